@@ -1,0 +1,107 @@
+#include "common/race.h"
+
+#include "common/texts.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/record.h"
+
+namespace common {
+
+namespace {
+
+constexpr auto recordName = "volta.dat";
+constexpr auto databaseName = "cursa.mdb";
+
+QByteArray readRaceRecord(const QString& folder)
+{
+    const QString path = platform::joined(folder, recordName);
+    const auto bytes = platform::readBytes(path);
+    if (!bytes)
+        throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
+    platform::record::demandLength(path, *bytes, RegistreCursa::length);
+    return *bytes;
+}
+
+}
+
+Race::Race(const Installation& installation, const QString& folder)
+    : installation_(installation)
+{
+    open(folder);
+}
+
+void Race::open(const QString& folder)
+{
+    QByteArray bytes = readRaceRecord(folder);
+    auto database = std::make_unique<platform::Database>(platform::joined(folder, databaseName));
+    foreignVersion_ = database->foreignVersion();
+    database_ = std::move(database);
+    recordBytes_ = std::move(bytes);
+    record_ = RegistreCursa::read(recordBytes_);
+    folder_ = folder;
+}
+
+QString Race::file(const QString& name) const
+{
+    return platform::joined(folder_, name);
+}
+
+RaceKind Race::kind() const
+{
+    return {installation_.raceType(record_.modalitat), installation_.raceCategory(record_.categoriaCursa),
+        record_.tipusEscenari == "Circuito"};
+}
+
+void Race::changeRecord(const std::function<void(RegistreCursa&)>& change)
+{
+    {
+        // Whoever changes the race's database waits here, so two computers never change the record at once.
+        std::optional<platform::Transaction> turn;
+        if (!database_->inTransaction())
+            turn.emplace(*database_);
+        const QByteArray before = readRaceRecord(folder_);
+        RegistreCursa record = RegistreCursa::read(before);
+        change(record);
+        const QByteArray after = record.writtenInto(before);
+        if (after != before)
+            platform::writeBytes(file(recordName), after);
+        recordBytes_ = after;
+        record_ = RegistreCursa::read(after);
+    }
+    tell(Change::settings);
+}
+
+void Race::lookForForeignChanges()
+{
+    const int version = database_->foreignVersion();
+    const QByteArray bytes = readRaceRecord(folder_);
+    Changes what;
+    if (version != foreignVersion_)
+        what |= Change::riders | Change::finishes | Change::places;
+    if (bytes != recordBytes_)
+        what |= Change::settings;
+    foreignVersion_ = version;
+    if (what & Change::settings) {
+        recordBytes_ = bytes;
+        record_ = RegistreCursa::read(bytes);
+    }
+    if (what)
+        tell(what);
+}
+
+void Race::letGoWhile(const std::function<QString()>& work)
+{
+    database_.reset();
+    // Whatever happens to the files, the race is open again afterwards.
+    QString folder = folder_;
+    try {
+        folder = work();
+    } catch (...) {
+        open(folder_);
+        throw;
+    }
+    open(folder);
+}
+
+}

@@ -1,0 +1,38 @@
+#include "common/race_folder.h"
+
+#include "platform/numbers.h"
+
+#include <QStringList>
+
+namespace common {
+
+QString raceFolderName(QDate date, const QString& title)
+{
+    return date.toString("yy-MM-dd ") + title.trimmed();
+}
+
+QString titleOfRaceFolder(const QString& name)
+{
+    return name.mid(9);
+}
+
+std::optional<QDate> parseDate(const QString& text)
+{
+    const QStringList parts = QString(text.trimmed()).replace(u'-', u'/').replace(u'.', u'/').split(u'/');
+    if (parts.size() != 3)
+        return {};
+    const auto day = platform::parseWhole(parts[0]);
+    const auto month = platform::parseWhole(parts[1]);
+    const auto year = platform::parseWhole(parts[2]);
+    if (!day || !month || !year)
+        return {};
+    const QDate date(*year < 100 ? 2000 + *year : *year, *month, *day);
+    return date.isValid() ? std::optional(date) : std::nullopt;
+}
+
+QString storedDate(QDate date)
+{
+    return date.toString("dd/MM/yy");
+}
+
+}

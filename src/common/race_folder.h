@@ -1,0 +1,18 @@
+#pragma once
+#include <QDate>
+#include <QString>
+
+#include <optional>
+
+/// A race's folder is named by its date and title: "26-04-19 Clàssica dels Ports".
+namespace common {
+
+QString raceFolderName(QDate date, const QString& title);
+/// The name from its tenth character on.
+QString titleOfRaceFolder(const QString& name);
+
+/// Race dates are typed as "1/5/2024", "01-05-24" and the like, and stored as "01/05/24".
+std::optional<QDate> parseDate(const QString& text);
+QString storedDate(QDate date);
+
+}

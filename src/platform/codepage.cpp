@@ -1,0 +1,77 @@
+#include "platform/codepage.h"
+
+#include <array>
+
+namespace platform {
+
+namespace {
+
+// Codes 0x80 to 0x9F; the rest is Latin-1. The five codes without a letter stand for themselves.
+constexpr std::array<char16_t, 32> upperControls = {
+    0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
+    0x2039, 0x0152, 0x008D, 0x017D, 0x008F, 0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
+    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178};
+
+int codeOf(char16_t letter)
+{
+    if (letter < 0x80 || (letter >= 0xA0 && letter <= 0xFF))
+        return letter;
+    for (size_t i = 0; i < upperControls.size(); ++i)
+        if (upperControls[i] == letter)
+            return int(0x80 + i);
+    return -1;
+}
+
+}
+
+QByteArray toWindows1252(QStringView text)
+{
+    // Letters typed as two signs (a and its accent) are one code here.
+    const QString whole = text.toString().normalized(QString::NormalizationForm_C);
+    QByteArray bytes;
+    bytes.reserve(whole.size());
+    for (const QChar letter : whole) {
+        const int code = codeOf(letter.unicode());
+        if (!letter.isLowSurrogate())
+            bytes.append(code < 0 ? '?' : char(code));
+    }
+    return bytes;
+}
+
+QString fromWindows1252(QByteArrayView bytes)
+{
+    QString text(bytes.size(), Qt::Uninitialized);
+    for (qsizetype i = 0; i < bytes.size(); ++i) {
+        const auto code = uchar(bytes[i]);
+        text[i] = QChar(code >= 0x80 && code < 0xA0 ? upperControls[code - 0x80] : char16_t(code));
+    }
+    return text;
+}
+
+bool fitsWindows1252(QStringView text)
+{
+    for (const QChar letter : text.toString().normalized(QString::NormalizationForm_C))
+        if (codeOf(letter.unicode()) < 0)
+            return false;
+    return true;
+}
+
+QString fromMsDos(QString text)
+{
+    static const QHash<int, char16_t> letters = {{133, u'à'}, {138, u'è'}, {141, u'ì'}, {149, u'ò'}, {151, u'ù'},
+        {160, u'á'}, {130, u'é'}, {161, u'í'}, {162, u'ó'}, {163, u'ú'}, {164, u'ñ'}, {165, u'Ñ'}, {129, u'ü'},
+        {154, u'Ü'}, {135, u'ç'}, {128, u'Ç'}, {167, u'º'}, {166, u'ª'}, {'\'', u'´'}, {',', u'.'}};
+    for (QChar& letter : text) {
+        const auto found = letters.find(codeOf(letter.unicode()));
+        if (found != letters.end())
+            letter = *found;
+    }
+    return text;
+}
+
+QString withoutApostrophes(QString text)
+{
+    return text.replace(u'\'', u'´');
+}
+
+}

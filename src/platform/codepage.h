@@ -1,0 +1,18 @@
+#pragma once
+#include <QByteArray>
+#include <QString>
+
+namespace platform {
+
+/// Windows-1252, the code of all stored files. A letter that it lacks becomes "?".
+QByteArray toWindows1252(QStringView text);
+QString fromWindows1252(QByteArrayView bytes);
+bool fitsWindows1252(QStringView text);
+
+/// Texts from MS-DOS programs: code page 850's letters become Windows' own, "'" becomes "´" and "," ".".
+QString fromMsDos(QString text);
+
+/// Stored texts hold no apostrophe: "O'Brien" is kept as "O´Brien".
+QString withoutApostrophes(QString text);
+
+}

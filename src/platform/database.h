@@ -1,0 +1,133 @@
+#pragma once
+#include <QString>
+#include <QStringList>
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <variant>
+#include <vector>
+
+namespace SQLite {
+class Database;
+class Statement;
+}
+
+namespace platform {
+
+/// A value bound to a "?" of a statement.
+using Value = std::variant<std::nullptr_t, int, qint64, double, QString>;
+using Values = std::vector<Value>;
+
+/// One row while it is being read. Columns are named as in the statement; a NULL reads as
+/// an empty text or 0.
+class Row {
+public:
+    QString text(const char* column) const;
+    int number(const char* column) const;
+    double decimal(const char* column) const;
+
+    /// By the column's place in the statement, from 0: for rows with very many columns.
+    QString text(int column) const;
+    int number(int column) const;
+    double decimal(int column) const;
+
+private:
+    friend class Database;
+    explicit Row(SQLite::Statement& statement)
+        : statement_(statement)
+    {
+    }
+    int indexOf(const char* column) const;
+
+    SQLite::Statement& statement_;
+    mutable std::vector<std::pair<const char*, int>> indexes_;
+};
+
+/// One SQLite file. Every read takes all its rows at once; every change goes through a
+/// Transaction. Failures carry what the operator needs to know: who holds the file, or
+/// that the disk is full.
+class Database {
+public:
+    enum class Mode { readWrite, readOnly };
+
+    /// Opens what is there; a missing file is a Failure, never a new one.
+    explicit Database(const QString& path, Mode mode = Mode::readWrite);
+    ~Database();
+    Database(Database&&) noexcept;
+
+    /// Makes a new file from `data/schemas/SCHEMA.sql`; it is there whole or not at all.
+    static void create(const QString& path, const QString& schema);
+
+    const QString& path() const { return path_; }
+
+    /// The rows as `make(row)` gives them.
+    template <class Make>
+    auto read(const QString& sql, const Values& values, Make make) const
+    {
+        std::vector<std::decay_t<decltype(make(std::declval<const Row&>()))>> rows;
+        each(sql, values, [&](const Row& row) { rows.push_back(make(row)); });
+        return rows;
+    }
+
+    /// The first row, if there is one.
+    template <class Make>
+    auto readOne(const QString& sql, const Values& values, Make make) const
+        -> std::optional<std::decay_t<decltype(make(std::declval<const Row&>()))>>
+    {
+        auto rows = read(sql, values, make);
+        if (rows.empty())
+            return {};
+        return std::move(rows.front());
+    }
+
+    void each(const QString& sql, const Values& values, const std::function<void(const Row&)>& take) const;
+
+    /// The first column of the first row, such as a count; 0 without a row.
+    int number(const QString& sql, const Values& values = {}) const;
+
+    bool hasTable(const QString& table) const;
+    QStringList columns(const QString& table) const;
+
+    bool inTransaction() const;
+
+    /// Changes whenever somebody else has stored something in the file.
+    int foreignVersion() const;
+
+private:
+    friend class Transaction;
+    std::shared_ptr<SQLite::Statement> prepared(const QString& sql, const Values& values) const;
+
+    QString path_;
+    std::unique_ptr<SQLite::Database> connection_;
+    struct Statements;
+    std::unique_ptr<Statements> statements_;
+};
+
+/// All that one command stores, or nothing of it: leaving the scope without `commit()`
+/// takes everything back. Waits three seconds for a second computer.
+class Transaction {
+public:
+    explicit Transaction(Database& database);
+    ~Transaction();
+    Transaction(const Transaction&) = delete;
+    Transaction& operator=(const Transaction&) = delete;
+
+    /// The number of rows changed.
+    int run(const QString& sql, const Values& values = {});
+    /// The id of the row inserted last.
+    qint64 lastId() const;
+    void commit();
+
+    Database& database() { return database_; }
+    operator const Database&() const { return database_; }
+
+private:
+    Database& database_;
+    bool open_ = true;
+};
+
+/// A table's or column's name as a part of a statement.
+QString quotedName(const QString& name);
+
+}

@@ -1,0 +1,145 @@
+#include "platform/files.h"
+
+#include "platform/codepage.h"
+#include "platform/failure.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "platform/texts.h"
+
+#include <QFile>
+#include <QSaveFile>
+#include <QThread>
+
+#ifdef Q_OS_UNIX
+#include <fcntl.h>
+#include <unistd.h>
+#endif
+
+namespace platform {
+
+namespace {
+
+/// A new name in a folder outlives a power cut only once the folder itself is on the disk.
+void settleFolder([[maybe_unused]] const QString& folder)
+{
+#ifdef Q_OS_UNIX
+    const int descriptor = ::open(QFile::encodeName(realPath(folder)).constData(), O_RDONLY | O_DIRECTORY);
+    if (descriptor >= 0) {
+        ::fsync(descriptor);
+        ::close(descriptor);
+    }
+#endif
+}
+
+}
+
+std::optional<QByteArray> readBytes(const QString& path)
+{
+    QFile file(realPath(path));
+    if (!file.exists())
+        return {};
+    if (!file.open(QIODevice::ReadOnly))
+        throw Failure(text::fileNotReadable.with(path, file.errorString()));
+    const QByteArray bytes = file.readAll();
+    if (file.error() != QFile::NoError)
+        throw Failure(text::fileNotReadable.with(path, file.errorString()));
+    return bytes;
+}
+
+void writeBytes(const QString& path, const QByteArray& bytes)
+{
+    // On Windows a reader holds the old file for a moment: half a second is worth a try.
+    constexpr int tries = 10;
+    for (int attempt = 1;; ++attempt) {
+        QSaveFile file(realPath(path));
+        if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit()) {
+            settleFolder(folderOf(path));
+            return;
+        }
+        if (file.error() != QFileDevice::RenameError || attempt == tries)
+            throw Failure(text::fileNotWritable.with(path, file.errorString()));
+        QThread::msleep(50);
+    }
+}
+
+std::optional<QStringList> readLines(const QString& path)
+{
+    const auto bytes = readBytes(path);
+    if (!bytes)
+        return {};
+    QString content = fromWindows1252(*bytes);
+    content.replace("\r\n", "\n").replace(u'\r', u'\n');
+    if (content.endsWith(u'\n'))
+        content.chop(1);
+    else if (content.isEmpty())
+        return QStringList();
+    return content.split(u'\n');
+}
+
+void writeLines(const QString& path, const QStringList& lines)
+{
+    QByteArray bytes;
+    for (const QString& line : lines)
+        bytes += toWindows1252(line) + "\r\n";
+    writeBytes(path, bytes);
+}
+
+QStringList itemsOf(const QString& content)
+{
+    QStringList items;
+    const qsizetype end = content.size();
+    const auto skipBlanks = [&](qsizetype at) {
+        while (at < end && (content[at] == u' ' || content[at] == u'\t'))
+            ++at;
+        return at;
+    };
+    qsizetype at = 0;
+    while (at < end) {
+        at = skipBlanks(at);
+        QString item;
+        if (at < end && content[at] == u'"') {
+            const qsizetype close = content.indexOf(u'"', at + 1);
+            const qsizetype stop = close < 0 ? end : close;
+            item = content.mid(at + 1, stop - at - 1);
+            at = skipBlanks(close < 0 ? end : close + 1);
+        } else {
+            const qsizetype start = at;
+            while (at < end && content[at] != u',' && content[at] != u'\n' && content[at] != u'\r')
+                ++at;
+            item = content.mid(start, at - start).trimmed();
+        }
+        items.append(item);
+        if (at < end && content[at] == u'\r' && at + 1 < end && content[at + 1] == u'\n')
+            ++at;
+        ++at;
+    }
+    return items;
+}
+
+std::optional<QStringList> readItems(const QString& path)
+{
+    const auto bytes = readBytes(path);
+    return bytes ? std::optional(itemsOf(fromWindows1252(*bytes))) : std::nullopt;
+}
+
+QString quotedItem(const QString& item)
+{
+    const bool plain = !item.contains(u',') && !item.contains(u'"') && item == item.trimmed();
+    // The readers know no way to write a quote inside quotes.
+    return plain ? item : u'"' + QString(item).replace(u'"', u'\'') + u'"';
+}
+
+void writeItems(const QString& path, const QStringList& items)
+{
+    QStringList lines;
+    for (const QString& item : items)
+        lines.append(quotedItem(item));
+    writeLines(path, lines);
+}
+
+int Items::number(int place, int otherwise) const
+{
+    return place < items_.size() && !items_[place].isEmpty() ? int(leadingNumber(items_[place])) : otherwise;
+}
+
+}

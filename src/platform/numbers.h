@@ -1,0 +1,20 @@
+#pragma once
+#include <QString>
+#include <optional>
+
+namespace platform {
+
+/// Digits only, blanks around them allowed: "12" but not "12B" or "1E3".
+std::optional<int> parseWhole(QStringView text);
+
+/// "2.5" and "2,5" alike; one decimal mark at most, nothing else behind the number.
+std::optional<double> parseDecimal(QStringView text);
+
+/// The number that a stored text begins with, as the files' readers have always taken it:
+/// blanks are passed over, "." is the decimal mark, and what is no number is 0.
+double leadingNumber(QStringView text);
+
+/// As short as the number allows, with "." in files and the operator's "," on screen.
+QString decimalText(double number, QChar mark = u'.');
+
+}

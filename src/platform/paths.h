@@ -1,0 +1,38 @@
+#pragma once
+#include <QString>
+#include <QStringList>
+
+/// Paths are texts such as `C:\Brunvel\datos\tipo.txt`, because files and records hold
+/// them so. Only this room makes them real: as they are on Windows, elsewhere as a folder
+/// for each drive, matched without regard to case. `TASCOR_DRIVES` names the folder that
+/// holds the drives. A path picked elsewhere (`/home/...`) is taken as it is.
+namespace platform {
+
+QString joined(const QString& folder, const QString& name);
+QString folderOf(const QString& path);
+/// The last part of a path.
+QString nameOf(const QString& path);
+
+/// Where the path lies on this computer.
+QString realPath(const QString& path);
+
+bool exists(const QString& path);
+bool isFolder(const QString& path);
+
+/// Names in a folder, sorted without regard to case; nothing when there is no such folder.
+QStringList folderNames(const QString& folder);
+QStringList fileNames(const QString& folder, const QString& pattern = "*");
+
+/// These throw a Failure that names the file. A copy is whole or not there.
+void makeFolder(const QString& folder);
+void copyFile(const QString& from, const QString& to);
+void removeFile(const QString& path);
+/// Renames a file or a folder; what already stands there is never written over.
+void move(const QString& from, const QString& to);
+/// A folder is moved aside first, so that one with a file in use stays whole.
+void removeFolder(const QString& folder);
+
+/// Why a name cannot be a file's or folder's on every computer; empty when it can.
+QString faultOfFileName(const QString& name);
+
+}
