@@ -1,0 +1,202 @@
+#include "platform/ui/window.h"
+
+#include "platform/failure.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QStyle>
+
+namespace platform {
+
+namespace {
+
+constexpr int edge = 16;
+constexpr int near = 8;
+
+QLabel* bandLabel(const char* name, const char* role)
+{
+    return as(role, named(new QLabel, name));
+}
+
+void repolish(QWidget* widget)
+{
+    widget->style()->unpolish(widget);
+    widget->style()->polish(widget);
+}
+
+}
+
+bool guarded(QWidget* window, const std::function<void()>& work)
+{
+    const QPointer<QWidget> alive(window);
+    QString failure;
+    try {
+        work();
+        return true;
+    } catch (const Failure& fault) {
+        failure = fault.message();
+    } catch (const std::exception& fault) {
+        failure = QString::fromUtf8(fault.what());
+    }
+    tell(alive ? alive->window() : nullptr, failure);
+    return false;
+}
+
+Window::Window(const QString& name, QWidget* opener)
+    : QMainWindow(opener, Qt::Window)
+    , title_(bandLabel("bandTitle", "title"))
+    , detail_(bandLabel("bandDetail", "detail"))
+    , note_(bandLabel("bandNote", "detail"))
+    , message_(bandLabel("message", "message"))
+{
+    setObjectName(name);
+    setAttribute(Qt::WA_DeleteOnClose);
+    setContextMenuPolicy(Qt::NoContextMenu);
+
+    auto* band = named(new QFrame, "band");
+    auto* words = new QVBoxLayout;
+    words->setSpacing(2);
+    words->addWidget(title_);
+    words->addWidget(detail_);
+    auto* bandLayout = new QHBoxLayout(band);
+    bandLayout->setContentsMargins(edge, 10, edge, 10);
+    bandLayout->addLayout(words, 1);
+    bandLayout->addWidget(note_);
+    detail_->hide();
+
+    auto* content = new QWidget;
+    auto* contentLayout = new QVBoxLayout(content);
+    contentLayout->setContentsMargins(edge, near, edge, edge);
+    contentLayout->setSpacing(near);
+    body_ = new QVBoxLayout;
+    body_->setSpacing(near);
+    buttons_ = new QHBoxLayout;
+    buttons_->setSpacing(near);
+    buttons_->addStretch(1);
+    contentLayout->addLayout(body_, 1);
+    contentLayout->addWidget(message_);
+    contentLayout->addLayout(buttons_);
+    message_->setWordWrap(true);
+    message_->hide();
+
+    auto* whole = new QWidget;
+    auto* layout = new QVBoxLayout(whole);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(band);
+    layout->addWidget(content, 1);
+    setCentralWidget(whole);
+}
+
+void Window::setTitle(const QString& title, const QString& detail)
+{
+    setWindowTitle(detail.isEmpty() ? title : detail + " - " + title);
+    title_->setText(title);
+    detail_->setText(detail);
+    detail_->setVisible(!detail.isEmpty());
+}
+
+void Window::setBandNote(const QString& note)
+{
+    note_->setText(note);
+}
+
+QGridLayout* Window::sheet(QBoxLayout* into, const QString& title, int stretch)
+{
+    auto* box = new QGroupBox(title);
+    auto* grid = new QGridLayout(box);
+    grid->setContentsMargins(12, 12, 12, 12);
+    grid->setSpacing(near);
+    into->addWidget(box, stretch);
+    return grid;
+}
+
+QPushButton* Window::addButton(const QString& name, const QString& caption, Role role, std::function<void()> handler)
+{
+    auto* button = named(new QPushButton(caption.trimmed()), name);
+    if (role == Role::main)
+        as("main", button);
+    // What destroys stands apart, at the other end of the row.
+    if (role == Role::danger)
+        buttons_->insertWidget(0, as("danger", button));
+    else
+        buttons_->addWidget(button);
+    on(button, &QPushButton::clicked, this, std::move(handler));
+    return button;
+}
+
+void Window::say(const QString& problem, QWidget* box)
+{
+    if (wrong_) {
+        wrong_->setProperty("wrong", false);
+        repolish(wrong_);
+    }
+    wrong_ = problem.isEmpty() ? nullptr : box;
+    if (wrong_) {
+        wrong_->setProperty("wrong", true);
+        repolish(wrong_);
+    }
+    message_->setText(problem);
+    message_->setVisible(!problem.isEmpty());
+}
+
+QString Window::said() const
+{
+    return message_->text();
+}
+
+void Window::open(Window* window)
+{
+    if (window->parentWidget())
+        window->setWindowModality(Qt::WindowModal);
+    window->show();
+    window->raise();
+    window->activateWindow();
+}
+
+void Window::closeEvent(QCloseEvent* event)
+{
+    bool closes = true;
+    if (guarded(this, [&] { closes = mayClose(); }) && closes)
+        event->accept();
+    else
+        event->ignore();
+}
+
+void Window::keyPressEvent(QKeyEvent* event)
+{
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    QWidget* focus = focusWidget();
+    if (event->key() == Qt::Key_Escape) {
+        guarded(this, [this] { leave(); });
+    } else if (enter && qobject_cast<QPushButton*>(focus)) {
+        static_cast<QPushButton*>(focus)->click();
+    } else if (enter && focus) {
+        focusNextChild();
+    } else {
+        QMainWindow::keyPressEvent(event);
+    }
+}
+
+Busy::Busy(QWidget* window)
+    : window_(window)
+{
+    window_->setEnabled(false);
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+}
+
+Busy::~Busy()
+{
+    QApplication::restoreOverrideCursor();
+    if (window_)
+        window_->setEnabled(true);
+}
+
+}
