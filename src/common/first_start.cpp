@@ -11,6 +11,8 @@
 #include <QFile>
 #include <QMap>
 
+#include <algorithm>
+
 void useInstalledData();
 
 namespace common {
@@ -81,7 +83,7 @@ QMap<QString, QByteArray> titleFiles()
 }
 
 /// Everything that is installed as a file, by its place.
-QMap<QString, QByteArray> installedFiles()
+QMap<QString, QByteArray> installedFiles(platform::Language language)
 {
     QMap<QString, QByteArray> files = titleFiles();
     const QString root = ":/installed/";
@@ -93,6 +95,9 @@ QMap<QString, QByteArray> installedFiles()
             files["C:\\" + QString(place).replace(u'/', u'\\')]
                 = isText(place) ? stored(contentOf(resource)) : contentOf(resource);
     }
+    // The settings lie there in Spanish; they also say in which language the reports are printed.
+    if (language == platform::Language::catalan)
+        files[program + "\\datos\\datos_Generales.dat"].replace("castella", "catala");
     return files;
 }
 
@@ -121,14 +126,12 @@ QString digest(const QByteArray& content)
     return QCryptographicHash::hash(content, QCryptographicHash::Sha1).toHex();
 }
 
-}
-
 /// What was installed, by its place: the digest of what it was then.
 using Record = QMap<QString, QString>;
 
-void installFiles(Record& installed)
+void installFiles(Record& installed, platform::Language language)
 {
-    const auto files = installedFiles();
+    const auto files = installedFiles(language);
     for (auto file = files.begin(); file != files.end(); ++file) {
         const QString& path = file.key();
         const QString now = digest(*file);
@@ -166,7 +169,7 @@ bool allThere(const Record& installed)
 
 }
 
-void installMissing()
+void installMissing(platform::Language language)
 {
     useInstalledData();
     const QString version = versionOfData();
@@ -179,13 +182,13 @@ void installMissing()
 
     for (const QString& folder : QString::fromUtf8(contentOf(":/installed/folders.txt")).split(u'\n', Qt::SkipEmptyParts))
         platform::makeFolder("C:\\" + QString(folder).replace(u'/', u'\\'));
-    installFiles(installed);
+    installFiles(installed, language);
     installDatabases(installed);
 
-    QStringList record = {version};
+    QStringList now = {version};
     for (auto file = installed.begin(); file != installed.end(); ++file)
-        record.append(*file + u' ' + file.key());
-    platform::writeLines(recordOfInstallation, record);
+        now.append(*file + u' ' + file.key());
+    platform::writeLines(recordOfInstallation, now);
     platform::writeLines(program + "\\Instalacio.txt", {"S"});
 }
 

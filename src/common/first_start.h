@@ -1,10 +1,12 @@
 #pragma once
+#include "platform/text.h"
 
 namespace common {
 
 /// Puts on the disk what belongs there and is missing: folders, lists, pictures, help, empty
 /// databases. What a later version brings anew replaces the program's own files, but only
 /// those that nobody has changed; nothing of the operator's is ever written over.
-void installMissing();
+/// The language is that of the first reports.
+void installMissing(platform::Language language);
 
 }

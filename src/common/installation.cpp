@@ -56,7 +56,7 @@ Folders Folders::read(platform::Language language)
 
 Installation Installation::open(const Edition& edition)
 {
-    installMissing();
+    installMissing(edition.language);
 
     Installation installation;
     installation.edition_ = edition;

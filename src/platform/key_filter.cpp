@@ -77,9 +77,9 @@ QString faultOfEntry(const QString& text, EntryKind kind, double minimum, double
         return {};
     const double number = leadingNumber(QString(text).replace(u',', u'.'));
     if (number > maximum)
-        return ::text::valorNoPotSerSuperior + u' ' + decimalText(maximum, u',');
+        return text::valorNoPotSerSuperior + u' ' + decimalText(maximum, u',');
     if (number < minimum && kind != EntryKind::signedDecimal)
-        return ::text::valorNoPotSerInferior + u' ' + decimalText(minimum, u',');
+        return text::valorNoPotSerInferior + u' ' + decimalText(minimum, u',');
     return {};
 }
 

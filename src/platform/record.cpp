@@ -59,7 +59,7 @@ QByteArray bytes(double value, int width)
 void demandLength(const QString& path, const QByteArray& bytes, qsizetype length)
 {
     if (bytes.size() < length)
-        throw Failure(::text::recordTooShort.with(path, qint64(bytes.size()), qint64(length)));
+        throw Failure(text::recordTooShort.with(path, qint64(bytes.size()), qint64(length)));
 }
 
 }

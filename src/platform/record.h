@@ -56,7 +56,7 @@ Record readRecord(const QByteArray& bytes, const std::vector<Field<Record>>& fie
     for (const auto& field : fields)
         std::visit(
             [&](auto member) {
-                record::take(QByteArrayView(bytes).mid(field.offset, field.width), member(result));
+                record::take(QByteArrayView(bytes).sliced(field.offset, field.width), member(result));
             },
             field.member);
     return result;

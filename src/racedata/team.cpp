@@ -1,0 +1,78 @@
+#include "racedata/team.h"
+
+namespace racedata {
+
+template <>
+const std::vector<ColumnOf<Team>>& columnsOf<Team>()
+{
+    using R = Team;
+    static const std::vector<ColumnOf<R>> columns = {
+        {"club", &R::club, 25},
+        {"publicitat", &R::publicitat, 25},
+        {"numeroCorredors", &R::numeroCorredors},
+        {"dorsal", &R::dorsal},
+        {"retirat", &R::retirat, 1},
+        {"copa", &R::copa, 1},
+        {"nom", &R::nom, 20},
+        {"cognom1", &R::cognom1, 25},
+        {"cognom2", &R::cognom2, 25},
+        {"categoria", &R::categoria, 5},
+        {"nomDirector", &R::nomDirector, 20},
+        {"cognomDirector", &R::cognomDirector, 25},
+        {"llicencia", &R::llicencia, 12},
+        {"mobilDirector", &R::mobilDirector, 15},
+        {"clasificacio", &R::clasificacio},
+        {"clasificacio2", &R::clasificacio2},
+        {"exequo", &R::exequo, 1},
+        {"temps", &R::temps, 12},
+        {"centesimes", &R::centesimes},
+        {"temps2", &R::temps2, 12},
+        {"centesimes2", &R::centesimes2},
+        {"puntometro", &R::puntometro},
+        {"puntometro2", &R::puntometro2},
+        {"primerClas", &R::primerClas},
+        {"primerClas2", &R::primerClas2},
+        {"numeroClas", &R::numeroClas},
+        {"numeroClas2", &R::numeroClas2},
+        {"puntsChallenge", &R::puntsChallenge},
+        {"puntsChallenge2", &R::puntsChallenge2},
+        {"puntsAdicionals", &R::puntsAdicionals},
+        {"premiClub", &R::premiClub},
+        {"dietas", &R::dietas},
+        {"orden", &R::orden},
+        {"orden2", &R::orden2},
+        {"numCursa", &R::numCursa},
+        {"tempsSortida", &R::tempsSortida, 12},
+        {"tempsSortida2", &R::tempsSortida2, 12},
+        {"tempsArribada", &R::tempsArribada, 12},
+        {"tempsArribada2", &R::tempsArribada2, 12},
+        {"sortit1", &R::sortit1, 1},
+        {"sortit2", &R::sortit2, 1},
+        {"tempsInter1", &R::tempsInter1, 12},
+        {"tempsInter2", &R::tempsInter2, 12},
+        {"tempsInter3", &R::tempsInter3, 12},
+        {"tempsInter4", &R::tempsInter4, 12},
+        {"totalInter1", &R::totalInter1, 12},
+        {"totalInter2", &R::totalInter2, 12},
+        {"totalInter3", &R::totalInter3, 12},
+        {"totalInter4", &R::totalInter4, 12},
+        {"tempsTotal", &R::tempsTotal, 12},
+        {"centesimesTotals", &R::centesimesTotals},
+        {"arribada", &R::arribada},
+        {"exequoArr", &R::exequoArr, 1},
+        {"voltes", &R::voltes},
+        {"voltesG", &R::voltesG},
+        {"voltesP", &R::voltesP},
+        {"nVoltes", &R::nVoltes},
+        {"bonifTemps", &R::bonifTemps, 8},
+        {"penalTemps", &R::penalTemps, 8},
+        {"diferencia", &R::diferencia, 12},
+        {"Unitats", &R::Unitats, 4},
+        {"diferencia2", &R::diferencia2, 12},
+        {"Unitats2", &R::Unitats2, 4},
+        {"ClasCat", &R::ClasCat},
+    };
+    return columns;
+}
+
+}

@@ -1,0 +1,15 @@
+#include "platform/text.h"
+#include "platform/ui/application.h"
+#include "support/drives.h"
+
+#include <gtest/gtest.h>
+
+int main(int argc, char** argv)
+{
+    testing::InitGoogleTest(&argc, argv);
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const test::Drives drives;
+    platform::Application application(argc, argv);
+    platform::setLanguage(platform::Language::catalan);
+    return RUN_ALL_TESTS();
+}
