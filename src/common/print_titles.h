@@ -1,0 +1,25 @@
+#pragma once
+#include <QString>
+
+#include <array>
+
+namespace common {
+
+/// The printed words of a race's language, by number from 1: column titles, headings, units.
+/// The races print in six languages, whatever the edition.
+class PrintTitles {
+public:
+    PrintTitles() = default;
+
+    /// From "impresion General cursa.txt" in the language's folder; throws a Failure without it.
+    static PrintTitles read(const QString& folder);
+
+    /// Empty for numbers without a title.
+    QString operator[](int number) const;
+
+private:
+    static constexpr int most = 400;
+    std::array<QString, most + 1> titles_;
+};
+
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "common/race.h"
+#include "platform/ui/window.h"
+
+#include <memory>
+
+namespace common {
+
+/// The jobs of a race. A window that closes can name the one to go on with.
+enum class Job {
+    none,
+    raceData,
+    registrations,
+    finishEntry,
+    classifications,
+    lapTiming,
+    timeTrialTiming,
+    viewClassifications,
+};
+
+struct NextJob {
+    Job job = Job::none;
+    QString entry = {}; ///< what was typed and belongs to the next window, such as a bib
+};
+
+/// A window in which one job of one race is done. It keeps its race, reads again what it
+/// shows whenever something was stored, and hands back the job to go on with when it closes.
+class JobWindow : public platform::Window {
+public:
+    JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener);
+    ~JobWindow() override;
+
+protected:
+    Race& race() const { return *race_; }
+    const std::shared_ptr<Race>& sharedRace() const { return race_; }
+
+    /// Reads again what the window shows of these. A failure is said in the window's line:
+    /// what was stored is stored.
+    virtual void refresh(Changes what) = 0;
+
+    /// Closes the window and goes on with another job of the race.
+    void goOnWith(NextJob next);
+
+private:
+    std::shared_ptr<Race> race_;
+    platform::Reply<NextJob> closed_;
+    NextJob next_;
+};
+
+}

@@ -1,0 +1,103 @@
+#include "racedata/ranking.h"
+
+#include "common/times.h"
+
+#include <cmath>
+
+namespace racedata {
+
+using common::RaceTime;
+
+namespace ranking {
+
+int compared(const QString& a, const QString& b)
+{
+    return a.compare(b, Qt::CaseInsensitive);
+}
+
+int compared(double a, double b)
+{
+    return a < b ? -1 : a > b ? 1 : 0;
+}
+
+}
+
+void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::* place)
+{
+    const auto continues = [&](size_t a, size_t b) { return riders[a].exequoArr == "*" && riders[b].exequoArr == "*"; };
+    eachGroup(riders.size(), continues, [&](size_t first, size_t last) {
+        for (size_t i = first; i <= last; ++i) {
+            riders[i].*place = int(first + 1);
+            riders[i].puntometro = pointsPlace(first, last, points);
+        }
+    });
+}
+
+TotalRules TotalRules::of(
+    const common::RegistreCursa& record, common::RaceKind kind, int race, bool challengeByTime)
+{
+    TotalRules rules;
+    rules.kind = kind;
+    rules.withBonuses = record.tipusCompeticio != "VOLTES" && !challengeByTime;
+    if (!common::rules::lappedTimeIsNotStretched.holdsFor(kind) && race <= 4) {
+        rules.laps = record.grup(std::max(race, 1)).voltes;
+        // An ordinary race always has one lap at least: that says nothing.
+        if (race <= 1 && rules.laps <= 1)
+            rules.laps = 0;
+    }
+    return rules;
+}
+
+void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules)
+{
+    for (Rider& rider : riders) {
+        const auto time = RaceTime::stored(rider.temps);
+        const bool finished = rules.laps <= 0 || rider.voltes < rules.laps;
+        if (!time || !finished) {
+            rider.tempsTotal = QString::fromUtf16(common::noTime);
+            continue;
+        }
+        double hours = common::converteixTempsHores(rider.temps);
+        if (rules.laps > 0 && rider.voltes > 0)
+            hours = rules.laps * (hours / (rules.laps - rider.voltes));
+        if (rules.withBonuses)
+            hours += common::converteixTempsHores(rider.penalTemps) - common::converteixTempsHores(rider.bonifTemps);
+        if (common::rules::sprintsTakeSecondsOff.holdsFor(rules.kind.type))
+            hours -= rider.puntos / 3600.0;
+        rider.tempsTotal = common::converteixHoresTemps(std::max(hours, 0.0));
+    }
+}
+
+void calculaDiferencies(std::vector<Rider>& riders, QString Rider::* time, QString Rider::* gap, QString Rider::* unit)
+{
+    if (riders.empty())
+        return;
+    const auto leader = RaceTime::stored(riders.front().*time);
+    for (Rider& rider : riders) {
+        const auto own = RaceTime::stored(rider.*time);
+        rider.*gap = QString();
+        rider.*unit = QString();
+        if (&rider == &riders.front() || !leader || !own || *own < *leader)
+            continue;
+        QString text = (*own - *leader).text();
+        while (text.startsWith(u'0') || text.startsWith(u':'))
+            text.remove(0, 1);
+        rider.*gap = text;
+        rider.*unit = text.isEmpty() ? " mt." : text.size() <= 2 ? "seg." : text.size() <= 5 ? "min." : "hor.";
+    }
+}
+
+void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord)
+{
+    calculaDiferencies(riders, &Rider::tempsTotal, &Rider::diferencia, &Rider::Unitats);
+    if (common::rules::lappedKeepTheirGap.holdsFor(kind))
+        return;
+    for (size_t i = 1; i < riders.size(); ++i) {
+        if (riders[i].voltes <= 0)
+            continue;
+        riders[i].diferencia = QString(" %1 ").arg(riders[i].voltes) + lapsWord.trimmed();
+        riders[i].Unitats = QString();
+    }
+}
+
+}

@@ -1,0 +1,134 @@
+#pragma once
+#include "common/ordering.h"
+#include "common/race_kind.h"
+#include "common/registre_cursa.h"
+#include "racedata/rider.h"
+
+#include <algorithm>
+
+/// Turns rows in memory into a classification: order them, mark who is tied, give places,
+/// totals and gaps. Works on riders and on teams alike; nothing is read or stored here.
+namespace racedata {
+
+namespace ranking {
+/// As the database would order two values: numbers by size, texts without regard to case.
+int compared(const QString& a, const QString& b);
+int compared(double a, double b);
+
+template <class Entry>
+int compared(const Entry& a, const Entry& b, const ColumnOf<Entry>& column)
+{
+    return std::visit(
+        [&](auto member) {
+            if constexpr (std::is_same_v<decltype(member), QString Entry::*>)
+                return compared(a.*member, b.*member);
+            else
+                return compared(double(a.*member), double(b.*member));
+        },
+        column.member);
+}
+}
+
+/// Stable, so rows that the ordering leaves equal keep the order in which they came.
+template <class Entry>
+void sortBy(std::vector<Entry>& rows, const common::Ordering& ordering)
+{
+    std::vector<std::pair<const ColumnOf<Entry>*, bool>> keys;
+    for (const auto& key : ordering.keys)
+        if (const auto* column = findColumn<Entry>(key.column))
+            keys.emplace_back(column, key.descending);
+    std::stable_sort(rows.begin(), rows.end(), [&](const Entry& a, const Entry& b) {
+        for (const auto& [column, descending] : keys)
+            if (const int order = ranking::compared(a, b, *column))
+                return descending ? order > 0 : order < 0;
+        return false;
+    });
+}
+
+/// Equal in every column of the key, column by column, case included.
+template <class Entry>
+bool tied(const Entry& a, const Entry& b, const Columns<Entry>& key)
+{
+    return !key.empty() && std::all_of(key.begin(), key.end(), [&](const auto* column) {
+        return std::visit([&](auto member) { return a.*member == b.*member; }, column->member);
+    });
+}
+
+/// Marks each row with "*" in `exequo` when it is tied with its neighbour, else takes the mark away.
+template <class Entry>
+void marcarExequo(std::vector<Entry>& rows, const Columns<Entry>& key)
+{
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const bool above = i > 0 && tied(rows[i - 1], rows[i], key);
+        const bool below = i + 1 < rows.size() && tied(rows[i], rows[i + 1], key);
+        rows[i].exequo = above || below ? "*" : "";
+    }
+}
+
+/// What tied rows get for their points: the first place of their group, or the mean of its places.
+enum class TiedPoints { firstPlace, meanPlace };
+
+/// Calls `group(first, last)` for each run of rows in which every row continues the one before it.
+template <class Continues, class Group>
+void eachGroup(size_t count, Continues continues, Group group)
+{
+    for (size_t first = 0; first < count;) {
+        size_t last = first;
+        while (last + 1 < count && continues(last, last + 1))
+            ++last;
+        group(first, last);
+        first = last + 1;
+    }
+}
+
+inline double pointsPlace(size_t first, size_t last, TiedPoints points)
+{
+    return points == TiedPoints::meanPlace ? double(first + last + 2) / 2 : double(first + 1);
+}
+
+/// Places 1, 2, 2, 4: rows that are marked and equal in the key share one. `place` is the
+/// column that takes them. The place by which points are given goes into `puntometro`, unless
+/// that is a sort key of this very classification (no `points`).
+template <class Entry>
+void posarClassificacio(std::vector<Entry>& rows, const Columns<Entry>& key, std::optional<TiedPoints> points,
+    int Entry::* place = &Entry::clasificacio)
+{
+    const auto continues = [&](size_t a, size_t b) {
+        return rows[a].exequo == "*" && rows[b].exequo == "*" && tied(rows[a], rows[b], key);
+    };
+    eachGroup(rows.size(), continues, [&](size_t first, size_t last) {
+        for (size_t i = first; i <= last; ++i) {
+            rows[i].*place = int(first + 1);
+            if (points)
+                rows[i].puntometro = pointsPlace(first, last, *points);
+        }
+    });
+}
+
+/// Numbers the arrivals: riders whose `exequoArr` is "*" and who stand together share a place.
+/// Two groups that touch are one, since the marks cannot tell them apart.
+void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::* place = &Rider::arribada);
+
+/// How times become totals in a race.
+struct TotalRules {
+    common::RaceKind kind;
+    /// Laps of the race, to stretch the time of lapped riders to the full distance; 0 for no stretch.
+    double laps = 0;
+    /// Stage races and challenges by time count bonuses and penalties elsewhere.
+    bool withBonuses = true;
+
+    static TotalRules of(const common::RegistreCursa& record, common::RaceKind kind, int race, bool challengeByTime);
+};
+
+/// `tempsTotal` from `temps`, laps behind, penalty, bonus and, where they are seconds, points.
+void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules);
+
+/// The gap to the first row in `diferencia` and its unit in `Unitats`: "7" "seg.", "1:05" "min.".
+/// Both are empty for the leader, and for riders without a time or ahead of him. `lapsWord`
+/// is what reports print behind the number of laps of a lapped rider.
+void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord);
+
+/// The same on another time column, without regard to laps.
+void calculaDiferencies(std::vector<Rider>& riders, QString Rider::* time, QString Rider::* gap, QString Rider::* unit);
+
+}

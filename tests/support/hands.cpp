@@ -1,0 +1,61 @@
+#include "support/hands.h"
+
+#include <QApplication>
+#include <QLineEdit>
+
+namespace test {
+
+void show(QWidget& window)
+{
+    window.setAttribute(Qt::WA_DeleteOnClose, false);
+    window.show();
+    window.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+}
+
+QWidget* find(QWidget& window, const QString& name)
+{
+    if (auto* found = window.findChild<QWidget*>(name))
+        return found;
+    QStringList names;
+    for (const QWidget* child : window.findChildren<QWidget*>())
+        if (!child->objectName().isEmpty() && !child->objectName().startsWith("qt_"))
+            names.append(child->objectName());
+    names.sort();
+    throw std::runtime_error("no control " + name.toStdString() + "; there are: " + names.join(' ').toStdString());
+}
+
+void type(QWidget& window, const QString& name, const QString& keys)
+{
+    QWidget* box = find(window, name);
+    box->setFocus();
+    if (auto* line = qobject_cast<QLineEdit*>(box))
+        line->selectAll();
+    for (const QChar key : keys) {
+        QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : box;
+        if (key == u'\n')
+            QTest::keyClick(focus, Qt::Key_Return);
+        else if (key.unicode() < 0x80)
+            QTest::keyClick(focus, char(key.unicode()));
+        else
+            QTest::sendKeyEvent(QTest::Click, focus, Qt::Key_unknown, QString(key), Qt::NoModifier);
+    }
+}
+
+void press(Qt::Key key, Qt::KeyboardModifiers modifiers)
+{
+    ASSERT_NE(QApplication::focusWidget(), nullptr);
+    QTest::keyClick(QApplication::focusWidget(), key, modifiers);
+}
+
+void click(QWidget& window, const QString& name)
+{
+    QTest::mouseClick(find(window, name), Qt::LeftButton);
+}
+
+void waitUntil(const std::function<bool()>& done)
+{
+    EXPECT_TRUE(QTest::qWaitFor(done, 10000));
+}
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include <QPushButton>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+/// Real keys and clicks on the controls of a window, found by their given names.
+namespace test {
+
+/// Shows the window and waits until it takes keys. It is not deleted when it closes.
+void show(QWidget& window);
+
+QWidget* find(QWidget& window, const QString& name);
+
+/// A name that does not exist fails the test and prints those that do.
+template <class Control>
+Control& control(QWidget& window, const QString& name)
+{
+    auto* found = qobject_cast<Control*>(find(window, name));
+    if (!found)
+        throw std::runtime_error("not of this kind: " + name.toStdString());
+    return *found;
+}
+
+/// Puts the focus there and types; "\n" is Enter. What stood there is written over.
+void type(QWidget& window, const QString& name, const QString& keys);
+/// To whatever has the focus.
+void press(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
+void click(QWidget& window, const QString& name);
+
+/// Lets the windows go on until `done()`, for work in the background; fails after ten seconds.
+void waitUntil(const std::function<bool()>& done);
+
+}
