@@ -620,7 +620,7 @@ OTHERS = {
     "datos/escudos/escudo-Ciclismo.jpg": ((200, 200), 96, lambda: shield_tile(SKY, cyclist_charge(MEADOW))),
     "datos/escudos/escudo-elegido.jpg": ((200, 200), 96, lambda: shield_tile(SKY, cyclist_charge(MEADOW))),
     "datos/escudos/escudo-Triatlon2.jpg": ((200, 200), 96, lambda: shield_tile(SKY, triathlon_charge())),
-    "datos/escudos/escudo-Triatlon.jpg": ((200, 200), 96, lambda: shield_tile(SKY, duathlon_charge())),
+    "datos/escudos/escudo-Triatlon.jpg": ((200, 200), 96, lambda: shield_tile(SKY, placed(duathlon_charge(), -8, 6, 1.08))),
     "datos/escudos/escudo-Muntanya.jpg": ((200, 200), 96, lambda: shield_tile(SKY, runner_charge())),
     "datos/cabezales/logo.jpg": ((1010, 73), 96, screen_strip),
     "datos/foto.jpg": ((1280, 960), 96, lambda: placed(finish(), 0, 0, 2)),
