@@ -203,7 +203,7 @@ def bicycle_frame(b, pedal):
     parts += [
         line([(0, -big), add(cog, (0, -small))], DARK, 9),
         line([(0, big), add(cog, (34, 96 if b.knobs else 76))], DARK, 9)
-        if b.bar not in ("track",)
+        if b.bar != "track"
         else line([(0, big), add(cog, (0, small))], DARK, 9),
         circle(cog, small, DARK),
         circle(ring, big, stroke=DARK, stroke_width=17),
@@ -301,7 +301,7 @@ def arm(shoulder, elbow, hand, kit, body, shade=0.0, sleeve=0.62, glove=DARK):
         return mixed(colour, DARK, shade)
 
     upper, fore = Limb(shoulder, elbow, UPPER_ARM, body.size), Limb(elbow, hand, FOREARM, body.size)
-    palm = [add(hand, turned(p, 0), body.size) for p in dots("-34,-18 4,-32 38,-20 44,10 14,30 -24,22")]
+    palm = [add(hand, p, body.size) for p in dots("-34,-18 4,-32 38,-20 44,10 14,30 -24,22")]
     lower = fore.draw(tone(kit.jersey if sleeve > 1 else kit.skin))
     return upper.draw(tone(kit.skin)) + lower + blob(palm, tone(glove)) + upper.draw(tone(kit.jersey), 0, min(sleeve, 1), 6)
 
