@@ -115,6 +115,7 @@ inline constexpr Rule racesStartApart{C::mountainBike, C::cicloCross};
 
 // Riders
 inline constexpr Rule bibsAreShared{T::teamRelay, T::resistencia, T::skySpeed};
+inline constexpr Rule isTeamOfThree{T::skySpeed}; ///< where bibs are shared: three riders, else four
 inline constexpr Rule isRelay{T::teamRelay, T::skySpeed}; ///< one leg a lap, the leg's letter in `copa`
 inline constexpr Rule repeatedBibsOffered{T::contrarrellotgeEquips};
 inline constexpr Rule classifiedInTheTiming{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< not from the rider list

@@ -2,8 +2,7 @@
 
 namespace racedata {
 
-template <>
-const std::vector<ColumnOf<Rider>>& columnsOf<Rider>()
+template <> const std::vector<ColumnOf<Rider>>& columnsOf<Rider>()
 {
     using R = Rider;
     static const std::vector<ColumnOf<R>> columns = {
@@ -179,6 +178,20 @@ const std::vector<ColumnOf<Rider>>& columnsOf<Rider>()
         {"noms", &R::noms, 200},
         {"DNIcorredors", &R::DNIcorredors, 100},
     };
+    return columns;
+}
+
+const Columns<Rider>& entryColumns()
+{
+    static const Columns<Rider> columns = [] {
+        Columns<Rider> first;
+        for (const auto* column : allColumns<Rider>()) {
+            first.push_back(column);
+            if (column->member == decltype(column->member)(&Rider::tempsSortida))
+                break;
+        }
+        return first;
+    }();
     return columns;
 }
 
