@@ -105,6 +105,7 @@ inline constexpr Rule withLapGroups{C::mountainBike, C::cicloCross, C::atletisme
 inline constexpr Rule isTimeTrialOnly{C::descens};
 inline constexpr Rule withoutIntermediatePasses{C::escoles, C::descens};
 inline constexpr Rule teamsOnlyByPlaces{T::eliminacio}; ///< team kinds 3 to 5
+inline constexpr Rule isTeamTimeTrial{T::contrarrellotgeEquips};
 inline constexpr Rule isTriathlon{C::triatlo, C::duatlo};
 
 // Main window

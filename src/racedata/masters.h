@@ -71,7 +71,8 @@ public:
     void prepareSurnames(const QString& table = principalMaster);
 
     /// One command: all that `work(transaction)` stores, or nothing.
-    template <class Work> void store(Work work)
+    template <class Work>
+    void store(Work work)
     {
         platform::Database writing(path());
         platform::Transaction transaction(writing);

@@ -116,7 +116,7 @@ std::optional<Finding> comprovaDorsalRepetit(
     if (rider.dorsal <= 0 || common::rules::bibsAreNotChecked.holdsFor(rules.kind))
         return {};
     const Condition among
-        = Condition::categories(rules.categories).and_("dorsal=? AND id<>?", {rider.dorsal, rider.id});
+        = Condition::categories(rules.categories) && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
     const auto carriers
         = readRows<Rider>(database, table, entryColumns(), among.where() + " ORDER BY id", among.values);
     if (int(carriers.size()) < rules.ridersPerBib())
@@ -211,7 +211,7 @@ int buscaUltimDorsal(const Database& database, const QString& table, const commo
 
 int buscaDorsalLliure(const Database& database, const QString& table, int above, const common::CategorySet& categories)
 {
-    const Condition among = Condition::categories(categories).and_("dorsal>?", {above});
+    const Condition among = Condition::categories(categories) && Condition{"dorsal>?", {above}};
     int free = above + 1;
     for (const int taken :
         database.read("SELECT DISTINCT dorsal FROM " + platform::quotedName(table) + among.where() + " ORDER BY dorsal",

@@ -2,7 +2,8 @@
 
 namespace racedata {
 
-template <> const std::vector<ColumnOf<Rider>>& columnsOf<Rider>()
+template <>
+const std::vector<ColumnOf<Rider>>& columnsOf<Rider>()
 {
     using R = Rider;
     static const std::vector<ColumnOf<R>> columns = {
