@@ -54,7 +54,7 @@ void bind(SQLite::Statement& statement, const Values& values)
     for (const Value& value : values) {
         ++place;
         if (const auto* text = std::get_if<QString>(&value))
-            statement.bind(place, text->toStdString());
+            statement.bind(place, text->toUtf8().constData());
         else if (const auto* whole = std::get_if<int>(&value))
             statement.bind(place, *whole);
         else if (const auto* large = std::get_if<qint64>(&value))
@@ -127,6 +127,8 @@ Database::Database(const QString& path, Mode mode)
         // The folder may lie on a shared drive, so no write-ahead log; EXTRA also settles the
         // folder after the journal is gone, which keeps the last finish through a power cut.
         connection_->exec("PRAGMA synchronous=EXTRA; PRAGMA temp_store=MEMORY; PRAGMA foreign_keys=ON");
+        // A hundred thousand licence holders fit into 64 MiB; it is taken only as it fills.
+        connection_->exec("PRAGMA cache_size=-65536");
         // A file that is no database shows itself only when it is read.
         connection_->execAndGet("SELECT count(*) FROM sqlite_master");
     });
