@@ -1,6 +1,8 @@
 #pragma once
 #include <QTemporaryDir>
 
+#include <functional>
+
 namespace test {
 
 /// The drives of a computer of its own, C: and all others, gone when the tests are through.
@@ -10,6 +12,9 @@ public:
     Drives() { qputenv("TASCOR_DRIVES", folder_.path().toUtf8()); }
 
     static void clear();
+
+    /// Puts there what `install` put there the first time, without the work of doing it again.
+    static void fill(const std::function<void()>& install);
 
 private:
     QTemporaryDir folder_;
