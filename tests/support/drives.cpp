@@ -1,6 +1,7 @@
 #include "support/drives.h"
 
 #include <QDir>
+#include <QFileInfo>
 
 #include <filesystem>
 
@@ -25,6 +26,12 @@ void copyTree(const fs::path& from, const fs::path& to)
 
 }
 
+QString roomForDrives()
+{
+    const QString memory = "/dev/shm";
+    return (QFileInfo(memory).isWritable() ? memory : QDir::tempPath()) + "/office-XXXXXX";
+}
+
 void Drives::clear()
 {
     const QString folder = qEnvironmentVariable("TASCOR_DRIVES");
@@ -39,7 +46,7 @@ void Drives::fill(const std::function<void()>& install)
     const fs::path drives = qEnvironmentVariable("TASCOR_DRIVES").toStdString();
     if (!kept) {
         install();
-        kept = std::make_unique<QTemporaryDir>();
+        kept = std::make_unique<QTemporaryDir>(roomForDrives());
         copyTree(drives, kept->path().toStdString());
     } else {
         copyTree(kept->path().toStdString(), drives);

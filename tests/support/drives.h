@@ -5,6 +5,9 @@
 
 namespace test {
 
+/// In memory where the computer offers that: tests store much and keep nothing.
+QString roomForDrives();
+
 /// The drives of a computer of its own, C: and all others, gone when the tests are through.
 /// There is one for a test program; `clear()` gives the next test an empty one.
 class Drives {
@@ -17,7 +20,7 @@ public:
     static void fill(const std::function<void()>& install);
 
 private:
-    QTemporaryDir folder_;
+    QTemporaryDir folder_ {roomForDrives()};
 };
 
 }
