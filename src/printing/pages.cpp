@@ -40,6 +40,11 @@ FormRules rulesOf(PrintForm form)
     return form == PrintForm::plain ? FormRules{31, -1, false} : FormRules{26, 1, true};
 }
 
+bool isBlank(QChar sign)
+{
+    return sign.isSpace();
+}
+
 QString withoutEnd(const QString& text)
 {
     qsizetype length = text.size();
@@ -108,12 +113,18 @@ public:
 
     void add(const QString& text, int larger)
     {
-        const PrintedLine line{text, {left_, 0}, size_ + larger, larger > 0};
+        PrintedLine line{text, {left_, 0}, size_ + larger, larger > 0};
+        if (line.heading) {
+            // Its blanks are narrower than those of the body; it begins in the same column all the same.
+            const qsizetype blanks = std::find_if_not(text.begin(), text.end(), &isBlank) - text.begin();
+            line.text.remove(0, blanks);
+            line.corner.rx() += double(blanks) * size_ * signWidth / pointsInMillimetre;
+        }
         const double height = heightOf(line.size, line.heading);
         if (room_ == 0 || y_ + height > bottom_)
             begin(linesOfPage_ + 1);
+        line.corner.setY(y_);
         pages_.back().push_back(line);
-        pages_.back().back().corner.setY(y_);
         y_ += height;
         --room_;
     }

@@ -83,10 +83,10 @@ TEST(Pages, HeadingsAreToldByThePrintedTitles)
         int largerInPlain;
     } cases[] = {
         {"Categoria : Elite", "Categoria : Elite", 2, 2},
-        {"  Categoria : Elite", "  Categoria : Elite", 2, 0},
+        {"  Categoria : Elite", "Categoria : Elite", 2, 0},
         {"Curs", "Curs", 0, 0}, // the first title that fits is no heading
         {"Cursa", "Cursa", 0, 2},
-        {".Resultats", " Resultats", 1, 0},
+        {".Resultats", "Resultats", 1, 0},
         {"Llista : dia", "Llista : dia", 3, 3},
         {"/ 12", "/ 12", 0, 0},
         {"  1  12 Vidal Roca, Oriol", "  1  12 Vidal Roca, Oriol", 0, 0},
@@ -96,6 +96,7 @@ TEST(Pages, HeadingsAreToldByThePrintedTitles)
         const auto full = pagesOf({c.line}, words, settings, 0, PrintForm::numbered);
         EXPECT_EQ(full[0][0].text, c.printed);
         EXPECT_EQ(full[0][0].size, settings.fontSize + c.larger) << c.line;
+        EXPECT_NEAR(full[0][0].corner.x(), 6 + 7 * 0.6 * 25.4 / 72 * QString(c.line).indexOf(c.printed), 0.01);
         const auto plain = pagesOf({c.line}, words, settings, 0, PrintForm::plain);
         EXPECT_EQ(plain[0][0].text, c.line);
         EXPECT_EQ(plain[0][0].size, settings.fontSize + c.largerInPlain) << c.line;

@@ -5,11 +5,15 @@
 
 namespace test {
 
-/// Keeps what would have been opened during a test.
+/// Keeps what would have been opened during a test. There is always one, so that no test
+/// opens a program or prints on the paper of whoever runs it.
 class Desktop : public platform::Desktop {
 public:
-    Desktop() { platform::useDesktop(this); }
-    ~Desktop() override { platform::useDesktop(nullptr); }
+    Desktop()
+        : before_(platform::useDesktop(this))
+    {
+    }
+    ~Desktop() override { platform::useDesktop(before_); }
 
     QStringList opened; ///< real paths and addresses
     QList<platform::Mail> mails;
@@ -34,6 +38,10 @@ public:
             mails.append(mail);
         return hasMailProgram;
     }
+    QString printer() override { return {}; }
+
+private:
+    platform::Desktop* before_;
 };
 
 }

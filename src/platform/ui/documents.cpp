@@ -8,22 +8,18 @@
 #include <QApplication>
 #include <QDesktopServices>
 #include <QElapsedTimer>
+#include <QPrinterInfo>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QUrl>
-#include <QUrlQuery>
+
+#include <utility>
 
 namespace platform {
 
 namespace {
 
-Desktop* other = nullptr;
-
-Desktop& theDesktop()
-{
-    static Desktop real;
-    return other ? *other : real;
-}
+Desktop* used = nullptr;
 
 /// Starts one of the freedesktop commands and goes on. That no program takes what it was
 /// given shows only in how it ends, soon after; later it is the program's own affair.
@@ -75,9 +71,15 @@ QUrl mailAddress(const Mail& mail)
 
 }
 
-void useDesktop(Desktop* desktop)
+Desktop& theDesktop()
 {
-    other = desktop;
+    static Desktop real;
+    return used ? *used : real;
+}
+
+Desktop* useDesktop(Desktop* other)
+{
+    return std::exchange(used, other);
 }
 
 bool Desktop::open(const QUrl& what)
@@ -105,6 +107,12 @@ bool Desktop::write(const Mail& mail)
     if (!mail.attachment.isEmpty())
         arguments << "--attach" << mail.attachment;
     return handOver("xdg-email", arguments + mail.recipients, text::noMailProgram);
+}
+
+QString Desktop::printer()
+{
+    const QString usual = QPrinterInfo::defaultPrinterName();
+    return usual.isEmpty() ? QPrinterInfo::availablePrinterNames().value(0) : usual;
 }
 
 void openDocument(const QString& path, const QString& program)

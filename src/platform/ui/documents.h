@@ -27,7 +27,7 @@ struct Mail {
 /// Opens a new message in the mail program, where the operator looks at it and sends it.
 void writeMail(const Mail& mail);
 
-/// The computer's own programs, as far as this system calls them. False when there is none.
+/// The computer's own programs and printers, as far as this system calls them. False when there is none.
 class Desktop {
 public:
     virtual ~Desktop() = default;
@@ -35,9 +35,13 @@ public:
     virtual bool openWith(const QString& program, const QString& realPath);
     /// True when the message has the attachment too.
     virtual bool write(const Mail& mail);
+    /// The name of the usual printer; empty when none is installed.
+    virtual QString printer();
 };
 
 /// The real one unless a test has put its own in its place.
-void useDesktop(Desktop* other);
+Desktop& theDesktop();
+/// Gives back the one before.
+Desktop* useDesktop(Desktop* other);
 
 }
