@@ -222,6 +222,13 @@ QSizeF sheetSize(bool landscape)
     return landscape ? QSizeF(297, 210) : QSizeF(210, 297);
 }
 
+QSizeF ownSizeOf(const QImage& picture)
+{
+    constexpr double millimetres = 1000;
+    return {millimetres * picture.width() / picture.dotsPerMeterX(),
+        millimetres * picture.height() / picture.dotsPerMeterY()};
+}
+
 QRectF pictureArea(PagePlace place, QSizeF ownSize, bool landscape)
 {
     const QSizeF sheet = sheetSize(landscape);

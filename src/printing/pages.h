@@ -2,6 +2,7 @@
 #include "common/print_titles.h"
 #include "printing/print_settings.h"
 
+#include <QImage>
 #include <QPointF>
 #include <QRectF>
 #include <QStringList>
@@ -34,6 +35,7 @@ std::vector<Page> pagesOf(const QStringList& lines, const common::PrintTitles& t
 
 /// Millimetres.
 QSizeF sheetSize(bool landscape);
+QSizeF ownSizeOf(const QImage& picture);
 /// Where a picture goes: in its own size, or smaller when it would run into the text or off the sheet.
 QRectF pictureArea(PagePlace place, QSizeF ownSize, bool landscape);
 

@@ -43,9 +43,7 @@ PagePainter::Picture PagePainter::pictureOf(const QString& path, PagePlace place
     const QImage image = path.isEmpty() ? QImage() : QImage(platform::realPath(path));
     if (image.isNull())
         return {};
-    const QSizeF ownSize(
-        1000.0 * image.width() / image.dotsPerMeterX(), 1000.0 * image.height() / image.dotsPerMeterY());
-    return {image, pictureArea(place, ownSize, landscape)};
+    return {image, pictureArea(place, ownSizeOf(image), landscape)};
 }
 
 void PagePainter::paint(QPainter& painter, const Page& page) const
