@@ -2,6 +2,9 @@
 
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "printing/texts.h"
+
+#include <QRegularExpression>
 
 namespace printing {
 
@@ -41,6 +44,13 @@ void storePagePicture(const common::Folders& folders, PagePlace place, int kind,
     const QString target = pagePicture(folders, place, kind);
     if (platform::realPath(path) != platform::realPath(target))
         platform::copyFile(path, target);
+}
+
+QString pdfNamed(const common::Folders& folders, const QString& title)
+{
+    static const QRegularExpression forbidden("[\\\\/:*?\"<>|\\x00-\\x1f]+");
+    const QString name = QString(title).replace(forbidden, "-").left(100).trimmed();
+    return platform::joined(folders.impresio, (name.isEmpty() ? QString(text::page) : name) + ".pdf");
 }
 
 PrintOptions::PrintOptions(const common::Folders& folders, const Preset& preset)
