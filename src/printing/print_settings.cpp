@@ -39,13 +39,6 @@ QString pagePicture(const common::Folders& folders, PagePlace place, int kind)
         pagePictureFolder(folders), "cabezal" + number + (place == PagePlace::footer ? " bajo.jpg" : ".jpg"));
 }
 
-void storePagePicture(const common::Folders& folders, PagePlace place, int kind, const QString& path)
-{
-    const QString target = pagePicture(folders, place, kind);
-    if (platform::realPath(path) != platform::realPath(target))
-        platform::copyFile(path, target);
-}
-
 QString pdfNamed(const common::Folders& folders, const QString& title)
 {
     static const QRegularExpression forbidden("[\\\\/:*?\"<>|\\x00-\\x1f]+");
