@@ -56,6 +56,7 @@ FormCabezal::FormCabezal(const common::Installation& installation, QWidget* open
     grid->addWidget(note, 1, 0, 1, 2);
 
     addButton("Command1", text::continuar, Role::main, [this] { close(); });
+    resize(800, 580);
 }
 
 }
