@@ -6,6 +6,7 @@
 #include "printing/print_language.h"
 #include "racedata/category.h"
 #include "setup/race_offer.h"
+#include "setup/special_scales.h"
 #include "setup/tie_break_preset.h"
 
 namespace setup {
@@ -108,6 +109,7 @@ void valorsCursaNova(common::Race& race)
         if (record.grup(1).voltes == 0)
             record.grup(1).voltes = 1;
     });
+    carregaPuntsNova(race);
     desempats(race, presetForNewRace(Occasion::of(race), installation.folders()));
 }
 

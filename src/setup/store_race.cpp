@@ -11,6 +11,8 @@
 #include "racedata/race_categories.h"
 #include "setup/active_master.h"
 #include "setup/new_race.h"
+#include "setup/prize_list.h"
+#include "setup/special_scales.h"
 #include "setup/tie_break_preset.h"
 #include "setup/time_limit.h"
 
@@ -88,28 +90,6 @@ void handDownToSeries(const RegistreCursa& record, Series series, RegistreChalle
     settings.copiaCursa9 = record.claseProva;
 }
 
-/// The scales of the special classifications, for the next races of the series.
-QStringList scalesOf(const RegistreCursa& record)
-{
-    constexpr int short_ = 53, long_ = 103;
-    const std::pair<QString, int> scales[] = {
-        {record.puntsMuntanyaFC, short_},
-        {record.puntsMuntanya1, short_},
-        {record.puntsMuntanya2, short_},
-        {record.puntsMuntanya3, short_},
-        {record.puntsMuntanya4, short_},
-        {record.puntsMetesVolants, short_},
-        {record.puntsSprintsEspecials, short_},
-        {record.puntsRegularitatEtapa, long_},
-        {record.puntsRegularitatSector, long_},
-        {record.puntsSprints, short_},
-    };
-    QStringList lines;
-    for (const auto& [scale, width] : scales)
-        lines.append(scale.leftJustified(width, u' ', true));
-    return lines;
-}
-
 void storeForSeries(const common::Race& race, bool isNew)
 {
     const RegistreCursa& record = race.record();
@@ -129,7 +109,7 @@ void storeForSeries(const common::Race& race, bool isNew)
         common::changeSeriesRecord(
             folder, [&](RegistreChallenge& settings) { handDownToSeries(record, series, settings); });
     if (first || series == Series::challenge)
-        platform::writeLines(joined(folder, "puntuacions especials.dat"), scalesOf(record));
+        handDownScales(record, folder);
 }
 
 }
@@ -178,7 +158,8 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
 void escriureCapcalera(const common::Race& race)
 {
     platform::writeLines(race.file("dadesCursa.txt"),
-        printing::escriureDadesCursa(race.record(), 0, 0, printing::carregaIdiomaImpresio(race)));
+        printing::escriureDadesCursa(
+            race.record(), 0, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
 }
 
 void desaProleg(common::Race& race, bool proleg)
