@@ -114,6 +114,7 @@ void FormDadesInicials::layOut()
     kind_->typeChanged = [this] { changeType(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
     addButton("Command3", text::restaurar, Role::quiet, [this] {
+        say({});
         restore();
     })->setToolTip(text::restauraDadesAnteriorsEntradaFormulari);
     addButton("Command5", text::continuar, Role::main, [this] { close(); });
@@ -176,6 +177,7 @@ bool FormDadesInicials::refuse(const QString& reason, QWidget* box)
 
 bool FormDadesInicials::accept()
 {
+    say({});
     collect();
     entries_.settle(race());
     for (const Finding& finding : findings(entries_, Offer::to(entries_.occasion(race()))))
