@@ -29,6 +29,11 @@ function(build_floor name folder)
     target_link_libraries(${name} PUBLIC ${ARGN})
     # A room also says texts of the rooms above it.
     add_dependencies(${name} ${texts})
+    # Signals in new headers are only looked for when this file is missing.
+    if(NOT sources STREQUAL ${name}_SOURCES)
+        file(REMOVE ${CMAKE_BINARY_DIR}/${name}_autogen/timestamp)
+        set(${name}_SOURCES ${sources} CACHE INTERNAL "")
+    endif()
 endfunction()
 
 function(build_texts room)
