@@ -84,12 +84,12 @@ MasterChoice masterOf(const common::Race& race)
 SurnameIndex SurnameIndex::read(const Database& database, const QString& table)
 {
     SurnameIndex index;
-    index.entries_ = database.read(
-        "SELECT id,cognom1||char(9)||cognom2||char(9)||nom FROM " + platform::quotedName(table), {},
-        [](const platform::Row& row) {
-            const QString key = common::nameKey(row.text(1));
-            return Entry{beginningOf(key), key, row.number(0)};
-        });
+    index.entries_
+        = database.read("SELECT id,cognom1||char(9)||cognom2||char(9)||nom FROM " + platform::quotedName(table), {},
+            [](const platform::Row& row) {
+                const QString key = common::nameKey(row.text(1));
+                return Entry{beginningOf(key), key, row.number(0)};
+            });
     std::sort(index.entries_.begin(), index.entries_.end(), [](const Entry& a, const Entry& b) {
         return a.beginning != b.beginning ? a.beginning < b.beginning : std::tie(a.key, a.id) < std::tie(b.key, b.id);
     });
@@ -131,9 +131,7 @@ std::vector<Rider> Masters::withSurname(
     const QString& beginning, const QString& table, const common::CategorySet& categories, int most) const
 {
     std::vector<Rider> found;
-    if (beginning.trimmed().isEmpty())
-        return found;
-    for (const int id : surnames(table).beginningWith(beginning)) {
+    for (const int id : idsWithSurname(beginning, table)) {
         auto holder = findRider(reading_, table, id);
         if (holder && (categories.isEmpty() || categories.contains(holder->categoria)))
             found.push_back(std::move(*holder));
@@ -141,6 +139,11 @@ std::vector<Rider> Masters::withSurname(
             break;
     }
     return found;
+}
+
+std::vector<int> Masters::idsWithSurname(const QString& beginning, const QString& table) const
+{
+    return beginning.trimmed().isEmpty() ? std::vector<int>() : surnames(table).beginningWith(beginning);
 }
 
 void Masters::prepareSurnames(const QString& table)
