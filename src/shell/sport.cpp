@@ -32,9 +32,9 @@ void chooseSport(const common::Folders& folders, Sport sport)
     platform::copyFile(joined(joined(folders.dades, "escudos"), rulesOf(sport).shield), shieldInUse(folders));
 }
 
-QString dayText(QDate day, platform::Language language)
+QString dayText(QDate day)
 {
-    const QLocale locale(language == platform::Language::spanish ? QLocale::Spanish : QLocale::Catalan, QLocale::Spain);
+    const QLocale locale;
     QString name = locale.dayName(day.dayOfWeek());
     name[0] = name[0].toUpper();
     return QString("%1 - %2 - %3 - %4")

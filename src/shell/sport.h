@@ -26,6 +26,6 @@ void chooseSport(const common::Folders& folders, common::Sport sport);
 QString shieldInUse(const common::Folders& folders);
 
 /// "Dilluns - 05 - maig - 2025"
-QString dayText(QDate day, platform::Language language);
+QString dayText(QDate day);
 
 }

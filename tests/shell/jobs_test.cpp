@@ -78,8 +78,10 @@ TEST(RacePicture, FollowsTheKindOfRace)
 
 TEST(DayText, IsInTheLanguageOfTheEdition)
 {
-    EXPECT_EQ(dayText({2025, 5, 5}, platform::Language::catalan), "Dilluns - 05 - maig - 2025");
-    EXPECT_EQ(dayText({2025, 5, 5}, platform::Language::spanish), "Lunes - 05 - mayo - 2025");
+    EXPECT_EQ(dayText({2025, 5, 5}), "Dilluns - 05 - maig - 2025");
+    platform::setLanguage(platform::Language::spanish);
+    EXPECT_EQ(dayText({2025, 5, 5}), "Lunes - 05 - mayo - 2025");
+    platform::setLanguage(platform::Language::catalan);
 }
 
 }

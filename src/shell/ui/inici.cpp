@@ -11,7 +11,6 @@
 #include "shell/series.h"
 #include "shell/sport.h"
 #include "shell/texts.h"
-#include "shell/ui/job_windows.h"
 #include "shell/ui/list_panel.h"
 #include "shell/ui/race_panel.h"
 #include "shell/ui/title_panel.h"
@@ -32,9 +31,10 @@ using common::NextJob;
 using platform::joined;
 using platform::named;
 
-Inici::Inici(const common::Installation& installation)
+Inici::Inici(const common::Installation& installation, const JobWindows& windows)
     : Window("Inici")
     , installation_(installation)
+    , windows_(windows)
     , printFolder_(installation)
 {
     buildPanels();
@@ -44,7 +44,7 @@ Inici::Inici(const common::Installation& installation)
         platform::readItems(joined(installation.folders().dades, "datos_Generales.dat")).value_or(QStringList()));
     constexpr int delegation = 4, college = 7;
     setTitle(rulesOf(installation.sport()).title, settings.text(delegation) + "  ·  " + settings.text(college));
-    setBandNote(dayText(QDate::currentDate(), installation.edition().language));
+    setBandNote(dayText(QDate::currentDate()));
     college_ = settings.text(college);
 
     auto* clock = new QTimer(this);
@@ -72,7 +72,7 @@ void Inici::buildPanels()
     right_ = new QStackedWidget;
     const bool spanish = installation_.edition().language == platform::Language::spanish;
     welcome_ = new Welcome(joined(installation_.folders().imatges, spanish ? "tapa-cas.jpg" : "tapa-cat.jpg"));
-    racePanel_ = new RacePanel(installation_);
+    racePanel_ = new RacePanel(installation_, windows_);
     titlePanel_ = new TitlePanel;
     for (QWidget* page : std::initializer_list<QWidget*>{welcome_, racePanel_, titlePanel_})
         right_->addWidget(page);
@@ -83,6 +83,7 @@ void Inici::buildPanels()
     body()->addLayout(panels, 1);
 
     path_ = new QLabel;
+    path_->setContentsMargins(14, 0, 0, 0);
     statusBar()->addWidget(path_);
     statusBar()->addPermanentWidget(
         new QLabel(QString(text::programaInformatic2025) + "  ·  " + QString(text::versio10)));
@@ -228,7 +229,7 @@ void Inici::begin(Job job)
 
 bool Inici::open(const NextJob& next)
 {
-    if (!race_ || !hasWindow(next.job))
+    if (!race_ || !windows_.count(next.job))
         return false;
     if (const QString reason = refusal(next.job, state()); !reason.isEmpty()) {
         say(reason);
@@ -242,7 +243,7 @@ bool Inici::open(const NextJob& next)
                 .answers = {platform::Answer::ok, platform::Answer::cancel}}))
         return false;
 
-    jobWindow_ = makeWindow(next, race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this);
+    jobWindow_ = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this);
     platform::Window::open(jobWindow_);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);

@@ -1,9 +1,9 @@
 #pragma once
 #include "common/race.h"
-#include "common/ui/job_window.h"
 #include "platform/ui/window.h"
 #include "shell/jobs.h"
 #include "shell/print_folder.h"
+#include "shell/ui/job_windows.h"
 
 class QMenu;
 class QStackedWidget;
@@ -21,7 +21,7 @@ class Welcome;
 /// window of a job is open.
 class Inici : public platform::Window {
 public:
-    explicit Inici(const common::Installation& installation);
+    explicit Inici(const common::Installation& installation, const JobWindows& windows = jobWindows());
 
 protected:
     /// One step back, never out of the program.
@@ -74,6 +74,7 @@ private:
     void attempt(const std::function<void()>& work);
 
     const common::Installation& installation_;
+    const JobWindows& windows_;
     PrintFolder printFolder_;
     Place place_;
     std::shared_ptr<common::Race> race_;

@@ -4,7 +4,6 @@
 #include "shell/series.h"
 #include "shell/texts.h"
 #include "shell/ui/inici.h"
-#include "shell/ui/job_windows.h"
 #include "shell/ui/list_panel.h"
 #include "shell/ui/title_panel.h"
 

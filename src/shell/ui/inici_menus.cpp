@@ -10,7 +10,6 @@
 #include "setup/texts.h"
 #include "shell/texts.h"
 #include "shell/ui/inici.h"
-#include "shell/ui/job_windows.h"
 #include "shell/ui/list_panel.h"
 
 #include <QMenuBar>
@@ -239,7 +238,7 @@ void Inici::switchMenus()
     for (QAction* action : seriesCommands_)
         action->setEnabled(inSeries);
     for (const auto& [job, action] : jobCommands_)
-        action->setEnabled(hasRace && hasWindow(job) && isOpen(rulesOf(job), state()));
+        action->setEnabled(hasRace && windows_.count(job) && isOpen(rulesOf(job), state()));
 }
 
 }

@@ -1,13 +1,22 @@
 #pragma once
 #include "common/ui/job_window.h"
 
-/// The windows in which the jobs of a race are done.
+#include <map>
+
 namespace shell {
 
-bool hasWindow(common::Job job);
+/// Makes the window in which a job of a race is done. It closes through `closed`.
+using MakeWindow
+    = common::JobWindow* (*)(std::shared_ptr<common::Race>, platform::Reply<common::NextJob> closed, QWidget* opener);
 
-/// Opens the job's window, which closes through `closed`.
-common::JobWindow* makeWindow(const common::NextJob& next, std::shared_ptr<common::Race> race,
-    platform::Reply<common::NextJob> closed, QWidget* opener);
+/// A job that is not here has no window yet, and its button is off.
+using JobWindows = std::map<common::Job, MakeWindow>;
+const JobWindows& jobWindows();
+
+template <class Kind>
+common::JobWindow* a(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener)
+{
+    return new Kind(std::move(race), std::move(closed), opener);
+}
 
 }

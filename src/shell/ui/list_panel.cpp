@@ -79,13 +79,19 @@ void ListPanel::choose(int row)
 
 bool ListPanel::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() == QEvent::MouseButtonDblClick) {
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+        secondClick_ = false;
+        break;
+    case QEvent::MouseButtonDblClick:
         secondClick_ = true;
         return true;
-    }
-    if (event->type() == QEvent::MouseButtonRelease && secondClick_) {
-        secondClick_ = false;
-        return true;
+    case QEvent::MouseButtonRelease:
+        if (secondClick_)
+            return true;
+        break;
+    default:
+        break;
     }
     return QWidget::eventFilter(watched, event);
 }

@@ -7,7 +7,6 @@
 #include "shell/race_picture.h"
 #include "shell/series.h"
 #include "shell/texts.h"
-#include "shell/ui/job_windows.h"
 
 #include <QGridLayout>
 #include <QGroupBox>
@@ -34,8 +33,9 @@ QLabel* value(const char* name)
 
 }
 
-RacePanel::RacePanel(const common::Installation& installation)
+RacePanel::RacePanel(const common::Installation& installation, const JobWindows& windows)
     : installation_(installation)
+    , windows_(windows)
     , picture_(named(new QLabel, "Picture1"))
     , title_(as("figure", named(new QLabel, "Label5")))
     , date_(value("Label10"))
@@ -142,7 +142,7 @@ void RacePanel::showJobs(const RaceState& state)
             sheet->addWidget(button, place / jobColumns, place % jobColumns);
         }
         button->setVisible(offered);
-        button->setEnabled(offered && hasWindow(rules.job) && isOpen(rules, state));
+        button->setEnabled(offered && windows_.count(rules.job) && isOpen(rules, state));
     }
 }
 

@@ -64,7 +64,7 @@ void TitlePanel::ask(TitleQuestion question)
     if (question_.withDate && !calendar_) {
         calendar_ = named(new QCalendarWidget, "MonthView2");
         calendar_->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
-        calendar_->setFirstDayOfWeek(Qt::Monday);
+        calendar_->setMinimumSize(300, 230);
         qobject_cast<QGridLayout*>(sheet_->layout())->addWidget(calendar_, 3, 1, 1, 2, Qt::AlignLeft);
         setTabOrder(titleBox_, calendar_);
         platform::on(calendar_, &QCalendarWidget::selectionChanged, this, [this] { showDate(); });
