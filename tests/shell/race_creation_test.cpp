@@ -5,6 +5,7 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "shell/race_folders.h"
+#include "support/killed.h"
 #include "support/office.h"
 
 namespace shell {
@@ -150,6 +151,23 @@ TEST_F(CreationTest, WithoutWhatItBeginsWithNothingIsMade)
     EXPECT_THROW(createSeries(installation(), place(List::challenges), "Copa"), platform::Failure);
     for (const QString& list : {stages.folder, installation().folders().cursa, installation().folders().challenge})
         EXPECT_EQ(platform::folderNames(list), QStringList());
+}
+
+TEST_F(CreationTest, WhateverMomentTheProcessIsKilledRacesAreWhole)
+{
+    const Place races = place(List::curses);
+    int number = 0;
+    for (int moment = 1; moment <= 40; moment += 3)
+        test::killedDuring(
+            [&] { createRace(installation(), races, QString("Cursa %1-%2").arg(moment).arg(++number), day); }, moment);
+    const QStringList made = platform::folderNames(races.folder);
+    EXPECT_FALSE(made.isEmpty());
+    for (const QString& name : made) {
+        SCOPED_TRACE(name.toStdString());
+        const common::Race race(installation(), joined(races.folder, name));
+        EXPECT_TRUE(name.endsWith(race.record().titolCursa));
+        EXPECT_TRUE(platform::exists(race.file("versio.txt")));
+    }
 }
 
 }

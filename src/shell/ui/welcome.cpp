@@ -14,21 +14,20 @@ Welcome::Welcome(QString picture)
 {
 }
 
-void Welcome::showEvent(QShowEvent* event)
+void Welcome::load()
 {
-    QWidget::showEvent(event);
-    // The window is there before its picture.
-    if (picture_.isNull())
-        QTimer::singleShot(0, this, [this] {
-            QImageReader reader(platform::realPath(path_));
-            reader.setScaledSize(reader.size() / 2);
-            picture_ = QPixmap::fromImageReader(&reader);
-            update();
-        });
+    QImageReader reader(platform::realPath(path_));
+    reader.setScaledSize(reader.size() / 2);
+    picture_ = QPixmap::fromImageReader(&reader);
+    update();
 }
 
 void Welcome::paintEvent(QPaintEvent*)
 {
+    // The window is there before its picture.
+    if (!asked_)
+        QTimer::singleShot(0, this, [this] { load(); });
+    asked_ = true;
     QPainter painter(this);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     if (!picture_.isNull()) {

@@ -10,12 +10,14 @@ public:
     explicit Welcome(QString picture);
 
 protected:
-    void showEvent(QShowEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    void load();
+
     QString path_;
     QPixmap picture_;
+    bool asked_ = false;
 };
 
 }
