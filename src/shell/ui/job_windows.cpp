@@ -1,11 +1,15 @@
 #include "shell/ui/job_windows.h"
 
+#include "setup/ui/form_dades_inicials.h"
+
 namespace shell {
+
+using common::Job;
 
 const JobWindows& jobWindows()
 {
     static const JobWindows all = {
-        // {Job::finishEntry, a<road::FormEntrada>},
+        {Job::raceData, a<setup::FormDadesInicials>},
     };
     return all;
 }
