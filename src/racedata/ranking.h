@@ -14,14 +14,16 @@ namespace ranking {
 /// As the database would order two values: numbers by size, texts without regard to case.
 int compared(const QString& a, const QString& b);
 int compared(double a, double b);
+/// 100 hours are more than 99, and no time is more than any.
+int comparedTimes(const QString& a, const QString& b);
+bool holdsTimes(const char* column);
 
-template <class Entry>
-int compared(const Entry& a, const Entry& b, const ColumnOf<Entry>& column)
+template <class Entry> int compared(const Entry& a, const Entry& b, const ColumnOf<Entry>& column)
 {
     return std::visit(
         [&](auto member) {
             if constexpr (std::is_same_v<decltype(member), QString Entry::*>)
-                return compared(a.*member, b.*member);
+                return holdsTimes(column.name) ? comparedTimes(a.*member, b.*member) : compared(a.*member, b.*member);
             else
                 return compared(double(a.*member), double(b.*member));
         },
@@ -30,8 +32,7 @@ int compared(const Entry& a, const Entry& b, const ColumnOf<Entry>& column)
 }
 
 /// Stable, so rows that the ordering leaves equal keep the order in which they came.
-template <class Entry>
-void sortBy(std::vector<Entry>& rows, const common::Ordering& ordering)
+template <class Entry> void sortBy(std::vector<Entry>& rows, const common::Ordering& ordering)
 {
     std::vector<std::pair<const ColumnOf<Entry>*, bool>> keys;
     for (const auto& key : ordering.keys)
@@ -46,8 +47,7 @@ void sortBy(std::vector<Entry>& rows, const common::Ordering& ordering)
 }
 
 /// Equal in every column of the key, column by column, case included.
-template <class Entry>
-bool tied(const Entry& a, const Entry& b, const Columns<Entry>& key)
+template <class Entry> bool tied(const Entry& a, const Entry& b, const Columns<Entry>& key)
 {
     return !key.empty() && std::all_of(key.begin(), key.end(), [&](const auto* column) {
         return std::visit([&](auto member) { return a.*member == b.*member; }, column->member);
@@ -55,8 +55,7 @@ bool tied(const Entry& a, const Entry& b, const Columns<Entry>& key)
 }
 
 /// Marks each row with "*" in `exequo` when it is tied with its neighbour, else takes the mark away.
-template <class Entry>
-void marcarExequo(std::vector<Entry>& rows, const Columns<Entry>& key)
+template <class Entry> void marcarExequo(std::vector<Entry>& rows, const Columns<Entry>& key)
 {
     for (size_t i = 0; i < rows.size(); ++i) {
         const bool above = i > 0 && tied(rows[i - 1], rows[i], key);
@@ -68,9 +67,13 @@ void marcarExequo(std::vector<Entry>& rows, const Columns<Entry>& key)
 /// What tied rows get for their points: the first place of their group, or the mean of its places.
 enum class TiedPoints { firstPlace, meanPlace };
 
+inline TiedPoints tiedPoints(const common::RegistreCursa& record)
+{
+    return record.modeExequo == 1 ? TiedPoints::meanPlace : TiedPoints::firstPlace;
+}
+
 /// Calls `group(first, last)` for each run of rows in which every row continues the one before it.
-template <class Continues, class Group>
-void eachGroup(size_t count, Continues continues, Group group)
+template <class Continues, class Group> void eachGroup(size_t count, Continues continues, Group group)
 {
     for (size_t first = 0; first < count;) {
         size_t last = first;
@@ -91,7 +94,7 @@ inline double pointsPlace(size_t first, size_t last, TiedPoints points)
 /// that is a sort key of this very classification (no `points`).
 template <class Entry>
 void posarClassificacio(std::vector<Entry>& rows, const Columns<Entry>& key, std::optional<TiedPoints> points,
-    int Entry::* place = &Entry::clasificacio)
+    int Entry::*place = &Entry::clasificacio)
 {
     const auto continues = [&](size_t a, size_t b) {
         return rows[a].exequo == "*" && rows[b].exequo == "*" && tied(rows[a], rows[b], key);
@@ -107,7 +110,17 @@ void posarClassificacio(std::vector<Entry>& rows, const Columns<Entry>& key, std
 
 /// Numbers the arrivals: riders whose `exequoArr` is "*" and who stand together share a place.
 /// Two groups that touch are one, since the marks cannot tell them apart.
-void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::* place = &Rider::arribada);
+template <class Entry>
+void posarPuntometro(std::vector<Entry>& rows, TiedPoints points, int Entry::*place = &Entry::arribada)
+{
+    const auto continues = [&](size_t a, size_t b) { return rows[a].exequoArr == "*" && rows[b].exequoArr == "*"; };
+    eachGroup(rows.size(), continues, [&](size_t first, size_t last) {
+        for (size_t i = first; i <= last; ++i) {
+            rows[i].*place = int(first + 1);
+            rows[i].puntometro = pointsPlace(first, last, points);
+        }
+    });
+}
 
 /// How times become totals in a race.
 struct TotalRules {
@@ -123,12 +136,22 @@ struct TotalRules {
 /// `tempsTotal` from `temps`, laps behind, penalty, bonus and, where they are seconds, points.
 void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules);
 
+/// Adds a stage (`temps`, `centesimes`, `puntometroEta`) to the general classification before
+/// it (`tempsTotal`, `centesimesTotals`, `puntometro`); the sums stand in `tempsGen`,
+/// `centesimesGen` and `puntometroGen`. Thousandths have no carry: they only break ties. Who
+/// lacks a time in one of the two has no general time.
+void acumulaGeneral(std::vector<Rider>& riders);
+
 /// The gap to the first row in `diferencia` and its unit in `Unitats`: "7" "seg.", "1:05" "min.".
 /// Both are empty for the leader, and for riders without a time or ahead of him. `lapsWord`
 /// is what reports print behind the number of laps of a lapped rider.
 void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord);
 
 /// The same on another time column, without regard to laps.
-void calculaDiferencies(std::vector<Rider>& riders, QString Rider::* time, QString Rider::* gap, QString Rider::* unit);
+void calculaDiferencies(std::vector<Rider>& riders, QString Rider::*time, QString Rider::*gap, QString Rider::*unit);
+
+/// The laps due of a category's leader who has begun his last lap; nothing as long as none has.
+/// The riders are ranked within their categories (`ClasCat`).
+std::optional<int> comprovaLiderUltimaVolta(const std::vector<Rider>& riders, int lap);
 
 }
