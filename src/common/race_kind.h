@@ -111,6 +111,7 @@ inline constexpr Rule withoutTiming{C::escoles};
 
 // Several races in one event, each with its categories and its type
 inline constexpr Rule withSeveralRaces{C::escoles, C::kidsCup};
+inline constexpr Rule withFixedCategories{T::contrarrellotgeGrups}; ///< men ride the first race, women the second
 inline constexpr Rule racesStartApart{C::mountainBike, C::cicloCross};
 
 // Riders
@@ -131,6 +132,7 @@ inline constexpr Rule withoutScreens{{T::sprintsPerPunts, T::sprintsPerTemps}, {
 
 // Ranking
 inline constexpr Rule byPoints{T::sprintsPerPunts};
+inline constexpr Rule byTime{T::linea, T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
 inline constexpr Rule sprintsTakeSecondsOff{T::sprintsPerTemps};
 inline constexpr Rule tiedByPointsAndLaps{T::sprintsPerPunts, T::sprintsPerTemps};
 inline constexpr Rule tiedByTotalTime{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
