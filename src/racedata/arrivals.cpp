@@ -382,7 +382,8 @@ void Arrivals::store(platform::Transaction& transaction, const Arrivals& before,
         Finisher known = *before.riders_[i];
         if (moved)
             block.move(known);
-        changeRow(transaction, "master", known, *after.riders_[i]);
+        if (!(known == *after.riders_[i]))
+            changeRow(transaction, "master", known, *after.riders_[i]);
     }
 }
 
