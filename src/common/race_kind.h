@@ -93,6 +93,8 @@ namespace rules {
 using T = RaceType;
 using C = RaceCategory;
 
+// clang-format off
+
 // Setting up
 inline constexpr Rule alwaysOnCircuit{{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio}, {C::escoles, C::kidsCup, C::atletisme}};
 inline constexpr Rule longTimeLimitProposed{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< 33 %, else 10 %
@@ -154,6 +156,7 @@ inline constexpr Rule withoutRiderCount{C::mountainBike, C::cicloCross};
 inline constexpr Rule withoutTeamReport{C::escoles, C::kidsCup, C::descens};
 inline constexpr Rule withoutDirectorInPrizes{C::mountainBike, C::kidsCup, C::cicloCross};
 inline constexpr Rule headingsCarryTheRaceNumber{C::escoles, C::kidsCup};
+// clang-format on
 }
 
 }

@@ -22,7 +22,7 @@ int compared(double a, double b)
 
 }
 
-void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::* place)
+void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::*place)
 {
     const auto continues = [&](size_t a, size_t b) { return riders[a].exequoArr == "*" && riders[b].exequoArr == "*"; };
     eachGroup(riders.size(), continues, [&](size_t first, size_t last) {
@@ -33,8 +33,7 @@ void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::*
     });
 }
 
-TotalRules TotalRules::of(
-    const common::RegistreCursa& record, common::RaceKind kind, int race, bool challengeByTime)
+TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind kind, int race, bool challengeByTime)
 {
     TotalRules rules;
     rules.kind = kind;
@@ -68,7 +67,7 @@ void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules)
     }
 }
 
-void calculaDiferencies(std::vector<Rider>& riders, QString Rider::* time, QString Rider::* gap, QString Rider::* unit)
+void calculaDiferencies(std::vector<Rider>& riders, QString Rider::*time, QString Rider::*gap, QString Rider::*unit)
 {
     if (riders.empty())
         return;

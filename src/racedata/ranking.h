@@ -91,7 +91,7 @@ inline double pointsPlace(size_t first, size_t last, TiedPoints points)
 /// that is a sort key of this very classification (no `points`).
 template <class Entry>
 void posarClassificacio(std::vector<Entry>& rows, const Columns<Entry>& key, std::optional<TiedPoints> points,
-    int Entry::* place = &Entry::clasificacio)
+    int Entry::*place = &Entry::clasificacio)
 {
     const auto continues = [&](size_t a, size_t b) {
         return rows[a].exequo == "*" && rows[b].exequo == "*" && tied(rows[a], rows[b], key);
@@ -107,7 +107,7 @@ void posarClassificacio(std::vector<Entry>& rows, const Columns<Entry>& key, std
 
 /// Numbers the arrivals: riders whose `exequoArr` is "*" and who stand together share a place.
 /// Two groups that touch are one, since the marks cannot tell them apart.
-void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::* place = &Rider::arribada);
+void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::*place = &Rider::arribada);
 
 /// How times become totals in a race.
 struct TotalRules {
@@ -129,6 +129,6 @@ void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules);
 void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord);
 
 /// The same on another time column, without regard to laps.
-void calculaDiferencies(std::vector<Rider>& riders, QString Rider::* time, QString Rider::* gap, QString Rider::* unit);
+void calculaDiferencies(std::vector<Rider>& riders, QString Rider::*time, QString Rider::*gap, QString Rider::*unit);
 
 }

@@ -7,7 +7,7 @@ namespace racedata {
 
 namespace {
 
-std::vector<Rider> ridersWith(int Rider::* column, const std::vector<int>& values)
+std::vector<Rider> ridersWith(int Rider::*column, const std::vector<int>& values)
 {
     std::vector<Rider> riders;
     for (const int value : values) {
@@ -19,7 +19,7 @@ std::vector<Rider> ridersWith(int Rider::* column, const std::vector<int>& value
 }
 
 template <class Value>
-std::vector<Value> values(const std::vector<Rider>& riders, Value Rider::* column)
+std::vector<Value> values(const std::vector<Rider>& riders, Value Rider::*column)
 {
     std::vector<Value> result;
     for (const Rider& rider : riders)
@@ -64,7 +64,7 @@ TEST(Ranking, ColumnsAreComparedOneByOne)
     EXPECT_EQ(riders[0].exequo, "");
 }
 
-class StoredRanking : public test::Office {};
+class StoredRanking : public test::Office { };
 
 TEST_F(StoredRanking, OnlyWhatChangedIsStored)
 {
@@ -72,9 +72,8 @@ TEST_F(StoredRanking, OnlyWhatChangedIsStored)
     const auto before = ridersOf(*race);
     auto after = before;
     after[3].clasificacio = 1;
-    race->store(common::Change::places, [&](platform::Transaction& transaction) {
-        EXPECT_EQ(changeRows(transaction, "master", before, after), 1);
-    });
+    race->store(common::Change::places,
+        [&](platform::Transaction& transaction) { EXPECT_EQ(changeRows(transaction, "master", before, after), 1); });
     EXPECT_EQ(ridersOf(*race), after);
 }
 
