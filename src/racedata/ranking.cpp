@@ -8,20 +8,6 @@ namespace racedata {
 
 using common::RaceTime;
 
-namespace ranking {
-
-int compared(const QString& a, const QString& b)
-{
-    return a.compare(b, Qt::CaseInsensitive);
-}
-
-int compared(double a, double b)
-{
-    return a < b ? -1 : a > b ? 1 : 0;
-}
-
-}
-
 void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::*place)
 {
     const auto continues = [&](size_t a, size_t b) { return riders[a].exequoArr == "*" && riders[b].exequoArr == "*"; };

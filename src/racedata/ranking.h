@@ -11,19 +11,29 @@
 namespace racedata {
 
 namespace ranking {
-/// As the database would order two values: numbers by size, texts without regard to case.
-int compared(const QString& a, const QString& b);
-int compared(double a, double b);
+/// What a row is sorted by in one column. As the database would order two values: numbers by
+/// size, texts without regard to case.
+struct SortValue {
+    double number = 0;
+    QStringView text;
+
+    int compared(const SortValue& other) const
+    {
+        if (number != other.number)
+            return number < other.number ? -1 : 1;
+        return text.compare(other.text, Qt::CaseInsensitive);
+    }
+};
 
 template <class Entry>
-int compared(const Entry& a, const Entry& b, const ColumnOf<Entry>& column)
+SortValue sortValue(const Entry& row, const ColumnOf<Entry>& column)
 {
     return std::visit(
-        [&](auto member) {
+        [&](auto member) -> SortValue {
             if constexpr (std::is_same_v<decltype(member), QString Entry::*>)
-                return compared(a.*member, b.*member);
+                return {0, row.*member};
             else
-                return compared(double(a.*member), double(b.*member));
+                return {double(row.*member), {}};
         },
         column.member);
 }
@@ -37,12 +47,28 @@ void sortBy(std::vector<Entry>& rows, const common::Ordering& ordering)
     for (const auto& key : ordering.keys)
         if (const auto* column = findColumn<Entry>(key.column))
             keys.emplace_back(column, key.descending);
-    std::stable_sort(rows.begin(), rows.end(), [&](const Entry& a, const Entry& b) {
+
+    // Rows are large, so it is their places that are sorted, by values that lie side by side.
+    std::vector<ranking::SortValue> values;
+    values.reserve(rows.size() * keys.size());
+    std::vector<size_t> places;
+    for (const Entry& row : rows) {
+        places.push_back(places.size());
         for (const auto& [column, descending] : keys)
-            if (const int order = ranking::compared(a, b, *column))
-                return descending ? order > 0 : order < 0;
+            values.push_back(ranking::sortValue(row, *column));
+    }
+    std::stable_sort(places.begin(), places.end(), [&](size_t a, size_t b) {
+        for (size_t key = 0; key < keys.size(); ++key)
+            if (const int order = values[a * keys.size() + key].compared(values[b * keys.size() + key]))
+                return keys[key].second ? order > 0 : order < 0;
         return false;
     });
+
+    std::vector<Entry> sorted;
+    sorted.reserve(rows.size());
+    for (const size_t place : places)
+        sorted.push_back(std::move(rows[place]));
+    rows = std::move(sorted);
 }
 
 /// Equal in every column of the key, column by column, case included.
