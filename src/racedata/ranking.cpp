@@ -8,15 +8,13 @@ namespace racedata {
 
 using common::RaceTime;
 
-void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::*place)
+ranking::SortValue ranking::sortValue(const QString& text, const char* column)
 {
-    const auto continues = [&](size_t a, size_t b) { return riders[a].exequoArr == "*" && riders[b].exequoArr == "*"; };
-    eachGroup(riders.size(), continues, [&](size_t first, size_t last) {
-        for (size_t i = first; i <= last; ++i) {
-            riders[i].*place = int(first + 1);
-            riders[i].puntometro = pointsPlace(first, last, points);
-        }
-    });
+    if (!QLatin1String(column).startsWith(QLatin1String("temps"), Qt::CaseInsensitive))
+        return {0, text};
+    // Times have two digits for minutes and seconds, so a longer one has more hours.
+    constexpr int longest = 100;
+    return {double(text == common::noTime ? longest : text.size()), text};
 }
 
 TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind kind, int race, bool challengeByTime)
@@ -53,6 +51,17 @@ void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules)
     }
 }
 
+void acumulaGeneral(std::vector<Rider>& riders)
+{
+    for (Rider& rider : riders) {
+        const auto before = RaceTime::stored(rider.tempsTotal);
+        const auto stage = RaceTime::stored(rider.temps);
+        rider.tempsGen = common::storedText(before && stage ? std::optional(*before + *stage) : std::nullopt);
+        rider.centesimesGen = rider.centesimesTotals + rider.centesimes;
+        rider.puntometroGen = rider.puntometro + rider.puntometroEta;
+    }
+}
+
 void calculaDiferencies(std::vector<Rider>& riders, QString Rider::*time, QString Rider::*gap, QString Rider::*unit)
 {
     if (riders.empty())
@@ -83,6 +92,14 @@ void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const
         riders[i].diferencia = QString(" %1 ").arg(riders[i].voltes) + lapsWord.trimmed();
         riders[i].Unitats = QString();
     }
+}
+
+std::optional<int> comprovaLiderUltimaVolta(const std::vector<Rider>& riders, int lap)
+{
+    for (const Rider& rider : riders)
+        if (rider.ClasCat == 1 && rider.voltes == 0 && rider.nVoltes <= lap)
+            return rider.nVoltes;
+    return {};
 }
 
 }

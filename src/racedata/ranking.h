@@ -12,7 +12,7 @@ namespace racedata {
 
 namespace ranking {
 /// What a row is sorted by in one column. As the database would order two values: numbers by
-/// size, texts without regard to case.
+/// size, texts without regard to case; but 100 hours are more than 99, and no time is more than any.
 struct SortValue {
     double number = 0;
     QStringView text;
@@ -25,13 +25,15 @@ struct SortValue {
     }
 };
 
+SortValue sortValue(const QString& text, const char* column);
+
 template <class Entry>
 SortValue sortValue(const Entry& row, const ColumnOf<Entry>& column)
 {
     return std::visit(
         [&](auto member) -> SortValue {
             if constexpr (std::is_same_v<decltype(member), QString Entry::*>)
-                return {0, row.*member};
+                return sortValue(row.*member, column.name);
             else
                 return {double(row.*member), {}};
         },
@@ -94,6 +96,11 @@ void marcarExequo(std::vector<Entry>& rows, const Columns<Entry>& key)
 /// What tied rows get for their points: the first place of their group, or the mean of its places.
 enum class TiedPoints { firstPlace, meanPlace };
 
+inline TiedPoints tiedPoints(const common::RegistreCursa& record)
+{
+    return record.modeExequo == 1 ? TiedPoints::meanPlace : TiedPoints::firstPlace;
+}
+
 /// Calls `group(first, last)` for each run of rows in which every row continues the one before it.
 template <class Continues, class Group>
 void eachGroup(size_t count, Continues continues, Group group)
@@ -133,7 +140,17 @@ void posarClassificacio(std::vector<Entry>& rows, const Columns<Entry>& key, std
 
 /// Numbers the arrivals: riders whose `exequoArr` is "*" and who stand together share a place.
 /// Two groups that touch are one, since the marks cannot tell them apart.
-void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::*place = &Rider::arribada);
+template <class Entry>
+void posarPuntometro(std::vector<Entry>& rows, TiedPoints points, int Entry::*place = &Entry::arribada)
+{
+    const auto continues = [&](size_t a, size_t b) { return rows[a].exequoArr == "*" && rows[b].exequoArr == "*"; };
+    eachGroup(rows.size(), continues, [&](size_t first, size_t last) {
+        for (size_t i = first; i <= last; ++i) {
+            rows[i].*place = int(first + 1);
+            rows[i].puntometro = pointsPlace(first, last, points);
+        }
+    });
+}
 
 /// How times become totals in a race.
 struct TotalRules {
@@ -149,6 +166,12 @@ struct TotalRules {
 /// `tempsTotal` from `temps`, laps behind, penalty, bonus and, where they are seconds, points.
 void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules);
 
+/// Adds a stage (`temps`, `centesimes`, `puntometroEta`) to the general classification before
+/// it (`tempsTotal`, `centesimesTotals`, `puntometro`); the sums stand in `tempsGen`,
+/// `centesimesGen` and `puntometroGen`. Thousandths have no carry: they only break ties. Who
+/// lacks a time in one of the two has no general time.
+void acumulaGeneral(std::vector<Rider>& riders);
+
 /// The gap to the first row in `diferencia` and its unit in `Unitats`: "7" "seg.", "1:05" "min.".
 /// Both are empty for the leader, and for riders without a time or ahead of him. `lapsWord`
 /// is what reports print behind the number of laps of a lapped rider.
@@ -156,5 +179,9 @@ void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const
 
 /// The same on another time column, without regard to laps.
 void calculaDiferencies(std::vector<Rider>& riders, QString Rider::*time, QString Rider::*gap, QString Rider::*unit);
+
+/// The laps due of a category's leader who has begun his last lap; nothing as long as none has.
+/// The riders are ranked within their categories (`ClasCat`).
+std::optional<int> comprovaLiderUltimaVolta(const std::vector<Rider>& riders, int lap);
 
 }
