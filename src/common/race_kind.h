@@ -137,6 +137,7 @@ inline constexpr Rule sprintsTakeSecondsOff{T::sprintsPerTemps};
 inline constexpr Rule tiedByPointsAndLaps{T::sprintsPerPunts, T::sprintsPerTemps};
 inline constexpr Rule tiedByTotalTime{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
 inline constexpr Rule neverTied{T::eliminacio};
+inline constexpr Rule rankedByTimeAtMeetings{T::linea, T::contrarrellotgeIndividual, T::gynkama}; ///< whatever order the event has
 inline constexpr Rule teamsAreNotRanked{T::contrarrellotgeEquips, T::teamRelay, T::skySpeed}; ///< from the results of their riders
 inline constexpr Rule onlyGeneralClassification{T::teamRelay, T::skySpeed};
 inline constexpr Rule withoutCategoryClassification{T::eliminacio, T::teamRelay, T::skySpeed};
@@ -144,6 +145,7 @@ inline constexpr Rule lappedKeepTheirGap{C::atletisme};
 inline constexpr Rule lappedTimeIsNotStretched{C::mountainBike, C::kidsCup, C::atletisme}; ///< to the full distance
 inline constexpr Rule storedTotalsAreKept{C::descens};
 inline constexpr Rule onlyAllowances{C::escoles, C::kidsCup}; ///< no prizes for places
+inline constexpr Rule withCup{C::mountainBike, C::cicloCross}; ///< the categories of the regional cup are ranked apart
 inline constexpr Rule wholeCategoriesInTheListOfTheDay{C::mountainBike, C::cicloCross}; ///< others: the first four
 
 // Reports

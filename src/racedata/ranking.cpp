@@ -62,23 +62,16 @@ void acumulaGeneral(std::vector<Rider>& riders)
     }
 }
 
-void calculaDiferencies(std::vector<Rider>& riders, QString Rider::*time, QString Rider::*gap, QString Rider::*unit)
+Gap Gap::between(const QString& first, const QString& later)
 {
-    if (riders.empty())
-        return;
-    const auto leader = RaceTime::stored(riders.front().*time);
-    for (Rider& rider : riders) {
-        const auto own = RaceTime::stored(rider.*time);
-        rider.*gap = QString();
-        rider.*unit = QString();
-        if (&rider == &riders.front() || !leader || !own || *own < *leader)
-            continue;
-        QString text = (*own - *leader).text();
-        while (text.startsWith(u'0') || text.startsWith(u':'))
-            text.remove(0, 1);
-        rider.*gap = text;
-        rider.*unit = text.isEmpty() ? " mt." : text.size() <= 2 ? "seg." : text.size() <= 5 ? "min." : "hor.";
-    }
+    const auto leader = RaceTime::stored(first);
+    const auto own = RaceTime::stored(later);
+    if (!leader || !own || *own < *leader)
+        return {};
+    QString text = (*own - *leader).text();
+    while (text.startsWith(u'0') || text.startsWith(u':'))
+        text.remove(0, 1);
+    return {text, text.isEmpty() ? " mt." : text.size() <= 2 ? "seg." : text.size() <= 5 ? "min." : "hor."};
 }
 
 void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord)

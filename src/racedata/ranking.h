@@ -172,13 +172,29 @@ void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules);
 /// lacks a time in one of the two has no general time.
 void acumulaGeneral(std::vector<Rider>& riders);
 
-/// The gap to the first row in `diferencia` and its unit in `Unitats`: "7" "seg.", "1:05" "min.".
-/// Both are empty for the leader, and for riders without a time or ahead of him. `lapsWord`
-/// is what reports print behind the number of laps of a lapped rider.
-void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord);
+/// How much later a time is than the first one: "7" "seg.", "1:05" "min."; for the same time
+/// only the unit " mt."; nothing when one of them is missing or the first is the later one.
+struct Gap {
+    QString text;
+    QString unit;
 
-/// The same on another time column, without regard to laps.
-void calculaDiferencies(std::vector<Rider>& riders, QString Rider::*time, QString Rider::*gap, QString Rider::*unit);
+    static Gap between(const QString& first, const QString& later);
+};
+
+/// The gap of each row to the first, which has none itself.
+template <class Entry>
+void calculaDiferencies(std::vector<Entry>& rows, QString Entry::*time, QString Entry::*gap, QString Entry::*unit)
+{
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const Gap behind = i > 0 ? Gap::between(rows.front().*time, rows[i].*time) : Gap();
+        rows[i].*gap = behind.text;
+        rows[i].*unit = behind.unit;
+    }
+}
+
+/// The gaps in `tempsTotal`, in `diferencia` and `Unitats`. Who is laps behind has their number
+/// for a gap; `lapsWord` is what reports print behind it.
+void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord);
 
 /// The laps due of a category's leader who has begun his last lap; nothing as long as none has.
 /// The riders are ranked within their categories (`ClasCat`).
