@@ -142,7 +142,7 @@ void installFiles(Record& installed, platform::Language language)
                 continue;
         }
         platform::makeFolder(platform::folderOf(path));
-        platform::writeBytes(path, *file);
+        platform::writeRenewable(path, *file);
         installed[path] = now;
     }
 }

@@ -11,7 +11,7 @@ using platform::joined;
 
 void Office::SetUp()
 {
-    Drives::clear();
+    Drives::fill([] { common::Installation::open(common::tascor); });
     installation_.emplace(common::Installation::open(common::tascor));
 }
 
