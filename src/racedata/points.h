@@ -15,7 +15,8 @@ void sumaColumna(std::vector<Entry>& rows, Sum Entry::*column, Other Entry::*oth
         row.*column += row.*other;
 }
 
-template <class Entry, class Number> void esborraColumna(std::vector<Entry>& rows, Number Entry::*column)
+template <class Entry, class Number>
+void esborraColumna(std::vector<Entry>& rows, Number Entry::*column)
 {
     for (Entry& row : rows)
         row.*column = 0;

@@ -8,30 +8,13 @@ namespace racedata {
 
 using common::RaceTime;
 
-namespace ranking {
-
-int compared(const QString& a, const QString& b)
+ranking::SortValue ranking::sortValue(const QString& text, const char* column)
 {
-    return a.compare(b, Qt::CaseInsensitive);
-}
-
-int compared(double a, double b)
-{
-    return a < b ? -1 : a > b ? 1 : 0;
-}
-
-int comparedTimes(const QString& a, const QString& b)
-{
+    if (!QLatin1String(column).startsWith(QLatin1String("temps"), Qt::CaseInsensitive))
+        return {0, text};
     // Times have two digits for minutes and seconds, so a longer one has more hours.
-    const bool sameLength = a.size() == b.size() || a == common::noTime || b == common::noTime;
-    return sameLength ? compared(a, b) : a.size() < b.size() ? -1 : 1;
-}
-
-bool holdsTimes(const char* column)
-{
-    return QLatin1String(column).startsWith(QLatin1String("temps"), Qt::CaseInsensitive);
-}
-
+    constexpr int longest = 100;
+    return {double(text == common::noTime ? longest : text.size()), text};
 }
 
 TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind kind, int race, bool challengeByTime)
@@ -79,23 +62,16 @@ void acumulaGeneral(std::vector<Rider>& riders)
     }
 }
 
-void calculaDiferencies(std::vector<Rider>& riders, QString Rider::*time, QString Rider::*gap, QString Rider::*unit)
+Gap Gap::between(const QString& first, const QString& later)
 {
-    if (riders.empty())
-        return;
-    const auto leader = RaceTime::stored(riders.front().*time);
-    for (Rider& rider : riders) {
-        const auto own = RaceTime::stored(rider.*time);
-        rider.*gap = QString();
-        rider.*unit = QString();
-        if (&rider == &riders.front() || !leader || !own || *own < *leader)
-            continue;
-        QString text = (*own - *leader).text();
-        while (text.startsWith(u'0') || text.startsWith(u':'))
-            text.remove(0, 1);
-        rider.*gap = text;
-        rider.*unit = text.isEmpty() ? " mt." : text.size() <= 2 ? "seg." : text.size() <= 5 ? "min." : "hor.";
-    }
+    const auto leader = RaceTime::stored(first);
+    const auto own = RaceTime::stored(later);
+    if (!leader || !own || *own < *leader)
+        return {};
+    QString text = (*own - *leader).text();
+    while (text.startsWith(u'0') || text.startsWith(u':'))
+        text.remove(0, 1);
+    return {text, text.isEmpty() ? " mt." : text.size() <= 2 ? "seg." : text.size() <= 5 ? "min." : "hor."};
 }
 
 void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord)

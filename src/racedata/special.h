@@ -20,16 +20,17 @@ enum class Special {
 struct PassColumns {
     Special kind;
     const char* code; ///< begins the names of its pass files
-    int Rider::* punts;
-    QString Rider::* llocs; ///< counters of the places won, a digit each
-    QString Rider::* ultimPas; ///< pass and points of the last one that counted
-    double Rider::* premi;
+    int Rider::*punts;
+    QString Rider::*llocs; ///< counters of the places won, a digit each
+    QString Rider::*ultimPas; ///< pass and points of the last one that counted
+    double Rider::*premi;
 };
 
 inline constexpr std::array<PassColumns, 5> passColumns = {{
     {Special::muntanya, "MU", &Rider::puntsMunt, &Rider::llocsCatPort, &Rider::ultimpasMunt, &Rider::premiMuntaya},
     {Special::metesVolants, "MV", &Rider::puntsMV, &Rider::llocsMV, &Rider::ultimpasMV, &Rider::premiMetesVolants},
-    {Special::esprintsEspecials, "ES", &Rider::puntsES, &Rider::llocsES, &Rider::ultimpasES, &Rider::premiEsprintEspecial},
+    {Special::esprintsEspecials, "ES", &Rider::puntsES, &Rider::llocsES, &Rider::ultimpasES,
+        &Rider::premiEsprintEspecial},
     {Special::interVolta, "IV", &Rider::puntsIV, &Rider::llocsIV, &Rider::ultimpasIV, &Rider::premiInterVolta},
     {Special::especial, "CS", &Rider::puntsCS, &Rider::llocsCS, &Rider::ultimpasCS, &Rider::premiClasEspecial},
 }};

@@ -85,7 +85,7 @@ TEST_F(RaceHeaderTest, ARacePrintsInItsOwnLanguage)
         });
         EXPECT_EQ(carregaIdiomaImpresio(*race)[33], c.category);
     }
-    platform::removeFile("C:\\Brunvel\\datos\\catala\\impresion General cursa.txt");
+    platform::removeFile("C:\\Brunvel\\datos\\ingles\\impresion General cursa.txt");
     EXPECT_THROW(carregaIdiomaImpresio(*race), platform::Failure);
 }
 
