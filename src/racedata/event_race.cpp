@@ -42,7 +42,7 @@ void posaTipusCursa(RegistreCursa& record, const common::Installation& installat
 {
     record.modalitat = record.grup(number).titol;
     const common::RaceType type = installation.raceType(record.modalitat);
-    if (common::rules::byTime.holdsFor(type))
+    if (common::rules::rankedByTimeAtMeetings.holdsFor(type))
         record.ordreGeneral = "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;";
     else if (common::rules::byPoints.holdsFor(type))
         record.ordreGeneral = "voltes,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC ,arribada,IRM,dorsal;";
