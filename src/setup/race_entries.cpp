@@ -91,7 +91,7 @@ void storeDistances(RegistreCursa& record, const RaceEntries& entries, const Off
         record.grup(3).km = second;
         if (offer.distancies == Distances::threeLegs)
             record.grup(4).km = third;
-        race.km = totalOfLegs(entries, offer);
+        race.km = totalOfLegs(entries.distancies, offer.distancies);
         race.voltes = entries.record.grup(1).voltes;
         break;
     case Distances::lapGroups:
@@ -144,6 +144,8 @@ void RaceEntries::settle(const common::Race& race)
     if (kind.category != chosen.category)
         record.categoriaCursa = installation.word(kind.category);
     record.tipusEscenari = kind.circuit ? circuit : road;
+    if (record.prolog && !common::rules::canBePrologue.holdsFor(kind))
+        record.prolog = record.senseBonificacions = 0;
 
     const QString usual = shown(foraControlUsual(kind).value_or(0));
     if (foraControl == percentUsual)
@@ -237,10 +239,10 @@ std::optional<double> totalOfLaps(const QString& laps, const QString& kilometres
     return total > 0 ? std::optional(total) : std::nullopt;
 }
 
-double totalOfLegs(const RaceEntries& entries, const Offer& offer)
+double totalOfLegs(const std::array<QString, 3>& legs, Distances distances)
 {
-    const double two = valueOf(entries.distancies[0]) + valueOf(entries.distancies[1]);
-    return offer.distancies == Distances::threeLegs ? two + valueOf(entries.distancies[2]) : two;
+    const double two = valueOf(legs[0]) + valueOf(legs[1]);
+    return distances == Distances::threeLegs ? two + valueOf(legs[2]) : two;
 }
 
 std::optional<LapsOfKilometre> voltesKilometre(double trackLength)

@@ -56,7 +56,7 @@ int presesPerTrams(const common::RaceKind& kind);
 /// Laps times kilometres, when both are numbers above 0.
 std::optional<double> totalOfLaps(const QString& laps, const QString& kilometres);
 /// Sum of the legs of a triathlon.
-double totalOfLegs(const RaceEntries& entries, const Offer& offer);
+double totalOfLegs(const std::array<QString, 3>& legs, Distances distances);
 
 /// Whole laps of a track in a kilometre, and the metres left over.
 struct LapsOfKilometre {
