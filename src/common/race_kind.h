@@ -134,6 +134,7 @@ inline constexpr Rule bibsAreNotCheckedOnLeaving{C::escoles, C::pista};
 inline constexpr Rule withUciRegistration{C::mountainBike, C::cicloCross};
 
 // Finish
+inline constexpr Rule finishesWithoutTimes{T::eliminacio};
 inline constexpr Rule asksForThousandths{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
 inline constexpr Rule withoutTimeLimit{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme}};
 inline constexpr Rule withoutBonuses{T::contrarrellotgeIndividual, T::contrarrellotgeEquips};

@@ -209,12 +209,12 @@ void Arrivals::posaExequoArribada(int id, bool tied)
     renumber();
 }
 
-void Arrivals::posaTemps(int id, RaceTime time)
+void Arrivals::posaTemps(int id, std::optional<RaceTime> time)
 {
     for (const size_t index : sharing(id))
         change(index, [&](Finisher& rider) {
-            rider.temps = time.text();
-            rider.centesimes = rider.centesimesTotals = time.fraction();
+            rider.temps = common::storedText(time);
+            rider.centesimes = rider.centesimesTotals = time ? time->fraction() : 0;
         });
 }
 

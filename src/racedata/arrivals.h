@@ -83,6 +83,9 @@ public:
     const Rows& riders() const { return riders_; }
     /// In the order of arrival; those outside the time limit are among them.
     Rows arrived() const;
+    /// Nobody as long as none has arrived.
+    Row first() const { return order_.empty() ? nullptr : riders_[order_.front()]; }
+    Row last() const { return order_.empty() ? nullptr : riders_[order_.back()]; }
     /// By bib; of a relay team the member who ends it.
     Rows onTheRoad() const;
     Rows withdrawn() const;
@@ -97,7 +100,7 @@ public:
     /// Puts an arrival in front of another one; he is tied with nobody then.
     void move(int id, int before);
     void posaExequoArribada(int id, bool tied);
-    void posaTemps(int id, common::RaceTime time);
+    void posaTemps(int id, std::optional<common::RaceTime> time);
     void posaVoltes(int id, int laps);
     /// "00:00:10"; an empty text takes it away.
     void posaBonifManual(int id, const QString& bonus);
@@ -111,6 +114,9 @@ public:
 
     /// Numbers that are not in order, as other programs may leave them.
     void renumber();
+
+    /// The very same rows, not only equal ones.
+    bool operator==(const Arrivals& other) const { return riders_ == other.riders_; }
 
     /// Stores what `after` has otherwise than `before`, in one statement where many riders
     /// move up or down together.
