@@ -110,6 +110,7 @@ inline constexpr Rule teamsOnlyByPlaces{T::sprintsPerPunts, T::eliminacio}; ///<
 inline constexpr Rule teamsOnlyByTime{T::sprintsPerTemps}; ///< team kinds 0 to 2
 inline constexpr Rule teamsOnlyByCupPoints{C::escoles}; ///< team kind 9
 inline constexpr Rule withTeamCupPoints{C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme};
+inline constexpr Rule isTeamTimeTrial{T::contrarrellotgeEquips};
 inline constexpr Rule isTriathlon{C::triatlo, C::duatlo};
 inline constexpr Rule withTwoLegs{C::duatlo}; ///< a triathlon has three
 
@@ -119,10 +120,12 @@ inline constexpr Rule withoutTiming{C::escoles};
 
 // Several races in one event, each with its categories and its type
 inline constexpr Rule withSeveralRaces{C::escoles, C::kidsCup};
+inline constexpr Rule withFixedCategories{T::contrarrellotgeGrups}; ///< men ride the first race, women the second
 inline constexpr Rule racesStartApart{C::mountainBike, C::cicloCross};
 
 // Riders
 inline constexpr Rule bibsAreShared{T::teamRelay, T::resistencia, T::skySpeed};
+inline constexpr Rule isTeamOfThree{T::skySpeed}; ///< where bibs are shared: three riders, else four
 inline constexpr Rule isRelay{T::teamRelay, T::skySpeed}; ///< one leg a lap, the leg's letter in `copa`
 inline constexpr Rule repeatedBibsOffered{T::contrarrellotgeEquips};
 inline constexpr Rule classifiedInTheTiming{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< not from the rider list
@@ -131,6 +134,7 @@ inline constexpr Rule bibsAreNotCheckedOnLeaving{C::escoles, C::pista};
 inline constexpr Rule withUciRegistration{C::mountainBike, C::cicloCross};
 
 // Finish
+inline constexpr Rule finishesWithoutTimes{T::eliminacio};
 inline constexpr Rule asksForThousandths{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
 inline constexpr Rule withoutTimeLimit{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme}};
 inline constexpr Rule withoutBonuses{T::contrarrellotgeIndividual, T::contrarrellotgeEquips};
@@ -143,6 +147,7 @@ inline constexpr Rule sprintsTakeSecondsOff{T::sprintsPerTemps};
 inline constexpr Rule tiedByPointsAndLaps{T::sprintsPerPunts, T::sprintsPerTemps};
 inline constexpr Rule tiedByTotalTime{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
 inline constexpr Rule neverTied{T::eliminacio};
+inline constexpr Rule rankedByTimeAtMeetings{T::linea, T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< whatever order the event has
 inline constexpr Rule lastToArriveWins{T::eliminacio};
 inline constexpr Rule rankedWithoutLaps{C::atletisme};
 inline constexpr Rule alwaysRankedByLaps{T::skySpeed};
@@ -153,6 +158,7 @@ inline constexpr Rule lappedKeepTheirGap{C::atletisme};
 inline constexpr Rule lappedTimeIsNotStretched{C::mountainBike, C::kidsCup, C::atletisme}; ///< to the full distance
 inline constexpr Rule storedTotalsAreKept{C::descens};
 inline constexpr Rule onlyAllowances{C::escoles, C::kidsCup}; ///< no prizes for places
+inline constexpr Rule withCup{C::mountainBike, C::cicloCross}; ///< the categories of the regional cup are ranked apart
 inline constexpr Rule wholeCategoriesInTheListOfTheDay{C::mountainBike, C::cicloCross}; ///< others: the first four
 
 // Reports
@@ -161,6 +167,7 @@ inline constexpr Rule withoutUciReports{T::sprintsPerPunts};
 inline constexpr Rule oneRowForATeam{T::teamRelay, T::skySpeed};
 inline constexpr Rule isDownhill{C::descens};
 inline constexpr Rule isMountainRun{C::atletisme};
+inline constexpr Rule widestTwoColumnReport{C::mountainBike};
 inline constexpr Rule withoutRiderCount{C::mountainBike, C::cicloCross};
 inline constexpr Rule withoutTeamReport{C::escoles, C::kidsCup, C::descens};
 inline constexpr Rule withoutDirectorInPrizes{C::mountainBike, C::kidsCup, C::cicloCross};
