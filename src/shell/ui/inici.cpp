@@ -224,10 +224,10 @@ void Inici::lookForForeignChanges()
 void Inici::begin(Job job)
 {
     say({});
-    open({job});
+    openJob({job});
 }
 
-bool Inici::open(const NextJob& next)
+bool Inici::openJob(const NextJob& next)
 {
     if (!race_ || !windows_.count(next.job))
         return false;
@@ -244,7 +244,7 @@ bool Inici::open(const NextJob& next)
         return false;
 
     jobWindow_ = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this);
-    platform::Window::open(jobWindow_);
+    Window::open(jobWindow_);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);
     hide();
@@ -273,8 +273,10 @@ void Inici::storeReports(JobRules::Reports reports)
 
 void Inici::jobClosed(const NextJob& next)
 {
+    // Its day may be another one now, and its folder with it.
+    attempt([this] { announceRace(*race_); });
     bool goesOn = false;
-    platform::guarded(this, [&] { goesOn = open(next); });
+    platform::guarded(this, [&] { goesOn = openJob(next); });
     if (goesOn)
         return;
     show();

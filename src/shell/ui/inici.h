@@ -39,6 +39,8 @@ private:
     void buildToolsMenu();
     void buildHelpMenu();
     void switchMenus();
+    void openHelp(const QString& file, const QString& title);
+    void openNotes();
 
     // Lists
     void showFirstList();
@@ -56,7 +58,7 @@ private:
     // Its jobs
     void begin(common::Job job);
     /// False when the job is refused or has no window.
-    bool open(const common::NextJob& next);
+    bool openJob(const common::NextJob& next);
     void storeReports(JobRules::Reports reports);
     void jobClosed(const common::NextJob& next);
 
