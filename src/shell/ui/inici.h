@@ -26,6 +26,7 @@ public:
 protected:
     /// One step back, never out of the program.
     void leave() override;
+    void changeEvent(QEvent* event) override;
 
 private:
     void buildPanels();

@@ -264,8 +264,9 @@ void Inici::switchMenus()
         action->setEnabled(hasRace);
     for (QAction* action : seriesCommands_)
         action->setEnabled(inSeries);
+    const RaceState race = hasRace ? state() : RaceState();
     for (const auto& [job, action] : jobCommands_)
-        action->setEnabled(hasRace && windows_.count(job) && isOpen(rulesOf(job), state()));
+        action->setEnabled(hasRace && windows_.count(job) && isOpen(rulesOf(job), race));
 }
 
 }
