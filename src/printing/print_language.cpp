@@ -1,9 +1,9 @@
 #include "printing/print_language.h"
 
+#include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
-#include "printing/texts.h"
 
 namespace printing {
 
