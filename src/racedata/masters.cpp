@@ -84,12 +84,12 @@ MasterChoice masterOf(const common::Race& race)
 SurnameIndex SurnameIndex::read(const Database& database, const QString& table)
 {
     SurnameIndex index;
-    index.entries_ = database.read(
-        "SELECT id,cognom1||char(9)||cognom2||char(9)||nom FROM " + platform::quotedName(table), {},
-        [](const platform::Row& row) {
-            const QString key = common::nameKey(row.text(1));
-            return Entry{beginningOf(key), key, row.number(0)};
-        });
+    index.entries_
+        = database.read("SELECT id,cognom1||char(9)||cognom2||char(9)||nom FROM " + platform::quotedName(table), {},
+            [](const platform::Row& row) {
+                const QString key = common::nameKey(row.text(1));
+                return Entry{beginningOf(key), key, row.number(0)};
+            });
     std::sort(index.entries_.begin(), index.entries_.end(), [](const Entry& a, const Entry& b) {
         return a.beginning != b.beginning ? a.beginning < b.beginning : std::tie(a.key, a.id) < std::tie(b.key, b.id);
     });
