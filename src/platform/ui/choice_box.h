@@ -6,6 +6,8 @@ namespace platform {
 /// A list to choose one text from. Any key opens it, and Enter or a click there chooses, so
 /// that looking through the entries sets nothing off.
 class ChoiceBox : public QComboBox {
+    Q_OBJECT
+
 public:
     explicit ChoiceBox(const QString& name, const QStringList& choices = {});
 
