@@ -2,9 +2,14 @@
 #include "racedata/backups.h"
 #include "road/finish_entry.h"
 #include "road/texts.h"
+#include "support/killed.h"
 #include "support/office.h"
 
+#include <QTemporaryFile>
+
 #include <gtest/gtest.h>
+
+#include <unistd.h>
 
 namespace road {
 
@@ -305,6 +310,36 @@ TEST_F(FinishEntryTest, APickedRiderIsEnteredOnce)
     entry_->pick(2);
     entry_->pickAgain();
     EXPECT_EQ(list(), "4 7 2");
+}
+
+TEST_F(FinishEntryTest, WhateverMomentTheProgramIsKilledWhatWasOnScreenIsThere)
+{
+    open(400);
+    QTemporaryFile screen;
+    ASSERT_TRUE(screen.open());
+    for (const int moment : {30, 80, 150}) {
+        const int before = entry_->book().counts().arrived;
+        test::killedDuring(
+            [&, bib = before]() mutable {
+                // The child opens the race anew: no connection survives a fork.
+                if (bib == before) {
+                    race_ = std::make_shared<common::Race>(installation(), race_->folder());
+                    start();
+                }
+                bib = std::min(bib + 1, 400); // the last one crosses again and again
+                keys(QString("%1 01:00:00").arg(bib));
+                const QByteArray shown = QByteArray::number(bib) + '\n';
+                [[maybe_unused]] const auto written = ::write(screen.handle(), shown.constData(), size_t(shown.size()));
+            },
+            moment);
+        start();
+        screen.seek(0);
+        for (const QByteArray& bib : screen.readAll().split('\n'))
+            EXPECT_TRUE(bib.isEmpty() || rider(bib.toInt())->hasArrived()) << bib.toStdString();
+        const int arrived = entry_->book().counts().arrived;
+        EXPECT_TRUE(arrived == 0 || entry_->rows().back()->arribada == arrived);
+    }
+    EXPECT_GT(entry_->book().counts().arrived, 0);
 }
 
 TEST_F(FinishEntryTest, TwoComputersEnterFinishesSideBySide)
