@@ -21,11 +21,13 @@ constexpr struct {
 } steps[] = {
     {esborraClassificacio, 10},
     {classificacioGeneral, 40},
+    {repartirPremis, 43},
     {calculaPassosEspecials, 45},
     {puntsRegularitat, 50},
     {calculaClassificacionsEspecials, 55},
     {premisClasMarcats, 60},
     {calculaClasEquips, 70},
+    {calculaTotalPremis, 72},
     {classificacionsCategories, 80},
     {copatarvenca, 85},
     {mireDades, 90},
@@ -61,7 +63,7 @@ RunSettings RunSettings::of(const common::Race& race)
         settings.series = common::readSeriesRecord(settings.seriesFolder);
     settings.titles = printing::carregaIdiomaImpresio(race);
     settings.sport = race.installation().sport();
-    settings.races = racesOfTheDay(race.record(), race.installation());
+    settings.races = racesOfTheDay(race);
     settings.timeLimit = setup::llegeixForaControl(race);
     settings.categories = setup::categorySelection(race.folder());
     return settings;
@@ -76,6 +78,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
         RaceAtWork race;
         race.day = &day;
         race.rules = racedata::RankingRules::of(day.record, day.kind, settings.titles);
+        race.rules.order = day.order;
         race.result.record = day.record;
         race.result.challenge = settings.series;
         race.result.kind = day.kind;

@@ -6,9 +6,6 @@ namespace road {
 using common::CategorySet;
 using racedata::Rider;
 
-namespace {
-
-/// Where riders under 21 are classified with those under 23, one list holds both.
 CategorySet withUnder21(const setup::CategoryEntry& entry, const common::RegistreCursa& record)
 {
     const bool merged = entry.title == "General Individual" && record.senseSub21 == 1;
@@ -18,23 +15,22 @@ CategorySet withUnder21(const setup::CategoryEntry& entry, const common::Registr
     return merged && first == "SUB21" ? CategorySet() : entry.categories;
 }
 
-}
-
 void premisClasMarcats(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
     const struct {
         QString name;
         QString Rider::*mark;
+        double Rider::*prize;
     } lists[] = {
-        {record.nomClas1, &Rider::clas1},
-        {record.nomClas2, &Rider::clas2},
-        {record.nomClas3, &Rider::clas3},
-        {record.nomClas4, &Rider::clas4},
+        {record.nomClas1, &Rider::clas1, &Rider::premiClas1},
+        {record.nomClas2, &Rider::clas2, &Rider::premiClas2},
+        {record.nomClas3, &Rider::clas3, &Rider::premiClas3},
+        {record.nomClas4, &Rider::clas4, &Rider::premiClas4},
     };
     for (RaceAtWork& race : work.races) {
         int number = 0;
-        for (const auto& [name, mark] : lists) {
+        for (const auto& [name, mark, prize] : lists) {
             ++number;
             if (!name.startsWith(u'*'))
                 continue;
@@ -45,9 +41,12 @@ void premisClasMarcats(Work& work)
             list.riders = work.riders.those([&, marked = mark](const Rider& r) {
                 return racedata::isRanked(r) && r.*marked == "*" && race.day->field.has(r);
             });
+            if (list.riders.empty())
+                continue;
             racedata::classifica(list.riders, race.rules);
-            if (!list.riders.empty())
-                race.result.marked.push_back(std::move(list));
+            work.pay(list.riders, list.title, prize);
+            work.riders.keep(list.riders, prize);
+            race.result.marked.push_back(std::move(list));
         }
     }
 }

@@ -3,6 +3,7 @@
 #include "road/race_day.h"
 #include "road/riders_at_work.h"
 #include "setup/category_selection.h"
+#include "setup/scale.h"
 
 /// What the steps of a classification run work on.
 namespace road {
@@ -40,18 +41,30 @@ struct Work {
     std::vector<racedata::Team> teams; ///< as stored, then as they will be
     std::vector<RaceAtWork> races;
     QStringList remarks;
+    QStringList missingPrizes; ///< names of scales
 
     Work(const RunSettings& settings, std::vector<racedata::Rider> riders, std::vector<racedata::Team> teams);
+
+    /// Prizes from the race's scale of that name. A race without scales pays none; where some
+    /// are there and this one is missing, the operator is told.
+    std::optional<setup::Scale> prizeScale(const QString& name);
+    void pay(std::vector<racedata::Rider>& ranked, const QString& scale, double racedata::Rider::*prize);
 };
+
+/// Where riders under 21 are classified with those under 23, one list holds both and the other
+/// is empty.
+common::CategorySet withUnder21(const setup::CategoryEntry& entry, const common::RegistreCursa& record);
 
 /// The steps, in the order in which they build on each other.
 void esborraClassificacio(Work& work);
 void classificacioGeneral(Work& work);
+void repartirPremis(Work& work);
 void calculaPassosEspecials(Work& work);
 void puntsRegularitat(Work& work);
 void calculaClassificacionsEspecials(Work& work);
 void premisClasMarcats(Work& work);
 void calculaClasEquips(Work& work);
+void calculaTotalPremis(Work& work);
 void classificacionsCategories(Work& work);
 void copatarvenca(Work& work);
 void mireDades(Work& work);
