@@ -165,19 +165,20 @@ TEST_F(ClassificationRunTest, APointsRaceTiesByPointsAndAnEliminationNever)
         record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
         record.ordreGeneral = "voltes,[puntos] DESC,[Pllocs] DESC,arribada,IRM,dorsal;";
     });
-    QStringList places;
-    for (const Rider& rider : ferClassificacioCursa(*race)[0].riders)
-        places.append(QString::number(rider.clasificacio) + rider.exequo);
-    EXPECT_EQ(places, QStringList({"1", "2*", "2*"}));
+    const auto places = [&] {
+        QStringList result;
+        const auto races = ferClassificacioCursa(*race);
+        for (const Rider& rider : races[0].riders)
+            result.append(QString::number(rider.clasificacio) + rider.exequo);
+        return result;
+    };
+    EXPECT_EQ(places(), QStringList({"1", "2*", "2*"}));
 
     race->changeRecord([&](common::RegistreCursa& record) {
         record.modalitat = installation().word(common::RaceType::eliminacio);
         record.ordreGeneral = "[arribada] DESC,dorsal;";
     });
-    places.clear();
-    for (const Rider& rider : ferClassificacioCursa(*race)[0].riders)
-        places.append(QString::number(rider.clasificacio) + rider.exequo);
-    EXPECT_EQ(places, QStringList({"1", "2", "3"}));
+    EXPECT_EQ(places(), QStringList({"1", "2", "3"}));
 }
 
 }
