@@ -160,7 +160,10 @@ void FormDadesInicials::changeKind()
 
 void FormDadesInicials::changeType()
 {
+    const QString before = entries_.record.modalitat;
     changeKind();
+    if (entries_.record.modalitat == before)
+        return;
     desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
     platform::ask(this,
         {text::compteCanviarModalitatCursaCarreguen, {}, text::possibleModificacioDeDesempats,
