@@ -30,9 +30,8 @@ function(build_floor name folder)
     # Without it a new header's signals are only found once an old file changes.
     set_target_properties(${name} PROPERTIES AUTOGEN_TARGET_DEPENDS
         ${CMAKE_BINARY_DIR}/CMakeFiles/${name}_autogen.dir/AutogenInfo.json)
-    if(TARGET ${name}_texts)
-        add_dependencies(${name} ${name}_texts)
-    endif()
+    # A room also says texts of the rooms above it.
+    add_dependencies(${name} ${texts})
 endfunction()
 
 function(build_texts room)
@@ -52,6 +51,9 @@ function(build_rooms)
     set(upper Qt6::Widgets Qt6::PrintSupport Qt6::Svg)
     foreach(room IN LISTS ROOMS)
         build_texts(${room})
+        if(TARGET ${room}_texts)
+            list(APPEND texts ${room}_texts)
+        endif()
         if(room STREQUAL programs)
             continue()
         endif()
