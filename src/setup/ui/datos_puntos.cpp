@@ -94,7 +94,7 @@ void Datos_Puntos::addCommands(QBoxLayout* into)
             count_->setFocus();
         });
     if (task_.buidable)
-        add("Command6", text::borrar, [this] {
+        add("Command6", text::emptyPlaces, [this] {
             places_->show({});
             count_->clear();
         });
