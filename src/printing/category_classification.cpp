@@ -14,8 +14,7 @@ namespace {
 
 namespace rules = common::rules;
 
-template <int Marks>
-QString prize(const RiderRow& row)
+template <int Marks> QString prize(const RiderRow& row)
 {
     constexpr std::array prizes = {&racedata::Rider::premiClas1, &racedata::Rider::premiClas2,
         &racedata::Rider::premiClas3, &racedata::Rider::premiClas4};
@@ -49,8 +48,7 @@ bool isPrinted(const ClassifiedRace& race, const Classification& group)
 
 std::vector<Section> sectionsOf(const ClassifiedRace& race, const Classification& group)
 {
-    const auto heading
-        = [&](int length) { return QStringList{titled(race, 137, group.title), posaGuions(1, length)}; };
+    const auto heading = [&](int length) { return QStringList{titled(race, 137, group.title), posaGuions(1, length)}; };
     const RiderColumns upToTime = riderColumns(race) + timeColumns(race);
     const RiderText shortRow = inColumns(upToTime);
     const RiderText row = inColumns(upToTime + gapColumns(race));
@@ -70,20 +68,21 @@ std::vector<Section> sectionsOf(const ClassifiedRace& race, const Classification
         {{Report::uciReduida}, heading(rule(race, 89, 100, 94)), licenceRow, 3, {""}},
         {{Report::federacioCategories}, {}, federationCategoryRow()},
         {{Report::dadesCursa}, {}, winner, 3, {""}},
-        {{Report::podiums}, {titled(race, 136, group.title), posaGuions(1, 68)}, inColumns(riderColumns(race)), 3, {""}},
+        {{Report::podiums}, {titled(race, 136, group.title), posaGuions(1, 68)}, inColumns(riderColumns(race)), 3,
+            {""}},
         {{Report::resum}, {boxed(podiumTitle), boxed(posaGuions(1, 64))},
             [summaryRow](const RiderRow& rider) { return boxed(summaryRow(rider)); }, 3, {boxed("")}},
     };
     if (rules::withCup.holdsFor(race.kind))
-        sections.insert(sections.begin(),
-            {{Report::general, Report::generalReduida, Report::uci, Report::uciReduida}, {""}});
+        sections.insert(
+            sections.begin(), {{Report::general, Report::generalReduida, Report::uci, Report::uciReduida}, {""}});
     if (rules::isDownhill.holdsFor(race.kind))
         sections.push_back({{Report::descensos}, QStringList{""} + heading(rule(race, 110, 125, 114)),
             inColumns(riderColumns(race) + runColumns())});
     if (group.marks > 0) {
         const RiderColumns prizeColumn = {{8, 6, Fit::figures, prizeOfMarks.at(size_t(group.marks - 1))}};
-        sections.push_back({{Report::premis}, heading(rule(race, 80, 91, 84)),
-            inColumns(riderColumns(race) + prizeColumn), 10, {""}});
+        sections.push_back(
+            {{Report::premis}, heading(rule(race, 80, 91, 84)), inColumns(riderColumns(race) + prizeColumn), 10, {""}});
         sections.push_back({{Report::dosColumnes}, QStringList{""} + heading(80), shortRow, everybody, {""}});
     }
     return sections;
@@ -97,7 +96,39 @@ void escriureClassificacioCategoria(LotInformes& lot, const ClassifiedRace& race
         return;
     const auto rows = rowsOf(race, group.riders);
     write(lot, rows, sectionsOf(race, group));
-    writeTable(lot, rows, group.title);
+    writeTable(lot, race, rows, group.title);
+}
+
+QStringList informeCategoria(const ClassifiedRace& race, const Classification& shown, const ScreenReport& wanted)
+{
+    if (!isPrinted(race, shown))
+        return {};
+    RiderColumns columns = wanted.withLicences ? licenceColumns(race, 1) : riderColumns(race);
+    if (wanted.withGeneralTimes)
+        columns.push_back({1, 8, Fit::words, [](const RiderRow& row) { return row.rider.tempsGen; }, 197});
+    else
+        columns = columns + timeColumns(race);
+    columns = columns + gapColumns(race);
+
+    const QString& title = shown.title.isEmpty() ? race.record.titolCursa : shown.title;
+    QStringList heading = {titled(race, 136, title), ""};
+    if (!inBasque(race))
+        heading << titled(race, 59, race.record.dataCursa);
+    const double hours = common::converteixTempsHores(shown.riders.front().temps);
+    if (wanted.km > 0 && hours > 0)
+        heading << distanceAndSpeed(race, wanted.km, std::nearbyint(wanted.km / hours * 100) / 100);
+    heading << "";
+    if (inBasque(race))
+        heading << spanishTitles(race, columns);
+    heading << titles(race, columns)
+            << posaGuions(1,
+                   riderRule(race) + (wanted.withLicences ? 15 : 0) + (rules::byPoints.holdsFor(race.kind) ? 17 : 22));
+
+    LotInformes lot;
+    write(lot, rowsOf(race, shown.riders), {{{Report::categories}, heading, inColumns(columns), everybody, {""}}});
+    if (wanted.withLicences)
+        escriureNoClassificats(lot, race, race.notClassified, Report::categories);
+    return lot.lines(Report::categories);
 }
 
 }

@@ -13,7 +13,19 @@ void escriureNoClassificats(
     LotInformes& lot, const ClassifiedRace& race, const std::vector<racedata::Rider>& riders, Report report);
 
 void escriureClassificacioCategoria(LotInformes& lot, const ClassifiedRace& race, const Classification& group);
+
+/// The classification on screen as a report of its own; no lines when it has no riders.
+struct ScreenReport {
+    double km = 0; ///< as the operator gives it, for the average speed
+    bool withLicences = false; ///< and with the riders not classified
+    bool withGeneralTimes = false; ///< of the stage race
+};
+QStringList informeCategoria(const ClassifiedRace& race, const Classification& shown, const ScreenReport& wanted);
+
 void escriureClassificacioPunts(LotInformes& lot, const ClassifiedRace& race, const PointsClassification& group);
+/// The classifications by points alone, as they stand while riders are still on the road.
+QStringList informeEspecials(const ClassifiedRace& race);
+
 void escriureClassificacioEquips(LotInformes& lot, const ClassifiedRace& race);
 void escriureClassificacioCopa(LotInformes& lot, const ClassifiedRace& race);
 

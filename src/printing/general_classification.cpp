@@ -235,7 +235,7 @@ void escriureClassificacioGeneral(LotInformes& lot, const ClassifiedRace& race)
     write(lot, rows, official);
     write(lot, rows, listSections(race));
     write(lot, rows, otherSections(race));
-    writeTable(lot, rows, race.record.titolCursa);
+    writeTable(lot, race, rows, race.record.titolCursa);
 
     for (const racedata::Rider& rider : race.riders)
         lot.totalPremis += prizeSum(rider);

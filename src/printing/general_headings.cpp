@@ -18,12 +18,13 @@ struct DistanceStops {
     int label, colon, distance, unit, dash, speedLabel, speedColon, speed;
 };
 
-QString distanceAndSpeed(const ClassifiedRace& race, const DistanceStops& stops, int speedTitle = 210)
+QString distanceText(
+    const ClassifiedRace& race, double km, double speed, const DistanceStops& stops, int speedTitle = 210)
 {
     return posaColumnes(1,
-        {{printed(race, 223), stops.label}, {":", stops.colon}, {signedNumber(group(race).km), stops.distance},
+        {{printed(race, 223), stops.label}, {":", stops.colon}, {signedNumber(km), stops.distance},
             {race.titles[87], stops.unit}, {"-", stops.dash}, {printed(race, speedTitle), stops.speedLabel},
-            {":", stops.speedColon}, {signedNumber(group(race).mitjana), stops.speed}, {race.titles[88]}});
+            {":", stops.speedColon}, {signedNumber(speed), stops.speed}, {race.titles[88]}});
 }
 
 /// "  7,5": the tenths are cut, not rounded.
@@ -60,9 +61,15 @@ QStringList distanceLine(const ClassifiedRace& race)
 {
     if (group(race).km == 0 || common::rules::withoutDistance.holdsFor(race.kind))
         return {};
-    return {distanceAndSpeed(race,
+    return {distanceText(race, group(race).km, group(race).mitjana,
         inBasque(race) ? DistanceStops{27, 32, 40, 44, 46, 62, 64, 72}
                        : DistanceStops{22, 24, 32, 36, 38, 49, 51, 59})};
+}
+
+QString distanceAndSpeed(const ClassifiedRace& race, double km, double speed)
+{
+    return distanceText(race, km, speed,
+        inBasque(race) ? DistanceStops{22, 24, 30, 34, 36, 50, 52, 60} : DistanceStops{16, 18, 26, 30, 32, 43, 45, 53});
 }
 
 QStringList officialCounts(const ClassifiedRace& race)
@@ -111,8 +118,8 @@ QStringList federationHeading(const ClassifiedRace& race)
 QStringList podiumHeading(const ClassifiedRace& race)
 {
     return {u' ' + race.record.titolCursa, "",
-        inBasque(race) ? distanceAndSpeed(race, {22, 24, 30, 34, 36, 50, 52, 60})
-                       : distanceAndSpeed(race, {12, 14, 23, 27, 29, 38, 40, 50}, 112),
+        inBasque(race) ? distanceAndSpeed(race, group(race).km, group(race).mitjana)
+                       : distanceText(race, group(race).km, group(race).mitjana, {12, 14, 23, 27, 29, 38, 40, 50}, 112),
         field(race, 59, 16, race.record.dataCursa), ""};
 }
 
@@ -129,10 +136,7 @@ QStringList summaryHeading(const ClassifiedRace& race)
         lines.prepend(u' ' + race.record.titolCursa.trimmed());
     return lines
         + QStringList{field(race, 59, 16, race.record.dataCursa),
-            distanceAndSpeed(race,
-                inBasque(race) ? DistanceStops{22, 24, 30, 34, 36, 50, 52, 60}
-                               : DistanceStops{16, 18, 26, 30, 32, 43, 45, 53}),
-            ""};
+            distanceAndSpeed(race, group(race).km, group(race).mitjana), ""};
 }
 
 }

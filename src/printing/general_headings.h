@@ -9,6 +9,9 @@ QStringList raceHeading(const ClassifiedRace& race);
 /// Distance and winner's average speed; nothing for a race without a distance.
 QStringList distanceLine(const ClassifiedRace& race);
 
+/// The same in narrow reports, with any distance and speed.
+QString distanceAndSpeed(const ClassifiedRace& race, double km, double speed);
+
 /// The official report: the race in full, and the counts alone.
 QStringList officialHeading(const ClassifiedRace& race);
 QStringList officialCounts(const ClassifiedRace& race);

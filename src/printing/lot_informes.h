@@ -48,6 +48,7 @@ class LotInformes {
 public:
     void add(Report report, const QStringList& lines) { lines_[report] += lines; }
     void add(std::initializer_list<Report> reports, const QStringList& lines);
+    void replace(Report report, const QStringList& lines) { lines_[report] = lines; }
     const QStringList& lines(Report report) const;
 
     /// Prizes listed so far.

@@ -21,11 +21,11 @@ void write(LotInformes& lot, const std::vector<RiderRow>& riders, const std::vec
     }
 }
 
-void writeTable(LotInformes& lot, const std::vector<RiderRow>& riders, const QString& title,
+void writeTable(LotInformes& lot, const ClassifiedRace& race, const std::vector<RiderRow>& riders, const QString& title,
     double (*points)(const racedata::Rider&))
 {
     const PageTable table = points ? PageTable::points : PageTable::times;
-    QStringList lines = capcaleraTaulaHTML(riders.front().race, title, table);
+    QStringList lines = capcaleraTaulaHTML(race, title, table);
     for (const RiderRow& row : riders)
         lines += filaTaulaHTML(row, table, points ? points(row.rider) : 0);
     lot.add(Report::pagina, lines << "</table>");

@@ -19,7 +19,7 @@ struct Section {
 void write(LotInformes& lot, const std::vector<RiderRow>& riders, const std::vector<Section>& sections);
 
 /// The same riders as a table of the web page; `points` belongs to the classification, if it is one by points.
-void writeTable(LotInformes& lot, const std::vector<RiderRow>& riders, const QString& title,
+void writeTable(LotInformes& lot, const ClassifiedRace& race, const std::vector<RiderRow>& riders, const QString& title,
     double (*points)(const racedata::Rider&) = nullptr);
 
 RiderText inColumns(RiderColumns columns);
