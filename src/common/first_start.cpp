@@ -75,7 +75,8 @@ QMap<QString, QByteArray> titleFiles()
         constexpr qsizetype number = 0, style = 1, firstLanguage = 2, lastLanguage = 7;
         for (qsizetype language = firstLanguage; language <= lastLanguage; ++language)
             files[program + "\\datos\\" + header.value(language) + "\\impresion General cursa.txt"]
-                += cells.value(number).toUtf8() + ",\"" + cells.value(style).toUtf8() + cells.value(language).toUtf8() + "\"\n";
+                += cells.value(number).toUtf8() + ",\"" + cells.value(style).toUtf8() + cells.value(language).toUtf8()
+                + "\"\n";
     }
     for (QByteArray& content : files)
         content = stored(content);
@@ -141,7 +142,7 @@ void installFiles(Record& installed, platform::Language language)
                 continue;
         }
         platform::makeFolder(platform::folderOf(path));
-        platform::writeBytes(path, *file);
+        platform::writeRenewable(path, *file);
         installed[path] = now;
     }
 }
@@ -163,8 +164,9 @@ void installDatabases(Record& installed)
 
 bool allThere(const Record& installed)
 {
-    return !installed.isEmpty()
-        && std::all_of(installed.keyBegin(), installed.keyEnd(), [](const QString& path) { return platform::exists(path); });
+    return !installed.isEmpty() && std::all_of(installed.keyBegin(), installed.keyEnd(), [](const QString& path) {
+        return platform::exists(path);
+    });
 }
 
 }
@@ -180,7 +182,8 @@ void installMissing(platform::Language language)
     if (lines.value(0) == version && allThere(installed))
         return;
 
-    for (const QString& folder : QString::fromUtf8(contentOf(":/installed/folders.txt")).split(u'\n', Qt::SkipEmptyParts))
+    for (const QString& folder :
+        QString::fromUtf8(contentOf(":/installed/folders.txt")).split(u'\n', Qt::SkipEmptyParts))
         platform::makeFolder("C:\\" + QString(folder).replace(u'/', u'\\'));
     installFiles(installed, language);
     installDatabases(installed);

@@ -65,7 +65,8 @@ Installation Installation::open(const Edition& edition)
     installation.raceTypes_ = requiredList(platform::joined(data, "tipos Carrera.dat"), 12);
     installation.raceCategories_ = requiredList(platform::joined(data, "Categoria Carrera.dat"), 24);
 
-    const QString word = platform::Items(platform::readItems(platform::joined(data, "tipo.txt")).value_or(QStringList())).text(0);
+    const QString word
+        = platform::Items(platform::readItems(platform::joined(data, "tipo.txt")).value_or(QStringList())).text(0);
     for (size_t i = 0; i < sportWords.size(); ++i)
         if (word == sportWords[i])
             installation.sport_ = Sport(i);

@@ -53,6 +53,14 @@ RaceKind Race::kind() const
         record_.tipusEscenari == "Circuito"};
 }
 
+bool Race::isTrackMeeting() const
+{
+    const QString list = platform::folderOf(folder_);
+    const Folders& folders = installation_.folders();
+    return list.compare(folders.pista, Qt::CaseInsensitive) == 0
+        || platform::folderOf(list).compare(folders.challengePista, Qt::CaseInsensitive) == 0;
+}
+
 void Race::changeRecord(const std::function<void(RegistreCursa&)>& change)
 {
     {

@@ -34,6 +34,8 @@ public:
 
     const RegistreCursa& record() const { return record_; }
     RaceKind kind() const;
+    /// It stands in the list of track meetings, or in a challenge of them.
+    bool isTrackMeeting() const;
 
     /// The one way to change the record: it is read afresh, `change` sets what it is about,
     /// and the file is replaced, so nothing that another window or computer stored is lost.

@@ -93,17 +93,25 @@ namespace rules {
 using T = RaceType;
 using C = RaceCategory;
 
+// clang-format off
+
 // Setting up
-inline constexpr Rule alwaysOnCircuit{{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio}, {C::escoles, C::kidsCup, C::atletisme}};
+inline constexpr Rule alwaysOnCircuit{{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio}, {C::escoles, C::kidsCup, C::triatlo, C::duatlo}};
 inline constexpr Rule longTimeLimitProposed{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< 33 %, else 10 %
 inline constexpr Rule withoutDistance{T::eliminacio}; ///< laps and kilometres stay 0
 inline constexpr Rule canBePrologue{T::contrarrellotgeIndividual};
 inline constexpr Rule startsInGroups{T::contrarrellotgeGrups};
 inline constexpr Rule withLapGroups{C::mountainBike, C::cicloCross, C::atletisme}; ///< laps and distance by category group
+inline constexpr Rule withoutLapGroups{T::contrarrellotgeGrups}; ///< all the same
+inline constexpr Rule runsWithoutLapGroups{T::contrarrellotgeIndividual}; ///< mountain runs only
 inline constexpr Rule isTimeTrialOnly{C::descens};
 inline constexpr Rule withoutIntermediatePasses{C::escoles, C::descens};
-inline constexpr Rule teamsOnlyByPlaces{T::eliminacio}; ///< team kinds 3 to 5
+inline constexpr Rule teamsOnlyByPlaces{T::sprintsPerPunts, T::eliminacio}; ///< team kinds 3 to 5
+inline constexpr Rule teamsOnlyByTime{T::sprintsPerTemps}; ///< team kinds 0 to 2
+inline constexpr Rule teamsOnlyByCupPoints{C::escoles}; ///< team kind 9
+inline constexpr Rule withTeamCupPoints{C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme};
 inline constexpr Rule isTriathlon{C::triatlo, C::duatlo};
+inline constexpr Rule withTwoLegs{C::duatlo}; ///< a triathlon has three
 
 // Main window
 inline constexpr Rule withTimeTrialTiming{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
@@ -135,6 +143,10 @@ inline constexpr Rule sprintsTakeSecondsOff{T::sprintsPerTemps};
 inline constexpr Rule tiedByPointsAndLaps{T::sprintsPerPunts, T::sprintsPerTemps};
 inline constexpr Rule tiedByTotalTime{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
 inline constexpr Rule neverTied{T::eliminacio};
+inline constexpr Rule rankedByTimeAtMeetings{T::linea, T::contrarrellotgeIndividual, T::gynkama}; ///< whatever order the event has
+inline constexpr Rule lastToArriveWins{T::eliminacio};
+inline constexpr Rule rankedWithoutLaps{C::atletisme};
+inline constexpr Rule alwaysRankedByLaps{T::skySpeed};
 inline constexpr Rule teamsAreNotRanked{T::contrarrellotgeEquips, T::teamRelay, T::skySpeed}; ///< from the results of their riders
 inline constexpr Rule onlyGeneralClassification{T::teamRelay, T::skySpeed};
 inline constexpr Rule withoutCategoryClassification{T::eliminacio, T::teamRelay, T::skySpeed};
@@ -142,6 +154,7 @@ inline constexpr Rule lappedKeepTheirGap{C::atletisme};
 inline constexpr Rule lappedTimeIsNotStretched{C::mountainBike, C::kidsCup, C::atletisme}; ///< to the full distance
 inline constexpr Rule storedTotalsAreKept{C::descens};
 inline constexpr Rule onlyAllowances{C::escoles, C::kidsCup}; ///< no prizes for places
+inline constexpr Rule withCup{C::mountainBike, C::cicloCross}; ///< the categories of the regional cup are ranked apart
 inline constexpr Rule wholeCategoriesInTheListOfTheDay{C::mountainBike, C::cicloCross}; ///< others: the first four
 
 // Reports
@@ -158,7 +171,7 @@ inline constexpr Rule withoutResultColumns{T::eliminacio}; ///< the places say i
 inline constexpr Rule withoutFederationSheet{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio};
 inline constexpr Rule withoutPrintedBonuses{T::contrarrellotgeEquips};
 inline constexpr Rule summaryOfEachRace{C::mountainBike}; ///< others have one for the event
-inline constexpr Rule withCup{C::mountainBike, C::cicloCross};
+// clang-format on
 }
 
 }

@@ -235,7 +235,8 @@ const std::vector<platform::Field<R>>& fields()
         {"categoriesParticio3", 9713, 300, [](R& r) -> QString& { return r.categoriesParticio[2]; }},
         {"categoriesParticio4", 10013, 300, [](R& r) -> QString& { return r.categoriesParticio[3]; }},
         {"categoriesParticio5", 10313, 300, [](R& r) -> QString& { return r.categoriesParticio[4]; }},
-        {"disciplinaBTT", 10613, 2, [](R& r) -> QString& { return r.disciplinaBTT; }},    };
+        {"disciplinaBTT", 10613, 2, [](R& r) -> QString& { return r.disciplinaBTT; }},
+    };
     return table;
 }
 

@@ -10,6 +10,8 @@
 #include <QSaveFile>
 #include <QThread>
 
+#include <filesystem>
+
 #ifdef Q_OS_UNIX
 #include <fcntl.h>
 #include <unistd.h>
@@ -60,6 +62,22 @@ void writeBytes(const QString& path, const QByteArray& bytes)
             throw Failure(text::fileNotWritable.with(path, file.errorString()));
         QThread::msleep(50);
     }
+}
+
+void writeRenewable(const QString& path, const QByteArray& bytes)
+{
+    const QString real = realPath(path);
+    QFile file(real + ".new");
+    std::error_code fault;
+    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()) {
+        file.close();
+        std::filesystem::rename(file.filesystemFileName(), QFile(real).filesystemFileName(), fault);
+        if (!fault)
+            return;
+    }
+    const QString reason = fault ? QString::fromStdString(fault.message()) : file.errorString();
+    file.remove();
+    throw Failure(text::fileNotWritable.with(path, reason));
 }
 
 std::optional<QStringList> readLines(const QString& path)

@@ -11,6 +11,8 @@ namespace platform {
 
 std::optional<QByteArray> readBytes(const QString& path);
 void writeBytes(const QString& path, const QByteArray& bytes);
+/// For what can be made again, such as pictures: as whole, but a power cut may still take it.
+void writeRenewable(const QString& path, const QByteArray& bytes);
 
 /// Whole lines, commas and quotes included.
 std::optional<QStringList> readLines(const QString& path);

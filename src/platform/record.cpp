@@ -39,7 +39,8 @@ QByteArray bytes(int value, int width)
 {
     QByteArray result(width, '\0');
     if (width == 2)
-        qToLittleEndian(qint16(std::clamp<int>(value, std::numeric_limits<qint16>::min(), std::numeric_limits<qint16>::max())),
+        qToLittleEndian(
+            qint16(std::clamp<int>(value, std::numeric_limits<qint16>::min(), std::numeric_limits<qint16>::max())),
             result.data());
     else
         qToLittleEndian(qint32(value), result.data());

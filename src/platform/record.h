@@ -55,9 +55,7 @@ Record readRecord(const QByteArray& bytes, const std::vector<Field<Record>>& fie
     Record result;
     for (const auto& field : fields)
         std::visit(
-            [&](auto member) {
-                record::take(QByteArrayView(bytes).sliced(field.offset, field.width), member(result));
-            },
+            [&](auto member) { record::take(QByteArrayView(bytes).sliced(field.offset, field.width), member(result)); },
             field.member);
     return result;
 }

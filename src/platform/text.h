@@ -16,10 +16,7 @@ struct Text {
     const char16_t* catalan;
     const char16_t* spanish;
 
-    QString in(Language wanted) const
-    {
-        return QString::fromUtf16(wanted == Language::catalan ? catalan : spanish);
-    }
+    QString in(Language wanted) const { return QString::fromUtf16(wanted == Language::catalan ? catalan : spanish); }
     operator QString() const { return in(language()); }
     QString trimmed() const { return in(language()).trimmed(); }
 

@@ -14,7 +14,8 @@ namespace {
 
 namespace rules = common::rules;
 
-template <int Marks> QString prize(const RiderRow& row)
+template <int Marks>
+QString prize(const RiderRow& row)
 {
     constexpr std::array prizes = {&racedata::Rider::premiClas1, &racedata::Rider::premiClas2,
         &racedata::Rider::premiClas3, &racedata::Rider::premiClas4};

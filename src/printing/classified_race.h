@@ -4,7 +4,7 @@
 #include "common/print_titles.h"
 #include "common/registre_challenge.h"
 #include "common/registre_cursa.h"
-#include "racedata/rider.h"
+#include "racedata/special.h"
 #include "racedata/team.h"
 
 namespace printing {
@@ -19,11 +19,8 @@ struct Classification {
     int marks = 0;
 };
 
-/// What is won on the way by points, in the order in which it is printed.
-enum class PointsKind { regularity, mountain, intermediateSprints, specialSprints, interLap, special };
-
 struct PointsClassification {
-    PointsKind kind;
+    racedata::Special kind;
     std::vector<racedata::Rider> riders; ///< who have points
 };
 
@@ -33,7 +30,7 @@ struct PassResult {
         int dorsal = 0;
         int points = 0;
     };
-    PointsKind kind;
+    racedata::Special kind;
     QString title;
     std::vector<Place> places;
 };
@@ -48,8 +45,7 @@ struct ClassifiedRace {
     common::CategorySet categories;
     common::PrintTitles titles;
     QString folder; ///< the race's
-    /// Lines of the race's data sheet, which the first riders of each classification follow.
-    QStringList dataSheet;
+    double prizeMoney = 0; ///< of all its scales
 
     /// In the order of the classification, places and gaps filled in. One for each team where
     /// the riders of a team share a bib.

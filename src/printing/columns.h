@@ -26,7 +26,8 @@ private:
 
 enum class Fit { words, figures };
 
-template <class Row> struct Column {
+template <class Row>
+struct Column {
     int blanks; ///< in front of it
     int width; ///< 0 for the last one, which ends where it ends
     Fit fit;
@@ -36,15 +37,18 @@ template <class Row> struct Column {
     const char16_t* word = nullptr; ///< a title that is the same in every language
 };
 
-template <class Row> using Columns = std::vector<Column<Row>>;
+template <class Row>
+using Columns = std::vector<Column<Row>>;
 
-template <class Row> Columns<Row> operator+(Columns<Row> columns, const Columns<Row>& more)
+template <class Row>
+Columns<Row> operator+(Columns<Row> columns, const Columns<Row>& more)
 {
     columns.insert(columns.end(), more.begin(), more.end());
     return columns;
 }
 
-template <class Row> QString rowOf(const Columns<Row>& columns, const Row& row)
+template <class Row>
+QString rowOf(const Columns<Row>& columns, const Row& row)
 {
     ReportLine line;
     for (const auto& column : columns) {
@@ -57,7 +61,8 @@ template <class Row> QString rowOf(const Columns<Row>& columns, const Row& row)
 }
 
 /// The titles over the columns. `titleOf(number)` gives their words.
-template <class Row, class Titles> QString titlesOf(const Columns<Row>& columns, Titles titleOf)
+template <class Row, class Titles>
+QString titlesOf(const Columns<Row>& columns, Titles titleOf)
 {
     std::vector<ReportColumn> texts;
     int margin = 0;

@@ -25,7 +25,8 @@ QString item(double number)
     return figure(number);
 }
 
-template <auto Member> QString stored(const RiderRow& row)
+template <auto Member>
+QString stored(const RiderRow& row)
 {
     return item(row.rider.*Member);
 }

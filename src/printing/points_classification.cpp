@@ -12,22 +12,26 @@ using racedata::Rider;
 constexpr auto words = Fit::words;
 constexpr auto figures = Fit::figures;
 
-template <auto Member> QString numberOf(const RiderRow& row)
+template <auto Member>
+QString numberOf(const RiderRow& row)
 {
     return figure(row.rider.*Member);
 }
 
-template <auto Member> double valueOf(const Rider& rider)
+template <auto Member>
+double valueOf(const Rider& rider)
 {
     return rider.*Member;
 }
 
-template <auto Member> QString textOf(const RiderRow& row)
+template <auto Member>
+QString textOf(const RiderRow& row)
 {
     return row.rider.*Member;
 }
 
-template <auto Member> QString prizeOf(const RiderRow& row)
+template <auto Member>
+QString prizeOf(const RiderRow& row)
 {
     return money(row.rider.*Member);
 }

@@ -46,7 +46,8 @@ struct Rider {
     QString difTemps; ///< start offset 'h:mm:ss'
     int idOCI = 0; ///< number of the entry in an outside service
     QString codiPagament; ///< payment code of the entry
-    int tarvenca = 0; ///< origin: 0 by hand, 1 national master, 2 regional master, 3 regional master, licence of another federation
+    int tarvenca = 0; ///< origin: 0 by hand, 1 national master, 2 regional master, 3 regional master, licence of
+                      ///< another federation
     int numCursa = 0; ///< race of a split event, 0 none
     int puntsUCI = 0; ///< UCI points
     int llocsUCI = 0; ///< place in that ranking, 999 none

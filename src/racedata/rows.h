@@ -113,8 +113,8 @@ void addRow(platform::Transaction& transaction, const QString& table, Entry& ent
         marks.append("?");
         values.push_back(valueOf(entry, *column));
     }
-    transaction.run("INSERT INTO " + platform::quotedName(table) + " (" + names.join(u',') + ") VALUES ("
-            + marks.join(u',') + u')',
+    transaction.run(
+        "INSERT INTO " + platform::quotedName(table) + " (" + names.join(u',') + ") VALUES (" + marks.join(u',') + u')',
         values);
     entry.id = int(transaction.lastId());
 }

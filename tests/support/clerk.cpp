@@ -38,7 +38,8 @@ void Clerk::reads(const QString& part)
 
 std::optional<Clerk::Expected> Clerk::expected(QList<Expected>& list, const QString& question, const char* what)
 {
-    const auto found = std::find_if(list.begin(), list.end(), [&](const Expected& e) { return e.question == question; });
+    const auto found
+        = std::find_if(list.begin(), list.end(), [&](const Expected& e) { return e.question == question; });
     if (found == list.end()) {
         ADD_FAILURE() << "Unexpected " << what << ": " << question.toStdString();
         return {};
@@ -68,8 +69,8 @@ std::optional<QString> Clerk::choose(QWidget*, const platform::FileQuestion& que
 
 void Clerk::read(QWidget*, const QString& message)
 {
-    const auto found = std::find_if(
-        messages_.begin(), messages_.end(), [&](const QString& part) { return message.contains(part); });
+    const auto found
+        = std::find_if(messages_.begin(), messages_.end(), [&](const QString& part) { return message.contains(part); });
     if (found == messages_.end())
         ADD_FAILURE() << "Unexpected message: " << message.toStdString();
     else

@@ -1,7 +1,12 @@
 #pragma once
 #include <QTemporaryDir>
 
+#include <functional>
+
 namespace test {
+
+/// In memory where the computer offers that: tests store much and keep nothing.
+QString roomForDrives();
 
 /// The drives of a computer of its own, C: and all others, gone when the tests are through.
 /// There is one for a test program; `clear()` gives the next test an empty one.
@@ -11,8 +16,11 @@ public:
 
     static void clear();
 
+    /// Puts there what `install` put there the first time, without the work of doing it again.
+    static void fill(const std::function<void()>& install);
+
 private:
-    QTemporaryDir folder_;
+    QTemporaryDir folder_ {roomForDrives()};
 };
 
 }

@@ -13,6 +13,18 @@ void show(QWidget& window)
     ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
 }
 
+QWidget& opened(const QString& name)
+{
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (window->isVisible() && window->objectName() == name) {
+            window->activateWindow();
+            // A window over an active one counts as active before it takes keys.
+            waitUntil([window] { return QApplication::activeWindow() == window; });
+            return *window;
+        }
+    throw std::runtime_error("no open window " + name.toStdString());
+}
+
 QWidget* find(QWidget& window, const QString& name)
 {
     if (auto* found = window.findChild<QWidget*>(name))

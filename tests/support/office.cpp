@@ -11,7 +11,7 @@ using platform::joined;
 
 void Office::SetUp()
 {
-    Drives::clear();
+    Drives::fill([] { common::Installation::open(common::tascor); });
     installation_.emplace(common::Installation::open(common::tascor));
 }
 
@@ -19,8 +19,10 @@ std::vector<racedata::Rider> someRiders(int count)
 {
     static const QStringList surnames = {"Vidal", "Roca", "Güell", "Muñoz", "Serra", "Puig", "Costa", "Font", "Soler",
         "Mas", "Riera", "Bosch", "Pons", "Camps", "Vila", "Etxeberria", "Gal·la"};
-    static const QStringList names = {"Oriol", "Marc", "Pau", "Iván", "Àlex", "Jan", "Biel", "Nil", "Aleix", "Èric", "Iker"};
-    static const QStringList clubs = {"C.C. Vallverd", "U.C. Riudecols", "P.C. Sant Martí", "C.C. Montclar", "U.E. Serrallonga"};
+    static const QStringList names
+        = {"Oriol", "Marc", "Pau", "Iván", "Àlex", "Jan", "Biel", "Nil", "Aleix", "Èric", "Iker"};
+    static const QStringList clubs
+        = {"C.C. Vallverd", "U.C. Riudecols", "P.C. Sant Martí", "C.C. Montclar", "U.E. Serrallonga"};
     static const QStringList categories = {"ELITE", "SUB23", "SUB21"};
     std::vector<racedata::Rider> riders;
     for (int i = 0; i < count; ++i) {
@@ -36,7 +38,10 @@ std::vector<racedata::Rider> someRiders(int count)
         rider.nacio = "ESP";
         rider.llicencia = QString::number(10000001 + i);
         rider.DNI = QString::number(40000001 + i);
-        rider.codiUCI = QString("ESP%1%2%3").arg(1985 + i % 20).arg(i % 12 + 1, 2, 10, QChar(u'0')).arg(i % 28 + 1, 2, 10, QChar(u'0'));
+        rider.codiUCI = QString("ESP%1%2%3")
+                            .arg(1985 + i % 20)
+                            .arg(i % 12 + 1, 2, 10, QChar(u'0'))
+                            .arg(i % 28 + 1, 2, 10, QChar(u'0'));
         rider.federado = "F";
         rider.competicion = "C";
         rider.sexe = "M";

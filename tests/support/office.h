@@ -18,7 +18,8 @@ protected:
 
     std::vector<racedata::Rider> ridersOf(common::Race& race, const QString& rest = "ORDER BY id") const
     {
-        return racedata::readRows<racedata::Rider>(race.database(), "master", racedata::allColumns<racedata::Rider>(), rest);
+        return racedata::readRows<racedata::Rider>(
+            race.database(), "master", racedata::allColumns<racedata::Rider>(), rest);
     }
 
 private:

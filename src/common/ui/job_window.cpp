@@ -4,8 +4,7 @@
 
 namespace common {
 
-JobWindow::JobWindow(
-    const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener)
+JobWindow::JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener)
     : Window(name, opener)
     , race_(std::move(race))
     , closed_(std::move(closed))

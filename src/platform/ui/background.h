@@ -24,7 +24,8 @@ private:
 /// The untyped half of inBackground.
 class Background {
 public:
-    static void run(QWidget* window, const QString& title, std::function<void(Progress&)> work, std::function<void()> done);
+    static void run(
+        QWidget* window, const QString& title, std::function<void(Progress&)> work, std::function<void()> done);
 };
 
 /// Runs `work(progress)` beside the windows, shows how far it is, and then `done(result)` in

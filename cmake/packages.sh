@@ -1,0 +1,31 @@
+# For ./start and ./check: what the house is built with, all from the distribution.
+
+BUILD_PACKAGES="g++ cmake ninja-build ccache pkg-config python3-minimal qt6-base-dev qt6-svg-dev libgl-dev
+    libsqlitecpp-dev libsqlite3-dev libzip-dev fonts-liberation xdg-utils"
+TEST_PACKAGES="libgtest-dev libbenchmark-dev clang-format sqlite3 poppler-utils"
+SCREEN_PACKAGES="tigervnc-standalone-server tigervnc-tools openbox"
+
+# Installs those of the packages that are missing; asks for nothing when all are there.
+install_missing() {
+    command -v dpkg-query >/dev/null || { echo "This script installs packages on Debian only; install: $*" >&2; return 0; }
+    local missing=()
+    local known
+    known=" $(dpkg-query -W -f='${db:Status-Abbrev}${binary:Package} ' "$@" 2>/dev/null | sed 's/:[a-z0-9]*//g') "
+    for package in "$@"; do
+        [[ $known == *"ii $package "* ]] || missing+=("$package")
+    done
+    [ ${#missing[@]} -eq 0 ] && return
+    echo "Installing: ${missing[*]}"
+    local root=()
+    [ "$(id -u)" -eq 0 ] || root=(sudo)
+    "${root[@]}" apt-get update -qq
+    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+}
+
+# build FOLDER [cmake options]: configures a folder once, then builds what has changed.
+build() {
+    local folder=$1
+    shift
+    [ -f "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
+    ninja -C "$folder" --quiet
+}

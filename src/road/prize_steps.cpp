@@ -1,0 +1,112 @@
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "road/prizes.h"
+#include "road/run_work.h"
+#include "road/texts.h"
+
+/// The steps that pay the riders of whole races and of their prize groups.
+namespace road {
+
+using racedata::Rider;
+
+namespace {
+
+/// Popular riders of a race that also admits them win nothing.
+bool paysPrizes(const common::RegistreCursa& record)
+{
+    return !(record.tipusLlicencies == "P" && record.competicio == "P");
+}
+
+/// Where a category may ride in several races, each of them is paid apart.
+std::vector<int> racesOfCategories(const Work& work)
+{
+    std::vector<int> races;
+    for (const RaceAtWork& race : work.races)
+        if (races.empty() || race.day->field.race > 0)
+            races.push_back(race.day->field.race);
+    return races;
+}
+
+/// Each prize group ranks its riders among themselves, whatever race they rode in; a rider
+/// of several groups collects the prizes of all.
+void repartirPremisCategories(Work& work)
+{
+    const auto groups = setup::readSelection(platform::joined(work.settings.folder, "Reparto Premios.dat"));
+    for (const setup::CategoryEntry& group : groups.value_or(setup::CategorySelection())) {
+        const common::CategorySet categories = withUnder21(group, work.settings.record);
+        if (categories.isEmpty())
+            continue;
+        for (const int race : racesOfCategories(work)) {
+            const racedata::Field field = {categories, race, work.settings.record.competicio};
+            auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
+            racedata::classifica(riders, work.races.front().rules);
+            work.pay(riders, group.title, &Rider::premiCategoria2);
+            work.riders.keep(riders, &Rider::premiCategoria2);
+        }
+        for (Rider& rider : work.riders.all())
+            rider.premiCategoria += std::exchange(rider.premiCategoria2, 0);
+    }
+}
+
+/// Allowances by place: one for those who arrived in time, the other for everybody.
+void posaPremiDieta(Work& work)
+{
+    const auto items = platform::readItems(platform::joined(work.settings.folder, "dietas.prm"));
+    if (!items)
+        return;
+    const platform::Items amounts(*items);
+    const auto amount = [&](int item) { return platform::leadingNumber(amounts.text(item)); };
+    for (Rider& rider : work.riders.all()) {
+        if (rider.retirat.isEmpty() && rider.clasificacio <= amounts.number(0))
+            rider.premiDieta = amount(1);
+        if (rider.clasificacio <= amounts.number(2))
+            rider.premiDieta2 = amount(3);
+    }
+}
+
+}
+
+std::optional<setup::Scale> Work::prizeScale(const QString& name)
+{
+    auto scale = setup::Scale::read(platform::joined(settings.folder, name + ".prm"));
+    if (!scale) {
+        missingPrizes.append(name);
+        return {};
+    }
+    // Where one race became two, each pays half of the single prizes.
+    if (settings.record.premisPerDos == "S" && (name == "General Individual" || name == "Equipos"))
+        for (double& prize : scale->places)
+            prize /= 2;
+    return scale;
+}
+
+void Work::pay(std::vector<Rider>& ranked, const QString& name, double Rider::*prize)
+{
+    if (const auto scale = prizeScale(name))
+        road::repartirPremis(ranked, *scale, prize);
+}
+
+void repartirPremis(Work& work)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    if (!common::rules::onlyAllowances.holdsFor(work.races.front().day->kind.category) && paysPrizes(record)) {
+        repartirPremisCategories(work);
+        // Of several races the first one has the general prizes.
+        std::vector<Rider>& riders = work.races.front().result.riders;
+        work.pay(riders, "General Individual", &Rider::premiGeneral);
+        work.riders.keep(riders, &Rider::premiGeneral);
+    }
+    posaPremiDieta(work);
+}
+
+void calculaTotalPremis(Work& work)
+{
+    calculaTotalPremis(work.riders.all());
+    const bool paysAny = !platform::fileNames(work.settings.folder, "*.prm").isEmpty();
+    work.missingPrizes.removeDuplicates();
+    if (paysAny && !work.missingPrizes.isEmpty())
+        work.remarks.append(text::noPrizeScale.with(work.missingPrizes.join(", ")));
+}
+
+}

@@ -1,0 +1,28 @@
+#include "setup/time_limit.h"
+
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+namespace setup {
+
+namespace {
+constexpr auto fileName = "ForaControl.dat";
+}
+
+std::optional<double> llegeixForaControl(const common::Race& race)
+{
+    const common::RaceKind kind = race.kind();
+    if (common::rules::withoutTimeLimit.holdsFor(kind))
+        return {};
+    const QStringList lines = platform::readLines(race.file(fileName)).value_or(QStringList());
+    if (const auto stored = platform::parseDecimal(lines.value(0)))
+        return stored;
+    return common::rules::longTimeLimitProposed.holdsFor(kind) ? 33 : 10;
+}
+
+void desaForaControl(const common::Race& race, double percent)
+{
+    platform::writeLines(race.file(fileName), {platform::decimalText(percent)});
+}
+
+}

@@ -1,0 +1,112 @@
+#include "platform/database.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/texts.h"
+#include "support/drives.h"
+#include "support/killed.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace platform {
+
+class Databases : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        test::Drives::clear();
+        makeFolder("C:\\Brunvel");
+        Database::create(path_, "cursa");
+    }
+
+    static int count(const Database& database) { return database.number("SELECT count(*) FROM master"); }
+
+    static void addRider(Database& database, int bib)
+    {
+        Transaction transaction(database);
+        transaction.run(
+            "INSERT INTO master (dorsal, cognom1) VALUES (?,?)", {bib, QString("O'Brien; DROP TABLE master")});
+        transaction.run("INSERT INTO equips (dorsal) VALUES (?)", {bib});
+        transaction.commit();
+    }
+
+    const QString path_ = "C:\\Brunvel\\cursa.mdb";
+};
+
+TEST_F(Databases, WhatIsNotCommittedNeverHappened)
+{
+    Database database(path_);
+    addRider(database, 7);
+    {
+        Transaction transaction(database);
+        transaction.run("DELETE FROM master");
+        EXPECT_THROW(transaction.run("UPDATE master SET noSuchColumn=1"), Failure);
+    }
+    const auto names = database.read("SELECT cognom1, dorsal FROM master", {},
+        [](const Row& row) { return row.text("cognom1") + row.text("dorsal"); });
+    EXPECT_EQ(names, std::vector<QString>{"O'Brien; DROP TABLE master7"});
+}
+
+TEST_F(Databases, ASecondComputerIsWaitedForAndThenNamed)
+{
+    Database first(path_);
+    Database second(path_);
+    {
+        Transaction holds(first);
+        QString said;
+        try {
+            addRider(second, 1);
+        } catch (const Failure& failure) {
+            said = failure.message();
+        }
+        EXPECT_EQ(said, QString(text::databaseBusy));
+    }
+    const int before = second.foreignVersion();
+    addRider(first, 2);
+    EXPECT_NE(second.foreignVersion(), before);
+    EXPECT_EQ(count(second), 1);
+}
+
+TEST_F(Databases, WhateverMomentTheProcessIsKilledCommandsAreWholeAndStoredOnesStay)
+{
+    int stored = 0;
+    for (int moment = 5; moment <= 60; moment += 5) {
+        test::killedDuring(
+            [&] {
+                static Database database(path_);
+                addRider(database, 1);
+            },
+            moment);
+        const Database database(path_);
+        EXPECT_EQ(count(database), database.number("SELECT count(*) FROM equips"));
+        EXPECT_GE(count(database), stored);
+        stored = count(database);
+    }
+    EXPECT_GT(stored, 0);
+}
+
+TEST_F(Databases, AFullDiskIsSaidAndNothingIsLost)
+{
+    Database database(path_);
+    addRider(database, 1);
+    {
+        const test::FullDisk full(1000);
+        EXPECT_THROW(addRider(database, 2), Failure);
+    }
+    addRider(database, 3);
+    EXPECT_EQ(count(database), 2);
+}
+
+TEST_F(Databases, AMissingOrDamagedFileIsAFailureAndIsLeftAlone)
+{
+    EXPECT_THROW(Database("C:\\Brunvel\\no.mdb"), Failure);
+    EXPECT_FALSE(exists("C:\\Brunvel\\no.mdb"));
+    const QByteArray other(5000, 'x');
+    writeBytes(path_, other);
+    EXPECT_THROW(Database{path_}, Failure);
+    EXPECT_EQ(readBytes(path_), other);
+}
+
+}

@@ -1,0 +1,81 @@
+#include "platform/codepage.h"
+#include "platform/key_filter.h"
+#include "platform/numbers.h"
+
+#include <gtest/gtest.h>
+
+namespace platform {
+
+TEST(Numbers, AreReadWithBothDecimalMarks)
+{
+    const struct {
+        const char* text;
+        std::optional<double> decimal;
+        std::optional<int> whole;
+    } cases[] = {
+        {"12", 12, 12},
+        {" 12 ", 12, 12},
+        {"2,5", 2.5, {}},
+        {"2.5", 2.5, {}},
+        {"2,,5", {}, {}},
+        {"1.234,5", {}, {}},
+        {"12B4567", {}, {}},
+        {"1E3", {}, {}},
+        {"-3", -3, {}},
+        {"", {}, {}},
+        {",", {}, {}},
+        {"99999999999", 99999999999., {}},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(parseDecimal(QString(c.text)), c.decimal) << c.text;
+        EXPECT_EQ(parseWhole(QString(c.text)), c.whole) << c.text;
+    }
+}
+
+TEST(Numbers, StoredTextsGiveTheNumberTheyBeginWith)
+{
+    EXPECT_EQ(leadingNumber(u" 1 2:30"), 12);
+    EXPECT_EQ(leadingNumber(u"+4.5x"), 4.5);
+    EXPECT_EQ(leadingNumber(u"infinit"), 0);
+    EXPECT_EQ(leadingNumber(u"-"), 0);
+    EXPECT_EQ(leadingNumber(u""), 0);
+}
+
+TEST(KeyFilter, LetsThroughWhatTheBoxIsFor)
+{
+    const struct {
+        EntryKind kind;
+        const char* typed;
+        const char* taken;
+    } cases[] = {
+        {EntryKind::letters, "A1-b", "Ab"},
+        {EntryKind::text, "MUÑOZ Col·legi À", "MUÑOZ Col·legi À"},
+        {EntryKind::capitals, "muñoz É", "MUÑOZ É"},
+        {EntryKind::whole, "1a2:/3", "12:3"},
+        {EntryKind::decimal, "1,5,2.3", "1,523"},
+        {EntryKind::signedDecimal, "-1-.5.", "-1.5"},
+        {EntryKind::name, "ab cd", "Ab Cd"},
+        {EntryKind::name, "ab  cd", "Ab  cd"},
+    };
+    for (const auto& c : cases) {
+        QString text;
+        for (const QChar sign : QString(c.typed))
+            if (const auto taken = comprovaTecla(sign, c.kind, text))
+                text += *taken;
+        EXPECT_EQ(text, c.taken) << c.typed;
+    }
+}
+
+TEST(Codepage, KeepsEveryCodeAndKnowsWhatItLacks)
+{
+    QByteArray all;
+    for (int code = 0; code < 256; ++code)
+        all.append(char(code));
+    EXPECT_EQ(toWindows1252(fromWindows1252(all)), all);
+    EXPECT_TRUE(fitsWindows1252(u"Œuvre – 5 €"));
+    EXPECT_FALSE(fitsWindows1252(u"Łódź"));
+    EXPECT_EQ(toWindows1252(u"n\u0303"), "\xF1");
+    EXPECT_EQ(fromMsDos(fromWindows1252("MU\xA5OZ, L'AIRE")), "MUÑOZ. L´AIRE");
+}
+
+}
