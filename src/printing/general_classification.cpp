@@ -4,6 +4,7 @@
 #include "printing/exchange_rows.h"
 #include "printing/general_headings.h"
 #include "printing/listing_columns.h"
+#include "printing/race_header.h"
 #include "printing/sections.h"
 
 namespace printing {
@@ -195,7 +196,8 @@ std::vector<Section> otherSections(const ClassifiedRace& race)
             indented, 25},
         {{Report::formatUci}, {}, resultsRow()},
         {{Report::primers}, {}, seriesRow()},
-        {{Report::dadesCursa}, race.dataSheet, winner, 3, {""}},
+        {{Report::dadesCursa}, escriureDadesCursa(race.record, race.race, race.prizeMoney, race.titles), winner, 3,
+            {""}},
     };
     if (rules::isDownhill.holdsFor(race.kind)) {
         const RiderColumns columns = riderColumns(race) + runColumns();

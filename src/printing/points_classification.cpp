@@ -12,52 +12,43 @@ using racedata::Rider;
 constexpr auto words = Fit::words;
 constexpr auto figures = Fit::figures;
 
-template <auto Member>
-QString numberOf(const RiderRow& row)
+using racedata::PassColumns;
+using racedata::Special;
+
+/// What a rider has won on the way, in the columns of each classification.
+template <Special Kind>
+QString points(const RiderRow& row)
 {
-    return figure(row.rider.*Member);
+    return figure(racedata::pointsOf(row.rider, Kind));
 }
 
-template <auto Member>
-double valueOf(const Rider& rider)
+template <Special Kind>
+QString placesWon(const RiderRow& row)
 {
-    return rider.*Member;
+    const PassColumns* columns = racedata::passColumnsOf(Kind);
+    return columns ? row.rider.*columns->llocs : QString();
 }
 
-template <auto Member>
-QString textOf(const RiderRow& row)
+template <Special Kind>
+QString prize(const RiderRow& row)
 {
-    return row.rider.*Member;
+    const PassColumns* columns = racedata::passColumnsOf(Kind);
+    return columns ? money(row.rider.*columns->premi) : QString();
 }
 
-template <auto Member>
-QString prizeOf(const RiderRow& row)
-{
-    return money(row.rider.*Member);
-}
-
-/// The columns of the registration list that belong to each classification. The regularity has
-/// no places to show and no prizes.
-const struct {
-    PointsKind kind;
+struct WonColumns {
     QString (*points)(const RiderRow&);
-    double (*value)(const Rider&);
-    QString (*places)(const RiderRow&) = nullptr;
-    QString (*prize)(const RiderRow&) = nullptr;
-    double (*euros)(const Rider&) = nullptr;
-} kinds[] = {
-    {PointsKind::regularity, numberOf<&Rider::puntsRegularitat>, valueOf<&Rider::puntsRegularitat>},
-    {PointsKind::mountain, numberOf<&Rider::puntsMunt>, valueOf<&Rider::puntsMunt>, textOf<&Rider::llocsCatPort>,
-        prizeOf<&Rider::premiMuntaya>, valueOf<&Rider::premiMuntaya>},
-    {PointsKind::intermediateSprints, numberOf<&Rider::puntsMV>, valueOf<&Rider::puntsMV>, textOf<&Rider::llocsMV>,
-        prizeOf<&Rider::premiMetesVolants>, valueOf<&Rider::premiMetesVolants>},
-    {PointsKind::specialSprints, numberOf<&Rider::puntsES>, valueOf<&Rider::puntsES>, textOf<&Rider::llocsES>,
-        prizeOf<&Rider::premiEsprintEspecial>, valueOf<&Rider::premiEsprintEspecial>},
-    {PointsKind::interLap, numberOf<&Rider::puntsIV>, valueOf<&Rider::puntsIV>, textOf<&Rider::llocsIV>,
-        prizeOf<&Rider::premiInterVolta>, valueOf<&Rider::premiInterVolta>},
-    {PointsKind::special, numberOf<&Rider::puntsCS>, valueOf<&Rider::puntsCS>, textOf<&Rider::llocsCS>,
-        prizeOf<&Rider::premiClasEspecial>, valueOf<&Rider::premiClasEspecial>},
+    QString (*places)(const RiderRow&);
+    QString (*prize)(const RiderRow&);
 };
+
+template <Special... Kinds>
+constexpr std::array<WonColumns, sizeof...(Kinds)> wonColumns()
+{
+    return {{{points<Kinds>, placesWon<Kinds>, prize<Kinds>}...}};
+}
+constexpr auto won = wonColumns<Special::regularitat, Special::muntanya, Special::metesVolants,
+    Special::esprintsEspecials, Special::interVolta, Special::especial>();
 
 /// What each language has always printed; in Basque the printed titles from 307 on.
 const std::map<QString, std::array<const char16_t*, 5>> names = {
@@ -69,11 +60,11 @@ const std::map<QString, std::array<const char16_t*, 5>> names = {
     {"galego", {u"Regularidad", u"Montaña", u"Metas Volantes", u"Esprints Especiales", u"Inter Vuelta"}},
 };
 
-QString nameOf(const ClassifiedRace& race, PointsKind kind)
+QString nameOf(const ClassifiedRace& race, Special kind)
 {
-    if (kind == PointsKind::special)
+    if (kind == Special::especial)
         return race.record.nomClasEspecial;
-    if (inBasque(race) && kind != PointsKind::regularity)
+    if (inBasque(race) && kind != Special::regularitat)
         return race.titles[306 + int(kind)];
     const auto found = names.find(race.record.idiomaImpresio);
     return found == names.end() ? QString() : QString::fromUtf16(found->second[size_t(kind)]);
@@ -104,37 +95,37 @@ const Column<RiderRow> name = {2, 25, words, show::name};
 
 void escriureClassificacioPunts(LotInformes& lot, const ClassifiedRace& race, const PointsClassification& group)
 {
-    const auto& kind = kinds[size_t(group.kind)];
+    const WonColumns& shown = won[size_t(group.kind)];
+    const PassColumns* passes = racedata::passColumnsOf(group.kind);
     const QString title = nameOf(race, group.kind);
-    const bool regularity = group.kind == PointsKind::regularity;
-    const int most = regularity ? 10 : 3;
+    const int most = passes ? 3 : 10;
     // The mountain has a digit for each climb category, the others one for each place that scores.
-    const int placesWidth = group.kind == PointsKind::mountain
+    const int placesWidth = group.kind == Special::muntanya
         ? 5
         : int(common::PointsScale::parse(race.record.puntsMetesVolants).points.size());
 
-    const Column<RiderRow> points = {3, 3, figures, kind.points};
+    const Column<RiderRow> points = {3, 3, figures, shown.points};
     const Column<RiderRow> unit = {1, 0, words, pointsWord};
     const RiderColumns club = {{1, 5, words, show::category}, clubColumn(race, 2, Joint::slash), points};
     const RiderColumns sponsor = {name, {1, 25, words, show::sponsor}};
     const RiderColumns shortName = {{2, 20, words, show::name}};
 
-    RiderColumns complete = placeAndBib + sponsor + RiderColumns{{1, 3, figures, kind.points}};
+    RiderColumns complete = placeAndBib + sponsor + RiderColumns{{1, 3, figures, shown.points}};
     RiderColumns withPrizes = placeAndBib + shortName + club;
-    RiderColumns official = placeAndBib + sponsor + RiderColumns{{1, 3, figures, kind.points}};
-    if (kind.places)
-        complete.push_back({1, placesWidth, words, kind.places});
-    complete.push_back({kind.places ? 2 : 3, 3, figures, arrival});
-    if (kind.prize) {
-        withPrizes.push_back({4, 6, figures, kind.prize});
-        official.push_back({10, 6, figures, kind.prize});
+    RiderColumns official = placeAndBib + sponsor + RiderColumns{{1, 3, figures, shown.points}};
+    if (passes)
+        complete.push_back({1, placesWidth, words, shown.places});
+    complete.push_back({passes ? 2 : 3, 3, figures, arrival});
+    if (passes) {
+        withPrizes.push_back({4, 6, figures, shown.prize});
+        official.push_back({10, 6, figures, shown.prize});
     }
     const RiderText row = inColumns(placeAndBib + shortName + club + RiderColumns{unit});
     const RiderText licenceRow = inColumns(placeAndBib
         + RiderColumns{{2, 11, words, [](const RiderRow& rider) { return rider.rider.codiUCI; }}} + shortName + club
         + RiderColumns{unit});
     const RiderText summaryRow = inColumns(RiderColumns{{0, 3, figures, show::place}, {1, 1, words, show::tie},
-        {1, 4, figures, show::bib}, name, {1, 17, words, show::sponsor}, {2, 3, figures, kind.points}, unit});
+        {1, 4, figures, show::bib}, name, {1, 17, words, show::sponsor}, {2, 3, figures, shown.points}, unit});
     const auto winner = [&](const RiderRow& rider) {
         return winnerLabel(race, rider.number, title) + show::bib(rider).rightJustified(4) + u' '
             + show::name(rider).left(20);
@@ -165,10 +156,10 @@ void escriureClassificacioPunts(LotInformes& lot, const ClassifiedRace& race, co
                 {""}},
             {{Report::dadesCursa}, {}, winner, 3, {""}},
         });
-    writeTable(lot, race, rows, title, kind.value);
-    if (kind.euros)
+    writeTable(lot, race, rows, title, group.kind);
+    if (passes)
         for (const Rider& rider : group.riders)
-            lot.totalPremis += kind.euros(rider);
+            lot.totalPremis += rider.*passes->premi;
 }
 
 QStringList informeEspecials(const ClassifiedRace& race)

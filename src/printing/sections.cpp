@@ -22,12 +22,12 @@ void write(LotInformes& lot, const std::vector<RiderRow>& riders, const std::vec
 }
 
 void writeTable(LotInformes& lot, const ClassifiedRace& race, const std::vector<RiderRow>& riders, const QString& title,
-    double (*points)(const racedata::Rider&))
+    std::optional<racedata::Special> kind)
 {
-    const PageTable table = points ? PageTable::points : PageTable::times;
+    const PageTable table = kind ? PageTable::points : PageTable::times;
     QStringList lines = capcaleraTaulaHTML(race, title, table);
     for (const RiderRow& row : riders)
-        lines += filaTaulaHTML(row, table, points ? points(row.rider) : 0);
+        lines += filaTaulaHTML(row, table, kind ? racedata::pointsOf(row.rider, *kind) : 0);
     lot.add(Report::pagina, lines << "</table>");
 }
 

@@ -18,9 +18,9 @@ struct Section {
 
 void write(LotInformes& lot, const std::vector<RiderRow>& riders, const std::vector<Section>& sections);
 
-/// The same riders as a table of the web page; `points` belongs to the classification, if it is one by points.
+/// The same riders as a table of the web page; `kind` tells whose points it shows in place of times.
 void writeTable(LotInformes& lot, const ClassifiedRace& race, const std::vector<RiderRow>& riders, const QString& title,
-    double (*points)(const racedata::Rider&) = nullptr);
+    std::optional<racedata::Special> kind = {});
 
 RiderText inColumns(RiderColumns columns);
 

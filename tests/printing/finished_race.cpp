@@ -45,7 +45,7 @@ printing::ClassifiedRace finishedRace(const common::Installation& installation, 
     race.race = finish.race;
     race.titles = common::PrintTitles::read(languageFolder(installation.folders(), finish.language));
     race.folder = platform::joined(installation.folders().cursa, "26-04-19 Clàssica dels Ports");
-    race.dataSheet = {" Clàssica dels Ports", ""};
+    race.prizeMoney = 2500;
 
     auto& record = race.record;
     record.titolCursa = "Clàssica dels Ports";
