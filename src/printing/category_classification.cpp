@@ -67,7 +67,6 @@ std::vector<Section> sectionsOf(const ClassifiedRace& race, const Classification
         {{Report::general}, heading(generalRule(race)), row, everybody, {""}},
         {{Report::uci}, heading(rule(race, 104, 100, 94)), licenceRow, everybody, {""}},
         {{Report::uciReduida}, heading(rule(race, 89, 100, 94)), licenceRow, 3, {""}},
-        {{Report::federacioCategories}, {}, federationCategoryRow()},
         {{Report::dadesCursa}, {}, winner, 3, {""}},
         {{Report::podiums}, {titled(race, 136, group.title), posaGuions(1, 68)}, inColumns(riderColumns(race)), 3,
             {""}},
@@ -80,7 +79,9 @@ std::vector<Section> sectionsOf(const ClassifiedRace& race, const Classification
     if (rules::isDownhill.holdsFor(race.kind))
         sections.push_back({{Report::descensos}, QStringList{""} + heading(rule(race, 110, 125, 114)),
             inColumns(riderColumns(race) + runColumns())});
-    if (group.marks > 0) {
+    if (group.marks == 0) {
+        sections.push_back({{Report::federacioCategories}, {}, federationCategoryRow()});
+    } else {
         const RiderColumns prizeColumn = {{8, 6, Fit::figures, prizeOfMarks.at(size_t(group.marks - 1))}};
         sections.push_back(
             {{Report::premis}, heading(rule(race, 80, 91, 84)), inColumns(riderColumns(race) + prizeColumn), 10, {""}});

@@ -17,6 +17,8 @@ struct Classification {
     common::CategorySet categories;
     /// 1 to 4 for the riders marked with "*" in `clas1` to `clas4`, who win `premiClas1` to `premiClas4`.
     int marks = 0;
+    /// Who has no place, where the list names them too: in the cup.
+    std::vector<racedata::Rider> notClassified;
 };
 
 struct PointsClassification {

@@ -127,8 +127,7 @@ ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folde
         = *std::find_if(std::begin(files), std::end(files), [&](const auto& f) { return f.report == report; });
     const bool summaryOfEachRace = report == Report::resum && common::rules::summaryOfEachRace.holdsFor(race.kind);
     return {platform::joined(folderOf(file.place, race, folders), nameOf(QString::fromUtf16(file.name), report, race)),
-        file.trait == numbered || summaryOfEachRace, file.place != Place::print && file.place != Place::mail,
-        file.trait == gathers};
+        file.trait == numbered || summaryOfEachRace, file.trait == gathers, file.place == Place::drive};
 }
 
 }

@@ -58,15 +58,11 @@ private:
     std::map<Report, QStringList> lines_;
 };
 
-/// Where a report lies, and how long.
 struct ReportFile {
     QString path;
-    /// The file stays when other races of the event are classified again.
-    bool numbered = false;
-    /// It stays with its race when another race's reports take the place of these.
-    bool ofTheRace = false;
-    /// Holds lines of all races of the event, each race's together.
-    bool gathers = false;
+    bool numbered = false; ///< each race of an event has its own
+    bool gathers = false; ///< holds the lines of all races of an event
+    bool mayFail = false; ///< a copy where not everybody may write
 };
 ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folders& folders);
 

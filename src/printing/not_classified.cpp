@@ -81,7 +81,7 @@ std::vector<Section> roadSections(
     const auto heading = [&](int title) { return QStringList{"", u' ' + printed(race, title), posaGuions(1, rule)}; };
     return {
         {reports, heading(145), inColumns(columns), everybody, {}, hasNotFinished},
-        {reports, heading(144), lateRider, everybody, {}, isOutsideTheLimit},
+        {reports, heading(144), lateRider, everybody, {""}, isOutsideTheLimit},
     };
 }
 
@@ -94,7 +94,7 @@ void escriureNoClassificats(LotInformes& lot, const ClassifiedRace& race)
         write(lot, riders, roadSections(race, {Report::general, Report::generalReduida}, shortColumns, 83));
         write(lot, riders,
             roadSections(race, {Report::uci, Report::uciReduida}, licenceColumns(race, 2, Joint::slash), 80));
-        write(lot, riders, {{{Report::premis}, {""}, lateRider, everybody, {}, isOutsideTheLimit}});
+        write(lot, riders, {{{Report::premis}, {""}, lateRider, everybody, {""}, isOutsideTheLimit}});
         return;
     }
 

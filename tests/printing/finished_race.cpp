@@ -89,17 +89,112 @@ printing::ClassifiedRace finishedRace(const common::Installation& installation, 
             race.notClassified.push_back(rider);
         race.riders.push_back(rider);
     }
-    const auto key = racedata::columnsNamed<Rider>({"voltes", "tempsTotal"});
-    racedata::sortBy(race.riders, common::Ordering::parse("voltes,tempsTotal,arribada;"));
-    racedata::marcarExequo(race.riders, key);
-    racedata::posarClassificacio(race.riders, key, racedata::TiedPoints::firstPlace);
-    racedata::calculaDiferencies(race.riders, race.kind, race.titles[105]);
+    rank(race.riders, race);
 
     record.inscrits = finish.riders;
-    record.classificats = int(race.riders.size());
-    record.foraControl = int(std::count_if(race.riders.begin(), race.riders.end(), [](const Rider& r) { return r.retirat == "F"; }));
-    record.retirats = finish.riders - record.classificats;
+    record.foraControl = int(
+        std::count_if(race.riders.begin(), race.riders.end(), [](const Rider& r) { return r.retirat == "F"; }));
+    record.classificats = int(race.riders.size()) - record.foraControl;
+    record.retirats = finish.riders - int(race.riders.size());
     return race;
+}
+
+void rank(std::vector<Rider>& riders, const printing::ClassifiedRace& race)
+{
+    const auto key = racedata::columnsNamed<Rider>({"voltes", "tempsTotal"});
+    racedata::sortBy(riders, common::Ordering::parse("voltes,tempsTotal,arribada;"));
+    racedata::marcarExequo(riders, key);
+    racedata::posarClassificacio(riders, key, racedata::TiedPoints::firstPlace);
+    racedata::calculaDiferencies(riders, race.kind, race.titles[105]);
+}
+
+void shareBibs(printing::ClassifiedRace& race)
+{
+    for (const Rider& first : race.riders)
+        for (const char leg : {'a', 'b', 'c', 'd'}) {
+            Rider rider = first;
+            rider.copa = QChar(leg);
+            rider.cognom1 = first.cognom1.left(12) + QChar(leg);
+            race.sharingBibs.push_back(rider);
+        }
+}
+
+void addCup(printing::ClassifiedRace& race)
+{
+    const QStringList titles = {"ELITES", "ELITES", "SUB23", "JUNIORS", "FEMINAS", "FEMINAS JUNIORS"};
+    const QList<QStringList> categories
+        = {{"ELITE", "SUB21", "SUB23"}, {"ELITE"}, {"SUB21", "SUB23"}, {"JUNIO"}, {"F-ELI", "F-S23"}, {"F-JUN"}};
+    for (int i = 0; i < titles.size(); ++i) {
+        printing::Classification group;
+        group.title = titles[i];
+        for (const Rider& rider : race.riders)
+            if (categories[i].contains(rider.categoria))
+                group.riders.push_back(rider);
+        for (const Rider& rider : race.notClassified)
+            if (categories[i].contains(rider.categoria))
+                group.notClassified.push_back(rider);
+        rank(group.riders, race);
+        race.cup.push_back(std::move(group));
+    }
+}
+
+void addCategories(printing::ClassifiedRace& race)
+{
+    for (const QString category : {"ELITE", "SUB23"}) {
+        printing::Classification group;
+        group.title = category == "ELITE" ? "ÉLITE <1ª> & 2ª" : "SUB-23";
+        group.categories = common::CategorySet({category});
+        std::copy_if(race.riders.begin(), race.riders.end(), std::back_inserter(group.riders),
+            [&](const Rider& rider) { return rider.categoria == category; });
+        rank(group.riders, race);
+        for (Rider& rider : group.riders)
+            rider.ClasCat = rider.clasificacio;
+        race.byCategory.push_back(std::move(group));
+    }
+}
+
+void addPoints(printing::ClassifiedRace& race)
+{
+    race.record.clasMuntanya = "S";
+    race.record.clasMetesVolants = "S";
+    race.record.puntsMetesVolants = "003005003001";
+    race.byPoints = {{racedata::Special::muntanya, {}}, {racedata::Special::metesVolants, {}}};
+    for (size_t i = 0; i < 4 && i < race.riders.size(); ++i) {
+        Rider rider = race.riders[race.riders.size() - 1 - i];
+        rider.clasificacio = int(i) + 1;
+        rider.exequo = QString();
+        rider.puntsMunt = i == 0 ? 1234 : 40 - 7 * int(i);
+        rider.llocsCatPort = "10200";
+        rider.premiMuntaya = i == 0 ? 1000 : 0;
+        race.byPoints[0].riders.push_back(rider);
+    }
+    race.passes = {{racedata::Special::muntanya, "Coll de la Teixeta (1ª)", {{race.riders[0].dorsal, 10}, {999, 8}}}};
+
+    printing::Classification marked;
+    marked.title = "Comarcals";
+    marked.marks = 2;
+    marked.riders = {race.riders.begin(), race.riders.begin() + std::min<long>(12, long(race.riders.size()))};
+    for (Rider& rider : marked.riders)
+        rider.premiClas2 = 1250.5 / rider.clasificacio;
+    race.marked.push_back(std::move(marked));
+}
+
+void addTeams(printing::ClassifiedRace& race, int count, int rule)
+{
+    race.record.modeEquips = rule;
+    for (int i = 0; i < count; ++i) {
+        racedata::Team team;
+        team.club = i == 0 ? "C.C. Vallverd, Esport" : QString("Club %1").arg(i + 1);
+        team.publicitat = i == 0 ? "Taller <Vallverd> & Fills" : QString("Equip %1").arg(i + 1);
+        team.clasificacio = i + 1;
+        const common::RaceTime time(37'323'000 + (i < 2 ? 0 : i * i * 11'000LL));
+        team.temps = time.text();
+        team.puntometro = 6 + i * 11.5;
+        team.primerClas = i + 1;
+        team.premiClub = i == 0 ? 2000 : 0;
+        team.puntsChallenge = i == 0 ? 1005 : i == 2 ? 0 : 50 - i;
+        race.teams.push_back(team);
+    }
 }
 
 }

@@ -16,5 +16,15 @@ struct Finish {
 /// A race with ties, a lapped rider, one outside the time limit, withdrawn ones, and names that
 /// hold all that names can hold.
 printing::ClassifiedRace finishedRace(const common::Installation& installation, const Finish& finish = {});
+/// By laps and time, ties and gaps filled in.
+void rank(std::vector<racedata::Rider>& riders, const printing::ClassifiedRace& race);
+
+/// Four riders for each that is classified.
+void shareBibs(printing::ClassifiedRace& race);
+void addCup(printing::ClassifiedRace& race);
+void addCategories(printing::ClassifiedRace& race);
+/// Mountain with 1,234 points and 1,000 €, intermediate sprints without riders, marked riders.
+void addPoints(printing::ClassifiedRace& race);
+void addTeams(printing::ClassifiedRace& race, int count, int rule = 1);
 
 }
