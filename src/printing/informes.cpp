@@ -67,6 +67,7 @@ LotInformes informesDe(const ClassifiedRace& race)
     lot.add(Report::premis, {"", total});
     lot.add(Report::acta, {total});
     escriureClassificacioCopa(lot, race);
+    escriureEquipsDeLaSerie(lot, race);
     return lot;
 }
 

@@ -213,37 +213,44 @@ void writeTeams(LotInformes& lot, const ClassifiedRace& race)
     lot.add(Report::pagina, {"</table>"});
 }
 
-/// The teams of a series or stage race, or the second classification, in a report of their own.
-/// Where points decide, teams without any are left out.
-QStringList seriesTeams(const ClassifiedRace& race, const std::vector<Team>& teams, const Result& result)
+bool isByTimeInSeries(const ClassifiedRace& race)
 {
-    const bool timed = race.challenge.tipus == "tiempo" || race.record.modeEquips == 8;
-    const bool second = &result == &secondResult;
-    const auto title = [&](int number) { return race.titles[number]; };
-    const QString heading = (second ? " 2ª-" : " ") + title(140) + QString(second ? 12 : 15, u' ');
-    QStringList report = timed
-        ? QStringList{heading + title(197) + "    " + title(116) + u' ' + title(194), posaGuions(1, 66)}
-        : QStringList{heading + title(116), posaGuions(1, 57)};
-
-    const TeamColumns columns = placeTieAndTeam
-        + (timed ? TeamColumns{{4, 8, words, time}, {5, 4, figures, places}, {5, 3, figures, bestPlace}}
-                 : TeamColumns{{4, 6, figures, points}});
-    for (const TeamRow& row : rowsOf(race, teams, result))
-        if (timed || row.team.*result.points != 0)
-            report.append(rowOf(columns, row));
-    return report << "";
+    return race.challenge.tipus == "tiempo" || race.record.modeEquips == 8;
 }
 
-/// Its heading and the first three teams in the stage summary.
-QStringList summaryOfSeriesTeams(const ClassifiedRace& race, const std::vector<Team>& teams, const Result& result)
+/// Where points decide, teams without any are left out.
+std::vector<TeamRow> rowsInSeries(const ClassifiedRace& race, const std::vector<Team>& teams, const Result& result)
 {
-    const bool timed = race.challenge.tipus == "tiempo" || race.record.modeEquips == 8;
-    QStringList summary = {boxed(u' ' + race.titles[140]), boxed(posaGuions(1, 64))};
-    const TeamColumns columns
-        = placeTieAndTeam + (timed ? TeamColumns{{20, 8, words, time}} : TeamColumns{{4, 6, figures, points}});
-    for (const TeamRow& row : rowsOf(race, teams, result))
-        if (row.number <= 3 && (timed || row.team.*result.points != 0))
-            summary.append(boxed(rowOf(columns, row)));
+    const auto all = rowsOf(race, teams, result);
+    std::vector<TeamRow> rows;
+    std::copy_if(all.begin(), all.end(), std::back_inserter(rows),
+        [&](const TeamRow& row) { return isByTimeInSeries(race) || row.team.*result.points != 0; });
+    return rows;
+}
+
+/// The teams of a series or stage race, or the second classification, in a report of their own.
+QStringList seriesTeams(const ClassifiedRace& race, const std::vector<TeamRow>& rows, const QString& before)
+{
+    const auto title = [&](int number) { return race.titles[number]; };
+    const QString heading = fittedLeft(before + title(140), title(140).size() + 16);
+    if (!isByTimeInSeries(race))
+        return QStringList{heading + title(116), posaGuions(1, 57)}
+        + lines(rows, placeTieAndTeam + TeamColumns{{4, 6, figures, points}}) + QStringList{""};
+    return QStringList{heading + title(197) + "    " + title(116) + u' ' + title(194), posaGuions(1, 66)}
+    + lines(
+        rows, placeTieAndTeam + TeamColumns{{4, 8, words, time}, {5, 4, figures, places}, {5, 3, figures, bestPlace}})
+        + QStringList{""};
+}
+
+/// The first three of them in the stage summary.
+QStringList seriesTeamsInSummary(const ClassifiedRace& race, const std::vector<TeamRow>& rows)
+{
+    const TeamColumns result
+        = isByTimeInSeries(race) ? TeamColumns{{20, 8, words, time}} : TeamColumns{{4, 6, figures, points}};
+    QStringList summary = {u' ' + race.titles[140], posaGuions(1, 64)};
+    summary += lines(rows, placeTieAndTeam + result).mid(0, 3);
+    for (QString& line : summary)
+        line = boxed(line);
     return summary;
 }
 
@@ -251,25 +258,31 @@ QStringList summaryOfSeriesTeams(const ClassifiedRace& race, const std::vector<T
 
 void escriureClassificacioEquips(LotInformes& lot, const ClassifiedRace& race)
 {
-    const auto& record = race.record;
-    const bool ofSeries = record.tipusCompeticio == "CHALLENGE" || record.tipusCompeticio == "VOLTES";
-    const bool classified = !record.senseClasEquips;
-    const bool apart = record.modeEquips == 10
-        || (isSpecialRule(race) && (ofSeries || record.modeEquips == 7 || record.modeEquips == 8));
-
-    if (classified && !record.prolog && !isSpecialRule(race) && !common::rules::withoutTeamReport.holdsFor(race.kind))
+    if (!race.record.senseClasEquips && !race.record.prolog && !isSpecialRule(race)
+        && !common::rules::withoutTeamReport.holdsFor(race.kind))
         writeTeams(lot, race);
-    if (classified && apart) {
-        // Here it takes the place of the report that the ordinary rules write.
-        lot.replace(Report::equips, seriesTeams(race, race.teams, firstResult));
+}
+
+void escriureEquipsDeLaSerie(LotInformes& lot, const ClassifiedRace& race)
+{
+    const auto& record = race.record;
+    const bool inSeries = record.tipusCompeticio == "CHALLENGE" || record.tipusCompeticio == "VOLTES";
+    const int rule = record.modeEquips;
+    const bool first
+        = !record.senseClasEquips && (rule == 10 || (isSpecialRule(race) && (inSeries || rule == 7 || rule == 8)));
+    if (first) {
+        const auto rows = rowsInSeries(race, race.teams, firstResult);
+        // It takes the place of what the ordinary rules have written.
+        lot.replace(Report::equips, seriesTeams(race, rows, " "));
         lot.add(Report::equipsEtapa, lot.lines(Report::equips));
-        lot.add(Report::resum, summaryOfSeriesTeams(race, race.teams, firstResult));
+        lot.add(Report::resum, seriesTeamsInSummary(race, rows));
     }
     if (!race.secondTeams.empty()) {
-        lot.add(Report::equips2, seriesTeams(race, race.secondTeams, secondResult));
-        // The stage summary has room for one classification of this kind.
-        if (!apart)
-            lot.add(Report::resum, summaryOfSeriesTeams(race, race.secondTeams, secondResult));
+        const auto rows = rowsInSeries(race, race.secondTeams, secondResult);
+        lot.add(Report::equips2, seriesTeams(race, rows, " 2ª-"));
+        // One of the two ends the stage summary.
+        if (!first)
+            lot.add(Report::resum, seriesTeamsInSummary(race, rows));
     }
 }
 
