@@ -1,7 +1,7 @@
 #include "printing/exchange_rows.h"
 
 #include "platform/files.h"
-#include "racedata/category_names.h"
+#include "racedata/categories.h"
 
 namespace printing {
 
@@ -48,14 +48,14 @@ QString individual(const RiderRow&)
 
 QString categorySpeltOut(const RiderRow& row)
 {
-    return racedata::canviaNomCategoria(row.rider.categoria);
+    return racedata::nomCategoria(row.rider.categoria);
 }
 
 /// Only the two codes that the federation spells otherwise.
 QString federationCategory(const RiderRow& row)
 {
     const QString& code = row.rider.categoria;
-    return code == "JUNIO" || code == "CADET" ? racedata::canviaNomCategoria(code) : code;
+    return code == "JUNIO" || code == "CADET" ? racedata::nomCategoria(code) : code;
 }
 
 RiderText asItems(Items items)

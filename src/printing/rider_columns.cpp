@@ -3,6 +3,7 @@
 #include "common/race_folder.h"
 #include "common/times.h"
 #include "platform/numbers.h"
+#include "racedata/categories.h"
 #include "racedata/shared_bibs.h"
 
 namespace printing {
@@ -75,7 +76,7 @@ QString sponsor(const RiderRow& row)
 
 QString birthYear(const RiderRow& row)
 {
-    const auto born = platform::parseWhole(row.rider.codiUCI.mid(3, 4));
+    const auto born = racedata::anyNaixement(row.rider.codiUCI);
     const int year = common::parseDate(row.record().dataCursa).value_or(QDate::currentDate()).year();
     const bool likely = born && year - *born >= 5 && year - *born <= 99;
     return likely ? QString::number(*born) : "****";
