@@ -37,6 +37,12 @@ struct PassResult {
     std::vector<Place> places;
 };
 
+/// A report that the classification itself has put into lines.
+struct ReportText {
+    QString path;
+    QStringList lines;
+};
+
 /// One race as it was classified: all that a report needs, and nothing that it has to look up.
 struct ClassifiedRace {
     common::RegistreCursa record; ///< with the counts, winner's time and average speed of this run
@@ -67,6 +73,8 @@ struct ClassifiedRace {
 
     std::vector<racedata::Team> teams;
     std::vector<racedata::Team> secondTeams; ///< by the second team classification, when there is one
+
+    std::vector<ReportText> texts; ///< belong to the set of reports as they are
 };
 
 }

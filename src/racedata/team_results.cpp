@@ -73,7 +73,7 @@ void sumaResultatsEquips(std::vector<Team>& teams, const std::vector<Rider>& rid
     }
 }
 
-void classificaEquips(std::vector<Team>& teams, const common::Ordering& order, const QStringList& key, int Team::*place)
+void classificaEquips(std::vector<Team>& teams, const common::Ordering& order, int Team::*place)
 {
     // Without a rider among the placed ones a team comes last of those who are tied.
     constexpr int last = std::numeric_limits<int>::max();
@@ -83,9 +83,12 @@ void classificaEquips(std::vector<Team>& teams, const common::Ordering& order, c
                 if (team.*first == from)
                     team.*first = to;
     };
+    Columns<Team> columns;
+    for (const auto& key : order.keys)
+        if (const auto* column = findColumn<Team>(key.column))
+            columns.push_back(column);
     replace(0, last);
     sortBy(teams, order);
-    const Columns<Team> columns = columnsNamed<Team>(key);
     marcarExequo(teams, columns);
     posarClassificacio(teams, columns, {}, place);
     replace(last, 0);

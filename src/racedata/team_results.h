@@ -16,8 +16,7 @@ std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::vector<T
 /// sum of their places, how many there are, and the place of the best.
 void sumaResultatsEquips(std::vector<Team>& teams, const std::vector<Rider>& riders, int counting);
 
-/// Orders the teams and gives places; teams equal in the columns of `key` share one.
-void classificaEquips(std::vector<Team>& teams, const common::Ordering& order, const QStringList& key,
-    int Team::*place = &Team::clasificacio);
+/// Orders the teams and gives places; teams equal in all that they are ordered by share one.
+void classificaEquips(std::vector<Team>& teams, const common::Ordering& order, int Team::*place = &Team::clasificacio);
 
 }

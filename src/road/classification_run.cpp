@@ -1,8 +1,12 @@
 #include "road/classification_run.h"
 
 #include "common/series_record.h"
+#include "platform/failure.h"
+#include "platform/files.h"
 #include "platform/paths.h"
 #include "printing/print_language.h"
+#include "setup/race_rules.h"
+#include "setup/texts.h"
 #include "setup/time_limit.h"
 
 namespace road {
@@ -26,6 +30,7 @@ constexpr struct {
     {puntsRegularitat, 50},
     {calculaClassificacionsEspecials, 55},
     {premisClasMarcats, 60},
+    {selPuntsChallenges, 65},
     {calculaClasEquips, 70},
     {calculaTotalPremis, 72},
     {classificacionsCategories, 80},
@@ -51,6 +56,16 @@ void storeTeams(platform::Transaction& transaction, const std::vector<Team>& bef
         transaction.run("DELETE FROM equips WHERE id=?", {id});
 }
 
+/// The race's own scale, else the first that the series offers.
+QString scaleName(const QString& chosen, const QString& listOfSeries)
+{
+    if (!chosen.isEmpty())
+        return chosen;
+    const QStringList offered = platform::readItems(listOfSeries).value_or(QStringList());
+    // The last entry of the list is the command for a new scale.
+    return offered.size() > 1 ? offered.front() : QString(text::puntsPerATascor);
+}
+
 }
 
 RunSettings RunSettings::of(const common::Race& race)
@@ -58,6 +73,7 @@ RunSettings RunSettings::of(const common::Race& race)
     RunSettings settings;
     settings.folder = race.folder();
     settings.seriesFolder = platform::folderOf(race.folder());
+    settings.printFolder = race.installation().folders().impresio;
     settings.record = race.record();
     if (settings.isInSeries())
         settings.series = common::readSeriesRecord(settings.seriesFolder);
@@ -66,6 +82,17 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.races = racesOfTheDay(race);
     settings.timeLimit = setup::llegeixForaControl(race);
     settings.categories = setup::categorySelection(race.folder());
+    if (setup::isByGroups(settings.record.modeEquips - 1))
+        try {
+            settings.teamGroups = setup::TeamGroups::read(setup::teamGroupsFile(race));
+        } catch (const platform::Failure& failure) {
+            // The riders are classified without the teams.
+            settings.remarks.append(failure.message());
+        }
+    settings.riderPoints = scaleName(
+        settings.record.fitxerPuntsChallenge, platform::joined(settings.seriesFolder, "Puntos Challenge.txt"));
+    settings.teamPoints = scaleName(
+        settings.record.fitxerPuntsCursa, platform::joined(settings.seriesFolder, "Puntos Challenge Equipos.txt"));
     return settings;
 }
 
@@ -73,6 +100,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
     : settings(runSettings)
     , riders(std::move(rows))
     , teams(std::move(teamRows))
+    , remarks(runSettings.remarks)
 {
     for (const RaceOfTheDay& day : settings.races) {
         RaceAtWork race;
@@ -96,6 +124,7 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     , progress_(std::move(options.progress))
 {
     settings_.provisional = options.provisional;
+    settings_.scaleFor = std::move(options.scaleFor);
 }
 
 std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Transaction& transaction)

@@ -4,6 +4,7 @@
 #include "road/riders_at_work.h"
 #include "setup/category_selection.h"
 #include "setup/scale.h"
+#include "setup/team_groups.h"
 
 /// What the steps of a classification run work on.
 namespace road {
@@ -12,6 +13,7 @@ namespace road {
 struct RunSettings {
     QString folder; ///< the race's
     QString seriesFolder; ///< the one around it
+    QString printFolder;
     common::RegistreCursa record;
     common::RegistreChallenge series;
     common::PrintTitles titles;
@@ -19,6 +21,12 @@ struct RunSettings {
     std::vector<RaceOfTheDay> races;
     std::optional<double> timeLimit; ///< percent; nothing when nobody can come too late
     setup::CategorySelection categories;
+    std::optional<setup::TeamGroups> teamGroups;
+    QString riderPoints; ///< names of the scales for points towards the series
+    QString teamPoints;
+    /// Asks for the scale of some categories, where a series has different ones.
+    std::function<QString(const common::CategorySet& categories)> scaleFor;
+    QStringList remarks; ///< on what could not be read
     bool provisional = false; ///< special classifications count riders who are still on the road
 
     static RunSettings of(const common::Race& race);
@@ -49,6 +57,8 @@ struct Work {
     /// are there and this one is missing, the operator is told.
     std::optional<setup::Scale> prizeScale(const QString& name);
     void pay(std::vector<racedata::Rider>& ranked, const QString& scale, double racedata::Rider::*prize);
+    /// Points towards the series. The operator is told when the scale is missing.
+    std::optional<setup::Scale> pointsScale(const QString& name);
 };
 
 /// Where riders under 21 are classified with those under 23, one list holds both and the other
@@ -63,6 +73,7 @@ void calculaPassosEspecials(Work& work);
 void puntsRegularitat(Work& work);
 void calculaClassificacionsEspecials(Work& work);
 void premisClasMarcats(Work& work);
+void selPuntsChallenges(Work& work);
 void calculaClasEquips(Work& work);
 void calculaTotalPremis(Work& work);
 void classificacionsCategories(Work& work);
