@@ -207,7 +207,8 @@ private:
         }
     }
 
-    template <class Change> void change(Change apply)
+    template <class Change>
+    void change(Change apply)
     {
         flush();
         apply(state_.letters);

@@ -2,6 +2,9 @@
 
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "printing/texts.h"
+
+#include <QRegularExpression>
 
 namespace printing {
 
@@ -36,11 +39,11 @@ QString pagePicture(const common::Folders& folders, PagePlace place, int kind)
         pagePictureFolder(folders), "cabezal" + number + (place == PagePlace::footer ? " bajo.jpg" : ".jpg"));
 }
 
-void storePagePicture(const common::Folders& folders, PagePlace place, int kind, const QString& path)
+QString pdfNamed(const common::Folders& folders, const QString& title)
 {
-    const QString target = pagePicture(folders, place, kind);
-    if (platform::realPath(path) != platform::realPath(target))
-        platform::copyFile(path, target);
+    static const QRegularExpression forbidden("[\\\\/:*?\"<>|\\x00-\\x1f]+");
+    const QString name = QString(title).replace(forbidden, "-").left(100).trimmed();
+    return platform::joined(folders.impresio, (name.isEmpty() ? QString(text::page) : name) + ".pdf");
 }
 
 PrintOptions::PrintOptions(const common::Folders& folders, const Preset& preset)

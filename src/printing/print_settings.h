@@ -12,8 +12,9 @@ inline constexpr int noPicture = 4;
 QString pagePictureFolder(const common::Folders& folders);
 /// The file of a kind; empty without a picture.
 QString pagePicture(const common::Folders& folders, PagePlace place, int kind);
-/// Makes a picture the one of that kind. The picture itself is left alone when it is that file already.
-void storePagePicture(const common::Folders& folders, PagePlace place, int kind, const QString& path);
+
+/// The file that a print goes into where there is no printer, named by its title.
+QString pdfNamed(const common::Folders& folders, const QString& title);
 
 /// How a report looks on paper, as its caller proposes it.
 struct Preset {

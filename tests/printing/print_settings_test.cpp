@@ -61,14 +61,4 @@ TEST_F(PrintSettingsTest, OrdinaryPrintsAreRememberedTheOfficialReportIsNot)
     EXPECT_EQ(PrintOptions(folders(), {}).settings.header, noPicture);
 }
 
-TEST_F(PrintSettingsTest, APagePictureIsReplacedAndSurvivesItself)
-{
-    const QString logo = platform::joined(pagePictureFolder(folders()), "logo.jpg");
-    const QString footer = pagePicture(folders(), PagePlace::footer, 2);
-    EXPECT_TRUE(footer.endsWith("cabezal2 bajo.jpg"));
-    storePagePicture(folders(), PagePlace::footer, 2, logo);
-    storePagePicture(folders(), PagePlace::footer, 2, footer.toUpper());
-    EXPECT_EQ(platform::readBytes(footer), platform::readBytes(logo));
-}
-
 }

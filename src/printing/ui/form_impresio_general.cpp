@@ -2,7 +2,6 @@
 
 #include "platform/key_filter.h"
 #include "platform/numbers.h"
-#include "platform/paths.h"
 #include "printing/texts.h"
 #include "printing/ui/page_painter.h"
 
@@ -11,7 +10,6 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QRadioButton>
-#include <QRegularExpression>
 
 namespace printing {
 
@@ -37,13 +35,6 @@ QComboBox* numberBox(const QString& name, const QStringList& offered)
     return box;
 }
 
-QString pdfOf(const common::Folders& folders, const QString& title)
-{
-    static const QRegularExpression forbidden("[\\\\/:*?\"<>|\\x00-\\x1f]+");
-    const QString name = QString(title).replace(forbidden, "-").left(100).trimmed();
-    return platform::joined(folders.impresio, (name.isEmpty() ? QString(text::page) : name) + ".pdf");
-}
-
 /// Choices of which one holds, named by their place in the list; the first one at first.
 QButtonGroup* choices(QGridLayout* into, const QString& name, const QStringList& captions)
 {
@@ -64,7 +55,7 @@ FormImpresioGeneral::FormImpresioGeneral(const common::Folders& folders, Printou
     , folders_(folders)
     , printout_(std::move(printout))
     , options_(folders, printout_.preset)
-    , paper_(pdfOf(folders, printout_.preset.title))
+    , paper_(pdfNamed(folders, printout_.preset.title))
 {
     setTitle(text::dialegImpressio, printout_.preset.title);
     auto* columns = new QHBoxLayout;
@@ -201,7 +192,7 @@ void FormImpresioGeneral::showPage()
     const PrintSettings& settings = options_.settings;
     const auto pages
         = pagesOf(printout_.lines, printout_.titles, settings, printout_.preset.leftMargin, printout_.form);
-    preview_->show(PagePainter(folders_, settings), pages.front(), settings.landscape);
+    preview_->showPage(PagePainter(folders_, settings), pages.front(), settings.landscape);
 }
 
 void FormImpresioGeneral::print()

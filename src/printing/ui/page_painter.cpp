@@ -79,7 +79,7 @@ PagePreview::PagePreview(const QString& name)
     setMinimumSize(300, 300);
 }
 
-void PagePreview::show(const PagePainter& painter, const Page& page, bool landscape)
+void PagePreview::showPage(const PagePainter& painter, const Page& page, bool landscape)
 {
     painter_ = painter;
     page_ = page;

@@ -35,7 +35,7 @@ class PagePreview : public QWidget {
 public:
     explicit PagePreview(const QString& name);
 
-    void show(const PagePainter& painter, const Page& page, bool landscape);
+    void showPage(const PagePainter& painter, const Page& page, bool landscape);
 
 protected:
     void paintEvent(QPaintEvent* event) override;
