@@ -77,7 +77,7 @@ bool hasPasses(const RaceOfTheDay& day)
 printing::PassResult passResult(const racedata::RacePass& pass, const racedata::PassOrder& order)
 {
     printing::PassResult result;
-    result.kind = printing::PointsKind(pass.kind);
+    result.kind = pass.kind;
     result.title = order.title;
     for (const auto& place : order.places)
         result.places.push_back({place.dorsal.toInt(), place.points});
@@ -131,7 +131,7 @@ void calculaClassificacionsEspecials(Work& work)
         if (!isHeld(work.settings, rules.kind))
             continue;
         printing::PointsClassification list;
-        list.kind = printing::PointsKind(rules.kind);
+        list.kind = rules.kind;
         list.riders = work.riders.those([&](const Rider& rider) {
             const bool counts = work.settings.provisional ? rider.retirat != "R" : rider.retirat.isEmpty();
             return counts && racedata::pointsOf(rider, rules.kind) > 0;
