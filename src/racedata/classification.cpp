@@ -61,11 +61,10 @@ void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules)
 
 void foraDeControl(std::vector<Rider>& riders, double percent)
 {
-    const auto first = riders.empty() ? std::nullopt : RaceTime::stored(riders.front().tempsTotal);
-    if (!first)
+    const auto limit
+        = riders.empty() ? std::nullopt : tancamentControl(RaceTime::stored(riders.front().tempsTotal), percent);
+    if (!limit)
         return;
-    const auto limit = RaceTime::stored(
-        common::converteixHoresTemps(common::converteixTempsHores(first->text()) * (1 + percent / 100)));
     for (Rider& rider : riders) {
         const auto own = RaceTime::stored(rider.tempsTotal);
         rider.retirat = !own || *own > *limit ? "F" : "";

@@ -155,11 +155,11 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
     platform::copyFile(race.file("volta.dat"), race.file("volta.BAK"));
 }
 
-void escriureCapcalera(const common::Race& race)
+void escriureCapcalera(const common::Race& race, int number)
 {
     platform::writeLines(race.file("dadesCursa.txt"),
         printing::escriureDadesCursa(
-            race.record(), 0, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
+            race.record(), number, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
 }
 
 void desaProleg(common::Race& race, bool proleg)
