@@ -69,12 +69,12 @@ void enterSpeed(common::Grup& group, const std::vector<Rider>& riders)
     group.mitjana = std::nearbyint(group.km / (double(time->seconds()) / 3600) * 100) / 100;
 }
 
+}
+
 bool byIrmAndBib(const Rider& a, const Rider& b)
 {
     const int irm = a.IRM.compare(b.IRM, Qt::CaseInsensitive);
     return irm != 0 ? irm < 0 : a.dorsal < b.dorsal;
-}
-
 }
 
 void mireDades(Work& work)
@@ -97,6 +97,10 @@ void mireDades(Work& work)
                 result.notClassified.push_back(rider);
         }
         std::stable_sort(result.notClassified.begin(), result.notClassified.end(), byIrmAndBib);
+        if (common::rules::bibsAreShared.holdsFor(race.day->kind) || record.dorsalsRepetits == 1) {
+            result.sharingBibs = inRace;
+            racedata::sortBy(result.sharingBibs, common::Ordering::parse("dorsal,copa"));
+        }
         if (!result.riders.empty()) {
             record.tempsPrimer = result.riders.front().tempsTotal;
             record.tempsUltim = result.riders.back().tempsTotal;
