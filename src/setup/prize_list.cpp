@@ -94,6 +94,11 @@ bool isSpecial(const QString& name)
 
 }
 
+PrizeTable PrizeTable::of(const common::CategorySet& categories)
+{
+    return {u'(' + categories.codes().join(u'_') + u')', categories};
+}
+
 QString PrizeTable::scaleFile(const QString& folder) const
 {
     const QString file = nom.trimmed() + ".prm";

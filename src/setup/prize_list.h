@@ -10,6 +10,8 @@ struct PrizeTable {
     QString nom;
     common::CategorySet categories; ///< none: not limited to categories
 
+    /// Named by its categories: "(CADET_INFAN)".
+    static PrizeTable of(const common::CategorySet& categories);
     /// Throws a Failure for a name that cannot be a file's.
     QString scaleFile(const QString& folder) const;
     bool operator==(const PrizeTable&) const = default;

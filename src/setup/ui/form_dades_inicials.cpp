@@ -114,6 +114,7 @@ void FormDadesInicials::layOut()
     kind_->typeChanged = [this] { changeType(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
     addButton("Command3", text::restaurar, Role::quiet, [this] {
+        say({});
         restore();
     })->setToolTip(text::restauraDadesAnteriorsEntradaFormulari);
     addButton("Command5", text::continuar, Role::main, [this] { close(); });
@@ -159,7 +160,10 @@ void FormDadesInicials::changeKind()
 
 void FormDadesInicials::changeType()
 {
+    const QString before = entries_.record.modalitat;
     changeKind();
+    if (entries_.record.modalitat == before)
+        return;
     desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
     platform::ask(this,
         {text::compteCanviarModalitatCursaCarreguen, {}, text::possibleModificacioDeDesempats,
@@ -176,6 +180,7 @@ bool FormDadesInicials::refuse(const QString& reason, QWidget* box)
 
 bool FormDadesInicials::accept()
 {
+    say({});
     collect();
     entries_.settle(race());
     for (const Finding& finding : findings(entries_, Offer::to(entries_.occasion(race()))))

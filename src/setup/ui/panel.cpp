@@ -3,6 +3,7 @@
 #include "platform/ui/window.h"
 
 #include <QButtonGroup>
+#include <QCheckBox>
 #include <QGridLayout>
 #include <QLabel>
 #include <QRadioButton>
@@ -12,6 +13,17 @@
 namespace setup {
 
 using platform::named;
+
+namespace {
+
+/// Number boxes and ticks are as wide as they need, everything else fills its sheet.
+Qt::Alignment sideOf(QWidget* control)
+{
+    const bool isShort = control->maximumWidth() < QWIDGETSIZE_MAX || qobject_cast<QCheckBox*>(control);
+    return isShort ? Qt::AlignLeft : Qt::Alignment();
+}
+
+}
 
 Panel::Panel(const QString& title)
     : QGroupBox(title)
@@ -29,14 +41,12 @@ void Panel::addLine(const platform::Text& caption, QWidget* control)
     auto* label = platform::as("quiet", new QLabel(caption.trimmed()));
     label->setBuddy(control);
     grid_->addWidget(label, lines_, 0);
-    // Short boxes stand beside their captions, others fill the sheet.
-    const bool isShort = control->maximumWidth() < QWIDGETSIZE_MAX;
-    grid_->addWidget(control, lines_++, 1, isShort ? Qt::AlignLeft : Qt::Alignment());
+    grid_->addWidget(control, lines_++, 1, sideOf(control));
 }
 
 void Panel::addLine(QWidget* control)
 {
-    grid_->addWidget(control, lines_++, 0, 1, 2);
+    grid_->addWidget(control, lines_++, 0, 1, 2, sideOf(control));
 }
 
 namespace {
@@ -108,7 +118,7 @@ QWidget* withHint(QWidget* control, int index, const platform::Text& hint)
     auto* row = new QHBoxLayout(both);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(4);
-    row->addWidget(control, 1);
+    row->addWidget(control, 1, sideOf(control));
     auto* ask = platform::as("hint", named(new QToolButton, "Picture3", index));
     ask->setText("?");
     ask->setFixedSize(22, 22);
