@@ -5,6 +5,7 @@
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "printing/texts.h"
+#include "setup/captions.h"
 #include "setup/new_race.h"
 #include "setup/store_race.h"
 #include "setup/texts.h"
@@ -14,6 +15,7 @@
 #include "setup/ui/kind_panel.h"
 #include "setup/ui/organisation_panel.h"
 #include "setup/ui/print_panel.h"
+#include "setup/ui/prizes_panel.h"
 #include "setup/ui/riders_panel.h"
 
 #include <QKeyEvent>
@@ -68,6 +70,7 @@ FormDadesInicials::FormDadesInicials(
         prepareNewRace();
     layOut();
     restore();
+    resize(1280, 700);
 }
 
 void FormDadesInicials::prepareNewRace()
@@ -87,7 +90,12 @@ void FormDadesInicials::layOut()
     auto* organisation = new OrganisationPanel(race().installation());
     auto* riders = new RidersPanel(race());
     auto* printing = new PrintPanel(race().installation());
-    panels_ = {organisation, kind_, course_, classifications_, riders, printing};
+    auto* prizes = new PrizesPanel(sharedRace());
+    prizes->settings = [this] {
+        collect();
+        return entries_.record;
+    };
+    panels_ = {organisation, kind_, course_, classifications_, riders, printing, prizes};
 
     auto* columns = new QHBoxLayout;
     columns->setSpacing(16);
@@ -102,12 +110,13 @@ void FormDadesInicials::layOut()
     column[1]->addWidget(course_);
     column[1]->addWidget(classifications_);
     column[2]->addWidget(riders);
+    column[2]->addWidget(prizes);
     column[2]->addWidget(printing);
     for (QVBoxLayout* one : column)
         one->addStretch(1);
     // These wait for the windows that they open.
     for (QPushButton* waiting : {kind_->tieBreaksButton(), riders->categoriesButton(),
-             classifications_->selectionButton(), course_->circuitButton()})
+             classifications_->selectionButton(), course_->circuitButton(), prizes->restoreButton()})
         waiting->setEnabled(false);
 
     kind_->kindChanged = [this] { changeKind(); };
@@ -122,7 +131,9 @@ void FormDadesInicials::layOut()
 
 void FormDadesInicials::refresh(common::Changes)
 {
-    setTitle(race().record().titolCursa, text::dadesDeLaCursa.trimmed() + u' ' + kindOfMeeting(race()));
+    const QString meeting = kindOfMeeting(race());
+    const QString job = caption(text::dadesDeLaCursa);
+    setTitle(race().record().titolCursa, meeting.isEmpty() ? job : job + "  ·  " + meeting);
 }
 
 void FormDadesInicials::display()
