@@ -12,6 +12,7 @@
 #include "setup/tie_break_preset.h"
 #include "setup/ui/classifications_panel.h"
 #include "setup/ui/course_panel.h"
+#include "setup/ui/datos_desempates.h"
 #include "setup/ui/kind_panel.h"
 #include "setup/ui/organisation_panel.h"
 #include "setup/ui/print_panel.h"
@@ -21,6 +22,7 @@
 #include <QKeyEvent>
 #include <QLocale>
 #include <QPushButton>
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace setup {
@@ -71,6 +73,9 @@ FormDadesInicials::FormDadesInicials(
     layOut();
     restore();
     resize(1280, 700);
+    // The races of a series begin with their rules.
+    if (lacksTieBreaks() && seriesOf(race().record()) != Series::day)
+        QTimer::singleShot(0, this, [this] { platform::guarded(this, [this] { openTieBreaks(); }); });
 }
 
 void FormDadesInicials::prepareNewRace()
@@ -115,10 +120,11 @@ void FormDadesInicials::layOut()
     for (QVBoxLayout* one : column)
         one->addStretch(1);
     // These wait for the windows that they open.
-    for (QPushButton* waiting : {kind_->tieBreaksButton(), riders->categoriesButton(),
-             classifications_->selectionButton(), course_->circuitButton(), prizes->restoreButton()})
+    for (QPushButton* waiting : {riders->categoriesButton(), classifications_->selectionButton(),
+             course_->circuitButton(), prizes->restoreButton()})
         waiting->setEnabled(false);
 
+    platform::on(kind_->tieBreaksButton(), &QPushButton::clicked, this, [this] { openTieBreaks(); });
     kind_->kindChanged = [this] { changeKind(); };
     kind_->typeChanged = [this] { changeType(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
@@ -127,6 +133,21 @@ void FormDadesInicials::layOut()
         restore();
     })->setToolTip(text::restauraDadesAnteriorsEntradaFormulari);
     addButton("Command5", text::continuar, Role::main, [this] { close(); });
+}
+
+void FormDadesInicials::openTieBreaks()
+{
+    sawTieBreaks_ = true;
+    collect();
+    entries_.settle(race());
+    desaTipus(race(), entries_);
+    open(new DatosDesempates(sharedRace(), {}, this));
+}
+
+bool FormDadesInicials::lacksTieBreaks() const
+{
+    const bool isAsked = !race().isTrackMeeting() && race().installation().sport() == common::Sport::cycling;
+    return isNew_ && isAsked && !sawTieBreaks_;
 }
 
 void FormDadesInicials::refresh(common::Changes)
@@ -175,6 +196,7 @@ void FormDadesInicials::changeType()
     changeKind();
     if (entries_.record.modalitat == before)
         return;
+    desaTipus(race(), entries_);
     desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
     platform::ask(this,
         {text::compteCanviarModalitatCursaCarreguen, {}, text::possibleModificacioDeDesempats,
@@ -192,6 +214,10 @@ bool FormDadesInicials::refuse(const QString& reason, QWidget* box)
 bool FormDadesInicials::accept()
 {
     say({});
+    if (lacksTieBreaks()) {
+        openTieBreaks();
+        return false;
+    }
     collect();
     entries_.settle(race());
     for (const Finding& finding : findings(entries_, Offer::to(entries_.occasion(race()))))

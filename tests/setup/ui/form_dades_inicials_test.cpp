@@ -118,6 +118,21 @@ TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
     EXPECT_EQ(race_->record().passosIntermedis, 0);
 }
 
+TEST_F(FormDadesInicialsTest, ANewRaceGetsItsTieBreaksBeforeItIsStored)
+{
+    platform::removeFile(race_->file("volta.BAK"));
+    auto window = open();
+    test::choose(*window, "ComboCategoria", "JUNIORS");
+    window->close();
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_FALSE(platform::exists(race_->file("volta.BAK")));
+    test::opened("DatosDesempates").close();
+    test::click(*window, "Command5");
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_TRUE(platform::exists(race_->file("volta.BAK")));
+    EXPECT_TRUE(race_->record().categoriesProva.startsWith("'JUNIO'"));
+}
+
 TEST_F(FormDadesInicialsTest, PrizesAreEnteredTableByTable)
 {
     auto window = open();
