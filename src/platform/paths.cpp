@@ -156,6 +156,8 @@ void buildFolder(const QString& folder, const std::function<void(const QString& 
 
 void copyFile(const QString& from, const QString& to)
 {
+    if (realPath(from) == realPath(to))
+        return;
     QFile source(realPath(from));
     if (!source.open(QIODevice::ReadOnly))
         throw Failure(text::fileNotReadable.with(from, source.errorString()));

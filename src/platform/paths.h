@@ -26,7 +26,8 @@ bool isFolder(const QString& path);
 QStringList folderNames(const QString& folder);
 QStringList fileNames(const QString& folder, const QString& pattern = "*");
 
-/// These throw a Failure that names the file. A copy is whole or not there.
+/// These throw a Failure that names the file. A copy is whole or not there; a file that is
+/// copied onto itself stays as it is.
 void makeFolder(const QString& folder);
 /// Makes a folder that is there with all its files or not at all: `fill` works in one aside.
 void buildFolder(const QString& folder, const std::function<void(const QString& aside)>& fill);
