@@ -10,6 +10,8 @@ struct PrizeTable {
     QString nom;
     common::CategorySet categories; ///< none: not limited to categories
 
+    /// Named by its categories: "(CADET_INFAN)".
+    static PrizeTable of(const common::CategorySet& categories);
     /// Throws a Failure for a name that cannot be a file's.
     QString scaleFile(const QString& folder) const;
     bool operator==(const PrizeTable&) const = default;
@@ -34,6 +36,8 @@ struct PrizeList {
 
 /// The race's list as it is now. As long as no amount is entered it is the usual one.
 PrizeList refreshPrizeList(const common::Race& race);
+/// The same for settings that are not stored yet.
+PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa& settings);
 
 /// Allowances beside the prizes: how many riders or teams get how much.
 struct Allowances {

@@ -59,7 +59,7 @@ ClassificationsPanel::ClassificationsPanel()
     marks->setVerticalSpacing(4);
     for (int i = 0; i < ofMarks; ++i) {
         marks_[size_t(i)] = named(new QCheckBox, "CheckClas", i);
-        marks->addWidget(marks_[size_t(i)], i / 2, i % 2);
+        marks->addWidget(marks_[size_t(i)], i / 2, i % 2, Qt::AlignLeft);
         platform::on(marks_[size_t(i)], &QCheckBox::clicked, this, [this, i] { switchMarks(i); });
     }
     addLine(withHint(marksBlock, 3, text::indicaClassificacionsVolsUtilizarHaCursa));

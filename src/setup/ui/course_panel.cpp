@@ -60,7 +60,7 @@ CoursePanel::CoursePanel()
     for (int pass = 0; pass < int(pass_.size()); ++pass) {
         auto* box = named(new QCheckBox(text::pasIntermedi.with(pass + 1)), "Check3", pass);
         pass_[size_t(pass)] = box;
-        grid->addWidget(box, pass / 2, pass % 2);
+        grid->addWidget(box, pass / 2, pass % 2, Qt::AlignLeft);
         platform::on(box, &QCheckBox::clicked, this, [this] { keepPassesInOrder(); });
     }
     addLine(passes_);
