@@ -59,7 +59,7 @@ QString mastersFile()
 int load()
 {
     const auto file = racedata::LicenceFile::read(licenceFile(), *racedata::licenceSource("MasterTORV"), {2026, 0});
-    return racedata::carregaFitxerLlicencies(mastersFile(), file);
+    return racedata::carregaFitxerLlicencies(mastersFile(), file).riders;
 }
 
 void LoadLicences(benchmark::State& state)

@@ -36,8 +36,8 @@ void eachLine(const QString& text, Take take)
         qsizetype end = text.indexOf(u'\n', start);
         if (end < 0)
             end = text.size();
-        const QStringView line = QStringView(text).sliced(start, end - start).trimmed();
-        if (!line.isEmpty() && !take(line))
+        const QStringView line = QStringView(text).sliced(start, end - start); // blanks in front count
+        if (!line.trimmed().isEmpty() && !take(line))
             return;
         start = end + 1;
     }
@@ -54,6 +54,22 @@ void dropHalfLine(QString& text, QChar separator, int& notUnderstood)
         text.truncate(last);
         ++notUnderstood;
     }
+}
+
+/// The riders' bibs, one file for the road and one for mountain bikes.
+void desaDorsalsBalears(const QString& folder, const LicenceFile& file)
+{
+    QStringList road, mountain;
+    file.each([&](const Licence& licence) {
+        const QString line = QString::number(licence.rider.dorsal) + u',' + licence.rider.DNI;
+        if (licence.tipus == u'C')
+            road.append(line);
+        else if (licence.tipus == u'B')
+            mountain.append(line);
+        return true;
+    });
+    platform::writeLines(platform::joined(folder, "Dorsals carretera Balears.dor"), road);
+    platform::writeLines(platform::joined(folder, "Dorsals BTT Balears.dor"), mountain);
 }
 
 }
@@ -102,30 +118,10 @@ void LicenceFile::each(const std::function<bool(const Licence&)>& take) const
     });
 }
 
-namespace {
-
-/// The riders' bibs, one file for the road and one for mountain bikes.
-void desaDorsalsBalears(const QString& folder, const LicenceFile& file)
-{
-    QStringList road, mountain;
-    file.each([&](const Licence& licence) {
-        const QString line = QString::number(licence.rider.dorsal) + u',' + licence.rider.DNI;
-        if (licence.tipus == u'C')
-            road.append(line);
-        else if (licence.tipus == u'B')
-            mountain.append(line);
-        return true;
-    });
-    platform::writeLines(platform::joined(folder, "Dorsals carretera Balears.dor"), road);
-    platform::writeLines(platform::joined(folder, "Dorsals BTT Balears.dor"), mountain);
-}
-
-}
-
-int carregaFitxerLlicencies(const QString& masters, const LicenceFile& file, const Reached& reached)
+LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& file, const Reached& reached)
 {
     if (file.riders() == 0)
-        return 0;
+        return {};
     const LicenceSource& source = file.source();
     platform::Database database(masters);
     Transaction transaction(database);
@@ -141,17 +137,23 @@ int carregaFitxerLlicencies(const QString& masters, const LicenceFile& file, con
         return !stopped;
     });
     if (stopped || stored == 0)
-        return 0;
+        return {};
     for (const QString& index : indexes)
         transaction.run(index);
     if (!source.columnaData.isEmpty())
         transaction.run(
             "UPDATE comprobacion SET " + source.columnaData + "=?", {QDate::currentDate().toString(dayFormat)});
     transaction.commit();
-    anotaHistorial(masters, source.historial);
-    if (source.parse == liniaBalear)
-        desaDorsalsBalears(platform::folderOf(masters), file);
-    return stored;
+
+    LoadedMaster loaded{stored, {}};
+    try {
+        anotaHistorial(masters, source.historial);
+        if (source.parse == liniaBalear)
+            desaDorsalsBalears(platform::folderOf(masters), file);
+    } catch (const platform::Failure& failure) {
+        loaded.avisos.append(failure.message()); // the riders are stored all the same
+    }
+    return loaded;
 }
 
 void anotaHistorial(const QString& masters, const QString& message)

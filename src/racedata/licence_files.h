@@ -65,10 +65,13 @@ private:
     int notUnderstood_ = 0;
 };
 
+struct LoadedMaster {
+    int riders = 0; ///< 0 when nothing has changed
+    QStringList avisos; ///< what could not be written beside the masters: their history, lists of bibs
+};
 /// Replaces the master by the riders of the file and keeps the old ones in the automatic
-/// backup: all of it or nothing. A file without riders changes nothing. Returns the number of
-/// riders; 0 also when `reached` stopped it.
-int carregaFitxerLlicencies(const QString& masters, const LicenceFile& file, const Reached& reached = {});
+/// backup: all of it or nothing. Nothing changes without riders, or when `reached` stops it.
+LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& file, const Reached& reached = {});
 
 /// Adds a line "message date - time" to the history of loads and merges beside the masters; of
 /// 2000 lines the oldest goes.

@@ -78,6 +78,14 @@ void llistatsInscripcioEquips(
         clubs);
 }
 
+void desaEquipsCopa(const common::Installation& installation, const std::vector<Team>& teams)
+{
+    QStringList lines;
+    for (const Team& team : teams)
+        lines.append(platform::quotedItem(team.club) + u',' + platform::quotedItem(team.publicitat));
+    platform::writeLines(platform::joined(installation.folders().masters, "equips copa tarvenca.txt"), lines);
+}
+
 CupEntries carregaInscripcioEquips(
     const platform::Database& race, const std::vector<Team>& teams, platform::Transaction& entries)
 {

@@ -20,6 +20,9 @@ TeamListings teamListings(
 void llistatsInscripcioEquips(
     const common::Race& race, const std::vector<Team>& teams, const common::PrintTitles& titles);
 
+/// The teams of the cup with their sponsors, "club,sponsor" a line.
+void desaEquipsCopa(const common::Installation& installation, const std::vector<Team>& teams);
+
 /// Enters the teams with riders marked in the first special classification into the cup's own
 /// database, each with the licences of those riders.
 struct CupEntries {

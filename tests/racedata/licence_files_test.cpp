@@ -29,7 +29,7 @@ protected:
         platform::writeBytes(licences, content);
         const auto file = LicenceFile::read(licences, *licenceSource(table), {2026, tipusDNI});
         notUnderstood = file.notUnderstood();
-        return carregaFitxerLlicencies(masters(), file);
+        return carregaFitxerLlicencies(masters(), file).riders;
     }
 
     QString loadDate(const QString& column) const
@@ -152,6 +152,7 @@ TEST_F(LicenceFiles, WhatIsRightIsTakenAndTheRestIsCounted)
     } cases[] = {
         {"half a last line", national("JOAN") + half, 1, 1},
         {"a last line without its end", national("JOAN") + national("PAU").chopped(2), 2, 0},
+        {"a licence without its kind", national("JOAN").replace(0, 1, " "), 1, 0},
         {"empty lines", "\r\n" + national("JOAN") + "\r\n   \r\n", 1, 0},
         {"missing fields", national("JOAN") + "C,\r\nC,*,A,1,PAU,GIL\r\n", 1, 2},
         {"no licences at all", "<html>\r\n<body>\r\n", 0, 2},
@@ -185,11 +186,15 @@ TEST_F(LicenceFiles, ALoadReplacesTheMasterWholeOrNotAtAll)
         many += national("ROC", "2", QByteArray::number(i + 1));
     platform::writeBytes(licences, many);
     const auto file = LicenceFile::read(licences, *licenceSource("MasterTORV"), {2026, 0});
-    EXPECT_EQ(carregaFitxerLlicencies(masters(), file, [](qint64, qint64) { return false; }), 0);
+    EXPECT_EQ(carregaFitxerLlicencies(masters(), file, [](qint64, qint64) { return false; }).riders, 0);
     EXPECT_EQ(holders("MasterTORV").size(), 2);
     EXPECT_EQ(platform::readLines(history)->size(), 1);
 
-    EXPECT_EQ(carregaFitxerLlicencies(masters(), file), 1000);
+    platform::removeFile(history);
+    platform::makeFolder(history); // it cannot be written now
+    const LoadedMaster loaded = carregaFitxerLlicencies(masters(), file);
+    EXPECT_EQ(loaded.riders, 1000);
+    EXPECT_EQ(loaded.avisos.size(), 1);
     platform::Database database(masters());
     EXPECT_EQ(database.number("SELECT count(*) FROM sqlite_master WHERE type='index' AND tbl_name='MasterTORV'"), 5);
     platform::Transaction transaction(database);

@@ -94,6 +94,10 @@ TEST_F(Teams, ListingsKeepTheirColumns)
     const QString list
         = platform::joined(installation().folders().cursa, "Inscrits_Equips_04-19-26_Cursa de prova.txt");
     EXPECT_EQ(platform::readLines(list), QStringList({"C.C. Vallverd ,  9", "U.C. Riudecols , 100"}));
+
+    desaEquipsCopa(installation(), teams);
+    const QString cup = platform::joined(installation().folders().masters, "equips copa tarvenca.txt");
+    EXPECT_EQ(platform::readItems(cup), QStringList({"C.C. Vallverd", "Taller", "U.C. Riudecols", ""}));
 }
 
 TEST_F(Teams, CupEntriesNameTheTeamsThatDoNotFit)
