@@ -5,6 +5,8 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 
+#include <algorithm>
+
 namespace common {
 
 PrintTitles PrintTitles::read(const QString& folder)
@@ -12,18 +14,27 @@ PrintTitles PrintTitles::read(const QString& folder)
     const QString path = platform::joined(folder, "impresion General cursa.txt");
     const auto items = platform::readItems(path);
     if (!items)
-        throw platform::Failure(text::listIncomplete.with(path));
+        throw platform::Failure(
+            text::noEsTrobaElFitxer + u' ' + folder + u' ' + text::impressioGeneralCursaTxtConteTitols);
     // Pairs of a number and a text. Their order counts, not the number; the text begins with
-    // a sign for its print style.
+    // a sign for its size: a digit, or anything else for 0.
     PrintTitles titles;
-    for (int title = 1; title <= most && title * 2 - 1 < items->size(); ++title)
-        titles.titles_[size_t(title)] = items->at(title * 2 - 1).mid(1);
+    for (int title = 1; title <= most && title * 2 - 1 < items->size(); ++title) {
+        const QString item = items->at(title * 2 - 1);
+        titles.titles_[size_t(title)] = item.mid(1);
+        titles.sizes_[size_t(title)] = item.isEmpty() ? 0 : std::max(item[0].digitValue(), 0);
+    }
     return titles;
 }
 
 QString PrintTitles::operator[](int number) const
 {
     return number >= 1 && number <= most ? titles_[size_t(number)] : QString();
+}
+
+int PrintTitles::headingSize(int number) const
+{
+    return number >= 1 && number <= most ? sizes_[size_t(number)] : 0;
 }
 
 }

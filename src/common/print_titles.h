@@ -17,9 +17,14 @@ public:
     /// Empty for numbers without a title.
     QString operator[](int number) const;
 
-private:
+    /// A line that begins with this title is printed so many points larger; 0 for ordinary lines.
+    int headingSize(int number) const;
+
     static constexpr int most = 400;
+
+private:
     std::array<QString, most + 1> titles_;
+    std::array<int, most + 1> sizes_ = {};
 };
 
 }

@@ -161,6 +161,7 @@ inline constexpr Rule withoutUciReports{T::sprintsPerPunts};
 inline constexpr Rule oneRowForATeam{T::teamRelay, T::skySpeed};
 inline constexpr Rule isDownhill{C::descens};
 inline constexpr Rule isMountainRun{C::atletisme};
+inline constexpr Rule widestTwoColumnReport{C::mountainBike};
 inline constexpr Rule withoutRiderCount{C::mountainBike, C::cicloCross};
 inline constexpr Rule withoutTeamReport{C::escoles, C::kidsCup, C::descens};
 inline constexpr Rule withoutDirectorInPrizes{C::mountainBike, C::kidsCup, C::cicloCross};

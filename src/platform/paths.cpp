@@ -124,6 +124,8 @@ void makeFolder(const QString& folder)
 
 void copyFile(const QString& from, const QString& to)
 {
+    if (realPath(from) == realPath(to))
+        return;
     QFile source(realPath(from));
     if (!source.open(QIODevice::ReadOnly))
         throw Failure(text::fileNotReadable.with(from, source.errorString()));

@@ -23,7 +23,8 @@ bool isFolder(const QString& path);
 QStringList folderNames(const QString& folder);
 QStringList fileNames(const QString& folder, const QString& pattern = "*");
 
-/// These throw a Failure that names the file. A copy is whole or not there.
+/// These throw a Failure that names the file. A copy is whole or not there; a file that is
+/// copied onto itself stays as it is.
 void makeFolder(const QString& folder);
 void copyFile(const QString& from, const QString& to);
 void removeFile(const QString& path);

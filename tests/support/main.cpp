@@ -1,5 +1,6 @@
 #include "platform/text.h"
 #include "platform/ui/application.h"
+#include "support/desktop.h"
 #include "support/drives.h"
 
 #include <gtest/gtest.h>
@@ -10,6 +11,7 @@ int main(int argc, char** argv)
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const test::Drives drives;
     platform::Application application(argc, argv);
+    const test::Desktop desktop;
     platform::setLanguage(platform::Language::catalan);
     return RUN_ALL_TESTS();
 }

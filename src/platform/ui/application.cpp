@@ -1,10 +1,13 @@
 #include "platform/ui/application.h"
 
+#include "platform/text.h"
 #include "platform/ui/handlers.h"
 
 #include <QFile>
 #include <QIcon>
+#include <QLibraryInfo>
 #include <QStyleFactory>
+#include <QTranslator>
 
 void useInstalledData();
 
@@ -23,6 +26,10 @@ Application::Application(int& argc, char** argv)
 
 void Application::dress(const QString& tint)
 {
+    auto* words = new QTranslator(this);
+    if (words->load(language() == Language::catalan ? "qtbase_ca" : "qtbase_es",
+            QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        installTranslator(words);
     QFile file(":/theme.qss");
     if (!file.open(QIODevice::ReadOnly))
         return;

@@ -1,0 +1,47 @@
+#pragma once
+#include <QString>
+#include <QStringList>
+
+class QUrl;
+
+/// Files, pages and mails go to the computer's own programs. Whatever cannot be handed over
+/// reaches the operator as a Failure.
+namespace platform {
+
+/// Shows a file of any kind, in `program` if that one starts, else in the one that the
+/// computer has for such files.
+void openDocument(const QString& path, const QString& program = {});
+
+/// Shows an address of the web.
+void openPage(const QString& address);
+
+struct Mail {
+    QStringList recipients = {};
+    QStringList copies = {};
+    QStringList hiddenCopies = {};
+    QString subject = {};
+    QString text = {};
+    QString attachment = {}; ///< a path
+};
+
+/// Opens a new message in the mail program, where the operator looks at it and sends it.
+void writeMail(const Mail& mail);
+
+/// The computer's own programs and printers, as far as this system calls them. False when there is none.
+class Desktop {
+public:
+    virtual ~Desktop() = default;
+    virtual bool open(const QUrl& what);
+    virtual bool openWith(const QString& program, const QString& realPath);
+    /// True when the message has the attachment too.
+    virtual bool write(const Mail& mail);
+    /// The name of the usual printer; empty when none is installed.
+    virtual QString printer();
+};
+
+/// The real one unless a test has put its own in its place.
+Desktop& theDesktop();
+/// Gives back the one before.
+Desktop* useDesktop(Desktop* other);
+
+}

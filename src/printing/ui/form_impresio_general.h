@@ -1,0 +1,57 @@
+#pragma once
+#include "platform/ui/paper.h"
+#include "platform/ui/window.h"
+#include "printing/pages.h"
+
+class QButtonGroup;
+class QComboBox;
+
+namespace printing {
+
+class PagePreview;
+
+/// What is to be printed, and how its caller proposes it.
+struct Printout {
+    QStringList lines;
+    common::PrintTitles titles;
+    Preset preset;
+    PrintForm form = PrintForm::numbered;
+};
+
+/// The options of a print, beside its first page as it will come out.
+class FormImpresioGeneral : public platform::Window {
+public:
+    FormImpresioGeneral(const common::Folders& folders, Printout printout, QWidget* opener);
+
+private:
+    void addPrinter(QBoxLayout* into);
+    void addPage(QBoxLayout* into);
+    void addPictures(QBoxLayout* into);
+
+    void choosePrinter();
+    /// Shows the picture that the chosen place has.
+    void showPicture();
+    void choosePicture(int kind);
+    /// What was typed and chosen, as far as it is in order; else says what is not.
+    bool takeEntries();
+    std::vector<Page> pages() const;
+    void showPage();
+    void print();
+
+    const common::Folders folders_;
+    const Printout printout_;
+    PrintOptions options_;
+    platform::Paper paper_;
+
+    QLabel* printer_;
+    QComboBox* size_;
+    QComboBox* lines_;
+    QComboBox* copies_;
+    QButtonGroup* orientation_;
+    QButtonGroup* style_;
+    QButtonGroup* place_;
+    QButtonGroup* picture_;
+    PagePreview* preview_;
+};
+
+}

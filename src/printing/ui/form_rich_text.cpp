@@ -1,0 +1,240 @@
+#include "printing/ui/form_rich_text.h"
+
+#include "platform/codepage.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/rich_text.h"
+#include "platform/text_type.h"
+#include "platform/ui/documents.h"
+#include "platform/ui/paper.h"
+#include "printing/pages.h"
+#include "printing/texts.h"
+#include "printing/ui/open_report.h"
+#include "racedata/texts.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QColorDialog>
+#include <QMenuBar>
+#include <QTextEdit>
+#include <QToolBar>
+
+namespace printing {
+
+using platform::named;
+
+namespace {
+
+enum class Kind { plain, rich };
+
+/// By the ending of its name, in any letter case.
+Kind kindOf(const QString& path)
+{
+    const QString ending = path.section(u'.', -1).toLower();
+    if (ending != "txt" && ending != "rtf")
+        throw platform::Failure(text::onlyTextFiles.with(platform::nameOf(path)));
+    return ending == "txt" ? Kind::plain : Kind::rich;
+}
+
+/// Reports are columns of a fixed-pitch type, which no line may break.
+void setInColumns(QTextEdit& box, double size)
+{
+    QTextCharFormat type;
+    type.setFontFamilies({"Liberation Mono", "Courier New"});
+    type.setFontPointSize(size);
+    QTextCursor all(box.document());
+    all.select(QTextCursor::Document);
+    all.mergeCharFormat(type);
+    box.document()->clearUndoRedoStacks();
+}
+
+/// The selected text, or all of it, on sheets wide enough for its lines.
+std::unique_ptr<QTextDocument> forPaper(const QTextEdit& box)
+{
+    std::unique_ptr<QTextDocument> document(box.document()->clone());
+    if (box.textCursor().hasSelection()) {
+        const QTextDocumentFragment selected = box.textCursor().selection();
+        document->clear();
+        QTextCursor(document.get()).insertFragment(selected);
+    }
+    constexpr double margin = 38; // dots of a screen: 10 mm
+    const QSizeF sheet = sheetSize(false) * (96 / 25.4);
+    document->setDocumentMargin(margin);
+    document->setTextWidth(box.lineWrapMode() == QTextEdit::NoWrap ? -1 : sheet.width());
+    const double width = std::max(document->idealWidth() + 1, sheet.width());
+    document->setPageSize(sheet * (width / sheet.width()));
+    return document;
+}
+
+}
+
+FormRichText::FormRichText(const common::Folders& folders, const TextFile& file, QWidget* opener)
+    : Window("formRichText", opener)
+    , folders_(folders)
+    , file_(file)
+    , text_(named(new QTextEdit, "RichTextBox1"))
+    , tools_(named(new QToolBar, "Toolbar1"))
+{
+    setTitle(file.title);
+    text_->setAcceptRichText(false);
+    text_->setContextMenuPolicy(Qt::CustomContextMenu);
+    platform::on(text_, &QWidget::customContextMenuRequested, this,
+        [this](const QPoint& at) { editMenu_->popup(text_->viewport()->mapToGlobal(at)); });
+    buildCommands();
+    body()->addWidget(tools_);
+    body()->addWidget(text_, 1);
+    addButton(
+        "Command2", file.storedOnClosing ? text::storeAndClose : text::continuar, Role::main, [this] { finish(); });
+    showFile(file.path);
+    text_->setFocus();
+    resize(1080, 700);
+}
+
+void FormRichText::buildCommands()
+{
+    const auto merge = [this](QTextCharFormat (*toggled)(const QTextCursor&)) {
+        return [this, toggled] { text_->mergeCurrentCharFormat(toggled(text_->textCursor())); };
+    };
+    const auto align = [this](Qt::Alignment side) { return [this, side] { text_->setAlignment(side); }; };
+    const auto enlarge = [this](double points) {
+        return [this, points] {
+            QTextCursor selection = text_->textCursor();
+            platform::enlarge(selection, points);
+            text_->setTextCursor(selection);
+        };
+    };
+
+    QMenu* fileMenu = named(menuBar()->addMenu(text::fitxer), "a1");
+    editMenu_ = named(menuBar()->addMenu(text::edicio), "ed1");
+
+    // By their places in the toolbar; a place left out parts two groups.
+    const struct {
+        int place;
+        const char* picture;
+        platform::Text caption;
+        std::function<void()> run;
+        QMenu* menu = nullptr;
+        const char* name = nullptr;
+    } commands[] = {
+        {1, "folder", text::carregarFitxer, [this] { carregaFitxer(); }, fileMenu, "A33"},
+        {2, "save", text::desar, [this] { desaFitxer(); }, fileMenu, "a5"},
+        {3, "mail", text::sendByMail, [this] { correu(); }},
+        {5, "print", text::imprimir, [this] { imprimeixText(); }, fileMenu, "a2"},
+        {7, "cut", text::tallar, [this] { text_->cut(); }, editMenu_, "ed2"},
+        {8, "copy", text::copiar, [this] { text_->copy(); }, editMenu_, "ed3"},
+        {9, "paste", text::enganxar, [this] { text_->insertPlainText(QApplication::clipboard()->text()); }, editMenu_,
+            "ed4"},
+        {10, "delete", text::eliminar, [this] { text_->textCursor().removeSelectedText(); }, editMenu_, "ed8"},
+        {12, "bold", text::boldType, merge(&platform::boldToggled)},
+        {13, "italic", text::italicType, merge(&platform::italicToggled)},
+        {14, "underline", text::underlinedType, merge(&platform::underlineToggled)},
+        {16, "left", text::alignedLeft, align(Qt::AlignLeft)},
+        {17, "centre", text::centred, align(Qt::AlignHCenter)},
+        {18, "right", text::alignedRight, align(Qt::AlignRight)},
+        {20, "larger", text::largerType, enlarge(1)},
+        {21, "smaller", text::smallerType, enlarge(-1)},
+        {22, "colour", text::typeColour, [this] { chooseColour(); }},
+        {24, "edit", text::openElsewhere, [this] { obreAlProcessador(); }},
+        {26, "close", text::sortida, [this] { close(); }, fileMenu, "A3"},
+    };
+    int before = 0;
+    for (const auto& command : commands) {
+        auto* action
+            = new QAction(QIcon(QString(":/pictures/%1.svg").arg(command.picture)), command.caption.trimmed(), this);
+        platform::on(action, &QAction::triggered, this, command.run);
+        if (command.place > before + 1)
+            tools_->addSeparator();
+        before = command.place;
+        tools_->addAction(action);
+        named(tools_->widgetForAction(action), "Toolbar1", command.place);
+        if (command.menu)
+            command.menu->addAction(named(action, command.name));
+        if (command.place == 7 || command.place == 8 || command.place == 10) {
+            action->setEnabled(false);
+            QObject::connect(text_, &QTextEdit::copyAvailable, action, &QAction::setEnabled);
+        }
+    }
+}
+
+void FormRichText::showFile(const QString& path)
+{
+    const QByteArray bytes = platform::readBytes(path).value_or(QByteArray());
+    platform::readText(bytes, *text_->document());
+    const bool inColumns = !bytes.isEmpty() && !platform::isRichText(bytes);
+    text_->setLineWrapMode(inColumns ? QTextEdit::NoWrap : QTextEdit::WidgetWidth);
+    if (inColumns)
+        setInColumns(*text_, file_.size);
+    text_->moveCursor(QTextCursor::Start);
+    file_.path = path;
+}
+
+void FormRichText::carregaFitxer()
+{
+    const auto path = platform::askForFile(
+        this, {.text = text::carregarFitxer, .folder = platform::folderOf(file_.path), .filter = text::textFiles});
+    if (!path)
+        return;
+    kindOf(*path);
+    showFile(*path);
+}
+
+void FormRichText::desaFitxer()
+{
+    auto path = platform::askForFile(this,
+        {.text = text::desar,
+            .folder = folders_.copies,
+            .filter = text::textFiles,
+            .name = "Sin Titulo.txt",
+            .toWrite = true});
+    if (!path)
+        return;
+    if (!platform::nameOf(*path).contains(u'.'))
+        *path += ".txt";
+    const QTextDocument& document = *text_->document();
+    if (kindOf(*path) == Kind::plain && !platform::fitsWindows1252(document.toPlainText()))
+        throw platform::Failure(text::lettersNeedFormat);
+    platform::writeBytes(
+        *path, kindOf(*path) == Kind::plain ? platform::plainText(document) : platform::richText(document));
+}
+
+void FormRichText::imprimeixText()
+{
+    platform::Paper paper(pdfNamed(folders_, windowTitle()));
+    if (const auto copies = paper.choose(this)) {
+        const auto document = forPaper(*text_);
+        paper.print(false, *copies, [&](QPagedPaintDevice& device) { document->print(&device); });
+    }
+}
+
+void FormRichText::correu()
+{
+    platform::writeMail({.subject = text::tenvioElFitxerAdjunt, .text = text::fitxerAdjunt, .attachment = file_.path});
+}
+
+void FormRichText::obreAlProcessador()
+{
+    if (!file_.path.isEmpty())
+        obrirDocument(folders_, file_.path, file_.format);
+}
+
+void FormRichText::chooseColour()
+{
+    auto* dialog = new QColorDialog(colour_, this);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setOption(QColorDialog::DontUseNativeDialog);
+    platform::on(dialog, &QColorDialog::colorSelected, this, [this](const QColor& colour) {
+        colour_ = colour;
+        text_->setTextColor(colour);
+    });
+    dialog->open();
+}
+
+void FormRichText::finish()
+{
+    if (file_.storedOnClosing)
+        platform::writeBytes(file_.path, platform::richText(*text_->document()));
+    close();
+}
+
+}

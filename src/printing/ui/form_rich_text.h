@@ -1,0 +1,48 @@
+#pragma once
+#include "platform/ui/window.h"
+#include "printing/report_document.h"
+
+#include <QColor>
+
+class QMenu;
+class QTextEdit;
+class QToolBar;
+
+namespace printing {
+
+/// A file to read and edit.
+struct TextFile {
+    QString path;
+    QString title;
+    double size = 9.75; ///< of plain text, in points
+    std::optional<DocumentFormat> format = {}; ///< for the word processor
+    bool storedOnClosing = false; ///< by the close button, as rich text whatever its ending
+};
+
+/// The small editor for notes, reports, lists and help texts.
+class FormRichText : public platform::Window {
+public:
+    FormRichText(const common::Folders& folders, const TextFile& file, QWidget* opener);
+
+private:
+    void buildCommands();
+    void showFile(const QString& path);
+
+    void carregaFitxer();
+    void desaFitxer();
+    void imprimeixText();
+    void correu();
+    void obreAlProcessador();
+    void chooseColour();
+    /// Stores what is to be stored on closing.
+    void finish();
+
+    const common::Folders folders_;
+    TextFile file_; ///< its path is that of the file loaded last
+    QTextEdit* text_;
+    QMenu* editMenu_ = nullptr;
+    QToolBar* tools_;
+    QColor colour_ = Qt::black;
+};
+
+}

@@ -1,0 +1,52 @@
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "support/desktop.h"
+
+#include <gtest/gtest.h>
+
+namespace platform {
+
+class Documents : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        makeFolder("C:\\informes");
+        writeBytes(report_, "x");
+    }
+
+    const QString report_ = "C:\\informes\\Acta de la cursa.Txt";
+    test::Desktop desktop_;
+};
+
+TEST_F(Documents, OpenInTheNamedProgramOrElseInTheComputersOwn)
+{
+    desktop_.programs = {"/usr/bin/reader"};
+    openDocument(report_, "/usr/bin/reader");
+    openDocument(report_, "/usr/bin/gone");
+    const QString real = realPath(report_);
+    EXPECT_EQ(desktop_.opened, QStringList({"/usr/bin/reader " + real, real}));
+    EXPECT_THROW(openDocument("C:\\informes\\Podiums.txt"), Failure);
+}
+
+TEST_F(Documents, AMailCarriesOnlyAddresses)
+{
+    writeMail({.recipients = {"a@b.cat", " ", "--attach=x@y"}, .subject = "Clàssica", .attachment = report_});
+    ASSERT_EQ(desktop_.mails.size(), 1);
+    EXPECT_EQ(desktop_.mails[0].recipients, QStringList("a@b.cat"));
+    EXPECT_EQ(desktop_.mails[0].attachment, realPath(report_));
+}
+
+TEST_F(Documents, AnAttachmentThatTheMailProgramLeavesOutIsTold)
+{
+    desktop_.hasMailProgram = false;
+    const Mail mail{.recipients = {"a@b.cat"}, .subject = "1 & 2", .text = "Hola,\nadéu"};
+    EXPECT_NO_THROW(writeMail(mail));
+    EXPECT_EQ(
+        QUrl(desktop_.opened.value(0)).toEncoded(), "mailto:a@b.cat?subject=1%20%26%202&body=Hola%2C%0D%0Aad%C3%A9u");
+    Mail withFile = mail;
+    withFile.attachment = report_;
+    EXPECT_THROW(writeMail(withFile), Failure);
+}
+
+}

@@ -1,0 +1,101 @@
+#include "platform/codepage.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/rich_text.h"
+#include "printing/texts.h"
+#include "printing/ui/form_rich_text.h"
+#include "support/clerk.h"
+#include "support/desktop.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QTextEdit>
+
+namespace printing {
+
+class RichTextWindow : public test::Office {
+protected:
+    std::unique_ptr<FormRichText> open(const TextFile& file)
+    {
+        auto window = std::make_unique<FormRichText>(installation().folders(), file, nullptr);
+        test::show(*window);
+        return window;
+    }
+    static QTextEdit& text(QWidget& window) { return test::control<QTextEdit>(window, "RichTextBox1"); }
+
+    const QString notes_ = "C:\\Brunvel\\Observacions.txt";
+    test::Desktop desktop_;
+    test::Clerk clerk_;
+};
+
+TEST_F(RichTextWindow, NotesAreStoredByTheCloseButtonOnly)
+{
+    const TextFile file{.path = notes_, .title = "Notes", .storedOnClosing = true};
+    auto window = open(file);
+    test::type(*window, "RichTextBox1", "sortida a les 9");
+    text(*window).selectAll();
+    test::click(*window, "Toolbar1(12)");
+    test::click(*window, "Command2");
+    EXPECT_FALSE(window->isVisible());
+
+    window = open(file);
+    EXPECT_EQ(text(*window).toPlainText(), "sortida a les 9");
+    text(*window).selectAll();
+    EXPECT_EQ(text(*window).fontWeight(), QFont::Bold);
+    test::click(*window, "Toolbar1(10)");
+    test::click(*window, "Toolbar1(26)");
+    EXPECT_TRUE(platform::readBytes(notes_)->contains("sortida"));
+}
+
+TEST_F(RichTextWindow, TypeChosenWithoutASelectionIsThatOfTheLettersTypedNext)
+{
+    const auto window = open({.path = notes_, .title = "Notes"});
+    text(*window).setFontPointSize(10);
+    test::click(*window, "Toolbar1(20)");
+    test::click(*window, "Toolbar1(13)");
+    test::type(*window, "RichTextBox1", "a");
+    EXPECT_EQ(text(*window).fontPointSize(), 11);
+    EXPECT_TRUE(text(*window).fontItalic());
+}
+
+TEST_F(RichTextWindow, FilesAreStoredByTheirEnding)
+{
+    const QString report = "C:\\Brunvel\\impresion\\Podiums.txt";
+    platform::writeLines(report, {"  1  Güell", "  2  Mañà"});
+    const auto window = open({.path = report, .title = "Podis"});
+    const auto saveAs = [&](const QString& name) {
+        clerk_.chooses(text::desar, platform::realPath("C:\\Brunvel\\copias") + u'/' + name);
+        test::click(*window, "Toolbar1(2)");
+        return platform::readBytes("C:\\Brunvel\\copias\\" + name);
+    };
+    EXPECT_EQ(saveAs("a.Txt"), platform::toWindows1252(u"  1  Güell\r\n  2  Mañà\r\n"));
+    EXPECT_TRUE(platform::isRichText(saveAs("a.RTF").value_or(QByteArray())));
+    clerk_.reads("a.doc");
+    EXPECT_FALSE(saveAs("a.doc"));
+    text(*window).insertPlainText("Łódź");
+    clerk_.reads(".rtf");
+    EXPECT_FALSE(saveAs("b.txt"));
+
+    test::click(*window, "Toolbar1(3)");
+    EXPECT_EQ(desktop_.mails.value(0).attachment, platform::realPath(report));
+    test::click(*window, "Toolbar1(5)");
+    EXPECT_EQ(desktop_.opened, QStringList(platform::realPath("C:\\Brunvel\\impresion\\Podis.pdf")));
+}
+
+TEST_F(RichTextWindow, AnotherFileIsLoadedUnlessItIsNoText)
+{
+    const auto window = open({.path = notes_, .title = "Notes"});
+    const auto load = [&](const QString& name) {
+        platform::writeBytes("C:\\Brunvel\\copias\\" + name, "{\\rtf1 hola}");
+        clerk_.chooses(text::carregarFitxer, platform::realPath("C:\\Brunvel\\copias\\" + name));
+        test::click(*window, "Toolbar1(1)");
+    };
+    load("a.RTF");
+    EXPECT_EQ(text(*window).toPlainText(), "hola");
+    text(*window).clear();
+    clerk_.reads("b.doc");
+    load("b.doc");
+    EXPECT_EQ(text(*window).toPlainText(), "");
+}
+
+}

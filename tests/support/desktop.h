@@ -1,0 +1,47 @@
+#pragma once
+#include "platform/ui/documents.h"
+
+#include <QUrl>
+
+namespace test {
+
+/// Keeps what would have been opened during a test. There is always one, so that no test
+/// opens a program or prints on the paper of whoever runs it.
+class Desktop : public platform::Desktop {
+public:
+    Desktop()
+        : before_(platform::useDesktop(this))
+    {
+    }
+    ~Desktop() override { platform::useDesktop(before_); }
+
+    QStringList opened; ///< real paths and addresses
+    QList<platform::Mail> mails;
+    QStringList programs = {}; ///< those that can be started by name
+    bool hasMailProgram = true; ///< one that takes attachments
+
+    bool open(const QUrl& what) override
+    {
+        opened.append(what.isLocalFile() ? what.toLocalFile() : what.toString());
+        return true;
+    }
+    bool openWith(const QString& program, const QString& realPath) override
+    {
+        if (!programs.contains(program))
+            return false;
+        opened.append(program + u' ' + realPath);
+        return true;
+    }
+    bool write(const platform::Mail& mail) override
+    {
+        if (hasMailProgram)
+            mails.append(mail);
+        return hasMailProgram;
+    }
+    QString printer() override { return {}; }
+
+private:
+    platform::Desktop* before_;
+};
+
+}
