@@ -25,6 +25,8 @@ public:
     ~Window() override;
 
     void setTitle(const QString& title, const QString& detail = {});
+    /// At the left end of the band, as high as its words.
+    void setBandPicture(const QPixmap& picture);
     /// What is watched at the right end of the band.
     void setBandNote(const QString& note);
 
@@ -54,6 +56,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    QLabel* picture_;
     QLabel* title_;
     QLabel* detail_;
     QLabel* note_;
