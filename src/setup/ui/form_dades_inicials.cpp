@@ -4,9 +4,12 @@
 #include "common/series_record.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
+#include "platform/programs.h"
 #include "printing/texts.h"
+#include "printing/ui/form_rich_text.h"
 #include "setup/captions.h"
 #include "setup/new_race.h"
+#include "setup/race_classes.h"
 #include "setup/store_race.h"
 #include "setup/texts.h"
 #include "setup/tie_break_preset.h"
@@ -128,11 +131,25 @@ void FormDadesInicials::layOut()
     kind_->kindChanged = [this] { changeKind(); };
     kind_->typeChanged = [this] { changeType(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
+    addButton("Image2", text::ruleBook, Role::quiet, [this] { openRuleBook(); });
+    addButton("Image1", text::pocketCalculator, Role::quiet, [] {
+        platform::startProgram(platform::calculator());
+    })->setEnabled(!platform::calculator().isEmpty());
     addButton("Command3", text::restaurar, Role::quiet, [this] {
         say({});
         restore();
     })->setToolTip(text::restauraDadesAnteriorsEntradaFormulari);
     addButton("Command5", text::continuar, Role::main, [this] { close(); });
+}
+
+/// The one for the character of the race on screen.
+void FormDadesInicials::openRuleBook()
+{
+    collect();
+    const bool international = entries_.record.caracterProva == caracters[2];
+    const QString name = international ? "UCI" : entries_.record.caracterProva;
+    const common::Folders& folders = race().installation().folders();
+    open(new printing::FormRichText(folders, {platform::joined(folders.ajuda, name + ".rtf"), text::ruleBook}, this));
 }
 
 void FormDadesInicials::openTieBreaks()

@@ -30,6 +30,7 @@ private:
     void restore();
     void changeKind();
     void changeType();
+    void openRuleBook();
     /// The rules by which ties are broken; a new race has to have them before it is stored.
     void openTieBreaks();
     bool lacksTieBreaks() const;
