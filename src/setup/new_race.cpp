@@ -1,7 +1,7 @@
 #include "setup/new_race.h"
 
+#include "common/general_settings.h"
 #include "common/series_record.h"
-#include "platform/files.h"
 #include "platform/paths.h"
 #include "printing/print_language.h"
 #include "racedata/category.h"
@@ -42,15 +42,14 @@ void copiaCategories(common::Race& race)
 /// What all races on this computer begin with.
 void takeGeneralSettings(RegistreCursa& record, const common::Folders& folders)
 {
-    const platform::Items general(
-        platform::readItems(joined(folders.dades, "datos_Generales.dat")).value_or(QStringList()));
-    record.federacio = general.text(3, record.federacio);
+    const auto general = common::GeneralSettings::read(folders);
+    record.federacio = general.abrAutonomica;
     for (const printing::PrintLanguage& language : printing::printLanguages)
-        if (general.text(15) == language.word) {
+        if (general.idiomaImpresio == language.word) {
             record.idiomaImpresio = language.word;
             record.carpetaIdiomaImpresio = printing::carpetaIdioma(language, folders);
         }
-    record.modeImpresioEquip = general.number(19, record.modeImpresioEquip);
+    record.modeImpresioEquip = general.modeImpresioEquip;
 }
 
 /// What the series does not say leaves the race as it is.

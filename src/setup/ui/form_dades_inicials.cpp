@@ -16,8 +16,11 @@
 #include "setup/ui/classifications_panel.h"
 #include "setup/ui/course_panel.h"
 #include "setup/ui/datos_desempates.h"
+#include "setup/ui/datos_muntanya.h"
+#include "setup/ui/form_categories.h"
 #include "setup/ui/kind_panel.h"
 #include "setup/ui/organisation_panel.h"
+#include "setup/ui/premis_cursa.h"
 #include "setup/ui/print_panel.h"
 #include "setup/ui/prizes_panel.h"
 #include "setup/ui/riders_panel.h"
@@ -78,7 +81,8 @@ FormDadesInicials::FormDadesInicials(
     resize(1280, 700);
     // The races of a series begin with their rules.
     if (lacksTieBreaks() && seriesOf(race().record()) != Series::day)
-        QTimer::singleShot(0, this, [this] { platform::guarded(this, [this] { openTieBreaks(); }); });
+        QTimer::singleShot(
+            0, this, [this] { platform::guarded(this, [this] { openBeside([this] { return tieBreaks(); }); }); });
 }
 
 void FormDadesInicials::prepareNewRace()
@@ -98,11 +102,7 @@ void FormDadesInicials::layOut()
     auto* organisation = new OrganisationPanel(race().installation());
     auto* riders = new RidersPanel(race());
     auto* printing = new PrintPanel(race().installation());
-    auto* prizes = new PrizesPanel(sharedRace());
-    prizes->settings = [this] {
-        collect();
-        return entries_.record;
-    };
+    auto* prizes = new PrizesPanel(race());
     panels_ = {organisation, kind_, course_, classifications_, riders, printing, prizes};
 
     auto* columns = new QHBoxLayout;
@@ -122,12 +122,20 @@ void FormDadesInicials::layOut()
     column[2]->addWidget(printing);
     for (QVBoxLayout* one : column)
         one->addStretch(1);
+
+    opens(kind_->tieBreaksButton(), [this] { return tieBreaks(); });
+    opens(prizes->prizesButton(), [this, prizes] {
+        return new PremisCursa(sharedRace(), {this, [prizes] { prizes->showTotal(); }}, this);
+    });
+    opens(riders->categoriesButton(), [this] {
+        return new FormCategories(race().database().path(), {this, [this] { takeCategories(); }}, this);
+    });
+    for (int i = 0; i < ClassificationsPanel::ofPasses; ++i)
+        opens(classifications_->passesButton(i), [this, i] { return new Datos_Muntanya(sharedRace(), i, {}, this); });
     // These wait for the windows that they open.
-    for (QPushButton* waiting : {riders->categoriesButton(), classifications_->selectionButton(),
-             course_->circuitButton(), prizes->restoreButton()})
+    for (QPushButton* waiting : {classifications_->selectionButton(), course_->circuitButton()})
         waiting->setEnabled(false);
 
-    platform::on(kind_->tieBreaksButton(), &QPushButton::clicked, this, [this] { openTieBreaks(); });
     kind_->kindChanged = [this] { changeKind(); };
     kind_->typeChanged = [this] { changeType(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
@@ -152,13 +160,30 @@ void FormDadesInicials::openRuleBook()
     open(new printing::FormRichText(folders, {platform::joined(folders.ajuda, name + ".rtf"), text::ruleBook}, this));
 }
 
-void FormDadesInicials::openTieBreaks()
+void FormDadesInicials::opens(QPushButton* button, std::function<Window*()> make)
 {
-    sawTieBreaks_ = true;
+    platform::on(button, &QPushButton::clicked, this, [this, make = std::move(make)] { openBeside(make); });
+}
+
+void FormDadesInicials::openBeside(const std::function<Window*()>& make)
+{
     collect();
     entries_.settle(race());
     desaTipus(race(), entries_);
-    open(new DatosDesempates(sharedRace(), {}, this));
+    open(make());
+}
+
+platform::Window* FormDadesInicials::tieBreaks()
+{
+    sawTieBreaks_ = true;
+    return new DatosDesempates(sharedRace(), {}, this);
+}
+
+void FormDadesInicials::takeCategories()
+{
+    actualitzaCategories(race());
+    collect();
+    display();
 }
 
 bool FormDadesInicials::lacksTieBreaks() const
@@ -232,7 +257,7 @@ bool FormDadesInicials::accept()
 {
     say({});
     if (lacksTieBreaks()) {
-        openTieBreaks();
+        openBeside([this] { return tieBreaks(); });
         return false;
     }
     collect();
