@@ -17,16 +17,22 @@ using common::RegistreChallenge;
 using common::RegistreCursa;
 using platform::joined;
 
+std::vector<racedata::Category> categoriesIn(const QString& path)
+{
+    const platform::Database database(path, platform::Database::Mode::readOnly);
+    return racedata::readRows<racedata::Category>(database, "categorias");
+}
+
+/// Those of its series, which has none until its own settings are seen; else all that there are.
 void copiaCategories(common::Race& race)
 {
     if (race.database().number("SELECT COUNT(*) FROM categorias") > 0)
         return;
-    const common::Folders& folders = race.installation().folders();
-    const QString source = seriesOf(race.record()) == Series::day
-        ? joined(folders.masters, "masters.mdb")
-        : joined(platform::folderOf(race.folder()), "challenges.mdb");
-    auto categories = racedata::readRows<racedata::Category>(
-        platform::Database(source, platform::Database::Mode::readOnly), "categorias");
+    std::vector<racedata::Category> categories;
+    if (seriesOf(race.record()) != Series::day)
+        categories = categoriesIn(joined(platform::folderOf(race.folder()), "challenges.mdb"));
+    if (categories.empty())
+        categories = categoriesIn(joined(race.installation().folders().masters, "masters.mdb"));
     race.store(common::Change::settings, [&](platform::Transaction& transaction) {
         for (racedata::Category& category : categories)
             racedata::addRow(transaction, "categorias", category);
