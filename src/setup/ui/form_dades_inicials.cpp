@@ -13,6 +13,7 @@
 #include "setup/ui/classifications_panel.h"
 #include "setup/ui/course_panel.h"
 #include "setup/ui/datos_desempates.h"
+#include "setup/ui/form_fer_clas.h"
 #include "setup/ui/kind_panel.h"
 #include "setup/ui/organisation_panel.h"
 #include "setup/ui/print_panel.h"
@@ -120,11 +121,14 @@ void FormDadesInicials::layOut()
     for (QVBoxLayout* one : column)
         one->addStretch(1);
     // These wait for the windows that they open.
-    for (QPushButton* waiting : {riders->categoriesButton(), classifications_->selectionButton(),
-             course_->circuitButton(), prizes->restoreButton()})
+    for (QPushButton* waiting : {riders->categoriesButton(), course_->circuitButton(), prizes->restoreButton()})
         waiting->setEnabled(false);
 
     platform::on(kind_->tieBreaksButton(), &QPushButton::clicked, this, [this] { openTieBreaks(); });
+    platform::on(classifications_->selectionButton(), &QPushButton::clicked, this, [this] {
+        storeKind();
+        open(new FormFerClas(sharedRace(), {}, this));
+    });
     kind_->kindChanged = [this] { changeKind(); };
     kind_->typeChanged = [this] { changeType(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
@@ -135,12 +139,17 @@ void FormDadesInicials::layOut()
     addButton("Command5", text::continuar, Role::main, [this] { close(); });
 }
 
-void FormDadesInicials::openTieBreaks()
+void FormDadesInicials::storeKind()
 {
-    sawTieBreaks_ = true;
     collect();
     entries_.settle(race());
     desaTipus(race(), entries_);
+}
+
+void FormDadesInicials::openTieBreaks()
+{
+    sawTieBreaks_ = true;
+    storeKind();
     open(new DatosDesempates(sharedRace(), {}, this));
 }
 

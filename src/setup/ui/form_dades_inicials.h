@@ -30,6 +30,8 @@ private:
     void restore();
     void changeKind();
     void changeType();
+    /// Windows that offer things by the kind of race find it stored.
+    void storeKind();
     /// The rules by which ties are broken; a new race has to have them before it is stored.
     void openTieBreaks();
     bool lacksTieBreaks() const;

@@ -3,6 +3,7 @@
 #include "platform/paths.h"
 #include "racedata/category.h"
 #include "setup/texts.h"
+#include "setup/ui/form_dades_inicials.h"
 #include "support/clerk.h"
 #include "support/hands.h"
 #include "support/office.h"
@@ -84,6 +85,14 @@ TEST_F(FormFerClasTest, AnEntryIsMadeOfPickedCategoriesAndATitle)
     ASSERT_EQ(stored.size(), 3u);
     EXPECT_EQ(stored[2].title, "JOVES");
     EXPECT_EQ(stored[2].categories.codes().size(), 1);
+}
+
+TEST_F(FormFerClasTest, OpensFromTheSettingsOfTheRace)
+{
+    FormDadesInicials settings(race_, {}, nullptr);
+    test::show(settings);
+    test::click(settings, "Command10");
+    test::opened("FormFerClas").close();
 }
 
 }
