@@ -27,6 +27,7 @@ struct RunSettings {
     QString teamPoints;
     /// Asks for the scale of some categories, where a series has different ones.
     std::function<QString(const common::CategorySet& categories)> scaleFor;
+    int shownRace = 1;
     QStringList remarks; ///< on what could not be read
     bool provisional = false; ///< special classifications count riders who are still on the road
 
@@ -53,6 +54,9 @@ struct Work {
     QStringList missingPrizes; ///< names of scales
 
     Work(const RunSettings& settings, std::vector<racedata::Rider> riders, std::vector<racedata::Team> teams);
+
+    /// The race whose reports stand for the whole event.
+    RaceAtWork& shownRace();
 
     /// Prizes from the race's scale of that name. A race without scales pays none; where some
     /// are there and this one is missing, the operator is told.

@@ -130,6 +130,23 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams, const std::vecto
     }
 }
 
+/// The table of the event has all its clubs, with the results of the race that is looked at.
+std::vector<Team> tableOf(const Work& work, const std::vector<Team>& ofRace)
+{
+    std::vector<Team> all = racedata::equipsDe(
+        work.riders.all(), [&](const Rider& r) { return scoresForTeam(r, work.settings.record); }, work.teams);
+    racedata::sumaResultatsEquips(all, {}, 0);
+    clearResults(all);
+    for (Team& team : all)
+        for (const Team& known : ofRace)
+            if (known.club == team.club) {
+                const int entered = team.numeroCorredors;
+                team = known;
+                team.numeroCorredors = entered;
+            }
+    return all;
+}
+
 void byFirstRiders(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
@@ -151,8 +168,8 @@ void byFirstRiders(Work& work)
                 return t.club == team.club;
             })->puntsChallenge;
         race.result.teams = std::move(ranked);
-        if (&race == &work.races.front())
-            stored = std::move(teams);
+        if (&race == &work.shownRace())
+            stored = work.races.size() > 1 ? tableOf(work, teams) : std::move(teams);
     }
     work.teams = std::move(stored);
 }

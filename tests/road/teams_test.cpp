@@ -1,5 +1,6 @@
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "printing/informes.h"
 #include "run_test.h"
 #include "setup/tie_breaks.h"
 
@@ -106,6 +107,25 @@ TEST_F(TeamsTest, TheTableFollowsTheRidersAndKeepsWhatItKnowsOfAClub)
     EXPECT_TRUE(teamsOf(*race).empty());
 }
 
+TEST_F(TeamsTest, OfSeveralRacesTheTableHasAllClubs)
+{
+    const auto race = raceOfClubs("ABABAC", 4); // ELITE 1 4, SUB23 2 5, SUB21 3 6
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.codiEquips = "11";
+        record.grup(1).categories = "'ELITE',)";
+        record.grup(2).categories = "'SUB23','SUB21',)";
+    });
+    const auto results = ferClassificacioCursa(*race);
+    EXPECT_EQ(results[0].teams.size(), 3u);
+    EXPECT_EQ(results[1].teams.size(), 2u);
+    const auto teams = teamsOf(*race);
+    ASSERT_EQ(teams.size(), 3u);
+    EXPECT_EQ(teams[0].numeroCorredors, 3);
+    EXPECT_EQ(teams[1].clasificacio, 2);
+    EXPECT_EQ(teams[2].clasificacio, 0) << "C rides in the second race only";
+}
+
 TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
 {
     const auto race = raceOfClubs("ABABBA", 8); // ELITE 1 4, SUB23 2 5, SUB21 3 6
@@ -122,6 +142,8 @@ TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
         QStringList({"A/Taller A", QString(42, u'-'), "Vidal,Oriol                ELITE  03:01:00  1",
             "Güell,Pau                  SUB21  03:03:00  3", QString(34, u' ') + "--------",
             QString(34, u' ') + "06:04:00", ""}));
+    printing::escriureInformes({result}, installation().folders());
+    EXPECT_EQ(platform::readLines(result.texts[0].path), result.texts[0].lines);
 }
 
 TEST_F(TeamsTest, WithoutTheirGroupsTheTeamsStayAsTheyWereAndTheOperatorIsTold)
