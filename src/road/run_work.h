@@ -64,6 +64,7 @@ struct Work {
     void pay(std::vector<racedata::Rider>& ranked, const QString& scale, double racedata::Rider::*prize);
     /// Points towards the series. The operator is told when the scale is missing.
     std::optional<setup::Scale> pointsScale(const QString& name);
+    QString pointsPath(const QString& name) const;
 };
 
 /// Where riders under 21 are classified with those under 23, one list holds both and the other

@@ -180,6 +180,36 @@ TEST_F(TeamsTest, ByThePointsOfGroupsOfCategories)
     EXPECT_TRUE(lines.contains(QString(83, u' ') + " 1500,0")) << lines.join(u'\n').toStdString();
 }
 
+TEST_F(TeamsTest, ByPlacesTheLeastWinsAndTooFewRidersHaveNoPlace)
+{
+    const auto race = raceOfClubs("ABCAABBB", 7);
+    const common::CategorySet all({"ELITE", "SUB23", "SUB21"});
+    TeamGroups groups;
+    groups.perPuntometre = true;
+    groups.primera = {{{TeamGroups::Points::scratch, 1, 2, all}}, 1, 2};
+    groups.segona = TeamGroups::Classification{{{TeamGroups::Points::scratch, 1, 3, all}}, 1, 3};
+    writeGroups(*race, groups);
+    setup::writeSelection(race->file("seleccion categorias2.txt"), {{"categories", all}});
+    setup::Scale scale;
+    scale.places = {10};
+    scale.write(race->file("Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
+    const auto result = ferClassificacioCursa(*race).front();
+    const auto points = [](const std::vector<Team>& teams, double Team::*column, int Team::*place) {
+        QStringList lines;
+        for (const Team& team : teams)
+            lines.append(QString("%1 %2 %3").arg(team.*place).arg(team.club).arg(team.*column));
+        return lines;
+    };
+    // A 1 4 5, B 2 6 7 8, C 3
+    EXPECT_EQ(points(result.teams, &Team::puntsChallenge, &Team::clasificacio), QStringList({"1 A 5", "2 B 8"}));
+    EXPECT_EQ(
+        points(result.secondTeams, &Team::puntsChallenge2, &Team::clasificacio2), QStringList({"1 A 10", "2 B 15"}));
+    EXPECT_EQ(teamsOf(*race)[2].clasificacio, 0);
+    ASSERT_EQ(result.texts.size(), 2u);
+    EXPECT_EQ(result.texts[1].lines.last(), QString(90, u'-')) << "of C there is nothing to list";
+    EXPECT_TRUE(result.texts[0].path.endsWith("BTT-2.txt"));
+}
+
 TEST_F(TeamsTest, SchoolsScoreByThePlacesInEachGroup)
 {
     const auto race = raceOfClubs("ABABAB", 10);
