@@ -232,7 +232,7 @@ std::vector<TeamRow> rowsInSeries(const ClassifiedRace& race, const std::vector<
 QStringList seriesTeams(const ClassifiedRace& race, const std::vector<TeamRow>& rows, const QString& before)
 {
     const auto title = [&](int number) { return race.titles[number]; };
-    const QString heading = fittedLeft(before + title(140), title(140).size() + 16);
+    const QString heading = fittedLeft(before + title(140), 41);
     if (!isByTimeInSeries(race))
         return QStringList{heading + title(116), posaGuions(1, 57)}
         + lines(rows, placeTieAndTeam + TeamColumns{{4, 6, figures, points}}) + QStringList{""};
