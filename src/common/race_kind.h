@@ -120,6 +120,7 @@ inline constexpr Rule withoutTiming{C::escoles};
 
 // Several races in one event, each with its categories and its type
 inline constexpr Rule withSeveralRaces{C::escoles, C::kidsCup};
+inline constexpr Rule withFixedCategories{T::contrarrellotgeGrups}; ///< men ride the first race, women the second
 inline constexpr Rule racesStartApart{C::mountainBike, C::cicloCross};
 
 // Riders
@@ -133,6 +134,7 @@ inline constexpr Rule bibsAreNotCheckedOnLeaving{C::escoles, C::pista};
 inline constexpr Rule withUciRegistration{C::mountainBike, C::cicloCross};
 
 // Finish
+inline constexpr Rule finishesWithoutTimes{T::eliminacio};
 inline constexpr Rule asksForThousandths{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
 inline constexpr Rule withoutTimeLimit{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme}};
 inline constexpr Rule withoutBonuses{T::contrarrellotgeIndividual, T::contrarrellotgeEquips};
@@ -145,7 +147,7 @@ inline constexpr Rule sprintsTakeSecondsOff{T::sprintsPerTemps};
 inline constexpr Rule tiedByPointsAndLaps{T::sprintsPerPunts, T::sprintsPerTemps};
 inline constexpr Rule tiedByTotalTime{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
 inline constexpr Rule neverTied{T::eliminacio};
-inline constexpr Rule rankedByTimeAtMeetings{T::linea, T::contrarrellotgeIndividual, T::gynkama}; ///< whatever order the event has
+inline constexpr Rule rankedByTimeAtMeetings{T::linea, T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< whatever order the event has
 inline constexpr Rule lastToArriveWins{T::eliminacio};
 inline constexpr Rule rankedWithoutLaps{C::atletisme};
 inline constexpr Rule alwaysRankedByLaps{T::skySpeed};

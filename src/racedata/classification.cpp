@@ -49,18 +49,22 @@ RankingRules RankingRules::of(
 void classifica(std::vector<Rider>& riders, const RankingRules& rules)
 {
     sortBy(riders, rules.order);
-    marcarExequo(riders, rules.tied);
-    posarClassificacio(riders, rules.tied, rules.points);
-    calculaDiferencies(riders, rules.kind, rules.lapsWord);
+    posaLlocs(riders, rules);
+}
+
+void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules)
+{
+    marcarExequo(inOrder, rules.tied);
+    posarClassificacio(inOrder, rules.tied, rules.points);
+    calculaDiferencies(inOrder, rules.kind, rules.lapsWord);
 }
 
 void foraDeControl(std::vector<Rider>& riders, double percent)
 {
-    const auto first = riders.empty() ? std::nullopt : RaceTime::stored(riders.front().tempsTotal);
-    if (!first)
+    const auto limit
+        = riders.empty() ? std::nullopt : tancamentControl(RaceTime::stored(riders.front().tempsTotal), percent);
+    if (!limit)
         return;
-    const auto limit = RaceTime::stored(
-        common::converteixHoresTemps(common::converteixTempsHores(first->text()) * (1 + percent / 100)));
     for (Rider& rider : riders) {
         const auto own = RaceTime::stored(rider.tempsTotal);
         rider.retirat = !own || *own > *limit ? "F" : "";

@@ -1,7 +1,5 @@
 #include "racedata/ranking.h"
 
-#include "common/times.h"
-
 #include <cmath>
 
 namespace racedata {
@@ -49,6 +47,14 @@ void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules)
             hours -= rider.puntos / 3600.0;
         rider.tempsTotal = common::converteixHoresTemps(std::max(hours, 0.0));
     }
+}
+
+std::optional<RaceTime> tancamentControl(std::optional<RaceTime> winner, double percent)
+{
+    if (!winner || winner->seconds() == 0)
+        return {};
+    return RaceTime::stored(
+        common::converteixHoresTemps(common::converteixTempsHores(winner->text()) * (1 + percent / 100)));
 }
 
 void acumulaGeneral(std::vector<Rider>& riders)

@@ -2,6 +2,7 @@
 #include "common/ordering.h"
 #include "common/race_kind.h"
 #include "common/registre_cursa.h"
+#include "common/times.h"
 #include "racedata/rider.h"
 
 #include <algorithm>
@@ -171,6 +172,10 @@ void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules);
 /// `centesimesGen` and `puntometroGen`. Thousandths have no carry: they only break ties. Who
 /// lacks a time in one of the two has no general time.
 void acumulaGeneral(std::vector<Rider>& riders);
+
+/// The last time within the limit, to the second: the winner's and so many percent of it.
+/// Nothing without a winner's time; nobody is too late then.
+std::optional<common::RaceTime> tancamentControl(std::optional<common::RaceTime> winner, double percent);
 
 /// How much later a time is than the first one: "7" "seg.", "1:05" "min."; for the same time
 /// only the unit " mt."; nothing when one of them is missing or the first is the later one.

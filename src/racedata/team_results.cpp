@@ -15,11 +15,12 @@ bool hasTeam(const Rider& rider)
         && rider.club.compare("INDEPENDIENTE", Qt::CaseInsensitive) != 0;
 }
 
-std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::vector<Team>& before, int fewest)
+std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function<bool(const Rider&)>& counts,
+    const std::vector<Team>& before, int fewest)
 {
     std::map<QString, Team> clubs;
     for (const Rider& rider : riders) {
-        if (!hasTeam(rider))
+        if (!hasTeam(rider) || !counts(rider))
             continue;
         Team& team = clubs[rider.club];
         if (team.numeroCorredors++ == 0) {

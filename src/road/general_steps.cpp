@@ -38,11 +38,10 @@ void classificacioGeneral(Work& work)
         if (!common::rules::storedTotalsAreKept.holdsFor(day.kind))
             racedata::calculaTempsTotal(
                 riders, racedata::TotalRules::of(day.record, day.kind, day.number, work.settings.isSeriesByTime()));
-        if (work.settings.timeLimit) {
-            racedata::sortBy(riders, race.rules.order);
+        racedata::sortBy(riders, race.rules.order);
+        if (work.settings.timeLimit)
             racedata::foraDeControl(riders, *work.settings.timeLimit);
-        }
-        racedata::classifica(riders, race.rules);
+        racedata::posaLlocs(riders, race.rules);
         work.riders.keep(riders, &Rider::tempsTotal, &Rider::retirat, &Rider::clasificacio, &Rider::exequo,
             &Rider::puntometro, &Rider::diferencia, &Rider::Unitats);
         race.result.riders = std::move(riders);

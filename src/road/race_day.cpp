@@ -1,6 +1,11 @@
 #include "road/race_day.h"
 
+#include "platform/failure.h"
+#include "road/texts.h"
+
 namespace road {
+
+using racedata::Rider;
 
 namespace {
 
@@ -45,6 +50,23 @@ std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
         races.push_back(race);
     }
     return races;
+}
+
+std::vector<Rider> classificaConjunt(const platform::Database& database, const RaceOfTheDay& race,
+    const common::PrintTitles& titles, const common::CategorySet& categories, int marked)
+{
+    if (categories.isEmpty())
+        throw platform::Failure(text::noCategoriesToRank);
+    constexpr QString Rider::*marks[] = {&Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4};
+    auto riders = racedata::readRows<Rider>(database, "master");
+    std::erase_if(riders, [&](const Rider& rider) {
+        return !racedata::isRanked(rider) || !race.field.has(rider) || !categories.contains(rider.categoria)
+            || (marked > 0 && rider.*marks[marked - 1] != "*");
+    });
+    racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, titles);
+    rules.order = race.order;
+    racedata::classifica(riders, rules);
+    return riders;
 }
 
 }

@@ -18,4 +18,10 @@ struct RaceOfTheDay {
 /// In their order.
 std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event);
 
+/// Some categories of a race ranked among themselves, for the screen: nothing is stored.
+/// `marked` is 1 to 4 to take only the riders marked in `clas1` to `clas4`. Throws a Failure
+/// for no categories.
+std::vector<racedata::Rider> classificaConjunt(const platform::Database& database, const RaceOfTheDay& race,
+    const common::PrintTitles& titles, const common::CategorySet& categories, int marked = 0);
+
 }

@@ -61,9 +61,9 @@ void pay(Work& work, std::vector<Team>& ranked)
 
 std::vector<Team> enteredTeams(const Work& work, const RaceAtWork& race)
 {
-    const auto riders = work.riders.those(
-        [&](const Rider& r) { return race.day->field.has(r) && scoresForTeam(r, work.settings.record); });
-    return racedata::equipsDe(riders, work.teams);
+    return racedata::equipsDe(
+        work.riders.all(),
+        [&](const Rider& r) { return race.day->field.has(r) && scoresForTeam(r, work.settings.record); }, work.teams);
 }
 
 /// The best first.
@@ -172,13 +172,16 @@ std::vector<Rider> ridersForGroups(const Work& work, bool second)
     return riders;
 }
 
-std::vector<Team> teamsForGroups(const Work& work)
+std::vector<Team> teamsForGroups(const Work& work, const setup::TeamGroups& groups)
 {
     const common::RegistreCursa& record = work.settings.record;
-    return racedata::equipsDe(work.riders.those([&](const Rider& r) {
-        return record.puntuenMarcats == 1 ? scoresForTeam(r, record) : r.competicion == "C";
-    }),
-        work.teams);
+    const int fewest = groups.segona && groups.segona->minimInscrits > 0
+        ? std::min(groups.primera.minimInscrits, groups.segona->minimInscrits)
+        : groups.primera.minimInscrits;
+    return racedata::equipsDe(
+        work.riders.all(),
+        [&](const Rider& r) { return record.puntuenMarcats == 1 ? scoresForTeam(r, record) : r.competicion == "C"; },
+        work.teams, fewest);
 }
 
 void addTexts(Work& work, const ScoreLines& lines, bool second)
@@ -227,7 +230,7 @@ void byGroups(Work& work, bool byTime)
         return;
     }
     const setup::TeamGroups& groups = *work.settings.teamGroups;
-    std::vector<Team> teams = teamsForGroups(work);
+    std::vector<Team> teams = teamsForGroups(work, groups);
     clearResults(teams);
     const auto rank = [&](const setup::TeamGroups::Classification& classification, bool second) {
         const ScoreRules rules
@@ -275,7 +278,7 @@ void bySchools(Work& work)
         groups.push_back(entry.categories);
     const auto riders = work.riders.those(racedata::isRanked);
     SchoolScores scores = calculaClassificacioEquipsCategories(
-        racedata::equipsDe(work.riders.all(), work.teams), riders, groups, *scale, record);
+        racedata::equipsDe(work.riders.all(), racedata::hasTeam, work.teams), riders, groups, *scale, record);
     clearResults(scores.teams);
     std::vector<Team> ranked;
     std::copy_if(scores.teams.begin(), scores.teams.end(), std::back_inserter(ranked),

@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "setup/tie_break_preset.h"
 
 #include <algorithm>
 
@@ -57,7 +58,7 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
     const auto series = isInSeries(race) ? common::readSeriesRecord(seriesFolder(race)) : common::RegistreChallenge();
     auto ties = TieBreaks::read(tieBreakFile(race.folder()));
     if (!ties)
-        ties = TieBreaks::read(tieBreakPreset(race.installation(), occasion)).value_or(TieBreaks());
+        ties = TieBreaks::read(presetForNewRace(occasion, race.installation().folders())).value_or(TieBreaks());
 
     RaceRules rules;
     rules.opcioGeneral = std::max(0, ties->opcioGeneral);
@@ -169,7 +170,7 @@ void RaceRules::storeAsPreset(common::Race& race) const
     Occasion occasion = Occasion::of(race);
     if (isInSeries(race))
         occasion.series = Series::tour;
-    store(race, tieBreakPreset(race.installation(), occasion));
+    store(race, presetForNewRace(occasion, race.installation().folders()));
 }
 
 }

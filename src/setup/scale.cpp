@@ -65,6 +65,14 @@ double Scale::ofSize(int riders) const
     return points;
 }
 
+int Scale::nextFirst(size_t range) const
+{
+    if (range == 0)
+        return places.empty() || places.back() <= 0 ? 0 : int(places.size()) + 1;
+    const Range& before = ranges[range - 1];
+    return before.last > 0 && before.value > 0 ? before.last + 1 : 0;
+}
+
 double Scale::total() const
 {
     double sum = 0;

@@ -36,6 +36,9 @@ struct Scale {
     double of(int place) const;
     /// For a team of so many riders: the last threshold that it reaches.
     double ofSize(int riders) const;
+    /// Where a range can begin: behind the one before it, the first behind the single places.
+    /// 0 as long as those before it are not complete.
+    int nextFirst(size_t range) const;
     /// What all places together give; open ranges count nothing.
     double total() const;
 

@@ -1,4 +1,3 @@
-#include "platform/paths.h"
 #include "printing/texts.h"
 #include "racedata/rider.h"
 #include "setup/texts.h"
@@ -105,28 +104,6 @@ std::vector<TeamKind> teamKinds(const Occasion& occasion)
     for (int kind = 0; TeamKind & each : kinds)
         each.offered = isOffered(kind++, occasion.kind);
     return kinds;
-}
-
-QString tieBreakPreset(const common::Installation& installation, const Occasion& occasion)
-{
-    struct Preset {
-        const common::Rule& holds;
-        const char* name;
-    };
-    static const Preset presets[] = {
-        {rules::byPoints, "desempates puntos.dat"},
-        {rules::sprintsTakeSecondsOff, "desempates tiempo.dat"},
-        {rules::isMountainRun, "desempates Atletismo.dat"},
-        {rules::lastToArriveWins, "desempates Eliminación.dat"},
-    };
-    QString name = occasion.series == Series::tour ? "desempates vuelta.dat" : "desempates linea.dat";
-    if (occasion.series != Series::tour)
-        for (const Preset& preset : presets)
-            if (preset.holds.holdsFor(occasion.kind)) {
-                name = preset.name;
-                break;
-            }
-    return platform::joined(installation.folders().desempats, name);
 }
 
 common::Ordering generalOrdering(const common::RegistreCursa& record, const Occasion& occasion)

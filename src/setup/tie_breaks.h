@@ -53,9 +53,7 @@ struct PassTieBreak {
     bool operator==(const PassTieBreak&) const = default;
 };
 
-/// The file of a race, and the preset of its kind.
 QString tieBreakFile(const QString& folder);
-QString tieBreakPreset(const common::Installation& installation, const Occasion& occasion);
 
 /// One choice of the tie-break window.
 struct OrderOption {

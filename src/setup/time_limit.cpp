@@ -9,15 +9,21 @@ namespace {
 constexpr auto fileName = "ForaControl.dat";
 }
 
-std::optional<double> llegeixForaControl(const common::Race& race)
+std::optional<double> foraControlUsual(const common::RaceKind& kind)
 {
-    const common::RaceKind kind = race.kind();
     if (common::rules::withoutTimeLimit.holdsFor(kind))
         return {};
-    const QStringList lines = platform::readLines(race.file(fileName)).value_or(QStringList());
-    if (const auto stored = platform::parseDecimal(lines.value(0)))
-        return stored;
     return common::rules::longTimeLimitProposed.holdsFor(kind) ? 33 : 10;
+}
+
+std::optional<double> llegeixForaControl(const common::Race& race)
+{
+    const auto usual = foraControlUsual(race.kind());
+    if (!usual)
+        return {};
+    const QStringList lines = platform::readLines(race.file(fileName)).value_or(QStringList());
+    const auto stored = platform::parseDecimal(lines.value(0));
+    return stored ? stored : usual;
 }
 
 void desaForaControl(const common::Race& race, double percent)

@@ -7,7 +7,10 @@
 /// kept beside the record, in "ForaControl.dat" of the race's folder.
 namespace setup {
 
-/// Nothing for races in which nobody can come too late. What was never stored has a default.
+/// What races of this kind usually have; nothing where nobody can come too late.
+std::optional<double> foraControlUsual(const common::RaceKind& kind);
+
+/// What was stored for the race, else what it usually has.
 std::optional<double> llegeixForaControl(const common::Race& race);
 void desaForaControl(const common::Race& race, double percent);
 

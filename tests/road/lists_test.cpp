@@ -1,3 +1,4 @@
+#include "platform/failure.h"
 #include "racedata/passes.h"
 #include "run_test.h"
 #include "setup/category_selection.h"
@@ -28,6 +29,21 @@ TEST_F(ListsTest, CategoriesAreRankedAmongThemselves)
     EXPECT_EQ(shown(result.riders).mid(4, 1), QStringList({"5 b5 +4:00 min."})) << "the general stays";
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::ClasCat),
         QStringList({"b1=1", "b2=1", "b3=2", "b4=2", "b5=3", "b6=4", "b7=3"}));
+}
+
+TEST_F(ListsTest, ASetPickedForTheScreenIsRankedWithoutStoringIt)
+{
+    const auto race = finishedRace(7);
+    ferClassificacioCursa(*race);
+    const auto before = ridersOf(*race);
+    const RaceOfTheDay day = racesOfTheDay(*race).front();
+    const auto pick = [&](const QStringList& categories, int marked = 0) {
+        return shown(classificaConjunt(race->database(), day, {}, common::CategorySet(categories), marked));
+    };
+    EXPECT_EQ(pick({"SUB23", "ELITE"}).mid(0, 3), QStringList({"1 b1", "2 b2 +1:00 min.", "3 b4 +3:00 min."}));
+    EXPECT_EQ(pick({"ELITE"}, 2), QStringList());
+    EXPECT_THROW(pick({}), platform::Failure);
+    EXPECT_EQ(ridersOf(*race), before);
 }
 
 TEST_F(ListsTest, UnderOneTitleRidersUnder21AreWithThoseUnder23)

@@ -1,6 +1,8 @@
 #include "support/hands.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
+#include <QComboBox>
 #include <QLineEdit>
 
 namespace test {
@@ -63,6 +65,17 @@ void press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 void click(QWidget& window, const QString& name)
 {
     QTest::mouseClick(find(window, name), Qt::LeftButton);
+}
+
+void choose(QWidget& window, const QString& name, const QString& entry)
+{
+    auto& box = control<QComboBox>(window, name);
+    const int row = box.findText(entry);
+    ASSERT_GE(row, 0) << name.toStdString() << " does not offer " << entry.toStdString();
+    box.setFocus();
+    QTest::keyClick(&box, Qt::Key_Down);
+    box.view()->setCurrentIndex(box.model()->index(row, 0));
+    QTest::keyClick(box.view(), Qt::Key_Return);
 }
 
 void waitUntil(const std::function<bool()>& done)

@@ -30,6 +30,8 @@ void type(QWidget& window, const QString& name, const QString& keys);
 /// To whatever has the focus.
 void press(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
 void click(QWidget& window, const QString& name);
+/// Opens a list and chooses the entry with this text, by keys.
+void choose(QWidget& window, const QString& name, const QString& entry);
 
 /// Lets the windows go on until `done()`, for work in the background; fails after ten seconds.
 void waitUntil(const std::function<bool()>& done);

@@ -1,27 +1,11 @@
 #pragma once
+#include "common/job.h"
 #include "common/race.h"
 #include "platform/ui/window.h"
 
 #include <memory>
 
 namespace common {
-
-/// The jobs of a race. A window that closes can name the one to go on with.
-enum class Job {
-    none,
-    raceData,
-    registrations,
-    finishEntry,
-    classifications,
-    lapTiming,
-    timeTrialTiming,
-    viewClassifications,
-};
-
-struct NextJob {
-    Job job = Job::none;
-    QString entry = {}; ///< what was typed and belongs to the next window, such as a bib
-};
 
 /// A window in which one job of one race is done. It keeps its race, reads again what it
 /// shows whenever something was stored, and hands back the job to go on with when it closes.

@@ -51,6 +51,7 @@ bool guarded(QWidget* window, const std::function<void()>& work)
 
 Window::Window(const QString& name, QWidget* opener)
     : QMainWindow(opener, Qt::Window)
+    , picture_(bandLabel("bandPicture", "picture"))
     , title_(bandLabel("bandTitle", "title"))
     , detail_(bandLabel("bandDetail", "detail"))
     , note_(bandLabel("bandNote", "detail"))
@@ -67,8 +68,11 @@ Window::Window(const QString& name, QWidget* opener)
     words->addWidget(detail_);
     auto* bandLayout = new QHBoxLayout(band);
     bandLayout->setContentsMargins(edge, 10, edge, 10);
+    bandLayout->setSpacing(12);
+    bandLayout->addWidget(picture_);
     bandLayout->addLayout(words, 1);
     bandLayout->addWidget(note_);
+    picture_->hide();
     detail_->hide();
 
     auto* content = new QWidget;
@@ -101,6 +105,12 @@ void Window::setTitle(const QString& title, const QString& detail)
     title_->setText(title);
     detail_->setText(detail);
     detail_->setVisible(!detail.isEmpty());
+}
+
+void Window::setBandPicture(const QPixmap& picture)
+{
+    picture_->setPixmap(picture);
+    picture_->setVisible(!picture.isNull());
 }
 
 void Window::setBandNote(const QString& note)

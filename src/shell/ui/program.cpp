@@ -1,0 +1,29 @@
+#include "shell/ui/program.h"
+
+#include "platform/ui/application.h"
+#include "shell/ui/aa_form3.h"
+#include "shell/ui/inici.h"
+
+namespace shell {
+
+int run(const common::Edition& edition, int argc, char** argv)
+{
+    platform::Application application(argc, argv);
+    platform::setLanguage(edition.language);
+    application.dress(edition.tint);
+
+    int result = 1;
+    platform::guarded(nullptr, [&] {
+        std::optional<common::Installation> installation = common::Installation::open(edition);
+        auto* start = new AAForm3(*installation, [&] {
+            // The sport may be another one now.
+            installation = common::Installation::open(edition);
+            (new Inici(*installation))->show();
+        });
+        start->show();
+        result = application.exec();
+    });
+    return result;
+}
+
+}
