@@ -186,7 +186,9 @@ private:
     void put(const QString& letters)
     {
         if (state_.place == Place::text) {
-            text_ += letters;
+            for (const QChar letter : letters)
+                if (letter >= u' ' || letter == u'\t')
+                    text_ += letter;
         } else if (state_.place == Place::colours && letters == ";") {
             colours_.append(colour_);
             colour_ = {};

@@ -67,23 +67,26 @@ QTextCharFormat underlineToggled(const QTextCursor& selection)
     return change;
 }
 
-void enlarge(const QTextCursor& selection, double points)
+void enlarge(QTextCursor& selection, double points)
 {
     constexpr double smallest = 3;
-    QTextCursor all(selection);
-    all.beginEditBlock();
+    selection.beginEditBlock();
     for (const Piece& piece : piecesOf(selection)) {
         const double size = piece.type.hasProperty(QTextFormat::FontPointSize)
             ? piece.type.fontPointSize()
             : selection.document()->defaultFont().pointSizeF();
         QTextCharFormat change;
         change.setFontPointSize(std::max(size + points, smallest));
-        QTextCursor cursor(selection);
+        if (!selection.hasSelection()) {
+            selection.mergeCharFormat(change);
+            continue;
+        }
+        QTextCursor cursor(selection.document());
         cursor.setPosition(piece.begin);
         cursor.setPosition(piece.end, QTextCursor::KeepAnchor);
         cursor.mergeCharFormat(change);
     }
-    all.endEditBlock();
+    selection.endEditBlock();
 }
 
 }

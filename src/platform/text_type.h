@@ -11,6 +11,6 @@ QTextCharFormat italicToggled(const QTextCursor& selection);
 QTextCharFormat underlineToggled(const QTextCursor& selection);
 
 /// Each letter from its own size.
-void enlarge(const QTextCursor& selection, double points);
+void enlarge(QTextCursor& selection, double points);
 
 }

@@ -20,7 +20,7 @@ public:
     static void fill(const std::function<void()>& install);
 
 private:
-    QTemporaryDir folder_ {roomForDrives()};
+    QTemporaryDir folder_{roomForDrives()};
 };
 
 }

@@ -13,7 +13,6 @@
 
 namespace printing {
 
-using platform::EntryKind;
 using platform::named;
 
 namespace {
@@ -163,50 +162,52 @@ void FormImpresioGeneral::choosePicture(int kind)
 
 bool FormImpresioGeneral::takeEntries()
 {
+    PrintSettings& settings = options_.settings;
+    double lines = 0, copies = 0;
     const struct {
         QComboBox* box;
-        EntryKind kind;
+        double& value;
         double least;
         double most;
-    } entries[]
-        = {{size_, EntryKind::decimal, 3, 72}, {lines_, EntryKind::whole, 1, 200}, {copies_, EntryKind::whole, 1, 99}};
+    } entries[] = {{size_, settings.fontSize, 3, 72}, {lines_, lines, 1, 200}, {copies_, copies, 1, 99}};
     for (const auto& entry : entries) {
-        const QString fault = platform::faultOfEntry(entry.box->currentText(), entry.kind, entry.least, entry.most);
+        const double number = platform::parseDecimal(entry.box->currentText()).value_or(0);
+        const QString fault = platform::faultOfEntry(
+            platform::decimalText(number), platform::EntryKind::decimal, entry.least, entry.most);
         say(fault, entry.box);
         if (!fault.isEmpty())
             return false;
+        entry.value = number;
     }
-    PrintSettings& settings = options_.settings;
-    settings.fontSize = platform::parseDecimal(size_->currentText()).value_or(settings.fontSize);
-    settings.linesPerPage = platform::parseWhole(lines_->currentText()).value_or(settings.linesPerPage);
-    settings.copies = platform::parseWhole(copies_->currentText()).value_or(1);
+    settings.linesPerPage = int(lines);
+    settings.copies = int(copies);
     settings.landscape = orientation_->checkedId() == 1;
     settings.bold = style_->checkedId() == 0;
     return true;
 }
 
+std::vector<Page> FormImpresioGeneral::pages() const
+{
+    return pagesOf(printout_.lines, printout_.titles, options_.settings, printout_.preset.leftMargin, printout_.form);
+}
+
 void FormImpresioGeneral::showPage()
 {
-    if (!takeEntries())
-        return;
     const PrintSettings& settings = options_.settings;
-    const auto pages
-        = pagesOf(printout_.lines, printout_.titles, settings, printout_.preset.leftMargin, printout_.form);
-    preview_->showPage(PagePainter(folders_, settings), pages.front(), settings.landscape);
+    if (takeEntries())
+        preview_->showPage(PagePainter(folders_, settings), pages().front(), settings.landscape);
 }
 
 void FormImpresioGeneral::print()
 {
     if (!takeEntries())
         return;
-    const PrintSettings& settings = options_.settings;
-    const auto pages
-        = pagesOf(printout_.lines, printout_.titles, settings, printout_.preset.leftMargin, printout_.form);
-    const PagePainter painter(folders_, settings);
     {
+        const PrintSettings& settings = options_.settings;
         const platform::Busy busy(this);
-        paper_.print(
-            settings.landscape, settings.copies, [&](QPagedPaintDevice& device) { painter.paint(device, pages); });
+        const PagePainter painter(folders_, settings);
+        paper_.print(settings.landscape, settings.copies,
+            [&, all = pages()](QPagedPaintDevice& device) { painter.paint(device, all); });
     }
     options_.remember();
     close();

@@ -34,6 +34,7 @@ private:
     void choosePicture(int kind);
     /// What was typed and chosen, as far as it is in order; else says what is not.
     bool takeEntries();
+    std::vector<Page> pages() const;
     void showPage();
     void print();
 

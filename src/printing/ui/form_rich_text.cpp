@@ -97,8 +97,13 @@ void FormRichText::buildCommands()
         return [this, toggled] { text_->mergeCurrentCharFormat(toggled(text_->textCursor())); };
     };
     const auto align = [this](Qt::Alignment side) { return [this, side] { text_->setAlignment(side); }; };
-    const auto enlarge
-        = [this](double points) { return [this, points] { platform::enlarge(text_->textCursor(), points); }; };
+    const auto enlarge = [this](double points) {
+        return [this, points] {
+            QTextCursor selection = text_->textCursor();
+            platform::enlarge(selection, points);
+            text_->setTextCursor(selection);
+        };
+    };
 
     QMenu* fileMenu = named(menuBar()->addMenu(text::fitxer), "a1");
     editMenu_ = named(menuBar()->addMenu(text::edicio), "ed1");

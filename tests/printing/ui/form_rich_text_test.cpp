@@ -47,6 +47,17 @@ TEST_F(RichTextWindow, NotesAreStoredByTheCloseButtonOnly)
     EXPECT_TRUE(platform::readBytes(notes_)->contains("sortida"));
 }
 
+TEST_F(RichTextWindow, TypeChosenWithoutASelectionIsThatOfTheLettersTypedNext)
+{
+    const auto window = open({.path = notes_, .title = "Notes"});
+    text(*window).setFontPointSize(10);
+    test::click(*window, "Toolbar1(20)");
+    test::click(*window, "Toolbar1(13)");
+    test::type(*window, "RichTextBox1", "a");
+    EXPECT_EQ(text(*window).fontPointSize(), 11);
+    EXPECT_TRUE(text(*window).fontItalic());
+}
+
 TEST_F(RichTextWindow, FilesAreStoredByTheirEnding)
 {
     const QString report = "C:\\Brunvel\\impresion\\Podiums.txt";

@@ -52,7 +52,7 @@ TEST_F(PrintReport, NothingIsPrintedUntilTheEntriesAreInOrder)
 {
     const QByteArray before = stored();
     const auto window = dialog({});
-    test::control<QComboBox>(*window, "ComboNumeroCopies").setEditText("x");
+    test::control<QComboBox>(*window, "ComboNumeroCopies").setEditText("2x");
     test::click(*window, "botoImprimir");
     EXPECT_FALSE(window->said().isEmpty());
     test::press(Qt::Key_Escape);
