@@ -62,7 +62,9 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
 
     RaceRules rules;
     rules.opcioGeneral = std::max(0, ties->opcioGeneral);
-    rules.passos = PassTieBreak::ofSeries(series.desempatPassos).value_or(PassTieBreak::parse(ties->codiPassos));
+    const auto ofSeries = PassTieBreak::ofSeries(series.desempatPassos);
+    rules.passos = ofSeries.value_or(PassTieBreak::parse(ties->codiPassos));
+    rules.passosDeLaSerie = ofSeries.has_value();
     rules.modeExequo = record.modeExequo;
     rules.clasEquips = !record.senseClasEquips && !record.prolog;
     rules.tipusEquips = usableTeamKind(ties->tipusEquips, occasion);

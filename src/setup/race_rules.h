@@ -11,6 +11,7 @@ namespace setup {
 struct RaceRules {
     int opcioGeneral = 0; ///< place in generalOptions()
     PassTieBreak passos;
+    bool passosDeLaSerie = false; ///< the series has settled them for all its races
     int modeExequo = 0; ///< 1: tied riders get the mean of their places
 
     bool clasEquips = true; ///< teams are ranked at all

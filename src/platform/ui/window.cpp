@@ -33,8 +33,13 @@ void repolish(QWidget* widget)
 
 }
 
+/// Set while a window is being taken apart: its children still live, its own members do not.
+constexpr auto gone = "gone";
+
 bool guarded(QWidget* window, const std::function<void()>& work)
 {
+    if (window && window->property(gone).toBool())
+        return true;
     const QPointer<QWidget> alive(window);
     QString failure;
     try {
@@ -97,6 +102,11 @@ Window::Window(const QString& name, QWidget* opener)
     layout->addWidget(band);
     layout->addWidget(content, 1);
     setCentralWidget(whole);
+}
+
+Window::~Window()
+{
+    setProperty(gone, true);
 }
 
 void Window::setTitle(const QString& title, const QString& detail)

@@ -22,6 +22,7 @@ class Window : public QMainWindow {
 public:
     /// `name` is the window's given name, such as "FormEntrada".
     explicit Window(const QString& name, QWidget* opener = nullptr);
+    ~Window() override;
 
     void setTitle(const QString& title, const QString& detail = {});
     /// At the left end of the band, as high as its words.

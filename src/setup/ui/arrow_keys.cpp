@@ -24,7 +24,7 @@ bool ArrowKeys::eventFilter(QObject* box, QEvent* event)
         place = (place + step) % size;
         QWidget* next = boxes_[place];
         if (next && next->isVisible() && next->isEnabled()) {
-            next->setFocus();
+            next->setFocus(Qt::TabFocusReason);
             break;
         }
     }

@@ -25,7 +25,7 @@ Datos_Puntos::Datos_Puntos(ScaleTask task, platform::Reply<std::optional<ScaleSh
 {
     layOut();
     display(task_.llegeix());
-    count_->setFocus();
+    count_->setFocus(Qt::TabFocusReason);
 }
 
 Datos_Puntos::~Datos_Puntos()
@@ -76,7 +76,7 @@ void Datos_Puntos::layOut()
             for (ScalePart* part : parts_)
                 part->startAnew();
         QWidget* first = places_->first();
-        (first ? first : main)->setFocus();
+        (first ? first : main)->setFocus(Qt::TabFocusReason);
     });
     on(places_, &PlaceBoxes::lastEntered, main, [main] { main->setFocus(); });
 }
@@ -91,7 +91,7 @@ void Datos_Puntos::addCommands(QBoxLayout* into)
     if (task_.habitual)
         add("Command3", text::puntsNormalitzats, [this] {
             display(task_.habitual());
-            count_->setFocus();
+            count_->setFocus(Qt::TabFocusReason);
         });
     if (task_.buidable)
         add("Command6", text::emptyPlaces, [this] {

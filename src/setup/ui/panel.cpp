@@ -112,21 +112,30 @@ void Options::setCaption(int place, const QString& caption)
     group_->button(place)->setText(caption);
 }
 
-QWidget* withHint(QWidget* control, int index, const platform::Text& hint)
+void Options::setShown(int place, bool shown)
+{
+    group_->button(place)->setVisible(shown);
+}
+
+QWidget* hint(const QString& name, int index, const QString& explanation)
+{
+    auto* ask = platform::as("hint", named(new QToolButton, name, index));
+    ask->setText("?");
+    ask->setFixedSize(22, 22);
+    ask->setFocusPolicy(Qt::NoFocus);
+    platform::on(ask, &QToolButton::clicked, ask,
+        [ask, explanation] { QWhatsThis::showText(ask->mapToGlobal(QPoint(0, ask->height())), explanation, ask); });
+    return ask;
+}
+
+QWidget* withHint(QWidget* control, int index, const platform::Text& explanation)
 {
     auto* both = new QWidget;
     auto* row = new QHBoxLayout(both);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(4);
     row->addWidget(control, 1, sideOf(control));
-    auto* ask = platform::as("hint", named(new QToolButton, "Picture3", index));
-    ask->setText("?");
-    ask->setFixedSize(22, 22);
-    ask->setFocusPolicy(Qt::NoFocus);
-    row->addWidget(ask, 0, Qt::AlignVCenter);
-    platform::on(ask, &QToolButton::clicked, control, [ask, hint] {
-        QWhatsThis::showText(ask->mapToGlobal(QPoint(0, ask->height())), QString(hint).trimmed().toHtmlEscaped(), ask);
-    });
+    row->addWidget(hint("Picture3", index, explanation.trimmed().toHtmlEscaped()), 0, Qt::AlignVCenter);
     return both;
 }
 

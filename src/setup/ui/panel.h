@@ -51,6 +51,7 @@ public:
     int chosen() const;
     void choose(int place);
     void setCaption(int place, const QString& caption);
+    void setShown(int place, bool shown);
 
     std::function<void()> changed;
 
@@ -58,7 +59,9 @@ private:
     QButtonGroup* group_;
 };
 
+/// A "?" that shows an explanation.
+QWidget* hint(const QString& name, int index, const QString& explanation);
 /// The control with a "?" behind it that explains it.
-QWidget* withHint(QWidget* control, int index, const platform::Text& hint);
+QWidget* withHint(QWidget* control, int index, const platform::Text& explanation);
 
 }
