@@ -103,6 +103,8 @@ public:
             else
                 files_[file.path] = {entry, lines};
         }
+        for (const ReportText& text : race.texts)
+            files_[text.path] = {{race.folder, race.race, text.path, false, int(text.lines.size())}, text.lines};
     }
 
     QStringList putInPlace()
