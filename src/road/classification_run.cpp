@@ -5,6 +5,7 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "printing/print_language.h"
+#include "setup/prize_list.h"
 #include "setup/race_rules.h"
 #include "setup/texts.h"
 #include "setup/time_limit.h"
@@ -81,6 +82,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.sport = race.installation().sport();
     settings.races = racesOfTheDay(race);
     settings.timeLimit = setup::llegeixForaControl(race);
+    settings.prizeMoney = setup::calculaTotalPremis(race.folder());
     settings.categories = setup::categorySelection(race.folder());
     if (setup::isByGroups(settings.record.modeEquips - 1))
         try {
@@ -115,6 +117,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
         race.result.categories = day.field.categories;
         race.result.titles = settings.titles;
         race.result.folder = settings.folder;
+        race.result.prizeMoney = settings.prizeMoney;
         races.push_back(std::move(race));
     }
 }

@@ -84,12 +84,12 @@ void enterSpeed(common::Grup& group, const std::vector<Rider>& riders)
     group.mitjana = std::nearbyint(group.km / (double(time->seconds()) / 3600) * 100) / 100;
 }
 
+}
+
 bool byIrmAndBib(const Rider& a, const Rider& b)
 {
     const int irm = a.IRM.compare(b.IRM, Qt::CaseInsensitive);
     return irm != 0 ? irm < 0 : a.dorsal < b.dorsal;
-}
-
 }
 
 void mireDades(Work& work)

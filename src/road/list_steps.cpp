@@ -1,4 +1,5 @@
 #include "road/run_work.h"
+#include "setup/prize_list.h"
 
 /// The steps that rank parts of a race among themselves: categories, marked riders, the cup.
 namespace road {
@@ -6,13 +7,13 @@ namespace road {
 using common::CategorySet;
 using racedata::Rider;
 
-CategorySet withUnder21(const setup::CategoryEntry& entry, const common::RegistreCursa& record)
+CategorySet withUnder21(const QString& title, const CategorySet& categories, const common::RegistreCursa& record)
 {
-    const bool merged = entry.title == "General Individual" && record.senseSub21 == 1;
-    const QString first = entry.categories.isEmpty() ? QString() : entry.categories.codes().front();
+    const bool merged = title == setup::generalIndividual && record.senseSub21 == 1;
+    const QString first = categories.isEmpty() ? QString() : categories.codes().front();
     if (merged && first == "SUB23")
         return CategorySet({"SUB23", "SUB21"});
-    return merged && first == "SUB21" ? CategorySet() : entry.categories;
+    return merged && first == "SUB21" ? CategorySet() : categories;
 }
 
 void premisClasMarcats(Work& work)
@@ -59,7 +60,7 @@ void classificacionsCategories(Work& work)
         for (const setup::CategoryEntry& entry : work.settings.categories) {
             printing::Classification list;
             list.title = entry.title;
-            list.categories = withUnder21(entry, work.settings.record);
+            list.categories = withUnder21(entry.title, entry.categories, work.settings.record);
             list.riders = work.riders.those([&](const Rider& r) {
                 return racedata::isRanked(r) && race.day->field.has(r) && list.categories.contains(r.categoria);
             });
@@ -103,6 +104,10 @@ void copatarvenca(Work& work)
         list.notClassified = work.riders.those(
             [&](const Rider& r) { return !racedata::isRanked(r) && list.categories.contains(r.categoria); });
         racedata::sortBy(list.notClassified, common::Ordering::parse("IRM,dorsal"));
+        // Whoever has no place is named here, popular riders too.
+        list.notClassified = work.riders.those(
+            [&](const Rider& r) { return !racedata::isRanked(r) && list.categories.contains(r.categoria); });
+        std::stable_sort(list.notClassified.begin(), list.notClassified.end(), byIrmAndBib);
         race.result.cup.push_back(std::move(list));
     }
 }

@@ -1,9 +1,8 @@
-#include "platform/files.h"
-#include "platform/numbers.h"
 #include "platform/paths.h"
 #include "road/prizes.h"
 #include "road/run_work.h"
 #include "road/texts.h"
+#include "setup/prize_list.h"
 
 /// The steps that pay the riders of whole races and of their prize groups.
 namespace road {
@@ -32,16 +31,16 @@ std::vector<int> racesOfCategories(const Work& work)
 /// of several groups collects the prizes of all.
 void repartirPremisCategories(Work& work)
 {
-    const auto groups = setup::readSelection(platform::joined(work.settings.folder, "Reparto Premios.dat"));
-    for (const setup::CategoryEntry& group : groups.value_or(setup::CategorySelection())) {
-        const common::CategorySet categories = withUnder21(group, work.settings.record);
+    const auto prizes = setup::PrizeList::read(work.settings.folder);
+    for (const setup::PrizeTable& group : prizes.value_or(setup::PrizeList()).taules) {
+        const common::CategorySet categories = withUnder21(group.nom, group.categories, work.settings.record);
         if (categories.isEmpty())
             continue;
         for (const int race : racesOfCategories(work)) {
             const racedata::Field field = {categories, race, work.settings.record.competicio};
             auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
             racedata::classifica(riders, work.races.front().rules);
-            work.pay(riders, group.title, &Rider::premiCategoria2);
+            work.pay(riders, group.nom, &Rider::premiCategoria2);
             work.riders.keep(riders, &Rider::premiCategoria2);
         }
         for (Rider& rider : work.riders.all())
@@ -52,16 +51,12 @@ void repartirPremisCategories(Work& work)
 /// Allowances by place: one for those who arrived in time, the other for everybody.
 void posaPremiDieta(Work& work)
 {
-    const auto items = platform::readItems(platform::joined(work.settings.folder, "dietas.prm"));
-    if (!items)
-        return;
-    const platform::Items amounts(*items);
-    const auto amount = [&](int item) { return platform::leadingNumber(amounts.text(item)); };
+    const auto [classified, entered] = setup::Allowances::read(work.settings.folder).corredors;
     for (Rider& rider : work.riders.all()) {
-        if (rider.retirat.isEmpty() && rider.clasificacio <= amounts.number(0))
-            rider.premiDieta = amount(1);
-        if (rider.clasificacio <= amounts.number(2))
-            rider.premiDieta2 = amount(3);
+        if (rider.retirat.isEmpty() && rider.clasificacio <= classified.places)
+            rider.premiDieta = classified.amount;
+        if (rider.clasificacio <= entered.places)
+            rider.premiDieta2 = entered.amount;
     }
 }
 
@@ -75,7 +70,7 @@ std::optional<setup::Scale> Work::prizeScale(const QString& name)
         return {};
     }
     // Where one race became two, each pays half of the single prizes.
-    if (settings.record.premisPerDos == "S" && (name == "General Individual" || name == "Equipos"))
+    if (settings.record.premisPerDos == "S" && (name == setup::generalIndividual || name == setup::equips))
         for (double& prize : scale->places)
             prize /= 2;
     return scale;
@@ -94,7 +89,7 @@ void repartirPremis(Work& work)
         repartirPremisCategories(work);
         // Of several races the first one has the general prizes.
         std::vector<Rider>& riders = work.races.front().result.riders;
-        work.pay(riders, "General Individual", &Rider::premiGeneral);
+        work.pay(riders, setup::generalIndividual, &Rider::premiGeneral);
         work.riders.keep(riders, &Rider::premiGeneral);
     }
     posaPremiDieta(work);

@@ -1,6 +1,5 @@
 #include "road/prizes.h"
 
-#include "platform/files.h"
 #include "platform/numbers.h"
 #include "racedata/ranking.h"
 
@@ -67,13 +66,10 @@ void calculaTotalPremis(std::vector<Rider>& riders)
     }
 }
 
-std::optional<TeamAllowances> TeamAllowances::read(const QString& path)
+TeamAllowances TeamAllowances::from(const setup::Allowances& stored)
 {
-    const auto items = platform::readItems(path);
-    if (!items)
-        return {};
-    const auto number = [&](int item) { return platform::leadingNumber(items->value(item)); };
-    return TeamAllowances{number(0), {{number(1), number(2)}, {number(3), number(4)}}};
+    const auto number = [&](size_t item) { return platform::leadingNumber(stored.equips[item]); };
+    return {number(0), {{number(1), number(2)}, {number(3), number(4)}}};
 }
 
 std::vector<double> TeamAllowances::of(const std::vector<int>& racesOfTeams, int races) const

@@ -1,6 +1,6 @@
 #pragma once
 #include "racedata/rider.h"
-#include "setup/scale.h"
+#include "setup/prize_list.h"
 
 /// Prize money for the places of a classification.
 namespace road {
@@ -22,8 +22,8 @@ void repartirPremis(std::vector<racedata::Rider>& ranked, const setup::Scale& sc
 /// `totalPremis` holds tenths of the money: ten times the sum of the prizes and allowances.
 void calculaTotalPremis(std::vector<racedata::Rider>& riders);
 
-/// How the allowance fund of a series is shared, as `dietasEquips.prm` holds it: two shares,
-/// each for the teams that came with enough riders to so many of the races.
+/// How the allowance fund of a series is shared: two shares, each for the teams that came with
+/// enough riders to so many of the races.
 struct TeamAllowances {
     struct Share {
         double ofFund = 0; ///< percent
@@ -32,7 +32,7 @@ struct TeamAllowances {
     double fund = 0;
     Share shares[2];
 
-    static std::optional<TeamAllowances> read(const QString& path);
+    static TeamAllowances from(const setup::Allowances& stored);
 
     /// For each team, by the number of races to which it came with enough riders. A share that
     /// no team reaches is not paid.

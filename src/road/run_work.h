@@ -22,6 +22,7 @@ struct RunSettings {
     std::optional<double> timeLimit; ///< percent; nothing when nobody can come too late
     setup::CategorySelection categories;
     std::optional<setup::TeamGroups> teamGroups;
+    double prizeMoney = 0; ///< of all the race's scales
     QString riderPoints; ///< names of the scales for points towards the series
     QString teamPoints;
     /// Asks for the scale of some categories, where a series has different ones.
@@ -63,7 +64,11 @@ struct Work {
 
 /// Where riders under 21 are classified with those under 23, one list holds both and the other
 /// is empty.
-common::CategorySet withUnder21(const setup::CategoryEntry& entry, const common::RegistreCursa& record);
+common::CategorySet withUnder21(
+    const QString& title, const common::CategorySet& categories, const common::RegistreCursa& record);
+
+/// The order of riders without a place.
+bool byIrmAndBib(const racedata::Rider& a, const racedata::Rider& b);
 
 /// The steps, in the order in which they build on each other.
 void esborraClassificacio(Work& work);
