@@ -1,6 +1,7 @@
 #include "common/scales.h"
 #include "common/times.h"
 #include "platform/paths.h"
+#include "printing/informes.h"
 #include "racedata/passes.h"
 #include "road/classification_run.h"
 #include "setup/tie_breaks.h"
@@ -120,8 +121,25 @@ void Classification(benchmark::State& state)
     }
 }
 
+/// As the operator gets it.
+void ClassificationWithReports(benchmark::State& state)
+{
+    Event event(int(state.range(0)));
+    common::Race& race = event.race();
+    for (auto _ : state) {
+        state.PauseTiming();
+        event.forgetPlaces();
+        state.ResumeTiming();
+        road::ClassificationRun run(race);
+        race.store(common::Change::places, [&](platform::Transaction& transaction) {
+            printing::escriureInformes(run.classify(transaction), race.installation().folders());
+        });
+    }
+}
+
 BENCHMARK(BareSqlite)->Arg(200)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(Classification)->Arg(200)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(ClassificationWithReports)->Arg(200)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }
 
