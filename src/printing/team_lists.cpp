@@ -308,7 +308,8 @@ ClubPrizes premisDelClub(const RidersByTeam& race, const QString& club)
     const auto& record = race.record;
     PrizeList list(race, List::club);
     list.lines = {QString(text::cursa) + " : " + record.titolCursa, "",
-        QString(text::data) + " :  " + record.dataCursa + blanks(4) + QString(text::llocDeCelebracio) + " : " + record.llocCelebracio};
+        QString(text::data) + " :  " + record.dataCursa + blanks(4) + QString(text::llocDeCelebracio) + " : "
+            + record.llocCelebracio};
     if (!race.challenge.nomChallenge.isEmpty())
         list.lines << QString(text::trofeu) + " :  " + race.challenge.nomChallenge;
 
