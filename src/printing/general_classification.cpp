@@ -75,7 +75,7 @@ RiderColumns prizeColumns(const ClassifiedRace& race)
 
 QStringList titlesAndRule(const ClassifiedRace& race, const RiderColumns& columns, int rule)
 {
-    return {titles(race, columns), posaGuions(1, rule)};
+    return {liniaTitolsColumnes(race, columns), posaGuions(1, rule)};
 }
 
 /// The official report, and the one of each race of an event. The first three are their headings.
@@ -167,7 +167,7 @@ Section summarySection(const ClassifiedRace& race)
         heading = summaryHeading(race);
         if (inBasque(race))
             heading << spanishTitles(race, columns);
-        heading << titles(race, columns) << posaGuions(1, 64);
+        heading << liniaTitolsColumnes(race, columns) << posaGuions(1, 64);
     } else if (!joined) {
         heading = {""};
     }

@@ -213,6 +213,15 @@ void writeTeams(LotInformes& lot, const ClassifiedRace& race)
     lot.add(Report::pagina, {"</table>"});
 }
 
+/// Whether the special rules give the race a team classification of its own.
+bool isClassifiedInSeries(const ClassifiedRace& race)
+{
+    const auto& record = race.record;
+    const int rule = record.modeEquips;
+    const bool inSeries = record.tipusCompeticio == "CHALLENGE" || record.tipusCompeticio == "VOLTES";
+    return !record.senseClasEquips && (rule == 10 || (isSpecialRule(race) && (inSeries || rule == 7 || rule == 8)));
+}
+
 bool isByTimeInSeries(const ClassifiedRace& race)
 {
     return race.challenge.tipus == "tiempo" || race.record.modeEquips == 8;
@@ -263,27 +272,26 @@ void escriureClassificacioEquips(LotInformes& lot, const ClassifiedRace& race)
         writeTeams(lot, race);
 }
 
-void escriureEquipsDeLaSerie(LotInformes& lot, const ClassifiedRace& race)
+void escriureClassificacioEquipsEtapa(LotInformes& lot, const ClassifiedRace& race)
 {
-    const auto& record = race.record;
-    const bool inSeries = record.tipusCompeticio == "CHALLENGE" || record.tipusCompeticio == "VOLTES";
-    const int rule = record.modeEquips;
-    const bool first
-        = !record.senseClasEquips && (rule == 10 || (isSpecialRule(race) && (inSeries || rule == 7 || rule == 8)));
-    if (first) {
-        const auto rows = rowsInSeries(race, race.teams, firstResult);
-        // It takes the place of what the ordinary rules have written.
-        lot.replace(Report::equips, seriesTeams(race, rows, " "));
-        lot.add(Report::equipsEtapa, lot.lines(Report::equips));
+    if (!isClassifiedInSeries(race))
+        return;
+    const auto rows = rowsInSeries(race, race.teams, firstResult);
+    // It takes the place of what the ordinary rules have written.
+    lot.replace(Report::equips, seriesTeams(race, rows, " "));
+    lot.add(Report::equipsEtapa, lot.lines(Report::equips));
+    lot.add(Report::resum, seriesTeamsInSummary(race, rows));
+}
+
+void escriureClassificacioEquips2(LotInformes& lot, const ClassifiedRace& race)
+{
+    if (race.secondTeams.empty())
+        return;
+    const auto rows = rowsInSeries(race, race.secondTeams, secondResult);
+    lot.add(Report::equips2, seriesTeams(race, rows, " 2ª-"));
+    // One of the two classifications ends the stage summary.
+    if (!isClassifiedInSeries(race))
         lot.add(Report::resum, seriesTeamsInSummary(race, rows));
-    }
-    if (!race.secondTeams.empty()) {
-        const auto rows = rowsInSeries(race, race.secondTeams, secondResult);
-        lot.add(Report::equips2, seriesTeams(race, rows, " 2ª-"));
-        // One of the two ends the stage summary.
-        if (!first)
-            lot.add(Report::resum, seriesTeamsInSummary(race, rows));
-    }
 }
 
 }

@@ -292,7 +292,7 @@ std::map<QString, QString> directors(const RidersByTeam& race)
 
 }
 
-QStringList llistatPremis(const RidersByTeam& race, PrizesOf what)
+QStringList escriureLlistatPremis(const RidersByTeam& race, PrizesOf what)
 {
     PrizeList list(race, what == PrizesOf::race ? List::race : List::series);
     const QString& title = what == PrizesOf::race ? race.record.titolCursa : race.challenge.nomChallenge;

@@ -118,6 +118,10 @@ TEST_F(Informes, OfAMountainBikeEvent)
     EXPECT_EQ(after.at("Clasificacion_General_TORV.txt").size(), all.at("Clasificacion_General_TORV.txt").size() - 4);
     EXPECT_EQ(after.at("Clasificacion-General1.txt"), all.at("Clasificacion-General1.txt"));
     EXPECT_FALSE(platform::exists(print("22-Clasificacio-UCI-Juniors.txt"))) << "of race 1 only";
+    for (racedata::Rider& rider : second.riders)
+        rider.competicion = "P";
+    escriureInformes({second}, folders());
+    EXPECT_EQ(written().at("Clasificacion_General_TORV.txt"), all.at("Clasificacion_General_TORV.txt").mid(0, 7));
 }
 
 TEST_F(Informes, TwoRunsGiveTheSameBytes)

@@ -53,8 +53,8 @@ TEST_F(TeamLists, OfOneRace)
     stage.record.tipusCompeticio = "VOLTES";
     stage.riders[4].retirat = "R";
     test::expectFiles("printing/expected/teams",
-        {{"prizes.txt", llistatPremis(race, PrizesOf::race)},
-            {"prizes of a series.txt", llistatPremis(series, PrizesOf::series)},
+        {{"prizes.txt", escriureLlistatPremis(race, PrizesOf::race)},
+            {"prizes of a series.txt", escriureLlistatPremis(series, PrizesOf::series)},
             {"prizes of a club.txt", premisDelClub(race, race.riders[1].club).lines},
             {"entries.txt", inscripcioEquips(stage)},
             {"entries with director.txt", inscripcioEquipsAmbDirector(stage)}});
