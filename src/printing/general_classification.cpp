@@ -173,11 +173,9 @@ Section summarySection(const ClassifiedRace& race)
     }
     for (QString& line : heading)
         line = boxed(line);
+    const int most = joined ? 0 : eachRace ? 10 : 40;
     return {{Report::resum}, heading, [row = inColumns(columns)](const RiderRow& rider) { return boxed(row(rider)); },
-        joined         ? 0
-            : eachRace ? 10
-                       : 40,
-        joined ? QStringList() : QStringList{boxed("")}};
+        most, joined ? QStringList() : QStringList{boxed("")}};
 }
 
 std::vector<Section> otherSections(const ClassifiedRace& race)
