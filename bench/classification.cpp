@@ -121,8 +121,7 @@ void Classification(benchmark::State& state)
     }
 }
 
-/// As the operator gets it.
-void ClassificationWithReports(benchmark::State& state)
+void WithReports(benchmark::State& state)
 {
     Event event(int(state.range(0)));
     common::Race& race = event.race();
@@ -134,12 +133,13 @@ void ClassificationWithReports(benchmark::State& state)
         race.store(common::Change::places, [&](platform::Transaction& transaction) {
             printing::escriureInformes(run.classify(transaction), race.installation().folders());
         });
+        race.changeRecord([&](common::RegistreCursa& record) { run.enterResults(record); });
     }
 }
 
 BENCHMARK(BareSqlite)->Arg(200)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(Classification)->Arg(200)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK(ClassificationWithReports)->Arg(200)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(WithReports)->Arg(200)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }
 

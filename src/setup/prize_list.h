@@ -36,6 +36,8 @@ struct PrizeList {
 
 /// The race's list as it is now. As long as no amount is entered it is the usual one.
 PrizeList refreshPrizeList(const common::Race& race);
+/// The same for settings that are not stored yet.
+PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa& settings);
 
 /// Allowances beside the prizes: how many riders or teams get how much.
 struct Allowances {
@@ -54,6 +56,8 @@ struct Allowances {
     bool operator==(const Allowances&) const = default;
 };
 
+/// What one table pays; nothing when its name cannot be a file's.
+double totalOf(const QString& folder, const PrizeTable& table);
 /// All the prize money in a folder, allowances included.
 double calculaTotalPremis(const QString& folder);
 

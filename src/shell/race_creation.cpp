@@ -150,7 +150,7 @@ QString createSeries(const Installation& installation, const Place& place, const
     const QString folder = joined(place.folder, folderName);
     platform::buildFolder(folder, [&](const QString& aside) {
         platform::copyFile(database, joined(aside, "challenges.mdb"));
-        storeNewSeries(aside, stored);
+        nameSeries(aside, stored);
     });
     return folder;
 }

@@ -1,6 +1,7 @@
 #include "shell/race_folders.h"
 
 #include "common/race_folder.h"
+#include "common/texts.h"
 #include "platform/codepage.h"
 #include "platform/failure.h"
 #include "platform/files.h"
@@ -48,20 +49,20 @@ void moveSeries(
     PrintFolder(installation).follow(from, to);
 }
 
-void demandOwn(const Place& place, const QString& folder, const QString& record)
+void demandOwn(const Place& place, const QString& folder)
 {
-    if (platform::folderOf(folder) != place.folder || !platform::exists(joined(folder, record)))
-        throw platform::Failure(text::notDeletedNoRecord.with(platform::nameOf(folder)));
+    if (platform::folderOf(folder) != place.folder)
+        throw platform::Failure(text::notInList.with(platform::nameOf(folder)));
 }
 
 }
 
 std::shared_ptr<Race> chooseRace(const common::Installation& installation, const Place& place, const QString& name)
 {
-    if (place.isInSeries())
-        changeSeries(place.folder, [&](common::RegistreChallenge& settings) {
-            settings.nomChallenge = nameOfSeries(platform::nameOf(place.folder));
-        });
+    if (place.isInSeries()) {
+        demandSeries(place.folder);
+        nameSeries(place.folder, nameOfSeries(platform::nameOf(place.folder)));
+    }
     auto race = std::make_shared<Race>(installation, joined(place.folder, name));
     const auto takePlace = [&](RegistreCursa& record) {
         record.titolCursa = common::titleOfRaceFolder(name).left(titleWidth).trimmed();
@@ -111,7 +112,9 @@ void renameRace(Race& race, const QString& title)
 
 void deleteRace(const Place& place, const QString& folder)
 {
-    demandOwn(place, folder, "volta.dat");
+    demandOwn(place, folder);
+    if (!platform::exists(joined(folder, "volta.dat")))
+        throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
     platform::removeFolder(folder);
 }
 
@@ -125,14 +128,15 @@ QString renameSeries(const common::Installation& installation, const QString& fo
         return folder;
 
     const QString after = joined(platform::folderOf(folder), newName);
-    moveSeries(installation, folder, after,
-        [&] { changeSeries(after, [&](common::RegistreChallenge& settings) { settings.nomChallenge = stored; }); });
+    demandSeries(folder);
+    moveSeries(installation, folder, after, [&] { nameSeries(after, stored); });
     return after;
 }
 
 void deleteSeries(const common::Installation& installation, const Place& place, const QString& folder)
 {
-    demandOwn(place, folder, "Datos de la Challenge.txt");
+    demandOwn(place, folder);
+    demandSeries(folder);
     platform::removeFolder(folder);
     int number = 0;
     for (const QString& name : platform::folderNames(place.folder)) {

@@ -1,45 +1,21 @@
 #include "shell/series.h"
 
+#include "common/series_record.h"
 #include "platform/failure.h"
-#include "platform/files.h"
 #include "platform/paths.h"
-#include "platform/record.h"
 #include "shell/texts.h"
 
 namespace shell {
 
-namespace {
-
-constexpr auto settingsName = "Datos de la Challenge.txt";
-
-QByteArray readSettings(const QString& folder)
+void demandSeries(const QString& folder)
 {
-    const QString path = platform::joined(folder, settingsName);
-    const auto bytes = platform::readBytes(path);
-    if (!bytes)
+    if (!platform::exists(platform::joined(folder, "Datos de la Challenge.txt")))
         throw platform::Failure(text::noSeriesInFolder.with(platform::nameOf(folder)));
-    platform::record::demandLength(path, *bytes, common::RegistreChallenge::length);
-    return *bytes;
 }
 
-}
-
-void changeSeries(const QString& folder, const std::function<void(common::RegistreChallenge&)>& change)
+void nameSeries(const QString& folder, const QString& name)
 {
-    const QByteArray before = readSettings(folder);
-    auto settings = common::RegistreChallenge::read(before);
-    change(settings);
-    const QByteArray after = settings.writtenInto(before);
-    if (after != before)
-        platform::writeBytes(platform::joined(folder, settingsName), after);
-}
-
-void storeNewSeries(const QString& folder, const QString& name)
-{
-    common::RegistreChallenge settings;
-    settings.nomChallenge = name;
-    platform::writeBytes(
-        platform::joined(folder, settingsName), settings.writtenInto(common::RegistreChallenge::empty()));
+    common::changeSeriesRecord(folder, [&](common::RegistreChallenge& settings) { settings.nomChallenge = name; });
 }
 
 QString seriesFolderName(int number, const QString& name)

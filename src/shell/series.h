@@ -1,20 +1,17 @@
 #pragma once
-#include "common/registre_challenge.h"
+#include <QString>
 
-#include <functional>
-
-/// The settings of a challenge or stage race, in its own folder. Folders without readable
-/// settings are a Failure that says so.
+/// Challenges and stage races as folders: three digits, a blank and the name, "005 Copa d´Hivern".
 namespace shell {
 
-/// Reads them afresh, lets `change` set what it is about, and stores them when they differ.
-void changeSeries(const QString& folder, const std::function<void(common::RegistreChallenge&)>& change);
-/// Those of a new one.
-void storeNewSeries(const QString& folder, const QString& name);
-
-/// "005 Copa d´Hivern": three digits, a blank and the name.
 QString seriesFolderName(int number, const QString& name);
 bool isNumbered(const QString& folderName);
 QString nameOfSeries(const QString& folderName);
+
+/// A Failure when the folder does not hold the settings of a series.
+void demandSeries(const QString& folder);
+
+/// Stores the name in the settings when they hold another one.
+void nameSeries(const QString& folder, const QString& name);
 
 }

@@ -89,6 +89,9 @@ TEST_F(Informes, OfEachKindOfRace)
         race.record.modeImpresioEquip = club;
         if (type == RaceType::teamRelay)
             test::shareBibs(race);
+        if (sport == common::Sport::triathlon)
+            for (racedata::Rider& rider : race.riders)
+                rider.tempsTotals = "00:20:11-02:10:05-00:57:05-";
         const LotInformes lot = informesDe(race);
         for (const Report report :
             {Report::general, Report::uci, Report::premis, Report::actaCursa, Report::resum, Report::descensos})

@@ -5,20 +5,25 @@
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "printing/texts.h"
+#include "setup/captions.h"
 #include "setup/new_race.h"
 #include "setup/store_race.h"
 #include "setup/texts.h"
 #include "setup/tie_break_preset.h"
 #include "setup/ui/classifications_panel.h"
 #include "setup/ui/course_panel.h"
+#include "setup/ui/datos_desempates.h"
+#include "setup/ui/form_fer_clas.h"
 #include "setup/ui/kind_panel.h"
 #include "setup/ui/organisation_panel.h"
 #include "setup/ui/print_panel.h"
+#include "setup/ui/prizes_panel.h"
 #include "setup/ui/riders_panel.h"
 
 #include <QKeyEvent>
 #include <QLocale>
 #include <QPushButton>
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace setup {
@@ -68,6 +73,10 @@ FormDadesInicials::FormDadesInicials(
         prepareNewRace();
     layOut();
     restore();
+    resize(1280, 700);
+    // The races of a series begin with their rules.
+    if (lacksTieBreaks() && seriesOf(race().record()) != Series::day)
+        QTimer::singleShot(0, this, [this] { platform::guarded(this, [this] { openTieBreaks(); }); });
 }
 
 void FormDadesInicials::prepareNewRace()
@@ -87,7 +96,12 @@ void FormDadesInicials::layOut()
     auto* organisation = new OrganisationPanel(race().installation());
     auto* riders = new RidersPanel(race());
     auto* printing = new PrintPanel(race().installation());
-    panels_ = {organisation, kind_, course_, classifications_, riders, printing};
+    auto* prizes = new PrizesPanel(sharedRace());
+    prizes->settings = [this] {
+        collect();
+        return entries_.record;
+    };
+    panels_ = {organisation, kind_, course_, classifications_, riders, printing, prizes};
 
     auto* columns = new QHBoxLayout;
     columns->setSpacing(16);
@@ -102,14 +116,19 @@ void FormDadesInicials::layOut()
     column[1]->addWidget(course_);
     column[1]->addWidget(classifications_);
     column[2]->addWidget(riders);
+    column[2]->addWidget(prizes);
     column[2]->addWidget(printing);
     for (QVBoxLayout* one : column)
         one->addStretch(1);
     // These wait for the windows that they open.
-    for (QPushButton* waiting : {kind_->tieBreaksButton(), riders->categoriesButton(),
-             classifications_->selectionButton(), course_->circuitButton()})
+    for (QPushButton* waiting : {riders->categoriesButton(), course_->circuitButton(), prizes->restoreButton()})
         waiting->setEnabled(false);
 
+    platform::on(kind_->tieBreaksButton(), &QPushButton::clicked, this, [this] { openTieBreaks(); });
+    platform::on(classifications_->selectionButton(), &QPushButton::clicked, this, [this] {
+        storeKind();
+        open(new FormFerClas(sharedRace(), {}, this));
+    });
     kind_->kindChanged = [this] { changeKind(); };
     kind_->typeChanged = [this] { changeType(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
@@ -120,9 +139,31 @@ void FormDadesInicials::layOut()
     addButton("Command5", text::continuar, Role::main, [this] { close(); });
 }
 
+void FormDadesInicials::storeKind()
+{
+    collect();
+    entries_.settle(race());
+    desaTipus(race(), entries_);
+}
+
+void FormDadesInicials::openTieBreaks()
+{
+    sawTieBreaks_ = true;
+    storeKind();
+    open(new DatosDesempates(sharedRace(), {}, this));
+}
+
+bool FormDadesInicials::lacksTieBreaks() const
+{
+    const bool isAsked = !race().isTrackMeeting() && race().installation().sport() == common::Sport::cycling;
+    return isNew_ && isAsked && !sawTieBreaks_;
+}
+
 void FormDadesInicials::refresh(common::Changes)
 {
-    setTitle(race().record().titolCursa, text::dadesDeLaCursa.trimmed() + u' ' + kindOfMeeting(race()));
+    const QString meeting = kindOfMeeting(race());
+    const QString job = caption(text::dadesDeLaCursa);
+    setTitle(race().record().titolCursa, meeting.isEmpty() ? job : job + "  ·  " + meeting);
 }
 
 void FormDadesInicials::display()
@@ -164,6 +205,7 @@ void FormDadesInicials::changeType()
     changeKind();
     if (entries_.record.modalitat == before)
         return;
+    desaTipus(race(), entries_);
     desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
     platform::ask(this,
         {text::compteCanviarModalitatCursaCarreguen, {}, text::possibleModificacioDeDesempats,
@@ -181,6 +223,10 @@ bool FormDadesInicials::refuse(const QString& reason, QWidget* box)
 bool FormDadesInicials::accept()
 {
     say({});
+    if (lacksTieBreaks()) {
+        openTieBreaks();
+        return false;
+    }
     collect();
     entries_.settle(race());
     for (const Finding& finding : findings(entries_, Offer::to(entries_.occasion(race()))))

@@ -4,10 +4,12 @@
 
 namespace shell {
 
+using common::Job;
+
 const JobWindows& jobWindows()
 {
     static const JobWindows all = {
-        {common::Job::raceData, a<setup::FormDadesInicials>},
+        {Job::raceData, a<setup::FormDadesInicials>},
     };
     return all;
 }
