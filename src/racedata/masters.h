@@ -42,6 +42,7 @@ public:
 
 private:
     struct Entry {
+        quint64 beginning;
         QString key;
         int id;
     };
