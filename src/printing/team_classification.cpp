@@ -1,6 +1,5 @@
 #include "printing/classification_blocks.h"
 
-#include "common/times.h"
 #include "platform/numbers.h"
 #include "printing/sections.h"
 #include "printing/web_page.h"
@@ -30,7 +29,6 @@ const Result secondResult
 struct TeamRow {
     const ClassifiedRace& race;
     const Team& team;
-    const Team& first;
     int number;
     const Result& result;
 };
@@ -76,28 +74,15 @@ QString prize(const TeamRow& row)
     return money(row.team.premiClub);
 }
 
-/// "1:23" behind the first team; empty in its time.
-QString distanceBehind(const TeamRow& row)
-{
-    const auto own = common::RaceTime::stored(row.team.temps);
-    const auto best = common::RaceTime::stored(row.first.temps);
-    if (!own || !best || *own <= *best)
-        return {};
-    QString text = (*own - *best).text();
-    while (text.startsWith(u'0') || text.startsWith(u':'))
-        text.remove(0, 1);
-    return text;
-}
-
 QString behind(const TeamRow& row)
 {
-    return distanceBehind(row).isEmpty() ? "" : "a";
+    return row.team.diferencia.isEmpty() ? "" : "a";
 }
 
+/// "1:23" behind the first team, or a word in its time.
 QString gap(const TeamRow& row)
 {
-    const QString text = distanceBehind(row);
-    return row.number > 1 && text.isEmpty() ? row.race.titles[25] : text;
+    return row.number > 1 && row.team.diferencia.isEmpty() ? row.race.titles[25] : row.team.diferencia;
 }
 
 /// Teams by the times of their riders; others by places or points.
@@ -123,7 +108,7 @@ std::vector<TeamRow> rowsOf(const ClassifiedRace& race, const std::vector<Team>&
 {
     std::vector<TeamRow> rows;
     for (const Team& team : teams)
-        rows.push_back({race, team, teams.front(), int(rows.size()) + 1, result});
+        rows.push_back({race, team, int(rows.size()) + 1, result});
     return rows;
 }
 

@@ -201,6 +201,8 @@ void addTeams(printing::ClassifiedRace& race, int count, int rule)
         team.primerClas2 = i + 1;
         race.teams.push_back(team);
     }
+    racedata::calculaDiferencies(
+        race.teams, &racedata::Team::temps, &racedata::Team::diferencia, &racedata::Team::Unitats);
 }
 
 }
