@@ -119,6 +119,7 @@ void shareBibs(printing::ClassifiedRace& race)
             race.sharingBibs.push_back(rider);
         }
     race.record.inscrits = int(race.sharingBibs.size()) + 4;
+    race.record.foraControl *= 4;
 }
 
 void addCup(printing::ClassifiedRace& race)
