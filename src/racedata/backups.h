@@ -14,8 +14,11 @@ void copiaSeguretatTaula(platform::Transaction& transaction, const QString& tabl
 /// Puts the table back as the backup has it. A Failure says that there is none.
 void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup);
 
-/// Without a name for the backup the rows are gone for good.
+/// With a name for the backup the rows move there, else they are gone for good.
 void buidarTaula(platform::Transaction& transaction, const QString& table, const QString& backup = {});
+
+/// Takes the indexes away while very many rows come in; the statements make them again.
+QStringList treuIndexs(platform::Transaction& transaction, const QString& table);
 
 /// What the operator is asked before a table is emptied; `more` says what is to come in.
 struct EmptyingQuestion {

@@ -20,6 +20,15 @@ QString mastersFile(const common::Installation& installation)
     return platform::joined(installation.folders().masters, "masters.mdb");
 }
 
+/// The first four letters as one number, which orders most names without looking further.
+quint64 beginningOf(const QString& key)
+{
+    quint64 beginning = 0;
+    for (qsizetype i = 0; i < 4; ++i)
+        beginning = beginning << 16 | (i < key.size() ? key[i].unicode() : 0);
+    return beginning;
+}
+
 /// The table as a category master is named by.
 MasterTable byKindOfRace(const platform::Text& name)
 {
@@ -75,12 +84,15 @@ MasterChoice masterOf(const common::Race& race)
 SurnameIndex SurnameIndex::read(const Database& database, const QString& table)
 {
     SurnameIndex index;
-    index.entries_ = database.read(
-        "SELECT id,cognom1,cognom2,nom FROM " + platform::quotedName(table), {}, [](const platform::Row& row) {
-            return Entry{common::nameKey(row.text(1) + u'\t' + row.text(2) + u'\t' + row.text(3)), row.number(0)};
-        });
-    std::sort(index.entries_.begin(), index.entries_.end(),
-        [](const Entry& a, const Entry& b) { return std::tie(a.key, a.id) < std::tie(b.key, b.id); });
+    index.entries_
+        = database.read("SELECT id,cognom1||char(9)||cognom2||char(9)||nom FROM " + platform::quotedName(table), {},
+            [](const platform::Row& row) {
+                const QString key = common::nameKey(row.text(1));
+                return Entry{beginningOf(key), key, row.number(0)};
+            });
+    std::sort(index.entries_.begin(), index.entries_.end(), [](const Entry& a, const Entry& b) {
+        return a.beginning != b.beginning ? a.beginning < b.beginning : std::tie(a.key, a.id) < std::tie(b.key, b.id);
+    });
     return index;
 }
 
@@ -119,9 +131,7 @@ std::vector<Rider> Masters::withSurname(
     const QString& beginning, const QString& table, const common::CategorySet& categories, int most) const
 {
     std::vector<Rider> found;
-    if (beginning.trimmed().isEmpty())
-        return found;
-    for (const int id : surnames(table).beginningWith(beginning)) {
+    for (const int id : idsWithSurname(beginning, table)) {
         auto holder = findRider(reading_, table, id);
         if (holder && (categories.isEmpty() || categories.contains(holder->categoria)))
             found.push_back(std::move(*holder));
@@ -129,6 +139,11 @@ std::vector<Rider> Masters::withSurname(
             break;
     }
     return found;
+}
+
+std::vector<int> Masters::idsWithSurname(const QString& beginning, const QString& table) const
+{
+    return beginning.trimmed().isEmpty() ? std::vector<int>() : surnames(table).beginningWith(beginning);
 }
 
 void Masters::prepareSurnames(const QString& table)

@@ -42,6 +42,7 @@ public:
 
 private:
     struct Entry {
+        quint64 beginning;
         QString key;
         int id;
     };
@@ -66,6 +67,9 @@ public:
     /// In the order of surnames and names, at most `most`; no categories stand for all.
     std::vector<Rider> withSurname(const QString& beginning, const QString& table = principalMaster,
         const common::CategorySet& categories = {}, int most = 2000) const;
+
+    /// Only their ids, for lists that show a few columns.
+    std::vector<int> idsWithSurname(const QString& beginning, const QString& table = principalMaster) const;
 
     /// Reads the surnames in the background, so that the first search finds them ready.
     void prepareSurnames(const QString& table = principalMaster);

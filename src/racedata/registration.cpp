@@ -223,6 +223,16 @@ int buscaDorsalLliure(const Database& database, const QString& table, int above,
     return free;
 }
 
+std::vector<int> dorsalsRepetits(const Database& database, const QString& table, const EntryRules& rules)
+{
+    const Condition among = Condition::categories(rules.categories) && Condition{"dorsal>0", {}};
+    platform::Values values = among.values;
+    values.push_back(rules.ridersPerBib());
+    return database.read("SELECT dorsal FROM " + platform::quotedName(table) + among.where()
+            + " GROUP BY dorsal HAVING count(*)>? ORDER BY dorsal",
+        values, [](const platform::Row& row) { return row.number(0); });
+}
+
 NextPlace nextPlace(const Database& database, const QString& table, const EntryRules& rules)
 {
     const int last = buscaUltimDorsal(database, table, rules.categories);

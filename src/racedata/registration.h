@@ -79,6 +79,9 @@ int buscaUltimDorsal(
 int buscaDorsalLliure(
     const platform::Database& database, const QString& table, int above, const common::CategorySet& categories = {});
 
+/// Bibs that more riders carry than may share one, lowest first.
+std::vector<int> dorsalsRepetits(const platform::Database& database, const QString& table, const EntryRules& rules);
+
 /// The place of a new rider behind all others: the bib after the last one, in relays the first
 /// free leg of the last team.
 struct NextPlace {

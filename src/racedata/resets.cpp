@@ -111,7 +111,7 @@ void esborraTemps(platform::Transaction& transaction, const QString& table, cons
 void esborraCorredorsDoblats(platform::Transaction& transaction, const QString& table)
 {
     reinicia(transaction, table, {"retirat", "tempsTotal", "temps", "centesimesTotals", "centesimes", "arribada"},
-        {"voltes>0", {}});
+        Condition{"voltes>0", {}} && notWithdrawn);
 }
 
 void esborraClassificacioCategories(

@@ -106,6 +106,7 @@ TEST_F(Registration, TheNextFreeBibIsCarriedByNobody)
     for (const auto& c : cases)
         EXPECT_EQ(buscaDorsalLliure(race->database(), "master", c.above), c.free) << "above " << c.above;
     EXPECT_EQ(buscaUltimDorsal(race->database(), "master"), 9);
+    EXPECT_EQ(dorsalsRepetits(race->database(), "master", EntryRules::of(*race)), std::vector{7});
 }
 
 TEST_F(Registration, BibsAreUniqueOnlyAmongTheCategoriesOfTheRace)
