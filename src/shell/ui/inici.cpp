@@ -1,5 +1,6 @@
 #include "shell/ui/inici.h"
 
+#include "common/race_folder.h"
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
@@ -44,7 +45,7 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
         platform::readItems(joined(installation.folders().dades, "datos_Generales.dat")).value_or(QStringList()));
     constexpr int delegation = 4, college = 7;
     setTitle(rulesOf(installation.sport()).title, settings.text(delegation) + "  ·  " + settings.text(college));
-    setBandNote(dayText(QDate::currentDate()));
+    setBandNote(common::dayText(QDate::currentDate()));
     college_ = settings.text(college);
 
     auto* clock = new QTimer(this);
