@@ -183,11 +183,11 @@ void actualitzaCategories(common::Race& race)
         [&](RegistreCursa& record) { record.categoriesProva = categoriesFor(race, record.categoriaCursa); });
 }
 
-void escriureCapcalera(const common::Race& race)
+void escriureCapcalera(const common::Race& race, int number)
 {
     platform::writeLines(race.file("dadesCursa.txt"),
         printing::escriureDadesCursa(
-            race.record(), 0, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
+            race.record(), number, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
 }
 
 void desaProleg(common::Race& race, bool proleg)

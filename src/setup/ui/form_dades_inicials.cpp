@@ -18,6 +18,7 @@
 #include "setup/ui/datos_desempates.h"
 #include "setup/ui/datos_muntanya.h"
 #include "setup/ui/form_categories.h"
+#include "setup/ui/form_fer_clas.h"
 #include "setup/ui/kind_panel.h"
 #include "setup/ui/organisation_panel.h"
 #include "setup/ui/premis_cursa.h"
@@ -132,9 +133,9 @@ void FormDadesInicials::layOut()
     });
     for (int i = 0; i < ClassificationsPanel::ofPasses; ++i)
         opens(classifications_->passesButton(i), [this, i] { return new Datos_Muntanya(sharedRace(), i, {}, this); });
-    // These wait for the windows that they open.
-    for (QPushButton* waiting : {classifications_->selectionButton(), course_->circuitButton()})
-        waiting->setEnabled(false);
+    opens(classifications_->selectionButton(), [this] { return new FormFerClas(sharedRace(), {}, this); });
+    // This waits for the window that it opens.
+    course_->circuitButton()->setEnabled(false);
 
     kind_->kindChanged = [this] { changeKind(); };
     kind_->typeChanged = [this] { changeType(); };
