@@ -110,6 +110,7 @@ inline constexpr Rule teamsOnlyByPlaces{T::sprintsPerPunts, T::eliminacio}; ///<
 inline constexpr Rule teamsOnlyByTime{T::sprintsPerTemps}; ///< team kinds 0 to 2
 inline constexpr Rule teamsOnlyByCupPoints{C::escoles}; ///< team kind 9
 inline constexpr Rule withTeamCupPoints{C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme};
+inline constexpr Rule isTeamTimeTrial{T::contrarrellotgeEquips};
 inline constexpr Rule isTriathlon{C::triatlo, C::duatlo};
 inline constexpr Rule withTwoLegs{C::duatlo}; ///< a triathlon has three
 
@@ -123,6 +124,7 @@ inline constexpr Rule racesStartApart{C::mountainBike, C::cicloCross};
 
 // Riders
 inline constexpr Rule bibsAreShared{T::teamRelay, T::resistencia, T::skySpeed};
+inline constexpr Rule isTeamOfThree{T::skySpeed}; ///< where bibs are shared: three riders, else four
 inline constexpr Rule isRelay{T::teamRelay, T::skySpeed}; ///< one leg a lap, the leg's letter in `copa`
 inline constexpr Rule repeatedBibsOffered{T::contrarrellotgeEquips};
 inline constexpr Rule classifiedInTheTiming{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< not from the rider list

@@ -1,5 +1,7 @@
 #include "platform/codepage.h"
 
+#include <QStringDecoder>
+
 #include <array>
 
 namespace platform {
@@ -55,14 +57,23 @@ bool fitsWindows1252(QStringView text)
     return true;
 }
 
+QString fromForeignCode(const QByteArray& bytes)
+{
+    const auto marked = QStringConverter::encodingForData(bytes);
+    QStringDecoder decoder(marked.value_or(QStringConverter::Utf8));
+    const QString text = decoder.decode(bytes);
+    return decoder.hasError() ? fromWindows1252(bytes) : text;
+}
+
 QString fromMsDos(QString text)
 {
     static const QHash<int, char16_t> letters = {{133, u'à'}, {138, u'è'}, {141, u'ì'}, {149, u'ò'}, {151, u'ù'},
         {160, u'á'}, {130, u'é'}, {161, u'í'}, {162, u'ó'}, {163, u'ú'}, {164, u'ñ'}, {165, u'Ñ'}, {129, u'ü'},
-        {154, u'Ü'}, {135, u'ç'}, {128, u'Ç'}, {167, u'º'}, {166, u'ª'}, {'\'', u'´'}, {',', u'.'}};
+        {154, u'Ü'}, {135, u'ç'}, {128, u'Ç'}, {167, u'º'}, {166, u'ª'}};
     for (QChar& letter : text) {
-        const auto found = letters.find(codeOf(letter.unicode()));
-        if (found != letters.end())
+        if (letter.unicode() < 0x80)
+            letter = letter == u'\'' ? QChar(u'´') : letter == u',' ? QChar(u'.') : letter;
+        else if (const auto found = letters.find(codeOf(letter.unicode())); found != letters.end())
             letter = *found;
     }
     return text;

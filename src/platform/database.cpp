@@ -6,6 +6,7 @@
 
 #include <QFile>
 #include <QHash>
+#include <QStringEncoder>
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <sqlite3.h>
 
@@ -48,14 +49,26 @@ auto explaining(const QString& path, Work work)
     }
 }
 
-void bind(SQLite::Statement& statement, const Values& values)
+/// Binds the values; texts are not copied again, so `bytes` must live until the statement has run.
+void bind(SQLite::Statement& statement, const Values& values, QByteArray& bytes)
 {
+    QStringEncoder encoder(QStringConverter::Utf8, QStringConverter::Flag::Stateless);
+    qsizetype room = 0;
+    for (const Value& value : values)
+        if (const auto* text = std::get_if<QString>(&value))
+            room += encoder.requiredSpace(text->size()) + 1;
+    bytes.resize(std::max(room, bytes.size()));
+    char* next = bytes.data();
+
     int place = 0;
     for (const Value& value : values) {
         ++place;
-        if (const auto* text = std::get_if<QString>(&value))
-            statement.bind(place, text->toStdString());
-        else if (const auto* whole = std::get_if<int>(&value))
+        if (const auto* text = std::get_if<QString>(&value)) {
+            const char* const begin = next;
+            next = encoder.appendToBuffer(next, *text);
+            *next++ = '\0';
+            statement.bindNoCopy(place, begin);
+        } else if (const auto* whole = std::get_if<int>(&value))
             statement.bind(place, *whole);
         else if (const auto* large = std::get_if<qint64>(&value))
             statement.bind(place, int64_t(*large));
@@ -70,7 +83,11 @@ void bind(SQLite::Statement& statement, const Values& values)
 
 /// Statements that were run once are kept ready for the next time.
 struct Database::Statements {
-    QHash<QString, std::shared_ptr<SQLite::Statement>> ready;
+    struct Ready {
+        SQLite::Statement statement;
+        QByteArray texts;
+    };
+    QHash<QString, std::shared_ptr<Ready>> ready;
 };
 
 int Row::indexOf(const char* column) const
@@ -127,6 +144,8 @@ Database::Database(const QString& path, Mode mode)
         // The folder may lie on a shared drive, so no write-ahead log; EXTRA also settles the
         // folder after the journal is gone, which keeps the last finish through a power cut.
         connection_->exec("PRAGMA synchronous=EXTRA; PRAGMA temp_store=MEMORY; PRAGMA foreign_keys=ON");
+        // A hundred thousand licence holders fit into 64 MiB; it is taken only as it fills.
+        connection_->exec("PRAGMA cache_size=-65536");
         // A file that is no database shows itself only when it is read.
         connection_->execAndGet("SELECT count(*) FROM sqlite_master");
     });
@@ -155,13 +174,13 @@ std::shared_ptr<SQLite::Statement> Database::prepared(const QString& sql, const 
     constexpr qsizetype enough = 200;
     if (statements_->ready.size() > enough)
         statements_->ready.clear();
-    std::shared_ptr<SQLite::Statement>& statement = statements_->ready[sql];
-    if (!statement)
-        statement = std::make_shared<SQLite::Statement>(*connection_, sql.toStdString());
-    statement->reset();
-    statement->clearBindings();
-    bind(*statement, values);
-    return statement;
+    std::shared_ptr<Statements::Ready>& ready = statements_->ready[sql];
+    if (!ready)
+        ready = std::make_shared<Statements::Ready>(SQLite::Statement(*connection_, sql.toStdString()), QByteArray());
+    ready->statement.reset();
+    ready->statement.clearBindings();
+    bind(ready->statement, values, ready->texts);
+    return {ready, &ready->statement};
 }
 
 void Database::each(const QString& sql, const Values& values, const std::function<void(const Row&)>& take) const

@@ -182,4 +182,18 @@ const std::vector<ColumnOf<Rider>>& columnsOf<Rider>()
     return columns;
 }
 
+const Columns<Rider>& entryColumns()
+{
+    static const Columns<Rider> columns = [] {
+        Columns<Rider> first;
+        for (const auto* column : allColumns<Rider>()) {
+            first.push_back(column);
+            if (column->member == decltype(column->member)(&Rider::tempsSortida))
+                break;
+        }
+        return first;
+    }();
+    return columns;
+}
+
 }

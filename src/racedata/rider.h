@@ -186,4 +186,8 @@ struct Rider {
 template <>
 const std::vector<ColumnOf<Rider>>& columnsOf<Rider>();
 
+/// The columns that every table of riders has, those of licence holders too: who somebody is
+/// and how he is entered, no results.
+const Columns<Rider>& entryColumns();
+
 }

@@ -101,21 +101,32 @@ std::vector<Entry> readRows(const platform::Database& database, const QString& t
     });
 }
 
+template <class Entry>
+QString insertStatement(const QString& table, const Columns<Entry>& columns)
+{
+    QStringList names;
+    for (const auto* column : columns)
+        names.append(column->name);
+    return "INSERT INTO " + platform::quotedName(table) + " (" + names.join(u',') + ") VALUES ("
+        + QStringList(names.size(), "?").join(u',') + u')';
+}
+
+template <class Entry>
+platform::Values valuesOf(const Entry& entry, const Columns<Entry>& columns)
+{
+    platform::Values values;
+    values.reserve(columns.size());
+    for (const auto* column : columns)
+        values.push_back(valueOf(entry, *column));
+    return values;
+}
+
 /// Adds the entry as a new row and gives it its id.
 template <class Entry>
 void addRow(platform::Transaction& transaction, const QString& table, Entry& entry,
     const Columns<Entry>& columns = allColumns<Entry>())
 {
-    QStringList names, marks;
-    platform::Values values;
-    for (const auto* column : columns) {
-        names.append(column->name);
-        marks.append("?");
-        values.push_back(valueOf(entry, *column));
-    }
-    transaction.run(
-        "INSERT INTO " + platform::quotedName(table) + " (" + names.join(u',') + ") VALUES (" + marks.join(u',') + u')',
-        values);
+    transaction.run(insertStatement(table, columns), valuesOf(entry, columns));
     entry.id = int(transaction.lastId());
 }
 

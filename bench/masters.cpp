@@ -1,0 +1,119 @@
+#include "racedata/masters.h"
+#include "common/installation.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "racedata/licence_files.h"
+#include "support/drives.h"
+
+#include <benchmark/benchmark.h>
+
+#include <QProcess>
+
+/// What officials wait for with a hundred thousand licence holders: loading the federation's
+/// file, beside the bare import of the same lines, and finding one of them.
+namespace {
+
+constexpr int holders = 100000;
+
+const common::Installation& installation()
+{
+    static const test::Drives drives;
+    static const common::Installation installed = common::Installation::open(common::tascor);
+    return installed;
+}
+
+/// The same invented file at every call.
+const QString& licenceFile()
+{
+    installation();
+    static const QString path = [] {
+        static const QStringList surnames
+            = {"VIDAL", "ROCA", "GÜELL", "MUÑOZ", "SERRA", "PUIG", "COSTA", "FONT", "SOLER"};
+        static const QList<int> categories = {2, 3, 4, 9, 5, 18};
+        QStringList lines;
+        for (int i = 0; i < holders; ++i) {
+            QStringList fields = {"C", "*", "A", QString::number(i % 9999), "ORIOL",
+                surnames[i % surnames.size()] + QString::number(i % 977), surnames[i / 9 % surnames.size()],
+                QString::number(categories[i % categories.size()]), "ESP", "",
+                QString::number(40000000 + i * 7919LL % 9999991), QString::number(i % 52 + 1),
+                QString::number(10000000 + i), "C.C. VALLVERD " + QString::number(i % 400), "CCV",
+                "TALLER " + QString::number(i % 300), "", "", "", ""};
+            fields.append(QString("%1%2%3")
+                              .arg(i % 28 + 1, 2, 10, QChar(u'0'))
+                              .arg(i % 12 + 1, 2, 10, QChar(u'0'))
+                              .arg(1960 + i % 50));
+            lines.append(fields.join(u','));
+        }
+        const QString file = "C:\\torv.txt";
+        platform::writeLines(file, lines);
+        return file;
+    }();
+    return path;
+}
+
+QString mastersFile()
+{
+    return platform::joined(installation().folders().masters, "masters.mdb");
+}
+
+int load()
+{
+    const auto file = racedata::LicenceFile::read(licenceFile(), *racedata::licenceSource("MasterTORV"), {2026, 0});
+    return racedata::carregaFitxerLlicencies(mastersFile(), file).riders;
+}
+
+void LoadLicences(benchmark::State& state)
+{
+    load(); // so that there is something to back up, as in every later year
+    for (auto _ : state)
+        if (load() != holders)
+            state.SkipWithError("not all riders were loaded");
+}
+
+void BareImport(benchmark::State& state)
+{
+    const QString lines = platform::realPath(licenceFile());
+    const QString database = platform::realPath("C:\\bare.db");
+    for (auto _ : state) {
+        QFile::remove(database);
+        QProcess::execute("sqlite3", {database, ".mode csv", ".import '" + lines + "' lines"});
+    }
+}
+
+void FindByKey(benchmark::State& state, racedata::Field key, const QString& text)
+{
+    load();
+    const racedata::Masters masters(installation());
+    for (auto _ : state)
+        if (!masters.find(key, text, "MasterTORV"))
+            state.SkipWithError("not found");
+}
+
+void FindBySurname(benchmark::State& state)
+{
+    load();
+    const racedata::Masters masters(installation());
+    masters.withSurname("x", "MasterTORV");
+    for (auto _ : state)
+        if (masters.withSurname("güell97", "MasterTORV").empty())
+            state.SkipWithError("not found");
+}
+
+void ReadSurnames(benchmark::State& state)
+{
+    load();
+    const platform::Database database(mastersFile());
+    for (auto _ : state)
+        benchmark::DoNotOptimize(racedata::SurnameIndex::read(database, "MasterTORV"));
+}
+
+}
+
+BENCHMARK(BareImport)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(LoadLicences)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(FindByKey, llicencia, racedata::Field::llicencia, "10054321")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(FindByKey, dorsal, racedata::Field::dorsal, "321")->Unit(benchmark::kMicrosecond);
+BENCHMARK(FindBySurname)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ReadSurnames)->Unit(benchmark::kMillisecond);
+
+BENCHMARK_MAIN();

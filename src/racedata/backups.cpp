@@ -1,0 +1,70 @@
+#include "racedata/backups.h"
+
+#include "platform/failure.h"
+#include "racedata/copies.h"
+#include "racedata/texts.h"
+
+namespace racedata {
+
+using platform::quotedName;
+
+void copiaSeguretatTaula(platform::Transaction& transaction, const QString& table, const QString& backup)
+{
+    transaction.run("DROP TABLE IF EXISTS " + quotedName(backup));
+    transaction.run("CREATE TABLE " + quotedName(backup) + " AS SELECT * FROM " + quotedName(table));
+}
+
+void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup)
+{
+    if (!transaction.database().hasTable(backup))
+        throw platform::Failure(text::noBackup);
+    buidarTaula(transaction, table);
+    const QString columns = "id," + commonColumns(transaction, backup, transaction, table).join(u',');
+    transaction.run(
+        "INSERT INTO " + quotedName(table) + " (" + columns + ") SELECT " + columns + " FROM " + quotedName(backup));
+}
+
+QStringList treuIndexs(platform::Transaction& transaction, const QString& table)
+{
+    struct Index {
+        QString name;
+        QString statement;
+    };
+    QStringList statements;
+    for (const Index& index : transaction.database().read(
+             "SELECT name,sql FROM sqlite_master WHERE type='index' AND tbl_name=? COLLATE NOCASE AND sql<>''", {table},
+             [](const platform::Row& row) {
+                 return Index{row.text("name"), row.text("sql")};
+             })) {
+        transaction.run("DROP INDEX " + quotedName(index.name));
+        statements.append(index.statement);
+    }
+    return statements;
+}
+
+void buidarTaula(platform::Transaction& transaction, const QString& table, const QString& backup)
+{
+    if (backup.isEmpty()) {
+        transaction.run("DELETE FROM " + quotedName(table));
+        return;
+    }
+    // The table itself becomes the backup, and an empty one like it takes its place: no row is copied.
+    const QStringList indexes = treuIndexs(transaction, table);
+    const QString made
+        = *transaction.database().readOne("SELECT sql FROM sqlite_master WHERE type='table' AND name=? COLLATE NOCASE",
+            {table}, [](const platform::Row& row) { return row.text("sql"); });
+    transaction.run("DROP TABLE IF EXISTS " + quotedName(backup));
+    transaction.run("ALTER TABLE " + quotedName(table) + " RENAME TO " + quotedName(backup));
+    transaction.run(made);
+    for (const QString& index : indexes)
+        transaction.run(index);
+}
+
+EmptyingQuestion emptyingQuestion(const QString& shownName, const QString& more)
+{
+    const QString text = text::opcioCrearaCopiaSeguretatBorraraTotes + u' ' + shownName.trimmed();
+    return {
+        text::borrarTotesDadesTaula.trimmed() + u' ' + shownName.trimmed(), more.isEmpty() ? text : text + u' ' + more};
+}
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "platform/database.h"
+#include "platform/text.h"
+
+/// Safety copies of whole tables in tables of the same database, and emptying them.
+namespace racedata {
+
+inline const QString manualBackup = "copiaSeguridadMaster";
+inline const QString automaticBackup = "copiaSegAutomaticaMaster";
+
+/// Replaces the backup by a copy of the table as it is now.
+void copiaSeguretatTaula(platform::Transaction& transaction, const QString& table, const QString& backup);
+
+/// Puts the table back as the backup has it. A Failure says that there is none.
+void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup);
+
+/// With a name for the backup the rows move there, else they are gone for good.
+void buidarTaula(platform::Transaction& transaction, const QString& table, const QString& backup = {});
+
+/// Takes the indexes away while very many rows come in; the statements make them again.
+QStringList treuIndexs(platform::Transaction& transaction, const QString& table);
+
+/// What the operator is asked before a table is emptied; `more` says what is to come in.
+struct EmptyingQuestion {
+    QString title;
+    QString text;
+};
+EmptyingQuestion emptyingQuestion(const QString& shownName, const QString& more = {});
+
+}

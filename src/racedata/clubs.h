@@ -1,0 +1,34 @@
+#pragma once
+#include "racedata/conditions.h"
+#include "racedata/rider.h"
+
+/// Riders are grouped by the very texts of club and sponsor, so these keep them alike. An empty
+/// club or sponsor reaches nobody.
+namespace racedata {
+
+int canviaClub(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to);
+
+/// A sponsor for the riders of a club.
+int posaPublicitat(platform::Transaction& transaction, const QString& table, const QString& club,
+    const common::CategorySet& categories, const QString& sponsor);
+
+/// The sponsor becomes the club of his riders, who then count for the teams.
+int posaClubIMarca(platform::Transaction& transaction, const QString& table, const QString& sponsor,
+    const common::CategorySet& categories);
+
+/// Saves the sponsor of each club, as its first rider has it, and gives it back.
+void desaClubsCategories(const platform::Database& database, const QString& table,
+    const common::CategorySet& categories, const QString& path);
+int posaPublicitatClub(platform::Transaction& transaction, const QString& table, const common::CategorySet& categories,
+    const QString& path);
+
+/// Saves the clubs or sponsors of all riders by their bibs, before they are written over, and
+/// puts them back. Of riders who share a bib each gets his own.
+enum class TeamText { club, publicitat };
+void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path);
+int posaPerDorsal(platform::Transaction& transaction, const QString& table, TeamText which, const QString& path);
+
+/// After rows have come in from elsewhere: no apostrophes, no blanks at the end.
+void substitueixApostrofsTaula(platform::Transaction& transaction, const QString& table);
+
+}

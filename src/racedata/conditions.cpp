@@ -1,0 +1,76 @@
+#include "racedata/conditions.h"
+
+#include "platform/codepage.h"
+
+namespace racedata {
+
+namespace {
+
+/// The text as a pattern finds it: as it stands.
+QString literal(QString text)
+{
+    for (const QChar sign : {u'\\', u'%', u'_'})
+        text.replace(sign, QString(u'\\') + sign);
+    return platform::withoutApostrophes(text);
+}
+
+}
+
+Condition Condition::categories(const common::CategorySet& categories)
+{
+    if (categories.isEmpty())
+        return {};
+    Condition condition{"categoria IN (" + QStringList(categories.codes().size(), "?").join(u',') + u')', {}};
+    for (const QString& code : categories.codes())
+        condition.values.push_back(code);
+    return condition;
+}
+
+Condition Condition::equal(const QString& column, const QString& text)
+{
+    const QString sought = platform::withoutApostrophes(text).trimmed();
+    return {column + "=? AND " + column + "<>''", {sought}};
+}
+
+Condition Condition::contains(const QString& column, const QString& text)
+{
+    return {column + " LIKE ? ESCAPE '\\'", {u'%' + literal(text) + u'%'}};
+}
+
+Condition Condition::beginsWith(const QString& column, const QStringList& texts)
+{
+    Condition condition;
+    QStringList either;
+    for (const QString& text : texts) {
+        either.append(column + " LIKE ? ESCAPE '\\'");
+        condition.values.push_back(literal(text) + u'%');
+    }
+    condition.text = either.join(" OR ");
+    return condition;
+}
+
+Condition Condition::operator&&(const Condition& other) const
+{
+    if (text.isEmpty() || other.text.isEmpty())
+        return text.isEmpty() ? other : *this;
+    Condition both{u'(' + text + ") AND (" + other.text + u')', values};
+    both.values.insert(both.values.end(), other.values.begin(), other.values.end());
+    return both;
+}
+
+QString Condition::where() const
+{
+    return text.isEmpty() ? QString() : " WHERE " + text;
+}
+
+int posaCamp(platform::Transaction& transaction, const QString& table, const QString& column,
+    const platform::Value& value, const Condition& riders)
+{
+    platform::Values values = {value};
+    values.insert(values.end(), riders.values.begin(), riders.values.end());
+    return transaction.run(
+        "UPDATE " + platform::quotedName(table) + " SET " + platform::quotedName(column) + "=?" + riders.where(),
+        values);
+}
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "common/category_set.h"
+#include "platform/database.h"
+
+namespace racedata {
+
+/// Which rows a statement is about, with the values of its marks. An empty one means all rows.
+struct Condition {
+    QString text;
+    platform::Values values;
+
+    /// Riders of these categories; none stand for all riders.
+    static Condition categories(const common::CategorySet& categories);
+    /// The column holds this very text, capitals or not; an empty text reaches nobody.
+    static Condition equal(const QString& column, const QString& text);
+    static Condition contains(const QString& column, const QString& text);
+    static Condition beginsWith(const QString& column, const QStringList& texts);
+    static Condition rider(int id) { return {"id=?", {id}}; }
+
+    Condition operator&&(const Condition& other) const;
+    /// " WHERE ..." or nothing.
+    QString where() const;
+};
+
+/// Sets one column of the riders; the number of rows.
+int posaCamp(platform::Transaction& transaction, const QString& table, const QString& column,
+    const platform::Value& value, const Condition& riders = {});
+
+}

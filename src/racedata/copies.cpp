@@ -1,0 +1,121 @@
+#include "racedata/copies.h"
+
+#include "common/times.h"
+#include "racedata/rider.h"
+
+namespace racedata {
+
+using platform::Database;
+using platform::quotedName;
+using platform::Transaction;
+
+namespace {
+
+const QStringList person = {"retirat", "copa", "dorsal", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia",
+    "DNI", "codiUCI", "club", "abrClub", "publicitat"};
+
+const QStringList entry = person
+    + QStringList{"clas1", "clas2", "clas3", "clas4", "fecha", "nTransponder", "nCurtTransponder", "federado",
+        "competicion", "preinscrito", "federacio", "eMail", "mobil", "caducitat", "sexe", "talla", "pagat", "puntsUCI",
+        "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI", "codiPagament"};
+
+const QStringList results = person
+    + QStringList{"orden", "exequo", "clasificacio", "ClasCat", "arribada", "clas1", "clas2", "clas3", "clas4",
+        "voltes", "temps", "tempsTotal", "diferencia", "Unitats", "centesimes", "centesimesTotals", "puntometro",
+        "tempsSortida", "tempsArribada", "tempsSortida2", "tempsArribada2", "temps2", "centesimes2", "nVoltes", "noms",
+        "serie1", "serie2", "millorserie", "puntos", "Pllocs", "numCursa"};
+
+const QStringList standings = {"retirat", "exequo", "copa", "clasificacio", "dorsal", "nom", "cognom1", "cognom2",
+    "categoria", "DNI", "club", "publicitat", "abrClub", "tempsTotal", "centesimesTotals", "puntometro"};
+
+template <class Change>
+int copyRiders(const Database& source, const QString& sourceTable, Transaction& target, const QString& targetTable,
+    const QStringList& read, const QStringList& written, Change change)
+{
+    const auto columns = columnsNamed<Rider>(written);
+    auto riders = readRows<Rider>(source, sourceTable, columnsNamed<Rider>(read), "ORDER BY id");
+    for (Rider& rider : riders) {
+        change(rider);
+        addRow(target, targetTable, rider, columns);
+    }
+    return int(riders.size());
+}
+
+/// The time at a timing point, "hh:mm:ss:mmm", in place of the one at the finish.
+void takeTimeAt(Rider& rider, const QString& total)
+{
+    constexpr int seconds = 8, fraction = 9;
+    rider.temps = rider.tempsTotal = total.left(seconds);
+    rider.centesimes = rider.centesimesTotals = total.mid(fraction, 3).toInt();
+}
+
+}
+
+QStringList commonColumns(
+    const Database& source, const QString& sourceTable, const Database& target, const QString& targetTable)
+{
+    const QStringList there = target.columns(targetTable);
+    QStringList both;
+    for (const QString& column : source.columns(sourceTable))
+        if (column.compare("id", Qt::CaseInsensitive) != 0 && there.contains(column, Qt::CaseInsensitive))
+            both.append(quotedName(column));
+    return both;
+}
+
+int copiaFiles(const Database& source, const QString& sourceTable, Transaction& target, const QString& targetTable,
+    const Condition& rows)
+{
+    const QStringList columns = commonColumns(source, sourceTable, target, targetTable);
+    const QString insert = "INSERT INTO " + quotedName(targetTable) + " (" + columns.join(u',') + ") VALUES ("
+        + QStringList(columns.size(), "?").join(u',') + u')';
+    // All is read before the first row is written: both may be the same database.
+    const auto copied = source.read(
+        "SELECT " + columns.join(u',') + " FROM " + quotedName(sourceTable) + rows.where() + " ORDER BY id",
+        rows.values, [&](const platform::Row& row) {
+            platform::Values values;
+            for (int column = 0; column < int(columns.size()); ++column)
+                values.push_back(row.text(column)); // a column of numbers turns it back into one
+            return values;
+        });
+    for (const platform::Values& values : copied)
+        target.run(insert, values);
+    return int(copied.size());
+}
+
+void copiaCategories(const Database& source, Transaction& target)
+{
+    target.run("DELETE FROM categorias");
+    copiaFiles(source, "categorias", target, "categorias");
+}
+
+int copiaCorredorsBase(
+    const Database& source, const QString& sourceTable, Transaction& target, const QString& targetTable, Starts starts)
+{
+    QStringList columns = entry;
+    if (starts == Starts::copied)
+        columns << "difTemps"
+                << "orden"
+                << "tempsSortida";
+    return copyRiders(source, sourceTable, target, targetTable, columns, columns, [](Rider&) {});
+}
+
+int copiaInscripcioBase(
+    const Database& source, const QString& sourceTable, Transaction& target, const QString& targetTable, int point)
+{
+    static constexpr std::array totals
+        = {&Rider::totalInter1, &Rider::totalInter2, &Rider::totalInter3, &Rider::totalInter4};
+    const QStringList read = results + QStringList{"totalInter1", "totalInter2", "totalInter3", "totalInter4"};
+    return copyRiders(source, sourceTable, target, targetTable, read, results, [&](Rider& rider) {
+        rider.arribada = rider.clasificacio; // screens take it for the place
+        if (point >= 1 && point <= int(totals.size()))
+            takeTimeAt(rider, rider.*totals[size_t(point - 1)]);
+    });
+}
+
+int copiaResultatsBase(
+    const Database& source, const QString& sourceTable, Transaction& target, const QString& targetTable)
+{
+    return copyRiders(source, sourceTable, target, targetTable, standings, standings, [](Rider&) {});
+}
+
+}

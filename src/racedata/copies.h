@@ -1,0 +1,34 @@
+#pragma once
+#include "common/race_kind.h"
+#include "racedata/conditions.h"
+
+/// Rows that go from one database into another. The source is only read.
+namespace racedata {
+
+/// Names of the columns that both tables have, but for `id`, as parts of a statement.
+QStringList commonColumns(const platform::Database& source, const QString& sourceTable,
+    const platform::Database& target, const QString& targetTable);
+
+/// Adds rows with all columns that both tables have; the number of rows.
+int copiaFiles(const platform::Database& source, const QString& sourceTable, platform::Transaction& target,
+    const QString& targetTable, const Condition& rows = {});
+
+/// The riders' categories follow the masters or the challenge.
+void copiaCategories(const platform::Database& source, platform::Transaction& target);
+
+/// Riders without their results, on their way into another race. In a stage race each stage
+/// has its own starts.
+enum class Starts { copied, left };
+int copiaCorredorsBase(const platform::Database& source, const QString& sourceTable, platform::Transaction& target,
+    const QString& targetTable, Starts starts);
+
+/// The registration list with its results for challenge and screens: as at the finish
+/// (`point` 0) or at timing point 1 to 4 of a time trial.
+int copiaInscripcioBase(const platform::Database& source, const QString& sourceTable, platform::Transaction& target,
+    const QString& targetTable, int point);
+
+/// The standings of a challenge for the screens.
+int copiaResultatsBase(const platform::Database& source, const QString& sourceTable, platform::Transaction& target,
+    const QString& targetTable);
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "racedata/rider.h"
+
+/// A rider stands in the race and in a master, and the two rows can tell different things.
+/// Here is what differs, and what either row becomes when it takes the other's data. Both are
+/// then stored by their id, the master's in the master in which it was found.
+namespace racedata {
+
+/// What is shown of both rows, side by side.
+const Columns<Rider>& comparedColumns();
+
+bool differs(const Rider& master, const Rider& inscrit, const ColumnOf<Rider>& column);
+/// Whether the operator has to be asked: another bib, chip or federation alone is no reason, nor
+/// are capitals in the first name.
+bool sonDiferents(const Rider& master, const Rider& inscrit);
+
+struct TransferOptions {
+    bool canviarDorsal = false; ///< the race takes the master's bib
+    bool noCanviarCategoria = false;
+    bool noMirarTransponder = false;
+    bool marcarPreinscrit = false;
+};
+/// The race's row with the master's data.
+Rider inscripcioAmbDadesDelMaster(const Rider& inscrit, const Rider& master, const TransferOptions& options);
+/// The master's row with the race's data; its bib stays, and what is only about the race stays out.
+Rider masterAmbDadesDeLaInscripcio(const Rider& master, const Rider& inscrit, const TransferOptions& options);
+
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include "platform/text.h"
+#include "racedata/rider.h"
+
+#include <functional>
+
+/// Federations send their licence holders as text files. Each fills a master of its own, which
+/// it replaces whole.
+namespace racedata {
+
+/// What a line depends on besides itself.
+struct LicenceContext {
+    int year; ///< youth categories follow the age in this year
+    int tipusDNI = 0; ///< 1: riders are told apart by their licence, not by the identity number
+};
+
+struct Licence {
+    Rider rider;
+    QChar tipus; ///< kind of licence; in the Balearic file "C" road and "B" mountain bike
+};
+
+/// A federation, or another source, and the master that it fills.
+struct LicenceSource {
+    QString table;
+    platform::Text contingut; ///< what the question before emptying says is to come
+    QString fitxer; ///< the file's usual name
+    QString historial; ///< the beginning of the line in the history of loads
+    QString columnaData; ///< where the masters keep the day of the load; may be missing
+    QChar separator;
+    /// Fills an empty licence, if there is one to fill; false when the line names nobody.
+    bool (*parse)(QStringView line, const LicenceContext& context, Licence* licence);
+};
+/// Nothing for a master that no file fills.
+const LicenceSource* licenceSource(const QString& table);
+
+/// Told how far the work is; it goes on while the answer is true.
+using Reached = std::function<bool(qint64 done, qint64 whole)>;
+
+/// A licence file that has been read through once, so that the operator knows what it brings
+/// before anything is replaced.
+class LicenceFile {
+public:
+    /// Throws a Failure when there is no readable file.
+    static LicenceFile read(const QString& path, const LicenceSource& source, const LicenceContext& context);
+
+    int riders() const { return riders_; }
+    /// Lines that are not empty and name nobody, half a last line among them.
+    int notUnderstood() const { return notUnderstood_; }
+    const LicenceSource& source() const { return *source_; }
+
+    /// Calls `take` for each rider, as long as it answers true.
+    void each(const std::function<bool(const Licence&)>& take) const;
+
+private:
+    LicenceFile(const LicenceSource& source, const LicenceContext& context)
+        : source_(&source)
+        , context_(context)
+    {
+    }
+
+    const LicenceSource* source_;
+    LicenceContext context_;
+    QString text_;
+    int riders_ = 0;
+    int notUnderstood_ = 0;
+};
+
+struct LoadedMaster {
+    int riders = 0; ///< 0 when nothing has changed
+    QStringList avisos; ///< what could not be written beside the masters: their history, lists of bibs
+};
+/// Replaces the master by the riders of the file and keeps the old ones in the automatic
+/// backup: all of it or nothing. Nothing changes without riders, or when `reached` stops it.
+LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& file, const Reached& reached = {});
+
+/// Adds a line "message date - time" to the history of loads and merges beside the masters; of
+/// 2000 lines the oldest goes.
+void anotaHistorial(const QString& masters, const QString& message);
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "racedata/conditions.h"
+
+/// Riders' standings in four rankings, by which lists of riders are sorted. Whoever is in none
+/// has place 999 and sorts behind all others.
+namespace racedata {
+
+enum class Ranking { UCI, UCIM, TORV, copa };
+
+struct RankedRider {
+    QString key; ///< licence or identity number
+    int points = 0;
+    int place = 0; ///< only the two of the UCI have places and names
+    QString name;
+};
+/// Writes the standings of those who are in the table; the number of riders.
+int posaPunts(platform::Transaction& transaction, const QString& table, Ranking ranking,
+    const std::vector<RankedRider>& standings);
+
+void esborraPunts(
+    platform::Transaction& transaction, const QString& table, Ranking ranking, const Condition& riders = {});
+/// Only the places of the two UCI rankings.
+void esborraLlocsUCI(platform::Transaction& transaction, const QString& table);
+/// Cup points of the riders of one category who were born in one year.
+int esborraPuntsCopaAnyCategoria(
+    platform::Transaction& transaction, const QString& table, int year, const QString& category);
+/// To the end of the start order, without cup points.
+void posaOrdreFinal(platform::Transaction& transaction, const QString& table, int id);
+
+}

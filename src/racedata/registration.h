@@ -1,0 +1,102 @@
+#pragma once
+#include "common/category_set.h"
+#include "common/race.h"
+#include "racedata/rider.h"
+
+#include <QDate>
+
+/// Entering a rider: who is he, may he start with these numbers, and into the table with him.
+/// `table` is the registration list `master` of a race or a table of licence holders.
+namespace racedata {
+
+/// What a finding is about. The first five are also the keys by which riders are sought.
+enum class Field { dorsal, llicencia, DNI, codiUCI, nTransponder, club, sancio };
+
+/// The first row whose column holds this very text (capitals or not); nobody for an empty one.
+std::optional<Rider> findRider(
+    const platform::Database& database, const QString& table, Field key, const QString& text);
+std::optional<Rider> findRider(const platform::Database& database, const QString& table, int id);
+/// All who carry the bib: in relays more than one.
+std::vector<Rider> ridersWithBib(const platform::Database& database, const QString& table, int dorsal);
+
+/// Whatever was typed or scanned: sought as a bib (digits below 10000), then as a licence,
+/// identity number, UCI code and transponder. The first that is found decides; a row without
+/// a licence counts as not found.
+std::optional<Rider> buscaCorredorInscripcio(
+    const platform::Database& database, const QString& table, const QString& typed);
+
+/// How a race treats its entries.
+struct EntryRules {
+    common::RaceKind kind;
+    int maximCorredorsEquip = 0; ///< 0 without a limit
+    /// Bibs are unique among the riders of these categories; none: among all riders.
+    common::CategorySet categories;
+
+    static EntryRules of(const common::Race& race);
+    /// Riders who may share a bib: 1, or a team of 3 or 4.
+    int ridersPerBib() const;
+};
+
+enum class Weight {
+    warning, ///< the rider can be stored as he is
+    refused, ///< what stands in the field cannot stay
+};
+
+/// Something wrong or doubtful in an entry, told in full sentences.
+struct Finding {
+    Field field;
+    Weight weight;
+    QString title;
+    QString message;
+    int altre = 0; ///< id of the rider who has it already
+    int dorsalLliure = 0; ///< for a taken bib: the one to propose
+};
+
+/// Each looks at one field of the rider, who may be new (id 0) or in the table already.
+std::optional<Finding> comprovaDorsalRepetit(
+    const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
+/// The message ends in the question whether the one who is there shall be marked as pre-registered.
+std::optional<Finding> comprovaLlicenciaRepetida(
+    const platform::Database& database, const QString& table, const Rider& rider);
+std::optional<Finding> comprovaDNIRepetit(const platform::Database& database, const QString& table, const Rider& rider);
+std::optional<Finding> comprovaUCIRepetit(const platform::Database& database, const QString& table, const Rider& rider);
+std::optional<Finding> comprovaMaximEquip(
+    const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
+/// `holder` is the rider's row in a master, which keeps the sanctions.
+std::optional<Finding> comprovaSancio(const Rider& holder, QDate today = QDate::currentDate());
+
+/// All of the above but the sanction, what refuses him first.
+std::vector<Finding> findings(
+    const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
+
+/// The last day of a sanction as `hora` holds it, "dd/mm/yyyy"; nothing for "00:00:0000".
+std::optional<QDate> fiSancio(const QString& hora);
+
+/// The highest bib; 0 in an empty table.
+int buscaUltimDorsal(
+    const platform::Database& database, const QString& table, const common::CategorySet& categories = {});
+/// The lowest bib above the given one that nobody carries.
+int buscaDorsalLliure(
+    const platform::Database& database, const QString& table, int above, const common::CategorySet& categories = {});
+
+/// Bibs that more riders carry than may share one, lowest first.
+std::vector<int> dorsalsRepetits(const platform::Database& database, const QString& table, const EntryRules& rules);
+
+/// The place of a new rider behind all others: the bib after the last one, in relays the first
+/// free leg of the last team.
+struct NextPlace {
+    int dorsal = 1;
+    QString copa; ///< the leg, 'a' to 'd'; empty outside relays
+};
+NextPlace nextPlace(const platform::Database& database, const QString& table, const EntryRules& rules);
+
+/// As tables hold texts: no blanks at the end, "´" for an apostrophe.
+QString tidied(const QString& text);
+Rider tidied(Rider rider);
+
+/// Stores him as a new row, not arrived, and gives him its id. A Failure names who was not stored.
+void afegeixCorredor(platform::Transaction& transaction, const QString& table, Rider& rider);
+/// Stores in his own row what differs from `before`, as it was read; true when something did.
+bool canviaCorredor(platform::Transaction& transaction, const QString& table, const Rider& before, const Rider& after);
+
+}

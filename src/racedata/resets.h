@@ -1,0 +1,53 @@
+#pragma once
+#include "common/race.h"
+#include "racedata/conditions.h"
+
+/// Puts riders back into the state from which results are entered or computed again.
+namespace racedata {
+
+/// What kind of race a reset has to respect.
+struct ResetRules {
+    common::RaceKind kind;
+    bool pista = false; ///< a track meeting
+    bool voltes = false; ///< a stage race: whoever has withdrawn stays so
+    bool placesByTime = false; ///< places come from the times, as in stage races and challenges by time
+
+    static ResetRules of(const common::Race& race, bool challengeByTime = false);
+};
+
+/// Columns as they are before anybody has started: "A" for `retirat`, else 0 or empty.
+void reinicia(
+    platform::Transaction& transaction, const QString& table, const QStringList& columns, const Condition& rows = {});
+
+/// Places, ties, gaps, prizes and pass points, before a classification.
+void esborraClassificacio(platform::Transaction& transaction, const QString& table, const ResetRules& rules);
+/// All that the finish has brought.
+void esborraResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules);
+/// Everybody is still on the road; in a stage race only those who had arrived.
+void tornaNoArribats(platform::Transaction& transaction, const QString& table, const ResetRules& rules);
+/// Times, places and order; of one club, or of all when it is empty.
+void esborraTemps(platform::Transaction& transaction, const QString& table, const QString& club = {});
+/// Lapped riders, before the laps are counted again.
+void esborraCorredorsDoblats(platform::Transaction& transaction, const QString& table);
+enum class Laps { cleared, kept };
+void esborraClassificacioCategories(
+    platform::Transaction& transaction, const QString& table, const common::CategorySet& categories, Laps laps);
+/// One rider's whole result, his withdrawal too.
+void esborraCorredor(platform::Transaction& transaction, const QString& table, const Condition& rider);
+/// What a points race has brought.
+void esborraPunts(platform::Transaction& transaction, const QString& table, const common::CategorySet& categories = {});
+/// After riders have come in from another race or from a backup.
+void inicialitzaResultats(platform::Transaction& transaction, const QString& table);
+
+/// Whoever has a total time has arrived, whoever has none has not; withdrawn riders stay so.
+void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table);
+void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table);
+
+/// The stage in which riders went out who have not arrived or are outside the time limit.
+void posaEtapaRetirats(platform::Transaction& transaction, const QString& table, int numEtapa);
+/// Laps still to ride: those due without those done.
+void calculaVoltesPendents(platform::Transaction& transaction, const QString& table);
+void esborraDorsalsNoCopa(platform::Transaction& transaction, const QString& table);
+void esborraSegonaManga(platform::Transaction& transaction, const QString& table);
+
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "common/print_titles.h"
+#include "common/race.h"
+#include "racedata/team.h"
+
+/// Lists of the entered teams for commissaires and team cars.
+namespace racedata {
+
+/// The same teams in three reports: riders of each, its sports director, his telephone.
+struct TeamListings {
+    QStringList equips;
+    QStringList directors;
+    QStringList mobils;
+};
+TeamListings teamListings(
+    const std::vector<Team>& teams, const common::RegistreCursa& record, const common::PrintTitles& titles);
+
+/// Writes them into the folder of the race's reports, and a dated list of clubs and counts
+/// beside the race's folder.
+void llistatsInscripcioEquips(
+    const common::Race& race, const std::vector<Team>& teams, const common::PrintTitles& titles);
+
+/// The teams of the cup with their sponsors, "club,sponsor" a line.
+void desaEquipsCopa(const common::Installation& installation, const std::vector<Team>& teams);
+
+/// Enters the teams with riders marked in the first special classification into the cup's own
+/// database, each with the licences of those riders.
+struct CupEntries {
+    int teams = 0;
+    QStringList withMore; ///< clubs with more marked riders than there is room for
+};
+CupEntries carregaInscripcioEquips(
+    const platform::Database& race, const std::vector<Team>& teams, platform::Transaction& entries);
+inline const QString cupTable = "inscripcióEquips";
+
+}

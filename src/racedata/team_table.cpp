@@ -1,0 +1,119 @@
+#include "racedata/team_table.h"
+
+#include "common/names.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "racedata/rider.h"
+
+#include <QMap>
+
+namespace racedata {
+
+using platform::Transaction;
+
+namespace {
+
+const Columns<Team>& directorColumns()
+{
+    static const auto columns
+        = columnsNamed<Team>({"club", "llicencia", "nomDirector", "cognomDirector", "mobilDirector"});
+    return columns;
+}
+
+/// The riders of each club, in the order of the clubs' names.
+QMap<QString, Team> teamsOf(const platform::Database& database, const Condition& riders, int atLeast)
+{
+    const Condition ofClubs = riders && Condition{"club<>''", {}};
+    platform::Values values = ofClubs.values;
+    values.push_back(atLeast);
+    QMap<QString, Team> teams;
+    database.each("SELECT club,count(*) FROM master" + ofClubs.where() + " GROUP BY club HAVING count(*)>=?", values,
+        [&](const platform::Row& row) {
+            Team team;
+            team.club = row.text(0);
+            team.numeroCorredors = row.number(1);
+            teams.insert(common::nameKey(team.club) + u'\t' + team.club.toLower(), team);
+        });
+    return teams;
+}
+
+}
+
+void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLeast)
+{
+    QMap<QString, Team> teams = teamsOf(transaction, riders, atLeast);
+    const auto columns = columnsNamed<Team>({"club", "numeroCorredors", "dorsal"});
+    const auto there = readRows<Team>(transaction, "equips", columns);
+    for (const Team& before : there) {
+        const auto team = teams.find(common::nameKey(before.club) + u'\t' + before.club.toLower());
+        if (team == teams.end()) {
+            transaction.run("DELETE FROM equips WHERE id=?", {before.id});
+            continue;
+        }
+        Team after = before;
+        after.club = team->club;
+        after.numeroCorredors = team->numeroCorredors;
+        changeRow(transaction, "equips", before, after, columns);
+        teams.erase(team);
+    }
+    int number = 0;
+    for (Team& team : teams) {
+        if (there.empty())
+            team.dorsal = ++number;
+        addRow(transaction, "equips", team, columns);
+    }
+}
+
+void copiaPublicitatEquips(Transaction& transaction, const common::Race& race)
+{
+    if (common::rules::isTeamTimeTrial.holdsFor(race.kind()))
+        return;
+    const auto columns = columnsNamed<Team>({"club", "publicitat", "dorsal"});
+    for (const Team& before : readRows<Team>(transaction, "equips", columns)) {
+        const auto riders = readRows<Rider>(transaction, "master", columnsNamed<Rider>({"publicitat", "dorsal"}),
+            "WHERE club=? ORDER BY id LIMIT 1", {before.club});
+        if (riders.empty())
+            continue;
+        Team after = before;
+        after.publicitat = riders.front().publicitat;
+        if (race.record().dorsalsRepetits == 1)
+            after.dorsal = riders.front().dorsal;
+        changeRow(transaction, "equips", before, after, columns);
+    }
+}
+
+void desaDirectors(const platform::Database& database, const QString& path)
+{
+    QStringList lines;
+    for (const Team& team : readRows<Team>(database, "equips", directorColumns(), "ORDER BY id"))
+        for (const auto* column : directorColumns())
+            lines.append(std::get<QString>(valueOf(team, *column)));
+    platform::writeLines(path, lines);
+}
+
+void carregaDirectors(Transaction& transaction, const QString& path)
+{
+    const QStringList lines = platform::readLines(path).value_or(QStringList());
+    const qsizetype linesOfTeam = qsizetype(directorColumns().size());
+    for (qsizetype first = 0; first + linesOfTeam <= lines.size(); first += linesOfTeam)
+        for (qsizetype i = 1; i < linesOfTeam; ++i) {
+            const QString& line = lines[first + i];
+            posaCamp(transaction, "equips", directorColumns()[size_t(i)]->name,
+                line == "Null" || line == "Nulo" ? QString() : line, Condition::equal("club", lines[first]));
+        }
+}
+
+void gravaEquips(Transaction& transaction, const common::Race& race)
+{
+    transaction.run("DELETE FROM equips");
+    const bool onlyFederated = race.record().tipusLlicencies == "F";
+    refeTaulaEquips(transaction, onlyFederated ? Condition() : Condition{"competicion<>'P'", {}});
+    copiaPublicitatEquips(transaction, race);
+    carregaDirectors(transaction, race.file("Directors.txt"));
+    const QStringList points = platform::readItems(race.file("puntsAdEquips.pts")).value_or(QStringList());
+    for (qsizetype i = 0; i + 1 < points.size(); i += 2)
+        posaCamp(transaction, "equips", "puntsAdicionals", platform::leadingNumber(points[i + 1]),
+            Condition::equal("club", points[i]));
+}
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "common/race.h"
+#include "racedata/conditions.h"
+#include "racedata/team.h"
+
+/// The table `equips` of a race: a row for each club with riders. It follows the registration
+/// list; only the sports directors are its own, and they outlive it in "Directors.txt".
+namespace racedata {
+
+/// Makes the table hold the clubs that have at least so many riders among `riders`. Clubs that
+/// stay keep their row; into an empty table they come numbered, in the order of their names.
+void refeTaulaEquips(platform::Transaction& transaction, const Condition& riders = {}, int atLeast = 1);
+
+/// Sponsors, and in races with shared bibs the bibs, as the first rider of each club has them. In
+/// a team time trial the teams have their own.
+void copiaPublicitatEquips(platform::Transaction& transaction, const common::Race& race);
+
+/// Five lines for each team: club, licence, name, surname and telephone.
+void desaDirectors(const platform::Database& database, const QString& path);
+void carregaDirectors(platform::Transaction& transaction, const QString& path);
+
+/// All of it anew from the riders in competition, with directors and additional points.
+void gravaEquips(platform::Transaction& transaction, const common::Race& race);
+
+}

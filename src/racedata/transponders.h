@@ -1,0 +1,42 @@
+#pragma once
+#include "racedata/conditions.h"
+
+#include <QDate>
+
+/// Riders' timing chips: who wears which, and until when it is valid. `caducitat` is a text
+/// "yyyy-mm-dd", `pasat` "S" while it is valid and "N" afterwards.
+namespace racedata {
+
+/// A chip that is not active, and one without a known end.
+inline const QString inactiveTransponder = "2017-01-01";
+inline const QString transponderWithoutEnd = "2117-01-01";
+
+/// One line of a list: whose chip it is, its code and its short number.
+struct TransponderLine {
+    QString key;
+    QString nTransponder;
+    int nCurtTransponder = 0;
+};
+struct TransponderList {
+    std::vector<TransponderLine> lines;
+    int notUnderstood = 0;
+};
+/// "12,ABC123,7" in a text file, "12;ABC123;7" in others.
+TransponderList transponderList(const QStringList& lines, QChar separator);
+
+enum class TransponderKey { dorsal, DNI };
+/// Gives the riders of these categories the chips of the list; the number of riders.
+int assignaTransponders(platform::Transaction& transaction, const QString& table,
+    const std::vector<TransponderLine>& lines, TransponderKey key, const common::CategorySet& categories);
+
+/// Sets the end of every chip in the list, "ABC123,true" or "ABC123,2026-12-31"; returns the
+/// number of lines that say something else.
+int importaTranspondersActius(platform::Transaction& transaction, const QString& table, const QStringList& lines);
+
+int posaCaducitatTransponder(
+    platform::Transaction& transaction, const QString& table, const QString& nTransponder, QDate end);
+
+/// Sets `pasat` of all riders as it is on the day of the race. A chip that ends that day keeps its mark.
+void actualitzaValidesaTransponders(platform::Transaction& transaction, const QString& table, QDate day);
+
+}
