@@ -120,6 +120,7 @@ inline constexpr Rule withoutTiming{C::escoles};
 
 // Several races in one event, each with its categories and its type
 inline constexpr Rule withSeveralRaces{C::escoles, C::kidsCup};
+inline constexpr Rule withFixedCategories{T::contrarrellotgeGrups}; ///< men ride the first race, women the second
 inline constexpr Rule racesStartApart{C::mountainBike, C::cicloCross};
 
 // Riders
@@ -133,6 +134,7 @@ inline constexpr Rule bibsAreNotCheckedOnLeaving{C::escoles, C::pista};
 inline constexpr Rule withUciRegistration{C::mountainBike, C::cicloCross};
 
 // Finish
+inline constexpr Rule finishesWithoutTimes{T::eliminacio};
 inline constexpr Rule asksForThousandths{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
 inline constexpr Rule withoutTimeLimit{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme}};
 inline constexpr Rule withoutBonuses{T::contrarrellotgeIndividual, T::contrarrellotgeEquips};
@@ -145,6 +147,7 @@ inline constexpr Rule sprintsTakeSecondsOff{T::sprintsPerTemps};
 inline constexpr Rule tiedByPointsAndLaps{T::sprintsPerPunts, T::sprintsPerTemps};
 inline constexpr Rule tiedByTotalTime{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
 inline constexpr Rule neverTied{T::eliminacio};
+inline constexpr Rule rankedByTimeAtMeetings{T::linea, T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< whatever order the event has
 inline constexpr Rule lastToArriveWins{T::eliminacio};
 inline constexpr Rule rankedWithoutLaps{C::atletisme};
 inline constexpr Rule alwaysRankedByLaps{T::skySpeed};
@@ -155,11 +158,12 @@ inline constexpr Rule lappedKeepTheirGap{C::atletisme};
 inline constexpr Rule lappedTimeIsNotStretched{C::mountainBike, C::kidsCup, C::atletisme}; ///< to the full distance
 inline constexpr Rule storedTotalsAreKept{C::descens};
 inline constexpr Rule onlyAllowances{C::escoles, C::kidsCup}; ///< no prizes for places
+inline constexpr Rule withCup{C::mountainBike, C::cicloCross}; ///< the categories of the regional cup are ranked apart
 inline constexpr Rule wholeCategoriesInTheListOfTheDay{C::mountainBike, C::cicloCross}; ///< others: the first four
 
 // Reports
 inline constexpr Rule timesWithFraction{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
-inline constexpr Rule withoutUciReports{T::sprintsPerPunts};
+inline constexpr Rule withoutUciTitles{T::sprintsPerPunts, T::teamRelay, T::skySpeed}; ///< over the columns
 inline constexpr Rule oneRowForATeam{T::teamRelay, T::skySpeed};
 inline constexpr Rule isDownhill{C::descens};
 inline constexpr Rule isMountainRun{C::atletisme};
@@ -168,6 +172,10 @@ inline constexpr Rule withoutRiderCount{C::mountainBike, C::cicloCross};
 inline constexpr Rule withoutTeamReport{C::escoles, C::kidsCup, C::descens};
 inline constexpr Rule withoutDirectorInPrizes{C::mountainBike, C::kidsCup, C::cicloCross};
 inline constexpr Rule headingsCarryTheRaceNumber{C::escoles, C::kidsCup};
+inline constexpr Rule withoutResultColumns{T::eliminacio}; ///< the places say it all
+inline constexpr Rule withoutFederationSheet{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio};
+inline constexpr Rule withoutPrintedBonuses{T::contrarrellotgeEquips};
+inline constexpr Rule summaryOfEachRace{C::mountainBike}; ///< others have one for the event
 // clang-format on
 }
 

@@ -14,6 +14,9 @@ public:
     JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener);
     ~JobWindow() override;
 
+    /// What was typed in the window before and belongs to this one; often nothing.
+    virtual void takeEntry(const QString&) { }
+
 protected:
     Race& race() const { return *race_; }
     const std::shared_ptr<Race>& sharedRace() const { return race_; }

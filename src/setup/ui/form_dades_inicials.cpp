@@ -19,6 +19,7 @@
 #include "setup/ui/datos_desempates.h"
 #include "setup/ui/datos_muntanya.h"
 #include "setup/ui/form_categories.h"
+#include "setup/ui/form_fer_clas.h"
 #include "setup/ui/formescuelas.h"
 #include "setup/ui/kind_panel.h"
 #include "setup/ui/organisation_panel.h"
@@ -130,8 +131,7 @@ void FormDadesInicials::layOut()
         opens(classifications_->passesButton(i), [this, i] { return new Datos_Muntanya(sharedRace(), i, {}, this); });
     opens(course_->circuitButton(), [this] { return new Formescuelas(sharedRace(), {}, this); });
     opens(course_->eventsButton(), [this] { return new ProvesPista(sharedRace(), {}, this); });
-    // Waits for the window that it opens.
-    classifications_->selectionButton()->setEnabled(false);
+    opens(classifications_->selectionButton(), [this] { return new FormFerClas(sharedRace(), {}, this); });
 
     auto* arrows = new ArrowKeys(this);
     for (const Panel* panel : panels_)

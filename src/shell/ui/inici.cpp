@@ -18,6 +18,7 @@
 #include "shell/ui/welcome.h"
 
 #include <QBoxLayout>
+#include <QImageReader>
 #include <QLabel>
 #include <QPushButton>
 #include <QStackedWidget>
@@ -44,6 +45,9 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
     const auto settings = common::GeneralSettings::read(installation.folders());
     setTitle(rulesOf(installation.sport()).title, settings.delegacio + "  ·  " + settings.collegiAutonomic);
     setBandNote(common::dayText(QDate::currentDate()));
+    QImageReader shield(platform::realPath(shieldInUse(installation.folders())));
+    shield.setScaledSize({44, 44});
+    setBandPicture(QPixmap::fromImageReader(&shield));
     college_ = settings.collegiAutonomic;
 
     auto* clock = new QTimer(this);
@@ -112,6 +116,14 @@ void Inici::leave()
         list_->takeKeys();
 }
 
+void Inici::changeEvent(QEvent* event)
+{
+    Window::changeEvent(event);
+    // Another computer may have made or renamed races meanwhile.
+    if (event->type() == QEvent::ActivationChange && isActiveWindow())
+        platform::guarded(this, [this] { refreshList(); });
+}
+
 void Inici::attempt(const std::function<void()>& work)
 {
     say({});
@@ -169,10 +181,14 @@ void Inici::choose(const QString& name)
     attempt([&] {
         race_ = chooseRace(installation_, place_, name);
         foreignFault_.clear();
+        platform::on(race_.get(), &common::Race::changed, this, [this](common::Changes what) {
+            if (isVisible() && what & common::Change::settings)
+                showRace();
+        });
         showRace();
+        racePanel_->takeKeys();
         printFolder_.clearUnlessOf(race_->folder());
         announceRace(*race_);
-        showRace();
     });
 }
 
@@ -223,10 +239,10 @@ void Inici::lookForForeignChanges()
 void Inici::begin(Job job)
 {
     say({});
-    open({job});
+    openJob({job});
 }
 
-bool Inici::open(const NextJob& next)
+bool Inici::openJob(const NextJob& next)
 {
     if (!race_ || !windows_.count(next.job))
         return false;
@@ -243,7 +259,8 @@ bool Inici::open(const NextJob& next)
         return false;
 
     jobWindow_ = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this);
-    platform::Window::open(jobWindow_);
+    jobWindow_->takeEntry(next.entry);
+    Window::open(jobWindow_);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);
     hide();
@@ -272,8 +289,10 @@ void Inici::storeReports(JobRules::Reports reports)
 
 void Inici::jobClosed(const NextJob& next)
 {
+    // Its day may be another one now, and its folder with it.
+    attempt([this] { announceRace(*race_); });
     bool goesOn = false;
-    platform::guarded(this, [&] { goesOn = open(next); });
+    platform::guarded(this, [&] { goesOn = openJob(next); });
     if (goesOn)
         return;
     show();

@@ -1,0 +1,72 @@
+#include "road/race_day.h"
+
+#include "platform/failure.h"
+#include "road/texts.h"
+
+namespace road {
+
+using racedata::Rider;
+
+namespace {
+
+constexpr auto orderByTime = "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;";
+constexpr auto orderByPoints = "voltes,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC ,arribada,IRM,dorsal;";
+
+/// At a meeting of schools each race has a type of its own, which stands where other events
+/// keep the titles of their groups.
+void takeOwnType(RaceOfTheDay& race, const common::Grup& group, const common::Installation& installation)
+{
+    race.record.modalitat = group.titol;
+    race.occasion.kind.type = installation.raceType(group.titol);
+    if (common::rules::byPoints.holdsFor(race.occasion.kind.type))
+        race.record.ordreGeneral = orderByPoints;
+    else if (common::rules::rankedByTimeAtMeetings.holdsFor(race.occasion.kind.type))
+        race.record.ordreGeneral = orderByTime;
+}
+
+}
+
+std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
+{
+    const common::RegistreCursa& record = event.record();
+    const setup::Occasion occasion = setup::Occasion::of(event);
+    const bool meeting = common::rules::withSeveralRaces.holdsFor(occasion.kind.category);
+    const int count = std::clamp(record.numGrups, 0, int(record.grups.size()));
+    std::vector<RaceOfTheDay> races;
+    for (int number = std::min(count, 1); number <= count; ++number) {
+        const common::Grup& group = record.grup(std::max(number, 1));
+        RaceOfTheDay race;
+        race.number = number;
+        race.record = record;
+        race.occasion = occasion;
+        if (meeting)
+            takeOwnType(race, group, event.installation());
+        race.kind = race.occasion.kind;
+        race.order = setup::generalOrdering(race.record, race.occasion);
+        race.field.categories
+            = common::CategorySet::parse(number == 0 && !meeting ? record.categoriesProva : group.categories);
+        race.field.race = record.categoriesRepetides == "S" ? std::max(number, 1) : 0;
+        race.field.competicio = record.competicio;
+        races.push_back(race);
+    }
+    return races;
+}
+
+std::vector<Rider> classificaConjunt(const platform::Database& database, const RaceOfTheDay& race,
+    const common::PrintTitles& titles, const common::CategorySet& categories, int marked)
+{
+    if (categories.isEmpty())
+        throw platform::Failure(text::noCategoriesToRank);
+    constexpr QString Rider::*marks[] = {&Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4};
+    auto riders = racedata::readRows<Rider>(database, "master");
+    std::erase_if(riders, [&](const Rider& rider) {
+        return !racedata::isRanked(rider) || !race.field.has(rider) || !categories.contains(rider.categoria)
+            || (marked > 0 && rider.*marks[marked - 1] != "*");
+    });
+    racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, titles);
+    rules.order = race.order;
+    racedata::classifica(riders, rules);
+    return riders;
+}
+
+}
