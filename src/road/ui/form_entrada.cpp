@@ -4,6 +4,7 @@
 #include "platform/ui/entry_box.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "riders/ui/form_entrada_dades.h"
 #include "road/texts.h"
 #include "road/ui/arrival_grid.h"
 #include "road/ui/entry_panel.h"
@@ -56,6 +57,16 @@ void FormEntrada::start(int number)
     Official official;
     official.agrees = [this](const EntryDoubt& doubt) {
         return platform::agrees(this, {doubt.text, doubt.shown, doubt.title.trimmed(), {Answer::ok, Answer::cancel}});
+    };
+    official.edits = [this](const racedata::Finisher& rider) {
+        riders::EntryRequest request;
+        request.id = rider.id;
+        request.numCursa = entry_->book().number();
+        request.categories = entry_->book().arrivals().race().categories;
+        // Its row stays the current one, whatever was corrected.
+        const platform::Reply<int> closed(this, [this](int) { display(); });
+        open(new riders::FormEntradaDades(
+            riders::RiderTable(sharedRace()), race().installation(), request, closed, this));
     };
     entry_ = std::make_unique<FinishEntry>(sharedRace(), number, std::move(official));
 }
