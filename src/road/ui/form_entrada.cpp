@@ -50,6 +50,7 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
     start(0);
     layOut();
     display();
+    resize(1280, 720);
 }
 
 void FormEntrada::start(int number)
@@ -103,12 +104,6 @@ void FormEntrada::layOut()
     body()->addLayout(columns, 1);
     buildStrip(body());
 
-    search_ = new platform::EntryBox("Text4", platform::EntryKind::digits, 4);
-    search_->setToolTip(text::entraElDorsalQueVolsLocalitzar.trimmed());
-    search_->setPlaceholderText(text::searchBib.trimmed());
-    search_->setFixedWidth(130);
-    tools_->addWidget(search_);
-
     onlyWide_ = {menuBar(), tools_, statusBar(), limit_, findChild<QWidget*>("band")};
     const auto leaving
         = [this](int index, const platform::Text& caption, const platform::Text& tip, Role role, Job job) {
@@ -151,10 +146,7 @@ void FormEntrada::layOut()
             entry_->goToDorsal();
         });
     });
-    on(search_, &platform::EntryBox::entered, this, [this] {
-        act([&] { entry_->search(search_->text()); });
-        search_->clear();
-    });
+    on(keys_, &EntryPanel::searched, this, [this](const QString& dorsal) { act([&] { entry_->search(dorsal); }); });
     grid_->setContextMenuPolicy(Qt::CustomContextMenu);
     on(grid_, &QWidget::customContextMenuRequested, this,
         [this](const QPoint& point) { editMenu_->popup(grid_->viewport()->mapToGlobal(point)); });
@@ -177,6 +169,9 @@ void FormEntrada::act(const std::function<void()>& work)
 
 void FormEntrada::refresh(common::Changes what)
 {
+    // Opening the list may put its numbers in order.
+    if (!entry_)
+        return;
     entry_->refresh(what);
     // What is being typed meanwhile stays, and so does the focus.
     if (!acting_) {
