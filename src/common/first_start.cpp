@@ -173,6 +173,11 @@ bool allThere(const Record& installed)
 
 }
 
+bool isInstalled()
+{
+    return platform::exists(recordOfInstallation);
+}
+
 void installMissing(platform::Language language)
 {
     useInstalledData();

@@ -88,7 +88,7 @@ void copatarvenca(Work& work)
         {"FEMINAS", {"F-ELI", "F-S23"}},
         {"FEMINAS JUNIORS", {"F-JUN"}},
     };
-    RaceAtWork& race = work.races.front();
+    RaceAtWork& race = work.shownRace();
     if (!common::rules::withCup.holdsFor(race.day->kind.category))
         return;
     for (const auto& [title, categories] : groups) {

@@ -8,7 +8,8 @@
 #include "platform/paths.h"
 #include "platform/record.h"
 #include "platform/texts.h"
-#include "racedata/rider.h"
+#include "racedata/copies.h"
+#include "racedata/resets.h"
 #include "setup/texts.h"
 #include "shell/series.h"
 
@@ -79,28 +80,14 @@ void storeHistory(const Installation& installation, const QString& folder)
     platform::writeLines(joined(folder, "versio.txt"), lines);
 }
 
-/// Who a rider is and with which numbers he starts; no result and no place.
-const racedata::Columns<racedata::Rider>& entryColumns()
-{
-    static const auto columns = racedata::columnsNamed<racedata::Rider>({"retirat", "copa", "dorsal", "nom", "cognom1",
-        "cognom2", "categoria", "nacio", "llicencia", "DNI", "codiUCI", "club", "abrClub", "publicitat", "clas1",
-        "clas2", "clas3", "clas4", "fecha", "nTransponder", "nCurtTransponder", "federado", "competicion",
-        "preinscrito", "federacio", "eMail", "mobil", "caducitat", "sexe", "talla", "pagat", "puntsUCI", "puntsUCIM",
-        "puntsTORV", "puntsVK", "numCursa", "idOCI", "codiPagament"});
-    return columns;
-}
-
 /// Riders of the stage race start the new stage, those who have withdrawn stay so.
 void takeOverRiders(const QString& series, const QString& stage)
 {
     const platform::Database from(joined(series, "challenges.mdb"), platform::Database::Mode::readOnly);
     platform::Database to(joined(stage, "cursa.mdb"));
     platform::Transaction transaction(to);
-    for (racedata::Rider& rider : racedata::readRows<racedata::Rider>(from, "master", entryColumns(), "ORDER BY id")) {
-        if (rider.retirat.isEmpty())
-            rider.retirat = "A";
-        racedata::addRow(transaction, "master", rider);
-    }
+    racedata::copiaCorredorsBase(from, "master", transaction, "master", racedata::Starts::left);
+    racedata::tornaNoArribats(transaction, "master", {.kind = {}, .pista = false, .voltes = true});
     transaction.commit();
 }
 
@@ -113,7 +100,8 @@ void demandTitle(const QString& title, const QString& folderName)
         throw platform::Failure(fault);
 }
 
-QString createRace(const Installation& installation, const Place& place, const QString& title, QDate date)
+QString createRace(const Installation& installation, const Place& place, const QString& title, QDate date,
+    const std::function<void(const QString& aside)>& furnish)
 {
     const QString name = common::raceFolderName(date, title);
     demandTitle(title, name);
@@ -136,6 +124,8 @@ QString createRace(const Installation& installation, const Place& place, const Q
                     platform::copyFile(joined(place.folder, rules), joined(aside, rules));
         if (isLaterStage)
             takeOverRiders(place.folder, aside);
+        if (furnish)
+            furnish(aside);
     });
     return folder;
 }

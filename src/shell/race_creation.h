@@ -9,8 +9,10 @@
 namespace shell {
 
 /// Makes a race at the end of the place's list and gives its folder. A stage takes over the
-/// rules, directors and riders of its stage race.
-QString createRace(const common::Installation& installation, const Place& place, const QString& title, QDate date);
+/// rules, directors and riders of its stage race. `furnish` puts more into the race, which lies
+/// aside until then.
+QString createRace(const common::Installation& installation, const Place& place, const QString& title, QDate date,
+    const std::function<void(const QString& aside)>& furnish = {});
 
 /// Makes a challenge or stage race without races, with the next number, and gives its folder.
 QString createSeries(const common::Installation& installation, const Place& place, const QString& name);

@@ -35,10 +35,11 @@ AAForm3::AAForm3(const common::Installation& installation, std::function<void()>
         row->addWidget(option);
     }
     row->addStretch(1);
+    row->addWidget(as("quiet", named(new QLabel(text::bestResolution), "Label3")));
     body()->addLayout(row);
 
     addButton("Label6", text::cancelar, Role::quiet, [this] { leave(); });
-    addButton("Label5", text::continuar494, Role::main, [this] { this->goOn(); })->setFocus();
+    addButton("Label5", text::continuar494, Role::main, [this] { openMainWindow(); })->setFocus();
     setTitle(rulesOf(installation.sport()).startTitle, text::programaInformatic2025);
 }
 
@@ -48,7 +49,7 @@ void AAForm3::choose(common::Sport sport)
     setTitle(rulesOf(sport).startTitle, text::programaInformatic2025);
 }
 
-void AAForm3::goOn()
+void AAForm3::openMainWindow()
 {
     goOn_();
     close();
@@ -64,7 +65,7 @@ void AAForm3::keyPressEvent(QKeyEvent* event)
 {
     const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (enter && !qobject_cast<QPushButton*>(focusWidget()))
-        platform::guarded(this, [this] { goOn(); });
+        platform::guarded(this, [this] { openMainWindow(); });
     else
         Window::keyPressEvent(event);
 }

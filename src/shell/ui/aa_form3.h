@@ -18,7 +18,7 @@ protected:
 
 private:
     void choose(common::Sport sport);
-    void goOn();
+    void openMainWindow();
 
     common::Folders folders_;
     std::function<void()> goOn_;

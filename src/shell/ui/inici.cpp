@@ -1,9 +1,9 @@
 #include "shell/ui/inici.h"
 
+#include "common/general_settings.h"
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
-#include "platform/files.h"
 #include "platform/paths.h"
 #include "setup/texts.h"
 #include "shell/race_creation.h"
@@ -17,6 +17,7 @@
 #include "shell/ui/welcome.h"
 
 #include <QBoxLayout>
+#include <QImageReader>
 #include <QLabel>
 #include <QPushButton>
 #include <QStackedWidget>
@@ -40,12 +41,13 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
     buildPanels();
     buildMenus();
 
-    const platform::Items settings(
-        platform::readItems(joined(installation.folders().dades, "datos_Generales.dat")).value_or(QStringList()));
-    constexpr int delegation = 4, college = 7;
-    setTitle(rulesOf(installation.sport()).title, settings.text(delegation) + "  ·  " + settings.text(college));
+    const auto settings = common::GeneralSettings::read(installation.folders());
+    setTitle(rulesOf(installation.sport()).title, settings.delegacio + "  ·  " + settings.collegiAutonomic);
     setBandNote(dayText(QDate::currentDate()));
-    college_ = settings.text(college);
+    QImageReader shield(platform::realPath(shieldInUse(installation.folders())));
+    shield.setScaledSize({44, 44});
+    setBandPicture(QPixmap::fromImageReader(&shield));
+    college_ = settings.collegiAutonomic;
 
     auto* clock = new QTimer(this);
     clock->setInterval(1000);
@@ -113,6 +115,14 @@ void Inici::leave()
         list_->takeKeys();
 }
 
+void Inici::changeEvent(QEvent* event)
+{
+    Window::changeEvent(event);
+    // Another computer may have made or renamed races meanwhile.
+    if (event->type() == QEvent::ActivationChange && isActiveWindow())
+        platform::guarded(this, [this] { refreshList(); });
+}
+
 void Inici::attempt(const std::function<void()>& work)
 {
     say({});
@@ -170,10 +180,14 @@ void Inici::choose(const QString& name)
     attempt([&] {
         race_ = chooseRace(installation_, place_, name);
         foreignFault_.clear();
+        platform::on(race_.get(), &common::Race::changed, this, [this](common::Changes what) {
+            if (isVisible() && what & common::Change::settings)
+                showRace();
+        });
         showRace();
+        racePanel_->takeKeys();
         printFolder_.clearUnlessOf(race_->folder());
         announceRace(*race_);
-        showRace();
     });
 }
 
@@ -224,10 +238,10 @@ void Inici::lookForForeignChanges()
 void Inici::begin(Job job)
 {
     say({});
-    open({job});
+    openJob({job});
 }
 
-bool Inici::open(const NextJob& next)
+bool Inici::openJob(const NextJob& next)
 {
     if (!race_ || !windows_.count(next.job))
         return false;
@@ -244,7 +258,8 @@ bool Inici::open(const NextJob& next)
         return false;
 
     jobWindow_ = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this);
-    platform::Window::open(jobWindow_);
+    jobWindow_->takeEntry(next.entry);
+    Window::open(jobWindow_);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);
     hide();
@@ -273,8 +288,10 @@ void Inici::storeReports(JobRules::Reports reports)
 
 void Inici::jobClosed(const NextJob& next)
 {
+    // Its day may be another one now, and its folder with it.
+    attempt([this] { announceRace(*race_); });
     bool goesOn = false;
-    platform::guarded(this, [&] { goesOn = open(next); });
+    platform::guarded(this, [&] { goesOn = openJob(next); });
     if (goesOn)
         return;
     show();

@@ -26,6 +26,7 @@ public:
 protected:
     /// One step back, never out of the program.
     void leave() override;
+    void changeEvent(QEvent* event) override;
 
 private:
     void buildPanels();
@@ -39,6 +40,8 @@ private:
     void buildToolsMenu();
     void buildHelpMenu();
     void switchMenus();
+    void openHelp(const QString& file, const QString& title);
+    void openNotes();
 
     // Lists
     void showFirstList();
@@ -56,7 +59,7 @@ private:
     // Its jobs
     void begin(common::Job job);
     /// False when the job is refused or has no window.
-    bool open(const common::NextJob& next);
+    bool openJob(const common::NextJob& next);
     void storeReports(JobRules::Reports reports);
     void jobClosed(const common::NextJob& next);
 

@@ -4,7 +4,9 @@
 #include "platform/paths.h"
 #include "platform/programs.h"
 #include "platform/texts.h"
+#include "platform/ui/documents.h"
 #include "printing/texts.h"
+#include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
@@ -57,6 +59,15 @@ QMenu* menuIn(QWidget* parent, const char* name, const QString& caption)
 std::function<void()> starts(const QString& program)
 {
     return program.isEmpty() ? std::function<void()>() : [program] { platform::startProgram(program); };
+}
+
+void writeSuggestion()
+{
+    platform::writeMail({
+        .recipients = {text::suggerimentsExampleOrg},
+        .subject = text::suggeriment,
+        .text = text::escriuElSuggerimentOErrada,
+    });
 }
 
 }
@@ -128,7 +139,7 @@ void Inici::buildRaceMenu()
         {
             line,
             {"cursa2", 1, text::propietatsDeLaCursa},
-            {"Command37", -1, text::notesSobreLaCursa},
+            {"Command37", -1, text::notesSobreLaCursa, [this] { openNotes(); }},
         });
 }
 
@@ -199,23 +210,27 @@ void Inici::buildToolsMenu()
             {"Command4", 7, text::opcioPujarFitxersRedMitjantFtp, starts(platform::ownProgram("Zuzaziv"))},
             {"Command4", 9, text::opcioPerCrearCodigSQr, starts(platform::ownProgram("Qubrix"))},
             line,
-            {"Command4", 4, text::enviarSuggerenciesODubtesDelPrograma},
-            {"Command4", 8, text::enllacPaginaWebDescarregarActualitzar},
+            {"Command4", 4, text::enviarSuggerenciesODubtesDelPrograma, writeSuggestion},
+            {"Command4", 8, text::enllacPaginaWebDescarregarActualitzar,
+                [] { platform::openPage(text::refereesPage); }},
         });
 }
 
 void Inici::buildHelpMenu()
 {
     QMenu* menu = menuIn(menuBar(), "menuAjut", text::ajuda);
-    add(menu, {"Command4", 6, text::ajudaGeneral});
+    const auto shows
+        = [this](const char* file, const platform::Text& title) { return [=, this] { openHelp(file, title); }; };
+    add(menu, {"Command4", 6, text::ajudaGeneral, shows("información_general.rtf", text::tutorialsDadesGenerals)});
     addAll(menuIn(menu, "ajut1(1)", text::ajuts),
         {
-            {"ajut", 1, text::informacioGeneral},
-            {"ajut", 2, text::mantenimentDelsMasters},
-            {"ajut", 3, text::entradaDeDadesPerUnaCursa},
-            {"ajut", 4, text::inscripcionsAUnaCursa},
-            {"ajut", 5, text::entradaArribadaDeCorrerdors},
-            {"ajut", 6, text::consultaClasificacions},
+            {"ajut", 1, text::informacioGeneral, shows("información_general.rtf", text::tutorialsInformacioGeneral)},
+            {"ajut", 2, text::mantenimentDelsMasters, shows("masters.rtf", text::tutorialsMantenimentDelsMasters)},
+            {"ajut", 3, text::entradaDeDadesPerUnaCursa,
+                shows("entrada_datos.rtf", text::tutorialsEntradaDadesUnaCursa)},
+            {"ajut", 4, text::inscripcionsAUnaCursa, shows("Inscripciones.rtf", text::tutorialsInscripcions)},
+            {"ajut", 5, text::entradaArribadaDeCorrerdors, shows("Entrada.rtf", text::tutorialsEntradaDadesCorredors)},
+            {"ajut", 6, text::consultaClasificacions, shows("clasificaciones.rtf", text::tutorialsClassificacions1923)},
         });
     addAll(menuIn(menu, "ajut3", text::opcionsPerAjudaAvancada),
         {
@@ -224,6 +239,18 @@ void Inici::buildHelpMenu()
             {"subajut", 3, text::cronometreBtt},
         });
     addAll(menu, {line, {"ajut5", -1, text::aPropositDelProgramaDeTascor}});
+}
+
+void Inici::openHelp(const QString& file, const QString& title)
+{
+    const common::Folders& folders = installation_.folders();
+    open(new printing::FormRichText(folders, {.path = platform::joined(folders.ajuda, file), .title = title}, this));
+}
+
+void Inici::openNotes()
+{
+    open(new printing::FormRichText(installation_.folders(),
+        {.path = race_->file("Observacions.txt"), .title = text::notesSobreLaCursa, .storedOnClosing = true}, this));
 }
 
 /// What needs a race or a series is off without one.
@@ -237,8 +264,9 @@ void Inici::switchMenus()
         action->setEnabled(hasRace);
     for (QAction* action : seriesCommands_)
         action->setEnabled(inSeries);
+    const RaceState race = hasRace ? state() : RaceState();
     for (const auto& [job, action] : jobCommands_)
-        action->setEnabled(hasRace && windows_.count(job) && isOpen(rulesOf(job), state()));
+        action->setEnabled(hasRace && windows_.count(job) && isOpen(rulesOf(job), race));
 }
 
 }

@@ -52,6 +52,9 @@ ListPanel::ListPanel()
 
 void ListPanel::show(const Place& place, const QString& chosen)
 {
+    // A new choice is gone to; else the operator stays where he is.
+    const Entry* const current = rows_.at(grid_->currentRow());
+    const QString wanted = chosen != chosen_ || !current ? chosen : current->name;
     chosen_ = chosen;
     sheet_->setTitle(platform::nameOf(place.folder));
     backButton_->setText(place.nomCarpetaLlista());
@@ -59,7 +62,7 @@ void ListPanel::show(const Place& place, const QString& chosen)
     newButton_->setText(place.isInSeries() ? text::cursaNova : raceLists()[size_t(place.list)].newEntry);
     rows_.show(entriesOf(place));
     const auto& entries = rows_.entries();
-    const auto found = std::find_if(entries.begin(), entries.end(), [&](const Entry& e) { return e.name == chosen; });
+    const auto found = std::find_if(entries.begin(), entries.end(), [&](const Entry& e) { return e.name == wanted; });
     grid_->setCurrentIndex({});
     grid_->goTo(found == entries.end() ? -1 : int(found - entries.begin()));
 }

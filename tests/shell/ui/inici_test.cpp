@@ -209,6 +209,17 @@ TEST_F(IniciTest, AChallengeHoldsItsRaces)
     EXPECT_EQ(platform::folderNames(challenges.folder).size(), 1);
 }
 
+TEST_F(IniciTest, WhatAnotherComputerStoresIsShown)
+{
+    create(races(), {"Trofeu"});
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    common::Race elsewhere(installation(), platform::joined(races().folder, "26-05-01 Trofeu"));
+    elsewhere.changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "JUNIORS"; });
+    test::waitUntil([&] { return text(window, "Label2") == "JUNIORS"; });
+}
+
 TEST_F(IniciTest, ARaceThatCannotBeReadIsNotChosen)
 {
     create(races(), {"Bona", "Tallada"});
