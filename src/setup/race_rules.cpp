@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "setup/texts.h"
 #include "setup/tie_break_preset.h"
 
 #include <algorithm>
@@ -57,8 +58,10 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
     const Occasion occasion = Occasion::of(race);
     const auto series = isInSeries(race) ? common::readSeriesRecord(seriesFolder(race)) : common::RegistreChallenge();
     auto ties = TieBreaks::read(tieBreakFile(race.folder()));
-    if (!ties)
+    if (!ties || !ties->isWhole()) {
+        say(text::tieBreaksIncomplete);
         ties = TieBreaks::read(presetForNewRace(occasion, race.installation().folders())).value_or(TieBreaks());
+    }
 
     RaceRules rules;
     rules.opcioGeneral = std::max(0, ties->opcioGeneral);
