@@ -41,13 +41,8 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
     buildPanels();
     buildMenus();
 
-    const auto settings = common::GeneralSettings::read(installation.folders());
-    setTitle(rulesOf(installation.sport()).title, settings.delegacio + "  ·  " + settings.collegiAutonomic);
+    showOffice();
     setBandNote(dayText(QDate::currentDate()));
-    QImageReader shield(platform::realPath(shieldInUse(installation.folders())));
-    shield.setScaledSize({44, 44});
-    setBandPicture(QPixmap::fromImageReader(&shield));
-    college_ = settings.collegiAutonomic;
 
     auto* clock = new QTimer(this);
     clock->setInterval(1000);
@@ -57,6 +52,24 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
     resize(1280, 720);
     chooseTab(0);
     list_->takeKeys();
+}
+
+/// Whose officials work here, under which shield.
+void Inici::showOffice()
+{
+    const auto settings = common::GeneralSettings::read(installation_.folders());
+    setTitle(rulesOf(installation_.sport()).title, settings.delegacio + "  ·  " + settings.collegiAutonomic);
+    college_ = settings.collegiAutonomic;
+    showCaption();
+    QImageReader shield(platform::realPath(shieldInUse(installation_.folders())));
+    shield.setScaledSize({44, 44});
+    setBandPicture(QPixmap::fromImageReader(&shield));
+}
+
+void Inici::showCaption()
+{
+    setWindowTitle(race_ ? text::cursaSeleccionada + race_->record().titolCursa
+                         : QString("%1  (%2)").arg(text::programaInformatic, college_));
 }
 
 void Inici::buildPanels()
@@ -195,7 +208,7 @@ void Inici::showRace()
 {
     racePanel_->show(*race_, state());
     right_->setCurrentWidget(racePanel_);
-    setWindowTitle(text::cursaSeleccionada + race_->record().titolCursa);
+    showCaption();
     refreshList();
     switchMenus();
 }
@@ -204,7 +217,7 @@ void Inici::closeRace()
 {
     race_.reset();
     right_->setCurrentWidget(welcome_);
-    setWindowTitle(QString("%1  (%2)").arg(text::programaInformatic, college_));
+    showCaption();
 }
 
 RaceState Inici::state() const

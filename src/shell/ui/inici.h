@@ -30,6 +30,8 @@ protected:
 
 private:
     void buildPanels();
+    void showOffice();
+    void showCaption();
 
     // Menus
     void buildMenus();
