@@ -1,6 +1,7 @@
 #include "shell/ui/inici.h"
 
 #include "common/general_settings.h"
+#include "common/race_folder.h"
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
@@ -42,7 +43,7 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
     buildMenus();
 
     showOffice();
-    setBandNote(dayText(QDate::currentDate()));
+    setBandNote(common::dayText(QDate::currentDate()));
 
     auto* clock = new QTimer(this);
     clock->setInterval(1000);
