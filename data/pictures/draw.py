@@ -627,7 +627,7 @@ OTHERS = {
     "datos/diploma.jpg": ((1754, 1240), 150, diploma),
     "bicycle.ICO": ((32, 32), 96, pointer),
     "../../pictures/app.svg": ((256, 256), 96, application),
-    "../../pictures/app.png": ((256, 256), 96, application),
+    "../../pictures/app.png": ((96, 96), 96, lambda: placed(application(), 0, 0, 0.375)),
 }
 for i, name in enumerate(("cabezal", "cabezal2", "cabezal3")):
     OTHERS[f"datos/cabezales/{name}.jpg"] = ((2008, 165), 300, lambda i=i: header(i))

@@ -105,13 +105,15 @@ QMap<QString, QByteArray> installedFiles(platform::Language language)
 /// Changes with every file that a later version of the program brings.
 QString versionOfData()
 {
-    qint64 newest = 0;
-    int count = 0;
-    QDirIterator each(":/", {"*"}, QDir::Files, QDirIterator::Subdirectories);
-    while (each.hasNext()) {
-        each.next();
-        newest = std::max(newest, each.fileInfo().lastModified().toMSecsSinceEpoch());
-        ++count;
+    qint64 newest = QFileInfo(":/titles.tsv").lastModified().toMSecsSinceEpoch();
+    int count = 1;
+    for (const char* const part : {":/installed", ":/schemas"}) {
+        QDirIterator each(part, QDir::Files, QDirIterator::Subdirectories);
+        while (each.hasNext()) {
+            each.next();
+            newest = std::max(newest, each.fileInfo().lastModified().toMSecsSinceEpoch());
+            ++count;
+        }
     }
     return QString("%1 %2").arg(count).arg(newest);
 }
@@ -169,6 +171,11 @@ bool allThere(const Record& installed)
     });
 }
 
+}
+
+bool isInstalled()
+{
+    return platform::exists(recordOfInstallation);
 }
 
 void installMissing(platform::Language language)

@@ -3,6 +3,9 @@
 
 namespace common {
 
+/// Whether the system has ever been started on this computer.
+bool isInstalled();
+
 /// Puts on the disk what belongs there and is missing: folders, lists, pictures, help, empty
 /// databases. What a later version brings anew replaces the program's own files, but only
 /// those that nobody has changed; nothing of the operator's is ever written over.

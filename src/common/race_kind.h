@@ -96,17 +96,23 @@ using C = RaceCategory;
 // clang-format off
 
 // Setting up
-inline constexpr Rule alwaysOnCircuit{{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio}, {C::escoles, C::kidsCup, C::atletisme}};
+inline constexpr Rule alwaysOnCircuit{{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio}, {C::escoles, C::kidsCup, C::triatlo, C::duatlo}};
 inline constexpr Rule longTimeLimitProposed{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< 33 %, else 10 %
 inline constexpr Rule withoutDistance{T::eliminacio}; ///< laps and kilometres stay 0
 inline constexpr Rule canBePrologue{T::contrarrellotgeIndividual};
 inline constexpr Rule startsInGroups{T::contrarrellotgeGrups};
 inline constexpr Rule withLapGroups{C::mountainBike, C::cicloCross, C::atletisme}; ///< laps and distance by category group
+inline constexpr Rule withoutLapGroups{T::contrarrellotgeGrups}; ///< all the same
+inline constexpr Rule runsWithoutLapGroups{T::contrarrellotgeIndividual}; ///< mountain runs only
 inline constexpr Rule isTimeTrialOnly{C::descens};
 inline constexpr Rule withoutIntermediatePasses{C::escoles, C::descens};
-inline constexpr Rule teamsOnlyByPlaces{T::eliminacio}; ///< team kinds 3 to 5
+inline constexpr Rule teamsOnlyByPlaces{T::sprintsPerPunts, T::eliminacio}; ///< team kinds 3 to 5
+inline constexpr Rule teamsOnlyByTime{T::sprintsPerTemps}; ///< team kinds 0 to 2
+inline constexpr Rule teamsOnlyByCupPoints{C::escoles}; ///< team kind 9
+inline constexpr Rule withTeamCupPoints{C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme};
 inline constexpr Rule isTeamTimeTrial{T::contrarrellotgeEquips};
 inline constexpr Rule isTriathlon{C::triatlo, C::duatlo};
+inline constexpr Rule withTwoLegs{C::duatlo}; ///< a triathlon has three
 
 // Main window
 inline constexpr Rule withTimeTrialTiming{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
@@ -114,6 +120,7 @@ inline constexpr Rule withoutTiming{C::escoles};
 
 // Several races in one event, each with its categories and its type
 inline constexpr Rule withSeveralRaces{C::escoles, C::kidsCup};
+inline constexpr Rule withFixedCategories{T::contrarrellotgeGrups}; ///< men ride the first race, women the second
 inline constexpr Rule racesStartApart{C::mountainBike, C::cicloCross};
 
 // Riders
@@ -127,6 +134,7 @@ inline constexpr Rule bibsAreNotCheckedOnLeaving{C::escoles, C::pista};
 inline constexpr Rule withUciRegistration{C::mountainBike, C::cicloCross};
 
 // Finish
+inline constexpr Rule finishesWithoutTimes{T::eliminacio};
 inline constexpr Rule asksForThousandths{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
 inline constexpr Rule withoutTimeLimit{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme}};
 inline constexpr Rule withoutBonuses{T::contrarrellotgeIndividual, T::contrarrellotgeEquips};
@@ -139,6 +147,10 @@ inline constexpr Rule sprintsTakeSecondsOff{T::sprintsPerTemps};
 inline constexpr Rule tiedByPointsAndLaps{T::sprintsPerPunts, T::sprintsPerTemps};
 inline constexpr Rule tiedByTotalTime{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
 inline constexpr Rule neverTied{T::eliminacio};
+inline constexpr Rule rankedByTimeAtMeetings{T::linea, T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< whatever order the event has
+inline constexpr Rule lastToArriveWins{T::eliminacio};
+inline constexpr Rule rankedWithoutLaps{C::atletisme};
+inline constexpr Rule alwaysRankedByLaps{T::skySpeed};
 inline constexpr Rule teamsAreNotRanked{T::contrarrellotgeEquips, T::teamRelay, T::skySpeed}; ///< from the results of their riders
 inline constexpr Rule onlyGeneralClassification{T::teamRelay, T::skySpeed};
 inline constexpr Rule withoutCategoryClassification{T::eliminacio, T::teamRelay, T::skySpeed};
@@ -146,6 +158,7 @@ inline constexpr Rule lappedKeepTheirGap{C::atletisme};
 inline constexpr Rule lappedTimeIsNotStretched{C::mountainBike, C::kidsCup, C::atletisme}; ///< to the full distance
 inline constexpr Rule storedTotalsAreKept{C::descens};
 inline constexpr Rule onlyAllowances{C::escoles, C::kidsCup}; ///< no prizes for places
+inline constexpr Rule withCup{C::mountainBike, C::cicloCross}; ///< the categories of the regional cup are ranked apart
 inline constexpr Rule wholeCategoriesInTheListOfTheDay{C::mountainBike, C::cicloCross}; ///< others: the first four
 
 // Reports

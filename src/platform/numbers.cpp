@@ -57,4 +57,9 @@ QString decimalText(double number, QChar mark)
     return text.replace(u'.', mark);
 }
 
+QString numberLine(double number)
+{
+    return (number < 0 ? "" : " ") + QString::number(number, 'g', 15) + ' ';
+}
+
 }

@@ -17,4 +17,7 @@ double leadingNumber(QStringView text);
 /// As short as the number allows, with "." in files and the operator's "," on screen.
 QString decimalText(double number, QChar mark = u'.');
 
+/// A number as stored files hold it on a line of its own: " 3 ", "-2 ", " 2.5 ".
+QString numberLine(double number);
+
 }

@@ -4,11 +4,13 @@
 #include "platform/failure.h"
 #include "platform/texts.h"
 
+#include <QDateTime>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
 #include <QStandardPaths>
+#include <QUuid>
 
 #include <algorithm>
 
@@ -47,8 +49,21 @@ QString entryNamed(const QString& folder, const QString& name)
 
 QStringList names(const QString& folder, const QString& pattern, QDir::Filters filters)
 {
-    // Dot files are the traces of a replacement or a removal under way.
-    return QDir(realPath(folder)).entryList({pattern}, filters, QDir::Name | QDir::IgnoreCase);
+    QStringList all = QDir(realPath(folder)).entryList({pattern}, filters, QDir::Name | QDir::IgnoreCase);
+    all.removeIf([](const QString& name) { return name.startsWith(u'.'); });
+    return all;
+}
+
+constexpr auto unfinished = ".new";
+
+/// Folders that a program ended in the midst of. Those of today may still be in somebody's hands.
+void removeLeftovers(const QString& parent)
+{
+    const QDir folder(realPath(parent));
+    const auto yesterday = QDateTime::currentDateTime().addDays(-1);
+    for (const QFileInfo& left : folder.entryInfoList({QString(".*") + unfinished}, QDir::Dirs | QDir::Hidden))
+        if (left.lastModified() < yesterday)
+            QDir(left.filePath()).removeRecursively();
 }
 
 QString reasonFor(const QString& path)
@@ -120,6 +135,23 @@ void makeFolder(const QString& folder)
     const QString real = realPath(folder);
     if (!QDir().mkpath(real))
         throw Failure(text::folderNotMade.with(folder, reasonFor(real)));
+}
+
+void buildFolder(const QString& folder, const std::function<void(const QString& aside)>& fill)
+{
+    if (exists(folder))
+        throw Failure(text::folderNotMade.with(nameOf(folder), QString(text::existsAlready)));
+    const QString parent = folderOf(folder);
+    removeLeftovers(parent);
+    const QString aside = joined(parent, '.' + QUuid::createUuid().toString(QUuid::Id128) + unfinished);
+    try {
+        makeFolder(aside);
+        fill(aside);
+        move(aside, folder);
+    } catch (...) {
+        QDir(realPath(aside)).removeRecursively();
+        throw;
+    }
 }
 
 void copyFile(const QString& from, const QString& to)

@@ -2,6 +2,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <functional>
+
 /// Paths are texts such as `C:\Brunvel\datos\tipo.txt`, because files and records hold
 /// them so. Only this room makes them real: as they are on Windows, elsewhere as a folder
 /// for each drive, matched without regard to case. `TASCOR_DRIVES` names the folder that
@@ -19,13 +21,16 @@ QString realPath(const QString& path);
 bool exists(const QString& path);
 bool isFolder(const QString& path);
 
-/// Names in a folder, sorted without regard to case; nothing when there is no such folder.
+/// Names in a folder, sorted without regard to case; nothing when there is no such folder. What
+/// begins with a dot is being made or removed, and not there yet or any more.
 QStringList folderNames(const QString& folder);
 QStringList fileNames(const QString& folder, const QString& pattern = "*");
 
 /// These throw a Failure that names the file. A copy is whole or not there; a file that is
 /// copied onto itself stays as it is.
 void makeFolder(const QString& folder);
+/// Makes a folder that is there with all its files or not at all: `fill` works in one aside.
+void buildFolder(const QString& folder, const std::function<void(const QString& aside)>& fill);
 void copyFile(const QString& from, const QString& to);
 void removeFile(const QString& path);
 /// Renames a file or a folder; what already stands there is never written over.

@@ -1,5 +1,7 @@
 #include "platform/text.h"
 
+#include <QLocale>
+
 namespace platform {
 
 namespace {
@@ -14,6 +16,7 @@ Language language()
 void setLanguage(Language language)
 {
     current = language;
+    QLocale::setDefault({language == Language::spanish ? QLocale::Spanish : QLocale::Catalan, QLocale::Spain});
 }
 
 }

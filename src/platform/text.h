@@ -3,7 +3,8 @@
 
 namespace platform {
 
-/// The language of the programs' edition. Set once in main(), before the first window.
+/// The language of the programs' edition, also for days, months and decimal marks in windows.
+/// Set once in main(), before the first window.
 enum class Language { catalan, spanish };
 Language language();
 void setLanguage(Language language);

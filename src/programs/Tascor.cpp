@@ -1,19 +1,6 @@
-#include "common/installation.h"
-#include "platform/ui/application.h"
-#include "platform/ui/window.h"
+#include "shell/ui/program.h"
 
 int main(int argc, char** argv)
 {
-    platform::Application application(argc, argv);
-    platform::setLanguage(common::tascor.language);
-    application.dress(common::tascor.tint);
-    int result = 1;
-    platform::guarded(nullptr, [&] {
-        const auto installation = common::Installation::open(common::tascor);
-        auto* window = new platform::Window("Inici");
-        window->setTitle(installation.edition().name);
-        window->show();
-        result = application.exec();
-    });
-    return result;
+    return shell::run(common::tascor, argc, argv);
 }

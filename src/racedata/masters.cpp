@@ -131,9 +131,7 @@ std::vector<Rider> Masters::withSurname(
     const QString& beginning, const QString& table, const common::CategorySet& categories, int most) const
 {
     std::vector<Rider> found;
-    if (beginning.trimmed().isEmpty())
-        return found;
-    for (const int id : surnames(table).beginningWith(beginning)) {
+    for (const int id : idsWithSurname(beginning, table)) {
         auto holder = findRider(reading_, table, id);
         if (holder && (categories.isEmpty() || categories.contains(holder->categoria)))
             found.push_back(std::move(*holder));
@@ -141,6 +139,11 @@ std::vector<Rider> Masters::withSurname(
             break;
     }
     return found;
+}
+
+std::vector<int> Masters::idsWithSurname(const QString& beginning, const QString& table) const
+{
+    return beginning.trimmed().isEmpty() ? std::vector<int>() : surnames(table).beginningWith(beginning);
 }
 
 void Masters::prepareSurnames(const QString& table)

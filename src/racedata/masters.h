@@ -68,6 +68,9 @@ public:
     std::vector<Rider> withSurname(const QString& beginning, const QString& table = principalMaster,
         const common::CategorySet& categories = {}, int most = 2000) const;
 
+    /// Only their ids, for lists that show a few columns.
+    std::vector<int> idsWithSurname(const QString& beginning, const QString& table = principalMaster) const;
+
     /// Reads the surnames in the background, so that the first search finds them ready.
     void prepareSurnames(const QString& table = principalMaster);
 

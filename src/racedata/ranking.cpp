@@ -1,36 +1,18 @@
 #include "racedata/ranking.h"
 
-#include "common/times.h"
-
 #include <cmath>
 
 namespace racedata {
 
 using common::RaceTime;
 
-namespace ranking {
-
-int compared(const QString& a, const QString& b)
+ranking::SortValue ranking::sortValue(const QString& text, const char* column)
 {
-    return a.compare(b, Qt::CaseInsensitive);
-}
-
-int compared(double a, double b)
-{
-    return a < b ? -1 : a > b ? 1 : 0;
-}
-
-}
-
-void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::*place)
-{
-    const auto continues = [&](size_t a, size_t b) { return riders[a].exequoArr == "*" && riders[b].exequoArr == "*"; };
-    eachGroup(riders.size(), continues, [&](size_t first, size_t last) {
-        for (size_t i = first; i <= last; ++i) {
-            riders[i].*place = int(first + 1);
-            riders[i].puntometro = pointsPlace(first, last, points);
-        }
-    });
+    if (!QLatin1String(column).startsWith(QLatin1String("temps"), Qt::CaseInsensitive))
+        return {0, text};
+    // Times have two digits for minutes and seconds, so a longer one has more hours.
+    constexpr int longest = 100;
+    return {double(text == common::noTime ? longest : text.size()), text};
 }
 
 TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind kind, int race, bool challengeByTime)
@@ -67,23 +49,35 @@ void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules)
     }
 }
 
-void calculaDiferencies(std::vector<Rider>& riders, QString Rider::*time, QString Rider::*gap, QString Rider::*unit)
+std::optional<RaceTime> tancamentControl(std::optional<RaceTime> winner, double percent)
 {
-    if (riders.empty())
-        return;
-    const auto leader = RaceTime::stored(riders.front().*time);
+    if (!winner || winner->seconds() == 0)
+        return {};
+    return RaceTime::stored(
+        common::converteixHoresTemps(common::converteixTempsHores(winner->text()) * (1 + percent / 100)));
+}
+
+void acumulaGeneral(std::vector<Rider>& riders)
+{
     for (Rider& rider : riders) {
-        const auto own = RaceTime::stored(rider.*time);
-        rider.*gap = QString();
-        rider.*unit = QString();
-        if (&rider == &riders.front() || !leader || !own || *own < *leader)
-            continue;
-        QString text = (*own - *leader).text();
-        while (text.startsWith(u'0') || text.startsWith(u':'))
-            text.remove(0, 1);
-        rider.*gap = text;
-        rider.*unit = text.isEmpty() ? " mt." : text.size() <= 2 ? "seg." : text.size() <= 5 ? "min." : "hor.";
+        const auto before = RaceTime::stored(rider.tempsTotal);
+        const auto stage = RaceTime::stored(rider.temps);
+        rider.tempsGen = common::storedText(before && stage ? std::optional(*before + *stage) : std::nullopt);
+        rider.centesimesGen = rider.centesimesTotals + rider.centesimes;
+        rider.puntometroGen = rider.puntometro + rider.puntometroEta;
     }
+}
+
+Gap Gap::between(const QString& first, const QString& later)
+{
+    const auto leader = RaceTime::stored(first);
+    const auto own = RaceTime::stored(later);
+    if (!leader || !own || *own < *leader)
+        return {};
+    QString text = (*own - *leader).text();
+    while (text.startsWith(u'0') || text.startsWith(u':'))
+        text.remove(0, 1);
+    return {text, text.isEmpty() ? " mt." : text.size() <= 2 ? "seg." : text.size() <= 5 ? "min." : "hor."};
 }
 
 void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord)
@@ -97,6 +91,14 @@ void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const
         riders[i].diferencia = QString(" %1 ").arg(riders[i].voltes) + lapsWord.trimmed();
         riders[i].Unitats = QString();
     }
+}
+
+std::optional<int> comprovaLiderUltimaVolta(const std::vector<Rider>& riders, int lap)
+{
+    for (const Rider& rider : riders)
+        if (rider.ClasCat == 1 && rider.voltes == 0 && rider.nVoltes <= lap)
+            return rider.nVoltes;
+    return {};
 }
 
 }

@@ -2,6 +2,7 @@
 #include "common/ordering.h"
 #include "common/race_kind.h"
 #include "common/registre_cursa.h"
+#include "common/times.h"
 #include "racedata/rider.h"
 
 #include <algorithm>
@@ -11,19 +12,31 @@
 namespace racedata {
 
 namespace ranking {
-/// As the database would order two values: numbers by size, texts without regard to case.
-int compared(const QString& a, const QString& b);
-int compared(double a, double b);
+/// What a row is sorted by in one column. As the database would order two values: numbers by
+/// size, texts without regard to case; but 100 hours are more than 99, and no time is more than any.
+struct SortValue {
+    double number = 0;
+    QStringView text;
+
+    int compared(const SortValue& other) const
+    {
+        if (number != other.number)
+            return number < other.number ? -1 : 1;
+        return text.compare(other.text, Qt::CaseInsensitive);
+    }
+};
+
+SortValue sortValue(const QString& text, const char* column);
 
 template <class Entry>
-int compared(const Entry& a, const Entry& b, const ColumnOf<Entry>& column)
+SortValue sortValue(const Entry& row, const ColumnOf<Entry>& column)
 {
     return std::visit(
-        [&](auto member) {
+        [&](auto member) -> SortValue {
             if constexpr (std::is_same_v<decltype(member), QString Entry::*>)
-                return compared(a.*member, b.*member);
+                return sortValue(row.*member, column.name);
             else
-                return compared(double(a.*member), double(b.*member));
+                return {double(row.*member), {}};
         },
         column.member);
 }
@@ -37,12 +50,28 @@ void sortBy(std::vector<Entry>& rows, const common::Ordering& ordering)
     for (const auto& key : ordering.keys)
         if (const auto* column = findColumn<Entry>(key.column))
             keys.emplace_back(column, key.descending);
-    std::stable_sort(rows.begin(), rows.end(), [&](const Entry& a, const Entry& b) {
+
+    // Rows are large, so it is their places that are sorted, by values that lie side by side.
+    std::vector<ranking::SortValue> values;
+    values.reserve(rows.size() * keys.size());
+    std::vector<size_t> places;
+    for (const Entry& row : rows) {
+        places.push_back(places.size());
         for (const auto& [column, descending] : keys)
-            if (const int order = ranking::compared(a, b, *column))
-                return descending ? order > 0 : order < 0;
+            values.push_back(ranking::sortValue(row, *column));
+    }
+    std::stable_sort(places.begin(), places.end(), [&](size_t a, size_t b) {
+        for (size_t key = 0; key < keys.size(); ++key)
+            if (const int order = values[a * keys.size() + key].compared(values[b * keys.size() + key]))
+                return keys[key].second ? order > 0 : order < 0;
         return false;
     });
+
+    std::vector<Entry> sorted;
+    sorted.reserve(rows.size());
+    for (const size_t place : places)
+        sorted.push_back(std::move(rows[place]));
+    rows = std::move(sorted);
 }
 
 /// Equal in every column of the key, column by column, case included.
@@ -67,6 +96,11 @@ void marcarExequo(std::vector<Entry>& rows, const Columns<Entry>& key)
 
 /// What tied rows get for their points: the first place of their group, or the mean of its places.
 enum class TiedPoints { firstPlace, meanPlace };
+
+inline TiedPoints tiedPoints(const common::RegistreCursa& record)
+{
+    return record.modeExequo == 1 ? TiedPoints::meanPlace : TiedPoints::firstPlace;
+}
 
 /// Calls `group(first, last)` for each run of rows in which every row continues the one before it.
 template <class Continues, class Group>
@@ -107,7 +141,17 @@ void posarClassificacio(std::vector<Entry>& rows, const Columns<Entry>& key, std
 
 /// Numbers the arrivals: riders whose `exequoArr` is "*" and who stand together share a place.
 /// Two groups that touch are one, since the marks cannot tell them apart.
-void posarPuntometro(std::vector<Rider>& riders, TiedPoints points, int Rider::*place = &Rider::arribada);
+template <class Entry>
+void posarPuntometro(std::vector<Entry>& rows, TiedPoints points, int Entry::*place = &Entry::arribada)
+{
+    const auto continues = [&](size_t a, size_t b) { return rows[a].exequoArr == "*" && rows[b].exequoArr == "*"; };
+    eachGroup(rows.size(), continues, [&](size_t first, size_t last) {
+        for (size_t i = first; i <= last; ++i) {
+            rows[i].*place = int(first + 1);
+            rows[i].puntometro = pointsPlace(first, last, points);
+        }
+    });
+}
 
 /// How times become totals in a race.
 struct TotalRules {
@@ -123,12 +167,42 @@ struct TotalRules {
 /// `tempsTotal` from `temps`, laps behind, penalty, bonus and, where they are seconds, points.
 void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules);
 
-/// The gap to the first row in `diferencia` and its unit in `Unitats`: "7" "seg.", "1:05" "min.".
-/// Both are empty for the leader, and for riders without a time or ahead of him. `lapsWord`
-/// is what reports print behind the number of laps of a lapped rider.
+/// Adds a stage (`temps`, `centesimes`, `puntometroEta`) to the general classification before
+/// it (`tempsTotal`, `centesimesTotals`, `puntometro`); the sums stand in `tempsGen`,
+/// `centesimesGen` and `puntometroGen`. Thousandths have no carry: they only break ties. Who
+/// lacks a time in one of the two has no general time.
+void acumulaGeneral(std::vector<Rider>& riders);
+
+/// The last time within the limit, to the second: the winner's and so many percent of it.
+/// Nothing without a winner's time; nobody is too late then.
+std::optional<common::RaceTime> tancamentControl(std::optional<common::RaceTime> winner, double percent);
+
+/// How much later a time is than the first one: "7" "seg.", "1:05" "min."; for the same time
+/// only the unit " mt."; nothing when one of them is missing or the first is the later one.
+struct Gap {
+    QString text;
+    QString unit;
+
+    static Gap between(const QString& first, const QString& later);
+};
+
+/// The gap of each row to the first, which has none itself.
+template <class Entry>
+void calculaDiferencies(std::vector<Entry>& rows, QString Entry::*time, QString Entry::*gap, QString Entry::*unit)
+{
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const Gap behind = i > 0 ? Gap::between(rows.front().*time, rows[i].*time) : Gap();
+        rows[i].*gap = behind.text;
+        rows[i].*unit = behind.unit;
+    }
+}
+
+/// The gaps in `tempsTotal`, in `diferencia` and `Unitats`. Who is laps behind has their number
+/// for a gap; `lapsWord` is what reports print behind it.
 void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord);
 
-/// The same on another time column, without regard to laps.
-void calculaDiferencies(std::vector<Rider>& riders, QString Rider::*time, QString Rider::*gap, QString Rider::*unit);
+/// The laps due of a category's leader who has begun his last lap; nothing as long as none has.
+/// The riders are ranked within their categories (`ClasCat`).
+std::optional<int> comprovaLiderUltimaVolta(const std::vector<Rider>& riders, int lap);
 
 }

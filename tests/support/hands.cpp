@@ -1,6 +1,8 @@
 #include "support/hands.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
+#include <QComboBox>
 #include <QLineEdit>
 
 namespace test {
@@ -11,6 +13,18 @@ void show(QWidget& window)
     window.show();
     window.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+}
+
+QWidget& opened(const QString& name)
+{
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (window->isVisible() && window->objectName() == name) {
+            window->activateWindow();
+            // A window over an active one counts as active before it takes keys.
+            waitUntil([window] { return QApplication::activeWindow() == window; });
+            return *window;
+        }
+    throw std::runtime_error("no open window " + name.toStdString());
 }
 
 QWidget* find(QWidget& window, const QString& name)
@@ -51,6 +65,17 @@ void press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 void click(QWidget& window, const QString& name)
 {
     QTest::mouseClick(find(window, name), Qt::LeftButton);
+}
+
+void choose(QWidget& window, const QString& name, const QString& entry)
+{
+    auto& box = control<QComboBox>(window, name);
+    const int row = box.findText(entry);
+    ASSERT_GE(row, 0) << name.toStdString() << " does not offer " << entry.toStdString();
+    box.setFocus();
+    QTest::keyClick(&box, Qt::Key_Down);
+    box.view()->setCurrentIndex(box.model()->index(row, 0));
+    QTest::keyClick(box.view(), Qt::Key_Return);
 }
 
 void waitUntil(const std::function<bool()>& done)

@@ -10,6 +10,9 @@ namespace test {
 /// Shows the window and waits until it takes keys. It is not deleted when it closes.
 void show(QWidget& window);
 
+/// A window that another one has opened, once it takes keys.
+QWidget& opened(const QString& name);
+
 QWidget* find(QWidget& window, const QString& name);
 
 /// A name that does not exist fails the test and prints those that do.
@@ -27,6 +30,8 @@ void type(QWidget& window, const QString& name, const QString& keys);
 /// To whatever has the focus.
 void press(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
 void click(QWidget& window, const QString& name);
+/// Opens a list and chooses the entry with this text, by keys.
+void choose(QWidget& window, const QString& name, const QString& entry);
 
 /// Lets the windows go on until `done()`, for work in the background; fails after ten seconds.
 void waitUntil(const std::function<bool()>& done);

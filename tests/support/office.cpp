@@ -66,7 +66,9 @@ std::unique_ptr<common::Race> Office::race(int riders, const QString& title)
     record.ordreGeneral = "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;";
     record.grup(1).km = 142.5;
     record.grup(1).voltes = 1;
-    platform::writeBytes(joined(folder, "volta.dat"), record.writtenInto(common::RegistreCursa::empty()));
+    // The second one says that its settings were accepted.
+    for (const char* const file : {"volta.dat", "volta.BAK"})
+        platform::writeBytes(joined(folder, file), record.writtenInto(common::RegistreCursa::empty()));
 
     auto made = std::make_unique<common::Race>(installation(), folder);
     platform::Transaction transaction(made->database());

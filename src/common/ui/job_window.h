@@ -1,4 +1,5 @@
 #pragma once
+#include "common/job.h"
 #include "common/race.h"
 #include "platform/ui/window.h"
 
@@ -6,29 +7,15 @@
 
 namespace common {
 
-/// The jobs of a race. A window that closes can name the one to go on with.
-enum class Job {
-    none,
-    raceData,
-    registrations,
-    finishEntry,
-    classifications,
-    lapTiming,
-    timeTrialTiming,
-    viewClassifications,
-};
-
-struct NextJob {
-    Job job = Job::none;
-    QString entry = {}; ///< what was typed and belongs to the next window, such as a bib
-};
-
 /// A window in which one job of one race is done. It keeps its race, reads again what it
 /// shows whenever something was stored, and hands back the job to go on with when it closes.
 class JobWindow : public platform::Window {
 public:
     JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener);
     ~JobWindow() override;
+
+    /// What was typed in the window before and belongs to this one; often nothing.
+    virtual void takeEntry(const QString&) { }
 
 protected:
     Race& race() const { return *race_; }

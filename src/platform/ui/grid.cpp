@@ -60,7 +60,7 @@ void Grid::layOutColumns()
         const int title = horizontalHeader()->fontMetrics().horizontalAdvance(heading.title.trimmed()) * 11 / 10;
         const int width = std::max(heading.width * figure, title) + padding;
         setColumnWidth(column, width);
-        taken += width;
+        taken += columnWidth(column); // the header has a least width of its own
         if (heading.width == 0)
             open.push_back(column);
     }

@@ -33,8 +33,13 @@ void repolish(QWidget* widget)
 
 }
 
+/// Set while a window is being taken apart: its children still live, its own members do not.
+constexpr auto gone = "gone";
+
 bool guarded(QWidget* window, const std::function<void()>& work)
 {
+    if (window && window->property(gone).toBool())
+        return true;
     const QPointer<QWidget> alive(window);
     QString failure;
     try {
@@ -51,6 +56,7 @@ bool guarded(QWidget* window, const std::function<void()>& work)
 
 Window::Window(const QString& name, QWidget* opener)
     : QMainWindow(opener, Qt::Window)
+    , picture_(bandLabel("bandPicture", "picture"))
     , title_(bandLabel("bandTitle", "title"))
     , detail_(bandLabel("bandDetail", "detail"))
     , note_(bandLabel("bandNote", "detail"))
@@ -67,8 +73,11 @@ Window::Window(const QString& name, QWidget* opener)
     words->addWidget(detail_);
     auto* bandLayout = new QHBoxLayout(band);
     bandLayout->setContentsMargins(edge, 10, edge, 10);
+    bandLayout->setSpacing(12);
+    bandLayout->addWidget(picture_);
     bandLayout->addLayout(words, 1);
     bandLayout->addWidget(note_);
+    picture_->hide();
     detail_->hide();
 
     auto* content = new QWidget;
@@ -95,12 +104,23 @@ Window::Window(const QString& name, QWidget* opener)
     setCentralWidget(whole);
 }
 
+Window::~Window()
+{
+    setProperty(gone, true);
+}
+
 void Window::setTitle(const QString& title, const QString& detail)
 {
     setWindowTitle(detail.isEmpty() ? title : detail + " - " + title);
     title_->setText(title);
     detail_->setText(detail);
     detail_->setVisible(!detail.isEmpty());
+}
+
+void Window::setBandPicture(const QPixmap& picture)
+{
+    picture_->setPixmap(picture);
+    picture_->setVisible(!picture.isNull());
 }
 
 void Window::setBandNote(const QString& note)

@@ -22,8 +22,11 @@ class Window : public QMainWindow {
 public:
     /// `name` is the window's given name, such as "FormEntrada".
     explicit Window(const QString& name, QWidget* opener = nullptr);
+    ~Window() override;
 
     void setTitle(const QString& title, const QString& detail = {});
+    /// At the left end of the band, as high as its words.
+    void setBandPicture(const QPixmap& picture);
     /// What is watched at the right end of the band.
     void setBandNote(const QString& note);
 
@@ -53,6 +56,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    QLabel* picture_;
     QLabel* title_;
     QLabel* detail_;
     QLabel* note_;

@@ -33,6 +33,26 @@ TEST(WindowTest, EnterLeadsOnWhenTheEntryIsInOrder)
     EXPECT_TRUE(window.said().isEmpty());
 }
 
+TEST(WindowTest, AWindowThatGoesTakesNoRepliesOfThoseItOpened)
+{
+    struct Child : Window {
+        Child(Reply<> closed, QWidget* opener)
+            : Window("FormFilla", opener)
+            , closed_(std::move(closed))
+        {
+        }
+        ~Child() override { closed_(); }
+        Reply<> closed_;
+    };
+    int replies = 0;
+    auto* opener = new Window("FormProva");
+    delete new Child({opener, [&] { ++replies; }}, opener);
+    EXPECT_EQ(replies, 1);
+    new Child({opener, [&] { ++replies; }}, opener);
+    delete opener;
+    EXPECT_EQ(replies, 1);
+}
+
 TEST(WindowTest, AFailureInAHandlerReachesTheOperator)
 {
     test::Clerk clerk;

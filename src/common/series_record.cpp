@@ -1,0 +1,42 @@
+#include "common/series_record.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/record.h"
+
+namespace common {
+
+namespace {
+
+QString pathIn(const QString& folder)
+{
+    return platform::joined(folder, "Datos de la Challenge.txt");
+}
+
+QByteArray bytesIn(const QString& folder)
+{
+    const QByteArray bytes = platform::readBytes(pathIn(folder)).value_or(QByteArray());
+    if (bytes.isEmpty())
+        return RegistreChallenge::empty();
+    platform::record::demandLength(pathIn(folder), bytes, RegistreChallenge::length);
+    return bytes;
+}
+
+}
+
+RegistreChallenge readSeriesRecord(const QString& folder)
+{
+    return RegistreChallenge::read(bytesIn(folder));
+}
+
+void changeSeriesRecord(const QString& folder, const std::function<void(RegistreChallenge&)>& change)
+{
+    const QByteArray before = bytesIn(folder);
+    RegistreChallenge record = RegistreChallenge::read(before);
+    change(record);
+    const QByteArray after = record.writtenInto(before);
+    if (after != before)
+        platform::writeBytes(pathIn(folder), after);
+}
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include <QComboBox>
+
+namespace platform {
+
+/// A list to choose one text from. Any key opens it, and Enter or a click there chooses, so
+/// that looking through the entries sets nothing off.
+class ChoiceBox : public QComboBox {
+    Q_OBJECT
+
+public:
+    explicit ChoiceBox(const QString& name, const QStringList& choices = {});
+
+    void setChoices(const QStringList& choices);
+    /// Shows this text, also when it is none of those offered.
+    void setText(const QString& text);
+    QString text() const;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+};
+
+}

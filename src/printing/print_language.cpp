@@ -1,0 +1,53 @@
+#include "printing/print_language.h"
+
+#include "common/texts.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+
+namespace printing {
+
+namespace {
+
+constexpr auto titleFile = "impresion General cursa.txt";
+
+bool hasTitles(const QString& folder)
+{
+    return !folder.isEmpty() && platform::exists(platform::joined(folder, titleFile));
+}
+
+}
+
+QString carpetaIdioma(const PrintLanguage& language, const common::Folders& folders)
+{
+    return folders.*language.folder + u'\\';
+}
+
+QString directoriIdioma(const common::Race& race)
+{
+    const common::Folders& folders = race.installation().folders();
+    const QString& own = race.record().carpetaIdiomaImpresio;
+    // A field filled to its end was cut, or never written.
+    constexpr int width = 33;
+    if (own.isEmpty() || own.size() >= width)
+        return platform::Items(
+            platform::readItems(platform::joined(folders.dades, "datos_Generales.dat")).value_or(QStringList()))
+            .text(16);
+    if (!hasTitles(own))
+        // The race comes from a computer with other folders.
+        for (const PrintLanguage& language : printLanguages)
+            if (race.record().idiomaImpresio == language.word)
+                return carpetaIdioma(language, folders);
+    return own;
+}
+
+common::PrintTitles carregaIdiomaImpresio(const common::Race& race)
+{
+    const QString folder = directoriIdioma(race);
+    if (!hasTitles(folder))
+        throw platform::Failure(
+            QStringList{text::noEsTrobaElFitxer, folder, text::impressioGeneralCursaTxtConteTitols}.join(u' '));
+    return common::PrintTitles::read(folder);
+}
+
+}

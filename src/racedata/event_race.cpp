@@ -1,0 +1,51 @@
+#include "racedata/event_race.h"
+
+#include <algorithm>
+
+namespace racedata {
+
+using common::CategorySet;
+using common::RegistreCursa;
+
+EventRace EventRace::of(const RegistreCursa& record, common::RaceKind kind, int number)
+{
+    EventRace race;
+    race.number = number;
+    if (common::rules::withFixedCategories.holdsFor(kind.type) && (number == 1 || number == 2))
+        race.categories = CategorySet(number == 1 ? QStringList{"O-MAS", "HOMES"} : QStringList{"O-FEM", "DONES"});
+    else
+        race.categories = CategorySet::parse(number ? record.grup(number).categories : record.categoriesProva);
+    if (number && record.categoriesRepetides == "S")
+        race.numCursa = number;
+    return race;
+}
+
+QString EventRace::condition() const
+{
+    // Parsed codes hold no apostrophe, so they can stand in the statement.
+    QString condition = categories.isEmpty() ? "1" : "categoria IN ('" + categories.codes().join("','") + "')";
+    if (numCursa)
+        condition += " AND numCursa=" + QString::number(*numCursa);
+    return condition;
+}
+
+int racesOf(const RegistreCursa& record, common::RaceKind kind)
+{
+    if (common::rules::withSeveralRaces.holdsFor(kind.category))
+        return std::clamp(record.particioProves, 0, 9);
+    if (common::rules::withFixedCategories.holdsFor(kind.type))
+        return 2;
+    return record.numGrups >= 2 && record.numGrups <= 9 ? record.numGrups : 0;
+}
+
+void posaTipusCursa(RegistreCursa& record, const common::Installation& installation, int number)
+{
+    record.modalitat = record.grup(number).titol;
+    const common::RaceType type = installation.raceType(record.modalitat);
+    if (common::rules::rankedByTimeAtMeetings.holdsFor(type))
+        record.ordreGeneral = "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;";
+    else if (common::rules::byPoints.holdsFor(type))
+        record.ordreGeneral = "voltes,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC ,arribada,IRM,dorsal;";
+}
+
+}

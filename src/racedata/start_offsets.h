@@ -1,0 +1,36 @@
+#pragma once
+#include "common/times.h"
+#include "racedata/rider.h"
+
+/// Who starts behind the gun has an offset in `difTemps`, which his time is reduced by.
+namespace racedata {
+
+/// "0:01:30", as the column holds 90 seconds.
+QString textTempsSortida(int seconds);
+
+/// How a list of riders gets its offsets.
+struct StartOffsets {
+    enum class Kind {
+        sameForAll, ///< `interval` for everybody
+        oneByOne, ///< `first`, then `interval` more for each rider
+    };
+    enum class Numbers { none, upwards, downwards };
+
+    Kind kind = Kind::sameForAll;
+    int interval = 30; ///< seconds
+    common::RaceTime first;
+    int fromId = 0; ///< only this rider and those behind him, `skip` minutes later; 0 everybody
+    int skip = 0;
+    Numbers numbers = Numbers::none; ///< one by one: start orders behind `number`
+    int number = 0;
+};
+
+/// In the order of the list. Throws a Failure when an offset would reach ten hours, which the
+/// column cannot hold.
+void posarTempsSortida(std::vector<Rider>& riders, const StartOffsets& offsets);
+
+/// Takes the offsets off `temps` and `tempsTotal`, each time that it is called. Riders without
+/// a time, or with an offset larger than it, stay as they are.
+void restaDifTemps(std::vector<Rider>& riders);
+
+}

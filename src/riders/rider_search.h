@@ -1,0 +1,42 @@
+#pragma once
+#include "common/category_set.h"
+#include "riders/rider_table.h"
+
+namespace riders {
+
+/// Riders looked for by what somebody typed, to choose one of them.
+struct RiderSearch {
+    enum class By {
+        cognom, ///< surnames that begin so
+        club, ///< the whole club
+        publicitat, ///< the whole sponsor
+        beginningOfClub,
+        all,
+    };
+    By by = By::cognom;
+    QString text = {};
+    common::CategorySet categories = {}; ///< none: all
+};
+
+/// What a list shows of him.
+struct FoundRider {
+    int id;
+    int dorsal;
+    QString cognom1;
+    QString cognom2;
+    QString nom;
+    QString categoria;
+    QString publicitat;
+
+    /// "VIDAL ROCA, Oriol"
+    QString cognomsNom() const { return QString(cognom1 + u' ' + cognom2).trimmed() + ", " + nom; }
+};
+
+/// In the order of surnames and names.
+std::vector<FoundRider> cercaCorredors(const RiderTable& table, const RiderSearch& search);
+
+/// Columns of the list; those who are equal there stay in their order.
+enum class FoundOrder { dorsal, cognomsNom, categoria, publicitat };
+void ordena(std::vector<FoundRider>& riders, FoundOrder order);
+
+}

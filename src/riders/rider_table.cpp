@@ -1,0 +1,62 @@
+#include "riders/rider_table.h"
+
+#include "riders/texts.h"
+
+namespace riders {
+
+using racedata::Masters;
+
+namespace {
+
+const QString registrationList = "master";
+
+QString titleOf(const racedata::MasterChoice& choice)
+{
+    for (const auto& master : racedata::masterTables())
+        if (master.nom == choice.nom)
+            return master.title.trimmed();
+    return text::masterChallenge.trimmed();
+}
+
+}
+
+RiderTable::RiderTable(std::shared_ptr<common::Race> race)
+    : race_(std::move(race))
+    , name_(registrationList)
+    , title_(text::inscripcioCursa.trimmed())
+{
+}
+
+RiderTable::RiderTable(std::shared_ptr<Masters> masters, const QString& name, const QString& title)
+    : masters_(std::move(masters))
+    , name_(name)
+    , title_(title)
+{
+}
+
+RiderTable::RiderTable(std::shared_ptr<Masters> masters)
+    : RiderTable(std::move(masters), racedata::principalMaster, racedata::masterTables().front().title.trimmed())
+{
+}
+
+RiderTable::RiderTable(const racedata::MasterChoice& choice, std::shared_ptr<Masters> general)
+    : RiderTable(choice.path == general->path() ? std::move(general) : std::make_shared<Masters>(choice.path),
+        choice.table, titleOf(choice))
+{
+}
+
+bool RiderTable::isSameAs(const RiderTable& other) const
+{
+    return database().path() == other.database().path() && name_ == other.name_;
+}
+
+std::vector<int> RiderTable::idsWithSurname(const QString& beginning) const
+{
+    if (masters_)
+        return masters_->idsWithSurname(beginning, name_);
+    return beginning.trimmed().isEmpty()
+        ? std::vector<int>()
+        : racedata::SurnameIndex::read(race_->database(), name_).beginningWith(beginning);
+}
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "common/race.h"
+#include "racedata/masters.h"
+
+namespace riders {
+
+/// A table of riders under the name that the operator knows: the registration list of a race,
+/// or one of licence holders. Whatever window works on it need not know which of them it is.
+class RiderTable {
+public:
+    explicit RiderTable(std::shared_ptr<common::Race> race);
+    RiderTable(std::shared_ptr<racedata::Masters> masters, const QString& name, const QString& title);
+    /// The principal master.
+    explicit RiderTable(std::shared_ptr<racedata::Masters> masters);
+    /// The master that a race works with, in a file of its own or in that of `general`.
+    RiderTable(const racedata::MasterChoice& choice, std::shared_ptr<racedata::Masters> general);
+
+    bool isRace() const { return race_ != nullptr; }
+    /// Nobody for a table of licence holders.
+    const std::shared_ptr<common::Race>& race() const { return race_; }
+    const platform::Database& database() const { return race_ ? race_->database() : masters_->database(); }
+    /// In the database.
+    const QString& name() const { return name_; }
+    const QString& title() const { return title_; }
+    /// Whether both are the same rows on the disk.
+    bool isSameAs(const RiderTable& other) const;
+
+    /// Those whose surname begins so, in the order of surnames and names.
+    std::vector<int> idsWithSurname(const QString& beginning) const;
+
+    /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows.
+    template <class Work>
+    void store(Work work) const
+    {
+        if (race_)
+            race_->store(common::Change::riders, work);
+        else
+            masters_->store(work);
+    }
+
+private:
+    std::shared_ptr<common::Race> race_;
+    std::shared_ptr<racedata::Masters> masters_;
+    QString name_;
+    QString title_;
+};
+
+}

@@ -1,0 +1,191 @@
+#include "road/arrival_book.h"
+
+#include "common/series_record.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "racedata/backups.h"
+#include "racedata/bonuses.h"
+#include "racedata/start_offsets.h"
+#include "road/texts.h"
+#include "setup/store_race.h"
+#include "setup/time_limit.h"
+
+#include <QScopeGuard>
+
+#include <cmath>
+
+namespace road {
+
+using common::RaceTime;
+using common::RegistreCursa;
+using racedata::Finisher;
+using racedata::Rider;
+
+namespace {
+
+bool hasOwnTypes(const common::Race& race)
+{
+    return common::rules::withSeveralRaces.holdsFor(race.kind().category);
+}
+
+/// Reads the riders, lets `change` work on these columns, and stores what it changed.
+template <class Work>
+void changeRiders(platform::Transaction& transaction, const QStringList& columns, const QString& rest, Work change)
+{
+    const auto chosen = racedata::columnsNamed<Rider>(columns);
+    const auto before = racedata::readRows<Rider>(transaction, "master", chosen, rest);
+    auto after = before;
+    change(after);
+    racedata::changeRows(transaction, "master", before, after, chosen);
+}
+
+double speed(double kilometres, RaceTime time)
+{
+    return std::nearbyint(kilometres / (double(time.seconds()) / 3600) * 100) / 100;
+}
+
+}
+
+ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
+    : race_(std::move(race))
+    , kind_(race_->kind())
+    , percent_(setup::llegeixForaControl(*race_))
+{
+    const RegistreCursa& record = race_->record();
+    if (hasOwnTypes(*race_)) {
+        number = std::max(number, 1);
+        kind_.type = race_->installation().raceType(record.grup(number).titol);
+    }
+    field_ = racedata::EventRace::of(record, race_->kind(), number);
+    arrivals_ = read();
+    Arrivals inOrder = arrivals_;
+    inOrder.renumber();
+    judge(inOrder);
+    if (!(inOrder == arrivals_))
+        store({}, [](Arrivals& arrivals) { arrivals.renumber(); });
+}
+
+ArrivalBook::Arrivals ArrivalBook::read() const
+{
+    return Arrivals::read(race_->database(), field_, kind_.type, racedata::tiedPoints(race_->record()));
+}
+
+void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
+{
+    const auto forget = qScopeGuard([&] { next_.reset(); });
+    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        const int version = race_->database().foreignVersion();
+        if (version != version_) {
+            arrivals_ = read();
+            version_ = version;
+            for (const auto& shown : concerned) {
+                const auto now = arrivals_.find(shown->id);
+                if (!now || now->retirat != shown->retirat || now->temps != shown->temps)
+                    throw platform::Failure(text::riderChangedElsewhere.with(shown->dorsal));
+            }
+        }
+        Arrivals after = arrivals_;
+        edit(after);
+        judge(after);
+        Arrivals::store(transaction, arrivals_, after);
+        next_ = std::move(after);
+    });
+    if (next_)
+        arrivals_ = std::move(*next_);
+}
+
+void ArrivalBook::refresh(common::Changes what)
+{
+    if (next_) {
+        arrivals_ = *std::exchange(next_, {});
+        return;
+    }
+    if (what & (common::Change::riders | common::Change::finishes | common::Change::places)) {
+        version_ = race_->database().foreignVersion();
+        arrivals_ = read();
+    }
+    if (what & common::Change::settings)
+        percent_ = setup::llegeixForaControl(*race_);
+}
+
+void ArrivalBook::setPercent(double percent)
+{
+    setup::desaForaControl(*race_, percent);
+    percent_ = percent;
+    store({}, [](Arrivals&) {});
+}
+
+std::optional<RaceTime> ArrivalBook::winner() const
+{
+    const auto first = arrivals_.first();
+    return first ? RaceTime::stored(first->temps) : std::nullopt;
+}
+
+std::optional<RaceTime> ArrivalBook::limit() const
+{
+    return limitOf(arrivals_);
+}
+
+std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
+{
+    const auto first = arrivals.first();
+    return first && percent_ ? racedata::tancamentControl(RaceTime::stored(first->temps), *percent_) : std::nullopt;
+}
+
+void ArrivalBook::judge(Arrivals& arrivals) const
+{
+    if (const auto latest = limitOf(arrivals))
+        arrivals.foraDeControlTemps(*latest);
+}
+
+ArrivalBook::Counts ArrivalBook::counts() const
+{
+    Counts counts;
+    for (const auto& rider : arrivals_.riders()) {
+        ++counts.registered;
+        ++(rider->hasArrived() ? counts.arrived : rider->isOnTheRoad() ? counts.missing : counts.withdrawn);
+    }
+    return counts;
+}
+
+void ArrivalBook::restaDifTemps()
+{
+    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        changeRiders(transaction, {"temps", "tempsTotal", "difTemps"},
+            "WHERE retirat IN ('','F') AND " + field_.condition(), racedata::restaDifTemps);
+    });
+    store({}, [](Arrivals&) {});
+}
+
+void ArrivalBook::close(bool backup)
+{
+    race_->changeRecord([&](RegistreCursa& record) {
+        if (hasOwnTypes(*race_))
+            racedata::posaTipusCursa(record, race_->installation(), number());
+        const Counts now = counts();
+        record.inscrits = now.registered;
+        record.foraControl = int(std::count_if(arrivals_.riders().begin(), arrivals_.riders().end(),
+            [](const auto& rider) { return rider->retirat == "F"; }));
+        record.classificats = now.arrived - record.foraControl;
+        record.retirats = now.registered - now.arrived;
+        if (const auto time = winner(); time && time->seconds() > 0) {
+            common::Grup& group = record.grup(std::max(number(), 1));
+            group.tempsGuanyador = time->text();
+            group.mitjana = speed(group.km, *time);
+        }
+    });
+    setup::escriureCapcalera(*race_, number());
+    const auto settings = common::readSeriesRecord(platform::folderOf(race_->folder()));
+    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        changeRiders(transaction,
+            {"dorsal", "retirat", "arribada", "bonifTemps", "bonifManual", "bonifMeta", "bonifMV", "bonifMont",
+                "bonifES"},
+            {}, [&](std::vector<Rider>& riders) {
+                racedata::posaBonificacions(riders, race_->record(), kind_, settings, race_->folder());
+            });
+        if (backup)
+            racedata::copiaSeguretatTaula(transaction, "master", racedata::automaticBackup);
+    });
+}
+
+}

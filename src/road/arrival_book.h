@@ -1,0 +1,71 @@
+#pragma once
+#include "common/race.h"
+#include "racedata/arrivals.h"
+
+#include <functional>
+#include <memory>
+
+namespace road {
+
+/// The arrivals of the race in work, as they are stored: each command is one transaction, and
+/// what it made of the list is known at once, without reading it again.
+class ArrivalBook {
+public:
+    using Arrivals = racedata::Arrivals;
+    using Edit = std::function<void(Arrivals&)>;
+
+    /// `number` is the race of the event, 0 the whole event. Numbers that are out of order, and
+    /// riders who came too late, are put right.
+    ArrivalBook(std::shared_ptr<common::Race> race, int number);
+
+    common::Race& race() const { return *race_; }
+    int number() const { return field_.number; }
+    const common::RaceKind& kind() const { return kind_; }
+    const Arrivals& arrivals() const { return arrivals_; }
+
+    /// Stores what `edit` makes of the list. When another computer has stored something in
+    /// the meantime, the command works on that; it is refused with a Failure when it is about
+    /// riders who are no longer as they were shown.
+    void store(const Arrivals::Rows& concerned, const Edit& edit);
+
+    /// After something was stored: reads it, unless it was this book's own command.
+    void refresh(common::Changes what);
+
+    /// How much longer than the winner one may take; nothing in races without a time limit.
+    std::optional<double> percent() const { return percent_; }
+    void setPercent(double percent);
+    std::optional<common::RaceTime> winner() const;
+    std::optional<common::RaceTime> limit() const;
+
+    struct Counts {
+        int registered = 0;
+        int arrived = 0;
+        int withdrawn = 0;
+        int missing = 0;
+    };
+    Counts counts() const;
+
+    /// Takes the riders' start offsets off their times.
+    void restaDifTemps();
+
+    /// What other windows, reports and the general classification need of the finish: counts,
+    /// winner's time and speed, data sheet and time bonuses. With `backup` the registration
+    /// list is copied too, as the automatic backup.
+    void close(bool backup);
+
+private:
+    Arrivals read() const;
+    std::optional<common::RaceTime> limitOf(const Arrivals& arrivals) const;
+    /// The list as the time limit wants it.
+    void judge(Arrivals& arrivals) const;
+
+    std::shared_ptr<common::Race> race_;
+    racedata::EventRace field_;
+    common::RaceKind kind_;
+    std::optional<double> percent_;
+    Arrivals arrivals_;
+    std::optional<Arrivals> next_; ///< while a command is being stored
+    int version_ = 0; ///< of the database when the list was read
+};
+
+}

@@ -1,0 +1,150 @@
+#include "road/classification_run.h"
+
+#include "common/series_record.h"
+#include "platform/paths.h"
+#include "printing/print_language.h"
+#include "setup/time_limit.h"
+
+namespace road {
+
+using racedata::Rider;
+using racedata::Team;
+
+namespace {
+
+constexpr auto ridersTable = "master";
+constexpr auto teamsTable = "equips";
+
+constexpr struct {
+    void (*step)(Work&);
+    int percent; ///< when it is done
+} steps[] = {
+    {esborraClassificacio, 10},
+    {classificacioGeneral, 40},
+    {calculaPassosEspecials, 45},
+    {puntsRegularitat, 50},
+    {calculaClassificacionsEspecials, 55},
+    {premisClasMarcats, 60},
+    {calculaClasEquips, 70},
+    {classificacionsCategories, 80},
+    {copatarvenca, 85},
+    {mireDades, 90},
+};
+
+/// Teams that no club stands behind any more are gone, new ones get their row.
+void storeTeams(platform::Transaction& transaction, const std::vector<Team>& before, std::vector<Team>& after)
+{
+    std::map<int, const Team*> known;
+    for (const Team& team : before)
+        known.emplace(team.id, &team);
+    for (Team& team : after) {
+        if (const auto old = known.find(team.id); old != known.end()) {
+            racedata::changeRow(transaction, teamsTable, *old->second, team);
+            known.erase(old);
+        } else {
+            racedata::addRow(transaction, teamsTable, team);
+        }
+    }
+    for (const auto& [id, team] : known)
+        transaction.run("DELETE FROM equips WHERE id=?", {id});
+}
+
+}
+
+RunSettings RunSettings::of(const common::Race& race)
+{
+    RunSettings settings;
+    settings.folder = race.folder();
+    settings.seriesFolder = platform::folderOf(race.folder());
+    settings.record = race.record();
+    if (settings.isInSeries())
+        settings.series = common::readSeriesRecord(settings.seriesFolder);
+    settings.titles = printing::carregaIdiomaImpresio(race);
+    settings.sport = race.installation().sport();
+    settings.races = racesOfTheDay(race.record(), race.installation());
+    settings.timeLimit = setup::llegeixForaControl(race);
+    settings.categories = setup::categorySelection(race.folder());
+    return settings;
+}
+
+Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<Team> teamRows)
+    : settings(runSettings)
+    , riders(std::move(rows))
+    , teams(std::move(teamRows))
+{
+    for (const RaceOfTheDay& day : settings.races) {
+        RaceAtWork race;
+        race.day = &day;
+        race.rules = racedata::RankingRules::of(day.record, day.kind, settings.titles);
+        race.result.record = day.record;
+        race.result.challenge = settings.series;
+        race.result.kind = day.kind;
+        race.result.sport = settings.sport;
+        race.result.race = day.number;
+        race.result.categories = day.field.categories;
+        race.result.titles = settings.titles;
+        race.result.folder = settings.folder;
+        races.push_back(std::move(race));
+    }
+}
+
+ClassificationRun::ClassificationRun(const common::Race& race, RunOptions options)
+    : settings_(RunSettings::of(race))
+    , progress_(std::move(options.progress))
+{
+    settings_.provisional = options.provisional;
+}
+
+std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Transaction& transaction)
+{
+    const std::vector<Rider> riders = racedata::readRows<Rider>(transaction, ridersTable);
+    const std::vector<Team> teams = racedata::readRows<Team>(transaction, teamsTable);
+    Work work(settings_, riders, teams);
+    for (const auto& [step, percent] : steps) {
+        step(work);
+        if (progress_)
+            progress_(percent);
+    }
+    racedata::changeRows(transaction, ridersTable, riders, work.riders.all());
+    storeTeams(transaction, teams, work.teams);
+    if (progress_)
+        progress_(100);
+
+    remarks_ = work.remarks;
+    results_.clear();
+    std::vector<printing::ClassifiedRace> races;
+    for (RaceAtWork& race : work.races) {
+        results_.push_back(race.result.record);
+        races.push_back(std::move(race.result));
+    }
+    return races;
+}
+
+void ClassificationRun::enterResults(common::RegistreCursa& record) const
+{
+    if (results_.empty())
+        return;
+    for (size_t i = 0; i < results_.size(); ++i) {
+        const size_t group = std::max(settings_.races[i].number, 1) - 1;
+        record.grups[group].tempsGuanyador = results_[i].grups[group].tempsGuanyador;
+        record.grups[group].mitjana = results_[i].grups[group].mitjana;
+    }
+    const common::RegistreCursa& first = results_.front();
+    record.inscrits = first.inscrits;
+    record.classificats = first.classificats;
+    record.retirats = first.retirats;
+    record.foraControl = first.foraControl;
+    record.tempsPrimer = first.tempsPrimer;
+    record.tempsUltim = first.tempsUltim;
+}
+
+std::vector<printing::ClassifiedRace> ferClassificacioCursa(common::Race& race, RunOptions options)
+{
+    ClassificationRun run(race, std::move(options));
+    std::vector<printing::ClassifiedRace> races;
+    race.store(common::Change::places, [&](platform::Transaction& transaction) { races = run.classify(transaction); });
+    race.changeRecord([&](common::RegistreCursa& record) { run.enterResults(record); });
+    return races;
+}
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "road/run_work.h"
+
+/// The whole classification of an event: its riders are read once, every list is ranked in
+/// memory, and what changed is stored.
+///
+///     ClassificationRun run(race);
+///     race.store(Change::places, [&](Transaction& t) { races = run.classify(t); });
+///     race.changeRecord([&](RegistreCursa& record) { run.enterResults(record); });
+///
+/// `classify` works in any thread, with a connection of its own. Whoever writes reports does so
+/// before the transaction is committed: places and reports then change together, or neither.
+namespace road {
+
+struct RunOptions {
+    /// Special classifications before the finish: riders on the road count too.
+    bool provisional = false;
+    std::function<void(int percent)> progress;
+};
+
+class ClassificationRun {
+public:
+    /// Reads what lies beside the database, in the windows' thread.
+    explicit ClassificationRun(const common::Race& race, RunOptions options = {});
+
+    /// One for each race of the event.
+    std::vector<printing::ClassifiedRace> classify(platform::Transaction& transaction);
+
+    /// Counts, winners' times and average speeds.
+    void enterResults(common::RegistreCursa& record) const;
+
+    /// What the operator should know, such as a scale that is missing.
+    const QStringList& remarks() const { return remarks_; }
+
+private:
+    RunSettings settings_;
+    std::function<void(int percent)> progress_;
+    QStringList remarks_;
+    std::vector<common::RegistreCursa> results_;
+};
+
+/// A run from beginning to end, without reports.
+std::vector<printing::ClassifiedRace> ferClassificacioCursa(common::Race& race, RunOptions options = {});
+
+}

@@ -1,0 +1,157 @@
+#pragma once
+#include "platform/text.h"
+#include "road/arrival_book.h"
+
+namespace road {
+
+/// The toolbar's modes. Each works on the rider of the current row, and again on every row that
+/// is chosen while it lasts.
+enum class EntryMode { finishes, edit, remove, insert, time, laps, tie, withdrawn, bonus, penalty };
+
+/// Where the keys go.
+enum class EntryBox { dorsal, voltes, temps, centesimes, list };
+
+struct EntryBoxes {
+    QString dorsal;
+    QString voltes;
+    QString temps;
+    QString centesimes;
+    EntryBox focus = EntryBox::dorsal;
+
+    bool operator==(const EntryBoxes&) const = default;
+};
+
+/// Something that the official may overrule.
+struct EntryDoubt {
+    platform::Text text;
+    QString shown; ///< with its values
+    platform::Text title;
+};
+
+/// The official in front of the entry.
+struct Official {
+    std::function<bool(const EntryDoubt&)> agrees;
+    /// Corrects the registration of a rider.
+    std::function<void(const racedata::Finisher&)> edits;
+};
+
+/// The entry of a finish without its window: keys and values come in, what the boxes and the
+/// list show comes out. A command that cannot be stored throws a Failure and leaves everything
+/// as it was typed.
+class FinishEntry {
+public:
+    using Row = racedata::Arrivals::Row;
+    using Rows = racedata::Arrivals::Rows;
+
+    FinishEntry(std::shared_ptr<common::Race> race, int number, Official official);
+
+    ArrivalBook& book() { return book_; }
+    const ArrivalBook& book() const { return book_; }
+    void refresh(common::Changes what);
+
+    // What is seen
+    const EntryBoxes& boxes() const { return boxes_; }
+    bool accepts(EntryBox box) const;
+    /// The arrivals, or the withdrawn riders while they are entered.
+    Rows rows() const;
+    bool showsWithdrawn() const { return showsWithdrawn_; }
+    int currentRow() const;
+    /// What the window waits for, or what it is about to do.
+    QString prompt() const;
+    /// What was wrong with the last entry; empty when nothing was.
+    const QString& problem() const { return problem_; }
+    bool withThousandths() const;
+
+    // Keys in the boxes; an entry is done with Enter
+    void enter(EntryBox box, const QString& text);
+    /// One step back.
+    void cancel();
+    /// The operator has gone to the box for bibs by himself: a mode that corrects ends.
+    void goToDorsal();
+
+    // Modes
+    EntryMode mode() const { return mode_; }
+    bool isPressed(EntryMode mode) const;
+    bool canPress(EntryMode mode) const;
+    void press(EntryMode mode);
+    /// From the menu: works on the current row once.
+    void doOnce(EntryMode mode);
+
+    // The list
+    void select(int row);
+    /// By double click or Enter: the pressed mode works on this row.
+    void choose(int row);
+    /// Goes to an entered bib.
+    void search(const QString& dorsal);
+
+    void copy();
+    int copiedDorsal() const { return copied_ ? copied_->dorsal : 0; }
+    /// Puts the copied rider in front of the current one.
+    enum class Copied { kept, forgotten };
+    void paste(Copied afterwards);
+
+    // Riders still on the road
+    void pick(int dorsal);
+    /// The rider picked last takes the time of the last arrival.
+    void pickAgain();
+
+    // How riders are entered
+    bool entersTies() const { return entersTies_; }
+    void setEntersTies(bool ties);
+    bool entersTimes() const { return entersTimes_; }
+    void setEntersTimes(bool times);
+
+    /// Whether the bib may be entered; says why not, and asks when its rider has arrived already.
+    bool comprobacions(int dorsal);
+    /// A finish from the boxes or from elsewhere; false when the official has taken it back.
+    bool entraArribada(int dorsal, const racedata::Finish& finish);
+
+private:
+    using Arrivals = racedata::Arrivals;
+    /// What an entry in the boxes for laps and times is.
+    enum class Task { finish, time, laps, bonus, penalty };
+
+    const Arrivals& arrivals() const { return book_.arrivals(); }
+    Row current() const;
+    bool inserts() const { return mode_ == EntryMode::insert; }
+
+    void enterDorsal(const QString& text);
+    void enterVoltes(const QString& text);
+    void enterTemps(const QString& text);
+    void enterCentesimes(const QString& text);
+    void complete(std::optional<common::RaceTime> time);
+
+    racedata::Finish likeTheLast() const;
+    QString proposedTime() const;
+    void withdraw(int dorsal);
+    void correctTime(std::optional<common::RaceTime> time);
+    bool fitsNeighbours(std::optional<common::RaceTime> time);
+    void correctNext();
+
+    void begin(Task task, const Row& rider);
+    void apply(EntryMode mode);
+    void remove(const Row& rider);
+    void backToFinishes();
+    void backToList();
+    void show(const Row& rider);
+
+    ArrivalBook book_;
+    Official official_;
+    EntryMode mode_ = EntryMode::finishes;
+    bool showsWithdrawn_ = false;
+    bool entersTies_ = false;
+    bool entersTimes_ = true;
+
+    EntryBoxes boxes_;
+    QString problem_;
+    int current_ = 0; ///< id of the current row's rider
+    int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
+    int picked_ = 0; ///< bib
+    Row copied_;
+
+    Task task_ = Task::finish;
+    int corrected_ = 0; ///< id of the rider whom the task is about
+    bool inChain_ = false; ///< the time before was corrected just now
+};
+
+}

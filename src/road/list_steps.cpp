@@ -1,0 +1,108 @@
+#include "road/run_work.h"
+
+/// The steps that rank parts of a race among themselves: categories, marked riders, the cup.
+namespace road {
+
+using common::CategorySet;
+using racedata::Rider;
+
+namespace {
+
+/// Where riders under 21 are classified with those under 23, one list holds both.
+CategorySet withUnder21(const setup::CategoryEntry& entry, const common::RegistreCursa& record)
+{
+    const bool merged = entry.title == "General Individual" && record.senseSub21 == 1;
+    const QString first = entry.categories.isEmpty() ? QString() : entry.categories.codes().front();
+    if (merged && first == "SUB23")
+        return CategorySet({"SUB23", "SUB21"});
+    return merged && first == "SUB21" ? CategorySet() : entry.categories;
+}
+
+}
+
+void premisClasMarcats(Work& work)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    const struct {
+        QString name;
+        QString Rider::*mark;
+    } lists[] = {
+        {record.nomClas1, &Rider::clas1},
+        {record.nomClas2, &Rider::clas2},
+        {record.nomClas3, &Rider::clas3},
+        {record.nomClas4, &Rider::clas4},
+    };
+    for (RaceAtWork& race : work.races) {
+        int number = 0;
+        for (const auto& [name, mark] : lists) {
+            ++number;
+            if (!name.startsWith(u'*'))
+                continue;
+            printing::Classification list;
+            list.title = name.mid(1).trimmed();
+            list.categories = race.day->field.categories;
+            list.marks = number;
+            list.riders = work.riders.those([&, marked = mark](const Rider& r) {
+                return racedata::isRanked(r) && r.*marked == "*" && race.day->field.has(r);
+            });
+            racedata::classifica(list.riders, race.rules);
+            if (!list.riders.empty())
+                race.result.marked.push_back(std::move(list));
+        }
+    }
+}
+
+void classificacionsCategories(Work& work)
+{
+    for (RaceAtWork& race : work.races) {
+        if (common::rules::withoutCategoryClassification.holdsFor(race.day->kind))
+            continue;
+        for (const setup::CategoryEntry& entry : work.settings.categories) {
+            printing::Classification list;
+            list.title = entry.title;
+            list.categories = withUnder21(entry, work.settings.record);
+            list.riders = work.riders.those([&](const Rider& r) {
+                return racedata::isRanked(r) && race.day->field.has(r) && list.categories.contains(r.categoria);
+            });
+            if (list.riders.empty())
+                continue;
+            racedata::classifica(list.riders, race.rules);
+            for (Rider& rider : list.riders)
+                rider.ClasCat = rider.clasificacio;
+            work.riders.keep(list.riders, &Rider::ClasCat);
+            race.result.byCategory.push_back(std::move(list));
+        }
+    }
+}
+
+void copatarvenca(Work& work)
+{
+    static const struct {
+        const char* title;
+        QStringList categories;
+    } groups[] = {
+        {"ELITES", {"ELITE", "SUB21", "SUB23"}},
+        {"ELITES", {"ELITE"}},
+        {"SUB23", {"SUB21", "SUB23"}},
+        {"JUNIORS", {"JUNIO"}},
+        {"FEMINAS", {"F-ELI", "F-S23"}},
+        {"FEMINAS JUNIORS", {"F-JUN"}},
+    };
+    RaceAtWork& race = work.races.front();
+    if (!common::rules::withCup.holdsFor(race.day->kind.category))
+        return;
+    for (const auto& [title, categories] : groups) {
+        printing::Classification list;
+        list.title = title;
+        list.categories = CategorySet(categories);
+        const racedata::Field field = {list.categories, 0, race.day->field.competicio};
+        list.riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
+        racedata::classifica(list.riders, race.rules);
+        for (Rider& rider : list.riders)
+            rider.ClasCat = rider.clasificacio;
+        work.riders.keep(list.riders, &Rider::ClasCat);
+        race.result.cup.push_back(std::move(list));
+    }
+}
+
+}

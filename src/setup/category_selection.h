@@ -1,0 +1,42 @@
+#pragma once
+#include "common/category_set.h"
+#include "common/installation.h"
+#include "common/race.h"
+
+#include <vector>
+
+/// A category selection: the category sets that are classified one by one after the general
+/// classification, each under a title of its own. Prize groups are kept in the same form.
+namespace setup {
+
+struct CategoryEntry {
+    QString title;
+    common::CategorySet categories;
+    bool operator==(const CategoryEntry&) const = default;
+};
+using CategorySelection = std::vector<CategoryEntry>;
+
+/// Two lines an entry: title and categories. Nothing when there is no such file.
+std::optional<CategorySelection> readSelection(const QString& path);
+void writeSelection(const QString& path, const CategorySelection& selection);
+
+/// Where a selection lies, and the one from which new races or challenges of the same
+/// category start.
+struct SelectionFiles {
+    QString own;
+    QString preset;
+
+    static SelectionFiles ofRace(const common::Race& race);
+    /// The general selection of a challenge or stage race, or that of its groups of categories.
+    enum class Which { categories, groups };
+    static SelectionFiles ofChallenge(
+        const common::Folders& folders, const QString& challengeFolder, const QString& category, Which which);
+
+    /// The own one, else the preset, else none.
+    CategorySelection read() const;
+};
+
+/// As the race's folder holds it, without a look at presets.
+CategorySelection categorySelection(const QString& raceFolder);
+
+}

@@ -1,0 +1,116 @@
+#include "setup/new_race.h"
+
+#include "common/series_record.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/print_language.h"
+#include "racedata/category.h"
+#include "setup/race_offer.h"
+#include "setup/special_scales.h"
+#include "setup/tie_break_preset.h"
+
+namespace setup {
+
+namespace {
+
+using common::RegistreChallenge;
+using common::RegistreCursa;
+using platform::joined;
+
+void copiaCategories(common::Race& race)
+{
+    if (race.database().number("SELECT COUNT(*) FROM categorias") > 0)
+        return;
+    const common::Folders& folders = race.installation().folders();
+    const QString source = seriesOf(race.record()) == Series::day
+        ? joined(folders.masters, "masters.mdb")
+        : joined(platform::folderOf(race.folder()), "challenges.mdb");
+    auto categories = racedata::readRows<racedata::Category>(
+        platform::Database(source, platform::Database::Mode::readOnly), "categorias");
+    race.store(common::Change::settings, [&](platform::Transaction& transaction) {
+        for (racedata::Category& category : categories)
+            racedata::addRow(transaction, "categorias", category);
+    });
+}
+
+/// What all races on this computer begin with.
+void takeGeneralSettings(RegistreCursa& record, const common::Folders& folders)
+{
+    const platform::Items general(
+        platform::readItems(joined(folders.dades, "datos_Generales.dat")).value_or(QStringList()));
+    record.federacio = general.text(3, record.federacio);
+    for (const printing::PrintLanguage& language : printing::printLanguages)
+        if (general.text(15) == language.word) {
+            record.idiomaImpresio = language.word;
+            record.carpetaIdiomaImpresio = printing::carpetaIdioma(language, folders);
+        }
+    record.modeImpresioEquip = general.number(19, record.modeImpresioEquip);
+}
+
+/// What the series does not say leaves the race as it is.
+void takeOver(const QString& handedDown, QString& value)
+{
+    if (!handedDown.isEmpty())
+        value = handedDown;
+}
+
+void takeSeriesSettings(RegistreCursa& record, const RegistreChallenge& series)
+{
+    record.nomClas1 = series.nomPrimer1;
+    record.nomClas2 = series.nomPrimer2;
+    record.clasMuntanya = series.marcaMuntanya;
+    record.clasMetesVolants = series.marcaMetesVolants;
+    record.clasSprintsEspecials = series.marcaEsprints;
+    record.clasInterVolta = series.marcaInterVolta;
+    record.clasEspecial = series.marcaEspecial;
+    record.nomClasEspecial = series.nomEspecial;
+    record.senseClasEquips = series.senseClasEquips;
+    record.puntuenMarcats = series.nomesMarcats;
+    takeOver(series.categoriaChallenge, record.categoriaCursa);
+}
+
+void takeTourSettings(RegistreCursa& record, const RegistreChallenge& series)
+{
+    takeOver(series.copiaCursa1, record.tipusEscenari);
+    takeOver(series.copiaCursa2, record.llicenciaClub);
+    takeOver(series.copiaCursa3, record.entitatOrganitzadora);
+    takeOver(series.copiaCursa4, record.codiClase);
+    takeOver(series.copiaCursa6, record.reservat142);
+    takeOver(series.copiaCursa7, record.llocCelebracio);
+    takeOver(series.copiaCursa8, record.federacio);
+    takeOver(series.copiaCursa9, record.claseProva);
+}
+
+}
+
+bool esCursaNova(const common::Race& race)
+{
+    return !platform::exists(race.file("volta.BAK"));
+}
+
+void valorsCursaNova(common::Race& race)
+{
+    const common::Installation& installation = race.installation();
+    copiaCategories(race);
+    race.changeRecord([&](RegistreCursa& record) {
+        const Series series = seriesOf(record);
+        record.tipusEscenari = "Carretera";
+        record.modalitat = installation.word(common::RaceType::linea);
+        record.categoriaCursa = installation.word(defaultCategory(installation.sport()));
+        takeGeneralSettings(record, installation.folders());
+        if (series != Series::day) {
+            const RegistreChallenge settings = common::readSeriesRecord(platform::folderOf(race.folder()));
+            takeSeriesSettings(record, settings);
+            if (series == Series::tour)
+                takeTourSettings(record, settings);
+        }
+        if (race.isTrackMeeting())
+            record.categoriaCursa = installation.word(common::RaceCategory::pista);
+        if (record.grup(1).voltes == 0)
+            record.grup(1).voltes = 1;
+    });
+    carregaPuntsNova(race);
+    desempats(race, presetForNewRace(Occasion::of(race), installation.folders()));
+}
+
+}

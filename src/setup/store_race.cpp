@@ -1,0 +1,172 @@
+#include "setup/store_race.h"
+
+#include "common/race_folder.h"
+#include "common/series_record.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "platform/texts.h"
+#include "printing/print_language.h"
+#include "printing/race_header.h"
+#include "racedata/race_categories.h"
+#include "setup/active_master.h"
+#include "setup/new_race.h"
+#include "setup/prize_list.h"
+#include "setup/special_scales.h"
+#include "setup/tie_break_preset.h"
+#include "setup/time_limit.h"
+
+namespace setup {
+
+namespace {
+
+using common::RegistreChallenge;
+using common::RegistreCursa;
+using platform::joined;
+
+constexpr auto selectionFile = "seleccion categorias.txt";
+
+QString folderUnder(const common::Race& race, QDate date)
+{
+    return joined(platform::folderOf(race.folder()), common::raceFolderName(date, race.record().titolCursa));
+}
+
+void moveToDate(common::Race& race, QDate date)
+{
+    const QString from = race.folder();
+    const QString to = folderUnder(race, date);
+    if (common::storedDate(date) == race.record().dataCursa || to == from)
+        return;
+    race.letGoWhile([&] {
+        platform::move(from, to);
+        return to;
+    });
+}
+
+/// Race lists show the choice of teams and colours that the last race was stored with.
+void desaFormatMasters(const common::Race& race)
+{
+    const QString path = joined(race.installation().folders().dades, "Formato_Masters.dat");
+    const platform::Items stored(platform::readItems(path).value_or(QStringList()));
+    constexpr int paleYellow = 13172732, paleGreen = 15070938, blue = 16711680;
+    const bool spanish = race.installation().edition().language == platform::Language::spanish;
+    QStringList lines;
+    for (const int value : {spanish ? paleGreen : paleYellow, stored.number(1, blue), stored.number(2, -1),
+             race.record().modeImpresioEquip + 1})
+        lines.append(QString(" %1 ").arg(value));
+    platform::writeLines(path, lines);
+}
+
+/// From start to finish all ride the same way.
+void removeLapGroups(const common::Race& race)
+{
+    const QString groups = race.file("seleccion Categorias BTT.TXT");
+    if (platform::exists(groups))
+        platform::removeFile(groups);
+}
+
+/// A race without a choice of categories to classify gets the one kept for its kind.
+void provideSelection(const common::Race& race)
+{
+    if (platform::exists(race.file(selectionFile)))
+        return;
+    const QString kept = joined(race.installation().folders().seleccions, race.record().categoriaCursa + ".txt");
+    platform::writeLines(race.file(selectionFile), platform::readLines(kept).value_or(QStringList()));
+}
+
+void handDownToSeries(const RegistreCursa& record, Series series, RegistreChallenge& settings)
+{
+    settings.nomesMarcats = record.puntuenMarcats;
+    if (series != Series::tour)
+        return;
+    settings.copiaCursa1 = record.tipusEscenari;
+    settings.copiaCursa2 = record.llicenciaClub;
+    settings.copiaCursa3 = record.entitatOrganitzadora;
+    settings.copiaCursa4 = record.codiClase;
+    settings.copiaCursa5 = record.dataCursa;
+    settings.copiaCursa6 = record.reservat142;
+    settings.copiaCursa7 = record.llocCelebracio;
+    settings.copiaCursa8 = record.federacio;
+    settings.copiaCursa9 = record.claseProva;
+}
+
+void storeForSeries(const common::Race& race, bool isNew)
+{
+    const RegistreCursa& record = race.record();
+    const Series series = seriesOf(record);
+    const QString folder = platform::folderOf(race.folder());
+    platform::writeLines(race.file("directCopa.txt"), {folder});
+    if (series == Series::day)
+        return;
+    if (series == Series::tour)
+        for (const char* const file : {"desempates.dat", "directors.txt", "volta.dat"})
+            if (platform::exists(race.file(file)))
+                platform::copyFile(race.file(file), joined(folder, file));
+    const bool first = record.numEtapa == 1;
+    if (first && isNew)
+        platform::copyFile(race.file(selectionFile), joined(folder, selectionFile));
+    if (first)
+        common::changeSeriesRecord(
+            folder, [&](RegistreChallenge& settings) { handDownToSeries(record, series, settings); });
+    if (first || series == Series::challenge)
+        handDownScales(record, folder);
+}
+
+}
+
+QString faultOfDate(const common::Race& race, QDate date)
+{
+    const QString folder = folderUnder(race, date);
+    const bool taken = folder.compare(race.folder(), Qt::CaseInsensitive) != 0 && platform::exists(folder);
+    return taken ? platform::nameOf(folder) + ": " + text::existsAlready : QString();
+}
+
+void desaDadesCursa(common::Race& race, const RaceEntries& entries)
+{
+    const bool isNew = esCursaNova(race);
+    const Offer offer = Offer::to(entries.occasion(race));
+    moveToDate(race, common::parseDate(entries.data).value());
+    if (race.record().prolog && !offer.proleg)
+        desaProleg(race, false);
+
+    const common::CategorySet categories = racedata::zuzazivCategories(race.database(), entries.record.categoriaCursa);
+    race.changeRecord([&](RegistreCursa& record) {
+        const bool otherCategory = record.categoriaCursa != entries.record.categoriaCursa;
+        gravaRegistre(record, entries, offer);
+        llegirdades(race, record);
+        record.camiCursa = race.folder();
+        constexpr int width = 300;
+        if (otherCategory || common::CategorySet::parse(record.categoriesProva).isEmpty()
+            || common::CategorySet::mayBeCut(record.categoriesProva, width))
+            record.categoriesProva = categories.textWithin(width);
+    });
+    // Only what was typed: the usual limit may change with the kind of race.
+    const auto percent = platform::parseDecimal(entries.foraControl);
+    if (offer.foraControl && percent && percent != llegeixForaControl(race))
+        desaForaControl(race, *percent);
+    if (offer.master)
+        desaMaster(race, entries.master);
+    if (offer.escenari == Choice::open && !entries.occasion(race).kind.circuit)
+        removeLapGroups(race);
+    provideSelection(race);
+    desaFormatMasters(race);
+    storeForSeries(race, isNew);
+    // Written last: with it the race is no longer new.
+    platform::copyFile(race.file("volta.dat"), race.file("volta.BAK"));
+}
+
+void escriureCapcalera(const common::Race& race, int number)
+{
+    platform::writeLines(race.file("dadesCursa.txt"),
+        printing::escriureDadesCursa(
+            race.record(), number, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
+}
+
+void desaProleg(common::Race& race, bool proleg)
+{
+    race.changeRecord([&](RegistreCursa& record) { record.prolog = record.senseClasEquips = proleg; });
+    common::changeSeriesRecord(
+        platform::folderOf(race.folder()), [&](RegistreChallenge& settings) { settings.senseClasEquips = proleg; });
+}
+
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "common/race.h"
+
+#include <optional>
+
+/// The time limit of a race: how many percent longer than the winner a rider may take. It is
+/// kept beside the record, in "ForaControl.dat" of the race's folder.
+namespace setup {
+
+/// What races of this kind usually have; nothing where nobody can come too late.
+std::optional<double> foraControlUsual(const common::RaceKind& kind);
+
+/// What was stored for the race, else what it usually has.
+std::optional<double> llegeixForaControl(const common::Race& race);
+void desaForaControl(const common::Race& race, double percent);
+
+}

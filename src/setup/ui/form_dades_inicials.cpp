@@ -1,0 +1,226 @@
+#include "setup/ui/form_dades_inicials.h"
+
+#include "common/race_folder.h"
+#include "common/series_record.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "printing/texts.h"
+#include "setup/new_race.h"
+#include "setup/store_race.h"
+#include "setup/texts.h"
+#include "setup/tie_break_preset.h"
+#include "setup/ui/classifications_panel.h"
+#include "setup/ui/course_panel.h"
+#include "setup/ui/kind_panel.h"
+#include "setup/ui/organisation_panel.h"
+#include "setup/ui/print_panel.h"
+#include "setup/ui/riders_panel.h"
+
+#include <QKeyEvent>
+#include <QLocale>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+namespace setup {
+
+using platform::Answer;
+
+namespace {
+
+/// What the window of a race's settings is called, by the sport and the list of the race.
+QString kindOfMeeting(const common::Race& race)
+{
+    if (seriesOf(race.record()) != Series::day)
+        return common::readSeriesRecord(platform::folderOf(race.folder())).nomChallenge;
+    if (race.isTrackMeeting())
+        return text::reunioDePista;
+    switch (race.installation().sport()) {
+    case common::Sport::triathlon:
+        return text::probesDeTriatlo;
+    case common::Sport::duathlon:
+        return text::probesDeDuatlo;
+    case common::Sport::mountain:
+        return text::carreresDeMuntanya;
+    default:
+        return text::tascorUnDia;
+    }
+}
+
+QString today()
+{
+    const QLocale locale(platform::language() == platform::Language::catalan ? QLocale::Catalan : QLocale::Spanish);
+    const QDate date = QDate::currentDate();
+    const QString month = locale.standaloneMonthName(date.month());
+    QString words = locale.dayName(date.dayOfWeek()) + date.toString(" - dd - ") + month + date.toString(" - yyyy");
+    words[0] = words[0].toUpper();
+    return text::dataActual + words;
+}
+
+}
+
+FormDadesInicials::FormDadesInicials(
+    std::shared_ptr<common::Race> shared, platform::Reply<common::NextJob> closed, QWidget* opener)
+    : JobWindow("FormDadesInicials", std::move(shared), std::move(closed), opener)
+    , isNew_(esCursaNova(race()))
+{
+    setBandNote(today());
+    if (isNew_)
+        prepareNewRace();
+    layOut();
+    restore();
+}
+
+void FormDadesInicials::prepareNewRace()
+{
+    try {
+        valorsCursaNova(race());
+    } catch (const platform::Failure& failure) {
+        say(failure.message());
+    }
+}
+
+void FormDadesInicials::layOut()
+{
+    kind_ = new KindPanel(race());
+    course_ = new CoursePanel;
+    classifications_ = new ClassificationsPanel;
+    auto* organisation = new OrganisationPanel(race().installation());
+    auto* riders = new RidersPanel(race());
+    auto* printing = new PrintPanel(race().installation());
+    panels_ = {organisation, kind_, course_, classifications_, riders, printing};
+
+    auto* columns = new QHBoxLayout;
+    columns->setSpacing(16);
+    body()->addLayout(columns, 1);
+    QVBoxLayout* column[3];
+    for (QVBoxLayout*& one : column) {
+        one = new QVBoxLayout;
+        columns->addLayout(one, 1);
+    }
+    column[0]->addWidget(organisation);
+    column[0]->addWidget(kind_);
+    column[1]->addWidget(course_);
+    column[1]->addWidget(classifications_);
+    column[2]->addWidget(riders);
+    column[2]->addWidget(printing);
+    for (QVBoxLayout* one : column)
+        one->addStretch(1);
+    // These wait for the windows that they open.
+    for (QPushButton* waiting : {kind_->tieBreaksButton(), riders->categoriesButton(),
+             classifications_->selectionButton(), course_->circuitButton()})
+        waiting->setEnabled(false);
+
+    kind_->kindChanged = [this] { changeKind(); };
+    kind_->typeChanged = [this] { changeType(); };
+    kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
+    addButton("Command3", text::restaurar, Role::quiet, [this] {
+        say({});
+        restore();
+    })->setToolTip(text::restauraDadesAnteriorsEntradaFormulari);
+    addButton("Command5", text::continuar, Role::main, [this] { close(); });
+}
+
+void FormDadesInicials::refresh(common::Changes)
+{
+    setTitle(race().record().titolCursa, text::dadesDeLaCursa.trimmed() + u' ' + kindOfMeeting(race()));
+}
+
+void FormDadesInicials::display()
+{
+    const Offer offer = Offer::to(entries_.occasion(race()));
+    for (Panel* panel : panels_)
+        panel->display(entries_, offer);
+}
+
+void FormDadesInicials::collect()
+{
+    for (const Panel* panel : panels_)
+        panel->collect(entries_);
+}
+
+/// The type of race on screen stays: its tie-break rules are in force already.
+void FormDadesInicials::restore()
+{
+    const QString type = entries_.record.modalitat;
+    entries_ = RaceEntries::of(race());
+    if (!type.isEmpty()) {
+        entries_.record.modalitat = type;
+        entries_.settle(race());
+    }
+    display();
+    refresh(common::Change::settings);
+}
+
+void FormDadesInicials::changeKind()
+{
+    collect();
+    entries_.settle(race());
+    display();
+}
+
+void FormDadesInicials::changeType()
+{
+    changeKind();
+    desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
+    platform::ask(this,
+        {text::compteCanviarModalitatCursaCarreguen, {}, text::possibleModificacioDeDesempats,
+            {Answer::ok, Answer::cancel}});
+}
+
+bool FormDadesInicials::refuse(const QString& reason, QWidget* box)
+{
+    say(reason, box);
+    if (box)
+        box->setFocus();
+    return false;
+}
+
+bool FormDadesInicials::accept()
+{
+    say({});
+    collect();
+    entries_.settle(race());
+    for (const Finding& finding : findings(entries_, Offer::to(entries_.occasion(race()))))
+        for (const Panel* panel : panels_)
+            if (QWidget* box = panel->boxOf(finding.field))
+                return refuse(finding.message, box);
+    if (const QString fault = faultOfDate(race(), common::parseDate(entries_.data).value()); !fault.isEmpty())
+        return refuse(fault, panels_.front()->boxOf(Field::data));
+    desaDadesCursa(race(), entries_);
+    // From here on everything is stored, and the window goes.
+    platform::guarded(this, [this] { escriureCapcalera(race()); });
+    return true;
+}
+
+bool FormDadesInicials::mayClose()
+{
+    try {
+        accepted_ = accepted_ || accept();
+        return accepted_;
+    } catch (const platform::Failure& failure) {
+        return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});
+    }
+}
+
+/// Up and down lead from one typed entry to the next one, and round.
+void FormDadesInicials::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == Qt::Key_Down || event->key() == Qt::Key_Up)
+        goToEntry(event->key() == Qt::Key_Down ? 1 : -1);
+    else
+        JobWindow::keyPressEvent(event);
+}
+
+void FormDadesInicials::goToEntry(int step)
+{
+    QList<platform::EntryBox*> boxes;
+    for (const Panel* panel : panels_)
+        for (auto* box : panel->findChildren<platform::EntryBox*>())
+            if (box->isVisible() && box->isEnabled())
+                boxes.append(box);
+    const qsizetype current = boxes.indexOf(dynamic_cast<platform::EntryBox*>(focusWidget()));
+    if (current >= 0)
+        boxes[(current + step + boxes.size()) % boxes.size()]->setFocus();
+}
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "common/ui/job_window.h"
+#include "setup/race_entries.h"
+
+namespace setup {
+
+class ClassificationsPanel;
+class CoursePanel;
+class KindPanel;
+class Panel;
+
+/// The settings of a race. Whoever leaves the window stores them; "Restaurar" brings back what
+/// was stored last.
+class FormDadesInicials : public common::JobWindow {
+public:
+    FormDadesInicials(
+        std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr);
+
+protected:
+    void refresh(common::Changes what) override;
+    bool mayClose() override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    void layOut();
+    void prepareNewRace();
+
+    void display();
+    void collect();
+    void restore();
+    void changeKind();
+    void changeType();
+    void openCircuitData();
+
+    /// Stores everything; false when something is refused, which then stands at its box.
+    bool accept();
+    bool refuse(const QString& reason, QWidget* box);
+    void goToEntry(int step);
+
+    RaceEntries entries_;
+    std::vector<Panel*> panels_;
+    KindPanel* kind_ = nullptr;
+    CoursePanel* course_ = nullptr;
+    ClassificationsPanel* classifications_ = nullptr;
+    bool isNew_ = false;
+    bool accepted_ = false;
+};
+
+}

@@ -1,0 +1,104 @@
+#include "shell/jobs.h"
+
+#include "challenge/texts.h"
+#include "mtb/texts.h"
+#include "printing/texts.h"
+#include "road/texts.h"
+#include "setup/texts.h"
+#include "shell/texts.h"
+
+#include <algorithm>
+
+namespace shell {
+
+using common::Job;
+
+// clang-format off
+const std::vector<JobRules>& jobs()
+{
+    using J = Job;
+    using enum JobRules::Races;
+    using enum JobRules::Needs;
+    using enum JobRules::Reports;
+    static const std::vector<JobRules> table = {
+        {J::raceData, 0, text::dadesDeLaCursa1937, text::formulariEntradaDadesDeLaCursa, all, nothing, becomeOld},
+        {J::registrations, 1, text::inscripcions, text::inscripcionsDeLaCursa, all, nothing, becomeOld},
+        {J::trackEntries, 13, text::trackEntries, text::trackEntriesTip, onTrack, nothing, becomeOld},
+        {J::trackResults, 14, text::trackResults, text::trackResultsTip, onTrack, nothing, becomeOld},
+        {J::finishEntry, 2, text::entradaDadesArribada, text::ordreArribadaDeLaCursa, notOnTrack, nothing, becomeOld},
+        {J::classifications, 3, text::classificacions, text::ferLesClassificacionsDeLaCursa, all, nothing, areMade},
+        {J::viewClassifications, 4, text::viewClassifications, text::mirarLasClassificacionsDeLaCursa, all, reports},
+        {J::lapTiming, 5, text::lapTiming, text::programaEntradaTempsEnDirecteBtt, all, lapTiming},
+        {J::timeTrialTiming, 6, text::timeTrialTiming, text::programaEntradaTempsCriYDescens, all, timeTrialTiming},
+        {J::officialReport, 7, text::officialReport, text::entradaComissarisIncidenciesCursa},
+        {J::rankingExport, 16, text::rankingExport, text::opcioCreeExcelFerRankingsTorv, all, reports},
+
+        {J::challengeSettings, 8, text::challengeSettings, text::formulariEntradaDadesDeLaChallenge, inSeries},
+        {J::addToStandings, 10, text::addToStandings, text::ferClassificacioChallengeUltimaCursa, inSeries, reports, getStandings},
+        {J::viewStandings, 9, text::viewStandings, text::mirarLasClassificacionsDeLaChallenge, inSeries, standings},
+        {J::recomputeStandings, 12, text::recomputeStandings, text::recalculaTotaChallengeTascorShan, inSeries, reports, getStandings},
+        {J::standingsReport, 11, text::standingsReport, text::entradaComissarisIncidenciesChallenge, inSeries, reports},
+    };
+    return table;
+}
+// clang-format on
+
+const JobRules& rulesOf(Job job)
+{
+    return *std::find_if(jobs().begin(), jobs().end(), [&](const JobRules& rules) { return rules.job == job; });
+}
+
+const std::vector<MenuJob>& menuJobs()
+{
+    static const std::vector<MenuJob> all = {
+        {Job::raceData, text::dadesDeLaCursa},
+        {Job::registrations, text::inscripcions},
+        {Job::finishEntry, text::entradaDadesArribada},
+        {Job::classifications, text::classificacions},
+        {Job::viewClassifications, text::actaDeLaCursa},
+    };
+    return all;
+}
+
+bool isOffered(const JobRules& job, const Place& place)
+{
+    switch (job.races) {
+    case JobRules::Races::all:
+        return true;
+    case JobRules::Races::notOnTrack:
+        return place.list != List::pista;
+    case JobRules::Races::onTrack:
+        return place.list == List::pista;
+    case JobRules::Races::inSeries:
+        return place.isInSeries();
+    }
+    return false;
+}
+
+bool isOpen(const JobRules& job, const RaceState& race)
+{
+    if (!isOffered(job, race.place))
+        return false;
+    switch (job.needs) {
+    case JobRules::Needs::nothing:
+        return true;
+    case JobRules::Needs::lapTiming:
+        return !common::rules::withoutTiming.holdsFor(race.kind);
+    case JobRules::Needs::timeTrialTiming:
+        return common::rules::withTimeTrialTiming.holdsFor(race.kind)
+            && !common::rules::withoutTiming.holdsFor(race.kind);
+    case JobRules::Needs::reports:
+        return race.hasReports;
+    case JobRules::Needs::standings:
+        return race.hasReports && race.hasStandings;
+    }
+    return false;
+}
+
+QString refusal(Job job, const RaceState& race)
+{
+    const bool isLaterStage = race.place.list == List::voltes && race.position > 1;
+    return job == Job::registrations && isLaterStage ? QString(text::entrarInscripcioShaAnarPrimeraEtapa) : QString();
+}
+
+}

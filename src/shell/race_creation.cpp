@@ -1,0 +1,148 @@
+#include "shell/race_creation.h"
+
+#include "common/race_folder.h"
+#include "common/registre_cursa.h"
+#include "platform/codepage.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/record.h"
+#include "platform/texts.h"
+#include "racedata/copies.h"
+#include "racedata/resets.h"
+#include "setup/texts.h"
+#include "shell/series.h"
+
+namespace shell {
+
+using common::Installation;
+using common::RegistreCursa;
+using platform::joined;
+
+namespace {
+
+/// The empty database that every new race or series gets.
+QString emptyDatabase(const Installation& installation, const QString& name)
+{
+    const QString path = joined(installation.folders().plantilles, name);
+    if (!platform::exists(path))
+        throw platform::Failure(text::databaseMissing.with(path));
+    return path;
+}
+
+/// What the stage race keeps for its next stage.
+QByteArray recordToBeginWith(const Place& place)
+{
+    const QString path = joined(place.folder, "volta.dat");
+    const auto bytes = place.list == List::voltes ? platform::readBytes(path) : std::nullopt;
+    if (!bytes)
+        return RegistreCursa::empty();
+    platform::record::demandLength(path, *bytes, RegistreCursa::length);
+    return *bytes;
+}
+
+RegistreCursa newRecord(
+    const Installation& installation, const Place& place, const QString& title, QDate date, RegistreCursa record)
+{
+    record.titolCursa = title;
+    record.dataCursa = common::storedDate(date);
+    record.tipusCompeticio = place.tipusCompeticio();
+    record.nomCarpetaLlista = place.nomCarpetaLlista();
+    record.numEtapa = positionOf(common::raceFolderName(date, title), place);
+    record.camiCursa = joined(place.folder, common::raceFolderName(date, title));
+    for (QString* const passes : {&record.passosMuntanya, &record.metesVolants, &record.sprintsEspecials,
+             &record.passosInterVolta, &record.passosClasEspecial})
+        passes->clear();
+    record.tipusLlicencies = "F";
+    record.modeClasEquips = 0;
+    if (place.list == List::pista || installation.sport() != common::Sport::cycling)
+        record.senseClasEquips = 1;
+    if (place.list == List::voltes)
+        record.grup(1).km = 0;
+    return record;
+}
+
+/// The scale that every event of the challenge's meetings begins with.
+void provideTrackScale(const Installation& installation, const QString& folder)
+{
+    const QString scale = QString(text::provaDePista) + ".pts";
+    if (!platform::exists(joined(folder, scale)))
+        platform::copyFile(joined(installation.folders().punts, scale), joined(folder, scale));
+}
+
+/// The race's history begins with that of the licence holders it takes its riders from.
+void storeHistory(const Installation& installation, const QString& folder)
+{
+    QStringList lines
+        = platform::readLines(joined(installation.folders().masters, "versio.txt")).value_or(QStringList());
+    lines.append("Ultima compilacio del programa = 01-01-2011");
+    lines.append("Data creacio de la cursa : " + QDate::currentDate().toString("dd/MM/yyyy"));
+    platform::writeLines(joined(folder, "versio.txt"), lines);
+}
+
+/// Riders of the stage race start the new stage, those who have withdrawn stay so.
+void takeOverRiders(const QString& series, const QString& stage)
+{
+    const platform::Database from(joined(series, "challenges.mdb"), platform::Database::Mode::readOnly);
+    platform::Database to(joined(stage, "cursa.mdb"));
+    platform::Transaction transaction(to);
+    racedata::copiaCorredorsBase(from, "master", transaction, "master", racedata::Starts::left);
+    racedata::tornaNoArribats(transaction, "master", {.kind = {}, .pista = false, .voltes = true});
+    transaction.commit();
+}
+
+}
+
+void demandTitle(const QString& title, const QString& folderName)
+{
+    const QString fault = title.trimmed().isEmpty() ? text::nameEmpty : platform::faultOfFileName(folderName);
+    if (!fault.isEmpty())
+        throw platform::Failure(fault);
+}
+
+QString createRace(const Installation& installation, const Place& place, const QString& title, QDate date,
+    const std::function<void(const QString& aside)>& furnish)
+{
+    const QString name = common::raceFolderName(date, title);
+    demandTitle(title, name);
+    const QString database = emptyDatabase(installation, "cursa.mdb");
+    const QByteArray before = recordToBeginWith(place);
+    const RegistreCursa record = newRecord(installation, place, title.trimmed(), date, RegistreCursa::read(before));
+    const bool isLaterStage = place.list == List::voltes && !platform::folderNames(place.folder).isEmpty();
+
+    if (place.ofTrackChallenge)
+        provideTrackScale(installation, place.folder);
+
+    const QString folder = joined(place.folder, name);
+    platform::buildFolder(folder, [&](const QString& aside) {
+        platform::copyFile(database, joined(aside, "cursa.mdb"));
+        platform::writeBytes(joined(aside, "volta.dat"), record.writtenInto(before));
+        storeHistory(installation, aside);
+        if (place.list == List::voltes)
+            for (const char* const rules : {"desempates.dat", "directors.txt", "seleccion categorias.txt"})
+                if (platform::exists(joined(place.folder, rules)))
+                    platform::copyFile(joined(place.folder, rules), joined(aside, rules));
+        if (isLaterStage)
+            takeOverRiders(place.folder, aside);
+        if (furnish)
+            furnish(aside);
+    });
+    return folder;
+}
+
+QString createSeries(const Installation& installation, const Place& place, const QString& name)
+{
+    const QString stored = platform::withoutApostrophes(name.trimmed());
+    const auto number = int(platform::folderNames(place.folder).size()) + 1;
+    const QString folderName = seriesFolderName(number, stored);
+    demandTitle(stored, folderName);
+    const QString database = emptyDatabase(installation, "challenges.mdb");
+    const QString folder = joined(place.folder, folderName);
+    platform::buildFolder(folder, [&](const QString& aside) {
+        platform::copyFile(database, joined(aside, "challenges.mdb"));
+        nameSeries(aside, stored);
+    });
+    return folder;
+}
+
+}

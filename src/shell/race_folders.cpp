@@ -1,0 +1,151 @@
+#include "shell/race_folders.h"
+
+#include "common/race_folder.h"
+#include "common/texts.h"
+#include "platform/codepage.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "shell/print_folder.h"
+#include "shell/race_creation.h"
+#include "shell/series.h"
+#include "shell/texts.h"
+
+namespace shell {
+
+using common::Race;
+using common::RegistreCursa;
+using platform::joined;
+
+namespace {
+
+constexpr int titleWidth = 66;
+
+/// Each race of a series keeps the path of the series.
+void tellRaces(const QString& series)
+{
+    for (const QString& race : platform::folderNames(series)) {
+        const QString file = joined(joined(series, race), "directCopa.txt");
+        if (platform::exists(file))
+            platform::writeLines(file, {series});
+    }
+}
+
+/// Moves the series with all that names its folder, or leaves it where it was. `store` is what
+/// goes with it.
+void moveSeries(
+    const common::Installation& installation, const QString& from, const QString& to,
+    const std::function<void()>& store = [] {})
+{
+    platform::move(from, to);
+    try {
+        tellRaces(to);
+        store();
+    } catch (...) {
+        platform::move(to, from);
+        tellRaces(from);
+        throw;
+    }
+    PrintFolder(installation).follow(from, to);
+}
+
+void demandOwn(const Place& place, const QString& folder)
+{
+    if (platform::folderOf(folder) != place.folder)
+        throw platform::Failure(text::notInList.with(platform::nameOf(folder)));
+}
+
+}
+
+std::shared_ptr<Race> chooseRace(const common::Installation& installation, const Place& place, const QString& name)
+{
+    if (place.isInSeries()) {
+        demandSeries(place.folder);
+        nameSeries(place.folder, nameOfSeries(platform::nameOf(place.folder)));
+    }
+    auto race = std::make_shared<Race>(installation, joined(place.folder, name));
+    const auto takePlace = [&](RegistreCursa& record) {
+        record.titolCursa = common::titleOfRaceFolder(name).left(titleWidth).trimmed();
+        record.tipusCompeticio = place.tipusCompeticio();
+        record.nomCarpetaLlista = place.nomCarpetaLlista();
+    };
+    RegistreCursa placed = race->record();
+    takePlace(placed);
+    if (placed != race->record())
+        race->changeRecord(takePlace);
+    return race;
+}
+
+void announceRace(const Race& race)
+{
+    platform::writeLines(joined(race.installation().folders().programa, "xipsAMB\\DadesCursa.txt"),
+        {race.folder(), race.record().titolCursa.leftJustified(titleWidth)});
+}
+
+void renameRace(Race& race, const QString& title)
+{
+    const QString stored = platform::withoutApostrophes(title.trimmed());
+    const QString before = race.folder();
+    const QString name = platform::nameOf(before);
+    const auto date = common::parseDate(race.record().dataCursa);
+    const QString newName = date ? common::raceFolderName(*date, stored) : name.left(9) + stored;
+    demandTitle(stored, newName);
+    if (newName == name)
+        return;
+
+    const QString after = joined(platform::folderOf(before), newName);
+    const auto move = [&race](const QString& from, const QString& to) {
+        race.letGoWhile([&] {
+            platform::move(from, to);
+            return to;
+        });
+    };
+    move(before, after);
+    try {
+        race.changeRecord([&](RegistreCursa& record) { record.titolCursa = stored; });
+    } catch (...) {
+        move(after, before);
+        throw;
+    }
+    PrintFolder(race.installation()).follow(before, after);
+}
+
+void deleteRace(const Place& place, const QString& folder)
+{
+    demandOwn(place, folder);
+    if (!platform::exists(joined(folder, "volta.dat")))
+        throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
+    platform::removeFolder(folder);
+}
+
+QString renameSeries(const common::Installation& installation, const QString& folder, const QString& title)
+{
+    const QString stored = platform::withoutApostrophes(title.trimmed());
+    const QString name = platform::nameOf(folder);
+    const QString newName = name.left(4) + stored;
+    demandTitle(stored, newName);
+    if (newName == name)
+        return folder;
+
+    const QString after = joined(platform::folderOf(folder), newName);
+    demandSeries(folder);
+    moveSeries(installation, folder, after, [&] { nameSeries(after, stored); });
+    return after;
+}
+
+void deleteSeries(const common::Installation& installation, const Place& place, const QString& folder)
+{
+    demandOwn(place, folder);
+    demandSeries(folder);
+    platform::removeFolder(folder);
+    int number = 0;
+    for (const QString& name : platform::folderNames(place.folder)) {
+        if (!isNumbered(name))
+            continue;
+        const QString newName = seriesFolderName(number++, nameOfSeries(name));
+        if (newName != name)
+            moveSeries(installation, joined(place.folder, name), joined(place.folder, newName));
+    }
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "common/race.h"
+#include "shell/race_lists.h"
+
+#include <memory>
+
+/// Races and series as folders: choosing, renaming and deleting them.
+namespace shell {
+
+/// Opens a race of the place and brings what its record says of title, kind and list in line
+/// with where it lies. One that cannot be read, or whose series cannot, is a Failure.
+std::shared_ptr<common::Race> chooseRace(
+    const common::Installation& installation, const Place& place, const QString& name);
+
+/// Tells the program that reads the transponders which race this is.
+void announceRace(const common::Race& race);
+
+/// The folder is named anew by the race's date and the title. Folder and record change
+/// together or not at all.
+void renameRace(common::Race& race, const QString& title);
+
+/// Deletes a race that lies directly in the place, with everything in its folder.
+void deleteRace(const Place& place, const QString& folder);
+
+/// The number stays. Gives the folder's new path; no race of the series may be open.
+QString renameSeries(const common::Installation& installation, const QString& folder, const QString& title);
+
+/// Deletes a series that lies directly in the place, with its races, and numbers the others anew.
+void deleteSeries(const common::Installation& installation, const Place& place, const QString& folder);
+
+}

@@ -1,0 +1,306 @@
+#include "shell/ui/inici.h"
+
+#include "common/texts.h"
+#include "mtb/texts.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/texts.h"
+#include "shell/race_creation.h"
+#include "shell/race_folders.h"
+#include "shell/series.h"
+#include "shell/sport.h"
+#include "shell/texts.h"
+#include "shell/ui/list_panel.h"
+#include "shell/ui/race_panel.h"
+#include "shell/ui/title_panel.h"
+#include "shell/ui/welcome.h"
+
+#include <QBoxLayout>
+#include <QImageReader>
+#include <QLabel>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QStatusBar>
+#include <QTabBar>
+#include <QTimer>
+
+namespace shell {
+
+using common::Job;
+using common::NextJob;
+using platform::joined;
+using platform::named;
+
+Inici::Inici(const common::Installation& installation, const JobWindows& windows)
+    : Window("Inici")
+    , installation_(installation)
+    , windows_(windows)
+    , printFolder_(installation)
+{
+    buildPanels();
+    buildMenus();
+
+    const platform::Items settings(
+        platform::readItems(joined(installation.folders().dades, "datos_Generales.dat")).value_or(QStringList()));
+    constexpr int delegation = 4, college = 7;
+    setTitle(rulesOf(installation.sport()).title, settings.text(delegation) + "  ·  " + settings.text(college));
+    setBandNote(dayText(QDate::currentDate()));
+    QImageReader shield(platform::realPath(shieldInUse(installation.folders())));
+    shield.setScaledSize({44, 44});
+    setBandPicture(QPixmap::fromImageReader(&shield));
+    college_ = settings.text(college);
+
+    auto* clock = new QTimer(this);
+    clock->setInterval(1000);
+    platform::on(clock, &QTimer::timeout, this, [this] { lookForForeignChanges(); });
+    clock->start();
+
+    resize(1280, 720);
+    chooseTab(0);
+    list_->takeKeys();
+}
+
+void Inici::buildPanels()
+{
+    tabs_ = named(new QTabBar, "TabStrip1");
+    tabs_->setDrawBase(false);
+    tabs_->setExpanding(false);
+    for (const ListRules& rules : raceLists())
+        tabs_->setTabToolTip(
+            tabs_->addTab(platform::nameOf(installation_.folders().*rules.folder)), rules.tip.trimmed());
+    body()->addWidget(tabs_);
+
+    list_ = new ListPanel;
+    list_->unpackButton()->setEnabled(false);
+    right_ = new QStackedWidget;
+    const bool spanish = installation_.edition().language == platform::Language::spanish;
+    welcome_ = new Welcome(joined(installation_.folders().imatges, spanish ? "tapa-cas.jpg" : "tapa-cat.jpg"));
+    racePanel_ = new RacePanel(installation_, windows_);
+    titlePanel_ = new TitlePanel;
+    for (QWidget* page : std::initializer_list<QWidget*>{welcome_, racePanel_, titlePanel_})
+        right_->addWidget(page);
+    auto* panels = new QHBoxLayout;
+    panels->setSpacing(16);
+    panels->addWidget(list_, 4);
+    panels->addWidget(right_, 5);
+    body()->addLayout(panels, 1);
+
+    path_ = new QLabel;
+    path_->setContentsMargins(14, 0, 0, 0);
+    statusBar()->addWidget(path_);
+    statusBar()->addPermanentWidget(
+        new QLabel(QString(text::programaInformatic2025) + "  ·  " + QString(text::versio10)));
+
+    platform::on(tabs_, &QTabBar::currentChanged, this, [this](int tab) { chooseTab(tab); });
+    // The tab that is in front already leads back out of a series.
+    platform::on(tabs_, &QTabBar::tabBarClicked, this, [this](int tab) {
+        if (tab == tabs_->currentIndex())
+            chooseTab(tab);
+    });
+    platform::on(list_, &ListPanel::chosen, this, [this](const QString& name) { choose(name); });
+    platform::on(list_, &ListPanel::back, this, [this] { showPlace(Place::of(installation_, place_.list)); });
+    platform::on(list_->newButton(), &QPushButton::clicked, this, [this] { askForNewEntry(); });
+    platform::on(racePanel_, &RacePanel::jobChosen, this, [this](Job job) { begin(job); });
+    platform::on(
+        titlePanel_, &TitlePanel::refused, this, [this](const QString& problem, QWidget* box) { say(problem, box); });
+    platform::on(titlePanel_, &TitlePanel::cancelled, this, [this] { endOfTitle(); });
+}
+
+void Inici::leave()
+{
+    if (right_->currentWidget() == titlePanel_)
+        endOfTitle();
+    else if (place_.isInSeries() && list_->isAncestorOf(focusWidget()))
+        showPlace(Place::of(installation_, place_.list));
+    else
+        list_->takeKeys();
+}
+
+void Inici::changeEvent(QEvent* event)
+{
+    Window::changeEvent(event);
+    // Another computer may have made or renamed races meanwhile.
+    if (event->type() == QEvent::ActivationChange && isActiveWindow())
+        platform::guarded(this, [this] { refreshList(); });
+}
+
+void Inici::attempt(const std::function<void()>& work)
+{
+    say({});
+    try {
+        work();
+    } catch (const platform::Failure& failure) {
+        say(failure.message());
+    }
+}
+
+// ---- Lists
+
+void Inici::showFirstList()
+{
+    const QSignalBlocker quiet(tabs_);
+    tabs_->setCurrentIndex(0);
+    chooseTab(0);
+}
+
+void Inici::chooseTab(int tab)
+{
+    const auto list = List(tab);
+    if (list == List::challengesPista) {
+        place_.ofTrackChallenge = place_.list == List::pista;
+        say(text::opcioNoEstaOperativaMoment);
+        return;
+    }
+    showPlace(Place::of(installation_, list));
+}
+
+void Inici::showPlace(const Place& place)
+{
+    say({});
+    closeRace();
+    place_ = place;
+    path_->setText(place.folder);
+    refreshList();
+    switchMenus();
+    list_->takeKeys();
+}
+
+void Inici::refreshList()
+{
+    list_->show(place_, race_ ? platform::nameOf(race_->folder()) : QString());
+}
+
+// ---- The race in work
+
+void Inici::choose(const QString& name)
+{
+    if (place_.ofSeries) {
+        showPlace(place_.inside(name));
+        return;
+    }
+    attempt([&] {
+        race_ = chooseRace(installation_, place_, name);
+        foreignFault_.clear();
+        platform::on(race_.get(), &common::Race::changed, this, [this](common::Changes what) {
+            if (isVisible() && what & common::Change::settings)
+                showRace();
+        });
+        showRace();
+        racePanel_->takeKeys();
+        printFolder_.clearUnlessOf(race_->folder());
+        announceRace(*race_);
+    });
+}
+
+void Inici::showRace()
+{
+    racePanel_->show(*race_, state());
+    right_->setCurrentWidget(racePanel_);
+    setWindowTitle(text::cursaSeleccionada + race_->record().titolCursa);
+    refreshList();
+    switchMenus();
+}
+
+void Inici::closeRace()
+{
+    race_.reset();
+    right_->setCurrentWidget(welcome_);
+    setWindowTitle(QString("%1  (%2)").arg(text::programaInformatic, college_));
+}
+
+RaceState Inici::state() const
+{
+    const QString folder = race_->folder();
+    return {race_->kind(), place_, positionOf(platform::nameOf(folder), place_), printFolder_.isOf(folder),
+        printFolder_.hasStandings()};
+}
+
+/// What fails each second is said once, where the operator is looking.
+void Inici::lookForForeignChanges()
+{
+    if (!race_)
+        return;
+    QString fault;
+    try {
+        race_->lookForForeignChanges();
+    } catch (const platform::Failure& failure) {
+        fault = failure.message();
+    }
+    if (fault == foreignFault_)
+        return;
+    Window* const inFront = jobWindow_ ? static_cast<Window*>(jobWindow_) : this;
+    if (!fault.isEmpty() || inFront->said() == foreignFault_)
+        inFront->say(fault);
+    foreignFault_ = fault;
+}
+
+// ---- Its jobs
+
+void Inici::begin(Job job)
+{
+    say({});
+    openJob({job});
+}
+
+bool Inici::openJob(const NextJob& next)
+{
+    if (!race_ || !windows_.count(next.job))
+        return false;
+    if (const QString reason = refusal(next.job, state()); !reason.isEmpty()) {
+        say(reason);
+        return false;
+    }
+    const bool mayOverwrite = next.job == Job::lapTiming;
+    if (mayOverwrite
+        && !platform::agrees(this,
+            {.text = text::compteAsseguraTVolsUtilitzarOpcio,
+                .title = text::entradaDeDadesITemps,
+                .answers = {platform::Answer::ok, platform::Answer::cancel}}))
+        return false;
+
+    jobWindow_ = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this);
+    jobWindow_->takeEntry(next.entry);
+    Window::open(jobWindow_);
+    // The program goes on while only the job's window is there.
+    QGuiApplication::setQuitOnLastWindowClosed(false);
+    hide();
+    platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
+    return true;
+}
+
+void Inici::storeReports(JobRules::Reports reports)
+{
+    switch (reports) {
+    case JobRules::Reports::stay:
+        break;
+    case JobRules::Reports::becomeOld:
+        printFolder_.isOutdated();
+        if (place_.tipusCompeticio() != "DIA")
+            printFolder_.standingsAre(false);
+        break;
+    case JobRules::Reports::areMade:
+        printFolder_.becomes(race_->folder());
+        break;
+    case JobRules::Reports::getStandings:
+        printFolder_.standingsAre(true);
+        break;
+    }
+}
+
+void Inici::jobClosed(const NextJob& next)
+{
+    // Its day may be another one now, and its folder with it.
+    attempt([this] { announceRace(*race_); });
+    bool goesOn = false;
+    platform::guarded(this, [&] { goesOn = openJob(next); });
+    if (goesOn)
+        return;
+    show();
+    QGuiApplication::setQuitOnLastWindowClosed(true);
+    raise();
+    activateWindow();
+    showRace();
+}
+
+}

@@ -1,0 +1,17 @@
+#include "shell/ui/job_windows.h"
+
+#include "setup/ui/form_dades_inicials.h"
+
+namespace shell {
+
+using common::Job;
+
+const JobWindows& jobWindows()
+{
+    static const JobWindows all = {
+        {Job::raceData, a<setup::FormDadesInicials>},
+    };
+    return all;
+}
+
+}

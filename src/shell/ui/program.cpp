@@ -1,0 +1,34 @@
+#include "shell/ui/program.h"
+
+#include "common/first_start.h"
+#include "platform/ui/application.h"
+#include "shell/example_race.h"
+#include "shell/ui/aa_form3.h"
+#include "shell/ui/inici.h"
+
+namespace shell {
+
+int run(const common::Edition& edition, int argc, char** argv)
+{
+    platform::Application application(argc, argv);
+    platform::setLanguage(edition.language);
+    application.dress(edition.tint);
+
+    int result = 1;
+    platform::guarded(nullptr, [&] {
+        const bool isNewcomer = !common::isInstalled();
+        std::optional<common::Installation> installation = common::Installation::open(edition);
+        if (isNewcomer)
+            platform::guarded(nullptr, [&] { addExampleRace(*installation); });
+        auto* start = new AAForm3(*installation, [&] {
+            // The sport may be another one now.
+            installation = common::Installation::open(edition);
+            (new Inici(*installation))->show();
+        });
+        start->show();
+        result = application.exec();
+    });
+    return result;
+}
+
+}

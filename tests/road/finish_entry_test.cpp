@@ -1,0 +1,370 @@
+#include "platform/failure.h"
+#include "racedata/backups.h"
+#include "road/finish_entry.h"
+#include "road/texts.h"
+#include "support/office.h"
+
+#include <gtest/gtest.h>
+
+namespace road {
+
+using racedata::Finisher;
+
+class FinishEntryTest : public test::Office {
+protected:
+    void open(int riders, const std::function<void(common::RegistreCursa&)>& settings = {}, int number = 0)
+    {
+        race_ = this->race(riders);
+        if (settings)
+            race_->changeRecord(settings);
+        start(number);
+    }
+    void start(int number = 0)
+    {
+        Official official;
+        official.agrees = [this](const EntryDoubt& doubt) {
+            asked_ << (doubt.shown.isEmpty() ? QString(doubt.text) : doubt.shown);
+            return agrees_;
+        };
+        official.edits = [this](const Finisher& rider) { edited_ = rider.dorsal; };
+        entry_ = std::make_unique<FinishEntry>(race_, number, official);
+    }
+    common::Race& race() { return *race_; }
+    using test::Office::race;
+
+    /// Each word is typed where the focus is, and Enter.
+    void keys(const QString& words)
+    {
+        for (const QString& word : words.split(u' '))
+            entry_->enter(entry_->boxes().focus, word == "-" ? "" : word);
+    }
+    /// "4 2* 7*F": bibs in the order of the list, ties, and who was too late.
+    QString list() const
+    {
+        QStringList texts;
+        for (const auto& rider : entry_->rows())
+            texts << QString::number(rider->dorsal) + rider->exequoArr + rider->retirat;
+        return texts.join(u' ');
+    }
+    FinishEntry::Row rider(int dorsal) const { return entry_->book().arrivals().withDorsal(dorsal).at(0); }
+    void choose(int dorsal)
+    {
+        const auto rows = entry_->rows();
+        for (size_t i = 0; i < rows.size(); ++i)
+            if (rows[i]->dorsal == dorsal)
+                return entry_->choose(int(i));
+        FAIL() << dorsal;
+    }
+
+    std::shared_ptr<common::Race> race_;
+    std::unique_ptr<FinishEntry> entry_;
+    QStringList asked_;
+    bool agrees_ = true;
+    int edited_ = 0;
+};
+
+TEST_F(FinishEntryTest, ABibAndATimeAreAFinish)
+{
+    open(9);
+    keys("4 01:00:10");
+    EXPECT_EQ(entry_->boxes().focus, EntryBox::dorsal);
+    keys("2");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:10") << "the last time is proposed";
+    keys("01:00:12 6 01:06:13");
+    EXPECT_EQ(list(), "4 2 6F") << "ten percent of an hour are six minutes";
+    EXPECT_FALSE(entry_->problem().isEmpty());
+    EXPECT_EQ(entry_->book().limit()->text(), "01:06:11");
+    EXPECT_EQ(asked_, QStringList());
+    EXPECT_EQ(entry_->book().counts().missing, 6);
+
+    // It is all there at the next start.
+    start();
+    EXPECT_EQ(list(), "4 2 6F");
+}
+
+TEST_F(FinishEntryTest, DoubtfulBibsAndTimesAreRefusedOrAsked)
+{
+    open(9);
+    keys("4 01:00:10");
+    const struct {
+        const char* what;
+        QString typed;
+        EntryBox focus;
+        int questions;
+        QString list;
+    } cases[] = {
+        {"nobody has this bib", "77", EntryBox::dorsal, 0, "4"},
+        {"sixty seconds", "2 01:00:60", EntryBox::temps, 0, "4"},
+        {"half a time", "1:00", EntryBox::temps, 0, "4"},
+        {"a time of a faster rider", "01:00:09", EntryBox::temps, 1, "4"},
+        {"the right one", "01:00:11", EntryBox::dorsal, 0, "4 2"},
+        {"arrived already", "4", EntryBox::dorsal, 1, "4 2"},
+        {"without a time", "5 99:99:99", EntryBox::dorsal, 0, "4 2 5"},
+    };
+    agrees_ = false;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        asked_.clear();
+        keys(c.typed);
+        EXPECT_EQ(entry_->boxes().focus, c.focus);
+        EXPECT_EQ(asked_.size(), c.questions);
+        EXPECT_EQ(list(), c.list);
+    }
+    agrees_ = true;
+    keys("4 01:05:00");
+    EXPECT_EQ(list(), "2 5 4") << "entered again, he arrives last";
+}
+
+TEST_F(FinishEntryTest, TiesAndFinishesWithoutTimesNeedOnlyTheBib)
+{
+    open(9);
+    entry_->setEntersTies(true);
+    EXPECT_FALSE(entry_->entersTies()) << "nobody to tie with";
+    keys("4 01:00:10");
+    entry_->setEntersTies(true);
+    keys("7 3");
+    EXPECT_EQ(list(), "4 3* 7*");
+    EXPECT_EQ(rider(7)->arribada, 2);
+    EXPECT_EQ(rider(7)->temps, "01:00:10");
+    entry_->setEntersTies(false);
+    entry_->setEntersTimes(false);
+    keys("1 2");
+    EXPECT_EQ(list(), "4 3* 7* 1 2");
+    EXPECT_EQ(rider(2)->arribada, 5);
+}
+
+TEST_F(FinishEntryTest, AnInsertionEndsAfterOneRider)
+{
+    for (const bool withTimes : {true, false}) {
+        SCOPED_TRACE(withTimes);
+        open(9);
+        keys("4 01:00:10 2 01:00:20 6 01:20:00");
+        choose(2);
+        entry_->press(EntryMode::insert);
+        EXPECT_TRUE(entry_->prompt().endsWith("2"));
+        entry_->setEntersTimes(withTimes);
+        keys(withTimes ? "8 01:00:15" : "8");
+        EXPECT_EQ(list(), "4 8 2 6F");
+        EXPECT_FALSE(entry_->isPressed(EntryMode::insert));
+        EXPECT_EQ(entry_->currentRow(), 1);
+        entry_->setEntersTimes(true);
+        keys("9 01:21:00");
+        EXPECT_EQ(list(), "4 8 2 6F 9F");
+    }
+}
+
+TEST_F(FinishEntryTest, TimesAreCorrectedInAChainUntilTheLastRider)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30");
+    choose(4);
+    entry_->press(EntryMode::time);
+    keys("01:00:15");
+    EXPECT_TRUE(asked_.isEmpty()) << "the first row is compared with the next only";
+    EXPECT_EQ(entry_->boxes().dorsal, "2");
+    EXPECT_EQ(entry_->boxes().temps, "01:00:15");
+    agrees_ = false;
+    keys("01:00:14");
+    EXPECT_EQ(asked_.size(), 1) << "the second row is compared with the first";
+    keys("01:00:40 01:00:41");
+    EXPECT_EQ(asked_.size(), 1) << "the next one is corrected as well";
+    EXPECT_EQ(rider(6)->temps, "01:00:41");
+    EXPECT_FALSE(entry_->isPressed(EntryMode::time));
+    EXPECT_EQ(entry_->boxes(), EntryBoxes());
+
+    choose(2);
+    entry_->doOnce(EntryMode::time);
+    keys("01:00:30");
+    EXPECT_EQ(entry_->boxes().focus, EntryBox::list) << "from the menu it is one rider only";
+    EXPECT_EQ(rider(2)->temps, "01:00:30");
+}
+
+TEST_F(FinishEntryTest, ModesWorkOnEveryRowThatIsChosen)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30 8 01:00:40");
+    EXPECT_FALSE(entry_->canPress(EntryMode::laps)) << "no laps on the road";
+
+    choose(2);
+    entry_->press(EntryMode::tie);
+    choose(6);
+    EXPECT_EQ(list(), "4 2* 6* 8");
+    EXPECT_EQ(rider(6)->arribada, 2);
+
+    entry_->press(EntryMode::bonus);
+    EXPECT_FALSE(entry_->canPress(EntryMode::remove));
+    EXPECT_FALSE(entry_->accepts(EntryBox::dorsal));
+    keys("00:00:10");
+    choose(4);
+    keys("00:00:06");
+    EXPECT_EQ(rider(6)->bonifManual, "00:00:10") << "another rider's bonus takes none away";
+    EXPECT_EQ(rider(4)->bonifTemps, "00:00:06");
+    entry_->press(EntryMode::bonus);
+
+    choose(8);
+    entry_->press(EntryMode::penalty);
+    keys("00:00:20");
+    EXPECT_EQ(rider(8)->penalTemps, "00:00:20");
+    entry_->press(EntryMode::penalty);
+
+    choose(8);
+    entry_->press(EntryMode::edit);
+    EXPECT_EQ(edited_, 8);
+
+    entry_->press(EntryMode::remove);
+    EXPECT_EQ(list(), "4 2* 6*");
+    choose(4);
+    EXPECT_EQ(list(), "2* 6*");
+    EXPECT_EQ(entry_->book().arrivals().onTheRoad().size(), 7u);
+    agrees_ = false;
+    choose(6);
+    EXPECT_EQ(list(), "2* 6*");
+    entry_->goToDorsal();
+    EXPECT_EQ(entry_->mode(), EntryMode::finishes);
+}
+
+TEST_F(FinishEntryTest, WithdrawnRidersHaveAListOfTheirOwn)
+{
+    open(9, [](common::RegistreCursa& record) { record.numEtapa = 3; });
+    keys("4 01:00:10");
+    entry_->press(EntryMode::withdrawn);
+    EXPECT_FALSE(entry_->canPress(EntryMode::tie));
+    keys("7 2");
+    EXPECT_EQ(list(), "2R 7R");
+    EXPECT_EQ(rider(7)->etapaRet, 3);
+    entry_->press(EntryMode::remove);
+    EXPECT_EQ(list(), "7R") << "the rider entered last was the current one";
+}
+
+TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30 8 01:20:00 1 01:21:00");
+    const auto copyTo = [&](int from, int to, FinishEntry::Copied afterwards) {
+        choose(from);
+        entry_->copy();
+        choose(to);
+        entry_->paste(afterwards);
+    };
+    copyTo(8, 2, FinishEntry::Copied::forgotten);
+    EXPECT_EQ(list(), "4 8F 2 6 1F") << "his own time decides whether he was too late";
+    EXPECT_FALSE(entry_->problem().isEmpty()) << "his time does not fit there";
+    EXPECT_EQ(entry_->copiedDorsal(), 0);
+    copyTo(4, 6, FinishEntry::Copied::kept);
+    EXPECT_EQ(list(), "8 2 4 6 1") << "the limit is that of the first rider in the list";
+    EXPECT_EQ(entry_->copiedDorsal(), 4);
+}
+
+TEST_F(FinishEntryTest, LapsAndHundredthsAreAskedWhereTheyCount)
+{
+    open(9, [this](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.modalitat = installation().word(common::RaceType::gynkama);
+    });
+    keys("4 2 01:00:10 12,5");
+    EXPECT_EQ(rider(4)->voltes, 2);
+    EXPECT_EQ(rider(4)->centesimes, 125);
+    choose(4);
+    EXPECT_EQ(entry_->boxes().centesimes, "12,5");
+    entry_->press(EntryMode::laps);
+    keys("1");
+    EXPECT_EQ(rider(4)->voltesP, 1);
+    entry_->press(EntryMode::time);
+    keys("01:00:11 100");
+    EXPECT_EQ(rider(4)->temps, "01:00:10") << "a hundred hundredths are a second";
+    keys("99.9");
+    EXPECT_EQ(rider(4)->centesimesTotals, 999);
+}
+
+TEST_F(FinishEntryTest, EscapeLeadsBack)
+{
+    open(9);
+    keys("4 01:00:10 2");
+    entry_->cancel();
+    EXPECT_EQ(entry_->boxes().focus, EntryBox::dorsal);
+    EXPECT_EQ(entry_->boxes().dorsal, "2");
+    entry_->cancel();
+    EXPECT_EQ(entry_->boxes(), EntryBoxes());
+    choose(4);
+    entry_->press(EntryMode::time);
+    entry_->cancel();
+    EXPECT_TRUE(entry_->isPressed(EntryMode::time));
+    entry_->cancel();
+    EXPECT_FALSE(entry_->isPressed(EntryMode::time));
+    EXPECT_EQ(rider(4)->temps, "01:00:10");
+}
+
+TEST_F(FinishEntryTest, APickedRiderIsEnteredOnce)
+{
+    open(9);
+    keys("4 01:00:10");
+    entry_->pick(7);
+    entry_->pickAgain();
+    EXPECT_EQ(list(), "4 7");
+    entry_->setEntersTimes(false);
+    entry_->pick(2);
+    entry_->pickAgain();
+    EXPECT_EQ(list(), "4 7 2");
+}
+
+TEST_F(FinishEntryTest, TwoComputersEnterFinishesSideBySide)
+{
+    open(9);
+    keys("4 01:00:10");
+    common::Race other(installation(), race().folder());
+    const auto elsewhere = [&](const char* sql) {
+        platform::Transaction transaction(other.database());
+        transaction.run(sql);
+        transaction.commit();
+    };
+    elsewhere("UPDATE master SET retirat='',arribada=2,temps='01:00:11' WHERE dorsal=6");
+    keys("2 01:00:12");
+    EXPECT_EQ(list(), "4 6 2");
+
+    elsewhere("UPDATE master SET retirat='R' WHERE dorsal=8");
+    keys("8");
+    EXPECT_THROW(keys("01:00:13"), platform::Failure);
+    EXPECT_EQ(entry_->boxes().dorsal, "8") << "what was typed stays";
+    EXPECT_EQ(list(), "4 6 2");
+}
+
+TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)
+{
+    open(9, [this](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+        record.particioProves = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(1).titol = installation().word(common::RaceType::linea);
+        record.grup(2).categories = "'SUB23')";
+        record.grup(2).titol = installation().word(common::RaceType::gynkama);
+    });
+    EXPECT_EQ(entry_->book().number(), 1);
+    EXPECT_FALSE(entry_->withThousandths());
+    EXPECT_EQ(entry_->book().counts().registered, 3);
+    start(2);
+    EXPECT_TRUE(entry_->withThousandths());
+    keys("2 00:01:10 5");
+    entry_->book().close(false);
+    EXPECT_EQ(race().record().modalitat, installation().word(common::RaceType::gynkama));
+    EXPECT_TRUE(race().record().ordreGeneral.startsWith("voltes,tempstotal"));
+}
+
+TEST_F(FinishEntryTest, LeavingStoresWhatOthersNeed)
+{
+    open(9);
+    keys("4 04:00:00 2 04:00:20 6 05:00:00");
+    choose(2);
+    entry_->press(EntryMode::bonus);
+    keys("00:00:10");
+    entry_->book().close(true);
+    const common::RegistreCursa& record = race().record();
+    EXPECT_EQ(record.classificats, 2);
+    EXPECT_EQ(record.foraControl, 1);
+    EXPECT_EQ(record.retirats, 6);
+    EXPECT_EQ(record.grup(1).tempsGuanyador, "04:00:00");
+    EXPECT_DOUBLE_EQ(record.grup(1).mitjana, 35.62);
+    EXPECT_EQ(ridersOf(race())[1].bonifTemps, "00:00:10") << "a race of one day has only bonuses by hand";
+    EXPECT_EQ(race().database().number("SELECT count(*) FROM " + racedata::automaticBackup), 9);
+}
+
+}

@@ -1,0 +1,133 @@
+#include "setup/ui/form_dades_inicials.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/texts.h"
+#include "setup/ui/panel.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QCheckBox>
+#include <QLineEdit>
+
+namespace setup {
+
+using platform::Answer;
+
+class FormDadesInicialsTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(3);
+    }
+    std::unique_ptr<FormDadesInicials> open()
+    {
+        auto window = std::make_unique<FormDadesInicials>(race_, platform::Reply<common::NextJob>(), nullptr);
+        test::show(*window);
+        return window;
+    }
+    static QString text(QWidget& window, const QString& name) { return test::control<QLineEdit>(window, name).text(); }
+
+    test::Clerk clerk_;
+    std::shared_ptr<common::Race> race_;
+};
+
+TEST_F(FormDadesInicialsTest, WhatIsTypedIsThereTheNextTime)
+{
+    auto window = open();
+    test::type(*window, "Text1(1)", "c.c. vallverd\n08 123\n");
+    EXPECT_TRUE(test::find(*window, "ComboCaracter")->hasFocus());
+    test::choose(*window, "ComboCaracter", "Nacional");
+    test::type(*window, "Text3", "1.N\n1/5/2026\nvallverd\n");
+    EXPECT_TRUE(test::find(*window, "Text1(6)")->hasFocus());
+    test::click(*window, "Option1(2)");
+    test::type(*window, "Text1(7)", "10\n2.5\n");
+    EXPECT_EQ(text(*window, "Text1(9)"), "25");
+    test::click(*window, "Option2(3)");
+    test::click(*window, "Command5");
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_EQ(platform::nameOf(race_->folder()), "26-05-01 Cursa de prova");
+
+    window = open();
+    EXPECT_EQ(text(*window, "Text1(1)"), "C.C. VALLVERD");
+    EXPECT_EQ(text(*window, "Text1(3)"), "01/05/26");
+    EXPECT_EQ(text(*window, "Text3"), "1.N");
+    EXPECT_EQ(text(*window, "Text1(8)"), "2,5");
+    const QByteArray stored = *platform::readBytes(race_->file("volta.dat"));
+    window->close();
+    EXPECT_EQ(platform::readBytes(race_->file("volta.dat")), stored);
+    EXPECT_EQ(race_->record().idiomaImpresio, "frances");
+}
+
+TEST_F(FormDadesInicialsTest, ARefusedEntryStandsAtItsBoxAndTheRestStays)
+{
+    auto window = open();
+    test::type(*window, "Text1(4)", "VALLVERD");
+    test::type(*window, "Text1(3)", "30/02/2026\n");
+    EXPECT_TRUE(test::find(*window, "Text1(3)")->hasFocus());
+    EXPECT_EQ(window->said(), QString(text::dataEstaMalEntradaEntralaFormat));
+    test::click(*window, "Command5");
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_EQ(text(*window, "Text1(4)"), "VALLVERD");
+    EXPECT_EQ(race_->record().llocCelebracio, "");
+
+    test::click(*window, "Command3");
+    EXPECT_EQ(text(*window, "Text1(3)"), "19/04/26");
+    EXPECT_EQ(text(*window, "Text1(4)"), "");
+    EXPECT_EQ(window->said(), "");
+}
+
+TEST_F(FormDadesInicialsTest, AnotherTypeBringsItsRulesAndItsLayout)
+{
+    auto window = open();
+    clerk_.answers(text::compteCanviarModalitatCursaCarreguen, Answer::cancel);
+    test::choose(*window, "ComboModalitat", "Sprints por Puntos");
+    EXPECT_TRUE(race_->record().ordreGeneral.startsWith("voltes,[puntos] DESC"));
+    EXPECT_FALSE(test::find(*window, "Option1(1)")->isVisible());
+    EXPECT_TRUE(test::find(*window, "Text1(7)")->isVisible());
+    EXPECT_FALSE(test::find(*window, "Text2")->isVisible());
+    test::click(*window, "Command3");
+    EXPECT_EQ(test::control<platform::ChoiceBox>(*window, "ComboModalitat").text(), "Sprints por Puntos");
+    window->close();
+    EXPECT_EQ(race_->kind().type, common::RaceType::sprintsPerPunts);
+    EXPECT_TRUE(race_->kind().circuit);
+}
+
+TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
+{
+    auto window = open();
+    clerk_.enters(text::entraNomVolsTinguiLocalProvincial, "Local");
+    test::click(*window, "CheckClas(0)");
+    clerk_.enters(text::entraNomVolsTinguiLocalProvincial, "Clas2");
+    test::click(*window, "CheckClas(1)");
+    EXPECT_FALSE(test::control<QCheckBox>(*window, "CheckClas(1)").isChecked());
+    clerk_.enters(text::entraNomVolsTingui, "Premi de la vila de Vallverd");
+    test::click(*window, "CheckClasEsp(4)");
+    test::click(*window, "Check3(0)");
+    test::click(*window, "Check3(1)");
+    test::click(*window, "Check3(0)");
+    EXPECT_FALSE(test::control<QCheckBox>(*window, "Check3(1)").isChecked());
+    window->close();
+    EXPECT_EQ(race_->record().nomClas1, "*Local");
+    EXPECT_EQ(race_->record().nomClas2, "");
+    EXPECT_EQ(race_->record().nomClasEspecial, "Premi de la vila de Vallv");
+    EXPECT_EQ(race_->record().passosIntermedis, 0);
+}
+
+TEST_F(FormDadesInicialsTest, WhatCannotBeStoredKeepsNobodyInside)
+{
+    auto window = open();
+    test::type(*window, "Text1(4)", "VALLVERD");
+    platform::removeFile(race_->file("volta.dat"));
+    clerk_.answers(text::leaveUnstored, Answer::no);
+    test::click(*window, "Command5");
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_EQ(text(*window, "Text1(4)"), "VALLVERD");
+    clerk_.answers(text::leaveUnstored, Answer::yes);
+    window->close();
+    EXPECT_FALSE(window->isVisible());
+}
+
+}

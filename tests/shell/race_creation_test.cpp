@@ -1,0 +1,173 @@
+#include "shell/race_creation.h"
+
+#include "common/registre_challenge.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "shell/race_folders.h"
+#include "support/killed.h"
+#include "support/office.h"
+
+namespace shell {
+
+using platform::joined;
+
+class CreationTest : public test::Office {
+protected:
+    Place place(List list) const { return Place::of(installation(), list); }
+    common::RegistreCursa recordIn(const QString& folder) const
+    {
+        return common::Race(installation(), folder).record();
+    }
+
+    const QDate day{2026, 1, 5};
+};
+
+TEST_F(CreationTest, ARaceIsNamedByItsDayAndTitleOrRefusedWithAReason)
+{
+    const Place races = place(List::curses);
+    const struct {
+        QString title;
+        const char* folder; ///< nothing when it is refused
+    } cases[] = {
+        {"Trofeu", "26-01-05 Trofeu"},
+        {"  Copa d'Hivern à l'Empordà ", "26-01-05 Copa d'Hivern à l'Empordà"},
+        {"CON", "26-01-05 CON"},
+        {"trofeu", nullptr}, // is there already
+        {"../x", nullptr},
+        {"..", nullptr},
+        {"a/b", nullptr},
+        {"a\\b", nullptr},
+        {"C:x", nullptr},
+        {"Тур", nullptr},
+        {"   ", nullptr},
+        {QString(200, u'x'), nullptr},
+    };
+    QStringList made;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.title.toStdString());
+        if (c.folder) {
+            EXPECT_EQ(createRace(installation(), races, c.title, day), joined(races.folder, c.folder));
+            made.append(c.folder);
+        } else {
+            try {
+                createRace(installation(), races, c.title, day);
+                ADD_FAILURE() << "accepted";
+            } catch (const platform::Failure& failure) {
+                EXPECT_FALSE(failure.message().isEmpty());
+            }
+        }
+        made.sort(Qt::CaseInsensitive);
+        EXPECT_EQ(platform::folderNames(races.folder), made);
+    }
+}
+
+TEST_F(CreationTest, TheRecordSaysWhatRaceItIs)
+{
+    const struct {
+        Place place;
+        const char* word;
+        const char* list;
+        int withoutTeams;
+    } cases[] = {
+        {place(List::curses), "DIA", "Pruebas", 0},
+        {place(List::pista), "DIA", "Pista", 1},
+        {{List::pista, installation().folders().pista, false, true}, "CHALLENGE", "Pista", 1},
+        {place(List::challenges).inside("001 Copa"), "CHALLENGE", "Challenges", 0},
+        {place(List::voltes).inside("001 Volta"), "VOLTES", "Vueltas", 0},
+    };
+    int dayOfMonth = 0;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.list);
+        const auto record
+            = recordIn(createRace(installation(), c.place, "Gran Premi, d'estiu", QDate(2026, 7, ++dayOfMonth)));
+        EXPECT_EQ(record.titolCursa, "Gran Premi, d'estiu");
+        EXPECT_EQ(record.dataCursa, QString("0%1/07/26").arg(dayOfMonth));
+        EXPECT_EQ(record.tipusCompeticio, c.word);
+        EXPECT_EQ(record.nomCarpetaLlista, c.list);
+        EXPECT_EQ(record.senseClasEquips, c.withoutTeams);
+        EXPECT_EQ(record.tipusLlicencies, "F");
+    }
+    EXPECT_TRUE(platform::exists(joined(installation().folders().pista, "Prova de pista.pts")));
+}
+
+TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
+{
+    const QString volta = createSeries(installation(), place(List::voltes), "Volta d'Osona");
+    const Place stages = place(List::voltes).inside(platform::nameOf(volta));
+    const QString first = createRace(installation(), stages, "Pròleg", day);
+    EXPECT_FALSE(platform::exists(joined(first, "desempates.dat")));
+
+    platform::writeLines(joined(volta, "desempates.dat"), {"regles"});
+    common::RegistreCursa kept;
+    kept.categoriaCursa = "JUNIORS";
+    kept.grup(1).km = 80;
+    kept.passosMuntanya = "01Coll";
+    platform::writeBytes(joined(volta, "volta.dat"), kept.writtenInto(common::RegistreCursa::empty()));
+    {
+        platform::Database riders(joined(volta, "challenges.mdb"));
+        platform::Transaction transaction(riders);
+        transaction.run("INSERT INTO master (dorsal, cognom1, retirat, tempsTotal) VALUES (1,'Vidal','','10:00:00'), "
+                        "(2,'Roca','R','')");
+        transaction.commit();
+    }
+
+    common::Race second(installation(), createRace(installation(), stages, "Reina", day.addDays(1)));
+    EXPECT_EQ(second.record().categoriaCursa, "JUNIORS");
+    EXPECT_EQ(second.record().grup(1).km, 0);
+    EXPECT_EQ(second.record().passosMuntanya, "");
+    EXPECT_EQ(second.record().numEtapa, 2);
+    EXPECT_EQ(platform::readLines(second.file("desempates.dat")), QStringList("regles"));
+    const auto riders = ridersOf(second);
+    ASSERT_EQ(riders.size(), 2u);
+    EXPECT_EQ(riders[0].retirat, "A");
+    EXPECT_EQ(riders[0].tempsTotal, "");
+    EXPECT_EQ(riders[1].retirat, "R");
+}
+
+TEST_F(CreationTest, ASeriesGetsTheNextNumberAndEmptySettings)
+{
+    const Place challenges = place(List::challenges);
+    createSeries(installation(), challenges, "Social");
+    const QString folder = createSeries(installation(), challenges, "Copa d'Hivern");
+    EXPECT_EQ(platform::nameOf(folder), "002 Copa d´Hivern");
+    const auto bytes = platform::readBytes(joined(folder, "Datos de la Challenge.txt"));
+    common::RegistreChallenge expected;
+    expected.nomChallenge = "Copa d´Hivern";
+    EXPECT_EQ(common::RegistreChallenge::read(*bytes), expected);
+    EXPECT_THROW(createSeries(installation(), challenges, "a:b"), platform::Failure);
+    EXPECT_EQ(platform::folderNames(challenges.folder).size(), 2);
+}
+
+TEST_F(CreationTest, WithoutWhatItBeginsWithNothingIsMade)
+{
+    const Place stages = place(List::voltes).inside("001 Volta");
+    platform::makeFolder(stages.folder);
+    platform::writeBytes(joined(stages.folder, "volta.dat"), "cut short");
+    EXPECT_THROW(createRace(installation(), stages, "Etapa", day), platform::Failure);
+
+    platform::removeFolder(installation().folders().plantilles);
+    EXPECT_THROW(createRace(installation(), place(List::curses), "Trofeu", day), platform::Failure);
+    EXPECT_THROW(createSeries(installation(), place(List::challenges), "Copa"), platform::Failure);
+    for (const QString& list : {stages.folder, installation().folders().cursa, installation().folders().challenge})
+        EXPECT_EQ(platform::folderNames(list), QStringList());
+}
+
+TEST_F(CreationTest, WhateverMomentTheProcessIsKilledRacesAreWhole)
+{
+    const Place races = place(List::curses);
+    int number = 0;
+    for (int moment = 1; moment <= 40; moment += 3)
+        test::killedDuring(
+            [&] { createRace(installation(), races, QString("Cursa %1-%2").arg(moment).arg(++number), day); }, moment);
+    const QStringList made = platform::folderNames(races.folder);
+    EXPECT_FALSE(made.isEmpty());
+    for (const QString& name : made) {
+        SCOPED_TRACE(name.toStdString());
+        const common::Race race(installation(), joined(races.folder, name));
+        EXPECT_TRUE(name.endsWith(race.record().titolCursa));
+        EXPECT_TRUE(platform::exists(race.file("versio.txt")));
+    }
+}
+
+}

@@ -1,0 +1,131 @@
+#include "shell/race_folders.h"
+
+#include "common/registre_challenge.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "shell/print_folder.h"
+#include "shell/race_creation.h"
+#include "support/office.h"
+
+namespace shell {
+
+using platform::joined;
+
+class FoldersTest : public test::Office {
+protected:
+    Place races() const { return Place::of(installation(), List::curses); }
+    Place challenges() const { return Place::of(installation(), List::challenges); }
+    QString create(const Place& place, const QString& title, QDate day = {2024, 5, 12})
+    {
+        return platform::nameOf(createRace(installation(), place, title, day));
+    }
+    QString nameOfChallenge(const QString& folder) const
+    {
+        return common::RegistreChallenge::read(*platform::readBytes(joined(folder, "Datos de la Challenge.txt")))
+            .nomChallenge;
+    }
+};
+
+TEST_F(FoldersTest, AChosenRaceIsWhatItsFolderSays)
+{
+    const QString name = create(races(), "Trofeu");
+    platform::move(joined(races().folder, name), joined(races().folder, "24-05-12 Gran Trofeu"));
+    const auto race = chooseRace(installation(), races(), "24-05-12 Gran Trofeu");
+    EXPECT_EQ(race->record().titolCursa, "Gran Trofeu");
+    EXPECT_EQ(common::Race(installation(), race->folder()).record().titolCursa, "Gran Trofeu");
+
+    announceRace(*race);
+    const auto lines = platform::readLines(joined(installation().folders().programa, "xipsAMB\\DadesCursa.txt"));
+    EXPECT_EQ(
+        lines, QStringList({"C:\\Brunvel\\Pruebas\\24-05-12 Gran Trofeu", QString("Gran Trofeu").leftJustified(66)}));
+}
+
+TEST_F(FoldersTest, WhatCannotBeReadIsNotChosenAndStaysAsItIs)
+{
+    const QString cut = joined(races().folder, create(races(), "Tallada")) + "\\volta.dat";
+    platform::writeBytes(cut, platform::readBytes(cut)->left(5000));
+    platform::makeFolder(joined(races().folder, "24-05-13 Buida"));
+    const Place inside = challenges().inside("001 Copa");
+    const QString inSeries = create(inside, "Prova");
+    for (const auto& [place, name] :
+        {std::pair(races(), QString("24-05-12 Tallada")), {races(), "24-05-13 Buida"}, {inside, inSeries}}) {
+        SCOPED_TRACE(name.toStdString());
+        EXPECT_THROW(chooseRace(installation(), place, name), platform::Failure);
+    }
+    EXPECT_EQ(platform::readBytes(cut)->size(), 5000);
+    EXPECT_EQ(platform::fileNames(joined(races().folder, "24-05-13 Buida")), QStringList());
+    EXPECT_EQ(platform::fileNames(inside.folder), QStringList());
+}
+
+TEST_F(FoldersTest, FolderAndRecordGetTheNewTitleTogetherOrNotAtAll)
+{
+    create(races(), "Hivern");
+    const auto race = chooseRace(installation(), races(), create(races(), "Trofeu"));
+    const PrintFolder reports(installation());
+    reports.becomes(race->folder());
+    renameRace(*race, "Trofeu d'Hivern");
+    EXPECT_EQ(race->folder(), joined(races().folder, "24-05-12 Trofeu d´Hivern"));
+    EXPECT_EQ(race->record().titolCursa, "Trofeu d´Hivern");
+    EXPECT_TRUE(reports.isOf(race->folder()));
+
+    for (const char* const title : {"Hivern", "a\\b", "a:b", ""}) {
+        SCOPED_TRACE(title);
+        EXPECT_THROW(renameRace(*race, title), platform::Failure);
+        EXPECT_EQ(race->record().titolCursa, "Trofeu d´Hivern");
+        EXPECT_TRUE(platform::exists(race->file("volta.dat")));
+    }
+    EXPECT_EQ(platform::folderNames(races().folder).size(), 2);
+}
+
+TEST_F(FoldersTest, OnlyARaceOfTheListIsDeleted)
+{
+    const QString name = create(races(), "Trofeu");
+    platform::makeFolder(joined(races().folder, "Fotos"));
+    EXPECT_THROW(deleteRace(races(), races().folder), platform::Failure);
+    EXPECT_THROW(deleteRace(races(), joined(races().folder, "Fotos")), platform::Failure);
+    deleteRace(races(), joined(races().folder, name));
+    EXPECT_EQ(platform::folderNames(races().folder), QStringList("Fotos"));
+}
+
+TEST_F(FoldersTest, RacesKnowTheNewFolderOfTheirSeries)
+{
+    for (const char* const name : {"A", "B", "C"})
+        createSeries(installation(), challenges(), name);
+    platform::makeFolder(joined(challenges().folder, "Fotos"));
+    const QString race = create(challenges().inside("003 C"), "Prova");
+    const auto toldTo = [&](const QString& series) {
+        return platform::readLines(joined(joined(joined(challenges().folder, series), race), "directCopa.txt"));
+    };
+    platform::writeLines(
+        joined(challenges().folder, "003 C\\" + race + "\\directCopa.txt"), {"C:\\Brunvel\\Challenges\\003 C"});
+
+    deleteSeries(installation(), challenges(), joined(challenges().folder, "002 B"));
+    EXPECT_EQ(platform::folderNames(challenges().folder), QStringList({"000 A", "001 C", "Fotos"}));
+    EXPECT_EQ(toldTo("001 C"), QStringList("C:\\Brunvel\\Challenges\\001 C"));
+
+    const QString renamed = renameSeries(installation(), joined(challenges().folder, "001 C"), "Copa d'Or");
+    EXPECT_EQ(renamed, "C:\\Brunvel\\Challenges\\001 Copa d´Or");
+    EXPECT_EQ(nameOfChallenge(renamed), "Copa d´Or");
+    EXPECT_EQ(toldTo("001 Copa d´Or"), QStringList(renamed));
+    EXPECT_THROW(renameSeries(installation(), renamed, "x/y"), platform::Failure);
+    EXPECT_THROW(renameSeries(installation(), joined(challenges().folder, "Fotos"), "Copa"), platform::Failure);
+    EXPECT_EQ(platform::folderNames(challenges().folder), QStringList({"000 A", "001 Copa d´Or", "Fotos"}));
+}
+
+TEST_F(FoldersTest, ReportsStayOnlyForTheRaceTheyAreOf)
+{
+    const QString report = joined(installation().folders().impresio, "Clasificacion-General.txt");
+    platform::writeLines(report, {"1 Vidal"});
+    const PrintFolder reports(installation());
+    reports.becomes("C:\\Brunvel\\Pruebas\\24-05-12 Copa, 2a prova");
+    reports.standingsAre(true);
+    reports.clearUnlessOf("C:\\Brunvel\\Pruebas\\24-05-12 Copa, 2a prova");
+    EXPECT_TRUE(platform::exists(report));
+    EXPECT_TRUE(reports.hasStandings());
+    reports.clearUnlessOf("C:\\Brunvel\\Pruebas\\24-05-12 Copa");
+    EXPECT_FALSE(platform::exists(report));
+    EXPECT_FALSE(reports.hasStandings());
+}
+
+}

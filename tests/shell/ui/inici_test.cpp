@@ -1,0 +1,249 @@
+#include "shell/ui/inici.h"
+
+#include "mtb/texts.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/ui/grid.h"
+#include "shell/race_creation.h"
+#include "shell/texts.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QAction>
+#include <QLabel>
+#include <QLineEdit>
+#include <QTabBar>
+
+namespace shell {
+
+using common::Job;
+using common::NextJob;
+
+namespace {
+
+/// A job's window of which only its opening and closing matter.
+template <Job job>
+class SomeJob : public common::JobWindow {
+public:
+    SomeJob(std::shared_ptr<common::Race> race, platform::Reply<NextJob> closed, QWidget* opener)
+        : JobWindow(QString("Job%1").arg(int(job)), std::move(race), std::move(closed), opener)
+    {
+    }
+    using JobWindow::goOnWith;
+    using JobWindow::race;
+
+protected:
+    void refresh(common::Changes) override { }
+};
+
+const JobWindows windows = {
+    {Job::raceData, a<SomeJob<Job::raceData>>},
+    {Job::registrations, a<SomeJob<Job::registrations>>},
+    {Job::finishEntry, a<SomeJob<Job::finishEntry>>},
+    {Job::classifications, a<SomeJob<Job::classifications>>},
+    {Job::viewClassifications, a<SomeJob<Job::viewClassifications>>},
+    {Job::lapTiming, a<SomeJob<Job::lapTiming>>},
+};
+
+template <Job job>
+SomeJob<job>* openWindow()
+{
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (auto* found = dynamic_cast<SomeJob<job>*>(window); found && found->isVisible())
+            return found;
+    return nullptr;
+}
+
+void settle()
+{
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    QCoreApplication::processEvents();
+}
+
+}
+
+class IniciTest : public test::Office {
+protected:
+    void create(const Place& place, std::initializer_list<const char*> titles)
+    {
+        int day = 0;
+        for (const char* const title : titles)
+            createRace(installation(), place, title, QDate(2026, 5, ++day));
+    }
+    Place races() const { return Place::of(installation(), List::curses); }
+
+    static void choose(Inici& window, int row)
+    {
+        auto& list = test::control<platform::Grid>(window, "Dir1");
+        QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.visualRect(list.model()->index(row, 1)).center());
+        settle();
+    }
+    static QString text(Inici& window, const char* label) { return test::control<QLabel>(window, label).text(); }
+    static bool isOn(Inici& window, const char* button) { return test::find(window, button)->isEnabled(); }
+    static QAction& entry(Inici& window, const char* name) { return *window.findChild<QAction*>(name); }
+};
+
+TEST_F(IniciTest, JobsAndRaceMenusWaitForARace)
+{
+    create(races(), {"Trofeu"});
+    Inici window(installation(), windows);
+    test::show(window);
+    EXPECT_FALSE(test::find(window, "menuCursa")->isEnabled());
+    EXPECT_FALSE(test::find(window, "menuModificar")->isEnabled());
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(text(window, "Label5"), "Trofeu");
+    EXPECT_TRUE(test::find(window, "menuCursa")->isEnabled());
+    EXPECT_TRUE(isOn(window, "CommandTria(0)"));
+    EXPECT_FALSE(isOn(window, "CommandTria(4)"));
+    EXPECT_FALSE(isOn(window, "CommandTria(7)")) << "there is no window for it";
+
+    test::control<QTabBar>(window, "TabStrip1").setCurrentIndex(1);
+    EXPECT_FALSE(test::find(window, "menuCursa")->isEnabled());
+    EXPECT_FALSE(test::find(window, "Label5")->isVisible());
+}
+
+TEST_F(IniciTest, AWindowThatClosesOpensTheNextJobOrGivesTheMainWindowBack)
+{
+    create(races(), {"Trofeu"});
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    test::click(window, "CommandTria(1)");
+    auto* riders = openWindow<Job::registrations>();
+    ASSERT_TRUE(riders);
+    EXPECT_FALSE(window.isVisible());
+
+    riders->goOnWith({Job::finishEntry});
+    settle();
+    auto* finish = openWindow<Job::finishEntry>();
+    ASSERT_TRUE(finish);
+    EXPECT_FALSE(openWindow<Job::registrations>());
+    EXPECT_FALSE(window.isVisible());
+
+    finish->race().changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "ESCUELAS"; });
+    finish->close();
+    settle();
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_EQ(text(window, "Label2"), "ESCUELAS");
+    EXPECT_FALSE(isOn(window, "CommandTria(5)"));
+}
+
+TEST_F(IniciTest, ReportsCanBeSeenUntilTheRaceIsWorkedOn)
+{
+    create(races(), {"Trofeu"});
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    const auto doAndClose = [&](const char* button, auto find) {
+        test::click(window, button);
+        find()->close();
+        settle();
+    };
+    doAndClose("CommandTria(3)", openWindow<Job::classifications>);
+    EXPECT_TRUE(isOn(window, "CommandTria(4)"));
+    doAndClose("CommandTria(4)", openWindow<Job::viewClassifications>);
+    EXPECT_TRUE(isOn(window, "CommandTria(4)"));
+
+    test::Clerk clerk;
+    clerk.answers(text::compteAsseguraTVolsUtilitzarOpcio, platform::Answer::cancel);
+    test::click(window, "CommandTria(5)");
+    EXPECT_FALSE(openWindow<Job::lapTiming>());
+    EXPECT_TRUE(window.isVisible());
+
+    doAndClose("CommandTria(2)", openWindow<Job::finishEntry>);
+    EXPECT_FALSE(isOn(window, "CommandTria(4)"));
+}
+
+TEST_F(IniciTest, ANewRaceIsMadeWithKeysAndItsDataAsked)
+{
+    Inici window(installation(), windows);
+    test::show(window);
+    test::click(window, "Command2");
+    test::type(window, "Text7", "a/b\n\n");
+    EXPECT_FALSE(window.said().isEmpty());
+    EXPECT_EQ(test::control<QLineEdit>(window, "Text7").text(), "a/b");
+    EXPECT_EQ(platform::folderNames(races().folder), QStringList());
+
+    test::type(window, "Text7", "Gran Premi\n\n");
+    auto* data = openWindow<Job::raceData>();
+    ASSERT_TRUE(data);
+    EXPECT_EQ(data->race().record().titolCursa, "Gran Premi");
+    EXPECT_EQ(platform::nameOf(data->race().folder()), QDate::currentDate().toString("yy-MM-dd") + " Gran Premi");
+    data->close();
+    settle();
+    EXPECT_EQ(text(window, "Label5"), "Gran Premi");
+}
+
+TEST_F(IniciTest, AChallengeHoldsItsRaces)
+{
+    const Place challenges = Place::of(installation(), List::challenges);
+    createSeries(installation(), challenges, "Copa");
+    create(challenges.inside("001 Copa"), {"Primera", "Segona"});
+    Inici window(installation(), windows);
+    test::show(window);
+    test::control<QTabBar>(window, "TabStrip1").setCurrentIndex(1);
+
+    auto& list = test::control<platform::Grid>(window, "Dir1");
+    const QPoint first = list.visualRect(list.model()->index(0, 1)).center();
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, first);
+    QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, first);
+    QTest::mouseRelease(list.viewport(), Qt::LeftButton, {}, first);
+    ASSERT_EQ(list.model()->rowCount(), 2);
+    EXPECT_FALSE(test::find(window, "Label5")->isVisible()) << "a double click chose a race that had just appeared";
+
+    choose(window, 1);
+    EXPECT_EQ(text(window, "Label5"), "Segona");
+    EXPECT_EQ(text(window, "Label39"), "2");
+    EXPECT_TRUE(test::find(window, "CommandTria(8)")->isVisible());
+
+    test::Clerk clerk;
+    clerk.answers(text::aquestaOpcioBorraraLaCursaSeleccionada, platform::Answer::ok);
+    entry(window, "modif(1)").trigger();
+    EXPECT_EQ(list.model()->rowCount(), 1);
+    entry(window, "Command7").trigger();
+    test::type(window, "Text7", "Copa d'Or\n\n");
+    EXPECT_EQ(platform::folderNames(challenges.folder), QStringList("001 Copa d´Or"));
+    clerk.answers(text::estaOpcioBorraraLaChallengeSeleccionada, platform::Answer::cancel);
+    entry(window, "Command6(13)").trigger();
+    EXPECT_EQ(platform::folderNames(challenges.folder).size(), 1);
+}
+
+TEST_F(IniciTest, WhatAnotherComputerStoresIsShown)
+{
+    create(races(), {"Trofeu"});
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    common::Race elsewhere(installation(), platform::joined(races().folder, "26-05-01 Trofeu"));
+    elsewhere.changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "JUNIORS"; });
+    test::waitUntil([&] { return text(window, "Label2") == "JUNIORS"; });
+}
+
+TEST_F(IniciTest, ARaceThatCannotBeReadIsNotChosen)
+{
+    create(races(), {"Bona", "Tallada"});
+    platform::writeBytes(platform::joined(races().folder, "26-05-02 Tallada\\volta.dat"), "curt");
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    choose(window, 1);
+    EXPECT_TRUE(window.said().contains("volta.dat"));
+    EXPECT_EQ(text(window, "Label5"), "Bona");
+}
+
+TEST_F(IniciTest, ARaceThatIsGoneIsSaidOnce)
+{
+    create(races(), {"Trofeu"});
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    const QString record = platform::joined(races().folder, "26-05-01 Trofeu\\volta.dat");
+    const QByteArray bytes = *platform::readBytes(record);
+    platform::removeFile(record);
+    test::waitUntil([&] { return !window.said().isEmpty(); });
+    platform::writeBytes(record, bytes);
+    test::waitUntil([&] { return window.said().isEmpty(); });
+}
+
+}
