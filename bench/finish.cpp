@@ -18,11 +18,13 @@ public:
         race_ = Office::race(arrived + 1);
         list_ = Arrivals::read(race_->database(), {}, common::RaceType::linea, TiedPoints::firstPlace);
         race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-            transaction.run("UPDATE master SET retirat='',arribada=dorsal,puntometro=dorsal,temps='03:27:41' WHERE dorsal<=?", {arrived});
+            transaction.run(
+                "UPDATE master SET retirat='',arribada=dorsal,puntometro=dorsal,temps='03:27:41' WHERE dorsal<=?",
+                {arrived});
         });
         list_ = Arrivals::read(race_->database(), {}, common::RaceType::linea, TiedPoints::firstPlace);
     }
-    void TestBody() override {}
+    void TestBody() override { }
 
     common::Race& race() { return *race_; }
     template <class Change>
@@ -49,7 +51,8 @@ void BareTransaction(benchmark::State& state)
     int arrival = 0;
     for (auto _ : state)
         line.race().store(common::Change::finishes, [&](platform::Transaction& transaction) {
-            transaction.run("UPDATE master SET retirat='',arribada=?,temps='03:27:41' WHERE id=?", {++arrival, int(state.range(0)) + 1});
+            transaction.run("UPDATE master SET retirat='',arribada=?,temps='03:27:41' WHERE id=?",
+                {++arrival, int(state.range(0)) + 1});
         });
 }
 
@@ -72,7 +75,8 @@ void BareRenumbering(benchmark::State& state)
     int places = 1;
     for (auto _ : state) {
         line.race().store(common::Change::finishes, [&](platform::Transaction& transaction) {
-            transaction.run("UPDATE master SET arribada=arribada+?,puntometro=puntometro+? WHERE arribada>0", {places, places});
+            transaction.run(
+                "UPDATE master SET arribada=arribada+?,puntometro=puntometro+? WHERE arribada>0", {places, places});
         });
         places = -places;
     }

@@ -27,9 +27,11 @@ function(build_floor name folder)
     add_library(${name} STATIC ${sources})
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_BINARY_DIR}/texts)
     target_link_libraries(${name} PUBLIC ${ARGN})
-    # Without it a new header's signals are only found once an old file changes.
-    set_target_properties(${name} PROPERTIES AUTOGEN_TARGET_DEPENDS
-        ${CMAKE_BINARY_DIR}/CMakeFiles/${name}_autogen.dir/AutogenInfo.json)
+    # Signals in new headers are only looked for when this file is missing.
+    if(NOT sources STREQUAL ${name}_SOURCES)
+        file(REMOVE ${CMAKE_BINARY_DIR}/${name}_autogen/timestamp)
+        set(${name}_SOURCES ${sources} CACHE INTERNAL "")
+    endif()
     # A room also says texts of the rooms above it.
     add_dependencies(${name} ${texts})
 endfunction()

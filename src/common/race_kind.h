@@ -163,7 +163,7 @@ inline constexpr Rule wholeCategoriesInTheListOfTheDay{C::mountainBike, C::ciclo
 
 // Reports
 inline constexpr Rule timesWithFraction{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
-inline constexpr Rule withoutUciReports{T::sprintsPerPunts};
+inline constexpr Rule withoutUciTitles{T::sprintsPerPunts, T::teamRelay, T::skySpeed}; ///< over the columns
 inline constexpr Rule oneRowForATeam{T::teamRelay, T::skySpeed};
 inline constexpr Rule isDownhill{C::descens};
 inline constexpr Rule isMountainRun{C::atletisme};
@@ -172,6 +172,10 @@ inline constexpr Rule withoutRiderCount{C::mountainBike, C::cicloCross};
 inline constexpr Rule withoutTeamReport{C::escoles, C::kidsCup, C::descens};
 inline constexpr Rule withoutDirectorInPrizes{C::mountainBike, C::kidsCup, C::cicloCross};
 inline constexpr Rule headingsCarryTheRaceNumber{C::escoles, C::kidsCup};
+inline constexpr Rule withoutResultColumns{T::eliminacio}; ///< the places say it all
+inline constexpr Rule withoutFederationSheet{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio};
+inline constexpr Rule withoutPrintedBonuses{T::contrarrellotgeEquips};
+inline constexpr Rule summaryOfEachRace{C::mountainBike}; ///< others have one for the event
 // clang-format on
 }
 

@@ -94,12 +94,17 @@ std::optional<QStringList> readLines(const QString& path)
     return content.split(u'\n');
 }
 
-void writeLines(const QString& path, const QStringList& lines)
+QByteArray bytesOf(const QStringList& lines)
 {
     QByteArray bytes;
     for (const QString& line : lines)
         bytes += toWindows1252(line) + "\r\n";
-    writeBytes(path, bytes);
+    return bytes;
+}
+
+void writeLines(const QString& path, const QStringList& lines)
+{
+    writeBytes(path, bytesOf(lines));
 }
 
 QStringList itemsOf(const QString& content)
@@ -116,10 +121,13 @@ QStringList itemsOf(const QString& content)
         at = skipBlanks(at);
         QString item;
         if (at < end && content[at] == u'"') {
-            const qsizetype close = content.indexOf(u'"', at + 1);
-            const qsizetype stop = close < 0 ? end : close;
-            item = content.mid(at + 1, stop - at - 1);
-            at = skipBlanks(close < 0 ? end : close + 1);
+            for (++at; at < end; ++at) {
+                // Two quotes inside quotes are one.
+                if (content[at] == u'"' && (++at == end || content[at] != u'"'))
+                    break;
+                item += content[at];
+            }
+            at = skipBlanks(at);
         } else {
             const qsizetype start = at;
             while (at < end && content[at] != u',' && content[at] != u'\n' && content[at] != u'\r')
@@ -143,8 +151,7 @@ std::optional<QStringList> readItems(const QString& path)
 QString quotedItem(const QString& item)
 {
     const bool plain = !item.contains(u',') && !item.contains(u'"') && item == item.trimmed();
-    // The readers know no way to write a quote inside quotes.
-    return plain ? item : u'"' + QString(item).replace(u'"', u'\'') + u'"';
+    return plain ? item : u'"' + QString(item).replace(u'"', "\"\"") + u'"';
 }
 
 void writeItems(const QString& path, const QStringList& items)

@@ -17,8 +17,11 @@ void writeRenewable(const QString& path, const QByteArray& bytes);
 /// Whole lines, commas and quotes included.
 std::optional<QStringList> readLines(const QString& path);
 void writeLines(const QString& path, const QStringList& lines);
+/// The lines as files hold them.
+QByteArray bytesOf(const QStringList& lines);
 
-/// Items end at a comma or at the end of the line; one in double quotes may hold both.
+/// Items end at a comma or at the end of the line; one in double quotes may hold both, and
+/// a quote written twice.
 /// Blanks around an item without quotes do not count.
 std::optional<QStringList> readItems(const QString& path);
 QStringList itemsOf(const QString& text);

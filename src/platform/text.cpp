@@ -19,4 +19,12 @@ void setLanguage(Language language)
     QLocale::setDefault({language == Language::spanish ? QLocale::Spanish : QLocale::Catalan, QLocale::Spain});
 }
 
+QString Text::caption() const
+{
+    QString caption = trimmed();
+    if (caption.endsWith(u':'))
+        caption.chop(1);
+    return caption.trimmed();
+}
+
 }

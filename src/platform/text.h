@@ -20,6 +20,8 @@ struct Text {
     QString in(Language wanted) const { return QString::fromUtf16(wanted == Language::catalan ? catalan : spanish); }
     operator QString() const { return in(language()); }
     QString trimmed() const { return in(language()).trimmed(); }
+    /// Without blanks and a colon at its end, for layouts that need none.
+    QString caption() const;
 
     template <class... Values>
     QString with(const Values&... values) const

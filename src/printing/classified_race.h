@@ -4,7 +4,7 @@
 #include "common/print_titles.h"
 #include "common/registre_challenge.h"
 #include "common/registre_cursa.h"
-#include "racedata/rider.h"
+#include "racedata/special.h"
 #include "racedata/team.h"
 
 namespace printing {
@@ -17,13 +17,12 @@ struct Classification {
     common::CategorySet categories;
     /// 1 to 4 for the riders marked with "*" in `clas1` to `clas4`, who win `premiClas1` to `premiClas4`.
     int marks = 0;
+    /// Who has no place, where the list names them too: in the cup.
+    std::vector<racedata::Rider> notClassified;
 };
 
-/// What is won on the way by points, in the order in which it is printed.
-enum class PointsKind { regularity, mountain, intermediateSprints, specialSprints, interLap, special };
-
 struct PointsClassification {
-    PointsKind kind;
+    racedata::Special kind;
     std::vector<racedata::Rider> riders; ///< who have points
 };
 
@@ -33,9 +32,15 @@ struct PassResult {
         int dorsal = 0;
         int points = 0;
     };
-    PointsKind kind;
+    racedata::Special kind;
     QString title;
     std::vector<Place> places;
+};
+
+/// A report that the classification itself has put into lines.
+struct ReportText {
+    QString path;
+    QStringList lines;
 };
 
 /// One race as it was classified: all that a report needs, and nothing that it has to look up.
@@ -48,8 +53,7 @@ struct ClassifiedRace {
     common::CategorySet categories;
     common::PrintTitles titles;
     QString folder; ///< the race's
-    /// Lines of the race's data sheet, which the first riders of each classification follow.
-    QStringList dataSheet;
+    double prizeMoney = 0; ///< of all its scales
 
     /// In the order of the classification, places and gaps filled in. One for each team where
     /// the riders of a team share a bib.
@@ -69,6 +73,8 @@ struct ClassifiedRace {
 
     std::vector<racedata::Team> teams;
     std::vector<racedata::Team> secondTeams; ///< by the second team classification, when there is one
+
+    std::vector<ReportText> texts; ///< belong to the set of reports as they are
 };
 
 }

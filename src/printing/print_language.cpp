@@ -1,7 +1,5 @@
 #include "printing/print_language.h"
 
-#include "common/texts.h"
-#include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 
@@ -43,11 +41,7 @@ QString directoriIdioma(const common::Race& race)
 
 common::PrintTitles carregaIdiomaImpresio(const common::Race& race)
 {
-    const QString folder = directoriIdioma(race);
-    if (!hasTitles(folder))
-        throw platform::Failure(
-            QStringList{text::noEsTrobaElFitxer, folder, text::impressioGeneralCursaTxtConteTitols}.join(u' '));
-    return common::PrintTitles::read(folder);
+    return common::PrintTitles::read(directoriIdioma(race));
 }
 
 }

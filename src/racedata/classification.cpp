@@ -49,9 +49,14 @@ RankingRules RankingRules::of(
 void classifica(std::vector<Rider>& riders, const RankingRules& rules)
 {
     sortBy(riders, rules.order);
-    marcarExequo(riders, rules.tied);
-    posarClassificacio(riders, rules.tied, rules.points);
-    calculaDiferencies(riders, rules.kind, rules.lapsWord);
+    posaLlocs(riders, rules);
+}
+
+void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules)
+{
+    marcarExequo(inOrder, rules.tied);
+    posarClassificacio(inOrder, rules.tied, rules.points);
+    calculaDiferencies(inOrder, rules.kind, rules.lapsWord);
 }
 
 void foraDeControl(std::vector<Rider>& riders, double percent)

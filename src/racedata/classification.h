@@ -32,6 +32,8 @@ struct RankingRules {
 
 /// `clasificacio`, `exequo`, `puntometro`, `diferencia` and `Unitats`, in the order of the rules.
 void classifica(std::vector<Rider>& riders, const RankingRules& rules);
+/// The same for riders who stand in that order already.
+void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules);
 
 /// Riders who took more than `percent` longer than the first become "F", the others lose it.
 /// Without a time of the first nobody is too late. The riders stand in their order.

@@ -138,8 +138,10 @@ bool changeRow(platform::Transaction& transaction, const QString& table, const E
     QStringList changes;
     platform::Values values;
     for (const auto* column : columns) {
+        if (std::visit([&](auto member) { return before.*member == after.*member; }, column->member))
+            continue;
         platform::Value value = valueOf(after, *column);
-        if (value == valueOf(before, *column))
+        if (value == valueOf(before, *column)) // once cut to the column's width
             continue;
         changes.append(QString(column->name) + "=?");
         values.push_back(std::move(value));

@@ -15,11 +15,12 @@ bool hasTeam(const Rider& rider)
         && rider.club.compare("INDEPENDIENTE", Qt::CaseInsensitive) != 0;
 }
 
-std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::vector<Team>& before, int fewest)
+std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function<bool(const Rider&)>& counts,
+    const std::vector<Team>& before, int fewest)
 {
     std::map<QString, Team> clubs;
     for (const Rider& rider : riders) {
-        if (!hasTeam(rider))
+        if (!hasTeam(rider) || !counts(rider))
             continue;
         Team& team = clubs[rider.club];
         if (team.numeroCorredors++ == 0) {
@@ -73,7 +74,7 @@ void sumaResultatsEquips(std::vector<Team>& teams, const std::vector<Rider>& rid
     }
 }
 
-void classificaEquips(std::vector<Team>& teams, const common::Ordering& order, const QStringList& key, int Team::*place)
+void classificaEquips(std::vector<Team>& teams, const common::Ordering& order, int Team::*place)
 {
     // Without a rider among the placed ones a team comes last of those who are tied.
     constexpr int last = std::numeric_limits<int>::max();
@@ -83,9 +84,12 @@ void classificaEquips(std::vector<Team>& teams, const common::Ordering& order, c
                 if (team.*first == from)
                     team.*first = to;
     };
+    Columns<Team> columns;
+    for (const auto& key : order.keys)
+        if (const auto* column = findColumn<Team>(key.column))
+            columns.push_back(column);
     replace(0, last);
     sortBy(teams, order);
-    const Columns<Team> columns = columnsNamed<Team>(key);
     marcarExequo(teams, columns);
     posarClassificacio(teams, columns, {}, place);
     replace(last, 0);

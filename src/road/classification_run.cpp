@@ -1,8 +1,13 @@
 #include "road/classification_run.h"
 
 #include "common/series_record.h"
+#include "platform/failure.h"
+#include "platform/files.h"
 #include "platform/paths.h"
 #include "printing/print_language.h"
+#include "setup/prize_list.h"
+#include "setup/race_rules.h"
+#include "setup/texts.h"
 #include "setup/time_limit.h"
 
 namespace road {
@@ -21,11 +26,14 @@ constexpr struct {
 } steps[] = {
     {esborraClassificacio, 10},
     {classificacioGeneral, 40},
+    {repartirPremis, 43},
     {calculaPassosEspecials, 45},
     {puntsRegularitat, 50},
     {calculaClassificacionsEspecials, 55},
     {premisClasMarcats, 60},
+    {selPuntsChallenges, 65},
     {calculaClasEquips, 70},
+    {calculaTotalPremis, 72},
     {classificacionsCategories, 80},
     {copatarvenca, 85},
     {mireDades, 90},
@@ -49,6 +57,16 @@ void storeTeams(platform::Transaction& transaction, const std::vector<Team>& bef
         transaction.run("DELETE FROM equips WHERE id=?", {id});
 }
 
+/// The race's own scale, else the first that the series offers.
+QString scaleName(const QString& chosen, const QString& listOfSeries)
+{
+    if (!chosen.isEmpty())
+        return chosen;
+    const QStringList offered = platform::readItems(listOfSeries).value_or(QStringList());
+    // The last entry of the list is the command for a new scale.
+    return offered.size() > 1 ? offered.front() : QString(text::puntsPerATascor);
+}
+
 }
 
 RunSettings RunSettings::of(const common::Race& race)
@@ -56,14 +74,27 @@ RunSettings RunSettings::of(const common::Race& race)
     RunSettings settings;
     settings.folder = race.folder();
     settings.seriesFolder = platform::folderOf(race.folder());
+    settings.printFolder = race.installation().folders().impresio;
     settings.record = race.record();
     if (settings.isInSeries())
         settings.series = common::readSeriesRecord(settings.seriesFolder);
     settings.titles = printing::carregaIdiomaImpresio(race);
     settings.sport = race.installation().sport();
-    settings.races = racesOfTheDay(race.record(), race.installation());
+    settings.races = racesOfTheDay(race);
     settings.timeLimit = setup::llegeixForaControl(race);
+    settings.prizeMoney = setup::calculaTotalPremis(race.folder());
     settings.categories = setup::categorySelection(race.folder());
+    if (setup::isByGroups(settings.record.modeEquips - 1))
+        try {
+            settings.teamGroups = setup::TeamGroups::read(setup::teamGroupsFile(race));
+        } catch (const platform::Failure& failure) {
+            // The riders are classified without the teams.
+            settings.remarks.append(failure.message());
+        }
+    settings.riderPoints = scaleName(
+        settings.record.fitxerPuntsChallenge, platform::joined(settings.seriesFolder, "Puntos Challenge.txt"));
+    settings.teamPoints = scaleName(
+        settings.record.fitxerPuntsCursa, platform::joined(settings.seriesFolder, "Puntos Challenge Equipos.txt"));
     return settings;
 }
 
@@ -71,11 +102,13 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
     : settings(runSettings)
     , riders(std::move(rows))
     , teams(std::move(teamRows))
+    , remarks(runSettings.remarks)
 {
     for (const RaceOfTheDay& day : settings.races) {
         RaceAtWork race;
         race.day = &day;
         race.rules = racedata::RankingRules::of(day.record, day.kind, settings.titles);
+        race.rules.order = day.order;
         race.result.record = day.record;
         race.result.challenge = settings.series;
         race.result.kind = day.kind;
@@ -84,6 +117,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
         race.result.categories = day.field.categories;
         race.result.titles = settings.titles;
         race.result.folder = settings.folder;
+        race.result.prizeMoney = settings.prizeMoney;
         races.push_back(std::move(race));
     }
 }
@@ -93,6 +127,7 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     , progress_(std::move(options.progress))
 {
     settings_.provisional = options.provisional;
+    settings_.scaleFor = std::move(options.scaleFor);
 }
 
 std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Transaction& transaction)

@@ -15,6 +15,8 @@ namespace road {
 struct RunOptions {
     /// Special classifications before the finish: riders on the road count too.
     bool provisional = false;
+    /// Names the scale for some categories, where a series has different ones; else the race's.
+    std::function<QString(const common::CategorySet& categories)> scaleFor;
     std::function<void(int percent)> progress;
 };
 

@@ -44,19 +44,19 @@ bool FinishEntry::withThousandths() const
     return common::rules::asksForThousandths.holdsFor(book_.kind().type);
 }
 
-void FinishEntry::enter(EntryBox box, const QString& text)
+void FinishEntry::enter(FinishBox box, const QString& text)
 {
     problem_.clear();
     switch (box) {
-    case EntryBox::dorsal:
+    case FinishBox::dorsal:
         return enterDorsal(text);
-    case EntryBox::voltes:
+    case FinishBox::voltes:
         return enterVoltes(text);
-    case EntryBox::temps:
+    case FinishBox::temps:
         return enterTemps(text);
-    case EntryBox::centesimes:
+    case FinishBox::centesimes:
         return enterCentesimes(text);
-    case EntryBox::list:
+    case FinishBox::list:
         return choose(currentRow());
     }
 }
@@ -81,7 +81,7 @@ void FinishEntry::enterDorsal(const QString& text)
     boxes_.dorsal = QString::number(dorsal);
     boxes_.voltes = QString::number(arrivals().withDorsal(dorsal).back()->voltes);
     boxes_.temps = proposedTime();
-    boxes_.focus = book_.kind().circuit ? EntryBox::voltes : EntryBox::temps;
+    boxes_.focus = book_.kind().circuit ? FinishBox::voltes : FinishBox::temps;
 }
 
 bool FinishEntry::comprobacions(int dorsal)
@@ -105,12 +105,12 @@ bool FinishEntry::comprobacions(int dorsal)
 void FinishEntry::enterVoltes(const QString& text)
 {
     const int laps = platform::parseWhole(text).value_or(0);
+    boxes_.voltes = QString::number(laps);
     if (task_ == Task::laps) {
         book_.store({arrivals().find(corrected_)}, [&](Arrivals& list) { list.posaVoltes(corrected_, laps); });
         return backToList();
     }
-    boxes_.voltes = QString::number(laps);
-    boxes_.focus = EntryBox::temps;
+    boxes_.focus = FinishBox::temps;
 }
 
 void FinishEntry::enterTemps(const QString& text)
@@ -125,7 +125,7 @@ void FinishEntry::enterTemps(const QString& text)
     }
     boxes_.temps = text;
     if (withThousandths() && !withoutTime && !isBonus) {
-        boxes_.focus = EntryBox::centesimes;
+        boxes_.focus = FinishBox::centesimes;
         return;
     }
     complete(time);

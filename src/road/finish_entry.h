@@ -9,16 +9,16 @@ namespace road {
 enum class EntryMode { finishes, edit, remove, insert, time, laps, tie, withdrawn, bonus, penalty };
 
 /// Where the keys go.
-enum class EntryBox { dorsal, voltes, temps, centesimes, list };
+enum class FinishBox { dorsal, voltes, temps, centesimes, list };
 
-struct EntryBoxes {
+struct FinishBoxes {
     QString dorsal;
     QString voltes;
     QString temps;
     QString centesimes;
-    EntryBox focus = EntryBox::dorsal;
+    FinishBox focus = FinishBox::dorsal;
 
-    bool operator==(const EntryBoxes&) const = default;
+    bool operator==(const FinishBoxes&) const = default;
 };
 
 /// Something that the official may overrule.
@@ -50,8 +50,8 @@ public:
     void refresh(common::Changes what);
 
     // What is seen
-    const EntryBoxes& boxes() const { return boxes_; }
-    bool accepts(EntryBox box) const;
+    const FinishBoxes& boxes() const { return boxes_; }
+    bool accepts(FinishBox box) const;
     /// The arrivals, or the withdrawn riders while they are entered.
     Rows rows() const;
     bool showsWithdrawn() const { return showsWithdrawn_; }
@@ -63,7 +63,7 @@ public:
     bool withThousandths() const;
 
     // Keys in the boxes; an entry is done with Enter
-    void enter(EntryBox box, const QString& text);
+    void enter(FinishBox box, const QString& text);
     /// One step back.
     void cancel();
     /// The operator has gone to the box for bibs by himself: a mode that corrects ends.
@@ -142,7 +142,7 @@ private:
     bool entersTies_ = false;
     bool entersTimes_ = true;
 
-    EntryBoxes boxes_;
+    FinishBoxes boxes_;
     QString problem_;
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes

@@ -33,19 +33,19 @@ QString FinishEntry::prompt() const
 {
     const Row rider = current();
     switch (boxes_.focus) {
-    case EntryBox::voltes:
+    case FinishBox::voltes:
         return text::esperaEntradaDeVoltes;
-    case EntryBox::temps:
+    case FinishBox::temps:
         return task_ == Task::bonus  ? text::entradaBonificacions
             : task_ == Task::penalty ? text::entradaPenalitzacions
                                      : text::entradaDeTemps;
-    case EntryBox::centesimes:
+    case FinishBox::centesimes:
         return text::entradaTempsEnEsperaDeCentessimes;
-    case EntryBox::dorsal:
+    case FinishBox::dorsal:
         if (const Row behind = inserts() ? arrivals().find(insertBefore_) : nullptr)
             return text::esperaDorsalIntercalarloLloc + QString(" %1").arg(behind->arribada);
         return showsWithdrawn_ ? text::esperaEntradaUnDorsalRetirat : text::esperaEntradaUnDorsal;
-    case EntryBox::list:
+    case FinishBox::list:
         break;
     }
     static const std::map<EntryMode, platform::Text> whileChoosing = {
@@ -65,11 +65,11 @@ QString FinishEntry::prompt() const
         : QString();
 }
 
-bool FinishEntry::accepts(EntryBox box) const
+bool FinishEntry::accepts(FinishBox box) const
 {
-    if (box == EntryBox::dorsal)
+    if (box == FinishBox::dorsal)
         return mode_ != EntryMode::bonus && mode_ != EntryMode::penalty;
-    return box == EntryBox::list || box == boxes_.focus;
+    return box == FinishBox::list || box == boxes_.focus;
 }
 
 bool FinishEntry::isPressed(EntryMode mode) const
@@ -83,7 +83,8 @@ bool FinishEntry::canPress(EntryMode mode) const
         return mode == mode_;
     if (mode == EntryMode::withdrawn)
         return true;
-    if (rows().empty() || (mode == EntryMode::laps && !book_.kind().circuit))
+    if (rows().empty() || (mode == EntryMode::laps && !book_.kind().circuit)
+        || (mode == EntryMode::edit && !official_.edits))
         return false;
     return !showsWithdrawn_ || mode == EntryMode::remove;
 }
@@ -164,7 +165,7 @@ void FinishEntry::begin(Task task, const Row& rider)
         boxes_.temps = rider->bonifManual;
     if (task == Task::penalty)
         boxes_.temps = rider->penalTemps;
-    boxes_.focus = task == Task::laps ? EntryBox::voltes : EntryBox::temps;
+    boxes_.focus = task == Task::laps ? FinishBox::voltes : FinishBox::temps;
 }
 
 void FinishEntry::remove(const Row& rider)
@@ -290,10 +291,10 @@ void FinishEntry::paste(Copied afterwards)
 void FinishEntry::cancel()
 {
     problem_.clear();
-    if (boxes_.focus == EntryBox::dorsal || boxes_.focus == EntryBox::list) {
+    if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
         backToFinishes();
     } else if (task_ == Task::finish) {
-        boxes_.focus = EntryBox::dorsal;
+        boxes_.focus = FinishBox::dorsal;
     } else {
         backToList();
     }
@@ -301,7 +302,7 @@ void FinishEntry::cancel()
 
 void FinishEntry::goToDorsal()
 {
-    if (boxes_.focus == EntryBox::dorsal)
+    if (boxes_.focus == FinishBox::dorsal)
         return;
     if (inserts())
         boxes_ = {};
@@ -323,7 +324,7 @@ void FinishEntry::backToList()
     task_ = Task::finish;
     if (const Row rider = current())
         show(rider);
-    boxes_.focus = EntryBox::list;
+    boxes_.focus = FinishBox::list;
 }
 
 void FinishEntry::show(const Row& rider)

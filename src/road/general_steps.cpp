@@ -38,11 +38,10 @@ void classificacioGeneral(Work& work)
         if (!common::rules::storedTotalsAreKept.holdsFor(day.kind))
             racedata::calculaTempsTotal(
                 riders, racedata::TotalRules::of(day.record, day.kind, day.number, work.settings.isSeriesByTime()));
-        if (work.settings.timeLimit) {
-            racedata::sortBy(riders, race.rules.order);
+        racedata::sortBy(riders, race.rules.order);
+        if (work.settings.timeLimit)
             racedata::foraDeControl(riders, *work.settings.timeLimit);
-        }
-        racedata::classifica(riders, race.rules);
+        racedata::posaLlocs(riders, race.rules);
         work.riders.keep(riders, &Rider::tempsTotal, &Rider::retirat, &Rider::clasificacio, &Rider::exequo,
             &Rider::puntometro, &Rider::diferencia, &Rider::Unitats);
         race.result.riders = std::move(riders);
@@ -70,12 +69,12 @@ void enterSpeed(common::Grup& group, const std::vector<Rider>& riders)
     group.mitjana = std::nearbyint(group.km / (double(time->seconds()) / 3600) * 100) / 100;
 }
 
+}
+
 bool byIrmAndBib(const Rider& a, const Rider& b)
 {
     const int irm = a.IRM.compare(b.IRM, Qt::CaseInsensitive);
     return irm != 0 ? irm < 0 : a.dorsal < b.dorsal;
-}
-
 }
 
 void mireDades(Work& work)
@@ -98,6 +97,10 @@ void mireDades(Work& work)
                 result.notClassified.push_back(rider);
         }
         std::stable_sort(result.notClassified.begin(), result.notClassified.end(), byIrmAndBib);
+        if (common::rules::bibsAreShared.holdsFor(race.day->kind) || record.dorsalsRepetits == 1) {
+            result.sharingBibs = inRace;
+            racedata::sortBy(result.sharingBibs, common::Ordering::parse("dorsal,copa"));
+        }
         if (!result.riders.empty()) {
             record.tempsPrimer = result.riders.front().tempsTotal;
             record.tempsUltim = result.riders.back().tempsTotal;

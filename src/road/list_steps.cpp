@@ -1,4 +1,5 @@
 #include "road/run_work.h"
+#include "setup/prize_list.h"
 
 /// The steps that rank parts of a race among themselves: categories, marked riders, the cup.
 namespace road {
@@ -6,18 +7,13 @@ namespace road {
 using common::CategorySet;
 using racedata::Rider;
 
-namespace {
-
-/// Where riders under 21 are classified with those under 23, one list holds both.
-CategorySet withUnder21(const setup::CategoryEntry& entry, const common::RegistreCursa& record)
+CategorySet withUnder21(const QString& title, const CategorySet& categories, const common::RegistreCursa& record)
 {
-    const bool merged = entry.title == "General Individual" && record.senseSub21 == 1;
-    const QString first = entry.categories.isEmpty() ? QString() : entry.categories.codes().front();
+    const bool merged = title == setup::generalIndividual && record.senseSub21 == 1;
+    const QString first = categories.isEmpty() ? QString() : categories.codes().front();
     if (merged && first == "SUB23")
         return CategorySet({"SUB23", "SUB21"});
-    return merged && first == "SUB21" ? CategorySet() : entry.categories;
-}
-
+    return merged && first == "SUB21" ? CategorySet() : categories;
 }
 
 void premisClasMarcats(Work& work)
@@ -26,15 +22,16 @@ void premisClasMarcats(Work& work)
     const struct {
         QString name;
         QString Rider::*mark;
+        double Rider::*prize;
     } lists[] = {
-        {record.nomClas1, &Rider::clas1},
-        {record.nomClas2, &Rider::clas2},
-        {record.nomClas3, &Rider::clas3},
-        {record.nomClas4, &Rider::clas4},
+        {record.nomClas1, &Rider::clas1, &Rider::premiClas1},
+        {record.nomClas2, &Rider::clas2, &Rider::premiClas2},
+        {record.nomClas3, &Rider::clas3, &Rider::premiClas3},
+        {record.nomClas4, &Rider::clas4, &Rider::premiClas4},
     };
     for (RaceAtWork& race : work.races) {
         int number = 0;
-        for (const auto& [name, mark] : lists) {
+        for (const auto& [name, mark, prize] : lists) {
             ++number;
             if (!name.startsWith(u'*'))
                 continue;
@@ -45,9 +42,12 @@ void premisClasMarcats(Work& work)
             list.riders = work.riders.those([&, marked = mark](const Rider& r) {
                 return racedata::isRanked(r) && r.*marked == "*" && race.day->field.has(r);
             });
+            if (list.riders.empty())
+                continue;
             racedata::classifica(list.riders, race.rules);
-            if (!list.riders.empty())
-                race.result.marked.push_back(std::move(list));
+            work.pay(list.riders, list.title, prize);
+            work.riders.keep(list.riders, prize);
+            race.result.marked.push_back(std::move(list));
         }
     }
 }
@@ -60,7 +60,7 @@ void classificacionsCategories(Work& work)
         for (const setup::CategoryEntry& entry : work.settings.categories) {
             printing::Classification list;
             list.title = entry.title;
-            list.categories = withUnder21(entry, work.settings.record);
+            list.categories = withUnder21(entry.title, entry.categories, work.settings.record);
             list.riders = work.riders.those([&](const Rider& r) {
                 return racedata::isRanked(r) && race.day->field.has(r) && list.categories.contains(r.categoria);
             });
@@ -101,6 +101,13 @@ void copatarvenca(Work& work)
         for (Rider& rider : list.riders)
             rider.ClasCat = rider.clasificacio;
         work.riders.keep(list.riders, &Rider::ClasCat);
+        list.notClassified = work.riders.those(
+            [&](const Rider& r) { return !racedata::isRanked(r) && list.categories.contains(r.categoria); });
+        racedata::sortBy(list.notClassified, common::Ordering::parse("IRM,dorsal"));
+        // Whoever has no place is named here, popular riders too.
+        list.notClassified = work.riders.those(
+            [&](const Rider& r) { return !racedata::isRanked(r) && list.categories.contains(r.categoria); });
+        std::stable_sort(list.notClassified.begin(), list.notClassified.end(), byIrmAndBib);
         race.result.cup.push_back(std::move(list));
     }
 }

@@ -1,6 +1,11 @@
 #include "road/race_day.h"
 
+#include "platform/failure.h"
+#include "road/texts.h"
+
 namespace road {
+
+using racedata::Rider;
 
 namespace {
 
@@ -9,39 +14,59 @@ constexpr auto orderByPoints = "voltes,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC
 
 /// At a meeting of schools each race has a type of its own, which stands where other events
 /// keep the titles of their groups.
-void takeOwnType(common::RegistreCursa& record, int number, const common::Installation& installation)
+void takeOwnType(RaceOfTheDay& race, const common::Grup& group, const common::Installation& installation)
 {
-    record.modalitat = record.grup(number).titol;
-    const common::RaceType type = installation.raceType(record.modalitat);
-    if (common::rules::byPoints.holdsFor(type))
-        record.ordreGeneral = orderByPoints;
-    else if (common::rules::rankedByTimeAtMeetings.holdsFor(type))
-        record.ordreGeneral = orderByTime;
+    race.record.modalitat = group.titol;
+    race.occasion.kind.type = installation.raceType(group.titol);
+    if (common::rules::byPoints.holdsFor(race.occasion.kind.type))
+        race.record.ordreGeneral = orderByPoints;
+    else if (common::rules::rankedByTimeAtMeetings.holdsFor(race.occasion.kind.type))
+        race.record.ordreGeneral = orderByTime;
 }
 
 }
 
-std::vector<RaceOfTheDay> racesOfTheDay(const common::RegistreCursa& record, const common::Installation& installation)
+std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
 {
-    const common::RaceCategory category = installation.raceCategory(record.categoriaCursa);
-    const bool meeting = common::rules::withSeveralRaces.holdsFor(category);
-    const int count = std::min(record.numGrups, int(record.grups.size()));
+    const common::RegistreCursa& record = event.record();
+    const setup::Occasion occasion = setup::Occasion::of(event);
+    const bool meeting = common::rules::withSeveralRaces.holdsFor(occasion.kind.category);
+    const int count = std::clamp(record.numGrups, 0, int(record.grups.size()));
     std::vector<RaceOfTheDay> races;
-    for (int number = count > 0 ? 1 : 0; number <= std::max(count, 0); ++number) {
+    for (int number = std::min(count, 1); number <= count; ++number) {
+        const common::Grup& group = record.grup(std::max(number, 1));
         RaceOfTheDay race;
         race.number = number;
         race.record = record;
+        race.occasion = occasion;
         if (meeting)
-            takeOwnType(race.record, std::max(number, 1), installation);
-        race.kind = {installation.raceType(race.record.modalitat), category, record.tipusEscenari == "Circuito"};
-        const bool whole = number == 0 && !meeting;
+            takeOwnType(race, group, event.installation());
+        race.kind = race.occasion.kind;
+        race.order = setup::generalOrdering(race.record, race.occasion);
         race.field.categories
-            = common::CategorySet::parse(whole ? record.categoriesProva : record.grup(std::max(number, 1)).categories);
+            = common::CategorySet::parse(number == 0 && !meeting ? record.categoriesProva : group.categories);
         race.field.race = record.categoriesRepetides == "S" ? std::max(number, 1) : 0;
         race.field.competicio = record.competicio;
         races.push_back(race);
     }
     return races;
+}
+
+std::vector<Rider> classificaConjunt(const platform::Database& database, const RaceOfTheDay& race,
+    const common::PrintTitles& titles, const common::CategorySet& categories, int marked)
+{
+    if (categories.isEmpty())
+        throw platform::Failure(text::noCategoriesToRank);
+    constexpr QString Rider::*marks[] = {&Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4};
+    auto riders = racedata::readRows<Rider>(database, "master");
+    std::erase_if(riders, [&](const Rider& rider) {
+        return !racedata::isRanked(rider) || !race.field.has(rider) || !categories.contains(rider.categoria)
+            || (marked > 0 && rider.*marks[marked - 1] != "*");
+    });
+    racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, titles);
+    rules.order = race.order;
+    racedata::classifica(riders, rules);
+    return riders;
 }
 
 }

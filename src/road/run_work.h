@@ -3,6 +3,8 @@
 #include "road/race_day.h"
 #include "road/riders_at_work.h"
 #include "setup/category_selection.h"
+#include "setup/scale.h"
+#include "setup/team_groups.h"
 
 /// What the steps of a classification run work on.
 namespace road {
@@ -11,6 +13,7 @@ namespace road {
 struct RunSettings {
     QString folder; ///< the race's
     QString seriesFolder; ///< the one around it
+    QString printFolder;
     common::RegistreCursa record;
     common::RegistreChallenge series;
     common::PrintTitles titles;
@@ -18,6 +21,13 @@ struct RunSettings {
     std::vector<RaceOfTheDay> races;
     std::optional<double> timeLimit; ///< percent; nothing when nobody can come too late
     setup::CategorySelection categories;
+    std::optional<setup::TeamGroups> teamGroups;
+    double prizeMoney = 0; ///< of all the race's scales
+    QString riderPoints; ///< names of the scales for points towards the series
+    QString teamPoints;
+    /// Asks for the scale of some categories, where a series has different ones.
+    std::function<QString(const common::CategorySet& categories)> scaleFor;
+    QStringList remarks; ///< on what could not be read
     bool provisional = false; ///< special classifications count riders who are still on the road
 
     static RunSettings of(const common::Race& race);
@@ -40,18 +50,37 @@ struct Work {
     std::vector<racedata::Team> teams; ///< as stored, then as they will be
     std::vector<RaceAtWork> races;
     QStringList remarks;
+    QStringList missingPrizes; ///< names of scales
 
     Work(const RunSettings& settings, std::vector<racedata::Rider> riders, std::vector<racedata::Team> teams);
+
+    /// Prizes from the race's scale of that name. A race without scales pays none; where some
+    /// are there and this one is missing, the operator is told.
+    std::optional<setup::Scale> prizeScale(const QString& name);
+    void pay(std::vector<racedata::Rider>& ranked, const QString& scale, double racedata::Rider::*prize);
+    /// Points towards the series. The operator is told when the scale is missing.
+    std::optional<setup::Scale> pointsScale(const QString& name);
 };
+
+/// Where riders under 21 are classified with those under 23, one list holds both and the other
+/// is empty.
+common::CategorySet withUnder21(
+    const QString& title, const common::CategorySet& categories, const common::RegistreCursa& record);
+
+/// The order of riders without a place.
+bool byIrmAndBib(const racedata::Rider& a, const racedata::Rider& b);
 
 /// The steps, in the order in which they build on each other.
 void esborraClassificacio(Work& work);
 void classificacioGeneral(Work& work);
+void repartirPremis(Work& work);
 void calculaPassosEspecials(Work& work);
 void puntsRegularitat(Work& work);
 void calculaClassificacionsEspecials(Work& work);
 void premisClasMarcats(Work& work);
+void selPuntsChallenges(Work& work);
 void calculaClasEquips(Work& work);
+void calculaTotalPremis(Work& work);
 void classificacionsCategories(Work& work);
 void copatarvenca(Work& work);
 void mireDades(Work& work);

@@ -2,6 +2,7 @@
 #include "platform/paths.h"
 #include "racedata/passes.h"
 #include "racedata/points.h"
+#include "racedata/texts.h"
 #include "road/run_work.h"
 
 /// The steps for what is won on the way: passes, regularity, special classifications.
@@ -20,15 +21,21 @@ struct SpecialRules {
     const char* points;
     const char* places; ///< nothing for the regularity
     const char* lastPass;
+    std::optional<platform::Text> prizes; ///< names the scale, in the edition's language
 };
 
 const SpecialRules specialRules[] = {
-    {Special::regularitat, &common::RegistreCursa::ordreRegularitat, "puntsRegularitat", nullptr, nullptr},
-    {Special::muntanya, &common::RegistreCursa::ordreMuntanya, "puntsMunt", "llocsCatPort", "ultimpasMunt"},
-    {Special::metesVolants, &common::RegistreCursa::ordreMetesVolants, "puntsMV", "llocsMV", "ultimpasMV"},
-    {Special::esprintsEspecials, &common::RegistreCursa::ordreSprintsEspecials, "puntsES", "llocsES", "ultimpasES"},
-    {Special::interVolta, &common::RegistreCursa::ordreInterVolta, "puntsIV", "llocsIV", "ultimpasIV"},
-    {Special::especial, &common::RegistreCursa::ordreClasEspecial, "puntsCS", "llocsCS", "ultimpasCS"},
+    {Special::regularitat, &common::RegistreCursa::ordreRegularitat, "puntsRegularitat", nullptr, nullptr, {}},
+    {Special::muntanya, &common::RegistreCursa::ordreMuntanya, "puntsMunt", "llocsCatPort", "ultimpasMunt",
+        text::muntanya},
+    {Special::metesVolants, &common::RegistreCursa::ordreMetesVolants, "puntsMV", "llocsMV", "ultimpasMV",
+        text::metesVolants556},
+    {Special::esprintsEspecials, &common::RegistreCursa::ordreSprintsEspecials, "puntsES", "llocsES", "ultimpasES",
+        text::esprintsEspecials557},
+    {Special::interVolta, &common::RegistreCursa::ordreInterVolta, "puntsIV", "llocsIV", "ultimpasIV",
+        text::interVolta534},
+    {Special::especial, &common::RegistreCursa::ordreClasEspecial, "puntsCS", "llocsCS", "ultimpasCS",
+        text::classificacioEspecial},
 };
 
 /// Riders equal in these share a place.
@@ -70,7 +77,7 @@ bool hasPasses(const RaceOfTheDay& day)
 printing::PassResult passResult(const racedata::RacePass& pass, const racedata::PassOrder& order)
 {
     printing::PassResult result;
-    result.kind = printing::PointsKind(pass.kind);
+    result.kind = pass.kind;
     result.title = order.title;
     for (const auto& place : order.places)
         result.places.push_back({place.dorsal.toInt(), place.points});
@@ -124,7 +131,7 @@ void calculaClassificacionsEspecials(Work& work)
         if (!isHeld(work.settings, rules.kind))
             continue;
         printing::PointsClassification list;
-        list.kind = printing::PointsKind(rules.kind);
+        list.kind = rules.kind;
         list.riders = work.riders.those([&](const Rider& rider) {
             const bool counts = work.settings.provisional ? rider.retirat != "R" : rider.retirat.isEmpty();
             return counts && racedata::pointsOf(rider, rules.kind) > 0;
@@ -133,6 +140,11 @@ void calculaClassificacionsEspecials(Work& work)
         const auto tied = racedata::columnsNamed<Rider>(tieColumns(rules, record));
         racedata::marcarExequo(list.riders, tied);
         racedata::posarClassificacio(list.riders, tied, {});
+        if (rules.prizes) {
+            const auto prize = racedata::passColumnsOf(rules.kind)->premi;
+            work.pay(list.riders, *rules.prizes, prize);
+            work.riders.keep(list.riders, prize);
+        }
         for (RaceAtWork& race : work.races)
             race.result.byPoints.push_back(list);
     }

@@ -1,7 +1,11 @@
+#include "platform/paths.h"
 #include "racedata/team_results.h"
+#include "road/prizes.h"
 #include "road/run_work.h"
+#include "road/team_scores.h"
+#include "road/texts.h"
 
-/// The steps that rank the teams.
+/// The step that ranks the teams, by whichever rule the race has.
 namespace road {
 
 using racedata::Rider;
@@ -9,57 +13,20 @@ using racedata::Team;
 
 namespace {
 
-/// The team rules that a race can choose from, by their number.
-enum TeamRule {
-    byTimeOf3 = 1,
-    byTimeOf3And2,
-    byTimeOf2,
-    byPlacesOf3,
-    byPlacesOf3And2,
-    byPlacesOf2,
-    byPointsOfGroups,
-    byTimesOfGroups,
-    mountainRuns,
-    schools,
-    marathonCup,
-};
-
 int digit(const QString& text, int place)
 {
     return text.mid(place, 1).toInt();
 }
 
-/// Who can score for a team, the best first.
-std::vector<Rider> scoringRiders(const Work& work, const RaceAtWork& race)
+bool scoresForTeam(const Rider& rider, const common::RegistreCursa& record)
 {
-    const common::RegistreCursa& record = work.settings.record;
-    auto riders = work.riders.those([&](const Rider& r) {
-        return r.retirat.isEmpty() && race.day->field.has(r) && racedata::hasTeam(r)
-            && (record.puntuenMarcats != 1 || r.fecha == "*");
-    });
-    const bool byTime = record.tipusCompeticio == "VOLTES" || work.settings.series.normativaVoltes == 1;
-    racedata::sortBy(
-        riders, byTime ? common::Ordering::parse("tempstotal,centesimestotals,puntometro,dorsal") : race.rules.order);
-    return riders;
+    return racedata::hasTeam(rider) && (record.puntuenMarcats != 1 || rider.fecha == "*");
 }
 
-std::vector<Team> enteredTeams(const Work& work, const RaceAtWork& race)
-{
-    const common::RegistreCursa& record = work.settings.record;
-    const auto riders = work.riders.those(
-        [&](const Rider& r) { return race.day->field.has(r) && (record.puntuenMarcats != 1 || r.fecha == "*"); });
-    return racedata::equipsDe(riders, work.teams);
-}
-
-bool isPrologue(const common::RegistreCursa& record)
-{
-    return record.prolog == 1;
-}
-
-void clearPlaces(std::vector<Team>& teams)
+void clearResults(std::vector<Team>& teams)
 {
     for (Team& team : teams) {
-        team.clasificacio = 0;
+        team.clasificacio = team.clasificacio2 = 0;
         team.exequo.clear();
         team.diferencia.clear();
         team.Unitats.clear();
@@ -67,28 +34,262 @@ void clearPlaces(std::vector<Team>& teams)
     }
 }
 
-/// Teams with enough riders in the classification, ranked by the sums of these riders.
+/// What was found out about some teams goes into the list of all.
+void keep(std::vector<Team>& teams, const std::vector<Team>& known)
+{
+    for (const Team& one : known) {
+        const auto team = std::find_if(teams.begin(), teams.end(), [&](const Team& t) { return t.club == one.club; });
+        if (team != teams.end())
+            *team = one;
+    }
+}
+
+void pay(Work& work, std::vector<Team>& ranked)
+{
+    const auto scale = work.prizeScale("Equipos");
+    if (!scale || scale->places.empty())
+        return;
+    std::vector<int> places;
+    for (const Team& team : ranked)
+        places.push_back(team.clasificacio);
+    const std::vector<double> prizes = prizesOf(*scale, places);
+    for (size_t i = 0; i < ranked.size(); ++i)
+        ranked[i].premiClub = prizes[i];
+}
+
+// By the results of a team's first riders
+
+std::vector<Team> enteredTeams(const Work& work, const RaceAtWork& race)
+{
+    return racedata::equipsDe(
+        work.riders.all(),
+        [&](const Rider& r) { return race.day->field.has(r) && scoresForTeam(r, work.settings.record); }, work.teams);
+}
+
+/// The best first.
+std::vector<Rider> scoringRiders(const Work& work, const RaceAtWork& race)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    auto riders = work.riders.those(
+        [&](const Rider& r) { return r.retirat.isEmpty() && race.day->field.has(r) && scoresForTeam(r, record); });
+    const bool byTime = record.tipusCompeticio == "VOLTES" || work.settings.series.normativaVoltes == 1;
+    racedata::sortBy(
+        riders, byTime ? common::Ordering::parse("tempstotal,centesimestotals,puntometro,dorsal") : race.rules.order);
+    return riders;
+}
+
+common::Ordering teamOrder(const common::RegistreCursa& record)
+{
+    const auto own = common::Ordering::parse(record.ordreEquips);
+    return own.keys.empty()
+        ? common::Ordering::parse("[numeroClas] DESC ,[temps],[centesimes],[puntometro],[PrimerClas];")
+        : own;
+}
+
+/// Those with enough riders in the classification.
 std::vector<Team> rankedTeams(const std::vector<Team>& teams, const common::RegistreCursa& record)
 {
-    const int fewest = std::min(digit(record.codiEquips, 0), digit(record.codiEquips, 1));
+    const int fewest = std::max(1, std::min(digit(record.codiEquips, 0), digit(record.codiEquips, 1)));
     std::vector<Team> ranked;
     std::copy_if(teams.begin(), teams.end(), std::back_inserter(ranked),
-        [&](const Team& team) { return team.numeroClas >= std::max(fewest, 1); });
-    const bool byPlaces = record.modeEquips >= byPlacesOf3 && record.modeEquips <= byPlacesOf2;
-    racedata::classificaEquips(ranked, common::Ordering::parse(record.ordreEquips),
-        byPlaces ? QStringList{"puntometro", "primerClas"}
-                 : QStringList{"temps", "centesimes", "puntometro", "primerClas"});
-    if (!byPlaces)
+        [&](const Team& team) { return team.numeroClas >= fewest; });
+    const common::Ordering order = teamOrder(record);
+    racedata::classificaEquips(ranked, order);
+    if (std::any_of(order.keys.begin(), order.keys.end(), [](const auto& key) { return key.column == "temps"; }))
         racedata::calculaDiferencies(ranked, &Team::temps, &Team::diferencia, &Team::Unitats);
     return ranked;
 }
 
-void keep(std::vector<Team>& teams, const std::vector<Team>& ranked)
+/// Of `modePuntsEquips`: the scale gives nothing.
+constexpr int allPointsByHand = 3;
+
+/// Points towards the series: by place, by size, and what the series takes off again.
+void puntsChallengeEquips(Work& work, std::vector<Team>& teams, const std::vector<Team>& ranked)
 {
-    for (Team& team : teams)
-        for (const Team& known : ranked)
-            if (known.club == team.club)
-                team = known;
+    const common::RegistreCursa& record = work.settings.record;
+    const common::RegistreChallenge& series = work.settings.series;
+    if (record.tipusCompeticio != "CHALLENGE")
+        return;
+    const bool byHand = record.modePuntsEquips == allPointsByHand;
+    const auto scale = byHand ? setup::Scale() : work.pointsScale(work.settings.teamPoints);
+    if (!scale)
+        return;
+    for (Team& team : teams) {
+        team.puntsChallenge = team.puntsAdicionals;
+        if (byHand)
+            continue;
+        for (const Team& one : ranked)
+            if (one.club == team.club)
+                team.puntsChallenge += scale->of(one.clasificacio);
+        team.puntsChallenge += team.numeroClas * scale->perClassificat + team.numeroCorredors * scale->perInscrit
+            + scale->ofSize(team.numeroCorredors);
+        if (series.maxCorredorsEquip > 0 && team.numeroCorredors > series.maxCorredorsEquip)
+            team.puntsChallenge -= series.penalMaxim;
+        if (record.penalitzacioEquips == 1 && team.numeroCorredors < series.minCorredorsEquip)
+            team.puntsChallenge -= series.penalMinim;
+    }
+}
+
+void byFirstRiders(Work& work)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    std::vector<Team> stored;
+    for (RaceAtWork& race : work.races) {
+        // In a team time trial the teams have times of their own.
+        std::vector<Team> teams = work.teams;
+        if (!common::rules::teamsAreNotRanked.holdsFor(race.day->kind)) {
+            teams = enteredTeams(work, race);
+            racedata::sumaResultatsEquips(teams, scoringRiders(work, race), digit(record.codiEquips, 0));
+        }
+        clearResults(teams);
+        std::vector<Team> ranked = rankedTeams(teams, record);
+        pay(work, ranked);
+        keep(teams, ranked);
+        puntsChallengeEquips(work, teams, ranked);
+        for (Team& team : ranked)
+            team.puntsChallenge = std::find_if(teams.begin(), teams.end(), [&](const Team& t) {
+                return t.club == team.club;
+            })->puntsChallenge;
+        race.result.teams = std::move(ranked);
+        if (&race == &work.races.front())
+            stored = std::move(teams);
+    }
+    work.teams = std::move(stored);
+}
+
+// By groups of categories
+
+/// Of a day on which categories ride in several races the first classification takes the first
+/// race, the second one all of them.
+std::vector<Rider> ridersForGroups(const Work& work, bool second)
+{
+    const RaceAtWork& first = work.races.front();
+    auto riders = work.riders.those([&](const Rider& r) {
+        return r.retirat.isEmpty() && scoresForTeam(r, work.settings.record)
+            && (second || first.day->field.race == 0 || r.numCursa == first.day->field.race);
+    });
+    racedata::sortBy(riders, first.rules.order);
+    return riders;
+}
+
+std::vector<Team> teamsForGroups(const Work& work, const setup::TeamGroups& groups)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    const int fewest = groups.segona && groups.segona->minimInscrits > 0
+        ? std::min(groups.primera.minimInscrits, groups.segona->minimInscrits)
+        : groups.primera.minimInscrits;
+    return racedata::equipsDe(
+        work.riders.all(),
+        [&](const Rider& r) { return record.puntuenMarcats == 1 ? scoresForTeam(r, record) : r.competicion == "C"; },
+        work.teams, fewest);
+}
+
+void addTexts(Work& work, const ScoreLines& lines, bool second)
+{
+    const QString end = second ? "-2.txt" : ".txt";
+    for (RaceAtWork& race : work.races) {
+        race.result.texts.push_back(
+            {platform::joined(work.settings.printFolder, "Clasificacion-Equipos-BTT" + end), lines.report});
+        if (work.settings.isInSeries())
+            race.result.texts.push_back(
+                {platform::joined(work.settings.seriesFolder,
+                     QString::number(work.settings.record.numEtapa).rightJustified(3, u'0') + "Equipos" + end),
+                    lines.series});
+    }
+}
+
+/// Teams in the order of their places, behind them those without one.
+struct RankedScores {
+    std::vector<TeamScore> scores;
+    std::vector<Team> ranked;
+};
+
+RankedScores rankScores(std::vector<TeamScore> scores, const QString& order, int Team::*place)
+{
+    RankedScores result;
+    for (const TeamScore& score : scores)
+        if (score.ranked)
+            result.ranked.push_back(score.team);
+    racedata::classificaEquips(result.ranked, common::Ordering::parse(order), place);
+    for (const Team& team : result.ranked) {
+        const auto score
+            = std::find_if(scores.begin(), scores.end(), [&](const TeamScore& s) { return s.team.club == team.club; });
+        score->team = team;
+        result.scores.push_back(std::move(*score));
+        scores.erase(score);
+    }
+    std::move(scores.begin(), scores.end(), std::back_inserter(result.scores));
+    return result;
+}
+
+void byGroups(Work& work, bool byTime)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    if (!work.settings.teamGroups) {
+        work.remarks.append(text::noTeamGroups);
+        return;
+    }
+    const setup::TeamGroups& groups = *work.settings.teamGroups;
+    std::vector<Team> teams = teamsForGroups(work, groups);
+    clearResults(teams);
+    const auto rank = [&](const setup::TeamGroups::Classification& classification, bool second) {
+        const ScoreRules rules
+            = {classification, second ? secondTeamColumns : firstTeamColumns, second, groups.perPuntometre};
+        const QString two = second ? "2" : "";
+        const auto riders = ridersForGroups(work, second);
+        RankedScores result;
+        ScoreLines lines;
+        if (byTime) {
+            result = rankScores(calculaClassificacioEquipsTemps(teams, riders, rules),
+                "temps" + two + ",primerClas" + two + ",puntometro" + two, rules.columns.clasificacio);
+            lines = timesLines(result.scores, rules, record, work.settings.titles);
+        } else {
+            const QString direction = groups.perPuntometre ? "" : " DESC";
+            result = rankScores(calculaClassificacioEquips(teams, riders, rules),
+                "puntsChallenge" + two + direction + ",primerClas" + two, rules.columns.clasificacio);
+            lines = pointsLines(result.scores, rules, record, work.settings.titles);
+        }
+        for (const TeamScore& score : result.scores)
+            keep(teams, {score.team});
+        addTexts(work, lines, second);
+        return result.ranked;
+    };
+    std::vector<Team> second;
+    if (groups.segona)
+        second = rank(*groups.segona, true);
+    std::vector<Team> first = rank(groups.primera, false);
+    pay(work, first);
+    keep(teams, first);
+    for (RaceAtWork& race : work.races) {
+        race.result.teams = first;
+        race.result.secondTeams = second;
+    }
+    work.teams = std::move(teams);
+}
+
+void bySchools(Work& work)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    const auto scale = work.pointsScale(work.settings.teamPoints);
+    if (!scale)
+        return;
+    std::vector<common::CategorySet> groups;
+    for (const setup::CategoryEntry& entry : work.settings.categories)
+        groups.push_back(entry.categories);
+    const auto riders = work.riders.those(racedata::isRanked);
+    SchoolScores scores = calculaClassificacioEquipsCategories(
+        racedata::equipsDe(work.riders.all(), racedata::hasTeam, work.teams), riders, groups, *scale, record);
+    clearResults(scores.teams);
+    std::vector<Team> ranked;
+    std::copy_if(scores.teams.begin(), scores.teams.end(), std::back_inserter(ranked),
+        [](const Team& team) { return team.numeroClas > 0; });
+    racedata::classificaEquips(ranked, common::Ordering::parse("puntsChallenge DESC,primerClas"));
+    pay(work, ranked);
+    keep(scores.teams, ranked);
+    addTexts(work, scores.lines, false);
+    for (RaceAtWork& race : work.races)
+        race.result.teams = ranked;
+    work.teams = std::move(scores.teams);
 }
 
 }
@@ -96,29 +297,22 @@ void keep(std::vector<Team>& teams, const std::vector<Team>& ranked)
 void calculaClasEquips(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
-    if (record.senseClasEquips == 1)
+    const common::RaceKind kind = work.races.front().day->kind;
+    if (record.senseClasEquips == 1 || record.prolog == 1 || common::rules::isRelay.holdsFor(kind.type))
         return;
-    std::vector<Team> stored;
-    for (RaceAtWork& race : work.races) {
-        const common::RaceKind kind = race.day->kind;
-        if (common::rules::isRelay.holdsFor(kind.type))
-            return;
-        // In a team time trial the teams have times of their own.
-        std::vector<Team> teams = work.teams;
-        if (!common::rules::teamsAreNotRanked.holdsFor(kind)) {
-            teams = enteredTeams(work, race);
-            const auto riders = isPrologue(record) ? std::vector<Rider>() : scoringRiders(work, race);
-            racedata::sumaResultatsEquips(teams, riders, digit(record.codiEquips, 0));
-        }
-        clearPlaces(teams);
-        if (!isPrologue(record)) {
-            race.result.teams = rankedTeams(teams, record);
-            keep(teams, race.result.teams);
-        }
-        if (race.day == &work.settings.races.front())
-            stored = std::move(teams);
+    switch (record.modeEquips - 1) {
+    case setup::equipsPerPunts:
+    case setup::equipsCopaMarato:
+        return byGroups(work, false);
+    case setup::equipsPerTemps:
+        return byGroups(work, true);
+    case setup::equipsMixtos:
+        return byGroups(work, kind.category != common::RaceCategory::atletisme);
+    case setup::equipsCopaInfantils:
+        return bySchools(work);
+    default:
+        return byFirstRiders(work);
     }
-    work.teams = std::move(stored);
 }
 
 }

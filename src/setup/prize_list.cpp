@@ -156,9 +156,16 @@ void PrizeList::adaptTo(const common::RegistreCursa& record)
 
 PrizeList refreshPrizeList(const common::Race& race)
 {
+    return refreshPrizeList(race, race.record());
+}
+
+PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa& settings)
+{
     const auto stored = PrizeList::read(race.folder());
-    PrizeList list = stored && calculaTotalPremis(race.folder()) > 0 ? *stored : PrizeList::usual(race.kind().category);
-    list.adaptTo(race.record());
+    PrizeList list = stored && calculaTotalPremis(race.folder()) > 0
+        ? *stored
+        : PrizeList::usual(race.installation().raceCategory(settings.categoriaCursa));
+    list.adaptTo(settings);
     if (!stored || list != *stored)
         list.write(race.folder());
     return list;

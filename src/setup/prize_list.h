@@ -36,6 +36,8 @@ struct PrizeList {
 
 /// The race's list as it is now. As long as no amount is entered it is the usual one.
 PrizeList refreshPrizeList(const common::Race& race);
+/// The same for settings that are not stored yet.
+PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa& settings);
 
 /// Allowances beside the prizes: how many riders or teams get how much.
 struct Allowances {

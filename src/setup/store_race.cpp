@@ -43,6 +43,19 @@ void moveToDate(common::Race& race, QDate date)
     });
 }
 
+/// With another category other riders may start.
+void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entries)
+{
+    constexpr int width = 300;
+    const QString category = entries.record.categoriaCursa;
+    if (record.categoriaCursa != category || common::CategorySet::parse(record.categoriesProva).isEmpty()
+        || common::CategorySet::mayBeCut(record.categoriesProva, width))
+        record.categoriesProva = racedata::zuzazivCategories(race.database(), category).textWithin(width);
+    record.categoriaCursa = category;
+    record.modalitat = entries.record.modalitat;
+    record.tipusEscenari = entries.record.tipusEscenari;
+}
+
 /// Race lists show the choice of teams and colours that the last race was stored with.
 void desaFormatMasters(const common::Race& race)
 {
@@ -129,16 +142,11 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
     if (race.record().prolog && !offer.proleg)
         desaProleg(race, false);
 
-    const common::CategorySet categories = racedata::zuzazivCategories(race.database(), entries.record.categoriaCursa);
     race.changeRecord([&](RegistreCursa& record) {
-        const bool otherCategory = record.categoriaCursa != entries.record.categoriaCursa;
+        takeKind(race, record, entries);
         gravaRegistre(record, entries, offer);
         llegirdades(race, record);
         record.camiCursa = race.folder();
-        constexpr int width = 300;
-        if (otherCategory || common::CategorySet::parse(record.categoriesProva).isEmpty()
-            || common::CategorySet::mayBeCut(record.categoriesProva, width))
-            record.categoriesProva = categories.textWithin(width);
     });
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);
@@ -153,6 +161,11 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
     storeForSeries(race, isNew);
     // Written last: with it the race is no longer new.
     platform::copyFile(race.file("volta.dat"), race.file("volta.BAK"));
+}
+
+void desaTipus(common::Race& race, const RaceEntries& entries)
+{
+    race.changeRecord([&](RegistreCursa& record) { takeKind(race, record, entries); });
 }
 
 void escriureCapcalera(const common::Race& race, int number)

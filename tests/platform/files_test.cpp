@@ -31,6 +31,7 @@ TEST_F(Files, ItemsEndAtCommasAndLinesUnlessQuoted)
         {"a,b\r\n\"c,d\",e", {"a", "b", "c,d", "e"}},
         {"\r\n\r\nx\r\n", {"", "", "x"}},
         {"\"sense tancar", {"sense tancar"}},
+        {"\"Bar \"\"El Pi\"\", S.L.\",\"\",\"\"\"\"", {"Bar \"El Pi\", S.L.", "", "\""}},
     };
     for (const auto& c : cases)
         EXPECT_EQ(itemsOf(c.content), c.items) << c.content;
@@ -38,7 +39,7 @@ TEST_F(Files, ItemsEndAtCommasAndLinesUnlessQuoted)
 
 TEST_F(Files, TextsComeBackAsTheyWereWritten)
 {
-    const QStringList items = {"Güell i Mañà", "12 € – «prova»", "Vic, Osona", "", " amb blancs ", "l·l"};
+    const QStringList items = {"Güell i Mañà", "12 € – «prova»", "Vic, Osona", "Bar \"El Pi\"", "", " amb blancs ", "l·l"};
     writeItems(path_, items);
     EXPECT_EQ(readItems(path_), items);
     writeLines(path_, items);

@@ -2,9 +2,14 @@
 #include "racedata/backups.h"
 #include "road/finish_entry.h"
 #include "road/texts.h"
+#include "support/killed.h"
 #include "support/office.h"
 
+#include <QTemporaryFile>
+
 #include <gtest/gtest.h>
+
+#include <unistd.h>
 
 namespace road {
 
@@ -67,7 +72,7 @@ TEST_F(FinishEntryTest, ABibAndATimeAreAFinish)
 {
     open(9);
     keys("4 01:00:10");
-    EXPECT_EQ(entry_->boxes().focus, EntryBox::dorsal);
+    EXPECT_EQ(entry_->boxes().focus, FinishBox::dorsal);
     keys("2");
     EXPECT_EQ(entry_->boxes().temps, "01:00:10") << "the last time is proposed";
     keys("01:00:12 6 01:06:13");
@@ -89,17 +94,17 @@ TEST_F(FinishEntryTest, DoubtfulBibsAndTimesAreRefusedOrAsked)
     const struct {
         const char* what;
         QString typed;
-        EntryBox focus;
+        FinishBox focus;
         int questions;
         QString list;
     } cases[] = {
-        {"nobody has this bib", "77", EntryBox::dorsal, 0, "4"},
-        {"sixty seconds", "2 01:00:60", EntryBox::temps, 0, "4"},
-        {"half a time", "1:00", EntryBox::temps, 0, "4"},
-        {"a time of a faster rider", "01:00:09", EntryBox::temps, 1, "4"},
-        {"the right one", "01:00:11", EntryBox::dorsal, 0, "4 2"},
-        {"arrived already", "4", EntryBox::dorsal, 1, "4 2"},
-        {"without a time", "5 99:99:99", EntryBox::dorsal, 0, "4 2 5"},
+        {"nobody has this bib", "77", FinishBox::dorsal, 0, "4"},
+        {"sixty seconds", "2 01:00:60", FinishBox::temps, 0, "4"},
+        {"half a time", "1:00", FinishBox::temps, 0, "4"},
+        {"a time of a faster rider", "01:00:09", FinishBox::temps, 1, "4"},
+        {"the right one", "01:00:11", FinishBox::dorsal, 0, "4 2"},
+        {"arrived already", "4", FinishBox::dorsal, 1, "4 2"},
+        {"without a time", "5 99:99:99", FinishBox::dorsal, 0, "4 2 5"},
     };
     agrees_ = false;
     for (const auto& c : cases) {
@@ -170,12 +175,12 @@ TEST_F(FinishEntryTest, TimesAreCorrectedInAChainUntilTheLastRider)
     EXPECT_EQ(asked_.size(), 1) << "the next one is corrected as well";
     EXPECT_EQ(rider(6)->temps, "01:00:41");
     EXPECT_FALSE(entry_->isPressed(EntryMode::time));
-    EXPECT_EQ(entry_->boxes(), EntryBoxes());
+    EXPECT_EQ(entry_->boxes(), FinishBoxes());
 
     choose(2);
     entry_->doOnce(EntryMode::time);
     keys("01:00:30");
-    EXPECT_EQ(entry_->boxes().focus, EntryBox::list) << "from the menu it is one rider only";
+    EXPECT_EQ(entry_->boxes().focus, FinishBox::list) << "from the menu it is one rider only";
     EXPECT_EQ(rider(2)->temps, "01:00:30");
 }
 
@@ -193,7 +198,7 @@ TEST_F(FinishEntryTest, ModesWorkOnEveryRowThatIsChosen)
 
     entry_->press(EntryMode::bonus);
     EXPECT_FALSE(entry_->canPress(EntryMode::remove));
-    EXPECT_FALSE(entry_->accepts(EntryBox::dorsal));
+    EXPECT_FALSE(entry_->accepts(FinishBox::dorsal));
     keys("00:00:10");
     choose(4);
     keys("00:00:06");
@@ -281,10 +286,10 @@ TEST_F(FinishEntryTest, EscapeLeadsBack)
     open(9);
     keys("4 01:00:10 2");
     entry_->cancel();
-    EXPECT_EQ(entry_->boxes().focus, EntryBox::dorsal);
+    EXPECT_EQ(entry_->boxes().focus, FinishBox::dorsal);
     EXPECT_EQ(entry_->boxes().dorsal, "2");
     entry_->cancel();
-    EXPECT_EQ(entry_->boxes(), EntryBoxes());
+    EXPECT_EQ(entry_->boxes(), FinishBoxes());
     choose(4);
     entry_->press(EntryMode::time);
     entry_->cancel();
@@ -305,6 +310,36 @@ TEST_F(FinishEntryTest, APickedRiderIsEnteredOnce)
     entry_->pick(2);
     entry_->pickAgain();
     EXPECT_EQ(list(), "4 7 2");
+}
+
+TEST_F(FinishEntryTest, WhateverMomentTheProgramIsKilledWhatWasOnScreenIsThere)
+{
+    open(400);
+    QTemporaryFile screen;
+    ASSERT_TRUE(screen.open());
+    for (const int moment : {30, 80, 150}) {
+        const int before = entry_->book().counts().arrived;
+        test::killedDuring(
+            [&, bib = before]() mutable {
+                // The child opens the race anew: no connection survives a fork.
+                if (bib == before) {
+                    race_ = std::make_shared<common::Race>(installation(), race_->folder());
+                    start();
+                }
+                bib = std::min(bib + 1, 400); // the last one crosses again and again
+                keys(QString("%1 01:00:00").arg(bib));
+                const QByteArray shown = QByteArray::number(bib) + '\n';
+                [[maybe_unused]] const auto written = ::write(screen.handle(), shown.constData(), size_t(shown.size()));
+            },
+            moment);
+        start();
+        screen.seek(0);
+        for (const QByteArray& bib : screen.readAll().split('\n'))
+            EXPECT_TRUE(bib.isEmpty() || rider(bib.toInt())->hasArrived()) << bib.toStdString();
+        const int arrived = entry_->book().counts().arrived;
+        EXPECT_TRUE(arrived == 0 || entry_->rows().back()->arribada == arrived);
+    }
+    EXPECT_GT(entry_->book().counts().arrived, 0);
 }
 
 TEST_F(FinishEntryTest, TwoComputersEnterFinishesSideBySide)

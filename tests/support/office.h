@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race.h"
 #include "racedata/rider.h"
+#include "support/printed.h"
 
 #include <gtest/gtest.h>
 

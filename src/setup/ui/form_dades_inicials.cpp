@@ -5,20 +5,24 @@
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "printing/texts.h"
+#include "setup/captions.h"
 #include "setup/new_race.h"
 #include "setup/store_race.h"
 #include "setup/texts.h"
 #include "setup/tie_break_preset.h"
 #include "setup/ui/classifications_panel.h"
 #include "setup/ui/course_panel.h"
+#include "setup/ui/datos_desempates.h"
 #include "setup/ui/kind_panel.h"
 #include "setup/ui/organisation_panel.h"
 #include "setup/ui/print_panel.h"
+#include "setup/ui/prizes_panel.h"
 #include "setup/ui/riders_panel.h"
 
 #include <QKeyEvent>
 #include <QLocale>
 #include <QPushButton>
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace setup {
@@ -68,6 +72,10 @@ FormDadesInicials::FormDadesInicials(
         prepareNewRace();
     layOut();
     restore();
+    resize(1280, 700);
+    // The races of a series begin with their rules.
+    if (lacksTieBreaks() && seriesOf(race().record()) != Series::day)
+        QTimer::singleShot(0, this, [this] { platform::guarded(this, [this] { openTieBreaks(); }); });
 }
 
 void FormDadesInicials::prepareNewRace()
@@ -87,7 +95,12 @@ void FormDadesInicials::layOut()
     auto* organisation = new OrganisationPanel(race().installation());
     auto* riders = new RidersPanel(race());
     auto* printing = new PrintPanel(race().installation());
-    panels_ = {organisation, kind_, course_, classifications_, riders, printing};
+    auto* prizes = new PrizesPanel(sharedRace());
+    prizes->settings = [this] {
+        collect();
+        return entries_.record;
+    };
+    panels_ = {organisation, kind_, course_, classifications_, riders, printing, prizes};
 
     auto* columns = new QHBoxLayout;
     columns->setSpacing(16);
@@ -102,14 +115,16 @@ void FormDadesInicials::layOut()
     column[1]->addWidget(course_);
     column[1]->addWidget(classifications_);
     column[2]->addWidget(riders);
+    column[2]->addWidget(prizes);
     column[2]->addWidget(printing);
     for (QVBoxLayout* one : column)
         one->addStretch(1);
     // These wait for the windows that they open.
-    for (QPushButton* waiting : {kind_->tieBreaksButton(), riders->categoriesButton(),
-             classifications_->selectionButton(), course_->circuitButton()})
+    for (QPushButton* waiting : {riders->categoriesButton(), classifications_->selectionButton(),
+             course_->circuitButton(), prizes->restoreButton()})
         waiting->setEnabled(false);
 
+    platform::on(kind_->tieBreaksButton(), &QPushButton::clicked, this, [this] { openTieBreaks(); });
     kind_->kindChanged = [this] { changeKind(); };
     kind_->typeChanged = [this] { changeType(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
@@ -120,9 +135,26 @@ void FormDadesInicials::layOut()
     addButton("Command5", text::continuar, Role::main, [this] { close(); });
 }
 
+void FormDadesInicials::openTieBreaks()
+{
+    sawTieBreaks_ = true;
+    collect();
+    entries_.settle(race());
+    desaTipus(race(), entries_);
+    open(new DatosDesempates(sharedRace(), {}, this));
+}
+
+bool FormDadesInicials::lacksTieBreaks() const
+{
+    const bool isAsked = !race().isTrackMeeting() && race().installation().sport() == common::Sport::cycling;
+    return isNew_ && isAsked && !sawTieBreaks_;
+}
+
 void FormDadesInicials::refresh(common::Changes)
 {
-    setTitle(race().record().titolCursa, text::dadesDeLaCursa.trimmed() + u' ' + kindOfMeeting(race()));
+    const QString meeting = kindOfMeeting(race());
+    const QString job = caption(text::dadesDeLaCursa);
+    setTitle(race().record().titolCursa, meeting.isEmpty() ? job : job + "  ·  " + meeting);
 }
 
 void FormDadesInicials::display()
@@ -160,7 +192,11 @@ void FormDadesInicials::changeKind()
 
 void FormDadesInicials::changeType()
 {
+    const QString before = entries_.record.modalitat;
     changeKind();
+    if (entries_.record.modalitat == before)
+        return;
+    desaTipus(race(), entries_);
     desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
     platform::ask(this,
         {text::compteCanviarModalitatCursaCarreguen, {}, text::possibleModificacioDeDesempats,
@@ -178,6 +214,10 @@ bool FormDadesInicials::refuse(const QString& reason, QWidget* box)
 bool FormDadesInicials::accept()
 {
     say({});
+    if (lacksTieBreaks()) {
+        openTieBreaks();
+        return false;
+    }
     collect();
     entries_.settle(race());
     for (const Finding& finding : findings(entries_, Offer::to(entries_.occasion(race()))))

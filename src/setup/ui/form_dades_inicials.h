@@ -30,7 +30,9 @@ private:
     void restore();
     void changeKind();
     void changeType();
-    void openCircuitData();
+    /// The rules by which ties are broken; a new race has to have them before it is stored.
+    void openTieBreaks();
+    bool lacksTieBreaks() const;
 
     /// Stores everything; false when something is refused, which then stands at its box.
     bool accept();
@@ -43,6 +45,7 @@ private:
     CoursePanel* course_ = nullptr;
     ClassificationsPanel* classifications_ = nullptr;
     bool isNew_ = false;
+    bool sawTieBreaks_ = false;
     bool accepted_ = false;
 };
 

@@ -35,6 +35,7 @@ OrganisationPanel::OrganisationPanel(const common::Installation& installation)
     classes_->setCompleter(nullptr);
     classes_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     classes_->setMinimumContentsLength(8);
+    classes_->view()->setMinimumWidth(420);
     classes_->view()->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
 
     addLine(text::entitatOrganitzadora, entity_);

@@ -1,6 +1,7 @@
 #include "setup/ui/panel.h"
 
 #include "platform/ui/window.h"
+#include "setup/captions.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>
@@ -38,7 +39,7 @@ Panel::Panel(const QString& title)
 
 void Panel::addLine(const platform::Text& caption, QWidget* control)
 {
-    auto* label = platform::as("quiet", new QLabel(caption.trimmed()));
+    auto* label = platform::as("quiet", new QLabel(setup::caption(caption)));
     label->setBuddy(control);
     grid_->addWidget(label, lines_, 0);
     grid_->addWidget(control, lines_++, 1, sideOf(control));

@@ -1,5 +1,6 @@
 #include "platform/numbers.h"
 #include "platform/ui/window.h"
+#include "racedata/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/scale_parts.h"
 

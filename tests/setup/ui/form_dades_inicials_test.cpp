@@ -9,6 +9,8 @@
 #include "support/office.h"
 
 #include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 
 namespace setup {
@@ -114,6 +116,48 @@ TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
     EXPECT_EQ(race_->record().nomClas2, "");
     EXPECT_EQ(race_->record().nomClasEspecial, "Premi de la vila de Vallv");
     EXPECT_EQ(race_->record().passosIntermedis, 0);
+}
+
+TEST_F(FormDadesInicialsTest, ANewRaceGetsItsTieBreaksBeforeItIsStored)
+{
+    platform::removeFile(race_->file("volta.BAK"));
+    auto window = open();
+    test::choose(*window, "ComboCategoria", "JUNIORS");
+    window->close();
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_FALSE(platform::exists(race_->file("volta.BAK")));
+    test::opened("DatosDesempates").close();
+    test::click(*window, "Command5");
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_TRUE(platform::exists(race_->file("volta.BAK")));
+    EXPECT_TRUE(race_->record().categoriesProva.startsWith("'JUNIO'"));
+}
+
+TEST_F(FormDadesInicialsTest, PrizesAreEnteredTableByTable)
+{
+    auto window = open();
+    const auto choose = [&](const QString& table) {
+        test::control<QComboBox>(*window, "Combo3").setFocus();
+        test::choose(*window, "Combo3", table);
+    };
+    choose("General Individual");
+    const auto pay = [](const QString& amounts) {
+        QWidget& scale = test::opened("Datos_Puntos");
+        test::type(scale, "Text1", amounts);
+        test::click(scale, "Command1");
+    };
+    pay("2\n100\n50,5\n");
+    auto& total = test::control<QLabel>(*window, "Label3");
+    test::waitUntil([&] { return total.text() == "150,5 €"; });
+    EXPECT_EQ(total.text(), "150,5 €");
+
+    // All tables: leaving the second one ends the round.
+    choose("Tots els premis actuals");
+    pay("1\n");
+    test::waitUntil([&] { return total.text() == "100 €"; });
+    test::opened("Datos_Puntos").close();
+    QTest::qWait(0);
+    EXPECT_EQ(platform::fileNames(race_->folder(), "*.prm").size(), 2);
 }
 
 TEST_F(FormDadesInicialsTest, WhatCannotBeStoredKeepsNobodyInside)

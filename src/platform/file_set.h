@@ -1,0 +1,30 @@
+#pragma once
+#include <QByteArray>
+#include <QStringList>
+
+#include <vector>
+
+namespace platform {
+
+/// Files that belong together, such as the reports of one race: all of them are put in place,
+/// or everything stays as it was. They can be made again, so nothing waits until they are safe
+/// on the disk.
+class FileSet {
+public:
+    /// Lines as `writeLines` stores them.
+    void add(const QString& path, const QStringList& lines);
+    /// Goes when the others are put in place; one that is missing is no fault.
+    void remove(const QString& path);
+
+    /// Throws a Failure that names the file in the way.
+    void putInPlace() const;
+
+private:
+    struct Entry {
+        QString path;
+        std::optional<QByteArray> bytes; ///< none for a file that goes
+    };
+    std::vector<Entry> entries_;
+};
+
+}

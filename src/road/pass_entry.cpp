@@ -1,0 +1,93 @@
+#include "road/pass_entry.h"
+
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "racedata/texts.h"
+#include "road/texts.h"
+
+namespace road {
+
+using racedata::PassOrder;
+using racedata::RacePass;
+using racedata::Special;
+
+namespace {
+
+/// The first line of the pass's file, and what stands above its places in reports.
+QString titleOf(const RacePass& pass, const common::RegistreCursa& record)
+{
+    constexpr int nameWidth = 33, ownNameWidth = 25;
+    const QString name = pass.name.leftJustified(nameWidth);
+    switch (pass.kind) {
+    case Special::muntanya:
+        return text::pasDeMuntanya + u' ' + pass.climb.leftJustified(2) + " :  " + name;
+    case Special::metesVolants:
+        return text::metaVolant + "  " + name;
+    case Special::esprintsEspecials:
+        return text::esprintEspecial + "  " + name;
+    case Special::interVolta:
+        return text::pasInterVolta + "  " + name;
+    default:
+        return text::pas + u' ' + record.nomClasEspecial.leftJustified(ownNameWidth) + " : " + name;
+    }
+}
+
+}
+
+PassEntry::PassEntry(common::Race& race, const RacePass& pass)
+    : pass_(pass)
+    , path_(race.file(pass.fileName()))
+    , title_(titleOf(pass, race.record()))
+{
+    race.database().each(
+        "SELECT dorsal,cognom1,nom,publicitat FROM master WHERE dorsal>0", {}, [&](const platform::Row& row) {
+            riders_.try_emplace(row.number(0), Name{row.text(1) + u',' + row.text(2), row.text(3)});
+        });
+    for (const int points : pass.scale.points)
+        places_.push_back({{}, points, {}, {}});
+    const auto entered = PassOrder::read(path_);
+    if (!entered)
+        return;
+    // Without a scale the places are those that somebody has entered.
+    if (places_.empty())
+        for (const auto& place : entered->places)
+            places_.push_back({{}, place.points, {}, {}});
+    for (size_t place = 0; place < std::min(places_.size(), entered->places.size()); ++place)
+        comprobacions(place, entered->places[place].dorsal);
+}
+
+QString PassEntry::comprobacions(size_t place, const QString& dorsal)
+{
+    Place& row = places_.at(place);
+    row.dorsal.clear();
+    row.rider.clear();
+    row.sponsor.clear();
+    const int number = int(platform::leadingNumber(dorsal));
+    if (number <= 0)
+        return {};
+    const auto about
+        = [&](const platform::Text& what) { return text::elDorsal.trimmed() + u' ' + dorsal + u' ' + what.trimmed(); };
+    const auto rider = riders_.find(number);
+    if (rider == riders_.end() && !riders_.empty())
+        return about(text::noEstaInscrit);
+    for (const Place& other : places_)
+        if (int(platform::leadingNumber(other.dorsal)) == number)
+            return about(text::jaEstaEntrat);
+    row.dorsal = dorsal;
+    if (rider != riders_.end()) {
+        row.rider = rider->second.rider;
+        row.sponsor = rider->second.sponsor;
+    }
+    return {};
+}
+
+void PassEntry::gravaPas() const
+{
+    PassOrder order;
+    order.title = title_;
+    for (const Place& place : places_)
+        order.places.push_back({place.dorsal, place.points});
+    order.write(path_);
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "common/race.h"
+#include "racedata/passes.h"
+
+#include <map>
+
+namespace road {
+
+/// The order of the first riders at one pass, while it is entered.
+class PassEntry {
+public:
+    struct Place {
+        QString dorsal; ///< as typed
+        int points = 0;
+        QString rider; ///< "Vidal,Oriol"
+        QString sponsor;
+    };
+
+    /// Begins with what was entered before.
+    PassEntry(common::Race& race, const racedata::RacePass& pass);
+
+    const racedata::RacePass& pass() const { return pass_; }
+    const QString& title() const { return title_; }
+    const std::vector<Place>& places() const { return places_; }
+
+    /// Why the bib is refused, and the place then stays empty; an empty text when it is in order.
+    QString comprobacions(size_t place, const QString& dorsal);
+
+    void gravaPas() const;
+
+private:
+    struct Name {
+        QString rider;
+        QString sponsor;
+    };
+    racedata::RacePass pass_;
+    QString path_;
+    QString title_;
+    std::vector<Place> places_;
+    std::map<int, Name> riders_; ///< by bib
+};
+
+}

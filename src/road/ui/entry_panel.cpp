@@ -1,0 +1,152 @@
+#include "road/ui/entry_panel.h"
+
+#include "common/ui/time_box.h"
+#include "platform/ui/window.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+
+#include <QButtonGroup>
+#include <QFocusEvent>
+#include <QGridLayout>
+#include <QLabel>
+#include <QRadioButton>
+
+namespace road {
+
+using platform::as;
+using platform::EntryKind;
+using platform::named;
+
+EntryPanel::EntryPanel()
+    : QGroupBox(text::arribada.trimmed())
+    , timesCaption_(as("quiet", new QLabel(text::entradaDeTemps.trimmed())))
+    , countCaption_(as("quiet", new QLabel(text::arribats.caption())))
+    , count_(named(as("figure", new QLabel), "count"))
+    , grid_(new QGridLayout(this))
+{
+    setObjectName("Frame3");
+    grid_->setContentsMargins(12, 8, 12, 10);
+    grid_->setHorizontalSpacing(12);
+    grid_->setVerticalSpacing(2);
+
+    auto* dorsal = new platform::EntryBox("Text1(0)", EntryKind::digits, 4);
+    auto* voltes = new platform::EntryBox("Text1(1)", EntryKind::digits, 2);
+    auto* centesimes = new platform::EntryBox("Text22", EntryKind::decimal, 4);
+    centesimes->setLimits(0, 99.9);
+    addField(FinishBox::dorsal, text::dorsal, dorsal, text::esperaEntradaUnDorsal, "00000");
+    addField(FinishBox::voltes, text::voltes1343, voltes, text::entraVoltas, "00000");
+    addField(FinishBox::temps, text::hhMmSs, new common::TimeBox("Text2"), text::entraElTemps, "00:00:000");
+    addField(FinishBox::centesimes, text::cent, centesimes, text::entraLesCentessimes, "00000");
+    dorsal->installEventFilter(this);
+
+    ties_ = addChoice("Option2",
+        {{text::normal, text::entradaNormalPerOrdreArribada},
+            {text::exaequo, text::entradaCorredorsExaequoOrdenaDorsal}});
+    times_ = addChoice("Option3",
+        {{text::activar, text::demanaTempsCadaCorredorEntrat}, {text::desactivar, text::noDemanaTempsIPosaAnterior}});
+    connect(ties_, &QButtonGroup::idClicked, this, [this](int choice) { Q_EMIT tiesChosen(choice == 1); });
+    connect(times_, &QButtonGroup::idClicked, this, [this](int choice) { Q_EMIT timesChosen(choice == 0); });
+    layOut(false);
+}
+
+void EntryPanel::addField(FinishBox box, const platform::Text& caption, platform::EntryBox* edit,
+    const platform::Text& tip, const QString& widest)
+{
+    as("big", edit);
+    edit->setAlignment(Qt::AlignRight);
+    edit->setToolTip(tip.trimmed());
+    QFont large = edit->font();
+    large.setPointSize(20);
+    large.setBold(true);
+    edit->setFixedWidth(QFontMetrics(large).horizontalAdvance(widest) + 20);
+    connect(edit, &platform::EntryBox::entered, this, [this, box, edit] { Q_EMIT entered(box, edit->text()); });
+    auto* label = as("quiet", new QLabel(caption.trimmed()));
+    label->setBuddy(edit);
+    fields_.push_back({box, label, edit});
+}
+
+QButtonGroup* EntryPanel::addChoice(
+    const QString& name, const std::vector<std::pair<platform::Text, platform::Text>>& choices)
+{
+    auto* group = new QButtonGroup(this);
+    for (const auto& [caption, tip] : choices) {
+        const int id = int(group->buttons().size());
+        auto* button = named(new QRadioButton(caption.trimmed()), name, id);
+        button->setToolTip(tip.trimmed());
+        button->setFocusPolicy(Qt::TabFocus);
+        group->addButton(button, id);
+    }
+    return group;
+}
+
+void EntryPanel::layOut(bool narrow)
+{
+    while (QLayoutItem* item = grid_->takeAt(0))
+        delete item;
+    int place = 0;
+    for (const Field& field : fields_) {
+        const int row = narrow ? 2 * (place / 2) : 0;
+        const int column = narrow ? place % 2 : place;
+        grid_->addWidget(field.caption, row, column, Qt::AlignBottom);
+        grid_->addWidget(field.edit, row + 1, column, 1, 1);
+        ++place;
+    }
+    auto* options = new QGridLayout;
+    options->setVerticalSpacing(2);
+    options->setHorizontalSpacing(20);
+    options->addWidget(timesCaption_, 0, 1);
+    for (const int choice : {0, 1}) {
+        options->addWidget(ties_->button(choice), choice + 1, 0);
+        options->addWidget(times_->button(choice), choice + 1, 1);
+    }
+    if (narrow) {
+        grid_->addLayout(options, 4, 0, 1, 2);
+    } else {
+        grid_->addLayout(options, 0, place, 2, 1);
+        grid_->addWidget(countCaption_, 0, place + 2, Qt::AlignBottom);
+        grid_->addWidget(count_, 1, place + 2, Qt::AlignTop);
+    }
+    grid_->setColumnStretch(place + 1, narrow ? 0 : 1);
+    for (QWidget* wide : {static_cast<QWidget*>(countCaption_), static_cast<QWidget*>(count_),
+             static_cast<QWidget*>(ties_->button(0)), static_cast<QWidget*>(ties_->button(1))})
+        wide->setVisible(!narrow);
+}
+
+void EntryPanel::setNarrow(bool narrow)
+{
+    layOut(narrow);
+}
+
+platform::EntryBox* EntryPanel::boxOf(FinishBox box) const
+{
+    for (const Field& field : fields_)
+        if (field.box == box)
+            return field.edit;
+    return nullptr;
+}
+
+void EntryPanel::display(const FinishEntry& entry)
+{
+    const FinishBoxes& boxes = entry.boxes();
+    const QString texts[] = {boxes.dorsal, boxes.voltes, boxes.temps, boxes.centesimes};
+    for (size_t i = 0; i < fields_.size(); ++i) {
+        fields_[i].edit->setText(texts[i]);
+        fields_[i].edit->setEnabled(entry.accepts(fields_[i].box));
+    }
+    ties_->button(entry.entersTies())->setChecked(true);
+    times_->button(!entry.entersTimes())->setChecked(true);
+    const auto counts = entry.book().counts();
+    count_->setText(text::countOf.with(counts.arrived, counts.registered));
+}
+
+bool EntryPanel::eventFilter(QObject* object, QEvent* event)
+{
+    if (event->type() == QEvent::FocusIn) {
+        const auto reason = static_cast<QFocusEvent*>(event)->reason();
+        if (reason == Qt::MouseFocusReason || reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason)
+            QMetaObject::invokeMethod(this, &EntryPanel::dorsalTaken, Qt::QueuedConnection);
+    }
+    return QGroupBox::eventFilter(object, event);
+}
+
+}

@@ -1,0 +1,60 @@
+#pragma once
+#include "road/finish_entry.h"
+
+#include <QGroupBox>
+
+class QButtonGroup;
+class QGridLayout;
+class QLabel;
+
+namespace platform {
+class EntryBox;
+}
+
+namespace road {
+
+/// What is keyed when a rider crosses the line: bib, laps, time; and how riders are entered.
+class EntryPanel : public QGroupBox {
+    Q_OBJECT
+
+public:
+    EntryPanel();
+
+    void display(const FinishEntry& entry);
+    /// The box that takes the keys.
+    platform::EntryBox* boxOf(FinishBox box) const;
+
+    /// Two boxes side by side, and only what is needed, for the strip at the screen's edge.
+    void setNarrow(bool narrow);
+
+Q_SIGNALS:
+    void entered(road::FinishBox box, const QString& text);
+    /// The operator has gone to the box for bibs himself.
+    void dorsalTaken();
+    void tiesChosen(bool ties);
+    void timesChosen(bool times);
+
+protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+private:
+    struct Field {
+        FinishBox box;
+        QLabel* caption;
+        platform::EntryBox* edit;
+    };
+    void addField(FinishBox box, const platform::Text& caption, platform::EntryBox* edit, const platform::Text& tip,
+        const QString& widest);
+    QButtonGroup* addChoice(const QString& name, const std::vector<std::pair<platform::Text, platform::Text>>& choices);
+    void layOut(bool narrow);
+
+    std::vector<Field> fields_;
+    QButtonGroup* ties_;
+    QButtonGroup* times_;
+    QLabel* timesCaption_;
+    QLabel* countCaption_;
+    QLabel* count_;
+    QGridLayout* grid_;
+};
+
+}

@@ -1,0 +1,151 @@
+#include "road/ui/form_entrada_class.h"
+
+#include "platform/ui/entry_box.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "road/texts.h"
+
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QScrollArea>
+#include <QScrollBar>
+
+namespace road {
+
+using platform::as;
+
+FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, QWidget* opener)
+    : Window("FormEntradaClass", opener)
+    , entry_(std::move(entry))
+    , done_(std::move(done))
+{
+    setTitle(entry_.title().simplified(), text::specialPassEntry);
+    setBandNote(text::passOfTheDay.with(entry_.pass().number));
+
+    auto* places = new QWidget;
+    auto* grid = new QGridLayout(places);
+    grid->setHorizontalSpacing(12);
+    grid->setVerticalSpacing(6);
+    grid->setColumnStretch(3, 1);
+    grid->setColumnStretch(4, 1);
+    for (size_t place = 0; place < entry_.places().size(); ++place) {
+        const int line = int(place);
+        auto* dorsal = new platform::EntryBox(QString("Text1(%1)").arg(line + 1), platform::EntryKind::digits, 4);
+        dorsal->setAlignment(Qt::AlignRight);
+        dorsal->setFixedWidth(80);
+        rows_.push_back({dorsal, new QLabel, as("quiet", new QLabel)});
+        grid->addWidget(new QLabel(QString("%1º").arg(line + 1)), line, 0, Qt::AlignRight | Qt::AlignVCenter);
+        grid->addWidget(dorsal, line, 1);
+        grid->addWidget(as("quiet", new QLabel(text::pointsUnit.with(entry_.places()[place].points))), line, 2);
+        grid->addWidget(rows_.back().rider, line, 3);
+        grid->addWidget(rows_.back().sponsor, line, 4);
+        display(place);
+        platform::on(dorsal, &platform::EntryBox::entered, this, [this, place] {
+            if (!take(place))
+                return;
+            if (place + 1 < rows_.size())
+                goTo(place + 1);
+            else
+                continue_->setFocus();
+        });
+    }
+    grid->setRowStretch(int(rows_.size()), 1);
+
+    auto* scroll = new QScrollArea;
+    scroll->setWidget(places);
+    scroll->setWidgetResizable(true);
+    scroll->setFrameShape(QFrame::NoFrame);
+    scroll->setFocusPolicy(Qt::NoFocus);
+    scroll->viewport()->setAutoFillBackground(false);
+    places->setAutoFillBackground(false);
+    scroll->setMinimumWidth(places->minimumSizeHint().width() + scroll->verticalScrollBar()->sizeHint().width());
+    sheet(body(), text::llocs.trimmed(), 1)->addWidget(scroll, 0, 0);
+    resize(760, std::min(700, 220 + places->sizeHint().height()));
+
+    addButton("Command1(0)", text::sortida, Role::quiet, [this] { close(); });
+    continue_ = addButton("Command1(1)", text::continuar, Role::main, [this] {
+        next_ = Next::nextPass;
+        if (!close())
+            next_ = Next::leave;
+    });
+    if (!rows_.empty())
+        goTo(0);
+}
+
+FormEntradaClass::~FormEntradaClass()
+{
+    done_(next_);
+}
+
+bool FormEntradaClass::take(size_t place)
+{
+    const QString problem = entry_.comprobacions(place, rows_[place].dorsal->text());
+    display(place);
+    say(problem, problem.isEmpty() ? nullptr : rows_[place].dorsal);
+    return problem.isEmpty();
+}
+
+void FormEntradaClass::display(size_t place)
+{
+    const PassEntry::Place& shown = entry_.places()[place];
+    rows_[place].dorsal->setText(shown.dorsal);
+    rows_[place].rider->setText(shown.rider);
+    rows_[place].sponsor->setText(shown.sponsor);
+}
+
+void FormEntradaClass::goTo(size_t place)
+{
+    rows_[place].dorsal->setFocus();
+    rows_[place].dorsal->selectAll();
+}
+
+bool FormEntradaClass::mayClose()
+{
+    // What was typed without Enter counts too; a wrong bib is told before it is lost.
+    for (size_t place = 0; place < rows_.size(); ++place)
+        if (rows_[place].dorsal->text() != entry_.places()[place].dorsal && !take(place)) {
+            goTo(place);
+            return false;
+        }
+    entry_.gravaPas();
+    return true;
+}
+
+void FormEntradaClass::keyPressEvent(QKeyEvent* event)
+{
+    const int step = event->key() == Qt::Key_Down ? 1 : event->key() == Qt::Key_Up ? -1 : 0;
+    for (size_t place = 0; step && place < rows_.size(); ++place)
+        if (rows_[place].dorsal == focusWidget())
+            return goTo((place + rows_.size() + size_t(step)) % rows_.size());
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    // A refused bib keeps the focus.
+    if (!enter || qobject_cast<QPushButton*>(focusWidget()))
+        Window::keyPressEvent(event);
+}
+
+namespace {
+
+void showPass(
+    std::shared_ptr<common::Race> race, std::vector<racedata::RacePass> passes, size_t number, QWidget* opener)
+{
+    if (number >= passes.size())
+        return;
+    PassEntry entry(*race, passes[number]);
+    const platform::Reply<FormEntradaClass::Next> done(opener, [=](FormEntradaClass::Next next) {
+        if (next == FormEntradaClass::Next::nextPass)
+            showPass(race, passes, number + 1, opener);
+    });
+    platform::Window::open(new FormEntradaClass(std::move(entry), done, opener));
+}
+
+}
+
+void entraPassos(std::shared_ptr<common::Race> race, racedata::Special kind, QWidget* opener)
+{
+    const auto passes = racedata::passesOf(race->record(), kind);
+    showPass(std::move(race), passes, 0, opener);
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "platform/ui/window.h"
+#include "road/pass_entry.h"
+
+namespace platform {
+class EntryBox;
+}
+
+namespace road {
+
+/// The first riders at one pass, place by place. However it is closed, the order is stored.
+class FormEntradaClass : public platform::Window {
+public:
+    enum class Next { leave, nextPass };
+
+    FormEntradaClass(PassEntry entry, platform::Reply<Next> done, QWidget* opener);
+    ~FormEntradaClass() override;
+
+protected:
+    bool mayClose() override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    struct Row {
+        platform::EntryBox* dorsal;
+        QLabel* rider;
+        QLabel* sponsor;
+    };
+    /// Takes the bib of a place; false when it is refused.
+    bool take(size_t place);
+    void display(size_t place);
+    void goTo(size_t place);
+
+    PassEntry entry_;
+    platform::Reply<Next> done_;
+    Next next_ = Next::leave;
+    std::vector<Row> rows_;
+    QPushButton* continue_;
+};
+
+/// Shows the passes of a classification in the order of the race, as long as "Continuar" leads on.
+void entraPassos(std::shared_ptr<common::Race> race, racedata::Special kind, QWidget* opener);
+
+}

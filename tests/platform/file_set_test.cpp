@@ -1,0 +1,64 @@
+#include "platform/file_set.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "support/drives.h"
+
+#include <gtest/gtest.h>
+
+namespace platform {
+
+class FileSetTest : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        test::Drives::clear();
+        makeFolder("C:\\informes");
+        for (const QString name : {"a.txt", "b.txt", "c.txt"})
+            writeLines(joined("C:\\informes", name), {"old " + name});
+    }
+
+    /// Everything in the folder: "name: first line", hidden traces too.
+    QStringList content() const
+    {
+        QStringList result;
+        for (const QString& name : QDir(realPath("C:\\informes")).entryList(QDir::Files | QDir::Hidden, QDir::Name))
+            result.append(name + ": " + readLines(joined("C:\\informes", name))->value(0));
+        return result;
+    }
+};
+
+TEST_F(FileSetTest, AllFilesAreReplacedTogether)
+{
+    FileSet files;
+    files.add("C:\\informes\\A.TXT", {"Güell · 12 €", ""});
+    files.add("C:\\informes\\new.txt", {});
+    files.remove("C:\\informes\\c.txt");
+    files.remove("C:\\informes\\never there.txt");
+    files.putInPlace();
+    EXPECT_EQ(content(), (QStringList{"a.txt: Güell · 12 €", "b.txt: old b.txt", "new.txt: "}));
+}
+
+TEST_F(FileSetTest, OneInTheWayLeavesAllAsTheyWere)
+{
+    const QStringList before = content();
+
+    FileSet withoutFolder;
+    withoutFolder.add("C:\\informes\\a.txt", {"new"});
+    withoutFolder.add("C:\\nowhere\\b.txt", {"new"});
+    EXPECT_THROW(withoutFolder.putInPlace(), Failure);
+    EXPECT_EQ(content(), before);
+
+    // The place to which the old file steps aside is taken: the set fails half way.
+    makeFolder("C:\\informes\\.c.txt.old\\in use");
+    FileSet taken;
+    taken.add("C:\\informes\\new.txt", {"new"});
+    taken.add("C:\\informes\\a.txt", {"new"});
+    taken.remove("C:\\informes\\b.txt");
+    taken.add("C:\\informes\\c.txt", {"new"});
+    EXPECT_THROW(taken.putInPlace(), Failure);
+    EXPECT_EQ(content(), before);
+}
+
+}
