@@ -42,6 +42,7 @@ public:
     void changeRecord(const std::function<void(RegistreCursa&)>& change);
 
     platform::Database& database() { return *database_; }
+    const platform::Database& database() const { return *database_; }
 
     /// One command: all that `work(transaction)` stores, or nothing. Ask the operator before.
     template <class Work>

@@ -94,9 +94,12 @@ void actualitzaValidesaTransponders(platform::Transaction& transaction, const QS
 {
     const QString reference = day.toString("yyyy-MM-dd");
     const QString end = "replace(caducitat,'/','-')";
-    posaCamp(transaction, table, "pasat", "N", {end + "<? OR caducitat=?", {reference, inactiveTransponder}});
-    posaCamp(transaction, table, "pasat", "S",
-        {end + ">? AND caducitat<>? OR caducitat=?", {reference, inactiveTransponder, transponderWithoutEnd}});
+    // Only rows that have another mark are written: a master has a hundred thousand.
+    const auto mark = [&](const QString& state, const Condition& riders) {
+        posaCamp(transaction, table, "pasat", state, riders && Condition{"pasat<>?", {state}});
+    };
+    mark("N", {end + "<? OR caducitat=?", {reference, inactiveTransponder}});
+    mark("S", {end + ">? AND caducitat<>? OR caducitat=?", {reference, inactiveTransponder, transponderWithoutEnd}});
 }
 
 }

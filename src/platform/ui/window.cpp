@@ -25,12 +25,15 @@ QLabel* bandLabel(const char* name, const char* role)
     return as(role, named(new QLabel, name));
 }
 
-void repolish(QWidget* widget)
-{
-    widget->style()->unpolish(widget);
-    widget->style()->polish(widget);
 }
 
+void setState(QWidget* control, const char* state, bool on)
+{
+    if (control->property(state).toBool() == on)
+        return;
+    control->setProperty(state, on);
+    control->style()->unpolish(control);
+    control->style()->polish(control);
 }
 
 /// Set while a window is being taken apart: its children still live, its own members do not.
@@ -154,15 +157,11 @@ QPushButton* Window::addButton(const QString& name, const QString& caption, Role
 
 void Window::say(const QString& problem, QWidget* box)
 {
-    if (wrong_) {
-        wrong_->setProperty("wrong", false);
-        repolish(wrong_);
-    }
+    if (wrong_)
+        setState(wrong_, "wrong", false);
     wrong_ = problem.isEmpty() ? nullptr : box;
-    if (wrong_) {
-        wrong_->setProperty("wrong", true);
-        repolish(wrong_);
-    }
+    if (wrong_)
+        setState(wrong_, "wrong", true);
     message_->setText(problem);
     message_->setVisible(!problem.isEmpty());
 }

@@ -94,4 +94,7 @@ Control* as(const char* role, Control* control)
     return control;
 }
 
+/// Turns a state on or off that the style sheet shows: "wrong", "changed".
+void setState(QWidget* control, const char* state, bool on);
+
 }

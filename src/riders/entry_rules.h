@@ -1,0 +1,48 @@
+#pragma once
+#include "racedata/category.h"
+#include "racedata/rider.h"
+
+#include <QDate>
+
+/// What the fields of a rider's entry make of each other while somebody fills them in.
+namespace riders {
+
+using racedata::Rider;
+
+/// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
+bool isWomens(const QString& category);
+/// A category that is chosen anew also decides the sex.
+void chooseCategory(Rider& rider, const QString& category);
+/// The first one in which the birth year of the UCI code falls, else the first of all.
+QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear);
+
+/// The nation also begins the UCI code.
+void chooseNation(Rider& rider, const QString& nation);
+/// Federated riders compete; the others ride for fun.
+void chooseFederated(Rider& rider, bool federated);
+
+/// Did not start: he is withdrawn until it is taken back.
+void setDNS(Rider& rider, bool dns);
+
+/// Of licence, identity number and UCI code each empty one takes another one's text. A UCI code
+/// that is nothing but a nation counts as empty.
+void completeIdentifiers(Rider& rider);
+
+/// Club and sponsor stand in for each other when one is empty.
+void completeClub(Rider& rider);
+/// The abbreviation follows a sponsor who has changed.
+void abbreviateSponsor(Rider& rider, const QString& sponsorBefore);
+
+/// Texts that tell riders apart by their bibs where nothing is known yet.
+void fillForNow(Rider& rider, const QString& category);
+
+/// From the birth year in a UCI code; nothing when it can't be an age of a rider.
+std::optional<int> ageOf(const QString& codiUCI, int thisYear);
+
+/// "JOAN  MARIA" as "Joan  Maria".
+QString inProperCase(const QString& name);
+
+/// Its last day is that of the race, or before; a chip without a date is never out of date.
+bool isExpired(const QString& caducitat, std::optional<QDate> day);
+
+}

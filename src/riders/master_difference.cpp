@@ -1,0 +1,35 @@
+#include "riders/master_difference.h"
+
+namespace riders {
+
+using racedata::Rider;
+
+namespace {
+
+bool change(const RiderTable& table, const Rider& before, const Rider& after)
+{
+    bool changed = false;
+    table.store([&](platform::Transaction& transaction) {
+        changed = racedata::canviaCorredor(transaction, table.name(), before, after);
+    });
+    return changed;
+}
+
+}
+
+bool apply(TransferAnswer answer, const racedata::TransferOptions& options, const RiderTable& inscripcio,
+    const MasterDifference& difference)
+{
+    const auto& [master, delMaster, inscrit] = difference;
+    switch (answer) {
+    case TransferAnswer::canviarInscripcio:
+    case TransferAnswer::automatic:
+        return change(inscripcio, inscrit, inscripcioAmbDadesDelMaster(inscrit, delMaster, options));
+    case TransferAnswer::canviarMaster:
+        return change(master, delMaster, masterAmbDadesDeLaInscripcio(delMaster, inscrit, options));
+    default:
+        return false;
+    }
+}
+
+}

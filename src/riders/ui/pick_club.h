@@ -1,0 +1,33 @@
+#pragma once
+#include "platform/ui/handlers.h"
+#include "riders/club_search.h"
+
+#include <optional>
+
+/// The list of the clubs, or of the sponsors, whose name holds a text: to choose one, or to
+/// change what they are called.
+namespace riders {
+
+/// Where the list looks: at first in `listed`, then wherever its buttons lead.
+struct ClubTables {
+    RiderTable listed;
+    std::optional<RiderTable> other = {}; ///< one button changes between the two
+    std::optional<RiderTable> masterGeneral = {};
+};
+
+/// Answers once: nobody when the list is left without a choice.
+void pickClub(QWidget* opener, const ClubTables& tables, const ClubSearch& search,
+    platform::Reply<std::optional<FoundClub>> picked);
+
+enum class ClubChange {
+    nom, ///< the chosen club gets another name
+    publicitat, ///< the riders of the chosen club get another sponsor
+    fusio, ///< all listed clubs become the chosen one
+    unificacio, ///< all riders of the chosen club get its sponsor
+};
+/// The change goes to the table that is listed; names to all of it, sponsors to the riders of the
+/// categories searched. In the last two `other` is the challenge's master, behind a button.
+void changeClub(
+    QWidget* opener, ClubChange change, const ClubTables& tables, const ClubSearch& search, platform::Reply<> closed);
+
+}
