@@ -40,7 +40,7 @@ const std::vector<ListColumn>& listColumns()
         {Col::copa, text::asterisc, 1, middle, F|R|T|U|S, always, always, "copa", nullptr},
         {Col::orden, text::ordre, 5, right, T|U, always, always, "orden", nullptr},
         {Col::dorsal, text::dorsal, 5, right, F|R|T|U|S, always, always, "dorsal", nullptr},
-        {Col::nomCognom, text::cognomsNom, 0, left, F|R|T|U|S, always, always, "cognom1,cognom2,nom", nameOf},
+        {Col::nomCognom, text::cognomsNom, -26, left, F|R|T|U|S, always, always, "cognom1,cognom2,nom", nameOf},
         {Col::categoria, text::categ, 6, left, F|R|T|U|S, always, always, "categoria", nullptr},
         {Col::nacio, text::nacio, 5, left, F|T|U|S, always, always, "nacio", nullptr},
         {Col::llicencia, text::uciId, 13, left, T|U|S, always, always, "llicencia", nullptr},

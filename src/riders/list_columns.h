@@ -60,7 +60,7 @@ enum class ColumnSet {
 struct ListColumn {
     Col column;
     platform::Text title;
-    int width; ///< in figures; 0 takes what is left
+    int width; ///< as grids have it
     Qt::Alignment side;
     unsigned sets; ///< a bit for each set that shows it
     When when; ///< it is shown only then

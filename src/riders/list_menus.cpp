@@ -346,9 +346,9 @@ MenuEntry exchangeMenu(const ListSetting& setting)
 MenuEntry directorsMenu()
 {
     return {"directors", -1, text::directors, C::none, N::nothing, W::race, {}, {
-        {"directors1", 0, text::entradaDirectors, C::directors},
-        {"directors1", 1, text::consultaDirectors, C::directors},
-        {"directors1", 2, text::consultaMobilDirectors, C::directors},
+        {"directors1", 0, text::entradaDirectors},
+        {"directors1", 1, text::consultaDirectors},
+        {"directors1", 2, text::consultaMobilDirectors},
     }};
 }
 

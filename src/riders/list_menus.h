@@ -20,6 +20,7 @@ enum class Command {
     deleteRiders,
     changeBib,
     changeCategory,
+    changeTransponder,
     changeWholeCategory,
     changeClub,
     changeSponsor,
@@ -35,7 +36,6 @@ enum class Command {
     restoreAutomatic,
     empty,
     loadMaster,
-    directors,
 };
 
 /// What has to be there before an entry can be chosen.

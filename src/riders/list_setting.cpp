@@ -78,8 +78,8 @@ bool holds(When when, const ListSetting& setting)
         return master || setting.isInSeries();
     case When::masterOrNotOneDay:
         return master || !setting.isOneDay;
-    case When::notOneDay:
-        return !master && !setting.isOneDay;
+    case When::cups:
+        return master || setting.mode == ListSetting::Mode::track || setting.record.tipusCompeticio == "CHALLENGE";
     case When::repeatedCategories:
         return setting.record.categoriesRepetides == "S";
     case When::dayLicences:

@@ -42,7 +42,7 @@ enum class When {
     series, ///< a challenge or stage race
     masterOrSeries,
     masterOrNotOneDay,
-    notOneDay,
+    cups, ///< riders can be marked for a cup
     repeatedCategories, ///< a category may ride in several races
     dayLicences, ///< not only federated riders
     teamMarks, ///< only marked riders score for their team

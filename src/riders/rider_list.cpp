@@ -29,8 +29,9 @@ CategorySet categoriesOf(common::Race& race)
     if (!categories.isEmpty())
         return categories;
     const racedata::Masters masters(race.installation());
-    race.store(
-        {}, [&](platform::Transaction& transaction) { racedata::copiaCategories(masters.database(), transaction); });
+    platform::Transaction transaction(race.database());
+    racedata::copiaCategories(masters.database(), transaction);
+    transaction.commit();
     return racedata::zuzazivCategories(race.database(), kind);
 }
 
