@@ -96,6 +96,8 @@ function(build_tests)
     file(GLOB support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp ${CMAKE_SOURCE_DIR}/tests/support/*.h)
     add_library(test_support STATIC ${support})
     target_include_directories(test_support PUBLIC ${CMAKE_SOURCE_DIR}/tests)
+    set_source_files_properties(${CMAKE_SOURCE_DIR}/tests/support/expected_files.cpp
+        PROPERTIES COMPILE_DEFINITIONS TESTS_FOLDER="${CMAKE_SOURCE_DIR}/tests")
     target_link_libraries(test_support PUBLIC ${HOUSE} GTest::gtest Qt6::Test)
     foreach(room IN LISTS ROOMS ITEMS house)
         foreach(floor IN ITEMS ${room} ${room}/ui)

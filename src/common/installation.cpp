@@ -4,12 +4,14 @@
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files.h"
+#include "platform/numbers.h"
 #include "platform/paths.h"
 
 namespace common {
 
 namespace {
 
+constexpr auto identityFile = "tipoDNI.dat";
 constexpr std::array sportWords = {"", "TRI", "DUA", "MUN"};
 
 /// Position of the word in the list, from 1; 0 when it is not there.
@@ -70,9 +72,7 @@ Installation Installation::open(const Edition& edition)
     for (size_t i = 0; i < sportWords.size(); ++i)
         if (word == sportWords[i])
             installation.sport_ = Sport(i);
-    installation.tipusDNI_ = platform::Items(
-        platform::readItems(platform::joined(installation.folders_.programa, "tipoDNI.dat")).value_or(QStringList()))
-                                 .number(0);
+    installation.tipusDNI_ = storedTipusDNI(installation.folders_);
     return installation;
 }
 
@@ -84,6 +84,18 @@ RaceType Installation::raceType(const QString& word) const
 RaceCategory Installation::raceCategory(const QString& word) const
 {
     return RaceCategory(positionOf(word, raceCategories_));
+}
+
+int Installation::storedTipusDNI(const Folders& folders)
+{
+    return platform::Items(
+        platform::readItems(platform::joined(folders.programa, identityFile)).value_or(QStringList()))
+        .number(0);
+}
+
+void Installation::storeTipusDNI(const Folders& folders, int kind)
+{
+    platform::writeLines(platform::joined(folders.programa, identityFile), {platform::numberLine(kind)});
 }
 
 void Installation::storeSport(const Folders& folders, Sport sport)

@@ -76,6 +76,10 @@ public:
 
     /// For the start window, before anything else is open.
     static void storeSport(const Folders& folders, Sport sport);
+    /// In force from the next start on.
+    static void storeTipusDNI(const Folders& folders, int kind);
+    /// As stored now, which may be another one than is in force.
+    static int storedTipusDNI(const Folders& folders);
 
 private:
     Edition edition_;

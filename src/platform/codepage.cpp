@@ -29,13 +29,14 @@ QByteArray toWindows1252(QStringView text)
 {
     // Letters typed as two signs (a and its accent) are one code here.
     const QString whole = text.toString().normalized(QString::NormalizationForm_C);
-    QByteArray bytes;
-    bytes.reserve(whole.size());
+    QByteArray bytes(whole.size(), Qt::Uninitialized);
+    qsizetype size = 0;
     for (const QChar letter : whole) {
         const int code = codeOf(letter.unicode());
         if (!letter.isLowSurrogate())
-            bytes.append(code < 0 ? '?' : char(code));
+            bytes[size++] = code < 0 ? '?' : char(code);
     }
+    bytes.truncate(size);
     return bytes;
 }
 

@@ -96,10 +96,7 @@ std::optional<QStringList> readLines(const QString& path)
 
 QByteArray bytesOf(const QStringList& lines)
 {
-    QByteArray bytes;
-    for (const QString& line : lines)
-        bytes += toWindows1252(line) + "\r\n";
-    return bytes;
+    return lines.isEmpty() ? QByteArray() : toWindows1252(lines.join("\r\n")) + "\r\n";
 }
 
 void writeLines(const QString& path, const QStringList& lines)

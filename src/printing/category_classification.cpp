@@ -122,7 +122,7 @@ QStringList informeCategoria(const ClassifiedRace& race, const Classification& s
     heading << "";
     if (inBasque(race))
         heading << spanishTitles(race, columns);
-    heading << titles(race, columns)
+    heading << liniaTitolsColumnes(race, columns)
             << posaGuions(1,
                    riderRule(race) + (wanted.withLicences ? 15 : 0) + (rules::byPoints.holdsFor(race.kind) ? 17 : 22));
 

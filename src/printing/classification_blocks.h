@@ -27,9 +27,9 @@ void escriureClassificacioPunts(LotInformes& lot, const ClassifiedRace& race, co
 QStringList informeEspecials(const ClassifiedRace& race);
 
 void escriureClassificacioEquips(LotInformes& lot, const ClassifiedRace& race);
-/// By the special rules of series and stage races, and the second classification. The last in
-/// the stage summary.
-void escriureEquipsDeLaSerie(LotInformes& lot, const ClassifiedRace& race);
+/// By the special rules of series and stage races. The last in the stage summary.
+void escriureClassificacioEquipsEtapa(LotInformes& lot, const ClassifiedRace& race);
+void escriureClassificacioEquips2(LotInformes& lot, const ClassifiedRace& race);
 /// Who was first at each pass on the way; stage races print it with the general classification.
 void escriurePassos(LotInformes& lot, const ClassifiedRace& race);
 void escriureClassificacioCopa(LotInformes& lot, const ClassifiedRace& race);

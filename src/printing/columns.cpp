@@ -2,6 +2,18 @@
 
 namespace printing {
 
+ReportLine::ReportLine()
+{
+    constexpr int usualLength = 150;
+    text_.reserve(usualLength);
+}
+
+void ReportLine::fillUpTo(int end)
+{
+    if (text_.size() < end)
+        text_.resize(end, u' ');
+}
+
 /// Where the column begins: behind a line that has grown there is still one blank.
 int ReportLine::begin(int blanks)
 {
@@ -21,9 +33,10 @@ QString ReportLine::text() const
 
 void ReportLine::addWords(int blanks, int width, const QString& text)
 {
-    text_ = text_.leftJustified(begin(blanks)) + (width > 0 ? text.left(width) : text);
+    fillUpTo(begin(blanks));
+    text_ += width > 0 ? QStringView(text).left(width) : QStringView(text);
     end_ += width;
-    text_ = text_.leftJustified(end_);
+    fillUpTo(end_);
 }
 
 void ReportLine::addFigures(int blanks, int width, const QString& text)
@@ -37,7 +50,8 @@ void ReportLine::addFigures(int blanks, int width, const QString& text)
         if (blanks > 0 && at <= text_.size() && !text_.endsWith(u' '))
             at = int(text_.size()) + 1;
     }
-    text_ = text_.leftJustified(at) + text;
+    fillUpTo(at);
+    text_ += text;
 }
 
 }

@@ -9,6 +9,8 @@ namespace printing {
 /// take the blanks in front of them, then the line grows, and the next blanks make up for it.
 class ReportLine {
 public:
+    ReportLine();
+
     /// Words are cut to the width and filled with blanks; figures stand right. Without a width
     /// the text stands as it is.
     void addWords(int blanks, int width, const QString& text);
@@ -19,6 +21,7 @@ public:
 
 private:
     int begin(int blanks);
+    void fillUpTo(int end);
 
     QString text_;
     int end_ = 0; ///< of the last column, as it is meant

@@ -39,7 +39,7 @@ QStringList heading(const ClassifiedRace& race, const RiderColumns& columns)
 {
     const auto& record = race.record;
     return {u' ' + record.titolCursa, "", u' ' + race.titles[256] + "  : " + record.dataCursa,
-        " Organize :  : " + record.entitatOrganitzadora, "", titles(race, columns)};
+        " Organize :  : " + record.entitatOrganitzadora, "", liniaTitolsColumnes(race, columns)};
 }
 
 /// The groups in their order. The second and third divide the first once more.

@@ -60,13 +60,20 @@ QString federationCategory(const RiderRow& row)
 
 RiderText asItems(Items items)
 {
+    constexpr int usualLength = 200;
     return [items = std::move(items)](const RiderRow& row) {
-        QStringList texts;
+        QString line;
+        line.reserve(usualLength);
         for (const auto shows : items) {
             const QString text = shows(row);
-            texts.append(text.contains(u',') || text.contains(u'"') ? platform::quotedItem(text) : text);
+            if (text.contains(u',') || text.contains(u'"'))
+                line += platform::quotedItem(text);
+            else
+                line += text;
+            line += u',';
         }
-        return texts.join(u',');
+        line.chop(1);
+        return line;
     };
 }
 

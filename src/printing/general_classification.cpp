@@ -75,7 +75,7 @@ RiderColumns prizeColumns(const ClassifiedRace& race)
 
 QStringList titlesAndRule(const ClassifiedRace& race, const RiderColumns& columns, int rule)
 {
-    return {titles(race, columns), posaGuions(1, rule)};
+    return {liniaTitolsColumnes(race, columns), posaGuions(1, rule)};
 }
 
 /// The official report, and the one of each race of an event. The first three are their headings.
@@ -167,17 +167,15 @@ Section summarySection(const ClassifiedRace& race)
         heading = summaryHeading(race);
         if (inBasque(race))
             heading << spanishTitles(race, columns);
-        heading << titles(race, columns) << posaGuions(1, 64);
+        heading << liniaTitolsColumnes(race, columns) << posaGuions(1, 64);
     } else if (!joined) {
         heading = {""};
     }
     for (QString& line : heading)
         line = boxed(line);
+    const int most = joined ? 0 : eachRace ? 10 : 40;
     return {{Report::resum}, heading, [row = inColumns(columns)](const RiderRow& rider) { return boxed(row(rider)); },
-        joined         ? 0
-            : eachRace ? 10
-                       : 40,
-        joined ? QStringList() : QStringList{boxed("")}};
+        most, joined ? QStringList() : QStringList{boxed("")}};
 }
 
 std::vector<Section> otherSections(const ClassifiedRace& race)

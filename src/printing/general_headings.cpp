@@ -40,7 +40,8 @@ int classifiedRiders(const ClassifiedRace& race)
         return race.record.classificats;
     std::set<int> bibs;
     for (const racedata::Rider& rider : race.riders)
-        bibs.insert(rider.dorsal);
+        if (rider.retirat.isEmpty())
+            bibs.insert(rider.dorsal);
     return int(std::count_if(race.sharingBibs.begin(), race.sharingBibs.end(),
         [&](const racedata::Rider& rider) { return bibs.contains(rider.dorsal); }));
 }
@@ -83,7 +84,7 @@ QStringList officialCounts(const ClassifiedRace& race)
     };
     const auto count = [](int number) { return QString::number(number).rightJustified(4); };
     return {
-        threeFields({{{75, count(record.foraControl)}, {26, count(record.inscrits - classified)},
+        threeFields({{{75, count(record.foraControl)}, {26, count(record.inscrits - classified - record.foraControl)},
             {80, signedNumber(record.inscrits)}}}),
         threeFields(
             {{{46, count(classified)}, {84, distance(group(race).km)}, {99, signedNumber(group(race).mitjana)}}}),

@@ -67,7 +67,8 @@ LotInformes informesDe(const ClassifiedRace& race)
     lot.add(Report::premis, {"", total});
     lot.add(Report::acta, {total});
     escriureClassificacioCopa(lot, race);
-    escriureEquipsDeLaSerie(lot, race);
+    escriureClassificacioEquipsEtapa(lot, race);
+    escriureClassificacioEquips2(lot, race);
     return lot;
 }
 
@@ -80,6 +81,8 @@ public:
         , former_(InformesEscrits::read(folders).entries_)
         , picture_(pictureOfThePage(folders))
     {
+        for (const QString& folder : {folders.impresio, folders.premis, pages()})
+            platform::makeFolder(folder);
     }
 
     void add(const ClassifiedRace& race)
@@ -92,12 +95,12 @@ public:
         for (int i = 0; i <= int(Report::pagina); ++i) {
             const auto report = Report(i);
             const QStringList lines = completed(report, lot, race);
-            if (lines.isEmpty())
-                continue;
             const ReportFile file = fileOf(report, race, folders_);
             const Entry entry = {race.folder, race.race, file.path, file.numbered, int(lines.size())};
             if (file.gathers)
                 gathered_[file.path].push_back({entry, lines});
+            else if (lines.isEmpty())
+                continue;
             else if (file.mayFail)
                 copies_[file.path] = lines;
             else
@@ -121,7 +124,10 @@ public:
                 lines += part.lines;
                 entries.push_back(part.entry);
             }
-            set.add(path, lines);
+            if (lines.isEmpty())
+                set.remove(path);
+            else
+                set.add(path, lines);
         }
         for (const Entry& entry : former_) {
             if (files_.contains(entry.path) || gathered_.contains(entry.path))
@@ -131,6 +137,8 @@ public:
             else if (isOfThisRun(entry) || liesWithTheReports(entry.path))
                 set.remove(entry.path);
         }
+        // An export that is made on demand would still show the former results.
+        set.remove(platform::joined(folders_.impresio, "Clasificacion_General_Format_UCI.txt"));
         set.add(listOf(folders_), linesOf(entries));
         set.putInPlace();
 
@@ -183,8 +191,10 @@ private:
     bool liesWithTheReports(const QString& path) const
     {
         const QString folder = platform::folderOf(path);
-        return folder == folders_.impresio || folder == platform::joined(folders_.programa, "correos");
+        return folder == folders_.impresio || folder == pages();
     }
+
+    QString pages() const { return platform::joined(folders_.programa, "correos"); }
 
     /// The lines of other races stay, those of this run take the place of their old ones.
     std::vector<Part> joinedWithFormer(const QString& path, std::vector<Part> fresh) const

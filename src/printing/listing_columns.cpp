@@ -160,7 +160,7 @@ RiderColumns timeColumns(const ClassifiedRace& race)
         return {};
     if (race.sport == common::Sport::triathlon || race.sport == common::Sport::duathlon) {
         const int legs = race.sport == common::Sport::triathlon ? 27 : 18;
-        return {{1, legs, words, show::legs, 197}, {0, 1, words, dash}, {0, 8, words, show::time}};
+        return {{1, legs, words, show::legs, 197}, {1, 8, words, show::time}};
     }
     return {{1, 8, words, show::time, 197}};
 }

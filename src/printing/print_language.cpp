@@ -1,6 +1,6 @@
 #include "printing/print_language.h"
 
-#include "platform/files.h"
+#include "common/general_settings.h"
 #include "platform/paths.h"
 
 namespace printing {
@@ -28,9 +28,7 @@ QString directoriIdioma(const common::Race& race)
     // A field filled to its end was cut, or never written.
     constexpr int width = 33;
     if (own.isEmpty() || own.size() >= width)
-        return platform::Items(
-            platform::readItems(platform::joined(folders.dades, "datos_Generales.dat")).value_or(QStringList()))
-            .text(16);
+        return common::GeneralSettings::read(folders).carpetaIdioma;
     if (!hasTitles(own))
         // The race comes from a computer with other folders.
         for (const PrintLanguage& language : printLanguages)

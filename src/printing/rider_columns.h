@@ -43,7 +43,7 @@ QString names(const RiderRow& row);
 /// "--:--:--" without a time.
 QString time(const RiderRow& row);
 QString timeWithThousandths(const RiderRow& row);
-/// Times of the legs of a triathlon or duathlon.
+/// Times of the legs of a triathlon or duathlon, a dash behind each.
 QString legs(const RiderRow& row);
 QString laps(const RiderRow& row);
 QString points(const RiderRow& row);

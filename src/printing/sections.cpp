@@ -36,7 +36,7 @@ RiderText inColumns(RiderColumns columns)
     return [columns = std::move(columns)](const RiderRow& row) { return rowOf(columns, row); };
 }
 
-QString titles(const ClassifiedRace& race, const RiderColumns& columns)
+QString liniaTitolsColumnes(const ClassifiedRace& race, const RiderColumns& columns)
 {
     return titlesOf(columns, [&](int title) { return race.titles[title]; });
 }

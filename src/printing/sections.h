@@ -25,7 +25,7 @@ void writeTable(LotInformes& lot, const ClassifiedRace& race, const std::vector<
 RiderText inColumns(RiderColumns columns);
 
 /// The titles over the columns; in Basque reports a line in Spanish may stand above them.
-QString titles(const ClassifiedRace& race, const RiderColumns& columns);
+QString liniaTitolsColumnes(const ClassifiedRace& race, const RiderColumns& columns);
 QString spanishTitles(const ClassifiedRace& race, const RiderColumns& columns);
 
 /// A line of the stage summary, which has a border at its right.

@@ -1,6 +1,5 @@
 #include "printing/classification_blocks.h"
 
-#include "common/times.h"
 #include "platform/numbers.h"
 #include "printing/sections.h"
 #include "printing/web_page.h"
@@ -30,7 +29,6 @@ const Result secondResult
 struct TeamRow {
     const ClassifiedRace& race;
     const Team& team;
-    const Team& first;
     int number;
     const Result& result;
 };
@@ -76,28 +74,15 @@ QString prize(const TeamRow& row)
     return money(row.team.premiClub);
 }
 
-/// "1:23" behind the first team; empty in its time.
-QString distanceBehind(const TeamRow& row)
-{
-    const auto own = common::RaceTime::stored(row.team.temps);
-    const auto best = common::RaceTime::stored(row.first.temps);
-    if (!own || !best || *own <= *best)
-        return {};
-    QString text = (*own - *best).text();
-    while (text.startsWith(u'0') || text.startsWith(u':'))
-        text.remove(0, 1);
-    return text;
-}
-
 QString behind(const TeamRow& row)
 {
-    return distanceBehind(row).isEmpty() ? "" : "a";
+    return row.team.diferencia.isEmpty() ? "" : "a";
 }
 
+/// "1:23" behind the first team, or a word in its time.
 QString gap(const TeamRow& row)
 {
-    const QString text = distanceBehind(row);
-    return row.number > 1 && text.isEmpty() ? row.race.titles[25] : text;
+    return row.number > 1 && row.team.diferencia.isEmpty() ? row.race.titles[25] : row.team.diferencia;
 }
 
 /// Teams by the times of their riders; others by places or points.
@@ -123,7 +108,7 @@ std::vector<TeamRow> rowsOf(const ClassifiedRace& race, const std::vector<Team>&
 {
     std::vector<TeamRow> rows;
     for (const Team& team : teams)
-        rows.push_back({race, team, teams.front(), int(rows.size()) + 1, result});
+        rows.push_back({race, team, int(rows.size()) + 1, result});
     return rows;
 }
 
@@ -213,6 +198,15 @@ void writeTeams(LotInformes& lot, const ClassifiedRace& race)
     lot.add(Report::pagina, {"</table>"});
 }
 
+/// Whether the special rules give the race a team classification of its own.
+bool isClassifiedInSeries(const ClassifiedRace& race)
+{
+    const auto& record = race.record;
+    const int rule = record.modeEquips;
+    const bool inSeries = record.tipusCompeticio == "CHALLENGE" || record.tipusCompeticio == "VOLTES";
+    return !record.senseClasEquips && (rule == 10 || (isSpecialRule(race) && (inSeries || rule == 7 || rule == 8)));
+}
+
 bool isByTimeInSeries(const ClassifiedRace& race)
 {
     return race.challenge.tipus == "tiempo" || race.record.modeEquips == 8;
@@ -232,7 +226,7 @@ std::vector<TeamRow> rowsInSeries(const ClassifiedRace& race, const std::vector<
 QStringList seriesTeams(const ClassifiedRace& race, const std::vector<TeamRow>& rows, const QString& before)
 {
     const auto title = [&](int number) { return race.titles[number]; };
-    const QString heading = fittedLeft(before + title(140), title(140).size() + 16);
+    const QString heading = fittedLeft(before + title(140), 41);
     if (!isByTimeInSeries(race))
         return QStringList{heading + title(116), posaGuions(1, 57)}
         + lines(rows, placeTieAndTeam + TeamColumns{{4, 6, figures, points}}) + QStringList{""};
@@ -263,27 +257,26 @@ void escriureClassificacioEquips(LotInformes& lot, const ClassifiedRace& race)
         writeTeams(lot, race);
 }
 
-void escriureEquipsDeLaSerie(LotInformes& lot, const ClassifiedRace& race)
+void escriureClassificacioEquipsEtapa(LotInformes& lot, const ClassifiedRace& race)
 {
-    const auto& record = race.record;
-    const bool inSeries = record.tipusCompeticio == "CHALLENGE" || record.tipusCompeticio == "VOLTES";
-    const int rule = record.modeEquips;
-    const bool first
-        = !record.senseClasEquips && (rule == 10 || (isSpecialRule(race) && (inSeries || rule == 7 || rule == 8)));
-    if (first) {
-        const auto rows = rowsInSeries(race, race.teams, firstResult);
-        // It takes the place of what the ordinary rules have written.
-        lot.replace(Report::equips, seriesTeams(race, rows, " "));
-        lot.add(Report::equipsEtapa, lot.lines(Report::equips));
+    if (!isClassifiedInSeries(race))
+        return;
+    const auto rows = rowsInSeries(race, race.teams, firstResult);
+    // It takes the place of what the ordinary rules have written.
+    lot.replace(Report::equips, seriesTeams(race, rows, " "));
+    lot.add(Report::equipsEtapa, lot.lines(Report::equips));
+    lot.add(Report::resum, seriesTeamsInSummary(race, rows));
+}
+
+void escriureClassificacioEquips2(LotInformes& lot, const ClassifiedRace& race)
+{
+    if (race.secondTeams.empty())
+        return;
+    const auto rows = rowsInSeries(race, race.secondTeams, secondResult);
+    lot.add(Report::equips2, seriesTeams(race, rows, " 2ª-"));
+    // One of the two classifications ends the stage summary.
+    if (!isClassifiedInSeries(race))
         lot.add(Report::resum, seriesTeamsInSummary(race, rows));
-    }
-    if (!race.secondTeams.empty()) {
-        const auto rows = rowsInSeries(race, race.secondTeams, secondResult);
-        lot.add(Report::equips2, seriesTeams(race, rows, " 2ª-"));
-        // One of the two ends the stage summary.
-        if (!first)
-            lot.add(Report::resum, seriesTeamsInSummary(race, rows));
-    }
 }
 
 }

@@ -292,7 +292,7 @@ std::map<QString, QString> directors(const RidersByTeam& race)
 
 }
 
-QStringList llistatPremis(const RidersByTeam& race, PrizesOf what)
+QStringList escriureLlistatPremis(const RidersByTeam& race, PrizesOf what)
 {
     PrizeList list(race, what == PrizesOf::race ? List::race : List::series);
     const QString& title = what == PrizesOf::race ? race.record.titolCursa : race.challenge.nomChallenge;
@@ -308,7 +308,8 @@ ClubPrizes premisDelClub(const RidersByTeam& race, const QString& club)
     const auto& record = race.record;
     PrizeList list(race, List::club);
     list.lines = {QString(text::cursa) + " : " + record.titolCursa, "",
-        QString(text::data) + " :  " + record.dataCursa + blanks(4) + QString(text::llocDeCelebracio) + " : " + record.llocCelebracio};
+        QString(text::data) + " :  " + record.dataCursa + blanks(4) + QString(text::llocDeCelebracio) + " : "
+            + record.llocCelebracio};
     if (!race.challenge.nomChallenge.isEmpty())
         list.lines << QString(text::trofeu) + " :  " + race.challenge.nomChallenge;
 

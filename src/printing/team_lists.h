@@ -25,7 +25,7 @@ struct RidersByTeam {
 
 /// All prizes of a race, or of a series.
 enum class PrizesOf { race, series };
-QStringList llistatPremis(const RidersByTeam& race, PrizesOf what);
+QStringList escriureLlistatPremis(const RidersByTeam& race, PrizesOf what);
 
 /// What one club has won in one of the races whose prizes are shared out together.
 struct ClubPrizes {

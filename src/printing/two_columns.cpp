@@ -27,9 +27,9 @@ const RiderColumns columns = {{0, 3, Fit::figures, show::place, 47, 1}, {1, 4, F
 
 QStringList titlesOfTwoColumns(const ClassifiedRace& race)
 {
-    const QString half = fittedLeft(titles(race, columns), halfWidth);
+    const QString half = fittedLeft(liniaTitolsColumnes(race, columns), halfWidth);
     const QString rule = posaGuions(1, halfWidth - 1);
-    return {half + " ¦" + titles(race, columns), rule + " ¦" + rule};
+    return {half + " ¦" + liniaTitolsColumnes(race, columns), rule + " ¦" + rule};
 }
 
 QStringList llistatDosColumnes(const ClassifiedRace& race, const std::vector<racedata::Rider>& riders, int most)

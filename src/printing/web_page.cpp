@@ -7,12 +7,16 @@ namespace {
 /// Letters outside ASCII are written as their numbers: they come out right in every browser.
 QString escaped(const QString& text)
 {
+    const auto isPlain
+        = [](QChar letter) { return letter.unicode() < 0x80 && !QStringView(u"<>&\"'").contains(letter); };
+    if (std::all_of(text.begin(), text.end(), isPlain))
+        return text;
     QString result;
     for (const char32_t letter : text.toUcs4()) {
-        if (letter >= 0x80 || QStringView(u"<>&\"'").contains(QChar(char16_t(letter))))
-            result += "&#" + QString::number(uint(letter)) + u';';
-        else
+        if (letter < 0x80 && isPlain(QChar(char16_t(letter))))
             result += QChar(char16_t(letter));
+        else
+            result += "&#" + QString::number(uint(letter)) + u';';
     }
     return result;
 }
@@ -29,7 +33,10 @@ QString blanks(int count)
 
 QString cell(const char* before, const QString& text, const char* after = "")
 {
-    return before + escaped(text) + after + "</td>";
+    QString line;
+    constexpr int usualLength = 160;
+    line.reserve(usualLength);
+    return line.append(QLatin1String(before)).append(escaped(text)).append(QLatin1String(after)).append(u"</td>");
 }
 
 }

@@ -106,7 +106,7 @@ void RiderEntry::reload()
 
 void RiderEntry::load(int id)
 {
-    const auto found = findRider(table_.database(), table_.name(), id);
+    const auto found = racedata::findRider(table_.database(), table_.name(), id);
     if (!found)
         throw platform::Failure(text::riderIsGone);
     stored_ = *found;
@@ -215,7 +215,7 @@ bool RiderEntry::takeByBib(BibMaster which)
             return false;
         master = RiderTable(choice, general_);
     }
-    for (const Rider& holder : ridersWithBib(master.database(), master.name(), typed.dorsal))
+    for (const Rider& holder : racedata::ridersWithBib(master.database(), master.name(), typed.dorsal))
         if (rules_.categories.isEmpty() || rules_.categories.contains(holder.categoria)) {
             take(holder);
             return true;
@@ -254,7 +254,7 @@ std::optional<EntryProblem> RiderEntry::refusal()
 
 void RiderEntry::storeChange(Transaction& transaction, const Rider& rider) const
 {
-    if (!findRider(transaction, table_.name(), stored_.id))
+    if (!racedata::findRider(transaction, table_.name(), stored_.id))
         throw platform::Failure(text::riderIsGone);
     if (rider.DNI != stored_.DNI) {
         racedata::posaCamp(transaction, table_.name(), "llicencia", rider.llicencia,

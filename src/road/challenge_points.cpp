@@ -174,10 +174,15 @@ std::vector<Selection> lapSelections(const Work& work)
 
 }
 
+QString Work::pointsPath(const QString& name) const
+{
+    const bool oneDay = settings.record.tipusCompeticio == "DIA";
+    return platform::joined(oneDay ? settings.folder : settings.seriesFolder, name + ".pts");
+}
+
 std::optional<setup::Scale> Work::pointsScale(const QString& name)
 {
-    const QString folder = settings.record.tipusCompeticio == "DIA" ? settings.folder : settings.seriesFolder;
-    const auto scale = setup::Scale::read(platform::joined(folder, name + ".pts"));
+    const auto scale = setup::Scale::read(pointsPath(name));
     const QString remark = text::noPointsScale.with(name);
     if (!scale && !remarks.contains(remark))
         remarks.append(remark);

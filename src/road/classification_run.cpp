@@ -122,11 +122,20 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
     }
 }
 
+RaceAtWork& Work::shownRace()
+{
+    for (RaceAtWork& race : races)
+        if (race.day->number == settings.shownRace)
+            return race;
+    return races.front();
+}
+
 ClassificationRun::ClassificationRun(const common::Race& race, RunOptions options)
     : settings_(RunSettings::of(race))
     , progress_(std::move(options.progress))
 {
     settings_.provisional = options.provisional;
+    settings_.shownRace = options.race;
     settings_.scaleFor = std::move(options.scaleFor);
 }
 
@@ -146,10 +155,12 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
         progress_(100);
 
     remarks_ = work.remarks;
+    std::stable_partition(work.races.begin(), work.races.end(),
+        [&](const RaceAtWork& race) { return race.day->number != settings_.shownRace; });
     results_.clear();
     std::vector<printing::ClassifiedRace> races;
     for (RaceAtWork& race : work.races) {
-        results_.push_back(race.result.record);
+        results_.push_back({race.day->number, race.result.record});
         races.push_back(std::move(race.result));
     }
     return races;
@@ -157,20 +168,17 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
 
 void ClassificationRun::enterResults(common::RegistreCursa& record) const
 {
-    if (results_.empty())
-        return;
-    for (size_t i = 0; i < results_.size(); ++i) {
-        const size_t group = std::max(settings_.races[i].number, 1) - 1;
-        record.grups[group].tempsGuanyador = results_[i].grups[group].tempsGuanyador;
-        record.grups[group].mitjana = results_[i].grups[group].mitjana;
+    for (const auto& [number, result] : results_) {
+        common::Grup& group = record.grup(std::max(number, 1));
+        group.tempsGuanyador = result.grup(std::max(number, 1)).tempsGuanyador;
+        group.mitjana = result.grup(std::max(number, 1)).mitjana;
+        record.inscrits = result.inscrits;
+        record.classificats = result.classificats;
+        record.retirats = result.retirats;
+        record.foraControl = result.foraControl;
+        record.tempsPrimer = result.tempsPrimer;
+        record.tempsUltim = result.tempsUltim;
     }
-    const common::RegistreCursa& first = results_.front();
-    record.inscrits = first.inscrits;
-    record.classificats = first.classificats;
-    record.retirats = first.retirats;
-    record.foraControl = first.foraControl;
-    record.tempsPrimer = first.tempsPrimer;
-    record.tempsUltim = first.tempsUltim;
 }
 
 std::vector<printing::ClassifiedRace> ferClassificacioCursa(common::Race& race, RunOptions options)

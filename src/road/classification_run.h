@@ -13,6 +13,9 @@
 namespace road {
 
 struct RunOptions {
+    /// Of an event of several races, the one that is looked at: counts in the record and the
+    /// reports that all races share are its.
+    int race = 1;
     /// Special classifications before the finish: riders on the road count too.
     bool provisional = false;
     /// Names the scale for some categories, where a series has different ones; else the race's.
@@ -25,7 +28,7 @@ public:
     /// Reads what lies beside the database, in the windows' thread.
     explicit ClassificationRun(const common::Race& race, RunOptions options = {});
 
-    /// One for each race of the event.
+    /// One for each race of the event; the one that is looked at comes last.
     std::vector<printing::ClassifiedRace> classify(platform::Transaction& transaction);
 
     /// Counts, winners' times and average speeds.
@@ -38,7 +41,7 @@ private:
     RunSettings settings_;
     std::function<void(int percent)> progress_;
     QStringList remarks_;
-    std::vector<common::RegistreCursa> results_;
+    std::vector<std::pair<int, common::RegistreCursa>> results_; ///< by number of the race
 };
 
 /// A run from beginning to end, without reports.

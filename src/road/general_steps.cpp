@@ -30,11 +30,26 @@ void esborraClassificacio(Work& work)
     }
 }
 
+namespace {
+
+/// The first leg stands for the team.
+void keepOneOfEachBib(std::vector<Rider>& riders)
+{
+    racedata::sortBy(riders, common::Ordering::parse("dorsal,copa"));
+    const auto end = std::unique(
+        riders.begin(), riders.end(), [](const Rider& a, const Rider& b) { return a.dorsal == b.dorsal; });
+    riders.erase(end, riders.end());
+}
+
+}
+
 void classificacioGeneral(Work& work)
 {
     for (RaceAtWork& race : work.races) {
         const RaceOfTheDay& day = *race.day;
         auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && day.field.has(r); });
+        if (common::rules::oneRowForATeam.holdsFor(day.kind))
+            keepOneOfEachBib(riders);
         if (!common::rules::storedTotalsAreKept.holdsFor(day.kind))
             racedata::calculaTempsTotal(
                 riders, racedata::TotalRules::of(day.record, day.kind, day.number, work.settings.isSeriesByTime()));

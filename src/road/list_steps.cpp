@@ -88,7 +88,7 @@ void copatarvenca(Work& work)
         {"FEMINAS", {"F-ELI", "F-S23"}},
         {"FEMINAS JUNIORS", {"F-JUN"}},
     };
-    RaceAtWork& race = work.races.front();
+    RaceAtWork& race = work.shownRace();
     if (!common::rules::withCup.holdsFor(race.day->kind.category))
         return;
     for (const auto& [title, categories] : groups) {
@@ -101,9 +101,6 @@ void copatarvenca(Work& work)
         for (Rider& rider : list.riders)
             rider.ClasCat = rider.clasificacio;
         work.riders.keep(list.riders, &Rider::ClasCat);
-        list.notClassified = work.riders.those(
-            [&](const Rider& r) { return !racedata::isRanked(r) && list.categories.contains(r.categoria); });
-        racedata::sortBy(list.notClassified, common::Ordering::parse("IRM,dorsal"));
         // Whoever has no place is named here, popular riders too.
         list.notClassified = work.riders.those(
             [&](const Rider& r) { return !racedata::isRanked(r) && list.categories.contains(r.categoria); });

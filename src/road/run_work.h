@@ -27,6 +27,7 @@ struct RunSettings {
     QString teamPoints;
     /// Asks for the scale of some categories, where a series has different ones.
     std::function<QString(const common::CategorySet& categories)> scaleFor;
+    int shownRace = 1;
     QStringList remarks; ///< on what could not be read
     bool provisional = false; ///< special classifications count riders who are still on the road
 
@@ -54,12 +55,16 @@ struct Work {
 
     Work(const RunSettings& settings, std::vector<racedata::Rider> riders, std::vector<racedata::Team> teams);
 
+    /// The race whose reports stand for the whole event.
+    RaceAtWork& shownRace();
+
     /// Prizes from the race's scale of that name. A race without scales pays none; where some
     /// are there and this one is missing, the operator is told.
     std::optional<setup::Scale> prizeScale(const QString& name);
     void pay(std::vector<racedata::Rider>& ranked, const QString& scale, double racedata::Rider::*prize);
     /// Points towards the series. The operator is told when the scale is missing.
     std::optional<setup::Scale> pointsScale(const QString& name);
+    QString pointsPath(const QString& name) const;
 };
 
 /// Where riders under 21 are classified with those under 23, one list holds both and the other

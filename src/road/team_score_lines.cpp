@@ -60,9 +60,10 @@ QString seriesLine(const Rider& rider, const QString& value)
 
 QString schoolLine(const Rider& rider, double points, double ofTeam)
 {
+    constexpr int figures = 7;
     return blanks(2) + fittedLeft(nameOf(rider), 22) + blanks(2) + rider.categoria + blanks(5)
-        + fittedLeft(rider.club + " / " + rider.publicitat, 28) + blanks(4)
-        + figure(platform::decimalText(points, u','), 3) + blanks(4) + figure(platform::decimalText(ofTeam, u','), 3);
+        + fittedLeft(rider.club + " / " + rider.publicitat, 28) + figure(platform::decimalText(points, u','), figures)
+        + figure(platform::decimalText(ofTeam, u','), figures);
 }
 
 ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& rules,

@@ -1,5 +1,6 @@
 #include "platform/paths.h"
 #include "racedata/team_results.h"
+#include "racedata/texts.h"
 #include "road/prizes.h"
 #include "road/run_work.h"
 #include "road/team_scores.h"
@@ -34,14 +35,18 @@ void clearResults(std::vector<Team>& teams)
     }
 }
 
+Team* teamOf(std::vector<Team>& teams, const QString& club)
+{
+    const auto team = std::find_if(teams.begin(), teams.end(), [&](const Team& t) { return t.club == club; });
+    return team == teams.end() ? nullptr : &*team;
+}
+
 /// What was found out about some teams goes into the list of all.
 void keep(std::vector<Team>& teams, const std::vector<Team>& known)
 {
-    for (const Team& one : known) {
-        const auto team = std::find_if(teams.begin(), teams.end(), [&](const Team& t) { return t.club == one.club; });
-        if (team != teams.end())
+    for (const Team& one : known)
+        if (Team* team = teamOf(teams, one.club))
             *team = one;
-    }
 }
 
 void pay(Work& work, std::vector<Team>& ranked)
@@ -104,7 +109,7 @@ std::vector<Team> rankedTeams(const std::vector<Team>& teams, const common::Regi
 constexpr int allPointsByHand = 3;
 
 /// Points towards the series: by place, by size, and what the series takes off again.
-void puntsChallengeEquips(Work& work, std::vector<Team>& teams, const std::vector<Team>& ranked)
+void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
 {
     const common::RegistreCursa& record = work.settings.record;
     const common::RegistreChallenge& series = work.settings.series;
@@ -118,16 +123,26 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams, const std::vecto
         team.puntsChallenge = team.puntsAdicionals;
         if (byHand)
             continue;
-        for (const Team& one : ranked)
-            if (one.club == team.club)
-                team.puntsChallenge += scale->of(one.clasificacio);
-        team.puntsChallenge += team.numeroClas * scale->perClassificat + team.numeroCorredors * scale->perInscrit
-            + scale->ofSize(team.numeroCorredors);
+        team.puntsChallenge += scale->of(team.clasificacio) + team.numeroClas * scale->perClassificat
+            + team.numeroCorredors * scale->perInscrit + scale->ofSize(team.numeroCorredors);
         if (series.maxCorredorsEquip > 0 && team.numeroCorredors > series.maxCorredorsEquip)
             team.puntsChallenge -= series.penalMaxim;
         if (record.penalitzacioEquips == 1 && team.numeroCorredors < series.minCorredorsEquip)
             team.puntsChallenge -= series.penalMinim;
     }
+}
+
+/// The table of the event has all its clubs, with the results of the race that is looked at.
+std::vector<Team> tableOf(const Work& work, std::vector<Team> ofRace)
+{
+    std::vector<Team> all = racedata::equipsDe(
+        work.riders.all(), [&](const Rider& r) { return scoresForTeam(r, work.settings.record); }, work.teams);
+    racedata::sumaResultatsEquips(all, {}, 0);
+    clearResults(all);
+    for (Team& team : ofRace)
+        team.numeroCorredors = teamOf(all, team.club)->numeroCorredors;
+    keep(all, ofRace);
+    return all;
 }
 
 void byFirstRiders(Work& work)
@@ -145,14 +160,12 @@ void byFirstRiders(Work& work)
         std::vector<Team> ranked = rankedTeams(teams, record);
         pay(work, ranked);
         keep(teams, ranked);
-        puntsChallengeEquips(work, teams, ranked);
+        puntsChallengeEquips(work, teams);
         for (Team& team : ranked)
-            team.puntsChallenge = std::find_if(teams.begin(), teams.end(), [&](const Team& t) {
-                return t.club == team.club;
-            })->puntsChallenge;
+            team = *teamOf(teams, team.club);
         race.result.teams = std::move(ranked);
-        if (&race == &work.races.front())
-            stored = std::move(teams);
+        if (&race == &work.shownRace())
+            stored = work.races.size() > 1 ? tableOf(work, teams) : std::move(teams);
     }
     work.teams = std::move(stored);
 }
@@ -198,33 +211,42 @@ void addTexts(Work& work, const ScoreLines& lines, bool second)
     }
 }
 
-/// Teams in the order of their places, behind them those without one.
-struct RankedScores {
-    std::vector<TeamScore> scores;
-    std::vector<Team> ranked;
-};
-
-RankedScores rankScores(std::vector<TeamScore> scores, const QString& order, int Team::*place)
+/// Gives places to the teams that have enough riders, and puts them in front.
+std::vector<Team> rankScores(std::vector<TeamScore>& scores, const QString& order, int Team::*place)
 {
-    RankedScores result;
+    const auto unranked
+        = std::stable_partition(scores.begin(), scores.end(), [](const TeamScore& score) { return score.ranked; });
+    std::vector<Team> ranked;
+    for (auto score = scores.begin(); score != unranked; ++score)
+        ranked.push_back(score->team);
+    racedata::classificaEquips(ranked, common::Ordering::parse(order), place);
+    const auto placeOf = [&](const TeamScore& score) { return teamOf(ranked, score.team.club) - ranked.data(); };
+    std::sort(
+        scores.begin(), unranked, [&](const TeamScore& a, const TeamScore& b) { return placeOf(a) < placeOf(b); });
+    for (auto score = scores.begin(); score != unranked; ++score)
+        score->team = ranked[size_t(placeOf(*score))];
+    return ranked;
+}
+
+/// One of the two classifications by groups; the teams that it ranks.
+std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const ScoreRules& rules, bool byTime)
+{
+    const QString two = rules.second ? "2" : "";
+    const auto riders = ridersForGroups(work, rules.second);
+    std::vector<TeamScore> scores = byTime ? calculaClassificacioEquipsTemps(teams, riders, rules)
+                                           : calculaClassificacioEquips(teams, riders, rules);
+    const QString first = byTime ? "temps" + two : "puntsChallenge" + two + (rules.perPuntometre ? "" : " DESC");
+    const std::vector<Team> ranked = rankScores(
+        scores, first + ",primerClas" + two + (byTime ? ",puntometro" + two : ""), rules.columns.clasificacio);
     for (const TeamScore& score : scores)
-        if (score.ranked)
-            result.ranked.push_back(score.team);
-    racedata::classificaEquips(result.ranked, common::Ordering::parse(order), place);
-    for (const Team& team : result.ranked) {
-        const auto score
-            = std::find_if(scores.begin(), scores.end(), [&](const TeamScore& s) { return s.team.club == team.club; });
-        score->team = team;
-        result.scores.push_back(std::move(*score));
-        scores.erase(score);
-    }
-    std::move(scores.begin(), scores.end(), std::back_inserter(result.scores));
-    return result;
+        *teamOf(teams, score.team.club) = score.team;
+    const auto lines = byTime ? timesLines : pointsLines;
+    addTexts(work, lines(scores, rules, work.settings.record, work.settings.titles), rules.second);
+    return ranked;
 }
 
 void byGroups(Work& work, bool byTime)
 {
-    const common::RegistreCursa& record = work.settings.record;
     if (!work.settings.teamGroups) {
         work.remarks.append(text::noTeamGroups);
         return;
@@ -232,32 +254,11 @@ void byGroups(Work& work, bool byTime)
     const setup::TeamGroups& groups = *work.settings.teamGroups;
     std::vector<Team> teams = teamsForGroups(work, groups);
     clearResults(teams);
-    const auto rank = [&](const setup::TeamGroups::Classification& classification, bool second) {
-        const ScoreRules rules
-            = {classification, second ? secondTeamColumns : firstTeamColumns, second, groups.perPuntometre};
-        const QString two = second ? "2" : "";
-        const auto riders = ridersForGroups(work, second);
-        RankedScores result;
-        ScoreLines lines;
-        if (byTime) {
-            result = rankScores(calculaClassificacioEquipsTemps(teams, riders, rules),
-                "temps" + two + ",primerClas" + two + ",puntometro" + two, rules.columns.clasificacio);
-            lines = timesLines(result.scores, rules, record, work.settings.titles);
-        } else {
-            const QString direction = groups.perPuntometre ? "" : " DESC";
-            result = rankScores(calculaClassificacioEquips(teams, riders, rules),
-                "puntsChallenge" + two + direction + ",primerClas" + two, rules.columns.clasificacio);
-            lines = pointsLines(result.scores, rules, record, work.settings.titles);
-        }
-        for (const TeamScore& score : result.scores)
-            keep(teams, {score.team});
-        addTexts(work, lines, second);
-        return result.ranked;
-    };
     std::vector<Team> second;
     if (groups.segona)
-        second = rank(*groups.segona, true);
-    std::vector<Team> first = rank(groups.primera, false);
+        second = rankByGroups(work, teams, {*groups.segona, secondTeamColumns, true, groups.perPuntometre}, byTime);
+    std::vector<Team> first
+        = rankByGroups(work, teams, {groups.primera, firstTeamColumns, false, groups.perPuntometre}, byTime);
     pay(work, first);
     keep(teams, first);
     for (RaceAtWork& race : work.races) {
@@ -270,9 +271,12 @@ void byGroups(Work& work, bool byTime)
 void bySchools(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
-    const auto scale = work.pointsScale(work.settings.teamPoints);
-    if (!scale)
+    const QString path = work.pointsPath(work.settings.teamPoints);
+    const auto scale = setup::Scale::read(path);
+    if (!scale) {
+        work.remarks.append(text::compteNoTrobaFitxerContePunts + u' ' + path);
         return;
+    }
     std::vector<common::CategorySet> groups;
     for (const setup::CategoryEntry& entry : work.settings.categories)
         groups.push_back(entry.categories);

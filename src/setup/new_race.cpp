@@ -1,7 +1,7 @@
 #include "setup/new_race.h"
 
+#include "common/general_settings.h"
 #include "common/series_record.h"
-#include "platform/files.h"
 #include "platform/paths.h"
 #include "printing/print_language.h"
 #include "racedata/category.h"
@@ -17,16 +17,22 @@ using common::RegistreChallenge;
 using common::RegistreCursa;
 using platform::joined;
 
+std::vector<racedata::Category> categoriesIn(const QString& path)
+{
+    const platform::Database database(path, platform::Database::Mode::readOnly);
+    return racedata::readRows<racedata::Category>(database, "categorias");
+}
+
+/// Those of its series, which has none until its own settings are seen; else all that there are.
 void copiaCategories(common::Race& race)
 {
     if (race.database().number("SELECT COUNT(*) FROM categorias") > 0)
         return;
-    const common::Folders& folders = race.installation().folders();
-    const QString source = seriesOf(race.record()) == Series::day
-        ? joined(folders.masters, "masters.mdb")
-        : joined(platform::folderOf(race.folder()), "challenges.mdb");
-    auto categories = racedata::readRows<racedata::Category>(
-        platform::Database(source, platform::Database::Mode::readOnly), "categorias");
+    std::vector<racedata::Category> categories;
+    if (seriesOf(race.record()) != Series::day)
+        categories = categoriesIn(joined(platform::folderOf(race.folder()), "challenges.mdb"));
+    if (categories.empty())
+        categories = categoriesIn(joined(race.installation().folders().masters, "masters.mdb"));
     race.store(common::Change::settings, [&](platform::Transaction& transaction) {
         for (racedata::Category& category : categories)
             racedata::addRow(transaction, "categorias", category);
@@ -36,15 +42,14 @@ void copiaCategories(common::Race& race)
 /// What all races on this computer begin with.
 void takeGeneralSettings(RegistreCursa& record, const common::Folders& folders)
 {
-    const platform::Items general(
-        platform::readItems(joined(folders.dades, "datos_Generales.dat")).value_or(QStringList()));
-    record.federacio = general.text(3, record.federacio);
+    const auto general = common::GeneralSettings::read(folders);
+    record.federacio = general.abrAutonomica;
     for (const printing::PrintLanguage& language : printing::printLanguages)
-        if (general.text(15) == language.word) {
+        if (general.idiomaImpresio == language.word) {
             record.idiomaImpresio = language.word;
             record.carpetaIdiomaImpresio = printing::carpetaIdioma(language, folders);
         }
-    record.modeImpresioEquip = general.number(19, record.modeImpresioEquip);
+    record.modeImpresioEquip = general.modeImpresioEquip;
 }
 
 /// What the series does not say leaves the race as it is.

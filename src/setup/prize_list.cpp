@@ -198,12 +198,18 @@ void Allowances::writeTeams(const QString& folder) const
     platform::writeLines(joined(folder, teamsName), QStringList(equips.begin(), equips.end()));
 }
 
+double totalOf(const QString& folder, const PrizeTable& table)
+{
+    if (!platform::faultOfFileName(table.nom).isEmpty())
+        return 0;
+    return Scale::read(table.scaleFile(folder)).value_or(Scale()).total();
+}
+
 double calculaTotalPremis(const QString& folder)
 {
     double total = 0;
     for (const PrizeTable& table : PrizeList::read(folder).value_or(PrizeList()).taules)
-        if (platform::faultOfFileName(table.nom).isEmpty())
-            total += Scale::read(table.scaleFile(folder)).value_or(Scale()).total();
+        total += totalOf(folder, table);
     const Allowances allowances = Allowances::read(folder);
     for (const Allowances::Each& each : allowances.corredors)
         total += each.places * each.amount;

@@ -56,6 +56,8 @@ struct Allowances {
     bool operator==(const Allowances&) const = default;
 };
 
+/// What one table pays; nothing when its name cannot be a file's.
+double totalOf(const QString& folder, const PrizeTable& table);
 /// All the prize money in a folder, allowances included.
 double calculaTotalPremis(const QString& folder);
 

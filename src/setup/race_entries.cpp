@@ -195,15 +195,23 @@ std::vector<Finding> findings(const RaceEntries& entries, const Offer& offer)
     return found;
 }
 
+void takeClassifications(RegistreCursa& record, const RaceEntries& entries)
+{
+    for (QString R::*const text : {&R::clasMuntanya, &R::clasMetesVolants, &R::clasSprintsEspecials, &R::clasInterVolta,
+             &R::clasEspecial, &R::nomClasEspecial, &R::nomClas1, &R::nomClas2, &R::nomClas3, &R::nomClas4})
+        record.*text = entries.record.*text;
+    if (record.clasEspecial != "S")
+        record.nomClasEspecial = text::classificacioEspecial;
+}
+
 void gravaRegistre(RegistreCursa& record, const RaceEntries& entries, const Offer& offer)
 {
     const RegistreCursa& chosen = entries.record;
     for (QString R::*const text : {&R::tipusEscenari, &R::llicenciaClub, &R::entitatOrganitzadora, &R::caracterProva,
-             &R::claseProva, &R::llocCelebracio, &R::federacio, &R::categoriaCursa, &R::modalitat, &R::clasMuntanya,
-             &R::clasMetesVolants, &R::clasSprintsEspecials, &R::clasInterVolta, &R::clasEspecial, &R::nomClasEspecial,
-             &R::nomClas1, &R::nomClas2, &R::nomClas3, &R::nomClas4, &R::idiomaImpresio, &R::carpetaIdiomaImpresio,
-             &R::tipusLlicencies})
+             &R::claseProva, &R::llocCelebracio, &R::federacio, &R::categoriaCursa, &R::modalitat, &R::idiomaImpresio,
+             &R::carpetaIdiomaImpresio, &R::tipusLlicencies})
         record.*text = chosen.*text;
+    takeClassifications(record, entries);
     for (int R::*const number : {&R::modeImpresioEquip, &R::senseSub21, &R::prioritatPuntuacio, &R::senseBonificacions,
              &R::puntsSectorRegularitat, &R::passosIntermedis})
         record.*number = chosen.*number;
@@ -222,8 +230,6 @@ void gravaRegistre(RegistreCursa& record, const RaceEntries& entries, const Offe
         record.numGrups = record.particioProves = 0;
     if (record.disciplinaBTT != "XM")
         record.disciplinaBTT = "XC";
-    if (record.clasEspecial != "S")
-        record.nomClasEspecial = text::classificacioEspecial;
     dropPassesWithoutClassification(record);
     storeDistances(record, entries, offer);
 }

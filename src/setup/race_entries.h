@@ -46,6 +46,9 @@ struct Limits {
 };
 Limits limitsOf(Field field);
 
+/// Which classifications the race has, and their names.
+void takeClassifications(common::RegistreCursa& record, const RaceEntries& entries);
+
 /// Puts the entries into the race's record, which may have changed since they were read; only
 /// what the set-up window is about. They have to be in order.
 void gravaRegistre(common::RegistreCursa& record, const RaceEntries& entries, const Offer& offer);

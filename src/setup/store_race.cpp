@@ -44,14 +44,20 @@ void moveToDate(common::Race& race, QDate date)
     });
 }
 
+constexpr int widthOfCategories = 300;
+
+QString categoriesFor(common::Race& race, const QString& raceCategory)
+{
+    return racedata::zuzazivCategories(race.database(), raceCategory).textWithin(widthOfCategories);
+}
+
 /// With another category other riders may start.
 void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entries)
 {
-    constexpr int width = 300;
     const QString category = entries.record.categoriaCursa;
     if (record.categoriaCursa != category || common::CategorySet::parse(record.categoriesProva).isEmpty()
-        || common::CategorySet::mayBeCut(record.categoriesProva, width))
-        record.categoriesProva = racedata::zuzazivCategories(race.database(), category).textWithin(width);
+        || common::CategorySet::mayBeCut(record.categoriesProva, widthOfCategories))
+        record.categoriesProva = categoriesFor(race, category);
     record.categoriaCursa = category;
     record.modalitat = entries.record.modalitat;
     record.tipusEscenari = entries.record.tipusEscenari;
@@ -161,7 +167,16 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
 
 void desaTipus(common::Race& race, const RaceEntries& entries)
 {
-    race.changeRecord([&](RegistreCursa& record) { takeKind(race, record, entries); });
+    race.changeRecord([&](RegistreCursa& record) {
+        takeKind(race, record, entries);
+        takeClassifications(record, entries);
+    });
+}
+
+void actualitzaCategories(common::Race& race)
+{
+    race.changeRecord(
+        [&](RegistreCursa& record) { record.categoriesProva = categoriesFor(race, record.categoriaCursa); });
 }
 
 void escriureCapcalera(const common::Race& race, int number)

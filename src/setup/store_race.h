@@ -11,8 +11,11 @@ namespace setup {
 /// gets another name first; when that fails, nothing is stored.
 void desaDadesCursa(common::Race& race, const RaceEntries& entries);
 
-/// Stores only what kind of race it is, for windows that go by it.
+/// Stores only what kind of race it is and which classifications it has, for windows that go by it.
 void desaTipus(common::Race& race, const RaceEntries& entries);
+
+/// The race is open to other categories now.
+void actualitzaCategories(common::Race& race);
 
 /// Why the race cannot lie under this date; empty when it can.
 QString faultOfDate(const common::Race& race, QDate date);

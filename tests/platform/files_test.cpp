@@ -39,7 +39,8 @@ TEST_F(Files, ItemsEndAtCommasAndLinesUnlessQuoted)
 
 TEST_F(Files, TextsComeBackAsTheyWereWritten)
 {
-    const QStringList items = {"Güell i Mañà", "12 € – «prova»", "Vic, Osona", "Bar \"El Pi\"", "", " amb blancs ", "l·l"};
+    const QStringList items
+        = {"Güell i Mañà", "12 € – «prova»", "Vic, Osona", "Bar \"El Pi\"", "", " amb blancs ", "l·l"};
     writeItems(path_, items);
     EXPECT_EQ(readItems(path_), items);
     writeLines(path_, items);

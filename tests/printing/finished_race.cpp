@@ -68,6 +68,7 @@ printing::ClassifiedRace finishedRace(const common::Installation& installation, 
     nameAwkwardly(riders);
     for (int i = 0; i < finish.riders; ++i) {
         Rider& rider = riders[size_t(i)];
+        rider.id = i + 1;
         rider.abrClub = rider.club.section(u' ', -1).left(3).toUpper();
         if (i % 7 == 5) {
             rider.retirat = i % 2 ? "R" : "A";
@@ -92,8 +93,8 @@ printing::ClassifiedRace finishedRace(const common::Installation& installation, 
     rank(race.riders, race);
 
     record.inscrits = finish.riders;
-    record.foraControl = int(
-        std::count_if(race.riders.begin(), race.riders.end(), [](const Rider& r) { return r.retirat == "F"; }));
+    record.foraControl
+        = int(std::count_if(race.riders.begin(), race.riders.end(), [](const Rider& r) { return r.retirat == "F"; }));
     record.classificats = int(race.riders.size()) - record.foraControl;
     record.retirats = finish.riders - int(race.riders.size());
     return race;
@@ -117,6 +118,8 @@ void shareBibs(printing::ClassifiedRace& race)
             rider.cognom1 = first.cognom1.left(12) + QChar(leg);
             race.sharingBibs.push_back(rider);
         }
+    race.record.inscrits = int(race.sharingBibs.size()) + 4;
+    race.record.foraControl *= 4;
 }
 
 void addCup(printing::ClassifiedRace& race)
@@ -193,8 +196,14 @@ void addTeams(printing::ClassifiedRace& race, int count, int rule)
         team.primerClas = i + 1;
         team.premiClub = i == 0 ? 2000 : 0;
         team.puntsChallenge = i == 0 ? 1005 : i == 2 ? 0 : 50 - i;
+        team.clasificacio2 = i + 1;
+        team.temps2 = common::RaceTime(time.thousandths() / 3 * 2).text();
+        team.puntometro2 = 3 + i;
+        team.primerClas2 = i + 1;
         race.teams.push_back(team);
     }
+    racedata::calculaDiferencies(
+        race.teams, &racedata::Team::temps, &racedata::Team::diferencia, &racedata::Team::Unitats);
 }
 
 }

@@ -115,15 +115,18 @@ TEST_F(ClassificationRunTest, EachRaceOfADayHasItsPlacesLimitAndSpeed)
     });
     const auto results = ferClassificacioCursa(*race);
     ASSERT_EQ(results.size(), 3u);
-    EXPECT_EQ(results[1].race, 2);
-    EXPECT_EQ(shown(results[0].riders), QStringList({"1 b1", "2 b4 +10:00 min."}));
-    EXPECT_EQ(shown(results[1].riders), QStringList({"1 b2", "2 b5 +20:00 min. F"}));
-    EXPECT_EQ(shown(results[2].riders), QStringList({"1 b3", "2 b6 +30:00 min. F"}));
+    EXPECT_EQ(results[2].race, 1) << "the race that is looked at comes last";
+    EXPECT_EQ(shown(results[2].riders), QStringList({"1 b1", "2 b4 +10:00 min."}));
+    EXPECT_EQ(shown(results[0].riders), QStringList({"1 b2", "2 b5 +20:00 min. F"}));
+    EXPECT_EQ(shown(results[1].riders), QStringList({"1 b3", "2 b6 +30:00 min. F"}));
     EXPECT_EQ(rider(*race, 5).clasificacio, 2);
     EXPECT_EQ(race->record().grup(2).mitjana, 30);
     EXPECT_EQ(race->record().grup(3).tempsGuanyador, "01:00:00");
-    EXPECT_EQ(race->record().inscrits, 2) << "of the first race";
-    EXPECT_EQ(results[1].record.foraControl, 1);
+    EXPECT_EQ(race->record().foraControl, 0);
+    RunOptions second;
+    second.race = 2;
+    EXPECT_EQ(ferClassificacioCursa(*race, second).back().race, 2);
+    EXPECT_EQ(race->record().foraControl, 1);
 }
 
 TEST_F(ClassificationRunTest, WhereACategoryRidesInSeveralRacesItsNumberTellsThemApart)
@@ -139,8 +142,8 @@ TEST_F(ClassificationRunTest, WhereACategoryRidesInSeveralRacesItsNumberTellsThe
         record.grup(1).categories = record.grup(2).categories = "'ELITE',)";
     });
     const auto results = ferClassificacioCursa(*race);
-    EXPECT_EQ(shown(results[0].riders), QStringList({"1 b2", "2 b4 +2:00 min."}));
-    EXPECT_EQ(shown(results[1].riders), QStringList({"1 b1", "2 b3 +2:00 min."}));
+    EXPECT_EQ(shown(results[1].riders), QStringList({"1 b2", "2 b4 +2:00 min."}));
+    EXPECT_EQ(shown(results[0].riders), QStringList({"1 b1", "2 b3 +2:00 min."}));
 }
 
 TEST_F(ClassificationRunTest, ChoosesPopularOrCompetitionRiders)

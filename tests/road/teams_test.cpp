@@ -1,5 +1,6 @@
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "printing/informes.h"
 #include "run_test.h"
 #include "setup/tie_breaks.h"
 
@@ -106,6 +107,25 @@ TEST_F(TeamsTest, TheTableFollowsTheRidersAndKeepsWhatItKnowsOfAClub)
     EXPECT_TRUE(teamsOf(*race).empty());
 }
 
+TEST_F(TeamsTest, OfSeveralRacesTheTableHasAllClubs)
+{
+    const auto race = raceOfClubs("ABABAC", 4); // ELITE 1 4, SUB23 2 5, SUB21 3 6
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.codiEquips = "11";
+        record.grup(1).categories = "'ELITE',)";
+        record.grup(2).categories = "'SUB23','SUB21',)";
+    });
+    const auto results = ferClassificacioCursa(*race);
+    EXPECT_EQ(results[0].teams.size(), 3u);
+    EXPECT_EQ(results[1].teams.size(), 2u);
+    const auto teams = teamsOf(*race);
+    ASSERT_EQ(teams.size(), 3u);
+    EXPECT_EQ(teams[0].numeroCorredors, 3);
+    EXPECT_EQ(teams[1].clasificacio, 2);
+    EXPECT_EQ(teams[2].clasificacio, 0) << "C rides in the second race only";
+}
+
 TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
 {
     const auto race = raceOfClubs("ABABBA", 8); // ELITE 1 4, SUB23 2 5, SUB21 3 6
@@ -122,6 +142,8 @@ TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
         QStringList({"A/Taller A", QString(42, u'-'), "Vidal,Oriol                ELITE  03:01:00  1",
             "Güell,Pau                  SUB21  03:03:00  3", QString(34, u' ') + "--------",
             QString(34, u' ') + "06:04:00", ""}));
+    printing::escriureInformes({result}, installation().folders());
+    EXPECT_EQ(platform::readLines(result.texts[0].path), result.texts[0].lines);
 }
 
 TEST_F(TeamsTest, WithoutTheirGroupsTheTeamsStayAsTheyWereAndTheOperatorIsTold)
@@ -156,6 +178,36 @@ TEST_F(TeamsTest, ByThePointsOfGroupsOfCategories)
     const QStringList lines = result.texts[0].lines;
     EXPECT_TRUE(lines.contains(QString(40, u' ') + "Güell,Pau                  SUB21        1    500,0"));
     EXPECT_TRUE(lines.contains(QString(83, u' ') + " 1500,0")) << lines.join(u'\n').toStdString();
+}
+
+TEST_F(TeamsTest, ByPlacesTheLeastWinsAndTooFewRidersHaveNoPlace)
+{
+    const auto race = raceOfClubs("ABCAABBB", 7);
+    const common::CategorySet all({"ELITE", "SUB23", "SUB21"});
+    TeamGroups groups;
+    groups.perPuntometre = true;
+    groups.primera = {{{TeamGroups::Points::scratch, 1, 2, all}}, 1, 2};
+    groups.segona = TeamGroups::Classification{{{TeamGroups::Points::scratch, 1, 3, all}}, 1, 3};
+    writeGroups(*race, groups);
+    setup::writeSelection(race->file("seleccion categorias2.txt"), {{"categories", all}});
+    setup::Scale scale;
+    scale.places = {10};
+    scale.write(race->file("Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
+    const auto result = ferClassificacioCursa(*race).front();
+    const auto points = [](const std::vector<Team>& teams, double Team::*column, int Team::*place) {
+        QStringList lines;
+        for (const Team& team : teams)
+            lines.append(QString("%1 %2 %3").arg(team.*place).arg(team.club).arg(team.*column));
+        return lines;
+    };
+    // A 1 4 5, B 2 6 7 8, C 3
+    EXPECT_EQ(points(result.teams, &Team::puntsChallenge, &Team::clasificacio), QStringList({"1 A 5", "2 B 8"}));
+    EXPECT_EQ(
+        points(result.secondTeams, &Team::puntsChallenge2, &Team::clasificacio2), QStringList({"1 A 10", "2 B 15"}));
+    EXPECT_EQ(teamsOf(*race)[2].clasificacio, 0);
+    ASSERT_EQ(result.texts.size(), 2u);
+    EXPECT_EQ(result.texts[1].lines.last(), QString(90, u'-')) << "of C there is nothing to list";
+    EXPECT_TRUE(result.texts[0].path.endsWith("BTT-2.txt"));
 }
 
 TEST_F(TeamsTest, SchoolsScoreByThePlacesInEachGroup)

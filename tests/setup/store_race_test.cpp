@@ -40,7 +40,8 @@ protected:
     {
         const QString folder = joined(installation().folders().volta, "001 Volta");
         platform::makeFolder(folder);
-        platform::copyFile(joined(installation().folders().masters, "masters.mdb"), joined(folder, "challenges.mdb"));
+        platform::copyFile(
+            joined(installation().folders().plantilles, "challenges.mdb"), joined(folder, "challenges.mdb"));
         return folder;
     }
 };
@@ -127,6 +128,7 @@ TEST_F(StoreRaceTest, AStageRaceHandsItsSettingsOn)
     });
     const auto first = newRace(tour, "VOLTES");
     valorsCursaNova(*first);
+    EXPECT_TRUE(racedata::zuzazivCategories(first->database(), "JUNIORS").contains("JUNIO"));
     EXPECT_EQ(first->record().clasMuntanya, "S");
     EXPECT_EQ(first->record().nomClas1, "*Local");
     EXPECT_EQ(first->record().ordreGeneral, "arribada,tempstotal,centesimesTotals,dorsal;");

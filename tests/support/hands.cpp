@@ -5,6 +5,8 @@
 #include <QComboBox>
 #include <QLineEdit>
 
+#include <algorithm>
+
 namespace test {
 
 void show(QWidget& window)
@@ -17,14 +19,21 @@ void show(QWidget& window)
 
 QWidget& opened(const QString& name)
 {
-    for (QWidget* window : QApplication::topLevelWidgets())
-        if (window->isVisible() && window->objectName() == name) {
-            window->activateWindow();
-            // A window over an active one counts as active before it takes keys.
-            waitUntil([window] { return QApplication::activeWindow() == window; });
-            return *window;
-        }
-    throw std::runtime_error("no open window " + name.toStdString());
+    // Some open only when the one before them is gone.
+    QWidget* window = nullptr;
+    waitUntil([&] {
+        const auto all = QApplication::topLevelWidgets();
+        const auto found = std::find_if(
+            all.begin(), all.end(), [&](QWidget* each) { return each->isVisible() && each->objectName() == name; });
+        window = found == all.end() ? nullptr : *found;
+        return window != nullptr;
+    });
+    if (!window)
+        throw std::runtime_error("no open window " + name.toStdString());
+    window->activateWindow();
+    // A window over an active one counts as active before it takes keys.
+    waitUntil([window] { return QApplication::activeWindow() == window; });
+    return *window;
 }
 
 QWidget* find(QWidget& window, const QString& name)

@@ -10,7 +10,7 @@ namespace test {
 /// Shows the window and waits until it takes keys. It is not deleted when it closes.
 void show(QWidget& window);
 
-/// A window that another one has opened, once it takes keys.
+/// The window of this name that another one opens, once it takes keys.
 QWidget& opened(const QString& name);
 
 QWidget* find(QWidget& window, const QString& name);

@@ -3,6 +3,7 @@
 #include "platform/codepage.h"
 #include "platform/ui/choice_box.h"
 #include "printing/texts.h"
+#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/club_panel.h"
 #include "riders/ui/identity_panel.h"

@@ -4,17 +4,24 @@
 #include "common/series_record.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
+#include "platform/programs.h"
 #include "printing/texts.h"
+#include "printing/ui/form_rich_text.h"
 #include "setup/captions.h"
 #include "setup/new_race.h"
+#include "setup/race_classes.h"
 #include "setup/store_race.h"
 #include "setup/texts.h"
 #include "setup/tie_break_preset.h"
 #include "setup/ui/classifications_panel.h"
 #include "setup/ui/course_panel.h"
 #include "setup/ui/datos_desempates.h"
+#include "setup/ui/datos_muntanya.h"
+#include "setup/ui/form_categories.h"
+#include "setup/ui/form_fer_clas.h"
 #include "setup/ui/kind_panel.h"
 #include "setup/ui/organisation_panel.h"
+#include "setup/ui/premis_cursa.h"
 #include "setup/ui/print_panel.h"
 #include "setup/ui/prizes_panel.h"
 #include "setup/ui/riders_panel.h"
@@ -75,7 +82,8 @@ FormDadesInicials::FormDadesInicials(
     resize(1280, 700);
     // The races of a series begin with their rules.
     if (lacksTieBreaks() && seriesOf(race().record()) != Series::day)
-        QTimer::singleShot(0, this, [this] { platform::guarded(this, [this] { openTieBreaks(); }); });
+        QTimer::singleShot(
+            0, this, [this] { platform::guarded(this, [this] { openBeside([this] { return tieBreaks(); }); }); });
 }
 
 void FormDadesInicials::prepareNewRace()
@@ -95,11 +103,7 @@ void FormDadesInicials::layOut()
     auto* organisation = new OrganisationPanel(race().installation());
     auto* riders = new RidersPanel(race());
     auto* printing = new PrintPanel(race().installation());
-    auto* prizes = new PrizesPanel(sharedRace());
-    prizes->settings = [this] {
-        collect();
-        return entries_.record;
-    };
+    auto* prizes = new PrizesPanel(race());
     panels_ = {organisation, kind_, course_, classifications_, riders, printing, prizes};
 
     auto* columns = new QHBoxLayout;
@@ -119,15 +123,27 @@ void FormDadesInicials::layOut()
     column[2]->addWidget(printing);
     for (QVBoxLayout* one : column)
         one->addStretch(1);
-    // These wait for the windows that they open.
-    for (QPushButton* waiting : {riders->categoriesButton(), classifications_->selectionButton(),
-             course_->circuitButton(), prizes->restoreButton()})
-        waiting->setEnabled(false);
 
-    platform::on(kind_->tieBreaksButton(), &QPushButton::clicked, this, [this] { openTieBreaks(); });
+    opens(kind_->tieBreaksButton(), [this] { return tieBreaks(); });
+    opens(prizes->prizesButton(), [this, prizes] {
+        return new PremisCursa(sharedRace(), {this, [prizes] { prizes->showTotal(); }}, this);
+    });
+    opens(riders->categoriesButton(), [this] {
+        return new FormCategories(race().database().path(), {this, [this] { takeCategories(); }}, this);
+    });
+    for (int i = 0; i < ClassificationsPanel::ofPasses; ++i)
+        opens(classifications_->passesButton(i), [this, i] { return new Datos_Muntanya(sharedRace(), i, {}, this); });
+    opens(classifications_->selectionButton(), [this] { return new FormFerClas(sharedRace(), {}, this); });
+    // This waits for the window that it opens.
+    course_->circuitButton()->setEnabled(false);
+
     kind_->kindChanged = [this] { changeKind(); };
     kind_->typeChanged = [this] { changeType(); };
     kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
+    addButton("Image2", text::ruleBook, Role::quiet, [this] { openRuleBook(); });
+    addButton("Image1", text::pocketCalculator, Role::quiet, [] {
+        platform::startProgram(platform::calculator());
+    })->setEnabled(!platform::calculator().isEmpty());
     addButton("Command3", text::restaurar, Role::quiet, [this] {
         say({});
         restore();
@@ -135,13 +151,40 @@ void FormDadesInicials::layOut()
     addButton("Command5", text::continuar, Role::main, [this] { close(); });
 }
 
-void FormDadesInicials::openTieBreaks()
+/// The one for the character of the race on screen.
+void FormDadesInicials::openRuleBook()
 {
-    sawTieBreaks_ = true;
+    collect();
+    const bool international = entries_.record.caracterProva == caracters[2];
+    const QString name = international ? "UCI" : entries_.record.caracterProva;
+    const common::Folders& folders = race().installation().folders();
+    open(new printing::FormRichText(folders, {platform::joined(folders.ajuda, name + ".rtf"), text::ruleBook}, this));
+}
+
+void FormDadesInicials::opens(QPushButton* button, std::function<Window*()> make)
+{
+    platform::on(button, &QPushButton::clicked, this, [this, make = std::move(make)] { openBeside(make); });
+}
+
+void FormDadesInicials::openBeside(const std::function<Window*()>& make)
+{
     collect();
     entries_.settle(race());
     desaTipus(race(), entries_);
-    open(new DatosDesempates(sharedRace(), {}, this));
+    open(make());
+}
+
+platform::Window* FormDadesInicials::tieBreaks()
+{
+    sawTieBreaks_ = true;
+    return new DatosDesempates(sharedRace(), {}, this);
+}
+
+void FormDadesInicials::takeCategories()
+{
+    actualitzaCategories(race());
+    collect();
+    display();
 }
 
 bool FormDadesInicials::lacksTieBreaks() const
@@ -215,7 +258,7 @@ bool FormDadesInicials::accept()
 {
     say({});
     if (lacksTieBreaks()) {
-        openTieBreaks();
+        openBeside([this] { return tieBreaks(); });
         return false;
     }
     collect();

@@ -2,6 +2,8 @@
 #include "common/ui/job_window.h"
 #include "setup/race_entries.h"
 
+class QPushButton;
+
 namespace setup {
 
 class ClassificationsPanel;
@@ -30,9 +32,14 @@ private:
     void restore();
     void changeKind();
     void changeType();
+    void openRuleBook();
+    /// Other windows go by the kind of race and its classifications as they stand here.
+    void opens(QPushButton* button, std::function<Window*()> make);
+    void openBeside(const std::function<Window*()>& make);
     /// The rules by which ties are broken; a new race has to have them before it is stored.
-    void openTieBreaks();
+    Window* tieBreaks();
     bool lacksTieBreaks() const;
+    void takeCategories();
 
     /// Stores everything; false when something is refused, which then stands at its box.
     bool accept();

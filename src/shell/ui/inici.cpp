@@ -1,9 +1,9 @@
 #include "shell/ui/inici.h"
 
+#include "common/general_settings.h"
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
-#include "platform/files.h"
 #include "platform/paths.h"
 #include "riders/ui/form_llistat_master.h"
 #include "setup/texts.h"
@@ -42,15 +42,13 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
     buildPanels();
     buildMenus();
 
-    const platform::Items settings(
-        platform::readItems(joined(installation.folders().dades, "datos_Generales.dat")).value_or(QStringList()));
-    constexpr int delegation = 4, college = 7;
-    setTitle(rulesOf(installation.sport()).title, settings.text(delegation) + "  ·  " + settings.text(college));
+    const auto settings = common::GeneralSettings::read(installation.folders());
+    setTitle(rulesOf(installation.sport()).title, settings.delegacio + "  ·  " + settings.collegiAutonomic);
     setBandNote(dayText(QDate::currentDate()));
     QImageReader shield(platform::realPath(shieldInUse(installation.folders())));
     shield.setScaledSize({44, 44});
     setBandPicture(QPixmap::fromImageReader(&shield));
-    college_ = settings.text(college);
+    college_ = settings.collegiAutonomic;
 
     auto* clock = new QTimer(this);
     clock->setInterval(1000);

@@ -2,6 +2,7 @@
 
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "platform/ui/grid.h"
 #include "setup/texts.h"
 #include "setup/ui/panel.h"
 #include "support/clerk.h"
@@ -9,8 +10,6 @@
 #include "support/office.h"
 
 #include <QCheckBox>
-#include <QComboBox>
-#include <QLabel>
 #include <QLineEdit>
 
 namespace setup {
@@ -133,31 +132,19 @@ TEST_F(FormDadesInicialsTest, ANewRaceGetsItsTieBreaksBeforeItIsStored)
     EXPECT_TRUE(race_->record().categoriesProva.startsWith("'JUNIO'"));
 }
 
-TEST_F(FormDadesInicialsTest, PrizesAreEnteredTableByTable)
+TEST_F(FormDadesInicialsTest, WindowsBesideGoByWhatIsOnScreen)
 {
     auto window = open();
-    const auto choose = [&](const QString& table) {
-        test::control<QComboBox>(*window, "Combo3").setFocus();
-        test::choose(*window, "Combo3", table);
-    };
-    choose("General Individual");
-    const auto pay = [](const QString& amounts) {
-        QWidget& scale = test::opened("Datos_Puntos");
-        test::type(scale, "Text1", amounts);
-        test::click(scale, "Command1");
-    };
-    pay("2\n100\n50,5\n");
-    auto& total = test::control<QLabel>(*window, "Label3");
-    test::waitUntil([&] { return total.text() == "150,5 €"; });
-    EXPECT_EQ(total.text(), "150,5 €");
-
-    // All tables: leaving the second one ends the round.
-    choose("Tots els premis actuals");
-    pay("1\n");
-    test::waitUntil([&] { return total.text() == "100 €"; });
-    test::opened("Datos_Puntos").close();
-    QTest::qWait(0);
-    EXPECT_EQ(platform::fileNames(race_->folder(), "*.prm").size(), 2);
+    test::click(*window, "CheckClasEsp(0)");
+    test::click(*window, "Command1(0)");
+    test::type(test::opened("Datos_Muntanya"), "Text1", "1\n");
+    test::opened("Datos_Muntanya").close();
+    test::click(*window, "prizes");
+    const auto& tables = test::control<platform::Grid>(test::opened("PremisCursa"), "Combo3");
+    EXPECT_EQ(tables.model()->index(tables.model()->rowCount() - 1, 0).data().toString(), "Muntanya");
+    test::opened("PremisCursa").close();
+    window->close();
+    EXPECT_EQ(race_->record().clasMuntanya, "S");
 }
 
 TEST_F(FormDadesInicialsTest, WhatCannotBeStoredKeepsNobodyInside)
