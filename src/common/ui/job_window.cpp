@@ -9,6 +9,8 @@ JobWindow::JobWindow(const QString& name, std::shared_ptr<Race> race, platform::
     , race_(std::move(race))
     , closed_(std::move(closed))
 {
+    if (!race_)
+        return;
     platform::on(race_.get(), &Race::changed, this, [this](Changes what) {
         try {
             refresh(what);

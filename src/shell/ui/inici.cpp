@@ -6,6 +6,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
+#include "riders/ui/form_llistat_master.h"
 #include "setup/texts.h"
 #include "shell/race_creation.h"
 #include "shell/race_folders.h"
@@ -271,14 +272,25 @@ bool Inici::openJob(const NextJob& next)
                 .answers = {platform::Answer::ok, platform::Answer::cancel}}))
         return false;
 
-    jobWindow_ = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this);
+    showJob(windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this));
     jobWindow_->takeEntry(next.entry);
+    platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
+    return true;
+}
+
+void Inici::showJob(common::JobWindow* window)
+{
+    jobWindow_ = window;
     Window::open(jobWindow_);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);
     hide();
-    platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
-    return true;
+}
+
+void Inici::openMaster(const racedata::MasterChoice& master)
+{
+    say({});
+    showJob(new riders::FormLlistatMaster(installation_, master, {this, [this](const NextJob&) { comeBack(); }}, this));
 }
 
 void Inici::storeReports(JobRules::Reports reports)
@@ -306,13 +318,18 @@ void Inici::jobClosed(const NextJob& next)
     attempt([this] { announceRace(*race_); });
     bool goesOn = false;
     platform::guarded(this, [&] { goesOn = openJob(next); });
-    if (goesOn)
-        return;
+    if (!goesOn)
+        comeBack();
+}
+
+void Inici::comeBack()
+{
     show();
     QGuiApplication::setQuitOnLastWindowClosed(true);
     raise();
     activateWindow();
-    showRace();
+    if (race_)
+        showRace();
 }
 
 }
