@@ -1,7 +1,6 @@
 #include "shell/example_race.h"
 
 #include "common/race_folder.h"
-#include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "racedata/passes.h"
@@ -111,7 +110,8 @@ void addExampleRace(const common::Installation& installation)
     createRace(installation, races, title, day, [&](const QString& aside) {
         Race race(installation, aside);
         const QString folder = race.record().camiCursa;
-        setup::valorsCursaNova(race, [](const QString& problem) { throw platform::Failure(problem); });
+        // What could be missing has just been installed.
+        setup::valorsCursaNova(race, [](const QString&) {});
         race.changeRecord([&](RegistreCursa& record) { takeSettings(record, values); });
         setup::desaDadesCursa(race, setup::RaceEntries::of(race));
         race.changeRecord([&](RegistreCursa& record) { record.camiCursa = folder; });

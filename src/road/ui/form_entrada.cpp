@@ -164,7 +164,10 @@ void FormEntrada::act(const std::function<void()>& work)
     }
     acting_ = false;
     display();
-    say(problem, problem.isEmpty() ? nullptr : keys_->boxOf(entry_->boxes().focus));
+    if (problem.isEmpty())
+        say(entry_->remark());
+    else
+        say(problem, keys_->boxOf(entry_->boxes().focus));
 }
 
 void FormEntrada::refresh(common::Changes what)
