@@ -1,6 +1,7 @@
 #include "shell/ui/inici.h"
 
 #include "common/general_settings.h"
+#include "common/race_folder.h"
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
@@ -43,7 +44,7 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
 
     const auto settings = common::GeneralSettings::read(installation.folders());
     setTitle(rulesOf(installation.sport()).title, settings.delegacio + "  ·  " + settings.collegiAutonomic);
-    setBandNote(dayText(QDate::currentDate()));
+    setBandNote(common::dayText(QDate::currentDate()));
     QImageReader shield(platform::realPath(shieldInUse(installation.folders())));
     shield.setScaledSize({44, 44});
     setBandPicture(QPixmap::fromImageReader(&shield));
