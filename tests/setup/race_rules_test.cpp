@@ -18,7 +18,7 @@ protected:
     std::unique_ptr<common::Race> newRace()
     {
         auto made = race(0);
-        valorsCursaNova(*made);
+        valorsCursaNova(*made, test::unexpected);
         return made;
     }
 
