@@ -22,17 +22,20 @@ protected:
     Race& race() const { return *race_; }
     const std::shared_ptr<Race>& sharedRace() const { return race_; }
 
-    /// Reads again what the window shows of these. A failure is said in the window's line:
-    /// what was stored is stored.
+    /// Reads again what the window shows of these, from the moment it is on screen. A failure is said in the window's
+    /// line: what was stored is stored.
     virtual void refresh(Changes what) = 0;
 
     /// Closes the window and goes on with another job of the race.
     void goOnWith(NextJob next);
 
+    void showEvent(QShowEvent* event) override;
+
 private:
     std::shared_ptr<Race> race_;
     platform::Reply<NextJob> closed_;
     NextJob next_;
+    bool listens_ = false;
 };
 
 }
