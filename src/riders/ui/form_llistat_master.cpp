@@ -5,6 +5,7 @@
 #include "platform/failure.h"
 #include "platform/ui/entry_box.h"
 #include "racedata/licence_files.h"
+#include "racedata/race_categories.h"
 #include "racedata/texts.h"
 #include "racedata/transponders.h"
 #include "riders/entry_rules.h"
@@ -29,6 +30,14 @@ using common::Change;
 using common::Job;
 using platform::named;
 using platform::on;
+
+/// The riders of a challenge are those of its category.
+static common::CategorySet firstCategories(const racedata::MasterChoice& master)
+{
+    const QString category = ListSetting::ofMaster(master).series.categoriaChallenge;
+    return category.isEmpty() ? common::CategorySet()
+                              : racedata::zuzazivCategories(platform::Database(master.path), category);
+}
 
 FormLlistatMaster::FormLlistatMaster(
     std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener)
@@ -58,7 +67,7 @@ FormLlistatMaster::FormLlistatMaster(const common::Installation& installation, c
     , installation_(installation)
     , masters_(std::make_shared<racedata::Masters>(master.path))
     , master_(master)
-    , list_(std::make_unique<RiderList>(RiderTable(master, masters_), master, common::CategorySet()))
+    , list_(std::make_unique<RiderList>(RiderTable(master, masters_), master, firstCategories(master)))
 {
     layOut();
     display();
@@ -159,7 +168,7 @@ void FormLlistatMaster::displayTitle()
         if (race.km > 0)
             detail << QLocale().toString(race.km) + " Km";
     }
-    detail << list_->filterText();
+    detail << categoriesShown_ << list_->filterText();
     detail.removeAll({});
     setTitle(isRace ? record.titolCursa : list_->table().title(), detail.join("  ·  "));
     setBandNote(isRace ? entry_ ? entry_->master().title() : QString() : QString());
@@ -283,8 +292,11 @@ void FormLlistatMaster::leave()
 
 bool FormLlistatMaster::mayClose()
 {
-    const platform::Busy busy(this);
-    const QStringList problems = list_->table().isRace() ? leaveRace(race()) : leaveMaster(list_->table());
+    QStringList problems;
+    {
+        const platform::Busy busy(this);
+        problems = list_->table().isRace() ? leaveRace(race()) : leaveMaster(list_->table());
+    }
     if (!problems.isEmpty())
         platform::tell(this, problems.join('\n'));
     return true;

@@ -85,6 +85,7 @@ private:
     void press(Command command, bool pressed);
     void doWith(Command command);
     void chooseRace(int number);
+    void showCategories(const QString& kindOfRace);
     void search(const ListSearch& search);
     void startFilter(const ListFilter& filter);
     void endFilter();
@@ -113,6 +114,7 @@ private:
     std::unique_ptr<RiderList> list_;
     std::unique_ptr<QuickEntry> entry_; ///< nobody is entered into masters this way
     bool entryIsOpen_ = true;
+    QString categoriesShown_; ///< the kind of race whose categories the operator has chosen
     int current_ = 0; ///< id of the current rider
     bool displaying_ = false;
     std::optional<Command> pressed_;

@@ -51,8 +51,6 @@ void FormLlistatMaster::useMaster(const racedata::MasterChoice& master)
     const BibSource source = organiser ? BibSource::organiser : BibSource::master;
     entry_->setBibSource(source);
     keys_->setBibSource(source, !shared);
-    list_->refreshSetting(master);
-    buildMenus();
     display();
     keys_->takeKeys();
 }

@@ -141,6 +141,9 @@ void FormLlistatMaster::buildToolbar()
 
 void FormLlistatMaster::buildMenus()
 {
+    // Only later: this may be the work of one of them.
+    for (QAction* old : menuBar()->actions())
+        old->menu()->deleteLater();
     menuBar()->clear();
     actions_.clear();
     for (const MenuEntry& entry : listMenus(list_->setting(), installation_.raceCategories())) {

@@ -24,10 +24,11 @@ void FormLlistatMaster::run(const MenuEntry& entry)
     case Command::none:
         return;
     case Command::showCategories:
-        list_->showCategories(racedata::zuzazivCategories(list_->table().database(), entry.about));
-        return display();
+        return showCategories(entry.about);
     case Command::chooseMaster:
-        return useMaster(racedata::masterNamed(race(), entry.about));
+        useMaster(racedata::masterNamed(race(), entry.about));
+        list_->refreshSetting(master_);
+        return buildMenus();
     case Command::search:
         return search(listSearches().at(size_t(entry.index)));
     case Command::filter:
@@ -64,6 +65,17 @@ void FormLlistatMaster::run(const MenuEntry& entry)
     case Command::loadMaster:
         return loadMaster();
     }
+}
+
+void FormLlistatMaster::showCategories(const QString& kindOfRace)
+{
+    const auto& database = list_->table().database();
+    const common::CategorySet categories = racedata::zuzazivCategories(database, kindOfRace);
+    // Where every category is open, riders with an unknown one are listed too.
+    const bool all = categories.codes().size() == database.number("SELECT count(*) FROM categorias");
+    list_->showCategories(all ? common::CategorySet() : categories);
+    categoriesShown_ = kindOfRace;
+    display();
 }
 
 void FormLlistatMaster::askForClub(Command command)
