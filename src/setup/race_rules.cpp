@@ -23,6 +23,23 @@ QString seriesFolder(const common::Race& race)
     return platform::folderOf(race.folder());
 }
 
+/// What can be read, or the defaults and a word for the operator.
+template <class Read>
+auto orDefault(Read read, const std::function<void(const QString&)>& say)
+{
+    try {
+        return read();
+    } catch (const platform::Failure& failure) {
+        say(failure.message());
+        return decltype(read())();
+    }
+}
+
+common::RegistreChallenge seriesRecordOf(const common::Race& race)
+{
+    return isInSeries(race) ? common::readSeriesRecord(seriesFolder(race)) : common::RegistreChallenge();
+}
+
 /// What is stored stays, except where a race can have one kind only.
 int usableTeamKind(int stored, const Occasion& occasion)
 {
@@ -56,7 +73,7 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
 {
     const common::RegistreCursa& record = race.record();
     const Occasion occasion = Occasion::of(race);
-    const auto series = isInSeries(race) ? common::readSeriesRecord(seriesFolder(race)) : common::RegistreChallenge();
+    const auto series = orDefault([&] { return seriesRecordOf(race); }, say);
     auto ties = TieBreaks::read(tieBreakFile(race.folder()));
     if (!ties || !ties->isWhole()) {
         say(text::tieBreaksIncomplete);
@@ -74,19 +91,14 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
     rules.nomesMarcats = record.puntuenMarcats || series.nomesMarcats;
     rules.penalitzacio = record.penalitzacioEquips;
     rules.maximCorredors = record.maximCorredorsEquip;
-    try {
-        rules.grups = TeamGroups::read(teamGroupsFile(race)).value_or(TeamGroups());
-    } catch (const platform::Failure& failure) {
-        say(failure.message());
-    }
+    rules.grups = orDefault([&] { return TeamGroups::read(teamGroupsFile(race)).value_or(TeamGroups()); }, say);
     return rules;
 }
 
 TieBreaks RaceRules::tieBreaksOf(const common::Race& race) const
 {
     const Occasion occasion = Occasion::of(race);
-    const bool lapsRule = isInSeries(race) && common::readSeriesRecord(seriesFolder(race)).normativaVoltes;
-    const auto options = generalOptions(occasion, lapsRule);
+    const auto options = generalOptions(occasion, seriesRecordOf(race).normativaVoltes);
     const TeamKind kind = teamKinds(occasion).at(size_t(tipusEquips));
 
     TieBreaks ties;

@@ -1,5 +1,6 @@
 #include "setup/store_race.h"
 
+#include "common/list_format.h"
 #include "common/race_folder.h"
 #include "common/series_record.h"
 #include "platform/files.h"
@@ -61,18 +62,13 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
     record.tipusEscenari = entries.record.tipusEscenari;
 }
 
-/// Race lists show the choice of teams and colours that the last race was stored with.
+/// Race lists show the choice of teams that the last race was stored with.
 void desaFormatMasters(const common::Race& race)
 {
-    const QString path = joined(race.installation().folders().dades, "Formato_Masters.dat");
-    const platform::Items stored(platform::readItems(path).value_or(QStringList()));
-    constexpr int paleYellow = 13172732, paleGreen = 15070938, blue = 16711680;
-    const bool spanish = race.installation().edition().language == platform::Language::spanish;
-    QStringList lines;
-    for (const int value : {spanish ? paleGreen : paleYellow, stored.number(1, blue), stored.number(2, -1),
-             race.record().modeImpresioEquip + 1})
-        lines.append(QString(" %1 ").arg(value));
-    platform::writeLines(path, lines);
+    const common::Installation& installation = race.installation();
+    common::ListFormat format = common::readListFormat(installation.folders());
+    format.team = race.record().modeImpresioEquip + 1;
+    common::writeListFormat(installation.folders(), installation.edition().language, format);
 }
 
 /// From start to finish all ride the same way.

@@ -1,6 +1,7 @@
 #include "shell/ui/job_windows.h"
 
 #include "road/ui/form_classificacions.h"
+#include "riders/ui/form_llistat_master.h"
 #include "road/ui/form_entrada.h"
 #include "setup/ui/form_dades_inicials.h"
 
@@ -22,6 +23,7 @@ const JobWindows& jobWindows()
 {
     static const JobWindows all = {
         {Job::raceData, a<setup::FormDadesInicials>},
+        {Job::registrations, a<riders::FormLlistatMaster>},
         {Job::finishEntry, a<road::FormEntrada>},
         {Job::classifications, results<road::FormClassificacions::Opens::classifying>},
         {Job::viewClassifications, results<road::FormClassificacions::Opens::asStored>},
