@@ -44,9 +44,15 @@ bool FinishEntry::withThousandths() const
     return common::rules::asksForThousandths.holdsFor(book_.kind().type);
 }
 
-void FinishEntry::enter(FinishBox box, const QString& text)
+void FinishEntry::quiet()
 {
     problem_.clear();
+    remark_.clear();
+}
+
+void FinishEntry::enter(FinishBox box, const QString& text)
+{
+    quiet();
     switch (box) {
     case FinishBox::dorsal:
         return enterDorsal(text);
@@ -208,9 +214,9 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         if (rider->hasArrived()) {
             current_ = rider->id;
             if (rider->retirat == "F")
-                problem_ = QString("%1: %2. %3")
-                               .arg(dorsal)
-                               .arg(text::corredorForaDeControl, text::tempsSuperiorTancamentControl);
+                remark_ = QString("%1: %2. %3")
+                              .arg(dorsal)
+                              .arg(text::corredorForaDeControl, text::tempsSuperiorTancamentControl);
         }
     // One rider only: the next one goes to the end again.
     if (inserts())
@@ -230,7 +236,7 @@ void FinishEntry::withdraw(int dorsal)
 
 void FinishEntry::pick(int dorsal)
 {
-    problem_.clear();
+    quiet();
     picked_ = dorsal;
     enterDorsal(QString::number(dorsal));
 }

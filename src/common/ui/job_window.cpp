@@ -22,7 +22,7 @@ void JobWindow::showEvent(QShowEvent* event)
 {
     Window::showEvent(event);
     // Only now is the window whole; while it was built it read everything, and may have stored something.
-    if (std::exchange(listens_, true))
+    if (std::exchange(listens_, true) || !race_)
         return;
     platform::on(race_.get(), &Race::changed, this, [this](Changes what) {
         try {

@@ -9,6 +9,7 @@ namespace common {
 
 /// A window in which one job of one race is done. It keeps its race, reads again what it
 /// shows whenever something was stored, and hands back the job to go on with when it closes.
+/// Where licence holders are maintained there is no race.
 class JobWindow : public platform::Window {
 public:
     JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener);
