@@ -281,6 +281,9 @@ bool Inici::openJob(const NextJob& next)
 void Inici::showJob(common::JobWindow* window)
 {
     jobWindow_ = window;
+    // It takes the main window's place.
+    window->setGeometry(geometry());
+    window->setWindowState(windowState());
     Window::open(jobWindow_);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);
