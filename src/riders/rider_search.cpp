@@ -24,8 +24,9 @@ std::vector<FoundRider> withSurname(const RiderTable& table, const QString& begi
     for (const int id : table.idsWithSurname(beginning))
         ids.append(QString::number(id));
     // The ids as one value: a statement for all of them, in their order.
-    return table.database().read("SELECT " + shownColumns + " FROM json_each(?) AS wanted JOIN "
-            + platform::quotedName(table.name()) + " ON id=wanted.value ORDER BY wanted.key",
+    return table.database().read("SELECT " + shownColumns
+            + " FROM (SELECT key AS place,value AS wanted FROM json_each(?)) JOIN " + platform::quotedName(table.name())
+            + " ON id=wanted ORDER BY place",
         {QString(u'[' + ids.join(u',') + u']')}, found);
 }
 

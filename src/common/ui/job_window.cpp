@@ -2,6 +2,8 @@
 
 #include "platform/failure.h"
 
+#include <utility>
+
 namespace common {
 
 JobWindow::JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener)
@@ -9,6 +11,22 @@ JobWindow::JobWindow(const QString& name, std::shared_ptr<Race> race, platform::
     , race_(std::move(race))
     , closed_(std::move(closed))
 {
+}
+
+JobWindow::~JobWindow()
+{
+    // The next window may store something before it is there; this one is no more.
+    if (race_)
+        disconnect(race_.get(), nullptr, this, nullptr);
+    closed_(next_);
+}
+
+void JobWindow::showEvent(QShowEvent* event)
+{
+    Window::showEvent(event);
+    // Only now is the window whole; while it was built it read everything, and may have stored something.
+    if (std::exchange(listens_, true) || !race_)
+        return;
     platform::on(race_.get(), &Race::changed, this, [this](Changes what) {
         try {
             refresh(what);
@@ -16,11 +34,6 @@ JobWindow::JobWindow(const QString& name, std::shared_ptr<Race> race, platform::
             say(failure.message());
         }
     });
-}
-
-JobWindow::~JobWindow()
-{
-    closed_(next_);
 }
 
 void JobWindow::goOnWith(NextJob next)

@@ -20,11 +20,13 @@
 #include "setup/ui/datos_muntanya.h"
 #include "setup/ui/form_categories.h"
 #include "setup/ui/form_fer_clas.h"
+#include "setup/ui/formescuelas.h"
 #include "setup/ui/kind_panel.h"
 #include "setup/ui/organisation_panel.h"
 #include "setup/ui/premis_cursa.h"
 #include "setup/ui/print_panel.h"
 #include "setup/ui/prizes_panel.h"
+#include "setup/ui/proves_pista.h"
 #include "setup/ui/riders_panel.h"
 
 #include <QPushButton>
@@ -127,9 +129,9 @@ void FormDadesInicials::layOut()
     });
     for (int i = 0; i < ClassificationsPanel::ofPasses; ++i)
         opens(classifications_->passesButton(i), [this, i] { return new Datos_Muntanya(sharedRace(), i, {}, this); });
+    opens(course_->circuitButton(), [this] { return new Formescuelas(sharedRace(), {}, this); });
+    opens(course_->eventsButton(), [this] { return new ProvesPista(sharedRace(), {}, this); });
     opens(classifications_->selectionButton(), [this] { return new FormFerClas(sharedRace(), {}, this); });
-    // This waits for the window that it opens.
-    course_->circuitButton()->setEnabled(false);
 
     auto* arrows = new ArrowKeys(this);
     for (const Panel* panel : panels_)
@@ -204,9 +206,13 @@ void FormDadesInicials::refresh(common::Changes)
 
 void FormDadesInicials::display()
 {
-    const Offer offer = Offer::to(entries_.occasion(race()));
+    const Occasion occasion = entries_.occasion(race());
+    const Offer offer = Offer::to(occasion);
     for (Panel* panel : panels_)
         panel->display(entries_, offer);
+    // The window of lap groups is still missing.
+    course_->circuitButton()->setText(circuitCaption(occasion.kind.category).trimmed());
+    course_->circuitButton()->setEnabled(offer.distancies == Distances::severalRaces);
 }
 
 void FormDadesInicials::collect()

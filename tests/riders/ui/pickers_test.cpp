@@ -1,3 +1,4 @@
+#include "platform/ui/window.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/pick_club.h"
