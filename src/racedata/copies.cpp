@@ -3,6 +3,8 @@
 #include "common/times.h"
 #include "racedata/rider.h"
 
+#include <QHash>
+
 namespace racedata {
 
 using platform::Database;
@@ -39,6 +41,33 @@ int copyRiders(const Database& source, const QString& sourceTable, Transaction& 
         addRow(target, targetTable, rider, columns);
     }
     return int(riders.size());
+}
+
+/// `merged` are the columns that riders get who are there already.
+int mergeEntries(const Database& source, Transaction& target, const QStringList& merged)
+{
+    const QString list = "master";
+    const auto written = columnsNamed<Rider>(entry);
+    const auto compared = columnsNamed<Rider>(merged);
+    QMultiHash<QString, Rider> there;
+    for (const Rider& rider : readRows<Rider>(target, list, columnsNamed<Rider>(merged + QStringList{"DNI"})))
+        there.insert(rider.DNI.trimmed().toUpper(), rider);
+    int changed = 0;
+    for (Rider& rider : readRows<Rider>(source, list, written, "WHERE trim(DNI)<>'' ORDER BY id")) {
+        const auto rows = there.values(rider.DNI.trimmed().toUpper());
+        for (const Rider& before : rows) {
+            Rider after = rider;
+            after.id = before.id;
+            changed += changeRow(target, list, before, after, compared);
+        }
+        if (rows.isEmpty()) {
+            rider.retirat = "A";
+            addRow(target, list, rider, written);
+            there.insert(rider.DNI.trimmed().toUpper(), rider);
+            ++changed;
+        }
+    }
+    return changed;
 }
 
 /// The time at a timing point, "hh:mm:ss:mmm", in place of the one at the finish.
@@ -97,6 +126,21 @@ int copiaCorredorsBase(
                 << "orden"
                 << "tempsSortida";
     return copyRiders(source, sourceTable, target, targetTable, columns, columns, [](Rider&) {});
+}
+
+int sincronitzaInscripcio(const Database& source, Transaction& target)
+{
+    return mergeEntries(source, target,
+        {"copa", "dorsal", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia", "codiUCI", "club", "abrClub",
+            "publicitat", "clas1", "clas2", "clas3", "clas4", "fecha", "nTransponder", "nCurtTransponder", "federado",
+            "competicion", "federacio", "numCursa"});
+}
+
+int copiaInscripcioChallenge(const Database& source, Transaction& target)
+{
+    return mergeEntries(source, target,
+        {"retirat", "copa", "nom", "cognom1", "cognom2", "categoria", "llicencia", "codiUCI", "abrClub", "club",
+            "publicitat", "clas1", "clas2", "clas3", "clas4", "nacio"});
 }
 
 int copiaInscripcioBase(

@@ -22,6 +22,13 @@ enum class Starts { copied, left };
 int copiaCorredorsBase(const platform::Database& source, const QString& sourceTable, platform::Transaction& target,
     const QString& targetTable, Starts starts);
 
+/// The riders' entries into another registration list: who has the same identity number gets these
+/// columns, all others are added, not arrived. Start data, results and withdrawals there stay.
+/// Riders without an identity number stay out. Returns the number of rows written.
+int sincronitzaInscripcio(const platform::Database& source, platform::Transaction& target);
+/// The same into the master of the stage race, where riders keep their bibs.
+int copiaInscripcioChallenge(const platform::Database& source, platform::Transaction& target);
+
 /// The registration list with its results for challenge and screens: as at the finish
 /// (`point` 0) or at timing point 1 to 4 of a time trial.
 int copiaInscripcioBase(const platform::Database& source, const QString& sourceTable, platform::Transaction& target,

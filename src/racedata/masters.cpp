@@ -60,14 +60,25 @@ const std::vector<MasterTable>& masterTables()
     return tables;
 }
 
+MasterChoice masterNamed(const common::Installation& installation, const QString& nom)
+{
+    const auto& tables = masterTables();
+    const auto named = std::find_if(tables.begin(), tables.end(), [&](const MasterTable& master) {
+        return master.nom.compare(nom, Qt::CaseInsensitive) == 0 || master.table.compare(nom, Qt::CaseInsensitive) == 0;
+    });
+    const MasterTable& master = named == tables.end() ? tables.front() : *named;
+    return {master.nom, mastersFile(installation), master.table};
+}
+
+MasterChoice masterOfSeries(const QString& folder)
+{
+    return {challengeMaster, platform::joined(folder, "challenges.mdb"), principalMaster};
+}
+
 MasterChoice masterNamed(const common::Race& race, const QString& nom)
 {
-    if (nom == challengeMaster)
-        return {nom, platform::joined(platform::folderOf(race.folder()), "challenges.mdb"), principalMaster};
-    for (const MasterTable& master : masterTables())
-        if (master.nom == nom || master.table == nom)
-            return {master.nom, mastersFile(race.installation()), master.table};
-    return masterNamed(race, masterTables().front().nom);
+    return nom.compare(challengeMaster, Qt::CaseInsensitive) == 0 ? masterOfSeries(platform::folderOf(race.folder()))
+                                                                  : masterNamed(race.installation(), nom);
 }
 
 MasterChoice masterOf(const common::Race& race)

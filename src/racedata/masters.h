@@ -30,6 +30,10 @@ struct MasterChoice {
 MasterChoice masterOf(const common::Race& race);
 /// The same for a name picked there.
 MasterChoice masterNamed(const common::Race& race, const QString& nom);
+/// One of this computer's masters; the principal one for an unknown name.
+MasterChoice masterNamed(const common::Installation& installation, const QString& nom);
+/// That of the challenge or stage race in this folder.
+MasterChoice masterOfSeries(const QString& folder);
 
 /// First surnames of a table of riders, sorted in memory: only names and ids.
 class SurnameIndex {

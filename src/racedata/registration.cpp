@@ -9,7 +9,6 @@
 namespace racedata {
 
 using platform::Database;
-using platform::Value;
 
 namespace {
 
@@ -21,14 +20,24 @@ QString columnOf(Field field)
     return names.at(size_t(field));
 }
 
-std::optional<Rider> firstRider(
-    const Database& database, const QString& table, const QString& condition, const Value& value)
+std::optional<Rider> firstRider(const Database& database, const QString& table, const Condition& condition)
 {
-    auto found
-        = readRows<Rider>(database, table, entryColumns(), "WHERE " + condition + " ORDER BY id LIMIT 1", {value});
+    auto found = readRows<Rider>(
+        database, table, entryColumns(), condition.where() + " ORDER BY id LIMIT 1", condition.values);
     if (found.empty())
         return {};
     return std::move(found.front());
+}
+
+/// Nothing for a text that finds nobody.
+std::optional<Condition> keyCondition(Field key, const QString& text)
+{
+    if (key == Field::dorsal) {
+        const auto bib = platform::parseWhole(text);
+        return bib && *bib > 0 ? std::optional(Condition{"dorsal=?", {*bib}}) : std::nullopt;
+    }
+    const QString sought = tidied(text).trimmed();
+    return sought.isEmpty() ? std::nullopt : std::optional(Condition{columnOf(key) + "=?", {sought}});
 }
 
 /// "El corredor amb dorsal 12 - VIDAL,Oriol"
@@ -65,17 +74,13 @@ std::optional<Rider> another(
 
 std::optional<Rider> findRider(const Database& database, const QString& table, Field key, const QString& text)
 {
-    if (key == Field::dorsal) {
-        const auto bib = platform::parseWhole(text);
-        return bib && *bib > 0 ? firstRider(database, table, "dorsal=?", *bib) : std::nullopt;
-    }
-    const QString sought = tidied(text).trimmed();
-    return sought.isEmpty() ? std::nullopt : firstRider(database, table, columnOf(key) + "=?", sought);
+    const auto sought = keyCondition(key, text);
+    return sought ? firstRider(database, table, *sought) : std::nullopt;
 }
 
 std::optional<Rider> findRider(const Database& database, const QString& table, int id)
 {
-    return firstRider(database, table, "id=?", id);
+    return firstRider(database, table, Condition::rider(id));
 }
 
 std::vector<Rider> ridersWithBib(const Database& database, const QString& table, int dorsal)
@@ -85,14 +90,18 @@ std::vector<Rider> ridersWithBib(const Database& database, const QString& table,
     return readRows<Rider>(database, table, entryColumns(), "WHERE dorsal=? ORDER BY copa,id", {dorsal});
 }
 
-std::optional<Rider> buscaCorredorInscripcio(const Database& database, const QString& table, const QString& typed)
+std::optional<Rider> buscaCorredorInscripcio(
+    const Database& database, const QString& table, const QString& typed, const common::CategorySet& categories)
 {
     constexpr int aboveBibs = 10000;
     const auto number = platform::parseWhole(typed);
     for (const Field key : {Field::dorsal, Field::llicencia, Field::DNI, Field::codiUCI, Field::nTransponder}) {
         if (key == Field::dorsal && (!number || *number >= aboveBibs))
             continue;
-        if (auto found = findRider(database, table, key, typed))
+        const auto sought = keyCondition(key, typed);
+        if (!sought)
+            continue;
+        if (auto found = firstRider(database, table, *sought && Condition::categories(categories)))
             return found->llicencia.trimmed().isEmpty() ? std::nullopt : found;
     }
     return {};

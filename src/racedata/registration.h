@@ -21,9 +21,9 @@ std::vector<Rider> ridersWithBib(const platform::Database& database, const QStri
 
 /// Whatever was typed or scanned: sought as a bib (digits below 10000), then as a licence,
 /// identity number, UCI code and transponder. The first that is found decides; a row without
-/// a licence counts as not found.
-std::optional<Rider> buscaCorredorInscripcio(
-    const platform::Database& database, const QString& table, const QString& typed);
+/// a licence counts as not found. Bibs and numbers are those of the given categories; none: of all.
+std::optional<Rider> buscaCorredorInscripcio(const platform::Database& database, const QString& table,
+    const QString& typed, const common::CategorySet& categories = {});
 
 /// How a race treats its entries.
 struct EntryRules {

@@ -14,6 +14,23 @@ void fill(QString& empty, const QString& text)
         empty = text;
 }
 
+/// About his entry in this race: a master doesn't tell it.
+const racedata::Columns<Rider>& columnsOfTheRace()
+{
+    static const auto columns = racedata::columnsNamed<Rider>({"retirat", "IRM", "orden", "numCursa", "hora", "pagat",
+        "preinscrito", "difTemps", "idOCI", "codiPagament", "tempsSortida"});
+    return columns;
+}
+
+}
+
+void takeHolder(Rider& rider, const Rider& holder)
+{
+    const Rider before = rider;
+    rider = holder;
+    rider.id = before.id;
+    for (const auto* column : columnsOfTheRace())
+        std::visit([&](auto member) { rider.*member = before.*member; }, column->member);
 }
 
 bool isWomens(const QString& category)

@@ -9,6 +9,9 @@ namespace riders {
 
 using racedata::Rider;
 
+/// He gets the data of a licence holder; what is only about his entry in this race stays.
+void takeHolder(Rider& rider, const Rider& holder);
+
 /// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
 bool isWomens(const QString& category);
 /// A category that is chosen anew also decides the sex.

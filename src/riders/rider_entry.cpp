@@ -19,14 +19,6 @@ using racedata::Masters;
 
 namespace {
 
-/// About his entry in this race: a master doesn't tell it.
-const racedata::Columns<Rider>& columnsOfTheRace()
-{
-    static const auto columns = racedata::columnsNamed<Rider>({"retirat", "IRM", "orden", "numCursa", "hora", "pagat",
-        "preinscrito", "difTemps", "idOCI", "codiPagament", "tempsSortida"});
-    return columns;
-}
-
 /// A text typed in vain is an identity number, unless it is a bib or a name.
 void placeSought(Rider& rider, const QString& sought)
 {
@@ -185,11 +177,7 @@ std::optional<EntryProblem> RiderEntry::checkUCI() const
 
 void RiderEntry::take(const Rider& holder)
 {
-    const Rider before = typed;
-    typed = holder;
-    typed.id = stored_.id;
-    for (const auto* column : columnsOfTheRace())
-        std::visit([&](auto member) { typed.*member = before.*member; }, column->member);
+    takeHolder(typed, holder);
     if (!waitingChip_.isEmpty())
         typed.nTransponder = waitingChip_;
     sponsor_ = typed.publicitat;

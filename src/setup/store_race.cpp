@@ -1,5 +1,6 @@
 #include "setup/store_race.h"
 
+#include "common/list_format.h"
 #include "common/race_folder.h"
 #include "common/series_record.h"
 #include "platform/files.h"
@@ -10,6 +11,7 @@
 #include "printing/race_header.h"
 #include "racedata/race_categories.h"
 #include "setup/active_master.h"
+#include "setup/category_selection.h"
 #include "setup/new_race.h"
 #include "setup/prize_list.h"
 #include "setup/special_scales.h"
@@ -23,8 +25,6 @@ namespace {
 using common::RegistreChallenge;
 using common::RegistreCursa;
 using platform::joined;
-
-constexpr auto selectionFile = "seleccion categorias.txt";
 
 QString folderUnder(const common::Race& race, QDate date)
 {
@@ -62,18 +62,13 @@ void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entr
     record.tipusEscenari = entries.record.tipusEscenari;
 }
 
-/// Race lists show the choice of teams and colours that the last race was stored with.
+/// Race lists show the choice of teams that the last race was stored with.
 void desaFormatMasters(const common::Race& race)
 {
-    const QString path = joined(race.installation().folders().dades, "Formato_Masters.dat");
-    const platform::Items stored(platform::readItems(path).value_or(QStringList()));
-    constexpr int paleYellow = 13172732, paleGreen = 15070938, blue = 16711680;
-    const bool spanish = race.installation().edition().language == platform::Language::spanish;
-    QStringList lines;
-    for (const int value : {spanish ? paleGreen : paleYellow, stored.number(1, blue), stored.number(2, -1),
-             race.record().modeImpresioEquip + 1})
-        lines.append(QString(" %1 ").arg(value));
-    platform::writeLines(path, lines);
+    const common::Installation& installation = race.installation();
+    common::ListFormat format = common::readListFormat(installation.folders());
+    format.team = race.record().modeImpresioEquip + 1;
+    common::writeListFormat(installation.folders(), installation.edition().language, format);
 }
 
 /// From start to finish all ride the same way.
@@ -87,10 +82,9 @@ void removeLapGroups(const common::Race& race)
 /// A race without a choice of categories to classify gets the one kept for its kind.
 void provideSelection(const common::Race& race)
 {
-    if (platform::exists(race.file(selectionFile)))
-        return;
-    const QString kept = joined(race.installation().folders().seleccions, race.record().categoriaCursa + ".txt");
-    platform::writeLines(race.file(selectionFile), platform::readLines(kept).value_or(QStringList()));
+    const SelectionFiles files = SelectionFiles::ofRace(race);
+    if (!platform::exists(files.own))
+        writeSelection(files.own, files.read());
 }
 
 void handDownToSeries(const RegistreCursa& record, Series series, RegistreChallenge& settings)
@@ -122,8 +116,9 @@ void storeForSeries(const common::Race& race, bool isNew)
             if (platform::exists(race.file(file)))
                 platform::copyFile(race.file(file), joined(folder, file));
     const bool first = record.numEtapa == 1;
+    constexpr auto selection = "seleccion categorias.txt";
     if (first && isNew)
-        platform::copyFile(race.file(selectionFile), joined(folder, selectionFile));
+        platform::copyFile(race.file(selection), joined(folder, selection));
     if (first)
         common::changeSeriesRecord(
             folder, [&](RegistreChallenge& settings) { handDownToSeries(record, series, settings); });

@@ -3,6 +3,7 @@
 #include "challenge/texts.h"
 #include "mtb/texts.h"
 #include "printing/texts.h"
+#include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
 #include "shell/texts.h"

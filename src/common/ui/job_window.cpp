@@ -2,6 +2,10 @@
 
 #include "platform/failure.h"
 
+#include <QPushButton>
+
+#include <utility>
+
 namespace common {
 
 JobWindow::JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener)
@@ -9,6 +13,22 @@ JobWindow::JobWindow(const QString& name, std::shared_ptr<Race> race, platform::
     , race_(std::move(race))
     , closed_(std::move(closed))
 {
+}
+
+JobWindow::~JobWindow()
+{
+    // The next window may store something before it is there; this one is no more.
+    if (race_)
+        disconnect(race_.get(), nullptr, this, nullptr);
+    closed_(next_);
+}
+
+void JobWindow::showEvent(QShowEvent* event)
+{
+    Window::showEvent(event);
+    // Only now is the window whole; while it was built it read everything, and may have stored something.
+    if (std::exchange(listens_, true) || !race_)
+        return;
     platform::on(race_.get(), &Race::changed, this, [this](Changes what) {
         try {
             refresh(what);
@@ -18,9 +38,11 @@ JobWindow::JobWindow(const QString& name, std::shared_ptr<Race> race, platform::
     });
 }
 
-JobWindow::~JobWindow()
+void JobWindow::offer(const std::function<bool(Job)>& isThere)
 {
-    closed_(next_);
+    for (const auto& [job, button] : leading_)
+        if (job != Job::none && !isThere(job))
+            button->setEnabled(false);
 }
 
 void JobWindow::goOnWith(NextJob next)

@@ -9,10 +9,14 @@ namespace common {
 
 /// A window in which one job of one race is done. It keeps its race, reads again what it
 /// shows whenever something was stored, and hands back the job to go on with when it closes.
+/// Where licence holders are maintained there is no race.
 class JobWindow : public platform::Window {
 public:
     JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener);
     ~JobWindow() override;
+
+    /// Jobs whose window is not there yet: the buttons that lead to them are off.
+    void offer(const std::function<bool(Job)>& isThere);
 
     /// What was typed in the window before and belongs to this one; often nothing.
     virtual void takeEntry(const QString&) { }
@@ -21,17 +25,23 @@ protected:
     Race& race() const { return *race_; }
     const std::shared_ptr<Race>& sharedRace() const { return race_; }
 
-    /// Reads again what the window shows of these. A failure is said in the window's line:
-    /// what was stored is stored.
+    /// Reads again what the window shows of these, from the moment it is on screen. A failure is said in the window's
+    /// line: what was stored is stored.
     virtual void refresh(Changes what) = 0;
 
     /// Closes the window and goes on with another job of the race.
     void goOnWith(NextJob next);
+    /// A button that does so.
+    void leadsTo(Job job, QPushButton* button) { leading_.emplace_back(job, button); }
+
+    void showEvent(QShowEvent* event) override;
 
 private:
     std::shared_ptr<Race> race_;
     platform::Reply<NextJob> closed_;
     NextJob next_;
+    bool listens_ = false;
+    std::vector<std::pair<Job, QPushButton*>> leading_;
 };
 
 }

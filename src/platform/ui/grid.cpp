@@ -58,10 +58,10 @@ void Grid::layOutColumns()
     for (int column = 0; column < rows_->columnCount(); ++column) {
         const auto& heading = rows_->headings()[size_t(column)];
         const int title = horizontalHeader()->fontMetrics().horizontalAdvance(heading.title.trimmed()) * 11 / 10;
-        const int width = std::max(heading.width * figure, title) + padding;
+        const int width = std::max(std::abs(heading.width) * figure, title) + padding;
         setColumnWidth(column, width);
         taken += columnWidth(column); // the header has a least width of its own
-        if (heading.width == 0)
+        if (heading.width <= 0)
             open.push_back(column);
     }
     const int left = viewport()->width() - taken;

@@ -12,7 +12,7 @@ namespace platform {
 template <class Entry>
 struct Column {
     QString title;
-    int width = 10; ///< in figures of the grid's font; 0 takes what is left
+    int width = 10; ///< in figures of the grid's font; 0 takes what is left, -20 at least 20
     Qt::Alignment side = Qt::AlignLeft; ///< figures right, words left
     std::function<QString(const Entry&)> text;
 };

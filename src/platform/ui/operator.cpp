@@ -73,7 +73,7 @@ std::optional<QString> Operator::enter(QWidget* window, const TextQuestion& ques
 {
     QInputDialog dialog(window);
     dialog.setWindowTitle(titleOf(window, question.title));
-    dialog.setLabelText(question.text);
+    dialog.setLabelText(question.shown.isEmpty() ? QString(question.text) : question.shown);
     dialog.setTextValue(question.preset);
     dialog.setOkButtonText(text::accept);
     dialog.setCancelButtonText(text::cancel);

@@ -29,6 +29,7 @@ struct TextQuestion {
     Text text;
     QString preset = {};
     QString title = {};
+    QString shown = {}; ///< the text with its values; the bare text when empty
 };
 
 struct FileQuestion {

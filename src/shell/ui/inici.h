@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race.h"
 #include "platform/ui/window.h"
+#include "racedata/masters.h"
 #include "shell/jobs.h"
 #include "shell/print_folder.h"
 #include "shell/ui/job_windows.h"
@@ -30,10 +31,13 @@ protected:
 
 private:
     void buildPanels();
+    void showOffice();
+    void showCaption();
 
     // Menus
     void buildMenus();
     void buildSelectionMenu();
+    void buildMastersMenu(QMenu* menu);
     void buildRaceMenu();
     void buildMaintenanceMenu();
     void buildSpecialMenu();
@@ -60,8 +64,12 @@ private:
     void begin(common::Job job);
     /// False when the job is refused or has no window.
     bool openJob(const common::NextJob& next);
+    /// The operator maintains licence holders.
+    void openMaster(const racedata::MasterChoice& master);
+    void showJob(common::JobWindow* window);
     void storeReports(JobRules::Reports reports);
     void jobClosed(const common::NextJob& next);
+    void comeBack();
 
     // Folders
     void askForNewEntry();
@@ -96,6 +104,8 @@ private:
     QMenu* maintenanceMenu_ = nullptr;
     std::vector<QAction*> raceCommands_;
     std::vector<QAction*> seriesCommands_;
+    QAction* challengeMaster_ = nullptr;
+    QAction* tourMaster_ = nullptr;
     std::map<common::Job, QAction*> jobCommands_;
 };
 

@@ -10,6 +10,7 @@
 #include "racedata/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
+#include "setup/ui/datos_mantenimiento.h"
 #include "shell/texts.h"
 #include "shell/ui/inici.h"
 #include "shell/ui/list_panel.h"
@@ -88,32 +89,13 @@ void Inici::buildSelectionMenu()
     addAll(menu,
         {
             {"subArch", 0, text::seleccionarCrearTascor, [this] { showFirstList(); }},
-            {"subArch", 1, text::mantenimientDeTascor},
+            {"subArch", 1, text::mantenimientDeTascor,
+                [this] {
+                    const platform::Reply<> stored(this, [this] { showOffice(); });
+                    open(new setup::Datos_Mantenimiento(installation_, stored, this, stored));
+                }},
         });
-    addAll(menuIn(menu, "subArchiu", text::mantenimientDeMasters),
-        {
-            {"subMaster2", 1, text::masterPrincipal},
-            line,
-            {"subMaster2", 3, text::masterTorv},
-            {"subMaster2", 4, text::masterFederacioTarvenca},
-            {"subMaster2", 5, text::masterFederacioBalear},
-            {"subMaster2", 6, text::masterFederacioMadrilenya},
-            {"subMaster2", 7, text::masterFederacioVasca},
-            line,
-            {"subMaster2", 9, text::masterBtt},
-            {"subMaster2", 10, text::masterElites},
-            {"subMaster2", 11, text::masterJuniors},
-            {"subMaster2", 12, text::masterCadetes},
-            {"subMaster2", 13, text::masterFeminas},
-            {"subMaster2", 14, text::masterM30Seniors},
-            {"subMaster2", 15, text::masterVeteranos},
-            {"subMaster2", 16, text::masterInfantiles},
-            {"subMaster2", 17, text::masterCiclocros},
-            {"subMaster2", 18, text::masterDescenso},
-            line,
-            {"subMaster2", 20, text::masterUnaChallenge},
-            {"subMaster2", 21, text::masterUnaVolta},
-        });
+    buildMastersMenu(menuIn(menu, "subArchiu", text::mantenimientDeMasters));
     addAll(menu,
         {
             {"subArchiu2", -1, text::mantenimentEquips},
@@ -126,6 +108,26 @@ void Inici::buildSelectionMenu()
             line,
             {"sortida", -1, text::sortida, [this] { close(); }},
         });
+}
+
+/// The masters of this computer, then that of the challenge or stage race in which one is.
+void Inici::buildMastersMenu(QMenu* menu)
+{
+    const int beforeLines[] = {2, 8};
+    int index = 0;
+    for (const racedata::MasterTable& master : racedata::masterTables()) {
+        add(menu, {"subMaster2", ++index, master.title, [this, nom = master.nom] {
+                       openMaster(racedata::masterNamed(installation_, nom));
+                   }});
+        if (std::find(std::begin(beforeLines), std::end(beforeLines), index + 1) != std::end(beforeLines)) {
+            add(menu, line);
+            ++index;
+        }
+    }
+    add(menu, line);
+    const auto ofSeries = [this] { openMaster(racedata::masterOfSeries(place_.folder)); };
+    challengeMaster_ = add(menu, {"subMaster2", 20, text::masterUnaChallenge, ofSeries});
+    tourMaster_ = add(menu, {"subMaster2", 21, text::masterUnaVolta, ofSeries});
 }
 
 void Inici::buildRaceMenu()
@@ -264,6 +266,8 @@ void Inici::switchMenus()
         action->setEnabled(hasRace);
     for (QAction* action : seriesCommands_)
         action->setEnabled(inSeries);
+    challengeMaster_->setEnabled(inSeries && place_.tipusCompeticio() == "CHALLENGE");
+    tourMaster_->setEnabled(inSeries && place_.tipusCompeticio() == "VOLTES");
     const RaceState race = hasRace ? state() : RaceState();
     for (const auto& [job, action] : jobCommands_)
         action->setEnabled(hasRace && windows_.count(job) && isOpen(rulesOf(job), race));

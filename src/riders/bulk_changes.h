@@ -1,0 +1,32 @@
+#pragma once
+#include "common/category_set.h"
+#include "platform/database.h"
+#include "platform/text.h"
+#include "riders/listed_rider.h"
+
+/// Changes of many riders that need no more than a yes.
+namespace riders {
+
+struct BulkTarget {
+    QString table;
+    ListedRider rider; ///< the current one
+};
+
+struct BulkChange {
+    const char* name; ///< of its menu entry
+    int index;
+    std::optional<platform::Text> title; ///< of the question; without one it is done at once
+    std::optional<platform::Text> question;
+    const char* column; ///< all riders get `value` there
+    platform::Value value;
+    void (*work)(platform::Transaction& transaction, const BulkTarget& target) = nullptr; ///< what is not that simple
+
+    void run(platform::Transaction& transaction, const BulkTarget& target) const;
+};
+/// Nothing for an entry that is none of them.
+const BulkChange* bulkChange(const QString& name, int index);
+
+/// The question with whom it is about.
+QString questionText(const BulkChange& change, const BulkTarget& target);
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "riders/rider_list.h"
+
+/// What the rest of the program, and a later recovery, finds when the rider list has been left.
+namespace riders {
+
+/// The riders as a text that can be read back: 38 items a line, without quotes.
+QStringList textCopy(const platform::Database& database, const QString& table);
+
+/// The race gets its number of riders, its teams and the missing numbers of its riders; copies of
+/// the list go into its folder and its database, and in a stage race into the other stages.
+/// Returns what could not be written and whatever else the operator has to know.
+QStringList leaveRace(common::Race& race);
+
+/// The same for a table of licence holders, as far as it concerns them.
+QStringList leaveMaster(const RiderTable& holders);
+
+/// Bibs that too many riders carry, in a sentence; empty when there is none.
+QString comprovaDorsalsRepetits(const common::Race& race);
+
+}

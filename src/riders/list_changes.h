@@ -1,0 +1,34 @@
+#pragma once
+#include "platform/text.h"
+#include "racedata/conditions.h"
+#include "racedata/rider.h"
+#include "riders/list_setting.h"
+#include "riders/rider_table.h"
+
+/// Changes of single riders of a list. A rider who stands there twice is told by his licence, so a
+/// change reaches both rows; whoever has none is told by his own row alone.
+namespace riders {
+
+racedata::Condition rowsOf(const racedata::Rider& rider);
+
+/// Deletes them, in a track meeting from its events too, and in a stage race from all stages and
+/// its master. Names what could not be reached there.
+QStringList esborraCorredors(const RiderTable& table, const std::vector<racedata::Rider>& riders);
+
+/// What a double click on a rider marks, while the operator has chosen it.
+struct ListMark {
+    platform::Text caption;
+    When when;
+    const char* column;
+};
+const std::vector<ListMark>& listMarks();
+/// A special classification under its name.
+QString captionOf(const ListMark& mark, const ListSetting& setting);
+
+/// Turns his mark over, or puts him into the next of `races` races.
+void commuta(const RiderTable& table, const ListMark& mark, int id, int races);
+
+/// Another bib, transponder or category for him.
+void posa(const RiderTable& table, const racedata::Rider& rider, const QString& column, const platform::Value& value);
+
+}

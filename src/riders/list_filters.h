@@ -1,0 +1,56 @@
+#pragma once
+#include "racedata/conditions.h"
+#include "riders/list_orders.h"
+
+#include <QDate>
+
+/// The filters of the rider list. One at a time is on; it limits the riders who are listed, or
+/// takes the place of the list's categories.
+namespace riders {
+
+/// What a filter has to know before it starts; that value stands for the "?" of its condition.
+enum class FilterNeed {
+    nothing,
+    club, ///< of the current rider, as the next two
+    categoria,
+    letters, ///< the first two of his licence
+    categories, ///< the operator picks them
+    categoriesAndPreRegistered,
+    provinces,
+    today,
+    raceDay, ///< today for masters
+};
+
+struct ListFilter {
+    int number;
+    const char* name; ///< of its menu entry, with the index behind it
+    int index;
+    platform::Text caption;
+    When when;
+    FilterNeed need;
+    const char* condition;
+    platform::Text shown; ///< says in the window what is listed
+    const ListOrder* order; ///< in which the riders stand at first
+    bool wholeTable = false; ///< not only the categories of the list
+    std::optional<ColumnSet> columns = {}; ///< shown while it is on
+
+    bool needsRider() const { return need >= FilterNeed::club && need <= FilterNeed::letters; }
+};
+const std::vector<ListFilter>& listFilters();
+const ListFilter& listFilter(int number);
+
+struct FilterChoice {
+    ListedRider rider = {};
+    common::CategorySet categories = {};
+    bool nomesPreinscrits = false;
+    QStringList provinces = {};
+    QDate raceDay = {};
+};
+racedata::Condition conditionOf(const ListFilter& filter, const FilterChoice& choice, const QString& table);
+
+/// Menus name a special classification behind its filter.
+QString captionOf(const ListFilter& filter, const ListSetting& setting);
+/// "Equip: C.C. Vallverd"
+QString shownText(const ListFilter& filter, const FilterChoice& choice, const ListSetting& setting);
+
+}

@@ -1,0 +1,176 @@
+#include "riders/quick_entry.h"
+
+#include "platform/numbers.h"
+#include "riders/entry_rules.h"
+
+namespace riders {
+
+using racedata::Finding;
+using Next = EntryStep::Next;
+
+namespace {
+
+constexpr int highestBib = 9999;
+
+/// Signs that have always stood around what is sought, as on other keyboards and scanners.
+QString cleaned(QString text)
+{
+    text = text.trimmed();
+    if (text.startsWith(u'%') && text.size() > 1)
+        text = text.mid(1);
+    if (text.size() > 1 && (text.endsWith(u'?') || text.endsWith(u'_')))
+        text.chop(1);
+    return text.trimmed();
+}
+
+bool isNumber(const QString& text)
+{
+    return !text.isEmpty() && text[0].isDigit();
+}
+
+}
+
+QuickEntry::QuickEntry(std::shared_ptr<common::Race> race, RiderTable master, RiderTable general)
+    : race_(std::move(race))
+    , list_(race_)
+    , master_(std::move(master))
+    , general_(std::move(general))
+    , rules_(racedata::EntryRules::of(*race_))
+{
+}
+
+void QuickEntry::setPart(const common::CategorySet& categories, std::optional<int> numCursa)
+{
+    rules_ = racedata::EntryRules::of(*race_);
+    rules_.categories = categories;
+    numCursa_ = numCursa;
+}
+
+EntryStep QuickEntry::submit(EntryBy by, const QString& typed)
+{
+    by_ = by;
+    typed_ = cleaned(typed);
+    entered_ = 0;
+    if (by == EntryBy::corredor)
+        return typed_.isEmpty() ? notFound() : lookUp(false);
+    EntryStep step;
+    if (isNumber(typed_)) // a bib typed in the wrong mode
+        return step;
+    step.next = Next::pickClub;
+    step.clubs = {by == EntryBy::club ? ClubSearch::By::club : ClubSearch::By::publicitat, typed_, rules_.categories};
+    return step;
+}
+
+EntryStep QuickEntry::lookUp(bool inGeneral)
+{
+    const RiderTable& master = inGeneral ? general_ : master_;
+    if (const auto holder
+        = racedata::buscaCorredorInscripcio(master.database(), master.name(), typed_, rules_.categories))
+        return enter(*holder);
+    const RiderSearch bySurname{RiderSearch::By::cognom, typed_, rules_.categories};
+    if (!isNumber(typed_) && !cercaCorredors(master, bySurname).empty()) {
+        EntryStep step;
+        step.next = Next::pickRider;
+        step.riders = bySurname;
+        step.inGeneral = inGeneral;
+        return step;
+    }
+    return inGeneral || master_.isSameAs(general_) ? notFound() : lookUp(true);
+}
+
+EntryStep QuickEntry::notFound() const
+{
+    EntryStep step;
+    const auto bib = platform::parseWhole(typed_);
+    if (bib && *bib <= highestBib) {
+        racedata::Rider rider;
+        rider.dorsal = *bib;
+        if (const auto taken = comprovaDorsalRepetit(list_.database(), list_.name(), rider, rules_)) {
+            step.findings.push_back(*taken);
+            return step;
+        }
+        step.dorsal = *bib;
+    }
+    step.next = Next::newRider;
+    step.sought = typed_;
+    return step;
+}
+
+EntryStep QuickEntry::enter(const racedata::Rider& holder)
+{
+    const auto& database = list_.database();
+    const QString& table = list_.name();
+    racedata::Rider rider;
+    takeHolder(rider, holder);
+    rider.numCursa = numCursa_.value_or(0);
+
+    EntryStep step;
+    for (const auto check : {racedata::comprovaLlicenciaRepetida, racedata::comprovaDNIRepetit})
+        if (const auto repeated = check(database, table, rider)) {
+            step.rider = repeated->altre;
+            step.findings = {*repeated};
+            step.isThere = repeated->field == racedata::Field::llicencia;
+            return by_ == EntryBy::club ? goOn(step) : step;
+        }
+    if (const auto repeated = comprovaUCIRepetit(database, table, rider))
+        step.findings.push_back(*repeated);
+
+    const bool isRelay = common::rules::isRelay.holdsFor(rules_.kind);
+    std::optional<Finding> taken;
+    if (source_ == BibSource::master && !isRelay)
+        taken = comprovaDorsalRepetit(database, table, rider, rules_);
+    if (taken)
+        step.findings.push_back(*taken);
+    if (taken || isRelay || source_ == BibSource::organiser || rider.dorsal <= 0 || rider.dorsal > highestBib) {
+        const racedata::NextPlace place = nextPlace(database, table, rules_);
+        rider.dorsal = place.dorsal > highestBib ? 0 : place.dorsal;
+        if (isRelay)
+            rider.copa = place.copa;
+        step.asksForBib = !isRelay;
+    }
+
+    list_.store([&](platform::Transaction& transaction) { afegeixCorredor(transaction, table, rider); });
+    step.rider = entered_ = rider.id;
+    if (const auto full = comprovaMaximEquip(list_.database(), table, rider, rules_))
+        step.findings.push_back(*full);
+    if (const auto sanction = racedata::comprovaSancio(holder))
+        step.findings.push_back(*sanction);
+    return goOn(step);
+}
+
+EntryStep& QuickEntry::goOn(EntryStep& step) const
+{
+    if (by_ == EntryBy::corredor)
+        return step;
+    step.next = Next::pickRider;
+    step.riders = by_ == EntryBy::club ? RiderSearch{RiderSearch::By::club, club_.club, rules_.categories}
+                                       : RiderSearch{RiderSearch::By::publicitat, club_.publicitat, rules_.categories};
+    return step;
+}
+
+EntryStep QuickEntry::enterClub(EntryBy by, const FoundClub& club)
+{
+    by_ = by;
+    club_ = club;
+    entered_ = 0;
+    EntryStep step;
+    return goOn(step);
+}
+
+EntryStep QuickEntry::pickedClub(const std::optional<FoundClub>& club)
+{
+    return club ? enterClub(by_, *club) : EntryStep();
+}
+
+EntryStep QuickEntry::picked(const std::optional<racedata::Rider>& holder)
+{
+    if (holder)
+        return enter(*holder);
+    if (by_ == EntryBy::corredor)
+        return notFound();
+    EntryStep step;
+    step.rider = entered_;
+    return step;
+}
+
+}

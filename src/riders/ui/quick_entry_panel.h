@@ -1,0 +1,48 @@
+#pragma once
+#include "riders/quick_entry.h"
+
+#include <QGroupBox>
+
+class QButtonGroup;
+class QLabel;
+
+namespace platform {
+class EntryBox;
+}
+
+namespace riders {
+
+/// The box into which riders are typed, large, with what it takes and whose bibs they get.
+class QuickEntryPanel : public QGroupBox {
+    Q_OBJECT
+
+public:
+    QuickEntryPanel();
+
+    /// Where riders share bibs, or start numbers are the organiser's, there is no choice.
+    void setBibSource(BibSource source, bool isChoice);
+    void setCount(int riders);
+
+    EntryBy by() const;
+    void setText(const QString& text);
+    /// Takes the keys, ready to be typed over.
+    void takeKeys();
+    QWidget* box() const;
+
+Q_SIGNALS:
+    void submitted(riders::EntryBy by, const QString& typed);
+    void byChosen(riders::EntryBy by);
+    void sourceChosen(riders::BibSource source);
+
+private:
+    void submit();
+    void paste();
+
+    platform::EntryBox* entry_;
+    QLabel* prompt_;
+    QLabel* count_;
+    QButtonGroup* by_;
+    QButtonGroup* source_;
+};
+
+}

@@ -1,0 +1,159 @@
+#include "riders/ui/form_llistat_master.h"
+
+#include "platform/files.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QAction>
+#include <QLineEdit>
+#include <QTableView>
+
+namespace riders {
+
+using platform::Answer;
+using racedata::Rider;
+
+class RiderListWindowTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(5);
+        racedata::Masters masters(installation());
+        masters.store([](platform::Transaction& transaction) {
+            for (Rider rider : test::someRiders(7)) {
+                rider.dorsal = rider.dorsal > 5 ? 0 : rider.dorsal;
+                afegeixCorredor(transaction, racedata::principalMaster, rider);
+            }
+        });
+    }
+
+    void open()
+    {
+        window_ = std::make_unique<FormLlistatMaster>(race_, platform::Reply<common::NextJob>());
+        test::show(*window_);
+    }
+
+    QTableView& grid() { return test::control<QTableView>(*window_, "DataGrid1"); }
+
+    /// Bib and name of the current row.
+    QString current()
+    {
+        const auto cell = [this](int column) {
+            return grid().model()->index(grid().currentIndex().row(), column).data().toString();
+        };
+        return cell(1) + u' ' + cell(2);
+    }
+
+    void choose(const QString& menuEntry)
+    {
+        auto* action = window_->findChild<QAction*>(menuEntry);
+        ASSERT_TRUE(action) << menuEntry.toStdString();
+        ASSERT_TRUE(action->isEnabled()) << menuEntry.toStdString();
+        action->trigger();
+    }
+
+    std::shared_ptr<common::Race> race_;
+    std::unique_ptr<FormLlistatMaster> window_;
+};
+
+TEST_F(RiderListWindowTest, RidersAreTypedOneAfterTheOther)
+{
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, "3"); // taken
+    clerk.enters(text::canviarElDorsalAlCorredor, "33");
+    test::type(*window_, "TexteEntrada", "10000006\n");
+    EXPECT_EQ(current(), "33 Puig Vidal, Jan");
+    EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
+
+    clerk.answers(text::jaEstaInscritVolsMarcarCom, Answer::yes);
+    test::type(*window_, "TexteEntrada", "10000002\n");
+    EXPECT_EQ(current(), "2 Roca Vidal, Marc");
+    EXPECT_EQ(ridersOf(*race_)[1].preinscrito, "X");
+
+    clerk.enters(text::canviarElDorsalAlCorredor, "34");
+    test::type(*window_, "TexteEntrada", "cos\n");
+    test::opened("FormSelCognoms");
+    test::press(Qt::Key_Return);
+    test::waitUntil([&] { return ridersOf(*race_).size() == 7; });
+    EXPECT_EQ(current(), "34 Costa Vidal, Biel");
+
+    test::type(*window_, "TexteEntrada", "57\n");
+    EXPECT_EQ(test::control<QLineEdit>(test::opened("FormEntradaDades"), "Texto(0)").text(), "57");
+}
+
+TEST_F(RiderListWindowTest, TheRiderBehindTakesThePlaceOfADeletedOne)
+{
+    test::Clerk clerk;
+    open();
+    test::type(*window_, "Text1", "5\n");
+    clerk.answers(text::seraBorratDefinitivamentBaseDadesGeneral, Answer::cancel);
+    test::press(Qt::Key_Delete);
+    EXPECT_EQ(current(), "5 Serra Vidal, Àlex");
+    clerk.answers(text::seraBorratDefinitivamentBaseDadesGeneral, Answer::ok);
+    test::press(Qt::Key_Delete);
+    EXPECT_EQ(current(), "4 Muñoz Vidal, Iván");
+    test::press(Qt::Key_Home);
+    QTest::keyClick(&grid(), Qt::Key_Down, Qt::ShiftModifier);
+    clerk.answers(text::compteContinuesBorrarasTotsCorredors, Answer::ok);
+    test::press(Qt::Key_Delete);
+    EXPECT_EQ(ridersOf(*race_).size(), 2u);
+}
+
+TEST_F(RiderListWindowTest, AFilterClosesTheEntryUntilItIsTakenOff)
+{
+    open();
+    choose("menuEdicioFiltro(5)");
+    EXPECT_EQ(grid().model()->rowCount(), 2);
+    EXPECT_FALSE(test::find(*window_, "TexteEntrada")->isEnabled());
+    EXPECT_FALSE(window_->findChild<QAction*>("subMenuModif(8)")->isEnabled());
+    test::click(*window_, "Toolbar1(17)");
+    EXPECT_EQ(grid().model()->rowCount(), 5);
+    EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
+}
+
+TEST_F(RiderListWindowTest, APressedButtonWorksOnEveryRiderWhoIsChosen)
+{
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, "101");
+    test::click(*window_, "Toolbar1(10)");
+    grid().setFocus();
+    test::press(Qt::Key_Home);
+    clerk.enters(text::canviarElDorsalAlCorredor, "102");
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(ridersOf(*race_)[0].dorsal, 101);
+    EXPECT_EQ(ridersOf(*race_)[1].dorsal, 102);
+    // Whoever marks does not change bibs any more.
+    test::choose(*window_, "Combo3", text::corredorsPreInscrits.trimmed());
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(ridersOf(*race_)[1].preinscrito, "X");
+}
+
+TEST_F(RiderListWindowTest, AMasterIsReplacedByTheLicencesOfItsFederation)
+{
+    test::Clerk clerk;
+    const auto master = racedata::masterNamed(installation(), "MasterTORV");
+    racedata::Masters(master.path).store([](platform::Transaction& transaction) {
+        Rider old;
+        old.cognom1 = "Vell";
+        old.nom = "Pau";
+        afegeixCorredor(transaction, "MasterTORV", old);
+    });
+    platform::writeBytes("C:\\torv.txt", "C,*,X,123, JOAN,O'BRIEN,,2,esp,,1234,08,777,,,,,,,,15012004\r\nhalf a li");
+    window_ = std::make_unique<FormLlistatMaster>(installation(), master, platform::Reply<common::NextJob>());
+    test::show(*window_);
+    EXPECT_EQ(current(), "0 Vell, Pau");
+    clerk.chooses(text::licenceFile, "C:\\torv.txt");
+    clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::ok);
+    choose("MenuActualitzarMaster2");
+    test::waitUntil([&] { return !window_->said().isEmpty(); });
+    EXPECT_EQ(current(), "123 O´BRIEN, JOAN");
+    EXPECT_EQ(window_->said(), text::licencesLoaded.with(1, 1));
+}
+
+}
