@@ -243,6 +243,13 @@ void FormLlistatMaster::changed(int rider)
     display(rider);
 }
 
+void FormLlistatMaster::riderChanged(int id)
+{
+    if (!list_->table().isRace())
+        list_->refreshRider(id);
+    display(id);
+}
+
 void FormLlistatMaster::refresh(common::Changes what)
 {
     if (what & Change::settings)

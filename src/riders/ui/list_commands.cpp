@@ -144,7 +144,7 @@ void FormLlistatMaster::choose(const ListRow& rider)
             doWith(*pressed_);
         else if (mark_) {
             commuta(list_->table(), *mark_, rider->id, int(list_->races().size()) - 1);
-            changed(rider->id);
+            riderChanged(rider->id);
         } else
             doWith(Command::editRider);
     });
@@ -244,7 +244,7 @@ void FormLlistatMaster::changeBib(int id, int proposed)
             : std::nullopt;
         if (!taken) {
             posa(list_->table(), rider, "dorsal", *bib);
-            return changed(id);
+            return riderChanged(id);
         }
         fault = taken->message;
         proposed = taken->dorsalLliure;
@@ -260,7 +260,7 @@ void FormLlistatMaster::changeTransponder()
     if (!typed || typed->trimmed().isEmpty() || *typed == rider.nTransponder)
         return;
     posa(list_->table(), rider, "nTransponder", racedata::tidied(typed->trimmed()));
-    changed(rider.id);
+    riderChanged(rider.id);
 }
 
 void FormLlistatMaster::changeCategory(bool ofAll)
