@@ -52,6 +52,8 @@ FormLlistatMaster::FormLlistatMaster(
     entryIsOpen_ = !list_->race().numCursa;
     layOut();
     useMaster(master_);
+    if (!entryIsOpen_)
+        grid_->setFocus();
     act([&] {
         race->store(Change::riders, [&](platform::Transaction& transaction) {
             racedata::actualitzaValidesaTransponders(transaction, list_->table().name(),
@@ -192,6 +194,7 @@ void FormLlistatMaster::displayCommands()
     markBox_->setCurrentIndex(mark_ ? markBox_->findData(QVariant::fromValue(int(mark_ - listMarks().data()))) : 0);
     if (keys_) {
         keys_->setEnabled(entryIsOpen_ && !isFiltered);
+        keys_->setHint(entryIsOpen_ ? QString() : text::triaLaCursaQueCorrera.trimmed());
         keys_->setCount(int(list_->rows().size()));
     }
     if (QAbstractButton* button = raceButtons_->button(list_->race().number))

@@ -228,7 +228,7 @@ void FormLlistatMaster::buildRaceButtons()
             button->setText(race.caption);
             button->setToolTip(race.number ? text::raceOfEvent.with(race.number) : text::totaLaInscripcio.trimmed());
             button->setCheckable(true);
-            button->setFocusPolicy(Qt::NoFocus);
+            button->setFocusPolicy(Qt::TabFocus);
             raceButtons_->addButton(button, race.number);
             raceRow_->addWidget(button);
         }

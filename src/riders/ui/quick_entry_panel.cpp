@@ -121,6 +121,11 @@ void QuickEntryPanel::setCount(int riders)
     count_->setText(QString::number(riders));
 }
 
+void QuickEntryPanel::setHint(const QString& hint)
+{
+    entry_->setPlaceholderText(hint);
+}
+
 EntryBy QuickEntryPanel::by() const
 {
     return EntryBy(by_->checkedId());
