@@ -285,12 +285,15 @@ void FormLlistatMaster::changeCategory(bool ofAll)
 
 void FormLlistatMaster::changeClubs(ClubChange change, const QString& text)
 {
+    const bool asksForName = change == ClubChange::nom || change == ClubChange::publicitat;
     std::optional<RiderTable> ofSeries;
-    if (list_->setting().isInSeries())
+    if (!asksForName && list_->setting().isInSeries())
         ofSeries = RiderTable(racedata::masterNamed(race(), "Master_Challenge"), masters_);
-    ClubSearch search;
-    search.text = text;
-    search.categories = list_->categories();
+    ClubSearch search{ClubSearch::By::club, text, list_->categories()};
+    if (change == ClubChange::publicitat)
+        search.by = ClubSearch::By::publicitat;
+    if (change == ClubChange::fusio)
+        search.by = ClubSearch::By::onlyClub;
     changeClub(this, change, {list_->table(), ofSeries, {}}, search, Reply<>(this, [this] { changed(); }));
 }
 
