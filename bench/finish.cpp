@@ -1,8 +1,12 @@
+#include "platform/ui/application.h"
 #include "racedata/arrivals.h"
+#include "road/ui/form_entrada.h"
 #include "support/drives.h"
 #include "support/office.h"
 
-#include <QCoreApplication>
+#include <QLineEdit>
+#include <QRadioButton>
+#include <QTest>
 #include <benchmark/benchmark.h>
 
 /// What one finish, and one rider forgotten at the top, cost beside the bare SQLite work.
@@ -12,10 +16,10 @@ using namespace racedata;
 
 class Line : public test::Office {
 public:
-    explicit Line(int arrived)
+    explicit Line(int arrived, int waiting = 1)
     {
         SetUp();
-        race_ = Office::race(arrived + 1);
+        race_ = Office::race(arrived + waiting);
         list_ = Arrivals::read(race_->database(), {}, common::RaceType::linea, TiedPoints::firstPlace);
         race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
             transaction.run(
@@ -27,6 +31,7 @@ public:
     void TestBody() override { }
 
     common::Race& race() { return *race_; }
+    const std::shared_ptr<common::Race>& shared() const { return race_; }
     template <class Change>
     void command(Change change)
     {
@@ -39,9 +44,11 @@ public:
     const Arrivals& list() const { return list_; }
 
 private:
-    std::unique_ptr<common::Race> race_;
+    std::shared_ptr<common::Race> race_;
     Arrivals list_;
 };
+
+constexpr int onScreen = 200; ///< finishes that are keyed
 
 const Finish finish{common::RaceTime(12'461'000), 0, false};
 
@@ -95,17 +102,39 @@ void OneInsertion(benchmark::State& state)
     }
 }
 
+/// From Enter until the finish is stored and painted.
+void KeyedAndOnScreen(benchmark::State& state)
+{
+    const int arrived = int(state.range(0));
+    Line line(arrived, onScreen);
+    road::FormEntrada window(line.shared(), {});
+    window.show();
+    window.findChild<QRadioButton*>("Option3(1)")->click();
+    auto* box = window.findChild<QLineEdit*>("Text1(0)");
+    int dorsal = arrived;
+    for (auto _ : state) {
+        box->setText(QString::number(++dorsal));
+        QTest::keyClick(box, Qt::Key_Return);
+        QApplication::processEvents();
+    }
+    if (line.race().database().number("SELECT count(*) FROM master WHERE retirat=''") != dorsal)
+        state.SkipWithError("a finish is missing");
+}
+
 BENCHMARK(BareTransaction)->Arg(10)->Arg(3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(OneFinish)->Arg(10)->Arg(3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(BareRenumbering)->Arg(3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(OneInsertion)->Arg(3000)->Unit(benchmark::kMillisecond);
+BENCHMARK(KeyedAndOnScreen)->Arg(10)->Arg(3000)->Iterations(onScreen)->Unit(benchmark::kMillisecond);
 
 }
 
 int main(int argc, char** argv)
 {
     const test::Drives drives;
-    QCoreApplication application(argc, argv);
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    platform::Application application(argc, argv);
+    application.dress(common::tascor.tint);
     platform::setLanguage(platform::Language::catalan);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();

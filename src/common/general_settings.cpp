@@ -45,6 +45,12 @@ GeneralSettings GeneralSettings::read(const Folders& folders)
     return settings;
 }
 
+bool GeneralSettings::areWhole(const Folders& folders)
+{
+    constexpr qsizetype items = 20;
+    return platform::readItems(fileIn(folders)).value_or(QStringList()).size() >= items;
+}
+
 void GeneralSettings::write(const Folders& folders) const
 {
     QStringList lines;

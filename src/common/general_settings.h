@@ -25,6 +25,8 @@ struct GeneralSettings {
 
     /// A missing or short file leaves the defaults.
     static GeneralSettings read(const Folders& folders);
+    /// Whether the file is there with all its items.
+    static bool areWhole(const Folders& folders);
     void write(const Folders& folders) const;
 
     bool operator==(const GeneralSettings&) const = default;

@@ -2,6 +2,7 @@
 
 #include "platform/numbers.h"
 
+#include <QLocale>
 #include <QStringList>
 
 namespace common {
@@ -33,6 +34,15 @@ std::optional<QDate> parseDate(const QString& text)
 QString storedDate(QDate date)
 {
     return date.toString("dd/MM/yy");
+}
+
+QString dayText(QDate day)
+{
+    const QLocale locale;
+    QString name = locale.dayName(day.dayOfWeek());
+    name[0] = name[0].toUpper();
+    return QString("%1 - %2 - %3 - %4")
+        .arg(name, day.toString("dd"), locale.standaloneMonthName(day.month()), day.toString("yyyy"));
 }
 
 }

@@ -14,5 +14,7 @@ QString titleOfRaceFolder(const QString& name);
 /// Race dates are typed as "1/5/2024", "01-05-24" and the like, and stored as "01/05/24".
 std::optional<QDate> parseDate(const QString& text);
 QString storedDate(QDate date);
+/// "Dilluns - 05 - maig - 2025"
+QString dayText(QDate day);
 
 }

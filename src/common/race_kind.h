@@ -175,6 +175,8 @@ inline constexpr Rule headingsCarryTheRaceNumber{C::escoles, C::kidsCup};
 inline constexpr Rule withoutResultColumns{T::eliminacio}; ///< the places say it all
 inline constexpr Rule withoutFederationSheet{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio};
 inline constexpr Rule withoutPrintedBonuses{T::contrarrellotgeEquips};
+inline constexpr Rule reportsJoined{C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme}; ///< of all races of an event
+inline constexpr Rule reportsJoinedOnCircuit{C::escoles};
 inline constexpr Rule summaryOfEachRace{C::mountainBike}; ///< others have one for the event
 // clang-format on
 }

@@ -9,11 +9,6 @@ namespace {
 constexpr auto words = Fit::words;
 constexpr auto figures = Fit::figures;
 
-QString limitMark(const RiderRow& row)
-{
-    return row.rider.retirat == "F" ? row.race.titles[72] : QString();
-}
-
 /// In the cup they always ride with those under 23.
 QString category(const RiderRow& row)
 {
@@ -29,7 +24,7 @@ RiderColumns cupColumns(const ClassifiedRace& race)
 {
     Column<RiderRow> club = clubColumn(race, 1, Joint::slash);
     club.title = 252;
-    return {{0, 4, figures, show::place, 262, 1}, {1, 1, words, show::tie}, {0, 2, words, limitMark},
+    return {{0, 4, figures, show::place, 262, 1}, {1, 1, words, show::tie}, {0, 2, words, show::limitMark},
         {0, 4, figures, show::bib, 263, 1}, {1, 12, words, show::licence, 49}, {1, 20, words, show::name, 254},
         {1, 5, figures, category, 31}, {1, 3, words, show::nation, 261}, club,
         {byClubColumn(race, 2, 3, 2), 8, words, show::time, 259}, {3, 8, figures, gapOrWord, 264, 4}};

@@ -11,11 +11,6 @@ namespace rules = common::rules;
 constexpr auto words = Fit::words;
 constexpr auto figures = Fit::figures;
 
-QString limitMark(const RiderRow& row)
-{
-    return row.rider.retirat == "F" ? row.race.titles[72] : QString();
-}
-
 QString limitLetter(const RiderRow& row)
 {
     return row.rider.retirat == "F" ? "F" : "";
@@ -24,7 +19,7 @@ QString limitLetter(const RiderRow& row)
 /// In relays the marks stand in front of the bib, where other reports have columns for them.
 QString markedBib(const RiderRow& row)
 {
-    const QString marks = show::tie(row) + limitMark(row);
+    const QString marks = show::tie(row) + show::limitMark(row);
     return marks + show::bib(row).rightJustified(4 - marks.size());
 }
 
@@ -102,7 +97,7 @@ RiderColumns relayTeam(int teamTitle)
 }
 
 const RiderColumns placeAndBib = {{0, 4, figures, show::place, 47, 1}, {1, 1, words, show::tie},
-    {0, 2, words, limitMark}, {0, 4, figures, show::bib, 66, 1}};
+    {0, 2, words, show::limitMark}, {0, 4, figures, show::bib, 66, 1}};
 const Column<RiderRow> name = {1, 20, words, show::name, 208};
 const Column<RiderRow> licence = {1, 12, words, show::licence, 49};
 const Column<RiderRow> category = {1, 5, figures, show::category, 31};

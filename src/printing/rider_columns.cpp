@@ -38,6 +38,11 @@ QString tie(const RiderRow& row)
     return row.rider.exequo == "*" ? "*" : "";
 }
 
+QString limitMark(const RiderRow& row)
+{
+    return row.rider.retirat == "F" ? row.race.titles[72] : QString();
+}
+
 QString bib(const RiderRow& row)
 {
     return QString::number(row.rider.dorsal);

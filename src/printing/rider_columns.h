@@ -26,6 +26,8 @@ std::vector<RiderRow> rowsOf(const ClassifiedRace& race, const std::vector<raced
 namespace show {
 QString place(const RiderRow& row);
 QString tie(const RiderRow& row);
+/// "FC" for a rider outside the time limit.
+QString limitMark(const RiderRow& row);
 QString bib(const RiderRow& row);
 QString licence(const RiderRow& row);
 QString identity(const RiderRow& row);

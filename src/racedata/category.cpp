@@ -2,7 +2,8 @@
 
 namespace racedata {
 
-template <> const std::vector<ColumnOf<Category>>& columnsOf<Category>()
+template <>
+const std::vector<ColumnOf<Category>>& columnsOf<Category>()
 {
     using R = Category;
     static const std::vector<ColumnOf<R>> columns = {

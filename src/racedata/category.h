@@ -40,7 +40,8 @@ struct Category {
     bool operator==(const Category&) const = default;
 };
 
-template <> const std::vector<ColumnOf<Category>>& columnsOf<Category>();
+template <>
+const std::vector<ColumnOf<Category>>& columnsOf<Category>();
 
 /// In their order, with code, title and ages only. `raceCategory` is the word of a kind of
 /// race, which is also the name of its column; without one, or with an unknown one, all.

@@ -6,7 +6,7 @@ namespace racedata {
 
 using common::RaceTime;
 
-bool Field::has(const Rider& rider) const
+bool Entrants::has(const Rider& rider) const
 {
     return (categories.isEmpty() || categories.contains(rider.categoria)) && (race == 0 || rider.numCursa == race)
         && ((competicio != "C" && competicio != "P") || rider.competicion == competicio);

@@ -8,7 +8,7 @@
 namespace racedata {
 
 /// Who can stand in a classification.
-struct Field {
+struct Entrants {
     common::CategorySet categories; ///< empty: all
     int race = 0; ///< of a day on which categories ride in several races, else 0
     QString competicio; ///< "C" competition riders, "P" popular ones, else both

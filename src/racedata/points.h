@@ -47,4 +47,16 @@ inline void posaPuntsPista(std::vector<Rider>& riders, const std::vector<Rider>&
         }
 }
 
+/// Who can still win the regularity: a withdrawn rider counts with what one more stage would
+/// have brought him. Marks those who reach the leader's points.
+inline void marcaPosiblesGuanyadors(std::vector<Rider>& riders, double oneStage, double leader)
+{
+    for (Rider& rider : riders) {
+        if (rider.retirat == "R")
+            rider.maxreg = rider.puntsReg + oneStage;
+        if (rider.maxreg >= leader)
+            rider.posibleGuanya = "Si";
+    }
+}
+
 }

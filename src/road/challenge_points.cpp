@@ -67,7 +67,7 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
     const QString competicio = filtered ? record.competicio : series.totsCorredors == "S" ? "" : "C";
     const bool everybody = !onlyMarked && competicio.isEmpty() && !meeting
         && (record.puntuenNomesClassificats == 1 || series.puntuenInscrits != 0);
-    const racedata::Field field = {selection.categories, selection.race, competicio};
+    const racedata::Entrants field = {selection.categories, selection.race, competicio};
     auto riders = work.riders.those([&](const Rider& r) {
         return selection.has(r) && field.has(r) && (everybody || r.retirat.isEmpty()) && (!onlyMarked || r.copa == "*");
     });

@@ -12,6 +12,7 @@
 /// before the transaction is committed: places and reports then change together, or neither.
 namespace road {
 
+/// The functions are called in the thread of the run.
 struct RunOptions {
     /// Of an event of several races, the one that is looked at: counts in the record and the
     /// reports that all races share are its.

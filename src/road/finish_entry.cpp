@@ -44,9 +44,15 @@ bool FinishEntry::withThousandths() const
     return common::rules::asksForThousandths.holdsFor(book_.kind().type);
 }
 
-void FinishEntry::enter(FinishBox box, const QString& text)
+void FinishEntry::quiet()
 {
     problem_.clear();
+    remark_.clear();
+}
+
+void FinishEntry::enter(FinishBox box, const QString& text)
+{
+    quiet();
     switch (box) {
     case FinishBox::dorsal:
         return enterDorsal(text);
@@ -107,7 +113,7 @@ void FinishEntry::enterVoltes(const QString& text)
     const int laps = platform::parseWhole(text).value_or(0);
     boxes_.voltes = QString::number(laps);
     if (task_ == Task::laps) {
-        book_.store({arrivals().find(corrected_)}, [&](Arrivals& list) { list.posaVoltes(corrected_, laps); });
+        book_.store({entered(corrected_)}, [&](Arrivals& list) { list.posaVoltes(corrected_, laps); });
         return backToList();
     }
     boxes_.focus = FinishBox::temps;
@@ -117,8 +123,9 @@ void FinishEntry::enterTemps(const QString& text)
 {
     const bool isBonus = task_ == Task::bonus || task_ == Task::penalty;
     const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
-    const auto time = RaceTime::parse(text);
-    if (!withoutTime && (!time || text.size() != 8)) {
+    const bool isTakenAway = isBonus && text.isEmpty();
+    const auto time = isTakenAway ? RaceTime() : RaceTime::parse(text);
+    if (!withoutTime && !isTakenAway && (!time || text.size() != 8)) {
         boxes_.temps.clear();
         problem_ = text::timeNotValid;
         return;
@@ -146,7 +153,7 @@ void FinishEntry::enterCentesimes(const QString& text)
 
 void FinishEntry::complete(std::optional<RaceTime> time)
 {
-    const auto concerned = Rows{arrivals().find(corrected_)};
+    const auto concerned = Rows{entered(corrected_)};
     const auto bonus = [&] { return time->seconds() > 0 ? time->text() : QString(); };
     switch (task_) {
     case Task::finish:
@@ -163,6 +170,12 @@ void FinishEntry::complete(std::optional<RaceTime> time)
     case Task::laps:
         return;
     }
+}
+
+FinishEntry::Row FinishEntry::entered(int id) const
+{
+    const Row rider = arrivals().find(id);
+    return rider && rider->hasArrived() ? rider : nullptr;
 }
 
 Finish FinishEntry::likeTheLast() const
@@ -189,9 +202,8 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         problem_ = aboutBib(dorsal, text::noEstaInscrit);
         return false;
     }
-    const Row behind = inserts() ? arrivals().find(insertBefore_) : nullptr;
-    if (behind) {
-        concerned.push_back(behind);
+    if (inserts()) {
+        concerned.push_back(entered(insertBefore_));
     } else {
         const Rows rows = arrivals().arrived();
         const auto last
@@ -202,15 +214,15 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
             && !official_.agrees({text::aquestTempsEsInferiorAAnterior, {}, text::tempsPossiblementIncorrecte1488}))
             return false;
     }
-    book_.store(concerned, [&](Arrivals& list) { list.posaArribada(dorsal, finish, behind ? behind->id : 0); });
+    book_.store(concerned, [&](Arrivals& list) { list.posaArribada(dorsal, finish, inserts() ? insertBefore_ : 0); });
 
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived()) {
             current_ = rider->id;
             if (rider->retirat == "F")
-                problem_ = QString("%1: %2. %3")
-                               .arg(dorsal)
-                               .arg(text::corredorForaDeControl, text::tempsSuperiorTancamentControl);
+                remark_ = QString("%1: %2. %3")
+                              .arg(dorsal)
+                              .arg(text::corredorForaDeControl, text::tempsSuperiorTancamentControl);
         }
     // One rider only: the next one goes to the end again.
     if (inserts())
@@ -230,7 +242,7 @@ void FinishEntry::withdraw(int dorsal)
 
 void FinishEntry::pick(int dorsal)
 {
-    problem_.clear();
+    quiet();
     picked_ = dorsal;
     enterDorsal(QString::number(dorsal));
 }

@@ -58,8 +58,10 @@ public:
     int currentRow() const;
     /// What the window waits for, or what it is about to do.
     QString prompt() const;
-    /// What was wrong with the last entry; empty when nothing was.
+    /// Why the last entry was refused; empty when it was not.
     const QString& problem() const { return problem_; }
+    /// What to look at, though it was stored.
+    const QString& remark() const { return remark_; }
     bool withThousandths() const;
 
     // Keys in the boxes; an entry is done with Enter
@@ -113,6 +115,8 @@ private:
 
     const Arrivals& arrivals() const { return book_.arrivals(); }
     Row current() const;
+    /// Nobody when he is not among the arrivals any more.
+    Row entered(int id) const;
     bool inserts() const { return mode_ == EntryMode::insert; }
 
     void enterDorsal(const QString& text);
@@ -131,6 +135,7 @@ private:
     void begin(Task task, const Row& rider);
     void apply(EntryMode mode);
     void remove(const Row& rider);
+    void quiet();
     void backToFinishes();
     void backToList();
     void show(const Row& rider);
@@ -144,6 +149,7 @@ private:
 
     FinishBoxes boxes_;
     QString problem_;
+    QString remark_;
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
     int picked_ = 0; ///< bib

@@ -91,7 +91,7 @@ bool FinishEntry::canPress(EntryMode mode) const
 
 void FinishEntry::press(EntryMode mode)
 {
-    problem_.clear();
+    quiet();
     const bool released = isPressed(mode);
     // Riders are also taken out of the list of the withdrawn, which stays meanwhile.
     if (released && (mode != EntryMode::remove || !showsWithdrawn_))
@@ -107,7 +107,7 @@ void FinishEntry::press(EntryMode mode)
 
 void FinishEntry::doOnce(EntryMode mode)
 {
-    problem_.clear();
+    quiet();
     const int rider = current() ? current()->id : 0;
     backToFinishes();
     current_ = rider;
@@ -188,7 +188,7 @@ void FinishEntry::correctTime(std::optional<RaceTime> time)
 {
     if (!fitsNeighbours(time))
         return;
-    book_.store({arrivals().find(corrected_)}, [&](Arrivals& list) { list.posaTemps(corrected_, time); });
+    book_.store({entered(corrected_)}, [&](Arrivals& list) { list.posaTemps(corrected_, time); });
     if (mode_ == EntryMode::time)
         correctNext();
     else
@@ -230,7 +230,7 @@ void FinishEntry::select(int row)
     const Rows shown = rows();
     if (row < 0 || row >= int(shown.size()))
         return;
-    problem_.clear();
+    quiet();
     current_ = shown[size_t(row)]->id;
     backToList();
 }
@@ -245,7 +245,7 @@ void FinishEntry::choose(int row)
 
 void FinishEntry::search(const QString& dorsal)
 {
-    problem_.clear();
+    quiet();
     const auto wanted = platform::parseWhole(dorsal);
     if (!wanted)
         return;
@@ -264,7 +264,7 @@ void FinishEntry::copy()
 
 void FinishEntry::paste(Copied afterwards)
 {
-    problem_.clear();
+    quiet();
     const Row target = current();
     if (!copied_ || !target || target->id == copied_->id)
         return;
@@ -283,14 +283,14 @@ void FinishEntry::paste(Copied afterwards)
     backToList();
     if (afterwards == Copied::forgotten) {
         if (moved->temps != target->temps)
-            problem_ = text::miraTempsCorredorNoSemblaCorrecte;
+            remark_ = text::miraTempsCorredorNoSemblaCorrecte;
         copied_.reset();
     }
 }
 
 void FinishEntry::cancel()
 {
-    problem_.clear();
+    quiet();
     if (boxes_.focus == FinishBox::dorsal || boxes_.focus == FinishBox::list) {
         backToFinishes();
     } else if (task_ == Task::finish) {

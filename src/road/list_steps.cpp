@@ -95,7 +95,7 @@ void copatarvenca(Work& work)
         printing::Classification list;
         list.title = title;
         list.categories = CategorySet(categories);
-        const racedata::Field field = {list.categories, 0, race.day->field.competicio};
+        const racedata::Entrants field = {list.categories, 0, race.day->field.competicio};
         list.riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
         racedata::classifica(list.riders, race.rules);
         for (Rider& rider : list.riders)

@@ -37,7 +37,7 @@ void repartirPremisCategories(Work& work)
         if (categories.isEmpty())
             continue;
         for (const int race : racesOfCategories(work)) {
-            const racedata::Field field = {categories, race, work.settings.record.competicio};
+            const racedata::Entrants field = {categories, race, work.settings.record.competicio};
             auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
             racedata::classifica(riders, work.races.front().rules);
             work.pay(riders, group.nom, &Rider::premiCategoria2);

@@ -1,30 +1,12 @@
 #include "road/race_day.h"
 
 #include "platform/failure.h"
+#include "racedata/event_race.h"
 #include "road/texts.h"
 
 namespace road {
 
 using racedata::Rider;
-
-namespace {
-
-constexpr auto orderByTime = "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;";
-constexpr auto orderByPoints = "voltes,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC ,arribada,IRM,dorsal;";
-
-/// At a meeting of schools each race has a type of its own, which stands where other events
-/// keep the titles of their groups.
-void takeOwnType(RaceOfTheDay& race, const common::Grup& group, const common::Installation& installation)
-{
-    race.record.modalitat = group.titol;
-    race.occasion.kind.type = installation.raceType(group.titol);
-    if (common::rules::byPoints.holdsFor(race.occasion.kind.type))
-        race.record.ordreGeneral = orderByPoints;
-    else if (common::rules::rankedByTimeAtMeetings.holdsFor(race.occasion.kind.type))
-        race.record.ordreGeneral = orderByTime;
-}
-
-}
 
 std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
 {
@@ -34,17 +16,19 @@ std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
     const int count = std::clamp(record.numGrups, 0, int(record.grups.size()));
     std::vector<RaceOfTheDay> races;
     for (int number = std::min(count, 1); number <= count; ++number) {
-        const common::Grup& group = record.grup(std::max(number, 1));
+        // At a meeting there is always a race of its own, with its own type.
+        const int own = meeting ? std::max(number, 1) : number;
         RaceOfTheDay race;
         race.number = number;
         race.record = record;
         race.occasion = occasion;
-        if (meeting)
-            takeOwnType(race, group, event.installation());
+        if (meeting) {
+            racedata::posaTipusCursa(race.record, event.installation(), own);
+            race.occasion.kind.type = event.installation().raceType(race.record.modalitat);
+        }
         race.kind = race.occasion.kind;
         race.order = setup::generalOrdering(race.record, race.occasion);
-        race.field.categories
-            = common::CategorySet::parse(number == 0 && !meeting ? record.categoriesProva : group.categories);
+        race.field.categories = racedata::EventRace::of(record, event.kind(), own).categories;
         race.field.race = record.categoriesRepetides == "S" ? std::max(number, 1) : 0;
         race.field.competicio = record.competicio;
         races.push_back(race);

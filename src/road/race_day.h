@@ -12,7 +12,7 @@ struct RaceOfTheDay {
     common::RaceKind kind;
     setup::Occasion occasion; ///< the same with all that decides about settings
     common::Ordering order; ///< of its general classification
-    racedata::Field field; ///< who rides in it
+    racedata::Entrants field; ///< who rides in it
 };
 
 /// In their order.

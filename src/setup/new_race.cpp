@@ -2,6 +2,7 @@
 
 #include "common/general_settings.h"
 #include "common/series_record.h"
+#include "platform/failure.h"
 #include "platform/paths.h"
 #include "printing/print_language.h"
 #include "racedata/category.h"
@@ -69,7 +70,11 @@ void takeSeriesSettings(RegistreCursa& record, const RegistreChallenge& series)
     record.clasInterVolta = series.marcaInterVolta;
     record.clasEspecial = series.marcaEspecial;
     record.nomClasEspecial = series.nomEspecial;
-    record.senseClasEquips = series.senseClasEquips;
+    // A stage race without teams may only have had them left out in its prologue.
+    if (record.prolog)
+        record.prolog = record.senseBonificacions = record.senseClasEquips = 0;
+    else if (series.senseClasEquips)
+        record.senseClasEquips = 1;
     record.puntuenMarcats = series.nomesMarcats;
     takeOver(series.categoriaChallenge, record.categoriaCursa);
 }
@@ -93,29 +98,38 @@ bool esCursaNova(const common::Race& race)
     return !platform::exists(race.file("volta.BAK"));
 }
 
-void valorsCursaNova(common::Race& race)
+void valorsCursaNova(common::Race& race, const std::function<void(const QString&)>& say)
 {
     const common::Installation& installation = race.installation();
-    copiaCategories(race);
+    const auto attempt = [&](const std::function<void()>& step) {
+        try {
+            step();
+        } catch (const platform::Failure& failure) {
+            say(failure.message());
+        }
+    };
+    const Series series = seriesOf(race.record());
+    RegistreChallenge settings;
+    if (series != Series::day)
+        attempt([&] { settings = common::readSeriesRecord(platform::folderOf(race.folder())); });
+
+    attempt([&] { copiaCategories(race); });
     race.changeRecord([&](RegistreCursa& record) {
-        const Series series = seriesOf(record);
         record.tipusEscenari = "Carretera";
         record.modalitat = installation.word(common::RaceType::linea);
         record.categoriaCursa = installation.word(defaultCategory(installation.sport()));
         takeGeneralSettings(record, installation.folders());
-        if (series != Series::day) {
-            const RegistreChallenge settings = common::readSeriesRecord(platform::folderOf(race.folder()));
+        if (series != Series::day)
             takeSeriesSettings(record, settings);
-            if (series == Series::tour)
-                takeTourSettings(record, settings);
-        }
+        if (series == Series::tour)
+            takeTourSettings(record, settings);
         if (race.isTrackMeeting())
             record.categoriaCursa = installation.word(common::RaceCategory::pista);
         if (record.grup(1).voltes == 0)
             record.grup(1).voltes = 1;
     });
-    carregaPuntsNova(race);
-    desempats(race, presetForNewRace(Occasion::of(race), installation.folders()));
+    attempt([&] { carregaPuntsNova(race); });
+    attempt([&] { desempats(race, presetForNewRace(Occasion::of(race), installation.folders())); });
 }
 
 }

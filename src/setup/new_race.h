@@ -1,6 +1,8 @@
 #pragma once
 #include "common/race.h"
 
+#include <functional>
+
 /// What a race gets before its settings are shown for the first time.
 namespace setup {
 
@@ -8,8 +10,8 @@ namespace setup {
 bool esCursaNova(const common::Race& race);
 
 /// Gives a new race its table of categories, what its challenge or stage race hands down, and
-/// the values that such a race usually has. Throws a Failure when the tie-break rules are missing;
-/// everything else is stored then.
-void valorsCursaNova(common::Race& race);
+/// the values that such a race usually has. `say` gets a word for the operator for each file that
+/// cannot be used; the race then begins without it.
+void valorsCursaNova(common::Race& race, const std::function<void(const QString&)>& say);
 
 }

@@ -3,8 +3,8 @@
 #include "common/race_folder.h"
 #include "platform/key_filter.h"
 #include "platform/numbers.h"
+#include "racedata/masters.h"
 #include "racedata/texts.h"
-#include "setup/active_master.h"
 #include "setup/texts.h"
 #include "setup/time_limit.h"
 
@@ -121,7 +121,7 @@ RaceEntries RaceEntries::of(const common::Race& race)
     entries.percentUsual = shown(foraControlUsual(race.kind()).value_or(0));
     entries.foraControl = shown(llegeixForaControl(race).value_or(0));
     entries.llargadaPista = shown(record.longitudPista ? record.longitudPista : usualTrackLength);
-    entries.master = carregaMaster(race);
+    entries.master = racedata::masterOf(race).nom;
     entries.settle(race);
     return entries;
 }

@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "setup/texts.h"
 #include "setup/tie_break_preset.h"
 
 #include <algorithm>
@@ -20,6 +21,23 @@ bool isInSeries(const common::Race& race)
 QString seriesFolder(const common::Race& race)
 {
     return platform::folderOf(race.folder());
+}
+
+/// What can be read, or the defaults and a word for the operator.
+template <class Read>
+auto orDefault(Read read, const std::function<void(const QString&)>& say)
+{
+    try {
+        return read();
+    } catch (const platform::Failure& failure) {
+        say(failure.message());
+        return decltype(read())();
+    }
+}
+
+common::RegistreChallenge seriesRecordOf(const common::Race& race)
+{
+    return isInSeries(race) ? common::readSeriesRecord(seriesFolder(race)) : common::RegistreChallenge();
 }
 
 /// What is stored stays, except where a race can have one kind only.
@@ -55,10 +73,12 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
 {
     const common::RegistreCursa& record = race.record();
     const Occasion occasion = Occasion::of(race);
-    const auto series = isInSeries(race) ? common::readSeriesRecord(seriesFolder(race)) : common::RegistreChallenge();
+    const auto series = orDefault([&] { return seriesRecordOf(race); }, say);
     auto ties = TieBreaks::read(tieBreakFile(race.folder()));
-    if (!ties)
+    if (!ties || !ties->isWhole()) {
+        say(text::tieBreaksIncomplete);
         ties = TieBreaks::read(presetForNewRace(occasion, race.installation().folders())).value_or(TieBreaks());
+    }
 
     RaceRules rules;
     rules.opcioGeneral = std::max(0, ties->opcioGeneral);
@@ -71,19 +91,14 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
     rules.nomesMarcats = record.puntuenMarcats || series.nomesMarcats;
     rules.penalitzacio = record.penalitzacioEquips;
     rules.maximCorredors = record.maximCorredorsEquip;
-    try {
-        rules.grups = TeamGroups::read(teamGroupsFile(race)).value_or(TeamGroups());
-    } catch (const platform::Failure& failure) {
-        say(failure.message());
-    }
+    rules.grups = orDefault([&] { return TeamGroups::read(teamGroupsFile(race)).value_or(TeamGroups()); }, say);
     return rules;
 }
 
 TieBreaks RaceRules::tieBreaksOf(const common::Race& race) const
 {
     const Occasion occasion = Occasion::of(race);
-    const bool lapsRule = isInSeries(race) && common::readSeriesRecord(seriesFolder(race)).normativaVoltes;
-    const auto options = generalOptions(occasion, lapsRule);
+    const auto options = generalOptions(occasion, seriesRecordOf(race).normativaVoltes);
     const TeamKind kind = teamKinds(occasion).at(size_t(tipusEquips));
 
     TieBreaks ties;

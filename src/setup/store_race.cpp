@@ -11,6 +11,7 @@
 #include "printing/race_header.h"
 #include "racedata/race_categories.h"
 #include "setup/active_master.h"
+#include "setup/category_selection.h"
 #include "setup/new_race.h"
 #include "setup/prize_list.h"
 #include "setup/special_scales.h"
@@ -24,8 +25,6 @@ namespace {
 using common::RegistreChallenge;
 using common::RegistreCursa;
 using platform::joined;
-
-constexpr auto selectionFile = "seleccion categorias.txt";
 
 QString folderUnder(const common::Race& race, QDate date)
 {
@@ -83,10 +82,9 @@ void removeLapGroups(const common::Race& race)
 /// A race without a choice of categories to classify gets the one kept for its kind.
 void provideSelection(const common::Race& race)
 {
-    if (platform::exists(race.file(selectionFile)))
-        return;
-    const QString kept = joined(race.installation().folders().seleccions, race.record().categoriaCursa + ".txt");
-    platform::writeLines(race.file(selectionFile), platform::readLines(kept).value_or(QStringList()));
+    const SelectionFiles files = SelectionFiles::ofRace(race);
+    if (!platform::exists(files.own))
+        writeSelection(files.own, files.read());
 }
 
 void handDownToSeries(const RegistreCursa& record, Series series, RegistreChallenge& settings)
@@ -118,8 +116,9 @@ void storeForSeries(const common::Race& race, bool isNew)
             if (platform::exists(race.file(file)))
                 platform::copyFile(race.file(file), joined(folder, file));
     const bool first = record.numEtapa == 1;
+    constexpr auto selection = "seleccion categorias.txt";
     if (first && isNew)
-        platform::copyFile(race.file(selectionFile), joined(folder, selectionFile));
+        platform::copyFile(race.file(selection), joined(folder, selection));
     if (first)
         common::changeSeriesRecord(
             folder, [&](RegistreChallenge& settings) { handDownToSeries(record, series, settings); });

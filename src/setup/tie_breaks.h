@@ -32,6 +32,8 @@ struct TieBreaks {
 
     /// Nothing when there is no such file. What a short one lacks is blank.
     static std::optional<TieBreaks> read(const QString& path);
+    /// Whether the file had all its orders.
+    bool isWhole() const { return opcioGeneral != none && !ordreGeneral.isEmpty() && !ordreRegularitat.isEmpty(); }
     void write(const QString& path) const;
 
     /// The orders, the team rule and what tied riders get; the two switches are the record's own.

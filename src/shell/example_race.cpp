@@ -1,6 +1,7 @@
 #include "shell/example_race.h"
 
 #include "common/race_folder.h"
+#include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "racedata/passes.h"
@@ -110,7 +111,7 @@ void addExampleRace(const common::Installation& installation)
     createRace(installation, races, title, day, [&](const QString& aside) {
         Race race(installation, aside);
         const QString folder = race.record().camiCursa;
-        setup::valorsCursaNova(race);
+        setup::valorsCursaNova(race, [](const QString& fault) { throw platform::Failure(fault); });
         race.changeRecord([&](RegistreCursa& record) { takeSettings(record, values); });
         setup::desaDadesCursa(race, setup::RaceEntries::of(race));
         race.changeRecord([&](RegistreCursa& record) { record.camiCursa = folder; });

@@ -32,13 +32,4 @@ void chooseSport(const common::Folders& folders, Sport sport)
     platform::copyFile(joined(joined(folders.dades, "escudos"), rulesOf(sport).shield), shieldInUse(folders));
 }
 
-QString dayText(QDate day)
-{
-    const QLocale locale;
-    QString name = locale.dayName(day.dayOfWeek());
-    name[0] = name[0].toUpper();
-    return QString("%1 - %2 - %3 - %4")
-        .arg(name, day.toString("dd"), locale.standaloneMonthName(day.month()), day.toString("yyyy"));
-}
-
 }

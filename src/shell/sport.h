@@ -25,7 +25,4 @@ inline const SportRules& rulesOf(common::Sport sport)
 void chooseSport(const common::Folders& folders, common::Sport sport);
 QString shieldInUse(const common::Folders& folders);
 
-/// "Dilluns - 05 - maig - 2025"
-QString dayText(QDate day);
-
 }

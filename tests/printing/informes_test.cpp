@@ -23,6 +23,13 @@ protected:
         return race;
     }
 
+    /// The web pages of all races are made alike: one is enough to compare.
+    static test::Files withoutPages(test::Files files)
+    {
+        std::erase_if(files, [](const auto& file) { return file.first.endsWith(".htm"); });
+        return files;
+    }
+
     QString print(const QString& name) const { return platform::joined(folders().impresio, name); }
 
     /// What the last run has written, by name.
@@ -60,7 +67,7 @@ TEST_F(Informes, OfAStageInBasque)
     stage.secondTeams = stage.teams;
     test::addPoints(stage);
     EXPECT_EQ(escriureInformes({stage}, folders()), QStringList());
-    test::expectFiles("printing/expected/stage", written());
+    test::expectFiles("printing/expected/stage", withoutPages(written()));
     EXPECT_TRUE(platform::exists("C:\\Clasificacion-Equipos-3.txt"));
 }
 
@@ -111,7 +118,7 @@ TEST_F(Informes, OfAMountainBikeEvent)
     };
     escriureInformes({classified(2), classified(1)}, folders());
     const test::Files all = written();
-    test::expectFiles("printing/expected/event", all);
+    test::expectFiles("printing/expected/event", withoutPages(all));
 
     // The second race again: the federation's lines of the first stay, its own are not doubled.
     ClassifiedRace second = classified(2);

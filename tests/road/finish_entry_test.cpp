@@ -77,7 +77,8 @@ TEST_F(FinishEntryTest, ABibAndATimeAreAFinish)
     EXPECT_EQ(entry_->boxes().temps, "01:00:10") << "the last time is proposed";
     keys("01:00:12 6 01:06:13");
     EXPECT_EQ(list(), "4 2 6F") << "ten percent of an hour are six minutes";
-    EXPECT_FALSE(entry_->problem().isEmpty());
+    EXPECT_TRUE(entry_->problem().isEmpty());
+    EXPECT_TRUE(entry_->remark().startsWith("6: "));
     EXPECT_EQ(entry_->book().limit()->text(), "01:06:11");
     EXPECT_EQ(asked_, QStringList());
     EXPECT_EQ(entry_->book().counts().missing, 6);
@@ -204,6 +205,9 @@ TEST_F(FinishEntryTest, ModesWorkOnEveryRowThatIsChosen)
     keys("00:00:06");
     EXPECT_EQ(rider(6)->bonifManual, "00:00:10") << "another rider's bonus takes none away";
     EXPECT_EQ(rider(4)->bonifTemps, "00:00:06");
+    choose(6);
+    keys("-");
+    EXPECT_EQ(rider(6)->bonifTemps, "");
     entry_->press(EntryMode::bonus);
 
     choose(8);
@@ -253,7 +257,7 @@ TEST_F(FinishEntryTest, ACopiedRiderIsPutInFrontOfAnother)
     };
     copyTo(8, 2, FinishEntry::Copied::forgotten);
     EXPECT_EQ(list(), "4 8F 2 6 1F") << "his own time decides whether he was too late";
-    EXPECT_FALSE(entry_->problem().isEmpty()) << "his time does not fit there";
+    EXPECT_FALSE(entry_->remark().isEmpty()) << "his time does not fit there";
     EXPECT_EQ(entry_->copiedDorsal(), 0);
     copyTo(4, 6, FinishEntry::Copied::kept);
     EXPECT_EQ(list(), "8 2 4 6 1") << "the limit is that of the first rider in the list";
@@ -361,6 +365,14 @@ TEST_F(FinishEntryTest, TwoComputersEnterFinishesSideBySide)
     EXPECT_THROW(keys("01:00:13"), platform::Failure);
     EXPECT_EQ(entry_->boxes().dorsal, "8") << "what was typed stays";
     EXPECT_EQ(list(), "4 6 2");
+
+    entry_->cancel();
+    choose(6);
+    entry_->press(EntryMode::insert);
+    elsewhere("UPDATE master SET retirat='A',arribada=0 WHERE dorsal=6");
+    entry_->refresh(common::Change::finishes);
+    keys("7");
+    EXPECT_THROW(keys("01:00:13"), platform::Failure) << "the rider he was to go in front of is gone";
 }
 
 TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)

@@ -31,6 +31,19 @@ TEST_F(ListsTest, CategoriesAreRankedAmongThemselves)
         QStringList({"b1=1", "b2=1", "b3=2", "b4=2", "b5=3", "b6=4", "b7=3"}));
 }
 
+TEST_F(ListsTest, ACategoryMayBeLedByARiderOutsideTheTimeLimit)
+{
+    const auto race = raceWith(6, {{1, "03:00:00", 1}, {3, "03:30:00", 2}, {6, "03:31:00", 3}});
+    setup::writeSelection(race->file("seleccion categorias.txt"), {{"SUB21", common::CategorySet({"SUB21"})}});
+    setup::Scale prizes;
+    prizes.places = {50, 40};
+    prizes.write(race->file("Sub21.prm"), setup::Scale::Layout::prizes);
+    setup::writeSelection(race->file("Reparto Premios.dat"), {{"Sub21", common::CategorySet({"SUB21"})}});
+    const auto result = ferClassificacioCursa(*race).front();
+    EXPECT_EQ(shown(result.byCategory[0].riders), QStringList({"1 b3 F", "2 b6 +1:00 min. F"}));
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), QStringList()) << "outside the limit nobody is paid";
+}
+
 TEST_F(ListsTest, ASetPickedForTheScreenIsRankedWithoutStoringIt)
 {
     const auto race = finishedRace(7);

@@ -5,6 +5,7 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "racedata/team.h"
+#include "setup/new_race.h"
 #include "support/office.h"
 
 namespace setup {
@@ -14,6 +15,13 @@ using common::RaceType;
 
 class RaceRulesTest : public test::Office {
 protected:
+    std::unique_ptr<common::Race> newRace()
+    {
+        auto made = race(0);
+        valorsCursaNova(*made, test::unexpected);
+        return made;
+    }
+
     RaceRules rulesOf(const common::Race& race)
     {
         return RaceRules::read(race, [](const QString& word) { ADD_FAILURE() << word.toStdString(); });
@@ -90,7 +98,7 @@ TEST_F(RaceRulesTest, AnOrderThatNamesNoColumnsGivesWayToThatOfTheKind)
 
 TEST_F(RaceRulesTest, WhatIsStoredIsReadAgainAndStandsInTheRecord)
 {
-    const auto made = race(0);
+    const auto made = newRace();
     RaceRules rules = rulesOf(*made);
     rules.passos = {true, 2};
     rules.modeExequo = 1;
@@ -119,7 +127,7 @@ TEST_F(RaceRulesTest, WhatIsStoredIsReadAgainAndStandsInTheRecord)
 
 TEST_F(RaceRulesTest, ASeriesKnowsTheTeamRulesOfItsRaces)
 {
-    const auto made = race(0);
+    const auto made = newRace();
     putIntoSeries(*made, "VOLTES");
     common::changeSeriesRecord(platform::folderOf(made->folder()), [](auto& record) { record.desempatPassos = "5"; });
     RaceRules rules = rulesOf(*made);
@@ -142,12 +150,23 @@ TEST_F(RaceRulesTest, ASeriesKnowsTheTeamRulesOfItsRaces)
 
 TEST_F(RaceRulesTest, MoreGroupsThanThereCanBeAreToldAndLeftOut)
 {
-    const auto made = race(0);
+    const auto made = newRace();
     platform::writeLines(teamGroupsFile(*made), {" 1 ", " 13 ", " 0 "});
     QStringList said;
     const RaceRules rules = RaceRules::read(*made, [&](const QString& word) { said.append(word); });
     EXPECT_EQ(said.size(), 1);
     EXPECT_EQ(rules.grups, TeamGroups());
+}
+
+TEST_F(RaceRulesTest, ACutFileIsToldAndGivesWayToTheUsualRules)
+{
+    const auto made = newRace();
+    const RaceRules usual = rulesOf(*made);
+    const QStringList lines = *platform::readLines(tieBreakFile(made->folder()));
+    platform::writeLines(tieBreakFile(made->folder()), lines.first(7));
+    QStringList said;
+    EXPECT_EQ(RaceRules::read(*made, [&](const QString& word) { said.append(word); }), usual);
+    EXPECT_EQ(said.size(), 1);
 }
 
 }

@@ -104,7 +104,7 @@ TEST_F(StoreRaceTest, ANewRaceBeginsWithWhatSuchARaceHas)
 {
     const auto race = newRace(installation().folders().cursa, "DIA");
     EXPECT_TRUE(esCursaNova(*race));
-    valorsCursaNova(*race);
+    valorsCursaNova(*race, test::unexpected);
     const RegistreCursa& record = race->record();
     EXPECT_EQ(record.categoriaCursa, installation().word(RaceCategory::elitesSub23));
     EXPECT_EQ(record.federacio, "TARVENCA");
@@ -127,7 +127,7 @@ TEST_F(StoreRaceTest, AStageRaceHandsItsSettingsOn)
         settings.nomPrimer1 = "*Local";
     });
     const auto first = newRace(tour, "VOLTES");
-    valorsCursaNova(*first);
+    valorsCursaNova(*first, test::unexpected);
     EXPECT_TRUE(racedata::zuzazivCategories(first->database(), "JUNIORS").contains("JUNIO"));
     EXPECT_EQ(first->record().clasMuntanya, "S");
     EXPECT_EQ(first->record().nomClas1, "*Local");
@@ -143,7 +143,7 @@ TEST_F(StoreRaceTest, AStageRaceHandsItsSettingsOn)
 
     platform::move(first->folder(), joined(tour, "26-04-18 Primera"));
     const auto second = newRace(tour, "VOLTES", 2);
-    valorsCursaNova(*second);
+    valorsCursaNova(*second, test::unexpected);
     EXPECT_EQ(second->record().entitatOrganitzadora, "C.C. VALLVERD");
     EXPECT_EQ(second->record().federacio, "VASCA");
 }
@@ -151,7 +151,7 @@ TEST_F(StoreRaceTest, AStageRaceHandsItsSettingsOn)
 TEST_F(StoreRaceTest, ATrackMeetingIsForMoreCategoriesThanItsRecordHolds)
 {
     const auto race = newRace(installation().folders().pista, "DIA");
-    valorsCursaNova(*race);
+    valorsCursaNova(*race, test::unexpected);
     EXPECT_TRUE(race->isTrackMeeting());
     race->store(common::Change::settings, [](platform::Transaction& t) { t.run("UPDATE categorias SET PISTA='*'"); });
     desaDadesCursa(*race, RaceEntries::of(*race));

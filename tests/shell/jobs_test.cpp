@@ -1,3 +1,4 @@
+#include "common/race_folder.h"
 #include "shell/jobs.h"
 
 #include "shell/race_picture.h"
@@ -78,9 +79,9 @@ TEST(RacePicture, FollowsTheKindOfRace)
 
 TEST(DayText, IsInTheLanguageOfTheEdition)
 {
-    EXPECT_EQ(dayText({2025, 5, 5}), "Dilluns - 05 - maig - 2025");
+    EXPECT_EQ(common::dayText({2025, 5, 5}), "Dilluns - 05 - maig - 2025");
     platform::setLanguage(platform::Language::spanish);
-    EXPECT_EQ(dayText({2025, 5, 5}), "Lunes - 05 - mayo - 2025");
+    EXPECT_EQ(common::dayText({2025, 5, 5}), "Lunes - 05 - mayo - 2025");
     platform::setLanguage(platform::Language::catalan);
 }
 

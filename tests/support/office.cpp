@@ -15,6 +15,11 @@ void Office::SetUp()
     installation_.emplace(common::Installation::open(common::tascor));
 }
 
+void unexpected(const QString& message)
+{
+    ADD_FAILURE() << message.toStdString();
+}
+
 std::vector<racedata::Rider> someRiders(int count)
 {
     static const QStringList surnames = {"Vidal", "Roca", "Güell", "Muñoz", "Serra", "Puig", "Costa", "Font", "Soler",

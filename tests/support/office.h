@@ -27,6 +27,9 @@ private:
     std::optional<common::Installation> installation_;
 };
 
+/// For functions that have a word for the operator where nothing should be wrong.
+void unexpected(const QString& message);
+
 /// Invented riders with bibs from 1, the same at every call.
 std::vector<racedata::Rider> someRiders(int count);
 

@@ -15,6 +15,9 @@ JobWindow::JobWindow(const QString& name, std::shared_ptr<Race> race, platform::
 
 JobWindow::~JobWindow()
 {
+    // The next window may store something before it is there; this one is no more.
+    if (race_)
+        disconnect(race_.get(), nullptr, this, nullptr);
     closed_(next_);
 }
 

@@ -20,6 +20,8 @@ using platform::named;
 EntryPanel::EntryPanel()
     : QGroupBox(text::arribada.trimmed())
     , timesCaption_(as("quiet", new QLabel(text::entradaDeTemps.trimmed())))
+    , searchCaption_(as("quiet", new QLabel(text::searchBib.trimmed())))
+    , search_(new platform::EntryBox("Text4", EntryKind::digits, 4))
     , countCaption_(as("quiet", new QLabel(text::arribats.caption())))
     , count_(named(as("figure", new QLabel), "count"))
     , grid_(new QGridLayout(this))
@@ -46,6 +48,14 @@ EntryPanel::EntryPanel()
         {{text::activar, text::demanaTempsCadaCorredorEntrat}, {text::desactivar, text::noDemanaTempsIPosaAnterior}});
     connect(ties_, &QButtonGroup::idClicked, this, [this](int choice) { Q_EMIT tiesChosen(choice == 1); });
     connect(times_, &QButtonGroup::idClicked, this, [this](int choice) { Q_EMIT timesChosen(choice == 0); });
+    search_->setToolTip(text::entraElDorsalQueVolsLocalitzar.trimmed());
+    search_->setFixedWidth(searchCaption_->sizeHint().width());
+    searchCaption_->setBuddy(search_);
+    connect(search_, &platform::EntryBox::entered, this, [this] {
+        const QString wanted = search_->text();
+        search_->clear();
+        Q_EMIT searched(wanted);
+    });
     layOut(false);
 }
 
@@ -103,11 +113,15 @@ void EntryPanel::layOut(bool narrow)
         grid_->addLayout(options, 4, 0, 1, 2);
     } else {
         grid_->addLayout(options, 0, place, 2, 1);
-        grid_->addWidget(countCaption_, 0, place + 2, Qt::AlignBottom);
-        grid_->addWidget(count_, 1, place + 2, Qt::AlignTop);
+        grid_->addWidget(searchCaption_, 0, place + 2, Qt::AlignBottom);
+        grid_->addWidget(search_, 1, place + 2, Qt::AlignVCenter);
+        grid_->addWidget(countCaption_, 0, place + 4, Qt::AlignBottom);
+        grid_->addWidget(count_, 1, place + 4, Qt::AlignVCenter);
     }
-    grid_->setColumnStretch(place + 1, narrow ? 0 : 1);
-    for (QWidget* wide : {static_cast<QWidget*>(countCaption_), static_cast<QWidget*>(count_),
+    for (const int gap : {1, 3})
+        grid_->setColumnStretch(place + gap, narrow ? 0 : 1);
+    for (QWidget* wide : {static_cast<QWidget*>(searchCaption_), static_cast<QWidget*>(search_),
+             static_cast<QWidget*>(countCaption_), static_cast<QWidget*>(count_),
              static_cast<QWidget*>(ties_->button(0)), static_cast<QWidget*>(ties_->button(1))})
         wide->setVisible(!narrow);
 }

@@ -33,6 +33,8 @@ Q_SIGNALS:
     void dorsalTaken();
     void tiesChosen(bool ties);
     void timesChosen(bool times);
+    /// A bib that has been entered already is wanted.
+    void searched(const QString& dorsal);
 
 protected:
     bool eventFilter(QObject* object, QEvent* event) override;
@@ -52,6 +54,8 @@ private:
     QButtonGroup* ties_;
     QButtonGroup* times_;
     QLabel* timesCaption_;
+    QLabel* searchCaption_;
+    platform::EntryBox* search_;
     QLabel* countCaption_;
     QLabel* count_;
     QGridLayout* grid_;

@@ -4,6 +4,7 @@
 #include "platform/ui/entry_box.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "riders/ui/form_entrada_dades.h"
 #include "road/texts.h"
 #include "road/ui/arrival_grid.h"
 #include "road/ui/entry_panel.h"
@@ -49,6 +50,7 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
     start(0);
     layOut();
     display();
+    resize(1280, 720);
 }
 
 void FormEntrada::start(int number)
@@ -56,6 +58,16 @@ void FormEntrada::start(int number)
     Official official;
     official.agrees = [this](const EntryDoubt& doubt) {
         return platform::agrees(this, {doubt.text, doubt.shown, doubt.title.trimmed(), {Answer::ok, Answer::cancel}});
+    };
+    official.edits = [this](const racedata::Finisher& rider) {
+        riders::EntryRequest request;
+        request.id = rider.id;
+        request.numCursa = entry_->book().number();
+        request.categories = entry_->book().arrivals().race().categories;
+        // Its row stays the current one, whatever was corrected.
+        const platform::Reply<int> closed(this, [this](int) { display(); });
+        open(new riders::FormEntradaDades(
+            riders::RiderTable(sharedRace()), race().installation(), request, closed, this));
     };
     entry_ = std::make_unique<FinishEntry>(sharedRace(), number, std::move(official));
 }
@@ -91,12 +103,6 @@ void FormEntrada::layOut()
     columns->addLayout(side_);
     body()->addLayout(columns, 1);
     buildStrip(body());
-
-    search_ = new platform::EntryBox("Text4", platform::EntryKind::digits, 4);
-    search_->setToolTip(text::entraElDorsalQueVolsLocalitzar.trimmed());
-    search_->setPlaceholderText(text::searchBib.trimmed());
-    search_->setFixedWidth(130);
-    tools_->addWidget(search_);
 
     onlyWide_ = {menuBar(), tools_, statusBar(), limit_, findChild<QWidget*>("band")};
     const auto leaving
@@ -140,10 +146,7 @@ void FormEntrada::layOut()
             entry_->goToDorsal();
         });
     });
-    on(search_, &platform::EntryBox::entered, this, [this] {
-        act([&] { entry_->search(search_->text()); });
-        search_->clear();
-    });
+    on(keys_, &EntryPanel::searched, this, [this](const QString& dorsal) { act([&] { entry_->search(dorsal); }); });
     grid_->setContextMenuPolicy(Qt::CustomContextMenu);
     on(grid_, &QWidget::customContextMenuRequested, this,
         [this](const QPoint& point) { editMenu_->popup(grid_->viewport()->mapToGlobal(point)); });
@@ -161,11 +164,17 @@ void FormEntrada::act(const std::function<void()>& work)
     }
     acting_ = false;
     display();
-    say(problem, problem.isEmpty() ? nullptr : keys_->boxOf(entry_->boxes().focus));
+    if (problem.isEmpty())
+        say(entry_->remark());
+    else
+        say(problem, keys_->boxOf(entry_->boxes().focus));
 }
 
 void FormEntrada::refresh(common::Changes what)
 {
+    // Opening the list may put its numbers in order.
+    if (!entry_)
+        return;
     entry_->refresh(what);
     // What is being typed meanwhile stays, and so does the focus.
     if (!acting_) {

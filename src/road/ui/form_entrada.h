@@ -11,10 +11,6 @@ class QMenu;
 class QToolBar;
 class QToolButton;
 
-namespace platform {
-class EntryBox;
-}
-
 namespace road {
 
 class ArrivalGrid;
@@ -81,7 +77,6 @@ private:
     ArrivalGrid* grid_;
     LimitPanel* limit_;
     WaitingList* waiting_;
-    platform::EntryBox* search_;
     QButtonGroup* races_;
     std::vector<QLabel*> status_;
     QBoxLayout* lists_;

@@ -69,6 +69,12 @@ const SpecialCommand specialCommands[] = {
 };
 constexpr int firstSpecial = 20;
 
+/// What the race buttons say, "T" first; the ninth race has no words of its own.
+const platform::Text raceTips[]
+    = {text::totsElsCorredors, text::nomesCorredorsPrimeraCursa, text::nomesCorredorsSegonaCursa,
+        text::nomesCorredorsTerceraCursa, text::nomesCorredorsQuartaCursa, text::nomesCorredorsCinquenaCursa,
+        text::nomesCorredorsSisenaCursa, text::solsCorredoresSeptimaCursa, text::solsCorredoresOctavaCursa};
+
 QString captionOf(const SpecialCommand& command, const common::RegistreCursa& record)
 {
     const QString own = command.kind == Special::especial ? record.nomClasEspecial.trimmed() : QString();
@@ -126,9 +132,6 @@ void FormEntrada::buildToolbar()
             add(firstSpecial + int(i), captionOf(command, race().record()), command.tip,
                 [this, kind = command.kind] { enterPasses(kind); });
     }
-    auto* gap = new QWidget;
-    gap->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
-    tools_->addWidget(gap);
 }
 
 void FormEntrada::buildMenus()
@@ -217,6 +220,8 @@ void FormEntrada::buildRaceButtons(QBoxLayout* into)
     const int first = common::rules::withSeveralRaces.holdsFor(race().kind().category) ? 1 : 0;
     for (int number = first; number <= count; ++number) {
         auto* button = named(new QPushButton(number ? QString::number(number) : QString("T")), "Command5", number);
+        if (size_t(number) < std::size(raceTips))
+            button->setToolTip(raceTips[number].trimmed());
         button->setCheckable(true);
         button->setFocusPolicy(Qt::NoFocus);
         races_->addButton(button, number);

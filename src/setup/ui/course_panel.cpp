@@ -37,6 +37,7 @@ CoursePanel::CoursePanel()
     , takings_(new Options("Option4", 0, {text::tresPresesDeTemps, text::unaPresaDeTemps}, 2))
     , together_(numberBox("Text1(11)", Field::corredorsPerSortida))
     , circuit_(named(new QPushButton, "Command6"))
+    , events_(named(new QPushButton(text::pruovesACellebrar.trimmed()), "events"))
     , passes_(new QWidget)
     , track_(numberBox("Text1(10)", Field::llargadaPista))
     , kilometre_(named(new QLabel, "Label10"))
@@ -51,6 +52,7 @@ CoursePanel::CoursePanel()
     addLine(text::sortenJunts, together_);
     addLine(text::llargadaDeLaPista, track_);
     addLine(text::unKilometre, kilometre_);
+    addLine(events_);
     addLine(text::foraDeControl, limit_);
     setCaption(limit_, text::foraDeControl + " %");
 
@@ -102,6 +104,7 @@ void CoursePanel::display(const RaceEntries& entries, const Offer& offer)
     track_->setText(entries.llargadaPista);
     showLine(track_, offer.llargadaPista);
     showLine(kilometre_, offer.llargadaPista);
+    events_->setVisible(offer.llargadaPista);
     limit_->setText(entries.foraControl);
     showLine(limit_, offer.foraControl);
     for (int pass = 0; pass < int(pass_.size()); ++pass)

@@ -20,6 +20,9 @@ public:
     /// Opens the window of laps and races by groups.
     QPushButton* circuitButton() const { return circuit_; }
 
+    /// Opens the window of the events of a track meeting.
+    QPushButton* eventsButton() const { return events_; }
+
 private:
     void nameDistances(Distances distances);
     void showTotal();
@@ -32,6 +35,7 @@ private:
     Options* takings_;
     platform::EntryBox* together_;
     QPushButton* circuit_;
+    QPushButton* events_;
     QWidget* passes_;
     std::array<QCheckBox*, 4> pass_;
     platform::EntryBox* track_;

@@ -70,7 +70,7 @@ void DatosDesempates::addScales(QBoxLayout* into)
     auto* list = new platform::Grid("Combo2");
     list->setRows(&scales_);
     list->setSelectionMode(QAbstractItemView::SingleSelection);
-    list->setMinimumWidth(380);
+    list->setMinimumWidth(320);
     auto* edit = platform::named(new QPushButton(text::mantenimentoPuntuacions), "editScale");
     grid->addWidget(list, 0, 0);
     grid->addWidget(edit, 1, 0);

@@ -161,6 +161,7 @@ void Datos_Mantenimiento::addMaintenance(QBoxLayout* into)
 void Datos_Mantenimiento::display()
 {
     settings_ = GeneralSettings::read(installation_.folders());
+    say(GeneralSettings::areWhole(installation_.folders()) ? QString() : text::generalSettingsIncomplete);
     for (const auto& [box, value] : boxes_)
         box->setText(settings_.*value);
     language_->choose(placeOf(settings_.idiomaImpresio));

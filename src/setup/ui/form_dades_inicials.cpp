@@ -13,21 +13,22 @@
 #include "setup/store_race.h"
 #include "setup/texts.h"
 #include "setup/tie_break_preset.h"
+#include "setup/ui/arrow_keys.h"
 #include "setup/ui/classifications_panel.h"
 #include "setup/ui/course_panel.h"
 #include "setup/ui/datos_desempates.h"
 #include "setup/ui/datos_muntanya.h"
 #include "setup/ui/form_categories.h"
 #include "setup/ui/form_fer_clas.h"
+#include "setup/ui/formescuelas.h"
 #include "setup/ui/kind_panel.h"
 #include "setup/ui/organisation_panel.h"
 #include "setup/ui/premis_cursa.h"
 #include "setup/ui/print_panel.h"
 #include "setup/ui/prizes_panel.h"
+#include "setup/ui/proves_pista.h"
 #include "setup/ui/riders_panel.h"
 
-#include <QKeyEvent>
-#include <QLocale>
 #include <QPushButton>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -38,11 +39,9 @@ using platform::Answer;
 
 namespace {
 
-/// What the window of a race's settings is called, by the sport and the list of the race.
+/// What the window of a race's settings is called outside series.
 QString kindOfMeeting(const common::Race& race)
 {
-    if (seriesOf(race.record()) != Series::day)
-        return common::readSeriesRecord(platform::folderOf(race.folder())).nomChallenge;
     if (race.isTrackMeeting())
         return text::reunioDePista;
     switch (race.installation().sport()) {
@@ -57,16 +56,6 @@ QString kindOfMeeting(const common::Race& race)
     }
 }
 
-QString today()
-{
-    const QLocale locale(platform::language() == platform::Language::catalan ? QLocale::Catalan : QLocale::Spanish);
-    const QDate date = QDate::currentDate();
-    const QString month = locale.standaloneMonthName(date.month());
-    QString words = locale.dayName(date.dayOfWeek()) + date.toString(" - dd - ") + month + date.toString(" - yyyy");
-    words[0] = words[0].toUpper();
-    return text::dataActual + words;
-}
-
 }
 
 FormDadesInicials::FormDadesInicials(
@@ -74,9 +63,11 @@ FormDadesInicials::FormDadesInicials(
     : JobWindow("FormDadesInicials", std::move(shared), std::move(closed), opener)
     , isNew_(esCursaNova(race()))
 {
-    setBandNote(today());
+    setBandNote(text::dataActual + common::dayText(QDate::currentDate()));
+    const auto add = [this](const QString& word) { say(said().isEmpty() ? word : said() + u'\n' + word); };
     if (isNew_)
-        prepareNewRace();
+        valorsCursaNova(race(), add);
+    readSeries(add);
     layOut();
     restore();
     resize(1280, 700);
@@ -86,18 +77,23 @@ FormDadesInicials::FormDadesInicials(
             0, this, [this] { platform::guarded(this, [this] { openBeside([this] { return tieBreaks(); }); }); });
 }
 
-void FormDadesInicials::prepareNewRace()
+void FormDadesInicials::readSeries(const std::function<void(const QString&)>& add)
 {
+    if (seriesOf(race().record()) == Series::day)
+        return;
     try {
-        valorsCursaNova(race());
+        series_ = common::readSeriesRecord(platform::folderOf(race().folder()));
     } catch (const platform::Failure& failure) {
-        say(failure.message());
+        if (!isNew_)
+            add(failure.message());
     }
 }
 
 void FormDadesInicials::layOut()
 {
-    kind_ = new KindPanel(race());
+    const bool inSeries = seriesOf(race().record()) != Series::day;
+    kind_ = new KindPanel(race().installation(),
+        inSeries ? text::challengePor + series_.tipus : text::tipusDeCursa + race().record().nomCarpetaLlista);
     course_ = new CoursePanel;
     classifications_ = new ClassificationsPanel;
     auto* organisation = new OrganisationPanel(race().installation());
@@ -133,9 +129,16 @@ void FormDadesInicials::layOut()
     });
     for (int i = 0; i < ClassificationsPanel::ofPasses; ++i)
         opens(classifications_->passesButton(i), [this, i] { return new Datos_Muntanya(sharedRace(), i, {}, this); });
+    opens(course_->circuitButton(), [this] { return new Formescuelas(sharedRace(), {}, this); });
+    opens(course_->eventsButton(), [this] { return new ProvesPista(sharedRace(), {}, this); });
     opens(classifications_->selectionButton(), [this] { return new FormFerClas(sharedRace(), {}, this); });
-    // This waits for the window that it opens.
-    course_->circuitButton()->setEnabled(false);
+
+    auto* arrows = new ArrowKeys(this);
+    for (const Panel* panel : panels_)
+        for (auto* box : panel->findChildren<platform::EntryBox*>())
+            // The class has a list of its own to go through.
+            if (!qobject_cast<QComboBox*>(box->parentWidget()))
+                arrows->add(box);
 
     kind_->kindChanged = [this] { changeKind(); };
     kind_->typeChanged = [this] { changeType(); };
@@ -195,16 +198,21 @@ bool FormDadesInicials::lacksTieBreaks() const
 
 void FormDadesInicials::refresh(common::Changes)
 {
-    const QString meeting = kindOfMeeting(race());
+    const bool inSeries = seriesOf(race().record()) != Series::day;
+    const QString meeting = inSeries ? series_.nomChallenge : kindOfMeeting(race());
     const QString job = caption(text::dadesDeLaCursa);
     setTitle(race().record().titolCursa, meeting.isEmpty() ? job : job + "  ·  " + meeting);
 }
 
 void FormDadesInicials::display()
 {
-    const Offer offer = Offer::to(entries_.occasion(race()));
+    const Occasion occasion = entries_.occasion(race());
+    const Offer offer = Offer::to(occasion);
     for (Panel* panel : panels_)
         panel->display(entries_, offer);
+    // The window of lap groups is still missing.
+    course_->circuitButton()->setText(circuitCaption(occasion.kind.category).trimmed());
+    course_->circuitButton()->setEnabled(offer.distancies == Distances::severalRaces);
 }
 
 void FormDadesInicials::collect()
@@ -283,27 +291,6 @@ bool FormDadesInicials::mayClose()
     } catch (const platform::Failure& failure) {
         return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});
     }
-}
-
-/// Up and down lead from one typed entry to the next one, and round.
-void FormDadesInicials::keyPressEvent(QKeyEvent* event)
-{
-    if (event->key() == Qt::Key_Down || event->key() == Qt::Key_Up)
-        goToEntry(event->key() == Qt::Key_Down ? 1 : -1);
-    else
-        JobWindow::keyPressEvent(event);
-}
-
-void FormDadesInicials::goToEntry(int step)
-{
-    QList<platform::EntryBox*> boxes;
-    for (const Panel* panel : panels_)
-        for (auto* box : panel->findChildren<platform::EntryBox*>())
-            if (box->isVisible() && box->isEnabled())
-                boxes.append(box);
-    const qsizetype current = boxes.indexOf(dynamic_cast<platform::EntryBox*>(focusWidget()));
-    if (current >= 0)
-        boxes[(current + step + boxes.size()) % boxes.size()]->setFocus();
 }
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/registre_challenge.h"
 #include "common/ui/job_window.h"
 #include "setup/race_entries.h"
 
@@ -21,11 +22,10 @@ public:
 protected:
     void refresh(common::Changes what) override;
     bool mayClose() override;
-    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     void layOut();
-    void prepareNewRace();
+    void readSeries(const std::function<void(const QString&)>& add);
 
     void display();
     void collect();
@@ -44,9 +44,9 @@ private:
     /// Stores everything; false when something is refused, which then stands at its box.
     bool accept();
     bool refuse(const QString& reason, QWidget* box);
-    void goToEntry(int step);
 
     RaceEntries entries_;
+    common::RegistreChallenge series_; ///< blank for a race by itself
     std::vector<Panel*> panels_;
     KindPanel* kind_ = nullptr;
     CoursePanel* course_ = nullptr;

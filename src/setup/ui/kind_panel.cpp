@@ -1,7 +1,5 @@
 #include "setup/ui/kind_panel.h"
 
-#include "common/series_record.h"
-#include "platform/paths.h"
 #include "platform/ui/window.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
@@ -14,22 +12,10 @@ namespace setup {
 using platform::ChoiceBox;
 using platform::named;
 
-namespace {
-
-/// "Tipus de cursa : Pruebas", in a series "Challenge por : puntos".
-QString titleOf(const common::Race& race)
-{
-    if (seriesOf(race.record()) == Series::day)
-        return text::tipusDeCursa + race.record().nomCarpetaLlista;
-    return text::challengePor + common::readSeriesRecord(platform::folderOf(race.folder())).tipus;
-}
-
-}
-
-KindPanel::KindPanel(const common::Race& race)
-    : Panel(titleOf(race))
-    , category_(new ChoiceBox("ComboCategoria", race.installation().raceCategories()))
-    , type_(new ChoiceBox("ComboModalitat", race.installation().raceTypes()))
+KindPanel::KindPanel(const common::Installation& installation, const QString& title)
+    : Panel(title.trimmed())
+    , category_(new ChoiceBox("ComboCategoria", installation.raceCategories()))
+    , type_(new ChoiceBox("ComboModalitat", installation.raceTypes()))
     , course_(new Options("Option1", 1, {text::sortidaArribada, text::circuit}, 2))
     , prologue_(named(new QCheckBox(text::proleg), "Check45"))
     , prologueLine_(withHint(prologue_, 8, text::marquesProlegSentenCriNoHa))

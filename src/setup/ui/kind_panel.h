@@ -9,7 +9,7 @@ namespace setup {
 /// What kind of race it is.
 class KindPanel : public Panel {
 public:
-    explicit KindPanel(const common::Race& race);
+    KindPanel(const common::Installation& installation, const QString& title);
 
     void display(const RaceEntries& entries, const Offer& offer) override;
     void collect(RaceEntries& entries) const override;

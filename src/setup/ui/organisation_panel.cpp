@@ -1,5 +1,6 @@
 #include "setup/ui/organisation_panel.h"
 
+#include "platform/failure.h"
 #include "platform/paths.h"
 #include "platform/ui/window.h"
 #include "printing/texts.h"
@@ -53,10 +54,16 @@ void OrganisationPanel::listClasses()
     const QString typed = class_->text();
     classes_->clear();
     class_->setText(typed);
-    const QString masters = platform::joined(installation_.folders().masters, "masters.mdb");
-    const platform::Database database(masters, platform::Database::Mode::readOnly);
-    for (const RaceClass& raceClass : carregaClases(database, tablaClases(character_->text())))
-        classes_->addItem(raceClass.text());
+    try {
+        const QString masters = platform::joined(installation_.folders().masters, "masters.mdb");
+        const platform::Database database(masters, platform::Database::Mode::readOnly);
+        for (const RaceClass& raceClass : carregaClases(database, tablaClases(character_->text())))
+            classes_->addItem(raceClass.text());
+    } catch (const platform::Failure& failure) {
+        // The class can still be typed.
+        if (auto* window = dynamic_cast<platform::Window*>(this->window()))
+            window->say(failure.message());
+    }
     classes_->setCurrentIndex(-1);
     class_->setText(typed);
 }

@@ -86,6 +86,10 @@ public:
         rows_[0].first->setLimits(double(sheet_().scale.places.size()) + 1, lastOfAll);
         for (size_t i = 1; i < ranges; ++i)
             rows_[i].first->setLimits(rows_[i - 1].last->number() + 1, lastOfAll);
+        const std::vector<double> singles = sheet_().scale.places;
+        if (mustEnd_ && !singles.empty())
+            for (const Row& row : rows_)
+                row.value->setLimits(0, singles.back());
         std::vector<NumberBox*> all;
         for (const Row& row : rows_)
             for (NumberBox* const box : {row.first, row.last, row.value})

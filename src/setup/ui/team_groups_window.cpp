@@ -53,6 +53,7 @@ TeamGroupsWindow::TeamGroupsWindow(std::shared_ptr<common::Race> race, const Tea
     , giving_(teamKind == equipsPerTemps                       ? Giving::time
               : seriesOf(race_->record()) == Series::challenge ? Giving::seriesPoints
                                                                : Giving::racePoints)
+    , mode_(teamGroupsMode(seriesOf(race_->record()), teamKind))
 {
     setTitle(caption(giving_ == Giving::time ? text::combinacioCategoriesClassificacioTemps
                                              : text::combinacioCategoriesPorPuntos),
@@ -255,6 +256,7 @@ bool TeamGroupsWindow::collect()
         groups_.segona->minimInscrits = numbers_[1].registered->whole();
         groups_.segona->puntuen = numbers_[1].scoring->whole();
     }
+    groups_.mode = mode_;
     groups_.perPuntometre = points_ && points_->chosen() == 1;
     return true;
 }

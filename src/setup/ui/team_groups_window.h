@@ -68,6 +68,7 @@ private:
     TeamGroups groups_;
     TeamGroups::Classification second_; ///< kept while only one is held
     Giving giving_;
+    const QString mode_;
 
     std::vector<Row> rows_;
     std::array<Numbers, 2> numbers_{};

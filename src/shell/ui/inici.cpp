@@ -1,6 +1,7 @@
 #include "shell/ui/inici.h"
 
 #include "common/general_settings.h"
+#include "common/race_folder.h"
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
@@ -42,13 +43,8 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
     buildPanels();
     buildMenus();
 
-    const auto settings = common::GeneralSettings::read(installation.folders());
-    setTitle(rulesOf(installation.sport()).title, settings.delegacio + "  ·  " + settings.collegiAutonomic);
-    setBandNote(dayText(QDate::currentDate()));
-    QImageReader shield(platform::realPath(shieldInUse(installation.folders())));
-    shield.setScaledSize({44, 44});
-    setBandPicture(QPixmap::fromImageReader(&shield));
-    college_ = settings.collegiAutonomic;
+    showOffice();
+    setBandNote(common::dayText(QDate::currentDate()));
 
     auto* clock = new QTimer(this);
     clock->setInterval(1000);
@@ -58,6 +54,24 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
     resize(1280, 720);
     chooseTab(0);
     list_->takeKeys();
+}
+
+/// Whose officials work here, under which shield.
+void Inici::showOffice()
+{
+    const auto settings = common::GeneralSettings::read(installation_.folders());
+    setTitle(rulesOf(installation_.sport()).title, settings.delegacio + "  ·  " + settings.collegiAutonomic);
+    college_ = settings.collegiAutonomic;
+    showCaption();
+    QImageReader shield(platform::realPath(shieldInUse(installation_.folders())));
+    shield.setScaledSize({44, 44});
+    setBandPicture(QPixmap::fromImageReader(&shield));
+}
+
+void Inici::showCaption()
+{
+    setWindowTitle(race_ ? text::cursaSeleccionada + race_->record().titolCursa
+                         : QString("%1  (%2)").arg(text::programaInformatic, college_));
 }
 
 void Inici::buildPanels()
@@ -196,7 +210,7 @@ void Inici::showRace()
 {
     racePanel_->show(*race_, state());
     right_->setCurrentWidget(racePanel_);
-    setWindowTitle(text::cursaSeleccionada + race_->record().titolCursa);
+    showCaption();
     refreshList();
     switchMenus();
 }
@@ -205,7 +219,7 @@ void Inici::closeRace()
 {
     race_.reset();
     right_->setCurrentWidget(welcome_);
-    setWindowTitle(QString("%1  (%2)").arg(text::programaInformatic, college_));
+    showCaption();
 }
 
 RaceState Inici::state() const
@@ -267,6 +281,9 @@ bool Inici::openJob(const NextJob& next)
 void Inici::showJob(common::JobWindow* window)
 {
     jobWindow_ = window;
+    // It takes the main window's place.
+    window->setGeometry(geometry());
+    window->setWindowState(windowState());
     Window::open(jobWindow_);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);

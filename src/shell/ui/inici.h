@@ -31,6 +31,8 @@ protected:
 
 private:
     void buildPanels();
+    void showOffice();
+    void showCaption();
 
     // Menus
     void buildMenus();

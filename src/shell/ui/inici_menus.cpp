@@ -10,6 +10,7 @@
 #include "racedata/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
+#include "setup/ui/datos_mantenimiento.h"
 #include "shell/texts.h"
 #include "shell/ui/inici.h"
 #include "shell/ui/list_panel.h"
@@ -88,7 +89,11 @@ void Inici::buildSelectionMenu()
     addAll(menu,
         {
             {"subArch", 0, text::seleccionarCrearTascor, [this] { showFirstList(); }},
-            {"subArch", 1, text::mantenimientDeTascor},
+            {"subArch", 1, text::mantenimientDeTascor,
+                [this] {
+                    const platform::Reply<> stored(this, [this] { showOffice(); });
+                    open(new setup::Datos_Mantenimiento(installation_, stored, this, stored));
+                }},
         });
     buildMastersMenu(menuIn(menu, "subArchiu", text::mantenimientDeMasters));
     addAll(menu,

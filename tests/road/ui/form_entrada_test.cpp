@@ -79,6 +79,17 @@ TEST_F(FormEntradaTest, ABunchArrives)
     EXPECT_EQ(stored(), "4 27:26, 11 27:26, 7 27:28, 2 27:30");
 }
 
+TEST_F(FormEntradaTest, NumbersFromElsewhereArePutInOrderWhenItOpens)
+{
+    open(5);
+    window_.reset();
+    race_->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=10*dorsal,temps='03:00:00' WHERE dorsal>2");
+    });
+    window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>());
+    EXPECT_EQ(race_->database().number("SELECT max(arribada) FROM master"), 3);
+}
+
 TEST_F(FormEntradaTest, AForgottenRiderIsPutInWithTheToolbar)
 {
     open(20);

@@ -19,7 +19,7 @@ protected:
     {
         Office::SetUp();
         race_ = race(3);
-        valorsCursaNova(*race_);
+        valorsCursaNova(*race_, test::unexpected);
         test::show(opener_);
     }
 
@@ -88,7 +88,7 @@ TEST_F(DatosDesempatesTest, ADefaultIsAskedForAndGivenToTheNextRace)
     test::click(window, "Option1(5)");
     test::click(window, "Command2");
     const auto next = race(0, "Segona");
-    valorsCursaNova(*next);
+    valorsCursaNova(*next, test::unexpected);
     EXPECT_EQ(next->record().codiEquips, "22");
 }
 

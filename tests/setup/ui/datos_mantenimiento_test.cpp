@@ -81,6 +81,7 @@ TEST_F(DatosMantenimientoTest, LeftWithEscNothingIsStoredAndACutFileHasItsDefaul
     platform::writeLines(path(), {"Federación", "F"});
     QWidget& window = open();
     EXPECT_TRUE(test::control<QAbstractButton>(window, "Option2(0)").isChecked());
+    EXPECT_FALSE(dynamic_cast<platform::Window&>(window).said().isEmpty());
     test::type(window, "Text1(4)", "Vallverd");
     test::press(Qt::Key_Escape);
     untilGone();

@@ -147,6 +147,27 @@ TEST_F(FormDadesInicialsTest, WindowsBesideGoByWhatIsOnScreen)
     EXPECT_EQ(race_->record().clasMuntanya, "S");
 }
 
+TEST_F(FormDadesInicialsTest, ADamagedSeriesOrMissingMastersAreToldAndTheWindowOpens)
+{
+    const QString series = platform::joined(installation().folders().challenge, "001 Copa");
+    race_->letGoWhile([&] {
+        platform::makeFolder(series);
+        const QString folder = platform::joined(series, platform::nameOf(race_->folder()));
+        platform::move(race_->folder(), folder);
+        return folder;
+    });
+    race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
+    platform::writeBytes(platform::joined(series, "Datos de la Challenge.txt"), "puntos");
+    EXPECT_TRUE(open()->said().contains("Datos de la Challenge.txt"));
+
+    platform::removeFile(platform::joined(series, "Datos de la Challenge.txt"));
+    platform::removeFile(platform::joined(installation().folders().masters, "masters.mdb"));
+    auto window = open();
+    EXPECT_TRUE(window->said().contains("masters.mdb"));
+    test::type(*window, "Text3", "1.N");
+    EXPECT_EQ(text(*window, "Text3"), "1.N");
+}
+
 TEST_F(FormDadesInicialsTest, WhatCannotBeStoredKeepsNobodyInside)
 {
     auto window = open();

@@ -17,7 +17,7 @@ protected:
     {
         Office::SetUp();
         race_ = race(0);
-        valorsCursaNova(*race_);
+        valorsCursaNova(*race_, test::unexpected);
         test::show(opener_);
     }
     QWidget& open()

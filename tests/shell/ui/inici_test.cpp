@@ -29,6 +29,8 @@ public:
     SomeJob(std::shared_ptr<common::Race> race, platform::Reply<NextJob> closed, QWidget* opener)
         : JobWindow(QString("Job%1").arg(int(job)), std::move(race), std::move(closed), opener)
     {
+        // Some windows put the race in order before they show it.
+        this->race().tell(common::Change::finishes);
     }
     using JobWindow::goOnWith;
     using JobWindow::race;

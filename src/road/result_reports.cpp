@@ -1,0 +1,265 @@
+#include "road/result_reports.h"
+
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "printing/report_lines.h"
+#include "printing/texts.h"
+#include "road/texts.h"
+#include "setup/texts.h"
+
+#include <algorithm>
+
+namespace road {
+
+using common::Sport;
+using printing::ClassifiedRace;
+using printing::Report;
+namespace rules = common::rules;
+namespace formats = printing::formats;
+
+const std::vector<ReportEntry>& reportEntries()
+{
+    using S = ReportSource;
+    constexpr bool rule = true;
+    static const std::vector<ReportEntry> entries = {
+        {0, text::classificacioEnPantalla, text::classificacioGeneral, S::onScreen},
+        {1, text::classificacioEnPantallaFormatUci, text::classificacioGeneral, S::onScreenUci},
+        {2, text::classificacioGeneralReduida, text::classificacioGeneral, S::file, Report::generalReduida},
+        {3, text::classificacioGeneral, text::classificacioGeneral, S::file, Report::general},
+        {4, text::classificacioGeneralUci, text::classificacioGeneralUci, S::file, Report::uci},
+        {5, text::classificacioGeneralUciReduida, text::classificacioGeneralUci, S::file, Report::uciReduida},
+        {7, text::classificacioPorEquips, text::generalDelsEquips, S::file, Report::equips, rule},
+        {9, text::podiums, text::podiums, S::file, Report::podiums},
+        {10, text::resumEnDosColumnes, text::resumEnDosColumnes, S::file, Report::dosColumnes},
+        {12, text::actaDeLaCursa, text::actaDeLaCursa, S::file, Report::acta, rule},
+        {14, text::premisClassificacioGeneral, text::premisClassificacioGeneral, S::file, Report::premis, rule},
+        {15, text::premisGeneralsPerEquip, text::premisGeneralsPerEquip, S::file, Report::llistatPremis},
+        {16, text::passosClassificacionsEspecials, text::passosClassificacionsEspecials, S::file, Report::passos},
+        {17, text::classificacionsEspecials, text::generalDeLesClassificacionsEspecials, S::file, Report::especials},
+        {18, text::faxDeLaTorv, text::faxDeLaTorv, S::file, Report::fax},
+        {20, text::classificacioGeneralTotal, text::classificacioGeneral, S::total, Report::general, rule},
+        {21, text::classificacioGeneralUciTotal, text::classificacioGeneral, S::totalUci, Report::uci},
+        {24, text::actaReunioVariesTascor, text::actaDeLaCursa, S::meeting, Report::acta, rule},
+        {26, text::secondTeamClassification, text::generalDelsEquips, S::file, Report::equips2, rule},
+    };
+    return entries;
+}
+
+namespace {
+
+using Indexes = std::initializer_list<int>;
+
+bool isOneOf(int index, Indexes indexes)
+{
+    return std::find(indexes.begin(), indexes.end(), index) != indexes.end();
+}
+
+/// Their races are reported one by one and then together.
+bool isReportedTogether(const common::RaceKind& kind)
+{
+    return rules::reportsJoined.holdsFor(kind) || (kind.circuit && rules::reportsJoinedOnCircuit.holdsFor(kind));
+}
+
+bool isTriathlon(Sport sport)
+{
+    return sport == Sport::triathlon || sport == Sport::duathlon;
+}
+
+/// Type sizes by what the reports show of a team: club and sponsor need the room.
+struct TypeSizes {
+    double print;
+    double editor;
+};
+
+TypeSizes sizesOf(const ClassifiedRace& race)
+{
+    const bool clubAndSponsor = race.record.modeImpresioEquip == 1;
+    if (rules::isDownhill.holdsFor(race.kind))
+        return clubAndSponsor ? TypeSizes{7, 7.5} : TypeSizes{7.5, 9};
+    if (race.sport == Sport::triathlon)
+        return clubAndSponsor ? TypeSizes{7, 7} : TypeSizes{8, 9};
+    if (race.sport == Sport::duathlon)
+        return clubAndSponsor ? TypeSizes{7, 7.5} : TypeSizes{8, 9};
+    return clubAndSponsor ? TypeSizes{8, 9} : TypeSizes{10, 10};
+}
+
+printing::DocumentFormat documentOf(const ClassifiedRace& race)
+{
+    const int mode = race.record.modeImpresioEquip;
+    if (rules::isDownhill.holdsFor(race.kind))
+        return mode == 0 ? formats::Formateix2 : formats::Formateix1_7;
+    return mode == 1 ? formats::Formateix2 : formats::Formateix1;
+}
+
+/// Columns of the prize list: it takes small type when there are many.
+int prizeColumns(const common::RegistreCursa& record)
+{
+    int count = 1;
+    for (const QString& held : {record.clasMuntanya, record.clasMetesVolants, record.clasSprintsEspecials,
+             record.clasInterVolta, record.clasEspecial})
+        count += held == "S";
+    for (const QString& name : {record.nomClas1, record.nomClas2, record.nomClas3, record.nomClas4})
+        count += name.startsWith(u'*');
+    return count;
+}
+
+}
+
+Offer offerOf(const ReportEntry& entry, const ClassifiedRace& race)
+{
+    if (entry.index == 26 && race.record.modeClasEquips == 0)
+        return Offer::hidden;
+    const bool short_ = rules::oneRowForATeam.holdsFor(race.kind) || rules::isDownhill.holdsFor(race.kind);
+    const bool closed = (isOneOf(entry.index, {4, 5}) && rules::byPoints.holdsFor(race.kind))
+        || (isOneOf(entry.index, {20, 21, 24}) && !isReportedTogether(race.kind))
+        || (isOneOf(entry.index, {7, 9, 10, 15, 16, 17, 18, 20, 21, 24}) && short_)
+        || (isOneOf(entry.index, {4, 5, 10, 16, 17}) && isTriathlon(race.sport));
+    return closed ? Offer::closed : Offer::open;
+}
+
+ReportLook lookOf(const ReportEntry& entry, const ClassifiedRace& race)
+{
+    const int mode = race.record.modeImpresioEquip;
+    const TypeSizes sizes = sizesOf(race);
+    ReportLook look;
+    look.print = {.title = entry.title.trimmed(), .fontSize = sizes.print, .linesPerPage = 58};
+    look.editorSize = rules::oneRowForATeam.holdsFor(race.kind) ? 8 : sizes.editor;
+    look.document = documentOf(race);
+    const auto set
+        = [&](double print, int lines, double margin, double editor, const printing::DocumentFormat& document) {
+              look.print.fontSize = print;
+              look.print.linesPerPage = lines;
+              look.print.leftMargin = margin;
+              look.editorSize = editor;
+              look.document = document;
+          };
+    switch (entry.index) {
+    case 10:
+        set(7, 85, 0, 7, formats::ClasComp(race.kind.category));
+        look.plain = true;
+        break;
+    case 12:
+        set(mode == 1 ? 7 : 7.8, 56, 0,
+            mode == 0       ? 8.75
+                : mode == 1 ? 7.5
+                            : 8,
+            mode == 1 ? formats::FormateixActa2 : formats::FormateixActa);
+        look.print.official = true;
+        break;
+    case 14:
+        set(mode == 1 ? 8 : 9, 58, 12, look.editorSize, formats::Formateix1);
+        break;
+    case 15:
+        if (prizeColumns(race.record) > 5)
+            set(8, 58, 0, 8.75, formats::FormateixInsComp);
+        look.document = formats::FormateixInsComp;
+        break;
+    case 16:
+        set(10, 58, 12, 10, formats::Formateix1);
+        break;
+    case 17:
+        set(10, 58, 11, 10, formats::Formateix1);
+        break;
+    case 18:
+        set(12, 58, 0, 10, formats::Formateix1);
+        break;
+    case 20:
+        set(10, 61, 0, 10, formats::Formateix1);
+        break;
+    case 21:
+        look.print.fontSize = 10;
+        break;
+    case 24:
+        set(8, 65, 0, 8.75, formats::FormateixActa);
+        look.print.official = true;
+        break;
+    default:
+        break;
+    }
+    return look;
+}
+
+namespace {
+
+struct Joining {
+    ReportSource source;
+    Report ofRace;
+    int leftOut; ///< first lines of each race's report
+    int firstTitle; ///< closes the heading of race 1
+    int title; ///< of the others
+    int meetingTitle; ///< begins the heading in meetings, whose races have no laps of their own
+    int meetingClosing;
+    int rule;
+};
+
+const Joining joinings[] = {
+    {ReportSource::total, Report::generalCursa, 2, 134, 108, 137, 108, 43},
+    {ReportSource::totalUci, Report::uciCursa, 1, 108, 108, 138, 55, 43},
+    {ReportSource::meeting, Report::actaCursa, 1, 108, 108, 138, 55, 106},
+};
+
+QStringList linesOf(const QString& path)
+{
+    return platform::readLines(path).value_or(QStringList());
+}
+
+QStringList headingOf(const ClassifiedRace& race, const Joining& joining)
+{
+    const int number = std::max(race.race, 1);
+    if (rules::withSeveralRaces.holdsFor(race.kind))
+        return {' ' + race.titles[joining.meetingTitle] + "  " + QString::number(number) + "  "
+                + race.titles[joining.meetingClosing],
+            printing::posaGuions(2, joining.rule)};
+    const int closing = number == 1 ? joining.firstTitle : joining.title;
+    return {' ' + race.titles[137] + " : " + platform::decimalText(race.record.grup(number).voltes, u',') + "  "
+        + race.titles[closing]};
+}
+
+/// "  Data : 19/04/26 ...": what the official report of a meeting begins with.
+QStringList meetingHeading(const ClassifiedRace& race)
+{
+    const common::RegistreCursa& record = race.record;
+    const auto& title = race.titles;
+    return {QString(44, u' ') + title[178], "", ' ' + title[106] + " : " + record.titolCursa, "",
+        printing::posaColumnes(1,
+            {{title[59], 22}, {":", 24}, {record.dataCursa, 37}, {title[37], 51}, {":", 53}, {record.codiClase, 66},
+                {title[73], 86}, {":", 88}, {record.federacio}}),
+        printing::posaColumnes(1,
+            {{title[48], 22}, {":", 24}, {record.entitatOrganitzadora, 66}, {title[90], 86}, {":", 88},
+                {record.llicenciaClub}}),
+        ""};
+}
+
+}
+
+QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>& races, const common::Folders& folders)
+{
+    const Joining& joining = *std::find_if(
+        std::begin(joinings), std::end(joinings), [&](const Joining& one) { return one.source == source; });
+    const ClassifiedRace& event = races.front();
+    QStringList report = source == ReportSource::meeting
+        ? meetingHeading(event)
+        : QStringList{' ' + event.titles[170] + " : " + event.record.titolCursa, ""};
+
+    bool whole = true;
+    for (const ClassifiedRace& race : races) {
+        const QStringList lines = linesOf(printing::fileOf(joining.ofRace, race, folders).path);
+        whole = whole && !lines.isEmpty();
+        if (!lines.isEmpty())
+            report += headingOf(race, joining) + lines.mid(joining.leftOut) + QStringList{"", ""};
+    }
+    report += source == ReportSource::meeting ? QStringList{"", "/", ""} : QStringList{""};
+    const bool withTeams = source == ReportSource::meeting || !rules::withSeveralRaces.holdsFor(event.kind);
+    if (whole && withTeams) {
+        report += linesOf(printing::fileOf(Report::equips, event, folders).path) + QStringList{"", ""};
+        if (source == ReportSource::total)
+            report += linesOf(printing::fileOf(Report::equips2, event, folders).path) + QStringList{"", ""};
+    }
+    // What the commissaires have added to the official report.
+    if (source == ReportSource::meeting)
+        report += QStringList{"", ""} + linesOf(platform::joined(event.folder, "Impracta.txt"));
+    return report;
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "platform/text.h"
+#include "printing/lot_informes.h"
+#include "printing/print_settings.h"
+#include "printing/report_document.h"
+
+/// The reports that the classification window prints, edits and hands to the word processor:
+/// one table for its three menus.
+namespace road {
+
+enum class ReportSource {
+    file, ///< written by the classification
+    onScreen, ///< the list that is shown
+    onScreenUci,
+    total, ///< joined from the reports of all races of the event
+    totalUci,
+    meeting,
+};
+
+struct ReportEntry {
+    int index; ///< in the menus
+    platform::Text caption;
+    platform::Text title;
+    ReportSource source = ReportSource::file;
+    printing::Report report = printing::Report::general;
+    bool startsGroup = false; ///< a rule above it
+};
+const std::vector<ReportEntry>& reportEntries();
+
+/// Whether races of this kind have the report at all.
+enum class Offer { open, closed, hidden };
+Offer offerOf(const ReportEntry& entry, const printing::ClassifiedRace& race);
+
+/// How it looks on paper, in the editor and in the word processor.
+struct ReportLook {
+    printing::Preset print;
+    double editorSize = 10;
+    printing::DocumentFormat document;
+    bool plain = false; ///< from edge to edge, without page numbers
+};
+ReportLook lookOf(const ReportEntry& entry, const printing::ClassifiedRace& race);
+
+/// The reports of all races of an event as one. Without one of them the teams are left out.
+QStringList joinedReport(
+    ReportSource source, const std::vector<printing::ClassifiedRace>& races, const common::Folders& folders);
+
+}

@@ -1,0 +1,106 @@
+#pragma once
+#include "common/ui/job_window.h"
+#include "platform/ui/grid.h"
+#include "road/event_results.h"
+#include "road/result_reports.h"
+#include "road/ui/result_columns.h"
+
+class QAction;
+class QActionGroup;
+class QButtonGroup;
+class QCheckBox;
+class QHBoxLayout;
+class QMenu;
+class QStackedWidget;
+class QToolButton;
+
+namespace platform {
+class ChoiceBox;
+class EntryBox;
+}
+
+namespace road {
+
+/// The results desk of a race: opening it classifies every race of the event and writes the
+/// reports; from here they are looked at, printed and handed on.
+class FormClassificacions : public common::JobWindow {
+public:
+    enum class Opens {
+        classifying,
+        asStored, ///< to look at what was classified before: nothing is ranked or written
+    };
+    FormClassificacions(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
+        Opens opens = Opens::classifying);
+
+protected:
+    void refresh(common::Changes what) override;
+    void leave() override;
+    void showEvent(QShowEvent* event) override;
+
+private:
+    enum class Output { print, edit, document };
+
+    void layOut();
+    void buildMenus();
+    void buildReportMenu(QMenu* menu, Output output);
+    void buildClassificationMenu();
+    void buildLists();
+    void buildSelection();
+
+    void classify(EventResults::Keeps keeps);
+    void take(std::shared_ptr<EventResults> results);
+
+    const printing::ClassifiedRace& shownRace() const;
+    void showRace(int number);
+    void showList(const ResultList& list);
+    void showCategories(const QString& title, const common::CategorySet& categories);
+    void chooseCategories(int entry);
+    void showRiders(const QString& title, std::vector<racedata::Rider> riders);
+    void showColumns();
+    void displayCommands();
+    void displayStatus();
+
+    void findBib();
+    void showCard(int row);
+    void chooseCompetition(const QString& only);
+    void makeProvisional();
+
+    void send(const ReportEntry& entry, Output output);
+    /// Where the report lies; nothing when the race has none or there is nobody to list.
+    std::optional<QString> prepared(const ReportEntry& entry);
+    std::optional<QStringList> screenReport(bool withLicences);
+
+    Opens opens_;
+    bool started_ = false;
+    bool settling_ = false; ///< what is told comes from the run of this window
+    RunOptions options_;
+    std::shared_ptr<EventResults> results_;
+    int number_ = 1;
+    const ResultList* list_;
+    QString title_;
+    common::CategorySet categories_; ///< of the list on screen; empty for all
+    ColumnView view_ = ColumnView::times;
+
+    platform::Rows<racedata::Rider> riders_{{}};
+    platform::Rows<racedata::Team> teams_{{}};
+    platform::Grid* riderGrid_;
+    platform::Grid* teamGrid_;
+    QStackedWidget* grids_;
+    QHBoxLayout* raceRow_;
+    QButtonGroup* raceButtons_;
+    struct ListButton {
+        const ResultList* list;
+        QToolButton* button;
+        QAction* place; ///< in the bar: hides the button without leaving a gap
+    };
+    std::vector<ListButton> lists_;
+    std::vector<std::pair<const ReportEntry*, QAction*>> reports_;
+    std::vector<QMenu*> reportMenus_;
+    platform::ChoiceBox* categoryBox_;
+    QCheckBox* marked_[2];
+    platform::EntryBox* search_;
+    QAction* provisional_;
+    std::vector<QLabel*> status_;
+};
+
+}

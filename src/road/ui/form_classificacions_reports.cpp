@@ -1,0 +1,90 @@
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "printing/classification_blocks.h"
+#include "printing/informes.h"
+#include "printing/texts.h"
+#include "printing/ui/form_rich_text.h"
+#include "printing/ui/open_report.h"
+#include "printing/ui/print_report.h"
+#include "road/texts.h"
+#include "road/ui/form_classificacions.h"
+
+#include <QLabel>
+
+/// How the classification window prints, edits and hands on its reports.
+namespace road {
+
+using printing::ClassifiedRace;
+using printing::Report;
+
+std::optional<QStringList> FormClassificacions::screenReport(bool withLicences)
+{
+    const ClassifiedRace& race = shownRace();
+    const auto km = platform::askForText(this,
+        {text::entraDistanciaCursaKms, platform::decimalText(race.record.grup(std::max(race.race, 1)).km, u','),
+            text::entradaKimlometros});
+    if (!km || km->trimmed().isEmpty())
+        return {};
+    printing::Classification shown;
+    shown.title = title_;
+    shown.riders = riders_.entries();
+    shown.categories = categories_;
+    const QStringList lines
+        = printing::informeCategoria(race, shown, {platform::parseDecimal(*km).value_or(0), withLicences});
+    if (lines.isEmpty())
+        say(text::nothingToList);
+    return lines.isEmpty() ? std::nullopt : std::optional(lines);
+}
+
+std::optional<QString> FormClassificacions::prepared(const ReportEntry& entry)
+{
+    const ClassifiedRace& race = shownRace();
+    const common::Folders& folders = this->race().installation().folders();
+    if (entry.source == ReportSource::file) {
+        const bool downhill = entry.report == Report::general && common::rules::isDownhill.holdsFor(race.kind);
+        const QString path = printing::fileOf(downhill ? Report::descensos : entry.report, race, folders).path;
+        if (printing::InformesEscrits::read(folders).has(race.folder, path))
+            return path;
+        say(text::raceHasNoSuchReport.with(entry.caption.trimmed()));
+        return {};
+    }
+    QStringList lines;
+    if (entry.source == ReportSource::onScreen || entry.source == ReportSource::onScreenUci) {
+        const auto report = screenReport(entry.source == ReportSource::onScreenUci);
+        if (!report)
+            return {};
+        lines = *report;
+    } else {
+        lines = joinedReport(entry.source, results_->races(), folders);
+    }
+    const QString path = printing::fileOf(Report::categories, race, folders).path;
+    platform::writeLines(path, lines);
+    return path;
+}
+
+void FormClassificacions::send(const ReportEntry& entry, Output output)
+{
+    say({});
+    const auto path = prepared(entry);
+    if (!path)
+        return;
+    const ReportLook look = lookOf(entry, shownRace());
+    const common::Folders& folders = race().installation().folders();
+    switch (output) {
+    case Output::print: {
+        const QStringList lines = platform::readLines(*path).value_or(QStringList());
+        const auto print = look.plain ? printing::printPlain : printing::printReport;
+        print(this, lines, shownRace().titles, look.print);
+        break;
+    }
+    case Output::edit:
+        open(new printing::FormRichText(folders,
+            {.path = *path, .title = look.print.title, .size = look.editorSize, .format = look.document}, this));
+        break;
+    case Output::document:
+        printing::obrirDocument(folders, *path, look.document);
+        break;
+    }
+}
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include "platform/ui/grid.h"
+#include "road/result_lists.h"
+
+/// Which columns the classification window shows of riders and teams.
+namespace road {
+
+enum class ColumnView { times, prizes, points };
+
+std::vector<platform::Column<racedata::Rider>> riderColumns(
+    const printing::ClassifiedRace& race, const ResultList& list, ColumnView view);
+
+std::vector<platform::Column<racedata::Team>> teamColumns(const printing::ClassifiedRace& race, bool second);
+
+}

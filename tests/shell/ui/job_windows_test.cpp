@@ -1,0 +1,41 @@
+#include "shell/ui/job_windows.h"
+
+#include "platform/paths.h"
+#include "shell/example_race.h"
+#include "shell/race_lists.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+namespace shell {
+
+class JobWindowsTest : public test::Office {
+protected:
+    void TearDown() override { platform::setLanguage(platform::Language::catalan); }
+};
+
+TEST_F(JobWindowsTest, OpenOnTheExampleRaceAndFitASmallScreen)
+{
+    const test::Clerk nobodyAsks;
+    for (const auto language : {platform::Language::catalan, platform::Language::spanish})
+        for (const auto& [job, make] : jobWindows()) {
+            SCOPED_TRACE(int(job));
+            platform::setLanguage(language);
+            const QString folder = Place::of(installation(), List::curses).folder;
+            // Each finds the race as a newcomer does.
+            for (const QString& before : platform::folderNames(folder))
+                platform::removeFolder(platform::joined(folder, before));
+            addExampleRace(installation());
+            const QString race = platform::joined(folder, platform::folderNames(folder).value(0));
+            const std::unique_ptr<common::JobWindow> window(
+                make(std::make_shared<common::Race>(installation(), race), {}, nullptr));
+            test::show(*window);
+            EXPECT_LE(window->minimumSizeHint().width(), 1366);
+            EXPECT_LE(window->minimumSizeHint().height(), 740);
+            EXPECT_TRUE(window->said().isEmpty()) << window->said().toStdString();
+            window->close();
+            EXPECT_FALSE(window->isVisible());
+        }
+}
+
+}
