@@ -100,6 +100,7 @@ private:
     void changeCategory(bool ofAll);
     void changeClubs(ClubChange change, const QString& text);
     void askForClub(Command command);
+    void editDirectors();
     void setSanction();
 
     void changeMany(const MenuEntry& entry);

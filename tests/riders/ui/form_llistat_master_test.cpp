@@ -157,6 +157,14 @@ TEST_F(RiderListWindowTest, ClubsAndSponsorsAreBroughtTogether)
     EXPECT_EQ(ridersOf(*race_)[2].publicitat, "FORN");
 }
 
+TEST_F(RiderListWindowTest, DirectorsOfTheTeamsAreThoseOfTheListAsItIs)
+{
+    open();
+    choose("directors1(1)");
+    auto& directors = test::opened("FormEntradaDirectors");
+    EXPECT_TRUE(directors.windowTitle().startsWith(text::equipsInscrits.trimmed() + " 5"));
+}
+
 TEST_F(RiderListWindowTest, AMasterIsReplacedByTheLicencesOfItsFederation)
 {
     test::Clerk clerk;
