@@ -30,6 +30,7 @@ const std::vector<ReportEntry>& reportEntries()
         {4, text::classificacioGeneralUci, text::classificacioGeneralUci, S::file, Report::uci},
         {5, text::classificacioGeneralUciReduida, text::classificacioGeneralUci, S::file, Report::uciReduida},
         {7, text::classificacioPorEquips, text::generalDelsEquips, S::file, Report::equips, rule},
+        {8, text::desglossamentClassificacioPerEquipsBtt, text::generalDelsEquips, S::teamBreakdown, Report::equips},
         {9, text::podiums, text::podiums, S::file, Report::podiums},
         {10, text::resumEnDosColumnes, text::resumEnDosColumnes, S::file, Report::dosColumnes},
         {12, text::actaDeLaCursa, text::actaDeLaCursa, S::file, Report::acta, rule},
@@ -42,11 +43,15 @@ const std::vector<ReportEntry>& reportEntries()
         {21, text::classificacioGeneralUciTotal, text::classificacioGeneral, S::totalUci, Report::uci},
         {24, text::actaReunioVariesTascor, text::actaDeLaCursa, S::meeting, Report::acta, rule},
         {26, text::secondTeamClassification, text::generalDelsEquips, S::file, Report::equips2, rule},
+        {27, text::secondTeamBreakdown, text::generalDelsEquips, S::teamBreakdown, Report::equips2},
     };
     return entries;
 }
 
 namespace {
+
+/// Which riders count for each team is told only there.
+constexpr common::Rule withTeamBreakdown{common::RaceCategory::mountainBike};
 
 using Indexes = std::initializer_list<int>;
 
@@ -108,14 +113,39 @@ int prizeColumns(const common::RegistreCursa& record)
 
 Offer offerOf(const ReportEntry& entry, const ClassifiedRace& race)
 {
-    if (entry.index == 26 && race.record.modeClasEquips == 0)
+    if (isOneOf(entry.index, {26, 27}) && race.record.modeClasEquips == 0)
         return Offer::hidden;
     const bool short_ = rules::oneRowForATeam.holdsFor(race.kind) || rules::isDownhill.holdsFor(race.kind);
     const bool closed = (isOneOf(entry.index, {4, 5}) && rules::byPoints.holdsFor(race.kind))
         || (isOneOf(entry.index, {20, 21, 24}) && !isReportedTogether(race.kind))
-        || (isOneOf(entry.index, {7, 9, 10, 15, 16, 17, 18, 20, 21, 24}) && short_)
+        || (entry.index == 8 && !withTeamBreakdown.holdsFor(race.kind))
+        || (isOneOf(entry.index, {7, 8, 9, 10, 15, 16, 17, 18, 20, 21, 24}) && short_)
         || (isOneOf(entry.index, {4, 5, 10, 16, 17}) && isTriathlon(race.sport));
     return closed ? Offer::closed : Offer::open;
+}
+
+QString pathOf(const ReportEntry& entry, const ClassifiedRace& race, const common::Folders& folders)
+{
+    const auto named = [&](const char* name) { return platform::joined(folders.impresio, name); };
+    switch (entry.source) {
+    case ReportSource::file:
+        return printing::fileOf(
+            entry.report == Report::general && rules::isDownhill.holdsFor(race.kind) ? Report::descensos : entry.report,
+            race, folders)
+            .path;
+    case ReportSource::teamBreakdown:
+        return named(
+            entry.report == Report::equips2 ? "Clasificacion-Equipos-BTT-2.txt" : "Clasificacion-Equipos-BTT.txt");
+    case ReportSource::onScreen:
+    case ReportSource::onScreenUci:
+        return printing::fileOf(Report::categories, race, folders).path;
+    case ReportSource::total:
+    case ReportSource::meeting:
+        return named("Clasificacion-General-BTT.txt");
+    case ReportSource::totalUci:
+        return named("Clasificacion-General-UCI-BTT.txt");
+    }
+    return {};
 }
 
 ReportLook lookOf(const ReportEntry& entry, const ClassifiedRace& race)

@@ -10,6 +10,7 @@ namespace road {
 
 enum class ReportSource {
     file, ///< written by the classification
+    teamBreakdown, ///< likewise, where teams are classified by groups of categories
     onScreen, ///< the list that is shown
     onScreenUci,
     total, ///< joined from the reports of all races of the event
@@ -30,6 +31,9 @@ const std::vector<ReportEntry>& reportEntries();
 /// Whether races of this kind have the report at all.
 enum class Offer { open, closed, hidden };
 Offer offerOf(const ReportEntry& entry, const printing::ClassifiedRace& race);
+
+/// Its file. Only those that the classification has written are there before they are asked for.
+QString pathOf(const ReportEntry& entry, const printing::ClassifiedRace& race, const common::Folders& folders);
 
 /// How it looks on paper, in the editor and in the word processor.
 struct ReportLook {

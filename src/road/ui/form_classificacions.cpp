@@ -21,6 +21,7 @@
 #include <QClipboard>
 #include <QLabel>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QStackedWidget>
 #include <QStatusBar>
 #include <QToolButton>
@@ -48,18 +49,22 @@ void FormClassificacions::showEvent(QShowEvent* event)
 {
     JobWindow::showEvent(event);
     if (!std::exchange(started_, true))
-        classify(opens_ == Opens::classifying ? EventResults::Keeps::placesAndReports : EventResults::Keeps::nothing);
+        fetchResults(opens_);
 }
 
-void FormClassificacions::classify(EventResults::Keeps keeps)
+void FormClassificacions::fetchResults(Opens how)
 {
     options_.race = number_;
-    auto results = std::make_shared<EventResults>(race(), keeps, options_);
+    auto results = std::make_shared<EventResults>(race(), options_);
     platform::inBackground(
         this, text::classifying,
-        [results](platform::Progress& progress) {
-            progress.reached(results->percent(), 100);
-            results->work();
+        [results, how](platform::Progress& progress) {
+            if (how == Opens::asStored)
+                return results->read();
+            results->classify([&progress](int percent) {
+                progress.reached(percent, 100);
+                return !progress.cancelled();
+            });
         },
         [this, results] { take(results); });
 }
@@ -67,11 +72,12 @@ void FormClassificacions::classify(EventResults::Keeps keeps)
 void FormClassificacions::take(std::shared_ptr<EventResults> results)
 {
     results_ = std::move(results);
-    // The run had a connection of its own: its changes are not somebody else's.
-    settling_ = true;
-    results_->finish(race());
-    race().lookForForeignChanges();
-    settling_ = false;
+    {
+        // The run had a connection of its own: its changes are not somebody else's.
+        const QScopedValueRollback own(settling_, true);
+        results_->finish(race());
+        race().lookForForeignChanges();
+    }
 
     const bool several = results_->races().size() > 1;
     for (QAbstractButton* button : raceButtons_->buttons())
@@ -238,7 +244,7 @@ void FormClassificacions::showCard(int row)
 void FormClassificacions::chooseCompetition(const QString& only)
 {
     race().changeRecord([&](common::RegistreCursa& record) { record.competicio = only; });
-    classify(EventResults::Keeps::placesAndReports);
+    classify();
 }
 
 void FormClassificacions::makeProvisional()
@@ -248,14 +254,14 @@ void FormClassificacions::makeProvisional()
     if (!platform::agrees(this, question))
         return;
     options_.provisional = true;
-    classify(EventResults::Keeps::placesAndReports);
+    classify();
 }
 
 void FormClassificacions::leave()
 {
     // The next one to open the results sees everybody again.
     if (!race().record().competicio.isEmpty()) {
-        settling_ = true;
+        const QScopedValueRollback own(settling_, true);
         race().changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); });
     }
     close();

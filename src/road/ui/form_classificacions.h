@@ -47,7 +47,8 @@ private:
     void buildLists();
     void buildSelection();
 
-    void classify(EventResults::Keeps keeps);
+    void classify() { fetchResults(Opens::classifying); }
+    void fetchResults(Opens how);
     void take(std::shared_ptr<EventResults> results);
 
     const printing::ClassifiedRace& shownRace() const;

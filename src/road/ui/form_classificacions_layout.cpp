@@ -55,8 +55,7 @@ void FormClassificacions::layOut()
     });
 
     addButton("Command2(4)", text::sortida, Role::quiet, [this] { leave(); });
-    addButton(
-        "Command5(0)", text::classifyAgain, Role::quiet, [this] { classify(EventResults::Keeps::placesAndReports); });
+    addButton("Command5(0)", text::classifyAgain, Role::quiet, [this] { classify(); });
     const std::pair<const char*, platform::Text> outputs[]
         = {{"Command6(2)", text::passarAWord}, {"Command6(1)", text::edicio}, {"Command6(0)", text::impressio}};
     for (int i = 0; i < 3; ++i) {

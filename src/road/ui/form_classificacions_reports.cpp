@@ -38,27 +38,26 @@ std::optional<QStringList> FormClassificacions::screenReport(bool withLicences)
 
 std::optional<QString> FormClassificacions::prepared(const ReportEntry& entry)
 {
-    const ClassifiedRace& race = shownRace();
-    const common::Folders& folders = this->race().installation().folders();
-    if (entry.source == ReportSource::file) {
-        const bool downhill = entry.report == Report::general && common::rules::isDownhill.holdsFor(race.kind);
-        const QString path = printing::fileOf(downhill ? Report::descensos : entry.report, race, folders).path;
-        if (printing::InformesEscrits::read(folders).has(race.folder, path))
+    const common::Folders& folders = race().installation().folders();
+    const QString path = pathOf(entry, shownRace(), folders);
+    std::optional<QStringList> lines;
+    switch (entry.source) {
+    case ReportSource::file:
+    case ReportSource::teamBreakdown:
+        if (printing::InformesEscrits::read(folders).has(race().folder(), path))
             return path;
         say(text::raceHasNoSuchReport.with(entry.caption.trimmed()));
         return {};
-    }
-    QStringList lines;
-    if (entry.source == ReportSource::onScreen || entry.source == ReportSource::onScreenUci) {
-        const auto report = screenReport(entry.source == ReportSource::onScreenUci);
-        if (!report)
-            return {};
-        lines = *report;
-    } else {
+    case ReportSource::onScreen:
+    case ReportSource::onScreenUci:
+        lines = screenReport(entry.source == ReportSource::onScreenUci);
+        break;
+    default:
         lines = joinedReport(entry.source, results_->races(), folders);
     }
-    const QString path = printing::fileOf(Report::categories, race, folders).path;
-    platform::writeLines(path, lines);
+    if (!lines)
+        return {};
+    platform::writeLines(path, *lines);
     return path;
 }
 
