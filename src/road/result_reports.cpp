@@ -4,7 +4,9 @@
 #include "platform/numbers.h"
 #include "platform/paths.h"
 #include "printing/report_lines.h"
+#include "printing/team_lists.h"
 #include "printing/texts.h"
+#include "racedata/ranking.h"
 #include "road/texts.h"
 #include "setup/texts.h"
 
@@ -35,7 +37,7 @@ const std::vector<ReportEntry>& reportEntries()
         {10, text::resumEnDosColumnes, text::resumEnDosColumnes, S::file, Report::dosColumnes},
         {12, text::actaDeLaCursa, text::actaDeLaCursa, S::file, Report::acta, rule},
         {14, text::premisClassificacioGeneral, text::premisClassificacioGeneral, S::file, Report::premis, rule},
-        {15, text::premisGeneralsPerEquip, text::premisGeneralsPerEquip, S::file, Report::llistatPremis},
+        {15, text::premisGeneralsPerEquip, text::premisGeneralsPerEquip, S::prizesByTeam},
         {16, text::passosClassificacionsEspecials, text::passosClassificacionsEspecials, S::file, Report::passos},
         {17, text::classificacionsEspecials, text::generalDeLesClassificacionsEspecials, S::file, Report::especials},
         {18, text::faxDeLaTorv, text::faxDeLaTorv, S::file, Report::fax},
@@ -139,6 +141,8 @@ QString pathOf(const ReportEntry& entry, const ClassifiedRace& race, const commo
     case ReportSource::onScreen:
     case ReportSource::onScreenUci:
         return printing::fileOf(Report::categories, race, folders).path;
+    case ReportSource::prizesByTeam:
+        return named("Premis_Totals_cursa.txt");
     case ReportSource::total:
     case ReportSource::meeting:
         return named("Clasificacion-General-BTT.txt");
@@ -208,6 +212,20 @@ ReportLook lookOf(const ReportEntry& entry, const ClassifiedRace& race)
         break;
     }
     return look;
+}
+
+QStringList prizesByTeam(const ClassifiedRace& race, const platform::Database& database)
+{
+    printing::RidersByTeam event;
+    event.record = race.record;
+    event.challenge = race.challenge;
+    event.kind = race.kind;
+    event.titles = race.titles;
+    event.folder = race.folder;
+    event.riders = racedata::readRows<racedata::Rider>(database, "master");
+    racedata::sortBy(event.riders, common::Ordering::parse("dorsal,club,cognom1,cognom2,nom"));
+    event.teams = racedata::readRows<racedata::Team>(database, "equips");
+    return printing::escriureLlistatPremis(event, printing::PrizesOf::race);
 }
 
 namespace {

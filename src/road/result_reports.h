@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/database.h"
 #include "platform/text.h"
 #include "printing/lot_informes.h"
 #include "printing/print_settings.h"
@@ -13,6 +14,7 @@ enum class ReportSource {
     teamBreakdown, ///< likewise, where teams are classified by groups of categories
     onScreen, ///< the list that is shown
     onScreenUci,
+    prizesByTeam, ///< from the stored prizes
     total, ///< joined from the reports of all races of the event
     totalUci,
     meeting,
@@ -43,6 +45,9 @@ struct ReportLook {
     bool plain = false; ///< from edge to edge, without page numbers
 };
 ReportLook lookOf(const ReportEntry& entry, const printing::ClassifiedRace& race);
+
+/// What each team and its riders have won in the whole event.
+QStringList prizesByTeam(const printing::ClassifiedRace& race, const platform::Database& database);
 
 /// The reports of all races of an event as one. Without one of them the teams are left out.
 QStringList joinedReport(

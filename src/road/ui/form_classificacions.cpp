@@ -102,6 +102,11 @@ const printing::ClassifiedRace& FormClassificacions::shownRace() const
     return *results_->race(number_);
 }
 
+platform::Grid& FormClassificacions::shownGrid() const
+{
+    return *static_cast<platform::Grid*>(grids_->currentWidget());
+}
+
 void FormClassificacions::showRace(int number)
 {
     number_ = number;
@@ -127,6 +132,8 @@ void FormClassificacions::showList(const ResultList& list)
         teams_.setColumns(teamColumns(race, second));
         teams_.show(second ? race.secondTeams : race.teams);
         grids_->setCurrentWidget(teamGrid_);
+        teamGrid_->goTo(0);
+        teamGrid_->setFocus();
         setTitle(race.record.titolCursa, title_);
     } else {
         showRiders(titleOf(list, race), ridersOf(list, race));
@@ -138,7 +145,7 @@ void FormClassificacions::showList(const ResultList& list)
 void FormClassificacions::showRiders(const QString& title, std::vector<Rider> riders)
 {
     title_ = title;
-    showColumns();
+    riders_.setColumns(riderColumns(shownRace(), *list_, ColumnView::ofList));
     riders_.show(std::move(riders));
     grids_->setCurrentWidget(riderGrid_);
     riderGrid_->goTo(0);
@@ -146,10 +153,13 @@ void FormClassificacions::showRiders(const QString& title, std::vector<Rider> ri
     setTitle(race().record().titolCursa, title);
 }
 
-void FormClassificacions::showColumns()
+void FormClassificacions::showColumns(ColumnView view)
 {
-    if (results_)
-        riders_.setColumns(riderColumns(shownRace(), *list_, view_));
+    if (grids_->currentWidget() != riderGrid_)
+        showList(resultLists().front());
+    const int row = riderGrid_->currentRow();
+    riders_.setColumns(riderColumns(shownRace(), *list_, view));
+    riderGrid_->goTo(row);
 }
 
 void FormClassificacions::showCategories(const QString& title, const common::CategorySet& categories)
@@ -189,6 +199,8 @@ void FormClassificacions::displayCommands()
         action->setVisible(offer != Offer::hidden);
         action->setEnabled(offer == Offer::open);
     }
+    for (QAction* view : columnViews_)
+        view->setEnabled(ready);
     const bool ofRiders = ready && grids_->currentWidget() == riderGrid_;
     search_->setEnabled(ofRiders);
     categoryBox_->setEnabled(ready);

@@ -53,11 +53,13 @@ private:
 
     const printing::ClassifiedRace& shownRace() const;
     void showRace(int number);
+    /// The grid of riders or that of teams.
+    platform::Grid& shownGrid() const;
     void showList(const ResultList& list);
     void showCategories(const QString& title, const common::CategorySet& categories);
     void chooseCategories(int entry);
     void showRiders(const QString& title, std::vector<racedata::Rider> riders);
-    void showColumns();
+    void showColumns(ColumnView view);
     void displayCommands();
     void displayStatus();
 
@@ -80,7 +82,6 @@ private:
     const ResultList* list_;
     QString title_;
     common::CategorySet categories_; ///< of the list on screen; empty for all
-    ColumnView view_ = ColumnView::times;
 
     platform::Rows<racedata::Rider> riders_{{}};
     platform::Rows<racedata::Team> teams_{{}};
@@ -97,6 +98,7 @@ private:
     std::vector<ListButton> lists_;
     std::vector<std::pair<const ReportEntry*, QAction*>> reports_;
     std::vector<QMenu*> reportMenus_;
+    std::vector<QAction*> columnViews_;
     platform::ChoiceBox* categoryBox_;
     QCheckBox* marked_[2];
     platform::EntryBox* search_;

@@ -110,21 +110,17 @@ void FormClassificacions::buildReportMenu(QMenu* menu, Output output)
 void FormClassificacions::buildClassificationMenu()
 {
     QMenu* menu = menuBar()->addMenu(text::classificacio);
-    auto* columns = new QActionGroup(this);
     const std::tuple<int, platform::Text, ColumnView> views[] = {{6, text::classificacionsNormals, ColumnView::times},
         {5, text::classifiacionesAmbPremis, ColumnView::prizes},
         {7, text::classifiacionsAmbPuntsDeLesChallenges, ColumnView::points}};
     for (const auto& [index, caption, view] : views) {
-        auto* action = columns->addAction(named(menu->addAction(caption.trimmed()), "Command2", index));
-        action->setCheckable(true);
-        action->setChecked(view == view_);
-        on(action, &QAction::triggered, this, [this, chosen = view] {
-            view_ = chosen;
-            showColumns();
-        });
+        auto* action = named(menu->addAction(caption.trimmed()), "Command2", index);
+        on(action, &QAction::triggered, this, [this, chosen = view] { showColumns(chosen); });
         // A stage gives no points towards a challenge.
-        if (view == ColumnView::points)
-            action->setEnabled(race().record().tipusCompeticio != "VOLTES");
+        if (view == ColumnView::points && race().record().tipusCompeticio == "VOLTES")
+            action->setEnabled(false);
+        else
+            columnViews_.push_back(action);
     }
     if (race().record().tipusLlicencies == "P") {
         menu->addSeparator();
@@ -170,6 +166,11 @@ void FormClassificacions::buildSelection()
         auto* button = named(new QPushButton(QString::number(number)), "Command5", number);
         button->setCheckable(true);
         button->hide();
+        const QString tips[] = {text::faClassificacioPrimeraCursa, text::faClassificacioSegonaCursa,
+            text::faClassificacioTerceraCursa, text::faClassificacioQuartaCursa, text::faClassificacioCinquenaCursa,
+            text::faClassificacioSisenaCursa, text::faClassificacioSeptimaCursa, text::faClassificacioOctavaCursa};
+        if (number <= int(std::size(tips)))
+            button->setToolTip(tips[number - 1].trimmed());
         raceButtons_->addButton(button, number);
         raceRow_->addWidget(button);
     }
@@ -209,8 +210,10 @@ void FormClassificacions::buildSelection()
     for (const auto& [index, caption, tip] : jumps) {
         auto* button = named(new QPushButton(caption), "Command1", index);
         button->setToolTip(tip.trimmed());
-        on(button, &QPushButton::clicked, this,
-            [this, first = index == 1] { riderGrid_->goTo(first ? 0 : riders_.rowCount() - 1); });
+        on(button, &QPushButton::clicked, this, [this, first = index == 1] {
+            shownGrid().goTo(first ? 0 : shownGrid().model()->rowCount() - 1);
+            shownGrid().setFocus();
+        });
         raceRow_->addWidget(button);
     }
     body()->addLayout(raceRow_);

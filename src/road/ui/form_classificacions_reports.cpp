@@ -52,6 +52,9 @@ std::optional<QString> FormClassificacions::prepared(const ReportEntry& entry)
     case ReportSource::onScreenUci:
         lines = screenReport(entry.source == ReportSource::onScreenUci);
         break;
+    case ReportSource::prizesByTeam:
+        lines = prizesByTeam(shownRace(), race().database());
+        break;
     default:
         lines = joinedReport(entry.source, results_->races(), folders);
     }
