@@ -49,12 +49,12 @@ void FormClassificacions::showEvent(QShowEvent* event)
 {
     JobWindow::showEvent(event);
     if (!std::exchange(started_, true))
-        fetchResults(opens_);
+        fetchResults(opens_, number_);
 }
 
-void FormClassificacions::fetchResults(Opens how)
+void FormClassificacions::fetchResults(Opens how, int number)
 {
-    options_.race = number_;
+    options_.race = number;
     auto results = std::make_shared<EventResults>(race(), options_);
     platform::inBackground(
         this, text::classifying,
@@ -66,10 +66,10 @@ void FormClassificacions::fetchResults(Opens how)
                 return !progress.cancelled();
             });
         },
-        [this, results] { take(results); });
+        [this, results, number] { take(results, number); });
 }
 
-void FormClassificacions::take(std::shared_ptr<EventResults> results)
+void FormClassificacions::take(std::shared_ptr<EventResults> results, int number)
 {
     results_ = std::move(results);
     {
@@ -87,7 +87,7 @@ void FormClassificacions::take(std::shared_ptr<EventResults> results)
     if (record.tipusCompeticio == "DIA" && record.dorsalsRepetits == 1)
         list_ = &*std::find_if(resultLists().begin(), resultLists().end(),
             [](const ResultList& list) { return list.kind == ResultKind::teams; });
-    showRace(number_);
+    showRace(number);
     say(results_->remarks().join(u'\n'));
 }
 
@@ -256,7 +256,7 @@ void FormClassificacions::showCard(int row)
 void FormClassificacions::chooseCompetition(const QString& only)
 {
     race().changeRecord([&](common::RegistreCursa& record) { record.competicio = only; });
-    classify();
+    classify(number_);
 }
 
 void FormClassificacions::makeProvisional()
@@ -266,7 +266,7 @@ void FormClassificacions::makeProvisional()
     if (!platform::agrees(this, question))
         return;
     options_.provisional = true;
-    classify();
+    classify(number_);
 }
 
 void FormClassificacions::leave()

@@ -47,9 +47,10 @@ private:
     void buildLists();
     void buildSelection();
 
-    void classify() { fetchResults(Opens::classifying); }
-    void fetchResults(Opens how);
-    void take(std::shared_ptr<EventResults> results);
+    /// The reports that all races of an event share are then those of the race that is shown.
+    void classify(int number) { fetchResults(Opens::classifying, number); }
+    void fetchResults(Opens how, int number);
+    void take(std::shared_ptr<EventResults> results, int number);
 
     const printing::ClassifiedRace& shownRace() const;
     void showRace(int number);

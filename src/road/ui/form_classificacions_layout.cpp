@@ -55,7 +55,7 @@ void FormClassificacions::layOut()
     });
 
     addButton("Command2(4)", text::sortida, Role::quiet, [this] { leave(); });
-    addButton("Command5(0)", text::classifyAgain, Role::quiet, [this] { classify(); });
+    addButton("Command5(0)", text::classifyAgain, Role::quiet, [this] { classify(number_); });
     const std::pair<const char*, platform::Text> outputs[]
         = {{"Command6(2)", text::passarAWord}, {"Command6(1)", text::edicio}, {"Command6(0)", text::impressio}};
     for (int i = 0; i < 3; ++i) {
@@ -174,7 +174,11 @@ void FormClassificacions::buildSelection()
         raceButtons_->addButton(button, number);
         raceRow_->addWidget(button);
     }
-    on(raceButtons_, &QButtonGroup::idClicked, this, [this](int number) { showRace(number); });
+    on(raceButtons_, &QButtonGroup::idClicked, this, [this](int number) {
+        // It changes when the results are there.
+        raceButtons_->button(number_)->setChecked(true);
+        classify(number);
+    });
 
     categoryBox_ = new platform::ChoiceBox("Combo1");
     categoryBox_->setToolTip(text::seleccionaCategoriesTinteressi1157.trimmed());

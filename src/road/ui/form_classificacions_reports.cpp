@@ -44,7 +44,7 @@ std::optional<QString> FormClassificacions::prepared(const ReportEntry& entry)
     switch (entry.source) {
     case ReportSource::file:
     case ReportSource::teamBreakdown:
-        if (printing::InformesEscrits::read(folders).has(race().folder(), path))
+        if (printing::InformesEscrits::read(folders).has(shownRace(), path))
             return path;
         say(text::raceHasNoSuchReport.with(entry.caption.trimmed()));
         return {};

@@ -117,7 +117,10 @@ TEST_F(FormClassificacionsTest, EachRaceOfAnEventIsLookedAt)
     open(race);
     EXPECT_EQ(riders(), QStringList({"1 1", "2 4"}));
     test::click(*window_, "Command5(2)");
+    waitForResults();
     EXPECT_EQ(riders(), QStringList({"1 2", "2 3", "3 5", "4 6"}));
+    EXPECT_EQ(platform::readLines(report("Clasificacion-General.txt"))->filter("ELITE").size(), 0)
+        << "what is printed is the race on screen";
     EXPECT_FALSE(test::find(*window_, "Command5(3)")->isVisible());
 }
 
