@@ -3,6 +3,7 @@
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
+#include "printing/classification_blocks.h"
 #include "printing/report_lines.h"
 #include "printing/team_lists.h"
 #include "printing/texts.h"
@@ -212,6 +213,30 @@ ReportLook lookOf(const ReportEntry& entry, const ClassifiedRace& race)
         break;
     }
     return look;
+}
+
+QStringList reportOf(const ResultList& list, const ClassifiedRace& race)
+{
+    const auto riders = ridersOf(list, race);
+    const bool second = list.kind == ResultKind::secondTeams;
+    printing::LotInformes lot;
+    Report report = Report::categories;
+    if (list.kind == ResultKind::teams || second) {
+        if ((second ? race.secondTeams : race.teams).empty())
+            return {};
+        report = second ? Report::equips2 : Report::equips;
+        escriureClassificacioEquips(lot, race);
+        escriureClassificacioEquipsEtapa(lot, race);
+        escriureClassificacioEquips2(lot, race);
+    } else if (riders.empty()) {
+        return {};
+    } else if (list.kind == ResultKind::special) {
+        report = Report::especials;
+        escriureClassificacioPunts(lot, race, {list.special, riders});
+    } else {
+        escriureNoClassificats(lot, race, riders, report);
+    }
+    return QStringList{' ' + race.record.titolCursa, ' ' + race.record.dataCursa, ""} + lot.lines(report);
 }
 
 QStringList prizesByTeam(const ClassifiedRace& race, const platform::Database& database)

@@ -4,6 +4,7 @@
 #include "printing/lot_informes.h"
 #include "printing/print_settings.h"
 #include "printing/report_document.h"
+#include "road/result_lists.h"
 
 /// The reports that the classification window prints, edits and hands to the word processor:
 /// one table for its three menus.
@@ -45,6 +46,10 @@ struct ReportLook {
     bool plain = false; ///< from edge to edge, without page numbers
 };
 ReportLook lookOf(const ReportEntry& entry, const printing::ClassifiedRace& race);
+
+/// A list on its own, in the columns that it goes by: special classifications, teams, withdrawn
+/// riders. No lines when nobody stands in it.
+QStringList reportOf(const ResultList& list, const printing::ClassifiedRace& race);
 
 /// What each team and its riders have won in the whole event.
 QStringList prizesByTeam(const printing::ClassifiedRace& race, const platform::Database& database);

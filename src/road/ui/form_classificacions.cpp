@@ -123,6 +123,7 @@ void FormClassificacions::showRace(int number)
 void FormClassificacions::showList(const ResultList& list)
 {
     list_ = &list;
+    selection_.clear();
     categories_ = {};
     categoryBox_->setText(text::triarPerCategoria);
     const printing::ClassifiedRace& race = shownRace();
@@ -171,6 +172,7 @@ void FormClassificacions::showCategories(const QString& title, const common::Cat
     auto riders = classificaConjunt(race().database(), *day, shownRace().titles, categories, marks);
     list_ = &resultLists().front();
     showRiders(titleOf(*list_, shownRace()) + " - " + title, std::move(riders));
+    selection_ = title;
     categories_ = categories;
     displayCommands();
 }

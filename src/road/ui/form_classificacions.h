@@ -82,7 +82,8 @@ private:
     int number_ = 1;
     const ResultList* list_;
     QString title_;
-    common::CategorySet categories_; ///< of the list on screen; empty for all
+    QString selection_; ///< which of the riders are on screen; empty for all
+    common::CategorySet categories_; ///< theirs
 
     platform::Rows<racedata::Rider> riders_{{}};
     platform::Rows<racedata::Team> teams_{{}};

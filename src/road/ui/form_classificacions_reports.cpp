@@ -20,17 +20,21 @@ using printing::Report;
 std::optional<QStringList> FormClassificacions::screenReport(bool withLicences)
 {
     const ClassifiedRace& race = shownRace();
-    const auto km = platform::askForText(this,
-        {text::entraDistanciaCursaKms, platform::decimalText(race.record.grup(std::max(race.race, 1)).km, u','),
-            text::entradaKimlometros});
-    if (!km || km->trimmed().isEmpty())
-        return {};
-    printing::Classification shown;
-    shown.title = title_;
-    shown.riders = riders_.entries();
-    shown.categories = categories_;
-    const QStringList lines
-        = printing::informeCategoria(race, shown, {platform::parseDecimal(*km).value_or(0), withLicences});
+    QStringList lines;
+    if (list_->kind == ResultKind::general) {
+        const auto km = platform::askForText(this,
+            {text::entraDistanciaCursaKms, platform::decimalText(race.record.grup(std::max(race.race, 1)).km, u','),
+                text::entradaKimlometros});
+        if (!km || km->trimmed().isEmpty())
+            return {};
+        printing::Classification shown;
+        shown.title = selection_;
+        shown.riders = riders_.entries();
+        shown.categories = categories_;
+        lines = printing::informeCategoria(race, shown, {platform::parseDecimal(*km).value_or(0), withLicences});
+    } else {
+        lines = reportOf(*list_, race);
+    }
     if (lines.isEmpty())
         say(text::nothingToList);
     return lines.isEmpty() ? std::nullopt : std::optional(lines);
@@ -70,7 +74,9 @@ void FormClassificacions::send(const ReportEntry& entry, Output output)
     const auto path = prepared(entry);
     if (!path)
         return;
-    const ReportLook look = lookOf(entry, shownRace());
+    ReportLook look = lookOf(entry, shownRace());
+    if (entry.source == ReportSource::onScreen || entry.source == ReportSource::onScreenUci)
+        look.print.title = title_;
     const common::Folders& folders = race().installation().folders();
     switch (output) {
     case Output::print: {

@@ -160,6 +160,12 @@ TEST_F(FormClassificacionsTest, AReportGoesOnPaperIntoTheEditorAndToTheWordProce
     test::opened("formRichText").close();
     EXPECT_EQ(platform::readLines(report("Categoria.txt"))->filter("Vidal").size(), 1);
 
+    // The withdrawn rider is called so, and has no place.
+    test::click(*window_, "Command2(2)");
+    choose("subedicio(0)");
+    test::opened("formRichText").close();
+    EXPECT_TRUE(platform::readLines(report("Categoria.txt"))->filter("Serra").value(0).endsWith("NDF"));
+
     // Another race's report is not taken for this one's.
     platform::removeFile(report("informes.dat"));
     choose("subimpresionn(3)");
