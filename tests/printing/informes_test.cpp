@@ -199,6 +199,12 @@ TEST_F(Informes, OfTheListOnScreen)
         {{"short.txt", informeCategoria(road, shown, {.km = 120.5})},
             {"with licences.txt", informeCategoria(road, shown, {.km = 0, .withLicences = true})}});
     EXPECT_EQ(informeCategoria(road, {}, {}), QStringList()) << "nothing to list";
+
+    Classification veterans = shown;
+    veterans.categories = common::CategorySet({"M40"});
+    EXPECT_TRUE(informeCategoria(road, shown, {.withLicences = true}).join(u'\n').contains(" DNF"));
+    EXPECT_FALSE(informeCategoria(road, veterans, {.withLicences = true}).join(u'\n').contains(" DNF"))
+        << "withdrawn riders of other categories";
 }
 
 }
