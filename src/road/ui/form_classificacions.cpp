@@ -168,13 +168,23 @@ void FormClassificacions::showCategories(const QString& title, const common::Cat
     const auto races = racesOfTheDay(race());
     const auto day = std::find_if(
         races.begin(), races.end(), [this](const RaceOfTheDay& one) { return one.number == shownRace().race; });
-    const int marks = marked_[0]->isChecked() ? 1 : marked_[1]->isChecked() ? 2 : 0;
-    auto riders = classificaConjunt(race().database(), *day, shownRace().titles, categories, marks);
+    auto riders = classificaConjunt(race().database(), *day, shownRace().titles, categories, marks());
     list_ = &resultLists().front();
-    showRiders(titleOf(*list_, shownRace()) + " - " + title, std::move(riders));
     selection_ = title;
     categories_ = categories;
+    showRiders(titleOf(*list_, shownRace()) + " - " + selectionName(), std::move(riders));
     displayCommands();
+}
+
+int FormClassificacions::marks() const
+{
+    return marked_[0]->isChecked() ? 1 : marked_[1]->isChecked() ? 2 : 0;
+}
+
+QString FormClassificacions::selectionName() const
+{
+    const bool ofMarked = marks() > 0 && !selection_.isEmpty();
+    return ofMarked ? selection_ + " - " + marked_[marks() - 1]->text() : selection_;
 }
 
 void FormClassificacions::chooseCategories(int entry)

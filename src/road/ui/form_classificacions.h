@@ -59,6 +59,10 @@ private:
     void showList(const ResultList& list);
     void showCategories(const QString& title, const common::CategorySet& categories);
     void chooseCategories(int entry);
+    /// 1 or 2 while only the riders marked for that special classification are ranked, else 0.
+    int marks() const;
+    /// "Joves - Junior": which of the riders are on screen; empty for all.
+    QString selectionName() const;
     void showRiders(const QString& title, std::vector<racedata::Rider> riders);
     void showColumns(ColumnView view);
     void displayCommands();
@@ -82,8 +86,8 @@ private:
     int number_ = 1;
     const ResultList* list_;
     QString title_;
-    QString selection_; ///< which of the riders are on screen; empty for all
-    common::CategorySet categories_; ///< theirs
+    QString selection_; ///< title of the categories on screen; empty for all
+    common::CategorySet categories_;
 
     platform::Rows<racedata::Rider> riders_{{}};
     platform::Rows<racedata::Team> teams_{{}};

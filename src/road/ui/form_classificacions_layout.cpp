@@ -10,6 +10,7 @@
 #include "setup/ui/form_cabezal.h"
 
 #include "platform/paths.h"
+#include "platform/programs.h"
 
 #include <QActionGroup>
 #include <QApplication>
@@ -139,6 +140,10 @@ void FormClassificacions::buildClassificationMenu()
     provisional_ = named(menu->addAction(text::provisionalSpecials), "Command2(12)");
     on(provisional_, &QAction::triggered, this, [this] { makeProvisional(); });
     menu->addSeparator();
+    const QString calculator = platform::ownProgram("Rozuzozizev");
+    auto* calculate = named(menu->addAction(text::zezavorur.trimmed()), "Command2", 0);
+    calculate->setEnabled(!calculator.isEmpty());
+    on(calculate, &QAction::triggered, this, [calculator] { platform::startProgram(calculator); });
     on(named(menu->addAction(text::modificarCapsalImpresio.trimmed()), "Command17"), &QAction::triggered, this,
         [this] { open(new setup::FormCabezal(race().installation(), this)); });
 }
@@ -192,15 +197,14 @@ void FormClassificacions::buildSelection()
         marked_[i]->setVisible(names[i].startsWith(u'*'));
         raceRow_->addWidget(marked_[i]);
     }
-    // The first one wins.
-    on(marked_[0], &QCheckBox::toggled, this, [this](bool ticked) {
-        if (ticked)
-            marked_[1]->setChecked(false);
-    });
-    on(marked_[1], &QCheckBox::toggled, this, [this](bool ticked) {
-        if (ticked && marked_[0]->isChecked())
-            marked_[1]->setChecked(false);
-    });
+    for (int i = 0; i < 2; ++i)
+        on(marked_[i], &QCheckBox::toggled, this, [this] {
+            // The first one wins.
+            if (marked_[0]->isChecked() && marked_[1]->isChecked())
+                marked_[1]->setChecked(false);
+            else if (!categories_.isEmpty())
+                showCategories(selection_, categories_);
+        });
 
     raceRow_->addStretch(1);
     search_ = new platform::EntryBox("Text1", platform::EntryKind::digits, 4);

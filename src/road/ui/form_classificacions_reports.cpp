@@ -28,7 +28,7 @@ std::optional<QStringList> FormClassificacions::screenReport(bool withLicences)
         if (!km || km->trimmed().isEmpty())
             return {};
         printing::Classification shown;
-        shown.title = selection_;
+        shown.title = selectionName();
         shown.riders = riders_.entries();
         shown.categories = categories_;
         lines = printing::informeCategoria(race, shown, {platform::parseDecimal(*km).value_or(0), withLicences});

@@ -85,6 +85,9 @@ TEST_F(FormClassificacionsTest, OpeningClassifiesAndTheListsAreLookedThrough)
     const auto race = finishedRace(7);
     setup::writeSelection(race->file("seleccion categorias.txt"),
         {{"Elits", common::CategorySet({"ELITE"})}, {"Joves", common::CategorySet({"SUB23", "SUB21"})}});
+    race->changeRecord([](common::RegistreCursa& record) { record.nomClas1 = record.nomClas2 = "*Comarca"; });
+    race->store(common::Change::riders,
+        [](platform::Transaction& t) { t.run("UPDATE master SET clas1='*' WHERE dorsal IN (3,5)"); });
     open(race);
     EXPECT_EQ(riders(), QStringList({"1 1", "2 2", "3 3", "4 4", "5 5", "6 6"}));
     EXPECT_EQ(ridersOf(*race_)[5].clasificacio, 6);
@@ -96,6 +99,12 @@ TEST_F(FormClassificacionsTest, OpeningClassifiesAndTheListsAreLookedThrough)
     test::choose(*window_, "Combo1", "Joves");
     EXPECT_EQ(riders(), QStringList({"1 2", "2 3", "3 5", "4 6"}));
     EXPECT_EQ(ridersOf(*race_)[1].clasificacio, 2) << "places among some riders are not stored";
+    test::click(*window_, "Check2(0)");
+    EXPECT_EQ(riders(), QStringList({"1 3", "2 5"}));
+    test::click(*window_, "Check2(1)");
+    EXPECT_FALSE(test::control<QAbstractButton>(*window_, "Check2(1)").isChecked());
+    test::click(*window_, "Check2(0)");
+    EXPECT_EQ(riders().size(), 4);
     test::click(*window_, "Command4");
     EXPECT_EQ(riders().size(), 6);
 
