@@ -52,6 +52,8 @@ FormLlistatMaster::FormLlistatMaster(
     entryIsOpen_ = !list_->race().numCursa;
     layOut();
     useMaster(master_);
+    if (!entryIsOpen_)
+        grid_->setFocus();
     act([&] {
         race->store(Change::riders, [&](platform::Transaction& transaction) {
             racedata::actualitzaValidesaTransponders(transaction, list_->table().name(),
@@ -120,6 +122,9 @@ void FormLlistatMaster::layOut()
     grid_->setContextMenuPolicy(Qt::CustomContextMenu);
     on(grid_, &QWidget::customContextMenuRequested, this,
         [this](const QPoint& point) { modifyMenu_->popup(grid_->viewport()->mapToGlobal(point)); });
+
+    // As many riders as the screen has room for.
+    resize(1280, screen()->availableSize().height() * 9 / 10);
 
     const common::ListFormat format = common::readListFormat(installation_.folders());
     ColumnView view;
@@ -192,6 +197,7 @@ void FormLlistatMaster::displayCommands()
     markBox_->setCurrentIndex(mark_ ? markBox_->findData(QVariant::fromValue(int(mark_ - listMarks().data()))) : 0);
     if (keys_) {
         keys_->setEnabled(entryIsOpen_ && !isFiltered);
+        keys_->setHint(entryIsOpen_ ? QString() : text::triaLaCursaQueCorrera.trimmed());
         keys_->setCount(int(list_->rows().size()));
     }
     if (QAbstractButton* button = raceButtons_->button(list_->race().number))
@@ -241,6 +247,13 @@ void FormLlistatMaster::changed(int rider)
     if (!list_->table().isRace())
         list_->refresh();
     display(rider);
+}
+
+void FormLlistatMaster::riderChanged(int id)
+{
+    if (!list_->table().isRace())
+        list_->refreshRider(id);
+    display(id);
 }
 
 void FormLlistatMaster::refresh(common::Changes what)
