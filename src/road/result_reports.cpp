@@ -319,20 +319,29 @@ QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>&
     for (const ClassifiedRace& race : races) {
         const QStringList lines = linesOf(printing::fileOf(joining.ofRace, race, folders).path);
         whole = whole && !lines.isEmpty();
-        if (!lines.isEmpty())
-            report += headingOf(race, joining) + lines.mid(joining.leftOut) + QStringList{"", ""};
+        if (lines.isEmpty())
+            continue;
+        report += headingOf(race, joining);
+        if (source == ReportSource::meeting)
+            report += "";
+        report += lines.mid(joining.leftOut) + QStringList{"", ""};
     }
-    report += source == ReportSource::meeting ? QStringList{"", "/", ""} : QStringList{""};
+
+    QStringList end;
     const bool withTeams = source == ReportSource::meeting || !rules::withSeveralRaces.holdsFor(event.kind);
     if (whole && withTeams) {
-        report += linesOf(printing::fileOf(Report::equips, event, folders).path) + QStringList{"", ""};
+        end += linesOf(printing::fileOf(Report::equips, event, folders).path) + QStringList{"", ""};
         if (source == ReportSource::total)
-            report += linesOf(printing::fileOf(Report::equips2, event, folders).path) + QStringList{"", ""};
+            end += linesOf(printing::fileOf(Report::equips2, event, folders).path) + QStringList{"", ""};
     }
     // What the commissaires have added to the official report.
     if (source == ReportSource::meeting)
-        report += QStringList{"", ""} + linesOf(platform::joined(event.folder, "Impracta.txt"));
-    return report;
+        end += QStringList{"", ""} + linesOf(platform::joined(event.folder, "Impracta.txt"));
+    if (end.join("").trimmed().isEmpty())
+        return report;
+    // The official report ends on a page of its own.
+    report += source == ReportSource::meeting ? QStringList{"", "/", ""} : QStringList{""};
+    return report + end;
 }
 
 }

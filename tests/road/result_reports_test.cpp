@@ -142,8 +142,11 @@ TEST_F(ResultReports, AMeetingEndsWithWhatTheCommissairesAdded)
     event.folder = race->folder();
     event.race = 1;
     write(printing::Report::actaCursa, event, 1, {"title", "the official report"});
+    const auto joined = [&] { return joinedReport(ReportSource::meeting, {event}, installation().folders()); };
+    EXPECT_FALSE(joined().contains("/")) << "an empty page";
+
     platform::writeLines(race->file("Impracta.txt"), {"Dorsal 7: amonestat"});
-    const QStringList report = joinedReport(ReportSource::meeting, {event}, installation().folders());
+    const QStringList report = joined();
     EXPECT_LT(report.indexOf("the official report"), report.indexOf("/")) << "a new page for the teams";
     EXPECT_EQ(report.last(), "Dorsal 7: amonestat");
 }
