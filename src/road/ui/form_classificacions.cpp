@@ -82,11 +82,6 @@ void FormClassificacions::take(std::shared_ptr<EventResults> results, int number
     const bool several = results_->races().size() > 1;
     for (QAbstractButton* button : raceButtons_->buttons())
         button->setVisible(several && raceButtons_->id(button) <= int(results_->races().size()));
-    // Teams that share their bibs have no list of riders of their own.
-    const common::RegistreCursa& record = race().record();
-    if (record.tipusCompeticio == "DIA" && record.dorsalsRepetits == 1)
-        list_ = &*std::find_if(resultLists().begin(), resultLists().end(),
-            [](const ResultList& list) { return list.kind == ResultKind::teams; });
     showRace(number);
     say(results_->remarks().join(u'\n'));
 }
@@ -117,7 +112,13 @@ void FormClassificacions::showRace(int number)
         titles.append(entry.title);
     categoryBox_->setChoices(titles << text::triaCategoria);
     categoryBox_->setText(text::triarPerCategoria);
-    showList(isHeld(*list_, shownRace()) ? *list_ : resultLists().front());
+    const auto& lists = resultLists();
+    if (!isHeld(*list_, shownRace())) {
+        const auto held
+            = std::find_if(lists.begin(), lists.end(), [this](const auto& list) { return isHeld(list, shownRace()); });
+        list_ = held == lists.end() ? &lists.front() : &*held;
+    }
+    showList(*list_);
 }
 
 void FormClassificacions::showList(const ResultList& list)
@@ -211,11 +212,12 @@ void FormClassificacions::displayCommands()
         action->setVisible(offer != Offer::hidden);
         action->setEnabled(offer == Offer::open);
     }
+    const bool withRiders = ready && isHeld(resultLists().front(), shownRace());
     for (QAction* view : columnViews_)
-        view->setEnabled(ready);
+        view->setEnabled(withRiders);
     const bool ofRiders = ready && grids_->currentWidget() == riderGrid_;
     search_->setEnabled(ofRiders);
-    categoryBox_->setEnabled(ready);
+    categoryBox_->setEnabled(withRiders);
     const auto held = [ready, this](racedata::Special kind) {
         return ready && std::any_of(shownRace().byPoints.begin(), shownRace().byPoints.end(), [&](const auto& group) {
             return group.kind == kind;

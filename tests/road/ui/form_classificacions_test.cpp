@@ -133,6 +133,16 @@ TEST_F(FormClassificacionsTest, EachRaceOfAnEventIsLookedAt)
     EXPECT_FALSE(test::find(*window_, "Command5(3)")->isVisible());
 }
 
+TEST_F(FormClassificacionsTest, WhereBibsAreSharedOnlyTeamsAreListed)
+{
+    const auto race = finishedRace(6);
+    race->changeRecord([](common::RegistreCursa& record) { record.dorsalsRepetits = 1; });
+    open(race);
+    EXPECT_TRUE(test::find(*window_, "DataGrid2")->isVisible());
+    test::waitUntil([this] { return !test::find(*window_, "Command4")->isVisible(); });
+    EXPECT_FALSE(test::find(*window_, "Combo1")->isEnabled());
+}
+
 TEST_F(FormClassificacionsTest, TheCardTellsSpeedAndPrizes)
 {
     const auto race = finishedRace(3);
