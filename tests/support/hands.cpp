@@ -67,8 +67,9 @@ void type(QWidget& window, const QString& name, const QString& keys)
 
 void press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 {
-    ASSERT_NE(QApplication::focusWidget(), nullptr);
-    QTest::keyClick(QApplication::focusWidget(), key, modifiers);
+    QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : QApplication::activeWindow();
+    ASSERT_NE(focus, nullptr);
+    QTest::keyClick(focus, key, modifiers);
 }
 
 void click(QWidget& window, const QString& name)
