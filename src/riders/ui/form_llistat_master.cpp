@@ -121,6 +121,9 @@ void FormLlistatMaster::layOut()
     on(grid_, &QWidget::customContextMenuRequested, this,
         [this](const QPoint& point) { modifyMenu_->popup(grid_->viewport()->mapToGlobal(point)); });
 
+    // As many riders as the screen has room for.
+    resize(1280, screen()->availableSize().height() * 9 / 10);
+
     const common::ListFormat format = common::readListFormat(installation_.folders());
     ColumnView view;
     if (format.identity >= 0 && format.identity < int(identityChoices().size()))

@@ -48,6 +48,7 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     commands_->setSpacing(6);
     commands_->addWidget(bib);
     commands_->addStretch(1);
+    lastCommand_ = bib;
 
     dni_->setToolTip(text::recuperarDniDesdeMasterPrincipal);
     auto* capitals = caseButton(0, "AA");
@@ -85,6 +86,8 @@ QPushButton* IdentityPanel::caseButton(int index, const QString& face)
 void IdentityPanel::addCommand(QPushButton* command)
 {
     commands_->addWidget(command);
+    setTabOrder(lastCommand_, command);
+    lastCommand_ = command;
 }
 
 void IdentityPanel::showLengthsAndAge()

@@ -27,6 +27,7 @@ private:
 
     const EntryBoxes& boxes_;
     QHBoxLayout* commands_;
+    QWidget* lastCommand_;
     QPushButton* dni_;
     QLabel* licenceLength_;
     QLabel* age_;
