@@ -97,6 +97,12 @@ void abbreviateSponsor(Rider& rider, const QString& sponsorBefore)
         rider.abrClub = rider.publicitat.left(3);
 }
 
+void completeSponsor(Rider& rider)
+{
+    fill(rider.publicitat, rider.club);
+    fill(rider.abrClub, rider.publicitat.left(3));
+}
+
 void fillForNow(Rider& rider, const QString& category)
 {
     const QString bib = rider.dorsal > 0 ? QString::number(rider.dorsal) : QString();

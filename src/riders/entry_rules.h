@@ -36,6 +36,9 @@ void completeClub(Rider& rider);
 /// The abbreviation follows a sponsor who has changed.
 void abbreviateSponsor(Rider& rider, const QString& sponsorBefore);
 
+/// What a rider gets who is stored without a sponsor or its abbreviation.
+void completeSponsor(Rider& rider);
+
 /// Texts that tell riders apart by their bibs where nothing is known yet.
 void fillForNow(Rider& rider, const QString& category);
 

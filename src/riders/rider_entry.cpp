@@ -279,10 +279,7 @@ void RiderEntry::store()
         rider.sexe = "M";
     table_.store([&](Transaction& transaction) {
         if (isNew()) {
-            if (rider.publicitat.isEmpty())
-                rider.publicitat = rider.club;
-            if (rider.abrClub.isEmpty())
-                rider.abrClub = rider.publicitat.left(3);
+            completeSponsor(rider);
             const QString status = rider.retirat;
             racedata::afegeixCorredor(transaction, table_.name(), rider);
             racedata::posaCamp(transaction, table_.name(), "retirat", status, Condition::rider(rider.id));
@@ -306,10 +303,15 @@ void RiderEntry::markPreRegistered(int id) const
 std::optional<MasterDifference> RiderEntry::differenceWithMaster() const
 {
     for (const RiderTable& master : masters_) {
-        const auto holder = findRider(master.database(), master.name(), Field::llicencia, stored_.llicencia);
-        if (holder)
-            return racedata::sonDiferents(*holder, stored_) ? std::optional(MasterDifference{master, *holder, stored_})
-                                                            : std::nullopt;
+        if (const auto holder = findRider(master.database(), master.name(), Field::llicencia, stored_.llicencia)) {
+            // An abbreviation that only one of them has is no difference.
+            Rider there = *holder, here = stored_;
+            completeSponsor(there);
+            completeSponsor(here);
+            if (!sonDiferents(there, here))
+                return {};
+            return MasterDifference{master, *holder, stored_};
+        }
         // Whom the challenge's own master lacks the principal one may have.
         if (master.database().path() == general_->path())
             break;

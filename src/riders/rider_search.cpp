@@ -11,7 +11,7 @@ using racedata::Condition;
 
 namespace {
 
-const QString shownColumns = "id,dorsal,cognom1,cognom2,nom,categoria,publicitat";
+const QString select = "SELECT rider.id,dorsal,cognom1,cognom2,nom,categoria,publicitat FROM ";
 
 FoundRider found(const platform::Row& row)
 {
@@ -24,9 +24,8 @@ std::vector<FoundRider> withSurname(const RiderTable& table, const QString& begi
     for (const int id : table.idsWithSurname(beginning))
         ids.append(QString::number(id));
     // The ids as one value: a statement for all of them, in their order.
-    return table.database().read("SELECT " + shownColumns
-            + " FROM (SELECT key AS place,value AS wanted FROM json_each(?)) JOIN " + platform::quotedName(table.name())
-            + " ON id=wanted ORDER BY place",
+    return table.database().read(select + "json_each(?) AS wanted JOIN " + platform::quotedName(table.name())
+            + " AS rider ON rider.id=wanted.value ORDER BY wanted.key",
         {QString(u'[' + ids.join(u',') + u']')}, found);
 }
 
@@ -54,8 +53,7 @@ std::vector<FoundRider> cercaCorredors(const RiderTable& table, const RiderSearc
     } else {
         const Condition condition = conditionOf(search);
         riders = table.database().read(
-            "SELECT " + shownColumns + " FROM " + platform::quotedName(table.name()) + condition.where(),
-            condition.values, found);
+            select + platform::quotedName(table.name()) + " AS rider" + condition.where(), condition.values, found);
         ordena(riders, FoundOrder::cognomsNom);
     }
     if (!search.categories.isEmpty())

@@ -65,19 +65,21 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
         store({}, [](Arrivals& arrivals) { arrivals.renumber(); });
 }
 
-ArrivalBook::Arrivals ArrivalBook::read() const
+ArrivalBook::Arrivals ArrivalBook::read()
 {
+    version_ = race_->database().foreignVersion();
     return Arrivals::read(race_->database(), field_, kind_.type, racedata::tiedPoints(race_->record()));
 }
 
 void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
 {
+    // Another computer may have taken him out of the list while he was being corrected.
+    if (std::find(concerned.begin(), concerned.end(), nullptr) != concerned.end())
+        throw platform::Failure(text::riderGoneFromList);
     const auto forget = qScopeGuard([&] { next_.reset(); });
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        const int version = race_->database().foreignVersion();
-        if (version != version_) {
+        if (race_->database().foreignVersion() != version_) {
             arrivals_ = read();
-            version_ = version;
             for (const auto& shown : concerned) {
                 const auto now = arrivals_.find(shown->id);
                 if (!now || now->retirat != shown->retirat || now->temps != shown->temps)
@@ -100,10 +102,8 @@ void ArrivalBook::refresh(common::Changes what)
         arrivals_ = *std::exchange(next_, {});
         return;
     }
-    if (what & (common::Change::riders | common::Change::finishes | common::Change::places)) {
-        version_ = race_->database().foreignVersion();
+    if (what & (common::Change::riders | common::Change::finishes | common::Change::places))
         arrivals_ = read();
-    }
     if (what & common::Change::settings)
         percent_ = setup::llegeixForaControl(*race_);
 }

@@ -54,7 +54,7 @@ public:
     void close(bool backup);
 
 private:
-    Arrivals read() const;
+    Arrivals read();
     std::optional<common::RaceTime> limitOf(const Arrivals& arrivals) const;
     /// The list as the time limit wants it.
     void judge(Arrivals& arrivals) const;

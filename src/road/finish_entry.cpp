@@ -113,7 +113,7 @@ void FinishEntry::enterVoltes(const QString& text)
     const int laps = platform::parseWhole(text).value_or(0);
     boxes_.voltes = QString::number(laps);
     if (task_ == Task::laps) {
-        book_.store({arrivals().find(corrected_)}, [&](Arrivals& list) { list.posaVoltes(corrected_, laps); });
+        book_.store({entered(corrected_)}, [&](Arrivals& list) { list.posaVoltes(corrected_, laps); });
         return backToList();
     }
     boxes_.focus = FinishBox::temps;
@@ -123,8 +123,9 @@ void FinishEntry::enterTemps(const QString& text)
 {
     const bool isBonus = task_ == Task::bonus || task_ == Task::penalty;
     const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
-    const auto time = RaceTime::parse(text);
-    if (!withoutTime && (!time || text.size() != 8)) {
+    const bool isTakenAway = isBonus && text.isEmpty();
+    const auto time = isTakenAway ? RaceTime() : RaceTime::parse(text);
+    if (!withoutTime && !isTakenAway && (!time || text.size() != 8)) {
         boxes_.temps.clear();
         problem_ = text::timeNotValid;
         return;
@@ -152,7 +153,7 @@ void FinishEntry::enterCentesimes(const QString& text)
 
 void FinishEntry::complete(std::optional<RaceTime> time)
 {
-    const auto concerned = Rows{arrivals().find(corrected_)};
+    const auto concerned = Rows{entered(corrected_)};
     const auto bonus = [&] { return time->seconds() > 0 ? time->text() : QString(); };
     switch (task_) {
     case Task::finish:
@@ -169,6 +170,12 @@ void FinishEntry::complete(std::optional<RaceTime> time)
     case Task::laps:
         return;
     }
+}
+
+FinishEntry::Row FinishEntry::entered(int id) const
+{
+    const Row rider = arrivals().find(id);
+    return rider && rider->hasArrived() ? rider : nullptr;
 }
 
 Finish FinishEntry::likeTheLast() const
@@ -195,9 +202,8 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         problem_ = aboutBib(dorsal, text::noEstaInscrit);
         return false;
     }
-    const Row behind = inserts() ? arrivals().find(insertBefore_) : nullptr;
-    if (behind) {
-        concerned.push_back(behind);
+    if (inserts()) {
+        concerned.push_back(entered(insertBefore_));
     } else {
         const Rows rows = arrivals().arrived();
         const auto last
@@ -208,7 +214,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
             && !official_.agrees({text::aquestTempsEsInferiorAAnterior, {}, text::tempsPossiblementIncorrecte1488}))
             return false;
     }
-    book_.store(concerned, [&](Arrivals& list) { list.posaArribada(dorsal, finish, behind ? behind->id : 0); });
+    book_.store(concerned, [&](Arrivals& list) { list.posaArribada(dorsal, finish, inserts() ? insertBefore_ : 0); });
 
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived()) {

@@ -115,6 +115,8 @@ private:
 
     const Arrivals& arrivals() const { return book_.arrivals(); }
     Row current() const;
+    /// Nobody when he is not among the arrivals any more.
+    Row entered(int id) const;
     bool inserts() const { return mode_ == EntryMode::insert; }
 
     void enterDorsal(const QString& text);

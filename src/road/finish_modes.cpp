@@ -188,7 +188,7 @@ void FinishEntry::correctTime(std::optional<RaceTime> time)
 {
     if (!fitsNeighbours(time))
         return;
-    book_.store({arrivals().find(corrected_)}, [&](Arrivals& list) { list.posaTemps(corrected_, time); });
+    book_.store({entered(corrected_)}, [&](Arrivals& list) { list.posaTemps(corrected_, time); });
     if (mode_ == EntryMode::time)
         correctNext();
     else

@@ -205,6 +205,9 @@ TEST_F(FinishEntryTest, ModesWorkOnEveryRowThatIsChosen)
     keys("00:00:06");
     EXPECT_EQ(rider(6)->bonifManual, "00:00:10") << "another rider's bonus takes none away";
     EXPECT_EQ(rider(4)->bonifTemps, "00:00:06");
+    choose(6);
+    keys("-");
+    EXPECT_EQ(rider(6)->bonifTemps, "");
     entry_->press(EntryMode::bonus);
 
     choose(8);
@@ -362,6 +365,14 @@ TEST_F(FinishEntryTest, TwoComputersEnterFinishesSideBySide)
     EXPECT_THROW(keys("01:00:13"), platform::Failure);
     EXPECT_EQ(entry_->boxes().dorsal, "8") << "what was typed stays";
     EXPECT_EQ(list(), "4 6 2");
+
+    entry_->cancel();
+    choose(6);
+    entry_->press(EntryMode::insert);
+    elsewhere("UPDATE master SET retirat='A',arribada=0 WHERE dorsal=6");
+    entry_->refresh(common::Change::finishes);
+    keys("7");
+    EXPECT_THROW(keys("01:00:13"), platform::Failure) << "the rider he was to go in front of is gone";
 }
 
 TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)

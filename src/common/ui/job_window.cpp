@@ -2,6 +2,8 @@
 
 #include "platform/failure.h"
 
+#include <QPushButton>
+
 #include <utility>
 
 namespace common {
@@ -34,6 +36,13 @@ void JobWindow::showEvent(QShowEvent* event)
             say(failure.message());
         }
     });
+}
+
+void JobWindow::offer(const std::function<bool(Job)>& isThere)
+{
+    for (const auto& [job, button] : leading_)
+        if (job != Job::none && !isThere(job))
+            button->setEnabled(false);
 }
 
 void JobWindow::goOnWith(NextJob next)

@@ -15,6 +15,9 @@ public:
     JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener);
     ~JobWindow() override;
 
+    /// Jobs whose window is not there yet: the buttons that lead to them are off.
+    void offer(const std::function<bool(Job)>& isThere);
+
     /// What was typed in the window before and belongs to this one; often nothing.
     virtual void takeEntry(const QString&) { }
 
@@ -28,6 +31,8 @@ protected:
 
     /// Closes the window and goes on with another job of the race.
     void goOnWith(NextJob next);
+    /// A button that does so.
+    void leadsTo(Job job, QPushButton* button) { leading_.emplace_back(job, button); }
 
     void showEvent(QShowEvent* event) override;
 
@@ -36,6 +41,7 @@ private:
     platform::Reply<NextJob> closed_;
     NextJob next_;
     bool listens_ = false;
+    std::vector<std::pair<Job, QPushButton*>> leading_;
 };
 
 }

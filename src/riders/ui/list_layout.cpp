@@ -312,6 +312,7 @@ void FormLlistatMaster::buildJobButtons()
             entry.job == Job::finishEntry ? Role::main : Role::quiet, [this, job = entry.job] { goOnWith({job}); });
         button->setToolTip(entry.tip.trimmed());
         button->setFocusPolicy(Qt::TabFocus);
+        leadsTo(entry.job, button);
         if (entry.job == Job::lapTiming || entry.job == Job::timeTrialTiming)
             button->setEnabled((entry.job == Job::timeTrialTiming) == isTimeTrial);
     }

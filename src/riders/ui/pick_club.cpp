@@ -42,7 +42,7 @@ public:
             addButton("Command4", text::masterPrincipal, Role::quiet,
                 [this, general = *tables.masterGeneral] { list(general); });
         addButton("Command2", text::sortida, Role::quiet, [this] { close(); });
-        addButton("Command1", action, Role::main, [this] { choose(); });
+        choose_ = addButton("Command1", action, Role::main, [this] { choose(); });
         resize(860, 560);
         list(table_);
     }
@@ -74,7 +74,8 @@ private:
             = sponsors ? text::publicidatatsSeleccionadesQueContenen : text::clubsSeleccionatsQueContenen;
         setTitle(table_.title(), QString("%1 %2 (%3)").arg(clubs().size()).arg(count.trimmed(), search_.text));
         grid_->goTo(0);
-        grid_->setFocus();
+        // Where nothing is listed, Enter leaves.
+        clubs().empty() ? choose_->setFocus() : grid_->setFocus();
     }
 
     void choose()
@@ -89,6 +90,7 @@ private:
     ClubSearch search_;
     platform::Rows<FoundClub> rows_;
     platform::Grid* grid_;
+    QPushButton* choose_;
 };
 
 class ClubPicker : public FormSelEquips {

@@ -48,7 +48,7 @@ public:
         if (masterGeneral && !masterGeneral->isSameAs(table))
             offer(*masterGeneral);
         addButton("Command2", text::sortida, Role::quiet, [this] { close(); });
-        addButton("Command1", text::seleccionar, Role::main, [this] { choose(); });
+        choose_ = addButton("Command1", text::seleccionar, Role::main, [this] { choose(); });
         resize(860, 560);
         list();
     }
@@ -75,7 +75,8 @@ private:
         rows_.show(cercaCorredors(table_, search_));
         setTitle(table_.title(), text::ridersListed.with(int(rows_.entries().size())));
         grid_->goTo(0);
-        grid_->setFocus();
+        // Where nobody is listed, Enter leaves.
+        rows_.entries().empty() ? choose_->setFocus() : grid_->setFocus();
     }
 
     void choose()
@@ -94,6 +95,7 @@ private:
     bool fromGeneral_ = false;
     platform::Rows<FoundRider> rows_;
     platform::Grid* grid_;
+    QPushButton* choose_;
 };
 
 }

@@ -111,6 +111,7 @@ void FormEntrada::layOut()
                   QString("Command2(%1)").arg(index), caption.caption(), role, [this, job] { leaveTo(job); });
               button->setToolTip(tip.trimmed());
               button->setFocusPolicy(Qt::TabFocus);
+              leadsTo(job, button);
               onlyWide_.push_back(button);
           };
     leaving(4, text::sortida, text::sortirMenuPrincipalCreaCopiaSeguretat, Role::quiet, Job::none);

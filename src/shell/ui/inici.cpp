@@ -281,6 +281,7 @@ bool Inici::openJob(const NextJob& next)
 void Inici::showJob(common::JobWindow* window)
 {
     jobWindow_ = window;
+    window->offer([this](Job job) { return windows_.count(job) > 0; });
     // It takes the main window's place.
     window->setGeometry(geometry());
     window->setWindowState(windowState());
