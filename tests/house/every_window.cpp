@@ -5,6 +5,7 @@
 #include "printing/ui/form_impresio_general.h"
 #include "printing/ui/form_rich_text.h"
 #include "riders/ui/form_entrada_dades.h"
+#include "riders/ui/form_entrada_directors.h"
 #include "riders/ui/form_llistat_master.h"
 #include "riders/ui/pick_club.h"
 #include "riders/ui/pick_rider.h"
@@ -170,6 +171,7 @@ const std::vector<WindowOfTheHouse>& everyWindow()
             }},
         {"FormEntradaDades", [](const Desk& desk) { openEntry(desk, 0); }},
         {"FormEntradaDades", [](const Desk& desk) { openEntry(desk, aRiderOf(*desk.race).id); }},
+        {"FormEntradaDirectors", open<riders::FormEntradaDirectors>},
         {"FormSelCognoms", [](const Desk& desk) { riders::pickRider(desk.opener, ridersOf(desk), {}, {}); }},
         {"FormSelEquips", [](const Desk& desk) { riders::pickClub(desk.opener, {ridersOf(desk)}, {}, {}); }},
         {"Frame1", [](const Desk& desk) { riders::editSanction(desk.opener, aRiderOf(*desk.race), {}); }},
