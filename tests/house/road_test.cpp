@@ -166,6 +166,7 @@ TEST_F(Road, FromTheFirstStartToTheSheetOnTheWall)
     test::press(Qt::Key_Return);
     EXPECT_EQ(test::control<QLabel>(office, "Label5").text(), "Trofeu de Vallverd");
     test::click(office, "CommandTria(3)");
+    EXPECT_EQ(classification(), expected);
     test::click(test::opened("FormClassificacions"), "Command2(4)");
     endTheProgram();
 }

@@ -60,13 +60,13 @@ void type(QWidget& window, const QString& name, const QString& keys)
     box->setFocus();
     if (auto* line = qobject_cast<QLineEdit*>(box))
         line->selectAll();
-    typeOn(keys);
+    typeOn(keys, box);
 }
 
-void typeOn(const QString& keys)
+void typeOn(const QString& keys, QWidget* otherwise)
 {
     for (const QChar key : keys) {
-        QWidget* focus = QApplication::focusWidget();
+        QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : otherwise;
         if (!focus)
             throw std::runtime_error("nothing takes the keys");
         if (key == u'\n')
