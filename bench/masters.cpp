@@ -3,6 +3,8 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "racedata/licence_files.h"
+#include "riders/club_search.h"
+#include "riders/rider_search.h"
 #include "support/drives.h"
 
 #include <benchmark/benchmark.h>
@@ -99,6 +101,29 @@ void FindBySurname(benchmark::State& state)
             state.SkipWithError("not found");
 }
 
+riders::RiderTable loadedTable()
+{
+    load();
+    return {std::make_shared<racedata::Masters>(installation()), "MasterTORV", {}};
+}
+
+void ListSurnames(benchmark::State& state, const QString& beginning)
+{
+    const riders::RiderTable table = loadedTable();
+    cercaCorredors(table, {riders::RiderSearch::By::cognom, "x"});
+    for (auto _ : state)
+        if (cercaCorredors(table, {riders::RiderSearch::By::cognom, beginning}).empty())
+            state.SkipWithError("not found");
+}
+
+void ListClubs(benchmark::State& state)
+{
+    const riders::RiderTable table = loadedTable();
+    for (auto _ : state)
+        if (cercaClubs(table, {riders::ClubSearch::By::club, "vallverd 39"}).empty())
+            state.SkipWithError("not found");
+}
+
 void ReadSurnames(benchmark::State& state)
 {
     load();
@@ -114,6 +139,9 @@ BENCHMARK(LoadLicences)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(FindByKey, llicencia, racedata::Field::llicencia, "10054321")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(FindByKey, dorsal, racedata::Field::dorsal, "321")->Unit(benchmark::kMicrosecond);
 BENCHMARK(FindBySurname)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(ListSurnames, threeLetters, "güell1")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(ListSurnames, oneLetter, "g")->Unit(benchmark::kMillisecond);
+BENCHMARK(ListClubs)->Unit(benchmark::kMillisecond);
 BENCHMARK(ReadSurnames)->Unit(benchmark::kMillisecond);
 
 BENCHMARK_MAIN();

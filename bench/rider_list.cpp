@@ -71,6 +71,15 @@ void ReadHolders(benchmark::State& state)
         list.refresh();
 }
 
+void ChangeHolder(benchmark::State& state)
+{
+    Room room;
+    RiderList list = room.listOfHolders(int(state.range(0)));
+    const int id = list.rows()[size_t(state.range(0) / 2)]->id;
+    for (auto _ : state)
+        list.refreshRider(id);
+}
+
 void SortHolders(benchmark::State& state)
 {
     Room room;
@@ -86,6 +95,7 @@ BENCHMARK(Sort)->Arg(3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(Filter)->Arg(3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(ShowAllColumns)->Arg(3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(ReadHolders)->Arg(100000)->Unit(benchmark::kMillisecond);
+BENCHMARK(ChangeHolder)->Arg(100000)->Unit(benchmark::kMillisecond);
 BENCHMARK(SortHolders)->Arg(100000)->Unit(benchmark::kMillisecond);
 
 int main(int argc, char** argv)

@@ -9,7 +9,8 @@ namespace racedata {
 
 using common::RaceTime;
 
-template <> const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
+template <>
+const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
 {
     using F = Finisher;
     static const std::vector<ColumnOf<F>> table = {
@@ -145,7 +146,8 @@ bool Arrivals::arrivesFor(size_t index) const
         team.begin(), team.end(), [&](size_t other) { return riders_[other]->copa > riders_[index]->copa; });
 }
 
-template <class Change> void Arrivals::change(size_t index, Change change)
+template <class Change>
+void Arrivals::change(size_t index, Change change)
 {
     auto changed = std::make_shared<Finisher>(*riders_[index]);
     change(*changed);

@@ -56,7 +56,8 @@ struct Finisher {
     bool hasWithdrawn() const { return retirat == "R"; }
 };
 
-template <> const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>();
+template <>
+const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>();
 
 /// What is known of a rider who crosses the line.
 struct Finish {
@@ -128,7 +129,8 @@ private:
     std::vector<size_t> carrying(int dorsal) const;
     /// Relay teams arrive with the member who rides last.
     bool arrivesFor(size_t index) const;
-    template <class Change> void change(size_t index, Change change);
+    template <class Change>
+    void change(size_t index, Change change);
     void mark(size_t index, bool tied);
     void takeOut(size_t index);
     void putIn(size_t index, int before);

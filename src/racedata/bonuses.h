@@ -8,7 +8,8 @@
 namespace racedata {
 
 /// `bonifTemps` is the sum of a rider's bonuses, those given by hand among them; empty without any.
-template <class Entry> void sumaBonificacions(Entry& rider)
+template <class Entry>
+void sumaBonificacions(Entry& rider)
 {
     common::RaceTime sum;
     for (const QString* bonus :

@@ -65,10 +65,9 @@ void foraDeControl(std::vector<Rider>& riders, double percent)
         = riders.empty() ? std::nullopt : tancamentControl(RaceTime::stored(riders.front().tempsTotal), percent);
     if (!limit)
         return;
-    for (Rider& rider : riders) {
-        const auto own = RaceTime::stored(rider.tempsTotal);
-        rider.retirat = !own || *own > *limit ? "F" : "";
-    }
+    for (Rider& rider : riders)
+        if (const auto own = RaceTime::stored(rider.tempsTotal))
+            rider.retirat = *own > *limit ? "F" : "";
 }
 
 }

@@ -36,7 +36,8 @@ void classifica(std::vector<Rider>& riders, const RankingRules& rules);
 void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules);
 
 /// Riders who took more than `percent` longer than the first become "F", the others lose it.
-/// Without a time of the first nobody is too late. The riders stand in their order.
+/// Without a time of the first nobody is too late; who has no time himself stays what he is, as
+/// the riders taken out at 80 % are classified. The riders stand in their order.
 void foraDeControl(std::vector<Rider>& riders, double percent);
 
 }

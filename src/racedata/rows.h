@@ -71,32 +71,45 @@ platform::Value valueOf(const Entry& entry, const ColumnOf<Entry>& column)
         column.member);
 }
 
+/// Reads the id and these columns.
+template <class Entry>
+QString selectStatement(const QString& table, const Columns<Entry>& columns)
+{
+    QStringList names = {"id"};
+    for (const auto* column : columns)
+        names.append(column->name);
+    return "SELECT " + names.join(u',') + " FROM " + platform::quotedName(table) + u' ';
+}
+
+/// Takes over a row of such a statement.
+template <class Entry>
+void takeRow(const platform::Row& row, const Columns<Entry>& columns, Entry& entry)
+{
+    entry.id = row.number(0);
+    int place = 0;
+    for (const auto* column : columns) {
+        ++place;
+        std::visit(
+            [&](auto member) {
+                if constexpr (std::is_same_v<decltype(member), QString Entry::*>)
+                    entry.*member = row.text(place);
+                else if constexpr (std::is_same_v<decltype(member), int Entry::*>)
+                    entry.*member = row.number(place);
+                else
+                    entry.*member = row.decimal(place);
+            },
+            column->member);
+    }
+}
+
 /// What is behind the table's name in the statement: `WHERE dorsal=? ORDER BY arribada`.
 template <class Entry>
 std::vector<Entry> readRows(const platform::Database& database, const QString& table,
     const Columns<Entry>& columns = allColumns<Entry>(), const QString& rest = {}, const platform::Values& values = {})
 {
-    QStringList names = {"id"};
-    for (const auto* column : columns)
-        names.append(column->name);
-    const QString sql = "SELECT " + names.join(u',') + " FROM " + platform::quotedName(table) + u' ' + rest;
-    return database.read(sql, values, [&](const platform::Row& row) {
+    return database.read(selectStatement(table, columns) + rest, values, [&](const platform::Row& row) {
         Entry entry;
-        entry.id = row.number(0);
-        int place = 0;
-        for (const auto* column : columns) {
-            ++place;
-            std::visit(
-                [&](auto member) {
-                    if constexpr (std::is_same_v<decltype(member), QString Entry::*>)
-                        entry.*member = row.text(place);
-                    else if constexpr (std::is_same_v<decltype(member), int Entry::*>)
-                        entry.*member = row.number(place);
-                    else
-                        entry.*member = row.decimal(place);
-                },
-                column->member);
-        }
+        takeRow(row, columns, entry);
         return entry;
     });
 }

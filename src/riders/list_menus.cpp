@@ -133,6 +133,7 @@ MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
             {"supmenuimpresion", 12, scoringCaption(setting), C::none, N::riders},
             {"supmenuimpresion", 13, text::filtrarNumeroDeCorredorsPerCategoria, C::none, N::riders},
         }},
+        {"Command17", -1, text::modificarCapsalImpresio, C::pageHeader, N::nothing},
         {"menuimprimir33", -1, setting.isRace() ? text::editarInscripcio : text::editarMaster, C::none, N::riders, W::always, {}, editorListings(setting)},
         {"menuWord", -1, text::wordInscripcio, C::none, N::riders, W::always, {}, listings("SupMenuWord", setting)},
         {"menuacces", -1, text::imprimirAmbAccess, C::none, N::riders, W::always, {}, {
@@ -346,9 +347,9 @@ MenuEntry exchangeMenu(const ListSetting& setting)
 MenuEntry directorsMenu()
 {
     return {"directors", -1, text::directors, C::none, N::nothing, W::race, {}, {
-        {"directors1", 0, text::entradaDirectors},
-        {"directors1", 1, text::consultaDirectors},
-        {"directors1", 2, text::consultaMobilDirectors},
+        {"directors1", 0, text::entradaDirectors, C::directors},
+        {"directors1", 1, text::consultaDirectors, C::directors},
+        {"directors1", 2, text::consultaMobilDirectors, C::directors},
     }};
 }
 

@@ -12,6 +12,8 @@ enum class Command {
     chooseMaster, ///< `about`: its name
     search, ///< `index`: the place in listSearches()
     filter, ///< `index`: the number of the filter
+    directors, ///< of the teams
+    pageHeader, ///< of printed lists
     leave,
 
     // Riders

@@ -64,6 +64,21 @@ std::vector<Key> keysOf(const ListOrder& order, Direction direction)
     return keys;
 }
 
+struct Sorted {
+    quint64 beginning; ///< of the key, compared much faster
+    QString key;
+    int id;
+    ListRow rider;
+
+    bool operator<(const Sorted& other) const
+    {
+        if (beginning != other.beginning)
+            return beginning < other.beginning;
+        const int difference = key.compare(other.key);
+        return difference != 0 ? difference < 0 : id < other.id;
+    }
+};
+
 /// Texts end with a sign that stands before all others, numbers have a fixed length.
 void append(QString& sorting, const ListedRider& rider, const Key& key)
 {
@@ -78,10 +93,17 @@ void append(QString& sorting, const ListedRider& rider, const Key& key)
     sorting += QChar(ushort(placed & 0xFFFF));
 }
 
-struct Sorted {
-    QString key;
-    ListRow rider;
-};
+Sorted sorted(ListRow rider, const std::vector<Key>& keys)
+{
+    QString sorting;
+    for (const Key& key : keys)
+        append(sorting, *rider, key);
+    quint64 beginning = 0;
+    for (int place = 0; place < 4; ++place)
+        beginning = beginning << 16 | (place < sorting.size() ? sorting[place].unicode() : 0);
+    const int id = rider->id;
+    return {beginning, std::move(sorting), id, std::move(rider)};
+}
 
 }
 
@@ -153,19 +175,22 @@ QStringList fieldsOf(const ListOrder& order)
 void ordena(ListRows& riders, const ListOrder& order, Direction direction)
 {
     const std::vector<Key> keys = keysOf(order, direction);
-    std::vector<Sorted> sorted;
-    sorted.reserve(riders.size());
-    for (ListRow& rider : riders) {
-        QString sorting;
-        for (const Key& key : keys)
-            append(sorting, *rider, key);
-        sorted.push_back({std::move(sorting), std::move(rider)});
-    }
-    std::sort(sorted.begin(), sorted.end(), [](const Sorted& a, const Sorted& b) {
-        const int difference = a.key.compare(b.key);
-        return difference != 0 ? difference < 0 : a.rider->id < b.rider->id;
-    });
-    std::transform(sorted.begin(), sorted.end(), riders.begin(), [](Sorted& entry) { return std::move(entry.rider); });
+    std::vector<Sorted> entries;
+    entries.reserve(riders.size());
+    for (ListRow& rider : riders)
+        entries.push_back(sorted(std::move(rider), keys));
+    std::sort(entries.begin(), entries.end());
+    std::transform(
+        entries.begin(), entries.end(), riders.begin(), [](Sorted& entry) { return std::move(entry.rider); });
+}
+
+void insereix(ListRows& riders, const ListRow& rider, const ListOrder& order, Direction direction)
+{
+    const std::vector<Key> keys = keysOf(order, direction);
+    const Sorted wanted = sorted(rider, keys);
+    const auto place = std::partition_point(
+        riders.begin(), riders.end(), [&](const ListRow& other) { return sorted(other, keys) < wanted; });
+    riders.insert(place, rider);
 }
 
 }

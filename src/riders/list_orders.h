@@ -26,5 +26,7 @@ QStringList fieldsOf(const ListOrder& order);
 /// entry (`orden`) turns it round.
 enum class Direction { up, down };
 void ordena(ListRows& riders, const ListOrder& order, Direction direction = Direction::up);
+/// Puts him where he belongs among riders who stand in this order.
+void insereix(ListRows& riders, const ListRow& rider, const ListOrder& order, Direction direction);
 
 }

@@ -105,17 +105,29 @@ QStringList RiderList::neededFields() const
     return fields;
 }
 
+ListRows RiderList::read(const Condition& condition) const
+{
+    const auto columns = racedata::columnsNamed<ListedRider>(fields_);
+    return table_.database().read(racedata::selectStatement(table_.name(), columns) + condition.where(),
+        condition.values, [&](const platform::Row& row) -> ListRow {
+            const auto rider = std::make_shared<ListedRider>();
+            racedata::takeRow(row, columns, *rider);
+            return rider;
+        });
+}
+
 void RiderList::refresh()
 {
     fields_ = neededFields();
-    const Condition condition = listed();
-    auto riders = racedata::readRows<ListedRider>(table_.database(), table_.name(),
-        racedata::columnsNamed<ListedRider>(fields_), condition.where(), condition.values);
-    rows_.clear();
-    rows_.reserve(riders.size());
-    for (ListedRider& rider : riders)
-        rows_.push_back(std::make_shared<const ListedRider>(std::move(rider)));
+    rows_ = read(listed());
     ordena(rows_, *order_, direction_);
+}
+
+void RiderList::refreshRider(int id)
+{
+    std::erase_if(rows_, [&](const ListRow& rider) { return rider->id == id; });
+    for (const ListRow& rider : read(listed() && Condition::rider(id)))
+        insereix(rows_, rider, *order_, direction_);
 }
 
 void RiderList::provide()

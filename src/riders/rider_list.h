@@ -27,6 +27,8 @@ public:
 
     /// Reads the riders again. What is chosen stays chosen.
     void refresh();
+    /// Only this one, whom a command changed.
+    void refreshRider(int id);
     /// The record of the race says which parts, columns and filters there are.
     void refreshSetting(const racedata::MasterChoice& master);
 
@@ -70,6 +72,7 @@ public:
 
 private:
     racedata::Condition listed() const;
+    ListRows read(const racedata::Condition& condition) const;
     QStringList neededFields() const;
     /// Reads again when the list lacks a column that it shows or sorts by.
     void provide();

@@ -41,7 +41,8 @@ protected:
     }
 
     /// Changes a copy, stores it, and finds the same in the database.
-    template <class Change> void command(common::Race& race, Arrivals& arrivals, Change change)
+    template <class Change>
+    void command(common::Race& race, Arrivals& arrivals, Change change)
     {
         Arrivals after = arrivals;
         change(after);

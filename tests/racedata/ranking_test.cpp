@@ -18,7 +18,8 @@ std::vector<Rider> ridersWith(int Rider::*column, const std::vector<int>& values
     return riders;
 }
 
-template <class Value> std::vector<Value> values(const std::vector<Rider>& riders, Value Rider::*column)
+template <class Value>
+std::vector<Value> values(const std::vector<Rider>& riders, Value Rider::*column)
 {
     std::vector<Value> result;
     for (const Rider& rider : riders)

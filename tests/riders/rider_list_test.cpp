@@ -112,6 +112,28 @@ TEST_F(RiderListTest, AFilterStaysThroughSortingAndChangesAndGivesTheListBack)
     EXPECT_EQ(shown(list), "Sense Zero Amb Blanc");
 }
 
+TEST_F(RiderListTest, WhoWasChangedIsReadAloneAndStandsWhereHeBelongs)
+{
+    auto race = aRace();
+    add(*race, {rider(3, "Tres"), rider(1, "U"), rider(4, "Quatre"), rider(2, "Dos")});
+    RiderList list = listOf(race);
+    const int id = list.rows()[1]->id;
+    const auto give = [&](int dorsal) {
+        race->store(common::Change::riders, [&](platform::Transaction& transaction) {
+            racedata::posaCamp(transaction, "master", "dorsal", dorsal, racedata::Condition::rider(id));
+        });
+        list.refreshRider(id);
+        return shown(list);
+    };
+
+    EXPECT_EQ(give(9), "U Tres Quatre Dos");
+    EXPECT_EQ(give(0), "Dos U Tres Quatre");
+    list.filter(listFilter(17), {});
+    EXPECT_EQ(shown(list), "U Tres Quatre");
+    EXPECT_EQ(give(3), "U Dos Tres Quatre");
+    EXPECT_EQ(give(0), "U Tres Quatre");
+}
+
 TEST_F(RiderListTest, EveryFilterAndOrderCanBeRead)
 {
     auto race = aRace();

@@ -25,17 +25,17 @@ TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)
     ASSERT_EQ(results.size(), 1u);
     EXPECT_EQ(shown(results[0].riders),
         QStringList({"1 b4", "2* b1 +mt.", "2* b7 +mt.", "4 b2 +1:05 min.", "5 b3 +18:00 min.", "6 b5 +18:01 min. F",
-            "7 b6 F"}));
+            "7 b6"}));
     QStringList out;
     for (const Rider& rider : results[0].notClassified)
         out.append(QString::number(rider.dorsal) + rider.retirat);
-    EXPECT_EQ(out, QStringList({"5F", "6F", "8R", "9A", "10A"}));
+    EXPECT_EQ(out, QStringList({"5F", "8R", "9A", "10A"}));
 
     const common::RegistreCursa& record = race->record();
     EXPECT_EQ(record.inscrits, 10);
-    EXPECT_EQ(record.classificats, 5);
+    EXPECT_EQ(record.classificats, 6);
     EXPECT_EQ(record.retirats, 3);
-    EXPECT_EQ(record.foraControl, 2);
+    EXPECT_EQ(record.foraControl, 1);
     EXPECT_EQ(record.grup(1).tempsGuanyador, "03:00:00");
     EXPECT_EQ(record.grup(1).mitjana, 47.5);
     EXPECT_EQ(rider(*race, 8).tempsTotal, "");

@@ -6,6 +6,7 @@
 #include <QFileDialog>
 #include <QInputDialog>
 #include <QMessageBox>
+#include <QPointer>
 #include <QPushButton>
 
 namespace platform {
@@ -28,6 +29,16 @@ QString caption(Answer answer, const QStringList& own)
     default:
         return own.value(int(answer) - int(Answer::first));
     }
+}
+
+/// Shows the box. Whoever closes it goes on typing where he was, also where no window manager
+/// sees to that.
+void show(QDialog& box, QWidget* window)
+{
+    const QPointer<QWidget> opener(window);
+    box.exec();
+    if (opener)
+        opener->window()->activateWindow();
 }
 
 QString titleOf(QWidget* window, const QString& title)
@@ -62,7 +73,7 @@ Answer Operator::answer(QWidget* window, const Question& question)
             box.setDefaultButton(buttons.back());
     }
     box.setEscapeButton(buttons.back());
-    box.exec();
+    show(box, window);
     for (size_t i = 0; i < buttons.size(); ++i)
         if (box.clickedButton() == buttons[i])
             return question.answers[i];
@@ -100,7 +111,7 @@ void Operator::read(QWidget* window, const QString& message)
     QMessageBox box(QMessageBox::Information, titleOf(window, {}), message, QMessageBox::NoButton, window);
     box.setTextFormat(Qt::PlainText);
     box.addButton(text::accept, QMessageBox::AcceptRole);
-    box.exec();
+    show(box, window);
 }
 
 }

@@ -45,6 +45,11 @@ void EntryPanel::addWide(int row, const platform::Text& caption, QWidget* contro
     grid_->addWidget(control, row, 1, 1, 2 * columnsOfHalf - 1);
 }
 
+void EntryPanel::addCommand(int row, QWidget* command)
+{
+    grid_->addWidget(command, row, 1, Qt::AlignRight);
+}
+
 QWidget* besides(const std::vector<QWidget*>& controls)
 {
     auto* all = new QWidget;

@@ -26,6 +26,7 @@ public:
     void addField(int row, const platform::Text& caption, QWidget* control, int half = 0);
     /// Over the whole width.
     void addWide(int row, const platform::Text& caption, QWidget* control);
+    void addCommand(int row, QWidget* command);
 
 protected:
     QGridLayout* grid() const { return grid_; }

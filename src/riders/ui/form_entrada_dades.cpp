@@ -1,6 +1,7 @@
 #include "riders/ui/form_entrada_dades.h"
 
 #include "platform/codepage.h"
+#include "platform/programs.h"
 #include "platform/ui/choice_box.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
@@ -35,7 +36,7 @@ FormEntradaDades::FormEntradaDades(const RiderTable& table, const common::Instal
     entry_.begin(request_);
     layOut();
     display();
-    resize(1280, 640);
+    resize(1240, 620);
     boxes_["dorsal"]->setFocus();
     boxes_["dorsal"]->selectAll();
 }
@@ -60,6 +61,13 @@ void FormEntradaDades::layOut()
     further->addField(1, text::idOcisport, boxes_["idOCI"]);
     further->addField(2, text::codiPagament, boxes_["codiPagament"]);
     further->addField(3, text::puntsUci, boxes_["puntsUCI"]);
+    for (const char* column : {"difTemps", "idOCI", "codiPagament", "puntsUCI", "nTransponder", "caducitat"})
+        boxes_[column]->setMinimumWidth(110);
+    if (const QString calculator = platform::calculator(); !calculator.isEmpty()) {
+        auto* button = named(new QPushButton(text::rozuzozizev.trimmed()), "Image1");
+        further->addCommand(4, button);
+        on(button, &QPushButton::clicked, this, [calculator] { platform::startProgram(calculator); });
+    }
     auto* chip = new EntryPanel(text::transponder);
     boxes_["caducitat"]->setPlaceholderText("aaaa-mm-dd");
     chip->addField(0, text::nTransponder, boxes_["nTransponder"]);
@@ -88,7 +96,6 @@ void FormEntradaDades::layOut()
         entry_.restore();
         display();
     })->setToolTip(text::restauraDadesHaviaEntrarNoSha);
-    findChild<QPushButton*>("botoRestaurar")->setDisabled(entry_.isNew());
     addButton("botoNoValidar", text::sortirSenseModificar, Role::quiet, [this] {
         close();
     })->setToolTip(text::surtDelFormulariSenseModificarRes);
@@ -187,6 +194,7 @@ void FormEntradaDades::display()
         panel->display(entry_);
     showChanges();
     showOrigin();
+    findChild<QPushButton*>("botoRestaurar")->setDisabled(entry_.isNew());
 }
 
 void FormEntradaDades::collect()
@@ -214,7 +222,9 @@ void FormEntradaDades::showChanges()
     mark(identity_->nation(), "nacio");
     mark(identity_->category(), "categoria");
     mark(club_->federation(), "federacio");
-    platform::setState(boxes_["caducitat"], "expired", isExpired(entry_.typed.caducitat, entry_.offer().chipDay));
+    const bool hasChip = !entry_.typed.nTransponder.trimmed().isEmpty();
+    platform::setState(
+        boxes_["caducitat"], "expired", hasChip && isExpired(entry_.typed.caducitat, entry_.offer().chipDay));
 }
 
 void FormEntradaDades::showOrigin()
@@ -223,8 +233,7 @@ void FormEntradaDades::showOrigin()
     const RiderTable& table = entry_.table();
     const QString race = entry_.offer().races.value(rider.numCursa - 1);
     const platform::Text& what = entry_.isNew() ? text::formatEntradaDadesNoves : text::formatEdicioDeDades;
-    setTitle(table.isRace() ? text::entryOfRace.with(table.race()->record().titolCursa.trimmed())
-                            : text::entryOfMaster.with(table.title()),
+    setTitle(table.isRace() ? text::entryOfRace.with(table.race()->record().titolCursa.trimmed()) : table.title(),
         race.isEmpty() ? what.trimmed() : what.trimmed() + "  ·  " + race);
     const QString origins[] = {text::esteCorredorNoVeCapMaster, text::esteCorredorVeMasterTorv,
         text::esteCorredorVeMaster + text::regionalFederation, text::esteCorredorVeMasterZkrPero};

@@ -72,7 +72,6 @@ FormEntradaDirectors::FormEntradaDirectors(
     , masters_(std::make_shared<racedata::Masters>(race_->installation()))
     , teams_(racedata::readRows<Team>(race_->database(), "equips", racedata::allColumns<Team>(), "ORDER BY id"))
     , clubs_(new platform::ChoiceBox("Combo1"))
-    , club_(platform::as("figure", named(new QLabel, "Label4", 0)))
     , sponsor_(named(new QLabel, "Label4", 2))
     , riders_(named(new QLabel, "Label4", 1))
 {
@@ -98,10 +97,9 @@ void FormEntradaDirectors::layOut()
     team->addWidget(captionFor(text::eligeixEquip), 0, 0);
     team->addWidget(clubs_, 0, 1);
     team->addWidget(stepButtons(), 0, 2);
-    team->addWidget(club_, 1, 1, 1, 2);
-    team->addWidget(captionFor(text::publicitat), 2, 0);
-    team->addWidget(sponsor_, 2, 1);
-    team->addWidget(riders_, 2, 2);
+    team->addWidget(captionFor(text::publicitat), 1, 0);
+    team->addWidget(sponsor_, 1, 1);
+    team->addWidget(riders_, 1, 2);
     team->setColumnStretch(1, 1);
 
     auto* director = sheet(body(), text::dadesDirectorsEsportius);
@@ -178,7 +176,6 @@ void FormEntradaDirectors::display(int team)
     shown_ = team;
     const Team& shown = teams_[size_t(team)];
     clubs_->setCurrentIndex(team);
-    club_->setText(shown.club);
     sponsor_->setText(shown.publicitat);
     riders_->setText(QString("%1 %2").arg(shown.numeroCorredors).arg(text::corredorsInscrits.trimmed()));
     for (size_t i = 0; i < boxes_.size(); ++i)

@@ -35,7 +35,6 @@ private:
     std::vector<racedata::Team> teams_;
     int shown_ = -1;
     platform::ChoiceBox* clubs_;
-    QLabel* club_;
     QLabel* sponsor_;
     QLabel* riders_;
     std::array<platform::EntryBox*, 4> boxes_;

@@ -52,6 +52,8 @@ FormLlistatMaster::FormLlistatMaster(
     entryIsOpen_ = !list_->race().numCursa;
     layOut();
     useMaster(master_);
+    if (!entryIsOpen_)
+        grid_->setFocus();
     act([&] {
         race->store(Change::riders, [&](platform::Transaction& transaction) {
             racedata::actualitzaValidesaTransponders(transaction, list_->table().name(),
@@ -195,6 +197,7 @@ void FormLlistatMaster::displayCommands()
     markBox_->setCurrentIndex(mark_ ? markBox_->findData(QVariant::fromValue(int(mark_ - listMarks().data()))) : 0);
     if (keys_) {
         keys_->setEnabled(entryIsOpen_ && !isFiltered);
+        keys_->setHint(entryIsOpen_ ? QString() : text::triaLaCursaQueCorrera.trimmed());
         keys_->setCount(int(list_->rows().size()));
     }
     if (QAbstractButton* button = raceButtons_->button(list_->race().number))
@@ -244,6 +247,13 @@ void FormLlistatMaster::changed(int rider)
     if (!list_->table().isRace())
         list_->refresh();
     display(rider);
+}
+
+void FormLlistatMaster::riderChanged(int id)
+{
+    if (!list_->table().isRace())
+        list_->refreshRider(id);
+    display(id);
 }
 
 void FormLlistatMaster::refresh(common::Changes what)

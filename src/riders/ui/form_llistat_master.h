@@ -65,8 +65,11 @@ private:
 
     /// Lets a command work and says in the window's line what went wrong.
     void act(const std::function<void()>& work);
-    /// After something was stored. A race tells its windows itself.
+    /// After something was stored: shows the list as it is then, with this rider as the current one. A race tells its
+    /// windows itself.
     void changed(int rider = 0);
+    /// The same when nobody else changed.
+    void riderChanged(int id);
     /// As the database holds him now.
     racedata::Rider stored(int id) const;
     racedata::EntryRules rules() const;
@@ -97,6 +100,7 @@ private:
     void changeCategory(bool ofAll);
     void changeClubs(ClubChange change, const QString& text);
     void askForClub(Command command);
+    void editDirectors();
     void setSanction();
 
     void changeMany(const MenuEntry& entry);

@@ -144,7 +144,7 @@ void FormLlistatMaster::choose(const ListRow& rider)
             doWith(*pressed_);
         else if (mark_) {
             commuta(list_->table(), *mark_, rider->id, int(list_->races().size()) - 1);
-            changed(rider->id);
+            riderChanged(rider->id);
         } else
             doWith(Command::editRider);
     });
@@ -244,7 +244,7 @@ void FormLlistatMaster::changeBib(int id, int proposed)
             : std::nullopt;
         if (!taken) {
             posa(list_->table(), rider, "dorsal", *bib);
-            return changed(id);
+            return riderChanged(id);
         }
         fault = taken->message;
         proposed = taken->dorsalLliure;
@@ -260,7 +260,7 @@ void FormLlistatMaster::changeTransponder()
     if (!typed || typed->trimmed().isEmpty() || *typed == rider.nTransponder)
         return;
     posa(list_->table(), rider, "nTransponder", racedata::tidied(typed->trimmed()));
-    changed(rider.id);
+    riderChanged(rider.id);
 }
 
 void FormLlistatMaster::changeCategory(bool ofAll)
@@ -285,12 +285,15 @@ void FormLlistatMaster::changeCategory(bool ofAll)
 
 void FormLlistatMaster::changeClubs(ClubChange change, const QString& text)
 {
+    const bool asksForName = change == ClubChange::nom || change == ClubChange::publicitat;
     std::optional<RiderTable> ofSeries;
-    if (list_->setting().isInSeries())
+    if (!asksForName && list_->setting().isInSeries())
         ofSeries = RiderTable(racedata::masterNamed(race(), "Master_Challenge"), masters_);
-    ClubSearch search;
-    search.text = text;
-    search.categories = list_->categories();
+    ClubSearch search{ClubSearch::By::club, text, list_->categories()};
+    if (change == ClubChange::publicitat)
+        search.by = ClubSearch::By::publicitat;
+    if (change == ClubChange::fusio)
+        search.by = ClubSearch::By::onlyClub;
     changeClub(this, change, {list_->table(), ofSeries, {}}, search, Reply<>(this, [this] { changed(); }));
 }
 

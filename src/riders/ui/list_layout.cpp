@@ -228,7 +228,7 @@ void FormLlistatMaster::buildRaceButtons()
             button->setText(race.caption);
             button->setToolTip(race.number ? text::raceOfEvent.with(race.number) : text::totaLaInscripcio.trimmed());
             button->setCheckable(true);
-            button->setFocusPolicy(Qt::NoFocus);
+            button->setFocusPolicy(Qt::TabFocus);
             raceButtons_->addButton(button, race.number);
             raceRow_->addWidget(button);
         }
@@ -280,7 +280,7 @@ QBoxLayout* FormLlistatMaster::selectionBar()
               steps_.push_back(button);
           };
     add("Command5", text::canviDeClub1003, text::buscaEquipSegonsCadenaTextSeleccionada, ClubChange::fusio);
-    add("Command6", text::canviDePublicitat, text::llistaPublicitatsHaInscripcioSegonsEquip, ClubChange::publicitat);
+    add("Command6", text::canviDePublicitat, text::llistaPublicitatsHaInscripcioSegonsEquip, ClubChange::unificacio);
     on(static_cast<platform::EntryBox*>(club_), &platform::EntryBox::entered, this,
         [this] { changeClubs(ClubChange::fusio, club_->text()); });
     bar->addStretch(1);

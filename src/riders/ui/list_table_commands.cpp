@@ -7,11 +7,14 @@
 #include "racedata/licence_files.h"
 #include "racedata/marks.h"
 #include "racedata/race_categories.h"
+#include "racedata/team_table.h"
 #include "racedata/texts.h"
 #include "riders/bulk_changes.h"
 #include "riders/texts.h"
+#include "riders/ui/form_entrada_directors.h"
 #include "riders/ui/form_llistat_master.h"
 #include "riders/ui/list_grid.h"
+#include "setup/ui/form_cabezal.h"
 
 /// What the rider list does with many riders, or with the whole table.
 namespace riders {
@@ -33,6 +36,11 @@ void FormLlistatMaster::run(const MenuEntry& entry)
         return search(listSearches().at(size_t(entry.index)));
     case Command::filter:
         return startFilter(listFilter(entry.about.toInt()));
+    case Command::directors:
+        return editDirectors();
+    case Command::pageHeader:
+        open(new setup::FormCabezal(installation_, this));
+        return;
     case Command::leave:
         close();
         return;
@@ -87,6 +95,16 @@ void FormLlistatMaster::askForClub(Command command)
             text::modificacioEquips.trimmed()});
     if (typed && !typed->trimmed().isEmpty())
         changeClubs(ofClub ? ClubChange::nom : ClubChange::publicitat, typed->trimmed());
+}
+
+void FormLlistatMaster::editDirectors()
+{
+    {
+        const platform::Busy busy(this);
+        race().store(
+            common::Change::riders, [this](Transaction& transaction) { racedata::gravaEquips(transaction, race()); });
+    }
+    open(new FormEntradaDirectors(sharedRace(), {}, this));
 }
 
 void FormLlistatMaster::changeMany(const MenuEntry& entry)

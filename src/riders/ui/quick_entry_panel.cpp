@@ -121,6 +121,11 @@ void QuickEntryPanel::setCount(int riders)
     count_->setText(QString::number(riders));
 }
 
+void QuickEntryPanel::setHint(const QString& hint)
+{
+    entry_->setPlaceholderText(hint);
+}
+
 EntryBy QuickEntryPanel::by() const
 {
     return EntryBy(by_->checkedId());
@@ -133,6 +138,8 @@ void QuickEntryPanel::setText(const QString& text)
 
 void QuickEntryPanel::takeKeys()
 {
+    // Not every desktop gives the keys back when a window in front has closed.
+    window()->activateWindow();
     entry_->setFocus();
     entry_->selectAll();
 }

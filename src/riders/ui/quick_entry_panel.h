@@ -22,6 +22,8 @@ public:
     /// Where riders share bibs, or start numbers are the organiser's, there is no choice.
     void setBibSource(BibSource source, bool isChoice);
     void setCount(int riders);
+    /// Stands in the empty box.
+    void setHint(const QString& hint);
 
     EntryBy by() const;
     void setText(const QString& text);

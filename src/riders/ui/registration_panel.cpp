@@ -41,12 +41,10 @@ RegistrationPanel::RegistrationPanel()
         {"Option3(0)", text::corredorLlicenciaFederativaCompeticio},
         {"Option3(1)", text::corredorLlicenciaFederativaPopular},
     };
-    grid()->addWidget(federated_, 0, 0, 1, 2);
-    grid()->addWidget(competition_, 0, 2, 1, 2);
-    grid()->addWidget(paid_, 1, 0, 1, 2);
-    grid()->addWidget(notStarted_, 1, 2, 1, 2);
+    grid()->addWidget(besides({federated_, competition_}), 0, 0, 1, 2);
+    grid()->addWidget(besides({paid_, notStarted_}), 1, 0, 1, 2);
     addField(2, text::tallaSamarreta, size_);
-    addField(2, text::preinscrit, preRegistered_, 1);
+    addField(3, text::preinscrit, preRegistered_);
     for (const auto& [name, explanation] : explained)
         findChild<QRadioButton*>(name)->setToolTip(explanation.trimmed());
     federated_->changed = [this] { edit([this](Rider& rider) { chooseFederated(rider, federated_->chosen() == 0); }); };

@@ -19,12 +19,10 @@ using racedata::TransferOptions;
 namespace {
 
 /// In the order of `comparedColumns`; both surnames share one.
-const std::vector<QString>& captions()
+QStringList captions()
 {
-    static const std::vector<QString> all
-        = {text::dorsal, text::nom, text::cognoms, {}, text::uciId, text::numero, text::codiUci, text::categoria,
-            text::nacio, text::club, text::publicitat, text::abr, text::transponder, text::federacio2993};
-    return all;
+    return {text::dorsal, text::nom, text::cognoms, {}, text::uciId, text::numero, text::codiUci, text::categoria,
+        text::nacio, text::club, text::publicitat, text::abr, text::transponder, text::federacio2993};
 }
 
 bool isOfChallenge(const RiderTable& master)
@@ -45,6 +43,11 @@ QLabel* cell(const QString& text, const char* name, int row)
     label->setTextFormat(Qt::PlainText);
     label->setTextInteractionFlags(Qt::TextSelectableByMouse);
     label->setFocusPolicy(Qt::NoFocus);
+    if (row == 0) {
+        QFont heading = label->font();
+        heading.setBold(true);
+        label->setFont(heading);
+    }
     return label;
 }
 
@@ -103,7 +106,7 @@ private:
 
     void showRows(const MasterDifference& difference)
     {
-        auto* grid = sheet(body(), {}, 1);
+        auto* grid = sheet(body(), text::corredor, 1);
         grid->setHorizontalSpacing(24);
         grid->setColumnStretch(1, 1);
         grid->setColumnStretch(2, 1);
@@ -114,7 +117,7 @@ private:
         int row = 0;
         for (const auto* column : racedata::comparedColumns()) {
             ++row;
-            grid->addWidget(platform::as("quiet", new QLabel(captions()[size_t(row) - 1])), row, 0);
+            grid->addWidget(platform::as("quiet", new QLabel(captions()[row - 1])), row, 0);
             grid->addWidget(cell(shown(difference.delMaster, *column), "Label1", row), row, 1);
             auto* ofEntry = cell(shown(difference.inscrit, *column), "Label2", row);
             platform::setState(ofEntry, "changed", differs(difference.delMaster, difference.inscrit, *column));

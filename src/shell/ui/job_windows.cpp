@@ -1,7 +1,7 @@
 #include "shell/ui/job_windows.h"
 
-#include "road/ui/form_classificacions.h"
 #include "riders/ui/form_llistat_master.h"
+#include "road/ui/form_classificacions.h"
 #include "road/ui/form_entrada.h"
 #include "setup/ui/form_dades_inicials.h"
 

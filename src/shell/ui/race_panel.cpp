@@ -1,9 +1,12 @@
 #include "shell/ui/race_panel.h"
 
 #include "mtb/texts.h"
+#include "platform/numbers.h"
 #include "platform/paths.h"
 #include "platform/ui/window.h"
 #include "printing/texts.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
 #include "shell/race_picture.h"
 #include "shell/series.h"
 #include "shell/texts.h"
@@ -41,6 +44,8 @@ RacePanel::RacePanel(const common::Installation& installation, const JobWindows&
     , date_(value("Label10"))
     , type_(value("Label9"))
     , category_(value("Label2"))
+    , distance_(value("distance"))
+    , riders_(value("riders"))
     , numberCaption_(as("quiet", new QLabel(text::raceNumber)))
     , number_(value("Label39"))
 {
@@ -63,7 +68,7 @@ void RacePanel::buildSummary()
 {
     QGridLayout* sheet = platform::Window::sheet(qobject_cast<QBoxLayout*>(layout()), text::dadesDeLaCursa1937);
     picture_->setFixedSize(pictureSize);
-    sheet->addWidget(picture_, 0, 0, 4, 1);
+    sheet->addWidget(picture_, 0, 0, 5, 1);
     title_->setWordWrap(true);
     title_->setTextFormat(Qt::PlainText);
     sheet->addWidget(title_, 0, 1, 1, 4);
@@ -76,7 +81,9 @@ void RacePanel::buildSummary()
         {as("quiet", new QLabel(text::raceDate)), date_, 1, 1},
         {as("quiet", new QLabel(text::raceCategory)), category_, 1, 3},
         {as("quiet", new QLabel(text::modalitat)), type_, 2, 1},
-        {numberCaption_, number_, 2, 3},
+        {as("quiet", new QLabel(text::distancia.caption())), distance_, 2, 3},
+        {as("quiet", new QLabel(text::classificats)), riders_, 3, 1},
+        {numberCaption_, number_, 3, 3},
     };
     for (const auto& [caption, value, row, column] : values) {
         sheet->addWidget(caption, row, column);
@@ -85,7 +92,7 @@ void RacePanel::buildSummary()
     sheet->setHorizontalSpacing(16);
     sheet->setColumnStretch(2, 1);
     sheet->setColumnStretch(4, 1);
-    sheet->setRowStretch(3, 1);
+    sheet->setRowStretch(4, 1);
 }
 
 QGridLayout* RacePanel::buildJobs()
@@ -103,6 +110,10 @@ void RacePanel::show(const common::Race& race, const RaceState& state)
     date_->setText(record.dataCursa);
     type_->setText(record.modalitat);
     category_->setText(record.categoriaCursa);
+    const double km = record.grup(1).km;
+    distance_->setText(km > 0 ? platform::decimalText(km, u',') + " km" : "-");
+    // Counted by the last classification.
+    riders_->setText(record.inscrits > 0 ? text::classifiedOf.with(record.classificats, record.inscrits) : "-");
     number_->setText(QString::number(state.position));
     number_->setVisible(state.place.isInSeries());
     numberCaption_->setVisible(state.place.isInSeries());

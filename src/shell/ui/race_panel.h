@@ -41,6 +41,8 @@ private:
     QLabel* date_;
     QLabel* type_;
     QLabel* category_;
+    QLabel* distance_;
+    QLabel* riders_;
     QLabel* numberCaption_;
     QLabel* number_;
     QGridLayout* raceJobs_;

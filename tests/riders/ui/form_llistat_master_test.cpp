@@ -134,6 +134,37 @@ TEST_F(RiderListWindowTest, APressedButtonWorksOnEveryRiderWhoIsChosen)
     EXPECT_EQ(ridersOf(*race_)[1].preinscrito, "X");
 }
 
+TEST_F(RiderListWindowTest, ClubsAndSponsorsAreBroughtTogether)
+{
+    test::Clerk clerk;
+    open();
+    clerk.answers(text::compteContinuaCanviaraTotsClubsLlista, Answer::ok);
+    test::type(*window_, "Text3", "C.C.\n");
+    test::click(test::opened("FormSelEquips"), "Command1");
+    EXPECT_EQ(ridersOf(*race_)[0].club, "C.C. Montclar");
+    EXPECT_EQ(ridersOf(*race_)[1].club, "U.C. Riudecols");
+
+    clerk.answers(text::compteContinuaCanviaraTotesPublicitats, Answer::ok);
+    test::type(*window_, "Text3", "montclar");
+    test::click(*window_, "Command6");
+    test::click(test::opened("FormSelEquips"), "Command1");
+    EXPECT_EQ(ridersOf(*race_)[0].publicitat, ridersOf(*race_)[3].publicitat);
+
+    clerk.enters(text::entraEquipModificarBeCadenaText, "taller marti");
+    clerk.enters(text::opcioCanviaraPublicitatTotsCorredors, "Forn");
+    choose("subMenuModif(6)");
+    test::click(test::opened("FormSelEquips"), "Command1");
+    EXPECT_EQ(ridersOf(*race_)[2].publicitat, "FORN");
+}
+
+TEST_F(RiderListWindowTest, DirectorsOfTheTeamsAreThoseOfTheListAsItIs)
+{
+    open();
+    choose("directors1(1)");
+    auto& directors = test::opened("FormEntradaDirectors");
+    EXPECT_TRUE(directors.windowTitle().startsWith(text::equipsInscrits.trimmed() + " 5"));
+}
+
 TEST_F(RiderListWindowTest, AMasterIsReplacedByTheLicencesOfItsFederation)
 {
     test::Clerk clerk;
