@@ -4,6 +4,7 @@
 #include "platform/ui/grid.h"
 #include "printing/ui/form_impresio_general.h"
 #include "printing/ui/form_rich_text.h"
+#include "racedata/team_table.h"
 #include "riders/ui/form_entrada_dades.h"
 #include "riders/ui/form_entrada_directors.h"
 #include "riders/ui/form_llistat_master.h"
@@ -171,7 +172,12 @@ const std::vector<WindowOfTheHouse>& everyWindow()
             }},
         {"FormEntradaDades", [](const Desk& desk) { openEntry(desk, 0); }},
         {"FormEntradaDades", [](const Desk& desk) { openEntry(desk, aRiderOf(*desk.race).id); }},
-        {"FormEntradaDirectors", open<riders::FormEntradaDirectors>},
+        {"FormEntradaDirectors",
+            [](const Desk& desk) {
+                desk.race->store(common::Change::riders,
+                    [&](platform::Transaction& transaction) { racedata::gravaEquips(transaction, *desk.race); });
+                open<riders::FormEntradaDirectors>(desk);
+            }},
         {"FormSelCognoms", [](const Desk& desk) { riders::pickRider(desk.opener, ridersOf(desk), {}, {}); }},
         {"FormSelEquips", [](const Desk& desk) { riders::pickClub(desk.opener, {ridersOf(desk)}, {}, {}); }},
         {"Frame1", [](const Desk& desk) { riders::editSanction(desk.opener, aRiderOf(*desk.race), {}); }},
