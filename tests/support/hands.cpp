@@ -28,8 +28,14 @@ QWidget& opened(const QString& name)
         window = found == all.end() ? nullptr : *found;
         return window != nullptr;
     });
-    if (!window)
-        throw std::runtime_error("no open window " + name.toStdString());
+    if (!window) {
+        QStringList names;
+        for (const QWidget* each : QApplication::topLevelWidgets())
+            if (each->isVisible())
+                names.append(each->objectName() + " \"" + each->windowTitle() + '"');
+        throw std::runtime_error(
+            "no open window " + name.toStdString() + "; there are: " + names.join(", ").toStdString());
+    }
     window->activateWindow();
     // A window over an active one counts as active before it takes keys.
     waitUntil([window] { return QApplication::activeWindow() == window; });
@@ -54,8 +60,15 @@ void type(QWidget& window, const QString& name, const QString& keys)
     box->setFocus();
     if (auto* line = qobject_cast<QLineEdit*>(box))
         line->selectAll();
+    typeOn(keys, box);
+}
+
+void typeOn(const QString& keys, QWidget* otherwise)
+{
     for (const QChar key : keys) {
-        QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : box;
+        QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : otherwise;
+        if (!focus)
+            throw std::runtime_error("nothing takes the keys");
         if (key == u'\n')
             QTest::keyClick(focus, Qt::Key_Return);
         else if (key.unicode() < 0x80)
@@ -67,12 +80,15 @@ void type(QWidget& window, const QString& name, const QString& keys)
 
 void press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 {
-    ASSERT_NE(QApplication::focusWidget(), nullptr);
-    QTest::keyClick(QApplication::focusWidget(), key, modifiers);
+    QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : QApplication::activeWindow();
+    ASSERT_NE(focus, nullptr);
+    QTest::keyClick(focus, key, modifiers);
 }
 
 void click(QWidget& window, const QString& name)
 {
+    // What has just appeared has its place only after that.
+    QCoreApplication::processEvents();
     QTest::mouseClick(find(window, name), Qt::LeftButton);
 }
 

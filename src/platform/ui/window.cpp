@@ -180,6 +180,16 @@ void Window::open(Window* window)
     window->activateWindow();
 }
 
+void Window::showEvent(QShowEvent* event)
+{
+    QMainWindow::showEvent(event);
+    // How many lines wrapped words take is only known with the window's width.
+    const QWidget* content = centralWidget();
+    const int missing = content->layout()->minimumHeightForWidth(content->width()) - content->height();
+    if (missing > 0)
+        resize(width(), height() + missing);
+}
+
 void Window::closeEvent(QCloseEvent* event)
 {
     bool closes = true;
