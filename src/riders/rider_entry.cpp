@@ -170,7 +170,8 @@ std::optional<EntryProblem> RiderEntry::checkDNI()
 
 std::optional<EntryProblem> RiderEntry::checkUCI() const
 {
-    if (typed.codiUCI == stored_.codiUCI)
+    const bool onlyNation = typed.codiUCI.trimmed().size() <= 3;
+    if (onlyNation || typed.codiUCI == stored_.codiUCI)
         return {};
     return problem(comprovaUCIRepetit(table_.database(), table_.name(), typed));
 }

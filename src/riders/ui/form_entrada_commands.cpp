@@ -116,21 +116,18 @@ void FormEntradaDades::pickClub(const QString& column, bool thenEnter)
     riders::pickClub(this, tables, {by, boxes_[column]->text(), request_.categories}, {this, take});
 }
 
-bool FormEntradaDades::store(std::function<void()> then)
+void FormEntradaDades::store(std::function<void()> then)
 {
     say({});
     collect();
-    if (const auto problem = entry_.refusal()) {
-        tellProblem(*problem);
-        return false;
-    }
+    if (const auto problem = entry_.refusal())
+        return tellProblem(*problem);
     const auto warning = entry_.checkUCI();
     entry_.store();
     display();
     if (warning && entry_.stored().codiUCI != warnedCode_)
         platform::tell(this, warning->message);
     settleWithMaster(std::move(then));
-    return true;
 }
 
 void FormEntradaDades::settleWithMaster(std::function<void()> then)
@@ -167,10 +164,7 @@ void FormEntradaDades::go(Step step)
         && platform::agrees(this,
             {text::dadesHanEstatModificadesVolGravarles, {}, text::volGravarLesDades, {Answer::ok, Answer::cancel},
                 Answer::ok});
-    if (keeps)
-        store(show);
-    else
-        show();
+    keeps ? store(show) : show();
 }
 
 }

@@ -248,7 +248,9 @@ bool FormEntradaDades::eventFilter(QObject* control, QEvent* event)
         const int key = static_cast<QKeyEvent*>(event)->key();
         return key == Qt::Key_Shift || key == Qt::Key_Control;
     };
-    const auto picks = [&] { pickClub(control == boxes_["club"] ? "club" : "publicitat", false); };
+    const auto pick = [&](bool thenEnter) {
+        platform::guarded(this, [&] { pickClub(control == boxes_["club"] ? "club" : "publicitat", thenEnter); });
+    };
     switch (event->type()) {
     case QEvent::FocusIn:
         platform::guarded(this, [&] { propose(control); });
@@ -258,17 +260,17 @@ bool FormEntradaDades::eventFilter(QObject* control, QEvent* event)
         break;
     case QEvent::KeyPress:
         alone_ = isShift();
+        stays_ = false;
         break;
     case QEvent::KeyRelease:
         if (ofClub && isShift() && std::exchange(alone_, false))
-            platform::guarded(this, picks);
+            pick(false);
         break;
     case QEvent::MouseButtonDblClick:
-        if (ofClub) {
-            platform::guarded(this, [&] { pickClub(control == boxes_["club"] ? "club" : "publicitat", true); });
-            return true;
-        }
-        break;
+        if (!ofClub)
+            break;
+        pick(true);
+        return true;
     default:
         break;
     }

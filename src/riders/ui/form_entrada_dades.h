@@ -56,8 +56,8 @@ private:
     void takeByBib(RiderEntry::BibMaster master);
     void pickClub(const QString& column, bool thenEnter);
 
-    /// False when something refuses him. Otherwise `then` follows, once the master is settled too.
-    bool store(std::function<void()> then = [] {});
+    /// Unless something refuses him, `then` follows once the master is settled too.
+    void store(std::function<void()> then = [] {});
     void settleWithMaster(std::function<void()> then);
     enum class Step { first, previous, next, last };
     void go(Step step);

@@ -144,15 +144,18 @@ TEST_F(FormEntradaDadesTest, LookingThroughTheBoxesChangesNothing)
 {
     race_->store(common::Change::riders, [](platform::Transaction& t) {
         t.run("UPDATE master SET sexe='F', categoria='DONES', abrClub='XYZ', pagat='N', copa=' ', "
-              "caducitat='2017-01-01'");
+              "caducitat='2017-01-01', pasat='N'");
     });
-    const Rider before = riders()[0];
-    const auto form = open({before.id});
+    const auto before = riders();
+    const auto form = open({before[0].id}, {before[0].id, before[1].id});
     for (int box = 0; box < 45; ++box)
         test::press(Qt::Key_Tab);
+    const test::Clerk clerk; // whom nobody asks
+    test::click(*form, "boto3");
+    EXPECT_EQ(textOf(*form, 4), before[1].llicencia);
     test::click(*form, "botoValidarDades");
     EXPECT_FALSE(form->isVisible());
-    EXPECT_EQ(riders()[0].abrClub + riders()[0].sexe + riders()[0].pagat, "XYZFN");
+    EXPECT_EQ(riders()[0], before[0]);
 }
 
 TEST_F(FormEntradaDadesTest, TheClubListOpensWithShiftAloneAndBringsTheSponsor)
