@@ -63,7 +63,6 @@ protected:
         QWidget& form = test::opened("FormEntradaDades");
         test::type(form, "Texto(0)",
             QString("%1\n%2\n%3\n\n%4\n\n\n").arg(rider.bib, rider.name, rider.surname, rider.licence));
-        test::press(Qt::Key_End); // behind the nation
         test::typeOn("19980312\n\nc.c. vallverd\n\n");
         test::click(form, "botoValidarDades");
     }

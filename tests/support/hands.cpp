@@ -2,8 +2,10 @@
 
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QRadioButton>
 
 #include <algorithm>
 
@@ -89,7 +91,11 @@ void click(QWidget& window, const QString& name)
 {
     // What has just appeared has its place only after that.
     QCoreApplication::processEvents();
-    QTest::mouseClick(find(window, name), Qt::LeftButton);
+    QWidget* control = find(window, name);
+    // A box to tick takes clicks where it shows something: at its left.
+    const bool ticks = qobject_cast<QCheckBox*>(control) || qobject_cast<QRadioButton*>(control);
+    const QPoint place = ticks ? QPoint(control->height() / 2, control->height() / 2) : control->rect().center();
+    QTest::mouseClick(control, Qt::LeftButton, {}, place);
 }
 
 void choose(QWidget& window, const QString& name, const QString& entry)
