@@ -199,7 +199,7 @@ bool FinishEntry::fitsNeighbours(std::optional<RaceTime> time)
 {
     const Rows rows = arrivals().arrived();
     const auto own = std::find_if(rows.begin(), rows.end(), [&](const Row& row) { return row->id == corrected_; });
-    if (!time || own == rows.end())
+    if (!time || own == rows.end() || !timesFollowArrivals())
         return true;
     const auto agrees = [&](const platform::Text& doubt) {
         return official_.agrees({doubt, {}, text::tempsPossiblementIncorrecte});

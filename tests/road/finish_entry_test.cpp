@@ -88,6 +88,24 @@ TEST_F(FinishEntryTest, ABibAndATimeAreAFinish)
     EXPECT_EQ(list(), "4 2 6F");
 }
 
+TEST_F(FinishEntryTest, AgainstTheClockTheFastestCountsNotTheFirst)
+{
+    open(9, [&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    entry_->book().setPercent(10);
+    keys("1 01:00:00 - 2 00:50:00 - 3 00:54:00 -");
+    EXPECT_EQ(asked_, QStringList());
+    EXPECT_EQ(list(), "1F 2 3");
+    EXPECT_EQ(entry_->book().winner()->text(), "00:50:00");
+
+    choose(2);
+    entry_->doOnce(EntryMode::time);
+    keys("01:02:00 -");
+    EXPECT_EQ(asked_, QStringList());
+    EXPECT_EQ(list(), "1F 2F 3");
+}
+
 TEST_F(FinishEntryTest, DoubtfulBibsAndTimesAreRefusedOrAsked)
 {
     open(9);
