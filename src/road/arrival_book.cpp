@@ -68,7 +68,7 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
 ArrivalBook::Arrivals ArrivalBook::read()
 {
     version_ = race_->database().foreignVersion();
-    return Arrivals::read(race_->database(), field_, kind_.type, racedata::tiedPoints(race_->record()));
+    return Arrivals::read(race_->database(), field_, kind_, racedata::tiedPoints(race_->record()));
 }
 
 void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)

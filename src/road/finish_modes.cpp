@@ -135,7 +135,7 @@ void FinishEntry::apply(EntryMode mode)
     case EntryMode::insert:
         insertBefore_ = rider->id;
         entersTies_ = false;
-        entersTimes_ = true;
+        entersTimes_ = !common::rules::finishesWithoutTimes.holdsFor(book_.kind().type);
         boxes_ = {};
         return;
     case EntryMode::tie:
