@@ -1,6 +1,6 @@
 # For ./start and ./check: what the house is built with, all from the distribution.
 
-BUILD_PACKAGES="g++ cmake ninja-build ccache pkg-config python3-minimal qt6-base-dev qt6-svg-dev
+BUILD_PACKAGES="g++ cmake ninja-build ccache pkg-config python3 qt6-base-dev qt6-svg-dev
     qt6-translations-l10n libgl-dev libsqlitecpp-dev libsqlite3-dev libzip-dev fonts-liberation xdg-utils"
 TEST_PACKAGES="libgtest-dev libbenchmark-dev clang-format sqlite3 poppler-utils"
 SCREEN_PACKAGES="tigervnc-standalone-server tigervnc-tools openbox"
@@ -10,7 +10,8 @@ install_missing() {
     command -v dpkg-query >/dev/null || { echo "This script installs packages on Debian only; install: $*" >&2; return 0; }
     local missing=()
     local known
-    known=" $(dpkg-query -W -f='${db:Status-Abbrev}${binary:Package} ' "$@" 2>/dev/null | sed 's/:[a-z0-9]*//g') "
+    # It also fails for a package that it has never heard of.
+    known=" $({ dpkg-query -W -f='${db:Status-Abbrev}${binary:Package} ' "$@" 2>/dev/null || true; } | sed 's/:[a-z0-9]*//g') "
     for package in "$@"; do
         [[ $known == *"ii $package "* ]] || missing+=("$package")
     done

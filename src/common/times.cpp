@@ -15,6 +15,19 @@ QString twoDigits(qint64 number)
     return QString::number(number).rightJustified(2, u'0');
 }
 
+/// Sixty seconds that rounding has made are a minute, and so on.
+void carry(qint64& hours, qint64& minutes, qint64& seconds)
+{
+    if (seconds == 60) {
+        seconds = 0;
+        ++minutes;
+    }
+    if (minutes == 60) {
+        minutes = 0;
+        ++hours;
+    }
+}
+
 /// Halves go to the even neighbour, as std::nearbyint does by default.
 qint64 rounded(double number)
 {
@@ -89,14 +102,7 @@ QString converteixHoresTemps(double x)
     const double minutesLeft = 60 * (x - double(hours));
     qint64 minutes = qint64(std::floor(minutesLeft));
     qint64 seconds = rounded(60 * (minutesLeft - double(minutes)));
-    if (seconds == 60) {
-        seconds = 0;
-        ++minutes;
-    }
-    if (minutes == 60) {
-        minutes = 0;
-        ++hours;
-    }
+    carry(hours, minutes, seconds);
     return twoDigits(hours) + u':' + twoDigits(minutes) + u':' + twoDigits(seconds);
 }
 
@@ -112,14 +118,7 @@ QString converteixHoresTempsMil(double x)
         thousandths = 0;
         ++seconds;
     }
-    if (seconds == 60) {
-        seconds = 0;
-        ++minutes;
-    }
-    if (minutes == 60) {
-        minutes = 0;
-        ++hours;
-    }
+    carry(hours, minutes, seconds);
     return twoDigits(hours).right(2) + u':' + twoDigits(minutes) + u':' + twoDigits(seconds) + u':'
         + QString::number(thousandths).rightJustified(3, u'0');
 }

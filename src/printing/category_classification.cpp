@@ -128,8 +128,12 @@ QStringList informeCategoria(const ClassifiedRace& race, const Classification& s
 
     LotInformes lot;
     write(lot, rowsOf(race, shown.riders), {{{Report::categories}, heading, inColumns(columns), everybody, {""}}});
-    if (wanted.withLicences)
-        escriureNoClassificats(lot, race, race.notClassified, Report::categories);
+    if (wanted.withLicences) {
+        std::vector<racedata::Rider> others = race.notClassified;
+        if (!shown.categories.isEmpty())
+            std::erase_if(others, [&](const auto& rider) { return !shown.categories.contains(rider.categoria); });
+        escriureNoClassificats(lot, race, others, Report::categories);
+    }
     return lot.lines(Report::categories);
 }
 

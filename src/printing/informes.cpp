@@ -267,10 +267,11 @@ InformesEscrits InformesEscrits::read(const common::Folders& folders)
     return written;
 }
 
-bool InformesEscrits::has(const QString& raceFolder, const QString& path) const
+bool InformesEscrits::has(const ClassifiedRace& race, const QString& path) const
 {
     return std::any_of(entries_.begin(), entries_.end(), [&](const Entry& entry) {
-        return entry.raceFolder == raceFolder && entry.path.compare(path, Qt::CaseInsensitive) == 0;
+        return entry.raceFolder == race.folder && entry.race == race.race
+            && entry.path.compare(path, Qt::CaseInsensitive) == 0;
     });
 }
 

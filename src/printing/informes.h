@@ -27,8 +27,9 @@ class InformesEscrits {
 public:
     static InformesEscrits read(const common::Folders& folders);
 
-    /// Whether the report is from the last run of the race in this folder.
-    bool has(const QString& raceFolder, const QString& path) const;
+    /// Whether the report is from the last run of this race. Of an event's races only one is in
+    /// the files that they share.
+    bool has(const ClassifiedRace& race, const QString& path) const;
 
 private:
     friend class ReportRun;

@@ -82,11 +82,6 @@ const std::vector<ListColumn>& listColumns()
     return columns;
 }
 
-const ListColumn& listColumn(Col column)
-{
-    return listColumns().at(size_t(column));
-}
-
 const std::vector<ColumnChoice>& identityChoices()
 {
     static const std::vector<ColumnChoice> choices

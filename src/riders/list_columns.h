@@ -69,7 +69,6 @@ struct ListColumn {
     QString (*text)(const ListedRider&); ///< of more than one
 };
 const std::vector<ListColumn>& listColumns();
-const ListColumn& listColumn(Col column);
 
 /// One number says who a rider is, and one or two columns for whom he rides: the operator
 /// chooses them for the set `format`.

@@ -60,8 +60,6 @@ bool holds(When when, const ListSetting& setting)
         return true;
     case When::race:
         return !master;
-    case When::track:
-        return setting.mode == ListSetting::Mode::track;
     case When::master:
         return master;
     case When::masterPrincipal:

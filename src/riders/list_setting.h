@@ -33,7 +33,6 @@ struct ListSetting {
 enum class When {
     always,
     race, ///< also a track meeting
-    track,
     master,
     masterPrincipal, ///< the principal master is maintained
     masterOther, ///< another one

@@ -32,6 +32,10 @@ public:
     /// One for each race of the event; the one that is looked at comes last.
     std::vector<printing::ClassifiedRace> classify(platform::Transaction& transaction);
 
+    /// As an earlier run has left them, in the order of the races; nothing is ranked but the
+    /// special classifications, whose places are not stored.
+    std::vector<printing::ClassifiedRace> stored(const platform::Database& database) const;
+
     /// Counts, winners' times and average speeds.
     void enterResults(common::RegistreCursa& record) const;
 

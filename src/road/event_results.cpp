@@ -1,6 +1,8 @@
 #include "road/event_results.h"
 
+#include "platform/failure.h"
 #include "printing/informes.h"
+#include "road/texts.h"
 
 #include <algorithm>
 
@@ -8,39 +10,52 @@ namespace road {
 
 namespace {
 
-RunOptions reporting(RunOptions options, std::atomic<int>& percent)
+/// The reports take the rest.
+constexpr int percentOfRanking = 60;
+
+RunOptions telling(RunOptions options, const std::function<bool(int)>& goesOn)
 {
-    options.progress = [&percent](int reached) { percent = reached; };
+    options.progress = [&goesOn](int percent) { goesOn(percent * percentOfRanking / 100); };
     return options;
 }
 
 }
 
-EventResults::EventResults(const common::Race& event, Keeps keeps, RunOptions options)
+EventResults::EventResults(const common::Race& event, RunOptions options)
     : database_(event.file("cursa.mdb"))
     , folders_(event.installation().folders())
-    , keeps_(keeps)
-    , run_(event, reporting(std::move(options), percent_))
+    , run_(event, telling(std::move(options), goesOn_))
 {
 }
 
-void EventResults::work()
+void EventResults::classify(const std::function<bool(int percent)>& goesOn)
 {
+    goesOn_ = goesOn;
     platform::Database database(database_);
     platform::Transaction transaction(database);
     races_ = run_.classify(transaction);
     remarks_ = run_.remarks();
-    if (keeps_ == Keeps::placesAndReports) {
+    if (!goesOn(percentOfRanking))
+        return;
+    try {
         // Before the places are committed: they and the reports change together, or neither.
         remarks_ += printing::escriureInformes(races_, folders_);
-        transaction.commit();
+    } catch (const platform::Failure& failure) {
+        throw platform::Failure(text::reportsNotWritten.with(failure.message()));
     }
+    transaction.commit();
+    classified_ = true;
     std::sort(races_.begin(), races_.end(), [](const auto& a, const auto& b) { return a.race < b.race; });
+}
+
+void EventResults::read()
+{
+    races_ = run_.stored(platform::Database(database_));
 }
 
 void EventResults::finish(common::Race& event)
 {
-    if (keeps_ == Keeps::placesAndReports)
+    if (classified_)
         event.changeRecord([this](common::RegistreCursa& record) { run_.enterResults(record); });
 }
 

@@ -1,26 +1,22 @@
 #pragma once
 #include "road/classification_run.h"
 
-#include <atomic>
-
 /// One command classifies an event: all its races are ranked, their places stored and all
-/// reports written, together or not at all.
+/// reports written, together or not at all. Or it is only looked at as it was classified before.
 namespace road {
 
 class EventResults {
 public:
-    enum class Keeps {
-        placesAndReports,
-        nothing, ///< to look at results that are stored already
-    };
-
     /// Reads what lies beside the database, in the windows' thread.
-    EventResults(const common::Race& event, Keeps keeps, RunOptions options = {});
+    explicit EventResults(const common::Race& event, RunOptions options = {});
+    EventResults(const EventResults&) = delete;
+    EventResults& operator=(const EventResults&) = delete;
 
-    /// In any thread, with a connection of its own.
-    void work();
-    int percent() const { return percent_; }
-
+    /// In any thread, with a connection of its own. `goesOn` hears how far it is, in percent, and
+    /// whether somebody waits for it still; nothing is stored when nobody does.
+    void classify(const std::function<bool(int percent)>& goesOn);
+    /// As stored: nothing is ranked or written.
+    void read();
     /// Back in the windows' thread: counts and speeds go into the race's record.
     void finish(common::Race& event);
 
@@ -32,9 +28,9 @@ public:
 private:
     QString database_;
     common::Folders folders_;
-    Keeps keeps_;
-    std::atomic<int> percent_ = 0;
+    std::function<bool(int percent)> goesOn_;
     ClassificationRun run_;
+    bool classified_ = false;
     std::vector<printing::ClassifiedRace> races_;
     QStringList remarks_;
 };

@@ -30,17 +30,12 @@ void esborraClassificacio(Work& work)
     }
 }
 
-namespace {
-
-/// The first leg stands for the team.
 void keepOneOfEachBib(std::vector<Rider>& riders)
 {
     racedata::sortBy(riders, common::Ordering::parse("dorsal,copa"));
     const auto end = std::unique(
         riders.begin(), riders.end(), [](const Rider& a, const Rider& b) { return a.dorsal == b.dorsal; });
     riders.erase(end, riders.end());
-}
-
 }
 
 void classificacioGeneral(Work& work)

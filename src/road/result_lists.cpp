@@ -52,6 +52,10 @@ const printing::PointsClassification* pointsOf(const ResultList& list, const Cla
 
 bool isHeld(const ResultList& list, const ClassifiedRace& race)
 {
+    const bool ofTeams = list.kind == ResultKind::teams || list.kind == ResultKind::secondTeams;
+    // Riders who share their bibs are not told apart.
+    if (!ofTeams && race.record.tipusCompeticio == "DIA" && race.record.dorsalsRepetits == 1)
+        return false;
     switch (list.kind) {
     case ResultKind::special:
         return pointsOf(list, race);

@@ -3,8 +3,11 @@
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
+#include "printing/classification_blocks.h"
 #include "printing/report_lines.h"
+#include "printing/team_lists.h"
 #include "printing/texts.h"
+#include "racedata/ranking.h"
 #include "road/texts.h"
 #include "setup/texts.h"
 
@@ -30,11 +33,12 @@ const std::vector<ReportEntry>& reportEntries()
         {4, text::classificacioGeneralUci, text::classificacioGeneralUci, S::file, Report::uci},
         {5, text::classificacioGeneralUciReduida, text::classificacioGeneralUci, S::file, Report::uciReduida},
         {7, text::classificacioPorEquips, text::generalDelsEquips, S::file, Report::equips, rule},
+        {8, text::desglossamentClassificacioPerEquipsBtt, text::generalDelsEquips, S::teamBreakdown, Report::equips},
         {9, text::podiums, text::podiums, S::file, Report::podiums},
         {10, text::resumEnDosColumnes, text::resumEnDosColumnes, S::file, Report::dosColumnes},
         {12, text::actaDeLaCursa, text::actaDeLaCursa, S::file, Report::acta, rule},
         {14, text::premisClassificacioGeneral, text::premisClassificacioGeneral, S::file, Report::premis, rule},
-        {15, text::premisGeneralsPerEquip, text::premisGeneralsPerEquip, S::file, Report::llistatPremis},
+        {15, text::premisGeneralsPerEquip, text::premisGeneralsPerEquip, S::prizesByTeam},
         {16, text::passosClassificacionsEspecials, text::passosClassificacionsEspecials, S::file, Report::passos},
         {17, text::classificacionsEspecials, text::generalDeLesClassificacionsEspecials, S::file, Report::especials},
         {18, text::faxDeLaTorv, text::faxDeLaTorv, S::file, Report::fax},
@@ -42,11 +46,15 @@ const std::vector<ReportEntry>& reportEntries()
         {21, text::classificacioGeneralUciTotal, text::classificacioGeneral, S::totalUci, Report::uci},
         {24, text::actaReunioVariesTascor, text::actaDeLaCursa, S::meeting, Report::acta, rule},
         {26, text::secondTeamClassification, text::generalDelsEquips, S::file, Report::equips2, rule},
+        {27, text::secondTeamBreakdown, text::generalDelsEquips, S::teamBreakdown, Report::equips2},
     };
     return entries;
 }
 
 namespace {
+
+/// Which riders count for each team is told only there.
+constexpr common::Rule withTeamBreakdown{common::RaceCategory::mountainBike};
 
 using Indexes = std::initializer_list<int>;
 
@@ -108,14 +116,41 @@ int prizeColumns(const common::RegistreCursa& record)
 
 Offer offerOf(const ReportEntry& entry, const ClassifiedRace& race)
 {
-    if (entry.index == 26 && race.record.modeClasEquips == 0)
+    if (isOneOf(entry.index, {26, 27}) && race.record.modeClasEquips == 0)
         return Offer::hidden;
     const bool short_ = rules::oneRowForATeam.holdsFor(race.kind) || rules::isDownhill.holdsFor(race.kind);
     const bool closed = (isOneOf(entry.index, {4, 5}) && rules::byPoints.holdsFor(race.kind))
         || (isOneOf(entry.index, {20, 21, 24}) && !isReportedTogether(race.kind))
-        || (isOneOf(entry.index, {7, 9, 10, 15, 16, 17, 18, 20, 21, 24}) && short_)
+        || (entry.index == 8 && !withTeamBreakdown.holdsFor(race.kind))
+        || (isOneOf(entry.index, {7, 8, 9, 10, 15, 16, 17, 18, 20, 21, 24}) && short_)
         || (isOneOf(entry.index, {4, 5, 10, 16, 17}) && isTriathlon(race.sport));
     return closed ? Offer::closed : Offer::open;
+}
+
+QString pathOf(const ReportEntry& entry, const ClassifiedRace& race, const common::Folders& folders)
+{
+    const auto named = [&](const char* name) { return platform::joined(folders.impresio, name); };
+    switch (entry.source) {
+    case ReportSource::file:
+        return printing::fileOf(
+            entry.report == Report::general && rules::isDownhill.holdsFor(race.kind) ? Report::descensos : entry.report,
+            race, folders)
+            .path;
+    case ReportSource::teamBreakdown:
+        return named(
+            entry.report == Report::equips2 ? "Clasificacion-Equipos-BTT-2.txt" : "Clasificacion-Equipos-BTT.txt");
+    case ReportSource::onScreen:
+    case ReportSource::onScreenUci:
+        return printing::fileOf(Report::categories, race, folders).path;
+    case ReportSource::prizesByTeam:
+        return named("Premis_Totals_cursa.txt");
+    case ReportSource::total:
+    case ReportSource::meeting:
+        return named("Clasificacion-General-BTT.txt");
+    case ReportSource::totalUci:
+        return named("Clasificacion-General-UCI-BTT.txt");
+    }
+    return {};
 }
 
 ReportLook lookOf(const ReportEntry& entry, const ClassifiedRace& race)
@@ -178,6 +213,44 @@ ReportLook lookOf(const ReportEntry& entry, const ClassifiedRace& race)
         break;
     }
     return look;
+}
+
+QStringList reportOf(const ResultList& list, const ClassifiedRace& race)
+{
+    const auto riders = ridersOf(list, race);
+    const bool second = list.kind == ResultKind::secondTeams;
+    printing::LotInformes lot;
+    Report report = Report::categories;
+    if (list.kind == ResultKind::teams || second) {
+        if ((second ? race.secondTeams : race.teams).empty())
+            return {};
+        report = second ? Report::equips2 : Report::equips;
+        escriureClassificacioEquips(lot, race);
+        escriureClassificacioEquipsEtapa(lot, race);
+        escriureClassificacioEquips2(lot, race);
+    } else if (riders.empty()) {
+        return {};
+    } else if (list.kind == ResultKind::special) {
+        report = Report::especials;
+        escriureClassificacioPunts(lot, race, {list.special, riders});
+    } else {
+        escriureNoClassificats(lot, race, riders, report);
+    }
+    return QStringList{' ' + race.record.titolCursa, ' ' + race.record.dataCursa, ""} + lot.lines(report);
+}
+
+QStringList prizesByTeam(const ClassifiedRace& race, const platform::Database& database)
+{
+    printing::RidersByTeam event;
+    event.record = race.record;
+    event.challenge = race.challenge;
+    event.kind = race.kind;
+    event.titles = race.titles;
+    event.folder = race.folder;
+    event.riders = racedata::readRows<racedata::Rider>(database, "master");
+    racedata::sortBy(event.riders, common::Ordering::parse("dorsal,club,cognom1,cognom2,nom"));
+    event.teams = racedata::readRows<racedata::Team>(database, "equips");
+    return printing::escriureLlistatPremis(event, printing::PrizesOf::race);
 }
 
 namespace {
@@ -246,20 +319,29 @@ QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>&
     for (const ClassifiedRace& race : races) {
         const QStringList lines = linesOf(printing::fileOf(joining.ofRace, race, folders).path);
         whole = whole && !lines.isEmpty();
-        if (!lines.isEmpty())
-            report += headingOf(race, joining) + lines.mid(joining.leftOut) + QStringList{"", ""};
+        if (lines.isEmpty())
+            continue;
+        report += headingOf(race, joining);
+        if (source == ReportSource::meeting)
+            report += "";
+        report += lines.mid(joining.leftOut) + QStringList{"", ""};
     }
-    report += source == ReportSource::meeting ? QStringList{"", "/", ""} : QStringList{""};
+
+    QStringList end;
     const bool withTeams = source == ReportSource::meeting || !rules::withSeveralRaces.holdsFor(event.kind);
     if (whole && withTeams) {
-        report += linesOf(printing::fileOf(Report::equips, event, folders).path) + QStringList{"", ""};
+        end += linesOf(printing::fileOf(Report::equips, event, folders).path) + QStringList{"", ""};
         if (source == ReportSource::total)
-            report += linesOf(printing::fileOf(Report::equips2, event, folders).path) + QStringList{"", ""};
+            end += linesOf(printing::fileOf(Report::equips2, event, folders).path) + QStringList{"", ""};
     }
     // What the commissaires have added to the official report.
     if (source == ReportSource::meeting)
-        report += QStringList{"", ""} + linesOf(platform::joined(event.folder, "Impracta.txt"));
-    return report;
+        end += QStringList{"", ""} + linesOf(platform::joined(event.folder, "Impracta.txt"));
+    if (end.join("").trimmed().isEmpty())
+        return report;
+    // The official report ends on a page of its own.
+    report += source == ReportSource::meeting ? QStringList{"", "/", ""} : QStringList{""};
+    return report + end;
 }
 
 }

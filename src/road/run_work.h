@@ -72,6 +72,9 @@ struct Work {
 common::CategorySet withUnder21(
     const QString& title, const common::CategorySet& categories, const common::RegistreCursa& record);
 
+/// Where a team rides under one bib, its first leg stands for it.
+void keepOneOfEachBib(std::vector<racedata::Rider>& riders);
+
 /// The order of riders without a place.
 bool byIrmAndBib(const racedata::Rider& a, const racedata::Rider& b);
 

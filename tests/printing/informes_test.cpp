@@ -157,17 +157,24 @@ TEST_F(Informes, WhatAnotherRaceLeftIsRemoved)
 {
     ClassifiedRace first = race({RaceType::linea, RaceCategory::descens});
     escriureInformes({first}, folders());
-    ASSERT_TRUE(InformesEscrits::read(folders()).has(first.folder, print("descensos.txt")));
+    ASSERT_TRUE(InformesEscrits::read(folders()).has(first, print("descensos.txt")));
 
     ClassifiedRace second = race();
     second.folder += " 2";
     platform::makeFolder(second.folder);
     escriureInformes({second}, folders());
     const auto reports = InformesEscrits::read(folders());
-    EXPECT_FALSE(reports.has(first.folder, print("Clasificacion-General.txt")));
-    EXPECT_TRUE(reports.has(second.folder, print("Clasificacion-General.txt")));
+    EXPECT_FALSE(reports.has(first, print("Clasificacion-General.txt")));
+    EXPECT_TRUE(reports.has(second, print("Clasificacion-General.txt")));
     EXPECT_FALSE(platform::exists(print("Descensos.txt")));
     EXPECT_TRUE(platform::exists(platform::joined(first.folder, "00Primers.txt"))) << "its series reads it";
+
+    ClassifiedRace other = second;
+    second.race = 1;
+    other.race = 2;
+    escriureInformes({other, second}, folders());
+    EXPECT_TRUE(InformesEscrits::read(folders()).has(second, print("Clasificacion-General.txt")));
+    EXPECT_FALSE(InformesEscrits::read(folders()).has(other, print("Clasificacion-General.txt")));
 }
 
 TEST_F(Informes, AHundredTeamsStandInTheirColumns)
@@ -192,6 +199,12 @@ TEST_F(Informes, OfTheListOnScreen)
         {{"short.txt", informeCategoria(road, shown, {.km = 120.5})},
             {"with licences.txt", informeCategoria(road, shown, {.km = 0, .withLicences = true})}});
     EXPECT_EQ(informeCategoria(road, {}, {}), QStringList()) << "nothing to list";
+
+    Classification veterans = shown;
+    veterans.categories = common::CategorySet({"M40"});
+    EXPECT_TRUE(informeCategoria(road, shown, {.withLicences = true}).join(u'\n').contains(" DNF"));
+    EXPECT_FALSE(informeCategoria(road, veterans, {.withLicences = true}).join(u'\n').contains(" DNF"))
+        << "withdrawn riders of other categories";
 }
 
 }

@@ -149,9 +149,6 @@ TEST_F(RiderListTest, EveryFilterAndOrderCanBeRead)
     for (const ListColumn& column : listColumns())
         list.sortBy(column.column);
     EXPECT_EQ(list.rows().size(), 20u);
-    EXPECT_EQ(listColumns().size(), 40u);
-    for (const ListColumn& column : listColumns())
-        EXPECT_EQ(&column, &listColumn(column.column));
 }
 
 TEST_F(RiderListTest, ASanctionAndATransponderEndOnTheirDays)

@@ -2,8 +2,10 @@
 
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QRadioButton>
 
 #include <algorithm>
 
@@ -28,8 +30,14 @@ QWidget& opened(const QString& name)
         window = found == all.end() ? nullptr : *found;
         return window != nullptr;
     });
-    if (!window)
-        throw std::runtime_error("no open window " + name.toStdString());
+    if (!window) {
+        QStringList names;
+        for (const QWidget* each : QApplication::topLevelWidgets())
+            if (each->isVisible())
+                names.append(each->objectName() + " \"" + each->windowTitle() + '"');
+        throw std::runtime_error(
+            "no open window " + name.toStdString() + "; there are: " + names.join(", ").toStdString());
+    }
     window->activateWindow();
     // A window over an active one counts as active before it takes keys.
     waitUntil([window] { return QApplication::activeWindow() == window; });
@@ -54,8 +62,15 @@ void type(QWidget& window, const QString& name, const QString& keys)
     box->setFocus();
     if (auto* line = qobject_cast<QLineEdit*>(box))
         line->selectAll();
+    typeOn(keys, box);
+}
+
+void typeOn(const QString& keys, QWidget* otherwise)
+{
     for (const QChar key : keys) {
-        QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : box;
+        QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : otherwise;
+        if (!focus)
+            throw std::runtime_error("nothing takes the keys");
         if (key == u'\n')
             QTest::keyClick(focus, Qt::Key_Return);
         else if (key.unicode() < 0x80)
@@ -67,13 +82,20 @@ void type(QWidget& window, const QString& name, const QString& keys)
 
 void press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 {
-    ASSERT_NE(QApplication::focusWidget(), nullptr);
-    QTest::keyClick(QApplication::focusWidget(), key, modifiers);
+    QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : QApplication::activeWindow();
+    ASSERT_NE(focus, nullptr);
+    QTest::keyClick(focus, key, modifiers);
 }
 
 void click(QWidget& window, const QString& name)
 {
-    QTest::mouseClick(find(window, name), Qt::LeftButton);
+    // What has just appeared has its place only after that.
+    QCoreApplication::processEvents();
+    QWidget* control = find(window, name);
+    // A box to tick takes clicks where it shows something: at its left.
+    const bool ticks = qobject_cast<QCheckBox*>(control) || qobject_cast<QRadioButton*>(control);
+    const QPoint place = ticks ? QPoint(control->height() / 2, control->height() / 2) : control->rect().center();
+    QTest::mouseClick(control, Qt::LeftButton, {}, place);
 }
 
 void choose(QWidget& window, const QString& name, const QString& entry)

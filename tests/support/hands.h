@@ -27,7 +27,9 @@ Control& control(QWidget& window, const QString& name)
 
 /// Puts the focus there and types; "\n" is Enter. What stood there is written over.
 void type(QWidget& window, const QString& name, const QString& keys);
-/// To whatever has the focus.
+/// The same, wherever the focus is; `otherwise` takes the keys where there is none.
+void typeOn(const QString& keys, QWidget* otherwise = nullptr);
+/// To whatever has the focus, or to the window in front.
 void press(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
 void click(QWidget& window, const QString& name);
 /// Opens a list and chooses the entry with this text, by keys.

@@ -52,6 +52,7 @@ protected:
     /// Esc, unless the window has a better use for it.
     virtual void leave() { close(); }
 
+    void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 

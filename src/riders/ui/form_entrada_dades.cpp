@@ -320,6 +320,9 @@ void FormEntradaDades::leadOn(const QWidget* from)
         ++next;
     while (!(*next)->isEnabled());
     (*next)->setFocus(Qt::TabFocusReason);
+    // The nation stays in front of what is typed.
+    if (EntryBox* code = boxes_["codiUCI"]; *next == code && code->text() == entry_.typed.nacio)
+        code->end(false);
 }
 
 }

@@ -115,8 +115,8 @@ void FormEntradaDirectors::layOut()
     boxes_[3]->setLimits(0, 9999999999.);
     auto* bySurname = named(new QPushButton(text::directorBySurname.trimmed()), "Command2");
     auto* ofClub = named(new QPushButton(text::staffOfClub.trimmed()), "Command3");
-    director->addWidget(bySurname, 1, 2);
     director->addWidget(ofClub, 0, 2);
+    director->addWidget(bySurname, 1, 2);
     on(bySurname, &QPushButton::clicked, this, [this] {
         const QString surname = boxes_[1]->text().trimmed();
         lookUp({surname.isEmpty() ? RiderSearch::By::all : RiderSearch::By::cognom, surname, staff()});

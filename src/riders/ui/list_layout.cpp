@@ -113,7 +113,7 @@ void FormLlistatMaster::buildToolbar()
         sanctions->setToolTip(text::activaBotoMarcarDblClicCorredors.trimmed());
         sanctions->setCheckable(true);
         sanctions->setFocusPolicy(Qt::NoFocus);
-        on(sanctions, &QToolButton::toggled, this, [this](bool marks_) { marksSanctions_ = marks_; });
+        on(sanctions, &QToolButton::toggled, this, [this](bool pressed) { marksSanctions_ = pressed; });
         tools_->addWidget(sanctions);
     }
 

@@ -24,11 +24,13 @@ public:
         setTitle(QString("%1 %2, %3").arg(rider.cognom1, rider.cognom2, rider.nom),
             QStringList({rider.categoria, rider.club, rider.publicitat}).join("  ·  "));
         auto* grid = sheet(body(), text::sanctionTitle.trimmed());
-        grid->addWidget(new QLabel(text::sanctionEnd.trimmed()), 0, 0);
-        grid->addWidget(date_, 0, 1);
         auto* help = platform::as("quiet", new QLabel(text::entraDataAcabaSancioPulsaContinuar.trimmed()));
         help->setWordWrap(true);
-        grid->addWidget(help, 1, 0, 1, 2);
+        grid->addWidget(help, 0, 0, 1, 2);
+        grid->addWidget(new QLabel(text::sanctionEnd.trimmed()), 1, 0);
+        grid->addWidget(date_, 1, 1);
+        constexpr int roomForTheCalendar = 210;
+        grid->setRowMinimumHeight(2, roomForTheCalendar);
         if (const auto end = racedata::fiSancio(rider.hora))
             date_->setText(end->toString("dd/MM/yyyy"));
         addButton("Command4(1)", text::sanctionLift.trimmed(), Role::quiet, [this] { answer({}); });

@@ -21,6 +21,7 @@
 #include <QClipboard>
 #include <QLabel>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QStackedWidget>
 #include <QStatusBar>
 #include <QToolButton>
@@ -48,40 +49,40 @@ void FormClassificacions::showEvent(QShowEvent* event)
 {
     JobWindow::showEvent(event);
     if (!std::exchange(started_, true))
-        classify(opens_ == Opens::classifying ? EventResults::Keeps::placesAndReports : EventResults::Keeps::nothing);
+        fetchResults(opens_, number_);
 }
 
-void FormClassificacions::classify(EventResults::Keeps keeps)
+void FormClassificacions::fetchResults(Opens how, int number)
 {
-    options_.race = number_;
-    auto results = std::make_shared<EventResults>(race(), keeps, options_);
+    options_.race = number;
+    auto results = std::make_shared<EventResults>(race(), options_);
     platform::inBackground(
         this, text::classifying,
-        [results](platform::Progress& progress) {
-            progress.reached(results->percent(), 100);
-            results->work();
+        [results, how](platform::Progress& progress) {
+            if (how == Opens::asStored)
+                return results->read();
+            results->classify([&progress](int percent) {
+                progress.reached(percent, 100);
+                return !progress.cancelled();
+            });
         },
-        [this, results] { take(results); });
+        [this, results, number] { take(results, number); });
 }
 
-void FormClassificacions::take(std::shared_ptr<EventResults> results)
+void FormClassificacions::take(std::shared_ptr<EventResults> results, int number)
 {
     results_ = std::move(results);
-    // The run had a connection of its own: its changes are not somebody else's.
-    settling_ = true;
-    results_->finish(race());
-    race().lookForForeignChanges();
-    settling_ = false;
+    {
+        // The run had a connection of its own: its changes are not somebody else's.
+        const QScopedValueRollback own(settling_, true);
+        results_->finish(race());
+        race().lookForForeignChanges();
+    }
 
     const bool several = results_->races().size() > 1;
     for (QAbstractButton* button : raceButtons_->buttons())
         button->setVisible(several && raceButtons_->id(button) <= int(results_->races().size()));
-    // Teams that share their bibs have no list of riders of their own.
-    const common::RegistreCursa& record = race().record();
-    if (record.tipusCompeticio == "DIA" && record.dorsalsRepetits == 1)
-        list_ = &*std::find_if(resultLists().begin(), resultLists().end(),
-            [](const ResultList& list) { return list.kind == ResultKind::teams; });
-    showRace(number_);
+    showRace(number);
     say(results_->remarks().join(u'\n'));
 }
 
@@ -96,6 +97,11 @@ const printing::ClassifiedRace& FormClassificacions::shownRace() const
     return *results_->race(number_);
 }
 
+platform::Grid& FormClassificacions::shownGrid() const
+{
+    return *static_cast<platform::Grid*>(grids_->currentWidget());
+}
+
 void FormClassificacions::showRace(int number)
 {
     number_ = number;
@@ -106,12 +112,19 @@ void FormClassificacions::showRace(int number)
         titles.append(entry.title);
     categoryBox_->setChoices(titles << text::triaCategoria);
     categoryBox_->setText(text::triarPerCategoria);
-    showList(isHeld(*list_, shownRace()) ? *list_ : resultLists().front());
+    const auto& lists = resultLists();
+    if (!isHeld(*list_, shownRace())) {
+        const auto held
+            = std::find_if(lists.begin(), lists.end(), [this](const auto& list) { return isHeld(list, shownRace()); });
+        list_ = held == lists.end() ? &lists.front() : &*held;
+    }
+    showList(*list_);
 }
 
 void FormClassificacions::showList(const ResultList& list)
 {
     list_ = &list;
+    selection_.clear();
     categories_ = {};
     categoryBox_->setText(text::triarPerCategoria);
     const printing::ClassifiedRace& race = shownRace();
@@ -121,6 +134,8 @@ void FormClassificacions::showList(const ResultList& list)
         teams_.setColumns(teamColumns(race, second));
         teams_.show(second ? race.secondTeams : race.teams);
         grids_->setCurrentWidget(teamGrid_);
+        teamGrid_->goTo(0);
+        teamGrid_->setFocus();
         setTitle(race.record.titolCursa, title_);
     } else {
         showRiders(titleOf(list, race), ridersOf(list, race));
@@ -132,7 +147,7 @@ void FormClassificacions::showList(const ResultList& list)
 void FormClassificacions::showRiders(const QString& title, std::vector<Rider> riders)
 {
     title_ = title;
-    showColumns();
+    riders_.setColumns(riderColumns(shownRace(), *list_, ColumnView::ofList));
     riders_.show(std::move(riders));
     grids_->setCurrentWidget(riderGrid_);
     riderGrid_->goTo(0);
@@ -140,10 +155,13 @@ void FormClassificacions::showRiders(const QString& title, std::vector<Rider> ri
     setTitle(race().record().titolCursa, title);
 }
 
-void FormClassificacions::showColumns()
+void FormClassificacions::showColumns(ColumnView view)
 {
-    if (results_)
-        riders_.setColumns(riderColumns(shownRace(), *list_, view_));
+    if (grids_->currentWidget() != riderGrid_)
+        showList(resultLists().front());
+    const int row = riderGrid_->currentRow();
+    riders_.setColumns(riderColumns(shownRace(), *list_, view));
+    riderGrid_->goTo(row);
 }
 
 void FormClassificacions::showCategories(const QString& title, const common::CategorySet& categories)
@@ -151,12 +169,23 @@ void FormClassificacions::showCategories(const QString& title, const common::Cat
     const auto races = racesOfTheDay(race());
     const auto day = std::find_if(
         races.begin(), races.end(), [this](const RaceOfTheDay& one) { return one.number == shownRace().race; });
-    const int marks = marked_[0]->isChecked() ? 1 : marked_[1]->isChecked() ? 2 : 0;
-    auto riders = classificaConjunt(race().database(), *day, shownRace().titles, categories, marks);
+    auto riders = classificaConjunt(race().database(), *day, shownRace().titles, categories, marks());
     list_ = &resultLists().front();
-    showRiders(titleOf(*list_, shownRace()) + " - " + title, std::move(riders));
+    selection_ = title;
     categories_ = categories;
+    showRiders(titleOf(*list_, shownRace()) + " - " + selectionName(), std::move(riders));
     displayCommands();
+}
+
+int FormClassificacions::marks() const
+{
+    return marked_[0]->isChecked() ? 1 : marked_[1]->isChecked() ? 2 : 0;
+}
+
+QString FormClassificacions::selectionName() const
+{
+    const bool ofMarked = marks() > 0 && !selection_.isEmpty();
+    return ofMarked ? selection_ + " - " + marked_[marks() - 1]->text() : selection_;
 }
 
 void FormClassificacions::chooseCategories(int entry)
@@ -183,9 +212,12 @@ void FormClassificacions::displayCommands()
         action->setVisible(offer != Offer::hidden);
         action->setEnabled(offer == Offer::open);
     }
+    const bool withRiders = ready && isHeld(resultLists().front(), shownRace());
+    for (QAction* view : columnViews_)
+        view->setEnabled(withRiders);
     const bool ofRiders = ready && grids_->currentWidget() == riderGrid_;
     search_->setEnabled(ofRiders);
-    categoryBox_->setEnabled(ready);
+    categoryBox_->setEnabled(withRiders);
     const auto held = [ready, this](racedata::Special kind) {
         return ready && std::any_of(shownRace().byPoints.begin(), shownRace().byPoints.end(), [&](const auto& group) {
             return group.kind == kind;
@@ -238,7 +270,7 @@ void FormClassificacions::showCard(int row)
 void FormClassificacions::chooseCompetition(const QString& only)
 {
     race().changeRecord([&](common::RegistreCursa& record) { record.competicio = only; });
-    classify(EventResults::Keeps::placesAndReports);
+    classify(number_);
 }
 
 void FormClassificacions::makeProvisional()
@@ -248,14 +280,14 @@ void FormClassificacions::makeProvisional()
     if (!platform::agrees(this, question))
         return;
     options_.provisional = true;
-    classify(EventResults::Keeps::placesAndReports);
+    classify(number_);
 }
 
 void FormClassificacions::leave()
 {
     // The next one to open the results sees everybody again.
     if (!race().record().competicio.isEmpty()) {
-        settling_ = true;
+        const QScopedValueRollback own(settling_, true);
         race().changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); });
     }
     close();

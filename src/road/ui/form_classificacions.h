@@ -47,16 +47,24 @@ private:
     void buildLists();
     void buildSelection();
 
-    void classify(EventResults::Keeps keeps);
-    void take(std::shared_ptr<EventResults> results);
+    /// The reports that all races of an event share are then those of the race that is shown.
+    void classify(int number) { fetchResults(Opens::classifying, number); }
+    void fetchResults(Opens how, int number);
+    void take(std::shared_ptr<EventResults> results, int number);
 
     const printing::ClassifiedRace& shownRace() const;
     void showRace(int number);
+    /// The grid of riders or that of teams.
+    platform::Grid& shownGrid() const;
     void showList(const ResultList& list);
     void showCategories(const QString& title, const common::CategorySet& categories);
     void chooseCategories(int entry);
+    /// 1 or 2 while only the riders marked for that special classification are ranked, else 0.
+    int marks() const;
+    /// "Joves - Junior": which of the riders are on screen; empty for all.
+    QString selectionName() const;
     void showRiders(const QString& title, std::vector<racedata::Rider> riders);
-    void showColumns();
+    void showColumns(ColumnView view);
     void displayCommands();
     void displayStatus();
 
@@ -78,8 +86,8 @@ private:
     int number_ = 1;
     const ResultList* list_;
     QString title_;
-    common::CategorySet categories_; ///< of the list on screen; empty for all
-    ColumnView view_ = ColumnView::times;
+    QString selection_; ///< title of the categories on screen; empty for all
+    common::CategorySet categories_;
 
     platform::Rows<racedata::Rider> riders_{{}};
     platform::Rows<racedata::Team> teams_{{}};
@@ -96,6 +104,7 @@ private:
     std::vector<ListButton> lists_;
     std::vector<std::pair<const ReportEntry*, QAction*>> reports_;
     std::vector<QMenu*> reportMenus_;
+    std::vector<QAction*> columnViews_;
     platform::ChoiceBox* categoryBox_;
     QCheckBox* marked_[2];
     platform::EntryBox* search_;

@@ -10,6 +10,7 @@
 #include "setup/ui/form_cabezal.h"
 
 #include "platform/paths.h"
+#include "platform/programs.h"
 
 #include <QActionGroup>
 #include <QApplication>
@@ -55,8 +56,7 @@ void FormClassificacions::layOut()
     });
 
     addButton("Command2(4)", text::sortida, Role::quiet, [this] { leave(); });
-    addButton(
-        "Command5(0)", text::classifyAgain, Role::quiet, [this] { classify(EventResults::Keeps::placesAndReports); });
+    addButton("Command5(0)", text::classifyAgain, Role::quiet, [this] { classify(number_); });
     const std::pair<const char*, platform::Text> outputs[]
         = {{"Command6(2)", text::passarAWord}, {"Command6(1)", text::edicio}, {"Command6(0)", text::impressio}};
     for (int i = 0; i < 3; ++i) {
@@ -111,21 +111,17 @@ void FormClassificacions::buildReportMenu(QMenu* menu, Output output)
 void FormClassificacions::buildClassificationMenu()
 {
     QMenu* menu = menuBar()->addMenu(text::classificacio);
-    auto* columns = new QActionGroup(this);
     const std::tuple<int, platform::Text, ColumnView> views[] = {{6, text::classificacionsNormals, ColumnView::times},
         {5, text::classifiacionesAmbPremis, ColumnView::prizes},
         {7, text::classifiacionsAmbPuntsDeLesChallenges, ColumnView::points}};
     for (const auto& [index, caption, view] : views) {
-        auto* action = columns->addAction(named(menu->addAction(caption.trimmed()), "Command2", index));
-        action->setCheckable(true);
-        action->setChecked(view == view_);
-        on(action, &QAction::triggered, this, [this, chosen = view] {
-            view_ = chosen;
-            showColumns();
-        });
+        auto* action = named(menu->addAction(caption.trimmed()), "Command2", index);
+        on(action, &QAction::triggered, this, [this, chosen = view] { showColumns(chosen); });
         // A stage gives no points towards a challenge.
-        if (view == ColumnView::points)
-            action->setEnabled(race().record().tipusCompeticio != "VOLTES");
+        if (view == ColumnView::points && race().record().tipusCompeticio == "VOLTES")
+            action->setEnabled(false);
+        else
+            columnViews_.push_back(action);
     }
     if (race().record().tipusLlicencies == "P") {
         menu->addSeparator();
@@ -144,6 +140,10 @@ void FormClassificacions::buildClassificationMenu()
     provisional_ = named(menu->addAction(text::provisionalSpecials), "Command2(12)");
     on(provisional_, &QAction::triggered, this, [this] { makeProvisional(); });
     menu->addSeparator();
+    const QString calculator = platform::ownProgram("Rozuzozizev");
+    auto* calculate = named(menu->addAction(text::zezavorur.trimmed()), "Command2", 0);
+    calculate->setEnabled(!calculator.isEmpty());
+    on(calculate, &QAction::triggered, this, [calculator] { platform::startProgram(calculator); });
     on(named(menu->addAction(text::modificarCapsalImpresio.trimmed()), "Command17"), &QAction::triggered, this,
         [this] { open(new setup::FormCabezal(race().installation(), this)); });
 }
@@ -171,10 +171,19 @@ void FormClassificacions::buildSelection()
         auto* button = named(new QPushButton(QString::number(number)), "Command5", number);
         button->setCheckable(true);
         button->hide();
+        const QString tips[] = {text::faClassificacioPrimeraCursa, text::faClassificacioSegonaCursa,
+            text::faClassificacioTerceraCursa, text::faClassificacioQuartaCursa, text::faClassificacioCinquenaCursa,
+            text::faClassificacioSisenaCursa, text::faClassificacioSeptimaCursa, text::faClassificacioOctavaCursa};
+        if (number <= int(std::size(tips)))
+            button->setToolTip(tips[number - 1].trimmed());
         raceButtons_->addButton(button, number);
         raceRow_->addWidget(button);
     }
-    on(raceButtons_, &QButtonGroup::idClicked, this, [this](int number) { showRace(number); });
+    on(raceButtons_, &QButtonGroup::idClicked, this, [this](int number) {
+        // It changes when the results are there.
+        raceButtons_->button(number_)->setChecked(true);
+        classify(number);
+    });
 
     categoryBox_ = new platform::ChoiceBox("Combo1");
     categoryBox_->setToolTip(text::seleccionaCategoriesTinteressi1157.trimmed());
@@ -188,15 +197,14 @@ void FormClassificacions::buildSelection()
         marked_[i]->setVisible(names[i].startsWith(u'*'));
         raceRow_->addWidget(marked_[i]);
     }
-    // The first one wins.
-    on(marked_[0], &QCheckBox::toggled, this, [this](bool ticked) {
-        if (ticked)
-            marked_[1]->setChecked(false);
-    });
-    on(marked_[1], &QCheckBox::toggled, this, [this](bool ticked) {
-        if (ticked && marked_[0]->isChecked())
-            marked_[1]->setChecked(false);
-    });
+    for (int i = 0; i < 2; ++i)
+        on(marked_[i], &QCheckBox::toggled, this, [this] {
+            // The first one wins.
+            if (marked_[0]->isChecked() && marked_[1]->isChecked())
+                marked_[1]->setChecked(false);
+            else if (!categories_.isEmpty())
+                showCategories(selection_, categories_);
+        });
 
     raceRow_->addStretch(1);
     search_ = new platform::EntryBox("Text1", platform::EntryKind::digits, 4);
@@ -210,8 +218,10 @@ void FormClassificacions::buildSelection()
     for (const auto& [index, caption, tip] : jumps) {
         auto* button = named(new QPushButton(caption), "Command1", index);
         button->setToolTip(tip.trimmed());
-        on(button, &QPushButton::clicked, this,
-            [this, first = index == 1] { riderGrid_->goTo(first ? 0 : riders_.rowCount() - 1); });
+        on(button, &QPushButton::clicked, this, [this, first = index == 1] {
+            shownGrid().goTo(first ? 0 : shownGrid().model()->rowCount() - 1);
+            shownGrid().setFocus();
+        });
         raceRow_->addWidget(button);
     }
     body()->addLayout(raceRow_);

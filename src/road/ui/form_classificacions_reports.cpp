@@ -20,17 +20,21 @@ using printing::Report;
 std::optional<QStringList> FormClassificacions::screenReport(bool withLicences)
 {
     const ClassifiedRace& race = shownRace();
-    const auto km = platform::askForText(this,
-        {text::entraDistanciaCursaKms, platform::decimalText(race.record.grup(std::max(race.race, 1)).km, u','),
-            text::entradaKimlometros});
-    if (!km || km->trimmed().isEmpty())
-        return {};
-    printing::Classification shown;
-    shown.title = title_;
-    shown.riders = riders_.entries();
-    shown.categories = categories_;
-    const QStringList lines
-        = printing::informeCategoria(race, shown, {platform::parseDecimal(*km).value_or(0), withLicences});
+    QStringList lines;
+    if (list_->kind == ResultKind::general) {
+        const auto km = platform::askForText(this,
+            {text::entraDistanciaCursaKms, platform::decimalText(race.record.grup(std::max(race.race, 1)).km, u','),
+                text::entradaKimlometros});
+        if (!km || km->trimmed().isEmpty())
+            return {};
+        printing::Classification shown;
+        shown.title = selectionName();
+        shown.riders = riders_.entries();
+        shown.categories = categories_;
+        lines = printing::informeCategoria(race, shown, {platform::parseDecimal(*km).value_or(0), withLicences});
+    } else {
+        lines = reportOf(*list_, race);
+    }
     if (lines.isEmpty())
         say(text::nothingToList);
     return lines.isEmpty() ? std::nullopt : std::optional(lines);
@@ -38,27 +42,29 @@ std::optional<QStringList> FormClassificacions::screenReport(bool withLicences)
 
 std::optional<QString> FormClassificacions::prepared(const ReportEntry& entry)
 {
-    const ClassifiedRace& race = shownRace();
-    const common::Folders& folders = this->race().installation().folders();
-    if (entry.source == ReportSource::file) {
-        const bool downhill = entry.report == Report::general && common::rules::isDownhill.holdsFor(race.kind);
-        const QString path = printing::fileOf(downhill ? Report::descensos : entry.report, race, folders).path;
-        if (printing::InformesEscrits::read(folders).has(race.folder, path))
+    const common::Folders& folders = race().installation().folders();
+    const QString path = pathOf(entry, shownRace(), folders);
+    std::optional<QStringList> lines;
+    switch (entry.source) {
+    case ReportSource::file:
+    case ReportSource::teamBreakdown:
+        if (printing::InformesEscrits::read(folders).has(shownRace(), path))
             return path;
         say(text::raceHasNoSuchReport.with(entry.caption.trimmed()));
         return {};
-    }
-    QStringList lines;
-    if (entry.source == ReportSource::onScreen || entry.source == ReportSource::onScreenUci) {
-        const auto report = screenReport(entry.source == ReportSource::onScreenUci);
-        if (!report)
-            return {};
-        lines = *report;
-    } else {
+    case ReportSource::onScreen:
+    case ReportSource::onScreenUci:
+        lines = screenReport(entry.source == ReportSource::onScreenUci);
+        break;
+    case ReportSource::prizesByTeam:
+        lines = prizesByTeam(shownRace(), race().database());
+        break;
+    default:
         lines = joinedReport(entry.source, results_->races(), folders);
     }
-    const QString path = printing::fileOf(Report::categories, race, folders).path;
-    platform::writeLines(path, lines);
+    if (!lines)
+        return {};
+    platform::writeLines(path, *lines);
     return path;
 }
 
@@ -68,7 +74,9 @@ void FormClassificacions::send(const ReportEntry& entry, Output output)
     const auto path = prepared(entry);
     if (!path)
         return;
-    const ReportLook look = lookOf(entry, shownRace());
+    ReportLook look = lookOf(entry, shownRace());
+    if (entry.source == ReportSource::onScreen || entry.source == ReportSource::onScreenUci)
+        look.print.title = title_;
     const common::Folders& folders = race().installation().folders();
     switch (output) {
     case Output::print: {

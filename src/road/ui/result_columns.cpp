@@ -137,9 +137,9 @@ std::vector<RiderColumn> riderColumns(const ClassifiedRace& race, const ResultLi
     std::vector<RiderColumn> columns = headColumns(race, list.kind != ResultKind::retired);
     const auto add
         = [&](const std::vector<RiderColumn>& more) { columns.insert(columns.end(), more.begin(), more.end()); };
-    if (list.kind == ResultKind::special)
+    if (view == ColumnView::ofList && list.kind == ResultKind::special)
         add(specialColumns(race, list.special));
-    else if (list.kind == ResultKind::retired)
+    else if (view == ColumnView::ofList && list.kind == ResultKind::retired)
         return columns;
     else if (view == ColumnView::prizes)
         add(prizeColumns(race.record));

@@ -5,7 +5,12 @@
 /// Which columns the classification window shows of riders and teams.
 namespace road {
 
-enum class ColumnView { times, prizes, points };
+enum class ColumnView {
+    ofList, ///< what the list goes by
+    times,
+    prizes,
+    points,
+};
 
 std::vector<platform::Column<racedata::Rider>> riderColumns(
     const printing::ClassifiedRace& race, const ResultList& list, ColumnView view);

@@ -80,7 +80,7 @@ void ProvesPista::addKinds(QBoxLayout* into)
         for (QWidget* const cell : std::initializer_list<QWidget*>{kind.held, kind.less, kind.count, kind.more})
             grid->addWidget(cell, i, column++);
         for (QPushButton* const button : {kind.less, kind.more})
-            button->setFixedWidth(36);
+            button->setFixedWidth(40);
         const size_t place = size_t(i);
         on(kind.held, &QCheckBox::clicked, this, [this, place](bool held) {
             changeCount(place, held);

@@ -8,27 +8,29 @@
 
 namespace shell {
 
+void open(const common::Edition& edition, std::optional<common::Installation>& installation)
+{
+    const bool isNewcomer = !common::isInstalled();
+    installation = common::Installation::open(edition);
+    if (isNewcomer)
+        platform::guarded(nullptr, [&] { addExampleRace(*installation); });
+    auto* start = new AAForm3(*installation, [&] {
+        // The sport may be another one now.
+        installation = common::Installation::open(edition);
+        (new Inici(*installation))->show();
+    });
+    start->show();
+}
+
 int run(const common::Edition& edition, int argc, char** argv)
 {
     platform::Application application(argc, argv);
     platform::setLanguage(edition.language);
     application.dress(edition.tint);
 
-    int result = 1;
-    platform::guarded(nullptr, [&] {
-        const bool isNewcomer = !common::isInstalled();
-        std::optional<common::Installation> installation = common::Installation::open(edition);
-        if (isNewcomer)
-            platform::guarded(nullptr, [&] { addExampleRace(*installation); });
-        auto* start = new AAForm3(*installation, [&] {
-            // The sport may be another one now.
-            installation = common::Installation::open(edition);
-            (new Inici(*installation))->show();
-        });
-        start->show();
-        result = application.exec();
-    });
-    return result;
+    std::optional<common::Installation> installation;
+    const bool isOpen = platform::guarded(nullptr, [&] { open(edition, installation); });
+    return isOpen ? application.exec() : 1;
 }
 
 }

@@ -5,6 +5,7 @@
 #include "platform/paths.h"
 #include "platform/ui/window.h"
 #include "printing/texts.h"
+#include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
 #include "shell/race_picture.h"
@@ -111,7 +112,7 @@ void RacePanel::show(const common::Race& race, const RaceState& state)
     type_->setText(record.modalitat);
     category_->setText(record.categoriaCursa);
     const double km = record.grup(1).km;
-    distance_->setText(km > 0 ? platform::decimalText(km, u',') + " km" : "-");
+    distance_->setText(km > 0 ? platform::decimalText(km, u',') + u' ' + text::kms.trimmed() : "-");
     // Counted by the last classification.
     riders_->setText(record.inscrits > 0 ? text::classifiedOf.with(record.classificats, record.inscrits) : "-");
     number_->setText(QString::number(state.position));

@@ -1,0 +1,29 @@
+#pragma once
+#include "common/race.h"
+#include "platform/ui/window.h"
+#include "support/clerk.h"
+
+#include <memory>
+#include <vector>
+
+/// Every window that the house has, and how an official comes to it.
+namespace house {
+
+/// What there is to open windows on: an installation with the example race, and an opener.
+struct Desk {
+    const common::Installation& installation;
+    std::shared_ptr<common::Race> race;
+    QWidget* opener;
+    test::Clerk& clerk; ///< says which words are expected
+};
+
+struct WindowOfTheHouse {
+    const char* name; ///< given name of the window that is in front then
+    std::function<void(const Desk&)> open;
+    /// Where work must not end by a slip, Esc goes one step back and no further.
+    bool closesWithEsc = true;
+};
+
+const std::vector<WindowOfTheHouse>& everyWindow();
+
+}
