@@ -41,6 +41,10 @@ QString columnOf(Field field)
         return "llicencia";
     case Field::DNI:
         return "DNI";
+    case Field::club:
+        return "club";
+    case Field::sancio:
+        return "hora";
     default:
         return "codiUCI";
     }
@@ -251,6 +255,25 @@ std::optional<EntryProblem> RiderEntry::refusal()
     if (auto licence = checkLicence())
         return licence;
     return checkDNI();
+}
+
+std::vector<EntryProblem> RiderEntry::warnings() const
+{
+    std::vector<EntryProblem> all;
+    const auto add = [&all](const std::optional<EntryProblem>& found) {
+        if (found)
+            all.push_back(*found);
+    };
+    add(checkUCI());
+    if (!isNew() || !table_.isRace())
+        return all;
+    add(problem(comprovaMaximEquip(table_.database(), table_.name(), typed, rules_)));
+    for (const RiderTable& master : masters_)
+        if (const auto holder = findRider(master.database(), master.name(), Field::llicencia, typed.llicencia)) {
+            add(problem(comprovaSancio(*holder)));
+            break;
+        }
+    return all;
 }
 
 void RiderEntry::storeChange(Transaction& transaction, const Rider& rider) const

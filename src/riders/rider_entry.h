@@ -68,6 +68,9 @@ public:
 
     /// The first thing that keeps him from being stored, treated as above.
     std::optional<EntryProblem> refusal();
+    /// What is doubtful in him: a repeated UCI code; for a new rider of a race also a full team and a
+    /// sanction.
+    std::vector<EntryProblem> warnings() const;
     /// As a new row or in his own. Other rows with the same identity number follow it.
     void store();
     void markPreRegistered(int id) const;

@@ -176,6 +176,27 @@ TEST_F(RiderEntryTest, ALicenceFillsHimFromTheMasterAndNeverThroughABib)
     EXPECT_EQ(again.typed.dorsal, 9) << "an identity number leaves the bib as typed";
 }
 
+TEST_F(RiderEntryTest, AFullTeamAndASanctionAreToldOfANewRider)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.maximCorredorsEquip = 1; });
+    holder("500", "500");
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET hora='31/12/2999'"); });
+    const auto warnedOf = [](const RiderEntry& entry) {
+        QStringList columns;
+        for (const EntryProblem& warning : entry.warnings())
+            columns.append(warning.column);
+        return columns.join(',');
+    };
+    RiderEntry entry = newRider(9, "500");
+    EXPECT_EQ(warnedOf(entry), "hora");
+    entry.typed.club = stored(id(0)).club;
+    entry.typed.codiUCI = stored(id(0)).codiUCI;
+    EXPECT_EQ(warnedOf(entry), "codiUCI,club,hora");
+    EXPECT_FALSE(entry.refusal());
+    entry.store();
+    EXPECT_EQ(warnedOf(entry), "");
+}
+
 TEST_F(RiderEntryTest, ABibIsLookedUpInTheCategoriesOfTheList)
 {
     holder("1", "1", "master", 40);

@@ -122,11 +122,14 @@ void FormEntradaDades::store(std::function<void()> then)
     collect();
     if (const auto problem = entry_.refusal())
         return tellProblem(*problem);
-    const auto warning = entry_.checkUCI();
+    QStringList warnings;
+    for (const EntryProblem& warning : entry_.warnings())
+        if (warning.column != "codiUCI" || entry_.typed.codiUCI != warnedCode_)
+            warnings.append(warning.message);
     entry_.store();
     display();
-    if (warning && entry_.stored().codiUCI != warnedCode_)
-        platform::tell(this, warning->message);
+    if (!warnings.isEmpty())
+        platform::tell(this, warnings.join("\n\n"));
     settleWithMaster(std::move(then));
 }
 
