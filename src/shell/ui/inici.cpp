@@ -162,6 +162,11 @@ void Inici::chooseTab(int tab)
     const auto list = List(tab);
     if (list == List::challengesPista) {
         place_.ofTrackChallenge = place_.list == List::pista;
+        // Above another list the tab would say that new races go where they don't.
+        if (!place_.ofTrackChallenge) {
+            const QSignalBlocker quiet(tabs_);
+            tabs_->setCurrentIndex(int(place_.list));
+        }
         say(text::opcioNoEstaOperativaMoment);
         return;
     }
