@@ -1,9 +1,12 @@
 #include "common/race_folder.h"
 
 #include "platform/numbers.h"
+#include "platform/paths.h"
 
 #include <QLocale>
 #include <QStringList>
+
+#include <algorithm>
 
 namespace common {
 
@@ -17,6 +20,15 @@ QString titleOfRaceFolder(const QString& name)
     return name.mid(9);
 }
 
+int numberInSeries(const QString& raceFolder)
+{
+    const QString own = platform::nameOf(raceFolder);
+    const QStringList names = platform::folderNames(platform::folderOf(raceFolder));
+    return 1 + int(std::count_if(names.begin(), names.end(), [&](const QString& other) {
+        return other.compare(own, Qt::CaseInsensitive) < 0;
+    }));
+}
+
 std::optional<QDate> parseDate(const QString& text)
 {
     const QStringList parts = QString(text.trimmed()).replace(u'-', u'/').replace(u'.', u'/').split(u'/');
@@ -28,7 +40,7 @@ std::optional<QDate> parseDate(const QString& text)
     if (!day || !month || !year)
         return {};
     const QDate date(*year < 100 ? 2000 + *year : *year, *month, *day);
-    return date.isValid() ? std::optional(date) : std::nullopt;
+    return date.isValid() && date.year() / 100 == 20 ? std::optional(date) : std::nullopt;
 }
 
 QString storedDate(QDate date)

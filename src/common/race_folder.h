@@ -11,7 +11,11 @@ QString raceFolderName(QDate date, const QString& title);
 /// The name from its tenth character on.
 QString titleOfRaceFolder(const QString& name);
 
-/// Race dates are typed as "1/5/2024", "01-05-24" and the like, and stored as "01/05/24".
+/// The number of a race in its stage race or challenge, from 1: its place among the folders there.
+int numberInSeries(const QString& raceFolder);
+
+/// Race dates are typed as "1/5/2024", "01-05-24" and the like, and stored as "01/05/24",
+/// so they lie in this century.
 std::optional<QDate> parseDate(const QString& text);
 QString storedDate(QDate date);
 /// "Dilluns - 05 - maig - 2025"

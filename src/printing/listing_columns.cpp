@@ -50,21 +50,25 @@ QString timeOrWord(const RiderRow& row)
     return show::isInTimeOfFirst(row) ? row.race.titles[102] : show::time(row);
 }
 
-/// "03:21:045" of a downhill run; "--:--:---" when it ended before it began.
-QString runTime(const QString& start, const QString& finish)
+/// "03:21:045" of a downhill run; "--:--:---" when it ended before it began. Of a run that no
+/// clock has taken there is only the time that was typed.
+QString runTime(const QString& start, const QString& finish, const QString& time, int thousandths)
 {
+    const auto typed = common::RaceTime::stored(time, thousandths);
+    if (finish.isEmpty() && typed)
+        return typed->textWithThousandths().right(9);
     const double hours = common::converteixTempsMilHores(finish) - common::converteixTempsMilHores(start);
     return hours < 0 ? "--:--:---" : common::converteixHoresTempsMil(hours).right(9);
 }
 
 QString firstRun(const RiderRow& row)
 {
-    return runTime(row.rider.tempsSortida, row.rider.tempsArribada);
+    return runTime(row.rider.tempsSortida, row.rider.tempsArribada, row.rider.temps, row.rider.centesimes);
 }
 
 QString secondRun(const RiderRow& row)
 {
-    return runTime(row.rider.tempsSortida2, row.rider.tempsArribada2);
+    return runTime(row.rider.tempsSortida2, row.rider.tempsArribada2, row.rider.temps2, row.rider.centesimes2);
 }
 
 std::optional<common::RaceTime> total(const racedata::Rider& rider)

@@ -33,6 +33,8 @@ const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
         {"puntometro", &F::puntometro},
         {"temps", &F::temps, 12},
         {"centesimes", &F::centesimes},
+        {"temps2", &F::temps2, 12},
+        {"centesimes2", &F::centesimes2},
         {"tempsTotal", &F::tempsTotal, 12},
         {"centesimesTotals", &F::centesimesTotals},
         {"voltes", &F::voltes},
@@ -57,12 +59,13 @@ const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
 }
 
 Arrivals Arrivals::read(
-    const platform::Database& database, const EventRace& race, common::RaceType type, TiedPoints points)
+    const platform::Database& database, const EventRace& race, common::RaceKind kind, TiedPoints points)
 {
     Arrivals arrivals;
     arrivals.race_ = race;
     arrivals.points_ = points;
-    arrivals.isRelay_ = common::rules::isRelay.holdsFor(type);
+    arrivals.isRelay_ = common::rules::isRelay.holdsFor(kind.type);
+    arrivals.storesTotals_ = common::rules::storedTotalsAreKept.holdsFor(kind);
     auto riders = readRows<Finisher>(
         database, "master", allColumns<Finisher>(), "WHERE " + race.condition() + " ORDER BY dorsal,id");
     for (Finisher& rider : riders) {
@@ -155,6 +158,19 @@ void Arrivals::change(size_t index, Change change)
         riders_[index] = std::move(changed);
 }
 
+void Arrivals::setTime(Finisher& rider, std::optional<RaceTime> time) const
+{
+    rider.temps = common::storedText(time);
+    rider.centesimes = rider.centesimesTotals = time ? time->fraction() : 0;
+    if (!storesTotals_)
+        return;
+    // The better one of two runs counts.
+    const auto second = rider.temps2.isEmpty() ? std::nullopt : RaceTime::stored(rider.temps2, rider.centesimes2);
+    const auto total = second && (!time || *second < *time) ? second : time;
+    rider.tempsTotal = common::storedText(total);
+    rider.centesimesTotals = total ? total->fraction() : 0;
+}
+
 void Arrivals::mark(size_t index, bool tied)
 {
     change(index, [&](Finisher& rider) { rider.exequoArr = tied ? "*" : ""; });
@@ -176,8 +192,7 @@ void Arrivals::posaArribada(int dorsal, const Finish& finish, int before)
 {
     for (const size_t index : carrying(dorsal)) {
         change(index, [&](Finisher& rider) {
-            rider.temps = common::storedText(finish.time);
-            rider.centesimes = rider.centesimesTotals = finish.time ? finish.time->fraction() : 0;
+            setTime(rider, finish.time);
             rider.voltes = rider.voltesP = finish.laps;
         });
         if (!arrivesFor(index))
@@ -214,10 +229,7 @@ void Arrivals::posaExequoArribada(int id, bool tied)
 void Arrivals::posaTemps(int id, std::optional<RaceTime> time)
 {
     for (const size_t index : sharing(id))
-        change(index, [&](Finisher& rider) {
-            rider.temps = common::storedText(time);
-            rider.centesimes = rider.centesimesTotals = time ? time->fraction() : 0;
-        });
+        change(index, [&](Finisher& rider) { setTime(rider, time); });
 }
 
 void Arrivals::posaVoltes(int id, int laps)

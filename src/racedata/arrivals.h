@@ -29,6 +29,8 @@ struct Finisher {
     double puntometro = 0;
     QString temps;
     int centesimes = 0;
+    QString temps2;
+    int centesimes2 = 0;
     QString tempsTotal;
     int centesimesTotals = 0;
     int voltes = 0;
@@ -78,7 +80,7 @@ public:
 
     Arrivals() = default;
     static Arrivals read(
-        const platform::Database& database, const EventRace& race, common::RaceType type, TiedPoints points);
+        const platform::Database& database, const EventRace& race, common::RaceKind kind, TiedPoints points);
 
     const EventRace& race() const { return race_; }
     const Rows& riders() const { return riders_; }
@@ -131,6 +133,7 @@ private:
     bool arrivesFor(size_t index) const;
     template <class Change>
     void change(size_t index, Change change);
+    void setTime(Finisher& rider, std::optional<common::RaceTime> time) const;
     void mark(size_t index, bool tied);
     void takeOut(size_t index);
     void putIn(size_t index, int before);
@@ -139,6 +142,7 @@ private:
     EventRace race_;
     TiedPoints points_ = TiedPoints::firstPlace;
     bool isRelay_ = false;
+    bool storesTotals_ = false; ///< no classification works out the total time
     Rows riders_; ///< by bib
     std::vector<size_t> order_; ///< of the arrived, places in `riders_`
     std::vector<bool> together_; ///< for each of `riders_`: shares his number

@@ -68,7 +68,7 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
 ArrivalBook::Arrivals ArrivalBook::read()
 {
     version_ = race_->database().foreignVersion();
-    return Arrivals::read(race_->database(), field_, kind_.type, racedata::tiedPoints(race_->record()));
+    return Arrivals::read(race_->database(), field_, kind_, racedata::tiedPoints(race_->record()));
 }
 
 void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
@@ -117,8 +117,21 @@ void ArrivalBook::setPercent(double percent)
 
 std::optional<RaceTime> ArrivalBook::winner() const
 {
-    const auto first = arrivals_.first();
-    return first ? RaceTime::stored(first->temps) : std::nullopt;
+    return winnerOf(arrivals_);
+}
+
+std::optional<RaceTime> ArrivalBook::winnerOf(const Arrivals& arrivals) const
+{
+    const auto first = arrivals.first();
+    if (!first || !common::rules::startsApart.holdsFor(kind_))
+        return first ? RaceTime::stored(first->temps) : std::nullopt;
+    std::optional<RaceTime> fastest;
+    for (const auto& rider : arrivals.arrived()) {
+        const auto time = RaceTime::stored(rider->temps);
+        if (time && time->seconds() > 0 && (!fastest || *time < *fastest))
+            fastest = time;
+    }
+    return fastest;
 }
 
 std::optional<RaceTime> ArrivalBook::limit() const
@@ -128,8 +141,7 @@ std::optional<RaceTime> ArrivalBook::limit() const
 
 std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
 {
-    const auto first = arrivals.first();
-    return first && percent_ ? racedata::tancamentControl(RaceTime::stored(first->temps), *percent_) : std::nullopt;
+    return percent_ ? racedata::tancamentControl(winnerOf(arrivals), *percent_) : std::nullopt;
 }
 
 void ArrivalBook::judge(Arrivals& arrivals) const

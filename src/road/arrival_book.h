@@ -55,6 +55,7 @@ public:
 
 private:
     Arrivals read();
+    std::optional<common::RaceTime> winnerOf(const Arrivals& arrivals) const;
     std::optional<common::RaceTime> limitOf(const Arrivals& arrivals) const;
     /// The list as the time limit wants it.
     void judge(Arrivals& arrivals) const;

@@ -39,6 +39,11 @@ void FinishEntry::refresh(common::Changes what)
     book_.refresh(what);
 }
 
+bool FinishEntry::timesFollowArrivals() const
+{
+    return !common::rules::startsApart.holdsFor(book_.kind());
+}
+
 bool FinishEntry::withThousandths() const
 {
     return common::rules::asksForThousandths.holdsFor(book_.kind().type);
@@ -209,7 +214,8 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         const auto last
             = std::find_if(rows.rbegin(), rows.rend(), [&](const Row& row) { return row->dorsal != dorsal; });
         const auto before = last == rows.rend() ? std::nullopt : timeOf(*last);
-        const bool isEarlier = finish.time && before && finish.time->seconds() < before->seconds();
+        const bool isEarlier
+            = timesFollowArrivals() && finish.time && before && finish.time->seconds() < before->seconds();
         if (isEarlier
             && !official_.agrees({text::aquestTempsEsInferiorAAnterior, {}, text::tempsPossiblementIncorrecte1488}))
             return false;

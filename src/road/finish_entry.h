@@ -119,6 +119,9 @@ private:
     Row entered(int id) const;
     bool inserts() const { return mode_ == EntryMode::insert; }
 
+    /// A time is doubtful when it doesn't fit those before and behind.
+    bool timesFollowArrivals() const;
+
     void enterDorsal(const QString& text);
     void enterVoltes(const QString& text);
     void enterTemps(const QString& text);

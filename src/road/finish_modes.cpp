@@ -135,7 +135,7 @@ void FinishEntry::apply(EntryMode mode)
     case EntryMode::insert:
         insertBefore_ = rider->id;
         entersTies_ = false;
-        entersTimes_ = true;
+        entersTimes_ = !common::rules::finishesWithoutTimes.holdsFor(book_.kind().type);
         boxes_ = {};
         return;
     case EntryMode::tie:
@@ -199,7 +199,7 @@ bool FinishEntry::fitsNeighbours(std::optional<RaceTime> time)
 {
     const Rows rows = arrivals().arrived();
     const auto own = std::find_if(rows.begin(), rows.end(), [&](const Row& row) { return row->id == corrected_; });
-    if (!time || own == rows.end())
+    if (!time || own == rows.end() || !timesFollowArrivals())
         return true;
     const auto agrees = [&](const platform::Text& doubt) {
         return official_.agrees({doubt, {}, text::tempsPossiblementIncorrecte});

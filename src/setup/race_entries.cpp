@@ -22,6 +22,15 @@ constexpr auto road = "Carretera";
 constexpr auto circuit = "Circuito";
 constexpr double usualTrackLength = 250;
 
+/// What the set-up window is about in the record, besides typed dates and numbers.
+constexpr QString R::*textFields[] = {&R::tipusEscenari, &R::llicenciaClub, &R::entitatOrganitzadora, &R::caracterProva,
+    &R::claseProva, &R::llocCelebracio, &R::federacio, &R::categoriaCursa, &R::modalitat, &R::idiomaImpresio,
+    &R::carpetaIdiomaImpresio, &R::tipusLlicencies};
+constexpr int R::*numberFields[] = {&R::modeImpresioEquip, &R::senseSub21, &R::prioritatPuntuacio,
+    &R::senseBonificacions, &R::puntsSectorRegularitat, &R::passosIntermedis};
+constexpr QString R::*classificationFields[] = {&R::clasMuntanya, &R::clasMetesVolants, &R::clasSprintsEspecials,
+    &R::clasInterVolta, &R::clasEspecial, &R::nomClasEspecial, &R::nomClas1, &R::nomClas2, &R::nomClas3, &R::nomClas4};
+
 /// An empty box says the same as 0, and is quicker to fill in.
 QString shown(double value)
 {
@@ -133,6 +142,29 @@ Occasion RaceEntries::occasion(const common::Race& race) const
     return occasion;
 }
 
+RaceEntries RaceEntries::changesSince(const RaceEntries& shown, RaceEntries stored) const
+{
+    const auto take = [](const auto& entered, const auto& before, auto& value) {
+        if (entered != before)
+            value = entered;
+    };
+    for (QString R::*const text : textFields)
+        take(record.*text, shown.record.*text, stored.record.*text);
+    for (QString R::*const text : classificationFields)
+        take(record.*text, shown.record.*text, stored.record.*text);
+    for (int R::*const number : numberFields)
+        take(record.*number, shown.record.*number, stored.record.*number);
+    take(record.grup(1).voltes, shown.record.grup(1).voltes, stored.record.grup(1).voltes);
+    take(data, shown.data, stored.data);
+    take(distancies, shown.distancies, stored.distancies);
+    take(corredorsPerSortida, shown.corredorsPerSortida, stored.corredorsPerSortida);
+    take(foraControl, shown.foraControl, stored.foraControl);
+    take(percentUsual, shown.percentUsual, stored.percentUsual);
+    take(llargadaPista, shown.llargadaPista, stored.llargadaPista);
+    take(master, shown.master, stored.master);
+    return stored;
+}
+
 void RaceEntries::settle(const common::Race& race)
 {
     const common::Installation& installation = race.installation();
@@ -197,8 +229,7 @@ std::vector<Finding> findings(const RaceEntries& entries, const Offer& offer)
 
 void takeClassifications(RegistreCursa& record, const RaceEntries& entries)
 {
-    for (QString R::*const text : {&R::clasMuntanya, &R::clasMetesVolants, &R::clasSprintsEspecials, &R::clasInterVolta,
-             &R::clasEspecial, &R::nomClasEspecial, &R::nomClas1, &R::nomClas2, &R::nomClas3, &R::nomClas4})
+    for (QString R::*const text : classificationFields)
         record.*text = entries.record.*text;
     if (record.clasEspecial != "S")
         record.nomClasEspecial = text::classificacioEspecial;
@@ -207,13 +238,10 @@ void takeClassifications(RegistreCursa& record, const RaceEntries& entries)
 void gravaRegistre(RegistreCursa& record, const RaceEntries& entries, const Offer& offer)
 {
     const RegistreCursa& chosen = entries.record;
-    for (QString R::*const text : {&R::tipusEscenari, &R::llicenciaClub, &R::entitatOrganitzadora, &R::caracterProva,
-             &R::claseProva, &R::llocCelebracio, &R::federacio, &R::categoriaCursa, &R::modalitat, &R::idiomaImpresio,
-             &R::carpetaIdiomaImpresio, &R::tipusLlicencies})
+    for (QString R::*const text : textFields)
         record.*text = chosen.*text;
     takeClassifications(record, entries);
-    for (int R::*const number : {&R::modeImpresioEquip, &R::senseSub21, &R::prioritatPuntuacio, &R::senseBonificacions,
-             &R::puntsSectorRegularitat, &R::passosIntermedis})
+    for (int R::*const number : numberFields)
         record.*number = chosen.*number;
 
     record.codiClase = record.claseProva.left(6);

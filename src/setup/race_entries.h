@@ -26,6 +26,9 @@ struct RaceEntries {
     static RaceEntries of(const common::Race& race);
 
     Occasion occasion(const common::Race& race) const;
+    /// `stored` with all that differs between these entries and those that they began with, so
+    /// that what others have stored meanwhile is not lost.
+    RaceEntries changesSince(const RaceEntries& shown, RaceEntries stored) const;
     /// Takes over what the chosen kind of race brings with it.
     void settle(const common::Race& race);
 };

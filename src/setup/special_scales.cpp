@@ -19,9 +19,11 @@ constexpr auto handedDown = "puntuacions especials.dat";
 
 std::optional<QStringList> scalesOfSeries(const common::Race& race)
 {
-    if (seriesOf(race.record()) == Series::day || race.record().numEtapa <= 1)
+    const QString series = platform::folderOf(race.folder());
+    // The new race's day, and so its number, may not be the right one yet.
+    if (seriesOf(race.record()) == Series::day || platform::folderNames(series).size() <= 1)
         return {};
-    const auto lines = platform::readLines(platform::joined(platform::folderOf(race.folder()), handedDown));
+    const auto lines = platform::readLines(platform::joined(series, handedDown));
     return lines && lines->size() >= qsizetype(specialScales().size()) ? lines : std::nullopt;
 }
 

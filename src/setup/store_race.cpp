@@ -148,6 +148,8 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
         gravaRegistre(record, entries, offer);
         llegirdades(race, record);
         record.camiCursa = race.folder();
+        if (seriesOf(record) != Series::day)
+            record.numEtapa = common::numberInSeries(race.folder());
     });
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);

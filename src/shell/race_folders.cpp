@@ -68,6 +68,9 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
         record.titolCursa = common::titleOfRaceFolder(name).left(titleWidth).trimmed();
         record.tipusCompeticio = place.tipusCompeticio();
         record.nomCarpetaLlista = place.nomCarpetaLlista();
+        // Another race of the series may have got another day.
+        if (place.isInSeries())
+            record.numEtapa = positionOf(name, place);
     };
     RegistreCursa placed = race->record();
     takePlace(placed);

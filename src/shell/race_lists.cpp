@@ -1,5 +1,6 @@
 #include "shell/race_lists.h"
 
+#include "common/race_folder.h"
 #include "platform/paths.h"
 #include "shell/texts.h"
 
@@ -71,10 +72,7 @@ std::vector<Entry> entriesOf(const Place& place)
 
 int positionOf(const QString& name, const Place& place)
 {
-    const QStringList names = platform::folderNames(place.folder);
-    return 1 + int(std::count_if(names.begin(), names.end(), [&](const QString& other) {
-        return other.compare(name, Qt::CaseInsensitive) < 0;
-    }));
+    return common::numberInSeries(platform::joined(place.folder, name));
 }
 
 }

@@ -104,6 +104,7 @@ TEST(RaceFolders, AreNamedByDateAndTitle)
     EXPECT_EQ(parseDate("1/5/2024"), QDate(2024, 5, 1));
     EXPECT_EQ(parseDate("01-05-24"), QDate(2024, 5, 1));
     EXPECT_EQ(parseDate("30/02/2024"), std::nullopt);
+    EXPECT_EQ(parseDate("01/05/202"), std::nullopt);
     const QString name = raceFolderName(QDate(2024, 5, 1), "Clàssica dels Ports ");
     EXPECT_EQ(name, "24-05-01 Clàssica dels Ports");
     EXPECT_EQ(titleOfRaceFolder(name), "Clàssica dels Ports");

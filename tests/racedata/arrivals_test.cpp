@@ -37,7 +37,7 @@ protected:
     Arrivals read(common::Race& race) const
     {
         return Arrivals::read(
-            race.database(), EventRace::of(race.record(), race.kind(), 0), race.kind().type, TiedPoints::meanPlace);
+            race.database(), EventRace::of(race.record(), race.kind(), 0), race.kind(), TiedPoints::meanPlace);
     }
 
     /// Changes a copy, stores it, and finds the same in the database.
@@ -220,7 +220,7 @@ TEST_F(ArrivalsTest, RacesOfAnEventDoNotDisturbEachOther)
         r.numGrups = 2;
     });
     const auto raceNumber = [&](int number) {
-        return Arrivals::read(race->database(), EventRace::of(race->record(), race->kind(), number), race->kind().type,
+        return Arrivals::read(race->database(), EventRace::of(race->record(), race->kind(), number), race->kind(),
             TiedPoints::firstPlace);
     };
     for (const int number : {1, 2}) {

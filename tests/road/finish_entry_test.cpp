@@ -1,5 +1,6 @@
 #include "platform/failure.h"
 #include "racedata/backups.h"
+#include "road/classification_run.h"
 #include "road/finish_entry.h"
 #include "road/texts.h"
 #include "support/killed.h"
@@ -86,6 +87,53 @@ TEST_F(FinishEntryTest, ABibAndATimeAreAFinish)
     // It is all there at the next start.
     start();
     EXPECT_EQ(list(), "4 2 6F");
+}
+
+TEST_F(FinishEntryTest, AgainstTheClockTheFastestCountsNotTheFirst)
+{
+    open(9, [&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    entry_->book().setPercent(10);
+    keys("1 01:00:00 - 2 00:50:00 - 3 00:54:00 -");
+    EXPECT_EQ(asked_, QStringList());
+    EXPECT_EQ(list(), "1F 2 3");
+    EXPECT_EQ(entry_->book().winner()->text(), "00:50:00");
+
+    choose(2);
+    entry_->doOnce(EntryMode::time);
+    keys("01:02:00 -");
+    EXPECT_EQ(asked_, QStringList());
+    EXPECT_EQ(list(), "1F 2F 3");
+}
+
+TEST_F(FinishEntryTest, ADownhillRunThatIsTypedCountsForItsTotal)
+{
+    open(3, [&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+        record.categoriaCursa = installation().word(common::RaceCategory::descens);
+    });
+    race().store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET temps2='00:02:01',centesimes2=20 WHERE dorsal=3");
+    });
+    start();
+    keys("1 00:02:04 12,3 2 00:02:03 50 3 00:02:09 1");
+    const auto results = ferClassificacioCursa(race());
+    QStringList places;
+    for (const racedata::Rider& rider : results.front().riders)
+        places << QString("%1 %2-%3").arg(rider.dorsal).arg(rider.tempsTotal).arg(rider.centesimesTotals);
+    EXPECT_EQ(places, QStringList({"3 00:02:01-20", "2 00:02:03-500", "1 00:02:04-123"}));
+}
+
+TEST_F(FinishEntryTest, AnInsertionAsksForNoTimeWhereNobodyHasOne)
+{
+    open(9,
+        [&](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::eliminacio); });
+    keys("4 2 7");
+    choose(2);
+    entry_->doOnce(EntryMode::insert);
+    keys("5 8");
+    EXPECT_EQ(list(), "4 5 2 7 8");
 }
 
 TEST_F(FinishEntryTest, DoubtfulBibsAndTimesAreRefusedOrAsked)

@@ -32,6 +32,23 @@ TEST_F(RunWithReports, AReportInTheWayLeavesFormerPlacesAndReports)
     EXPECT_EQ(platform::readLines(report("Clasificacion-General.txt")), before);
 }
 
+TEST_F(RunWithReports, ADownhillRunWithoutAClockHasTheTimeThatWasTyped)
+{
+    const auto race = finishedRace(1);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+        record.categoriaCursa = installation().word(common::RaceCategory::descens);
+    });
+    changeRiders(*race, [](racedata::Rider& rider) {
+        rider.temps = rider.tempsTotal = "00:02:04";
+        rider.centesimes = rider.centesimesTotals = 123;
+    });
+    classify(*race);
+    const QStringList rows = platform::readLines(report("Descensos.txt"))->filter("Vidal");
+    ASSERT_EQ(rows.size(), 1);
+    EXPECT_TRUE(rows[0].contains("02:04:123  00:00:000 - 02:04:123")) << rows[0].toStdString();
+}
+
 TEST_F(RunWithReports, ARelayHasOneRowForEachTeam)
 {
     const auto race = finishedRace(4);

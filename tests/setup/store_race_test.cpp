@@ -148,6 +148,26 @@ TEST_F(StoreRaceTest, AStageRaceHandsItsSettingsOn)
     EXPECT_EQ(second->record().federacio, "VASCA");
 }
 
+TEST_F(StoreRaceTest, AStageMadeBeforeItsDayIsKnownGetsTheNumberOfItsDay)
+{
+    const QString tour = this->tour();
+    const auto first = newRace(tour, "VOLTES");
+    valorsCursaNova(*first, test::unexpected);
+    first->changeRecord([](RegistreCursa& record) { record.puntsMuntanyaFC = "0020907"; });
+    RaceEntries entries = RaceEntries::of(*first);
+    entries.data = "01/06/27";
+    desaDadesCursa(*first, entries);
+
+    const auto second = newRace(tour, "VOLTES");
+    valorsCursaNova(*second, test::unexpected);
+    EXPECT_EQ(second->record().puntsMuntanyaFC, "0020907");
+    entries = RaceEntries::of(*second);
+    entries.data = "02/06/27";
+    desaDadesCursa(*second, entries);
+    EXPECT_EQ(first->record().numEtapa, 1);
+    EXPECT_EQ(second->record().numEtapa, 2);
+}
+
 TEST_F(StoreRaceTest, ATrackMeetingIsForMoreCategoriesThanItsRecordHolds)
 {
     const auto race = newRace(installation().folders().pista, "DIA");

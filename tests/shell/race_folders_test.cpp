@@ -41,6 +41,14 @@ TEST_F(FoldersTest, AChosenRaceIsWhatItsFolderSays)
         lines, QStringList({"C:\\Brunvel\\Pruebas\\24-05-12 Gran Trofeu", QString("Gran Trofeu").leftJustified(66)}));
 }
 
+TEST_F(FoldersTest, ARaceOfASeriesHasTheNumberOfItsDay)
+{
+    const Place challenge = challenges().inside(platform::nameOf(createSeries(installation(), challenges(), "Copa")));
+    const QString second = create(challenge, "Segona", {2024, 5, 12});
+    create(challenge, "Primera", {2024, 5, 5});
+    EXPECT_EQ(chooseRace(installation(), challenge, second)->record().numEtapa, 2);
+}
+
 TEST_F(FoldersTest, WhatCannotBeReadIsNotChosenAndStaysAsItIs)
 {
     const QString cut = joined(races().folder, create(races(), "Tallada")) + "\\volta.dat";

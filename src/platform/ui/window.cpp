@@ -25,6 +25,31 @@ QLabel* bandLabel(const char* name, const char* role)
     return as(role, named(new QLabel, name));
 }
 
+/// Keeps a window high enough for texts that take several lines at its width, which a main
+/// window does not see to.
+class RoomForLines : public QObject {
+public:
+    explicit RoomForLines(QWidget* content)
+        : QObject(content)
+        , content_(content)
+    {
+        content->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::LayoutRequest || event->type() == QEvent::Resize) {
+            const QLayout* layout = content_->layout();
+            content_->setMinimumHeight(
+                layout->hasHeightForWidth() ? layout->totalMinimumHeightForWidth(content_->width()) : 0);
+        }
+        return false;
+    }
+
+private:
+    QWidget* content_;
+};
+
 }
 
 void setState(QWidget* control, const char* state, bool on)
@@ -105,6 +130,7 @@ Window::Window(const QString& name, QWidget* opener)
     layout->addWidget(band);
     layout->addWidget(content, 1);
     setCentralWidget(whole);
+    new RoomForLines(whole);
 }
 
 Window::~Window()

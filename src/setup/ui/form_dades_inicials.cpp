@@ -171,8 +171,7 @@ void FormDadesInicials::opens(QPushButton* button, std::function<Window*()> make
 
 void FormDadesInicials::openBeside(const std::function<Window*()>& make)
 {
-    collect();
-    entries_.settle(race());
+    takeEntries();
     desaTipus(race(), entries_);
     open(make());
 }
@@ -221,16 +220,28 @@ void FormDadesInicials::collect()
         panel->collect(entries_);
 }
 
+/// What was entered here, on top of what others have stored meanwhile.
+void FormDadesInicials::takeEntries()
+{
+    collect();
+    race().lookForForeignChanges();
+    entries_ = entries_.changesSince(shown_, RaceEntries::of(race()));
+    entries_.settle(race());
+}
+
 /// The type of race on screen stays: its tie-break rules are in force already.
 void FormDadesInicials::restore()
 {
     const QString type = entries_.record.modalitat;
     entries_ = RaceEntries::of(race());
-    if (!type.isEmpty()) {
+    display();
+    collect();
+    shown_ = entries_;
+    if (!type.isEmpty() && type != entries_.record.modalitat) {
         entries_.record.modalitat = type;
         entries_.settle(race());
+        display();
     }
-    display();
     refresh(common::Change::settings);
 }
 
@@ -269,8 +280,7 @@ bool FormDadesInicials::accept()
         openBeside([this] { return tieBreaks(); });
         return false;
     }
-    collect();
-    entries_.settle(race());
+    takeEntries();
     for (const Finding& finding : findings(entries_, Offer::to(entries_.occasion(race()))))
         for (const Panel* panel : panels_)
             if (QWidget* box = panel->boxOf(finding.field))

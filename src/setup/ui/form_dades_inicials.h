@@ -29,6 +29,7 @@ private:
 
     void display();
     void collect();
+    void takeEntries();
     void restore();
     void changeKind();
     void changeType();
@@ -46,6 +47,7 @@ private:
     bool refuse(const QString& reason, QWidget* box);
 
     RaceEntries entries_;
+    RaceEntries shown_; ///< the entries as they were before anything was typed
     common::RegistreChallenge series_; ///< blank for a race by itself
     std::vector<Panel*> panels_;
     KindPanel* kind_ = nullptr;

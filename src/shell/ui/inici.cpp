@@ -328,6 +328,8 @@ void Inici::jobClosed(const NextJob& next)
 
 void Inici::comeBack()
 {
+    // What the job's window said last is said here again.
+    foreignFault_.clear();
     show();
     QGuiApplication::setQuitOnLastWindowClosed(true);
     raise();

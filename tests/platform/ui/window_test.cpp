@@ -6,6 +6,7 @@
 #include "support/hands.h"
 
 #include <QGridLayout>
+#include <QLabel>
 #include <QPushButton>
 
 #include <gtest/gtest.h>
@@ -31,6 +32,27 @@ TEST(WindowTest, EnterLeadsOnWhenTheEntryIsInOrder)
     test::type(window, "Text1", "12\n");
     EXPECT_TRUE(next->hasFocus());
     EXPECT_TRUE(window.said().isEmpty());
+}
+
+TEST(WindowTest, BoxesAreNeverLowerThanTheirText)
+{
+    Window window("FormProva");
+    auto* sheet = Window::sheet(window.body(), "Dietes");
+    auto* label = new QLabel("Dieta adicional per classificar-se a la cursa o per estar-hi inscrit");
+    label->setWordWrap(true);
+    label->setFixedWidth(60);
+    sheet->addWidget(label, 0, 0);
+    std::vector<EntryBox*> boxes;
+    for (int row = 1; row < 6; ++row) {
+        boxes.push_back(new EntryBox(QString("Text1(%1)").arg(row)));
+        sheet->addWidget(boxes.back(), row, 0);
+    }
+    test::show(window);
+    window.resize(200, 100);
+    window.say("Aquest valor no pot ser superior a 100", boxes.front());
+    test::waitUntil([&] { return boxes.back()->height() >= boxes.back()->sizeHint().height(); });
+    for (size_t i = 1; i < boxes.size(); ++i)
+        EXPECT_GT(boxes[i]->geometry().top(), boxes[i - 1]->geometry().bottom());
 }
 
 TEST(WindowTest, AWindowThatGoesTakesNoRepliesOfThoseItOpened)

@@ -62,6 +62,24 @@ TEST_F(FormDadesInicialsTest, WhatIsTypedIsThereTheNextTime)
     EXPECT_EQ(race_->record().idiomaImpresio, "frances");
 }
 
+TEST_F(FormDadesInicialsTest, WhatAnotherComputerStoresMeanwhileStays)
+{
+    auto window = open();
+    test::type(*window, "Text1(4)", "VALLVERD");
+    common::Race other(installation(), race_->folder());
+    other.changeRecord([](common::RegistreCursa& record) {
+        record.llicenciaClub = "08 777";
+        record.clasMuntanya = "S";
+        record.grup(1).km = 120;
+    });
+    test::click(*window, "Command5");
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_EQ(race_->record().llocCelebracio, "VALLVERD");
+    EXPECT_EQ(race_->record().llicenciaClub, "08 777");
+    EXPECT_EQ(race_->record().clasMuntanya, "S");
+    EXPECT_EQ(race_->record().grup(1).km, 120);
+}
+
 TEST_F(FormDadesInicialsTest, ARefusedEntryStandsAtItsBoxAndTheRestStays)
 {
     auto window = open();

@@ -246,6 +246,15 @@ TEST_F(IniciTest, ARaceThatIsGoneIsSaidOnce)
     test::waitUntil([&] { return !window.said().isEmpty(); });
     platform::writeBytes(record, bytes);
     test::waitUntil([&] { return window.said().isEmpty(); });
+
+    // What a job's window has said is said again to who comes back from it.
+    test::click(window, "CommandTria(0)");
+    auto* job = openWindow<Job::raceData>();
+    platform::removeFile(record);
+    test::waitUntil([&] { return !job->said().isEmpty(); });
+    job->close();
+    settle();
+    test::waitUntil([&] { return !window.said().isEmpty(); });
 }
 
 }
