@@ -59,11 +59,6 @@ QWidget* find(QWidget& window, const QString& name)
 void type(QWidget& window, const QString& name, const QString& keys)
 {
     QWidget* box = find(window, name);
-    // No window manager takes the keys back from a list that has closed.
-    if (const QWidget* active = QApplication::activeWindow(); !active || !active->isVisible()) {
-        window.activateWindow();
-        waitUntil([&window] { return window.window()->isActiveWindow(); });
-    }
     box->setFocus();
     if (auto* line = qobject_cast<QLineEdit*>(box))
         line->selectAll();
