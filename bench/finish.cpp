@@ -20,13 +20,13 @@ public:
     {
         SetUp();
         race_ = Office::race(arrived + waiting);
-        list_ = Arrivals::read(race_->database(), {}, common::RaceType::linea, TiedPoints::firstPlace);
+        list_ = Arrivals::read(race_->database(), {}, common::RaceKind(), TiedPoints::firstPlace);
         race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
             transaction.run(
                 "UPDATE master SET retirat='',arribada=dorsal,puntometro=dorsal,temps='03:27:41' WHERE dorsal<=?",
                 {arrived});
         });
-        list_ = Arrivals::read(race_->database(), {}, common::RaceType::linea, TiedPoints::firstPlace);
+        list_ = Arrivals::read(race_->database(), {}, common::RaceKind(), TiedPoints::firstPlace);
     }
     void TestBody() override { }
 

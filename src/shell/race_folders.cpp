@@ -49,6 +49,12 @@ void moveSeries(
     PrintFolder(installation).follow(from, to);
 }
 
+/// The day that a race's folder begins with; invalid for folders named otherwise.
+QDate dayOfFolder(const QString& name)
+{
+    return name.mid(8, 1) == " " ? QDate::fromString("20" + name.left(8), "yyyy-MM-dd") : QDate();
+}
+
 void demandOwn(const Place& place, const QString& folder)
 {
     if (platform::folderOf(folder) != place.folder)
@@ -66,6 +72,9 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
     auto race = std::make_shared<Race>(installation, joined(place.folder, name));
     const auto takePlace = [&](RegistreCursa& record) {
         record.titolCursa = common::titleOfRaceFolder(name).left(titleWidth).trimmed();
+        // A computer that broke down may have moved the folder and not yet stored its new day.
+        if (const QDate day = dayOfFolder(name); day.isValid())
+            record.dataCursa = common::storedDate(day);
         record.tipusCompeticio = place.tipusCompeticio();
         record.nomCarpetaLlista = place.nomCarpetaLlista();
         // Another race of the series may have got another day.

@@ -1,3 +1,4 @@
+#include "platform/compaction.h"
 #include "platform/database.h"
 #include "platform/failure.h"
 #include "platform/files.h"
@@ -107,6 +108,20 @@ TEST_F(Databases, AMissingOrDamagedFileIsAFailureAndIsLeftAlone)
     writeBytes(path_, other);
     EXPECT_THROW(Database{path_}, Failure);
     EXPECT_EQ(readBytes(path_), other);
+}
+
+TEST_F(Databases, ACompactedCopyIsWholeAndAFailedOneLeavesTheFormer)
+{
+    const QString copy = "C:\\Brunvel\\Copia.mdb";
+    {
+        Database database(path_);
+        addRider(database, 7);
+    }
+    compactaBaseDades(path_, copy);
+    EXPECT_EQ(count(Database(copy)), 1);
+    writeBytes(path_, QByteArray(5000, 'x'));
+    EXPECT_THROW(compactaBaseDades(path_, copy), Failure);
+    EXPECT_EQ(count(Database(copy)), 1);
 }
 
 }

@@ -30,15 +30,16 @@ protected:
 TEST_F(FoldersTest, AChosenRaceIsWhatItsFolderSays)
 {
     const QString name = create(races(), "Trofeu");
-    platform::move(joined(races().folder, name), joined(races().folder, "24-05-12 Gran Trofeu"));
-    const auto race = chooseRace(installation(), races(), "24-05-12 Gran Trofeu");
+    platform::move(joined(races().folder, name), joined(races().folder, "24-06-01 Gran Trofeu"));
+    const auto race = chooseRace(installation(), races(), "24-06-01 Gran Trofeu");
     EXPECT_EQ(race->record().titolCursa, "Gran Trofeu");
+    EXPECT_EQ(race->record().dataCursa, "01/06/24");
     EXPECT_EQ(common::Race(installation(), race->folder()).record().titolCursa, "Gran Trofeu");
 
     announceRace(*race);
     const auto lines = platform::readLines(joined(installation().folders().programa, "xipsAMB\\DadesCursa.txt"));
     EXPECT_EQ(
-        lines, QStringList({"C:\\Brunvel\\Pruebas\\24-05-12 Gran Trofeu", QString("Gran Trofeu").leftJustified(66)}));
+        lines, QStringList({"C:\\Brunvel\\Pruebas\\24-06-01 Gran Trofeu", QString("Gran Trofeu").leftJustified(66)}));
 }
 
 TEST_F(FoldersTest, ARaceOfASeriesHasTheNumberOfItsDay)

@@ -107,6 +107,8 @@ void choose(QWidget& window, const QString& name, const QString& entry)
     QTest::keyClick(&box, Qt::Key_Down);
     box.view()->setCurrentIndex(box.model()->index(row, 0));
     QTest::keyClick(box.view(), Qt::Key_Return);
+    // Without a desktop nobody gives the keys back when the list has closed.
+    window.activateWindow();
 }
 
 void waitUntil(const std::function<bool()>& done)

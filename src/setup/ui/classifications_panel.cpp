@@ -23,6 +23,10 @@ constexpr std::array flags = {&RegistreCursa::clasMuntanya, &RegistreCursa::clas
 constexpr std::array names
     = {&RegistreCursa::nomClas1, &RegistreCursa::nomClas2, &RegistreCursa::nomClas3, &RegistreCursa::nomClas4};
 
+/// As much as the record holds, so that nobody sees a longer name than is printed.
+constexpr int longestOfTheRace = 25;
+constexpr int longestOfMarks = 32;
+
 /// "Clas1", the name of a classification that has none.
 QString emptyName(int classification)
 {
@@ -77,6 +81,8 @@ void ClassificationsPanel::switchPasses(int classification)
             name
                 = platform::askForText(this, {text::entraNomVolsTingui, {}, text::classificacioEspecialPuntsTipusMetes})
                       .value_or(QString())
+                      .trimmed()
+                      .left(longestOfTheRace)
                       .trimmed();
         box->setChecked(!name.isEmpty());
         button->setText(name.isEmpty() ? text::classificacioEspecial.trimmed() : name);
@@ -93,6 +99,8 @@ void ClassificationsPanel::switchMarks(int classification)
     if (box->isChecked())
         name = platform::askForText(this, {question, box->text(), text::classificacioEspecialSegonsOrdreGeneral})
                    .value_or(QString())
+                   .trimmed()
+                   .left(longestOfMarks)
                    .trimmed();
     showMarks(classification, name == emptyName(classification) ? QString() : name);
 }

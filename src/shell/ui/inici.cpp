@@ -88,7 +88,8 @@ void Inici::buildPanels()
     list_->unpackButton()->setEnabled(false);
     right_ = new QStackedWidget;
     const bool spanish = installation_.edition().language == platform::Language::spanish;
-    welcome_ = new Welcome(joined(installation_.folders().imatges, spanish ? "tapa-cas.jpg" : "tapa-cat.jpg"));
+    welcome_ = new Welcome(joined(installation_.folders().imatges, spanish ? "tapa-cas.jpg" : "tapa-cat.jpg"),
+        rulesOf(installation_.sport()).title);
     racePanel_ = new RacePanel(installation_, windows_);
     titlePanel_ = new TitlePanel;
     for (QWidget* page : std::initializer_list<QWidget*>{welcome_, racePanel_, titlePanel_})
@@ -162,6 +163,11 @@ void Inici::chooseTab(int tab)
     const auto list = List(tab);
     if (list == List::challengesPista) {
         place_.ofTrackChallenge = place_.list == List::pista;
+        // Above another list the tab would say that new races go where they don't.
+        if (!place_.ofTrackChallenge) {
+            const QSignalBlocker quiet(tabs_);
+            tabs_->setCurrentIndex(int(place_.list));
+        }
         say(text::opcioNoEstaOperativaMoment);
         return;
     }

@@ -1,6 +1,7 @@
 #include "shell/ui/welcome.h"
 
 #include "platform/paths.h"
+#include "platform/ui/raised_title.h"
 #include "shell/texts.h"
 
 #include <QImageReader>
@@ -9,8 +10,9 @@
 
 namespace shell {
 
-Welcome::Welcome(QString picture)
+Welcome::Welcome(QString picture, QString title)
     : path_(std::move(picture))
+    , title_(std::move(title))
 {
 }
 
@@ -35,6 +37,7 @@ void Welcome::paintEvent(QPaintEvent*)
         const QSize whole = picture_.size().scaled(size(), Qt::KeepAspectRatioByExpanding);
         painter.drawPixmap(QRect(QPoint(width() - whole.width(), height() - whole.height()), whole), picture_);
     }
+    platform::escriuTitol3D(painter, QPoint(width() / 2, 96), title_, {.size = 27, .face = QColor(128, 0, 0)});
     QFont font = painter.font();
     font.setPointSize(13);
     painter.setFont(font);

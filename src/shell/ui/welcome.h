@@ -7,7 +7,7 @@ namespace shell {
 /// What stands in the main window while no race is chosen.
 class Welcome : public QWidget {
 public:
-    explicit Welcome(QString picture);
+    Welcome(QString picture, QString title);
 
 protected:
     void paintEvent(QPaintEvent* event) override;
@@ -16,6 +16,7 @@ private:
     void load();
 
     QString path_;
+    QString title_;
     QPixmap picture_;
     bool asked_ = false;
 };

@@ -124,6 +124,8 @@ TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
     EXPECT_FALSE(test::control<QCheckBox>(*window, "CheckClas(1)").isChecked());
     clerk_.enters(text::entraNomVolsTingui, "Premi de la vila de Vallverd");
     test::click(*window, "CheckClasEsp(4)");
+    EXPECT_EQ(test::control<QPushButton>(*window, "Command1(4)").text(), "Premi de la vila de Vallv")
+        << "more than fits";
     test::click(*window, "Check3(0)");
     test::click(*window, "Check3(1)");
     test::click(*window, "Check3(0)");

@@ -105,6 +105,16 @@ TEST_F(IniciTest, JobsAndRaceMenusWaitForARace)
     EXPECT_FALSE(test::find(window, "Label5")->isVisible());
 }
 
+TEST_F(IniciTest, TheTabInFrontIsThatOfTheListShown)
+{
+    Inici window(installation(), windows);
+    test::show(window);
+    auto& tabs = test::control<QTabBar>(window, "TabStrip1");
+    QTest::mouseClick(&tabs, Qt::LeftButton, {}, tabs.tabRect(int(List::challengesPista)).center());
+    EXPECT_FALSE(window.said().isEmpty());
+    EXPECT_EQ(tabs.currentIndex(), int(List::curses));
+}
+
 TEST_F(IniciTest, AWindowThatClosesOpensTheNextJobOrGivesTheMainWindowBack)
 {
     create(races(), {"Trofeu"});
