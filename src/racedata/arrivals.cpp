@@ -315,9 +315,11 @@ void Arrivals::renumber()
                 changed.puntometro = number.puntometro;
             });
     }
-    // Who crossed together stands in the order of the bibs, as `riders_` does.
-    std::sort(order_.begin(), order_.end(),
-        [&](size_t a, size_t b) { return std::pair(riders_[a]->arribada, a) < std::pair(riders_[b]->arribada, b); });
+    // Who crossed together stands in the order of the bibs, as `riders_` does. Mostly they do already.
+    const auto before
+        = [&](size_t a, size_t b) { return std::pair(riders_[a]->arribada, a) < std::pair(riders_[b]->arribada, b); };
+    if (!std::is_sorted(order_.begin(), order_.end(), before))
+        std::sort(order_.begin(), order_.end(), before);
     // Whom somebody else's correction has left alone is tied no longer; his mark would tie him
     // to the next group that comes to stand beside him.
     const auto together = sharingNumbers();
