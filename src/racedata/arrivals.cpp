@@ -296,15 +296,20 @@ void Arrivals::foraDeControlTemps(RaceTime latest)
 
 void Arrivals::renumber()
 {
+    // Looked at several times for each of perhaps thousands, so not as a text.
+    struct Mark {
+        bool isSet = false;
+        bool operator==(const char*) const { return isSet; }
+    };
     struct Number {
-        QString exequoArr;
+        Mark exequoArr;
         int arribada = 0;
         double puntometro = 0;
     };
     std::vector<Number> numbers;
     numbers.reserve(order_.size());
     for (const size_t index : order_)
-        numbers.push_back({riders_[index]->exequoArr});
+        numbers.push_back({{riders_[index]->exequoArr.startsWith(u'*')}});
     posarPuntometro(numbers, points_);
     for (size_t i = 0; i < order_.size(); ++i) {
         const Number& number = numbers[i];
