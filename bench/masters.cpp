@@ -10,6 +10,7 @@
 #include <benchmark/benchmark.h>
 
 #include <QProcess>
+#include <QThread>
 
 /// What officials wait for with a hundred thousand licence holders: loading the federation's
 /// file, beside the bare import of the same lines, and finding one of them.
@@ -91,6 +92,34 @@ void FindByKey(benchmark::State& state, racedata::Field key, const QString& text
             state.SkipWithError("not found");
 }
 
+/// The slowest text for the entry box: every key is tried, and none finds.
+void FindNobody(benchmark::State& state)
+{
+    load();
+    const racedata::Masters masters(installation());
+    for (auto _ : state)
+        if (masters.find(QString("9999"), "MasterTORV"))
+            state.SkipWithError("found");
+}
+
+/// A rider was saved into the master, and the next one in the queue says his name.
+void FindBySurnameAfterAChange(benchmark::State& state)
+{
+    load();
+    racedata::Masters masters(installation());
+    masters.prepareSurnames("MasterTORV");
+    for (auto _ : state) {
+        state.PauseTiming();
+        masters.store([](platform::Transaction& transaction) {
+            transaction.run("UPDATE MasterTORV SET dorsal=dorsal+1 WHERE id=1");
+        });
+        QThread::msleep(500);
+        state.ResumeTiming();
+        if (masters.idsWithSurname("güell97", "MasterTORV").empty())
+            state.SkipWithError("not found");
+    }
+}
+
 void FindBySurname(benchmark::State& state)
 {
     load();
@@ -138,6 +167,10 @@ BENCHMARK(BareImport)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(LoadLicences)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(FindByKey, llicencia, racedata::Field::llicencia, "10054321")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(FindByKey, dorsal, racedata::Field::dorsal, "321")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(FindByKey, DNI, racedata::Field::DNI, "40007919")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(FindByKey, codiUCI, racedata::Field::codiUCI, "ESP19610202")->Unit(benchmark::kMicrosecond);
+BENCHMARK(FindNobody)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FindBySurnameAfterAChange)->Unit(benchmark::kMicrosecond)->UseRealTime()->Iterations(5);
 BENCHMARK(FindBySurname)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(ListSurnames, threeLetters, "güell1")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(ListSurnames, oneLetter, "g")->Unit(benchmark::kMillisecond);

@@ -171,6 +171,7 @@ inline constexpr Rule isMountainRun{C::atletisme};
 inline constexpr Rule widestTwoColumnReport{C::mountainBike};
 inline constexpr Rule withoutRiderCount{C::mountainBike, C::cicloCross};
 inline constexpr Rule withoutTeamReport{C::escoles, C::kidsCup, C::descens};
+inline constexpr Rule withTeamBreakdown{C::mountainBike}; ///< which riders count for each team
 inline constexpr Rule withoutDirectorInPrizes{C::mountainBike, C::kidsCup, C::cicloCross};
 inline constexpr Rule headingsCarryTheRaceNumber{C::escoles, C::kidsCup};
 inline constexpr Rule withoutResultColumns{T::eliminacio}; ///< the places say it all

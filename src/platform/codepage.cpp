@@ -2,6 +2,7 @@
 
 #include <QStringDecoder>
 
+#include <algorithm>
 #include <array>
 
 namespace platform {
@@ -21,6 +22,27 @@ int codeOf(char16_t letter)
         if (upperControls[i] == letter)
             return int(0x80 + i);
     return -1;
+}
+
+/// In UTF-16 nearly every second byte of our languages is 0.
+std::optional<QStringConverter::Encoding> unmarkedUtf16(const QByteArray& bytes)
+{
+    constexpr qsizetype sample = 400;
+    const qsizetype size = std::min(bytes.size(), sample);
+    std::array<qsizetype, 2> zeros = {};
+    for (qsizetype i = 0; i < size; ++i)
+        zeros[size_t(i % 2)] += bytes[i] == '\0';
+    if (std::max(zeros[0], zeros[1]) <= size / 4)
+        return {};
+    return zeros[0] > zeros[1] ? QStringConverter::Utf16BE : QStringConverter::Utf16LE;
+}
+
+/// A few damaged letters do not make a file one of another code.
+bool isMostlyUtf8(const QString& decoded)
+{
+    const qsizetype beyondAscii
+        = std::count_if(decoded.begin(), decoded.end(), [](QChar letter) { return letter.unicode() >= 0x80; });
+    return 2 * decoded.count(QChar::ReplacementCharacter) < beyondAscii;
 }
 
 }
@@ -58,12 +80,16 @@ bool fitsWindows1252(QStringView text)
     return true;
 }
 
-QString fromForeignCode(const QByteArray& bytes)
+ForeignText fromForeignCode(const QByteArray& bytes)
 {
-    const auto marked = QStringConverter::encodingForData(bytes);
-    QStringDecoder decoder(marked.value_or(QStringConverter::Utf8));
+    auto known = QStringConverter::encodingForData(bytes);
+    if (!known)
+        known = unmarkedUtf16(bytes);
+    QStringDecoder decoder(known.value_or(QStringConverter::Utf8));
     const QString text = decoder.decode(bytes);
-    return decoder.hasError() ? fromWindows1252(bytes) : text;
+    if (known || isMostlyUtf8(text))
+        return {text.normalized(QString::NormalizationForm_C), true};
+    return {fromWindows1252(bytes), false};
 }
 
 QString fromMsDos(QString text)

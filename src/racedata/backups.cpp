@@ -50,9 +50,10 @@ void buidarTaula(platform::Transaction& transaction, const QString& table, const
     }
     // The table itself becomes the backup, and an empty one like it takes its place: no row is copied.
     const QStringList indexes = treuIndexs(transaction, table);
-    const QString made
-        = *transaction.database().readOne("SELECT sql FROM sqlite_master WHERE type='table' AND name=? COLLATE NOCASE",
-            {table}, [](const platform::Row& row) { return row.text("sql"); });
+    const QString made = transaction.database()
+                             .readOne("SELECT sql FROM sqlite_master WHERE type='table' AND name=? COLLATE NOCASE",
+                                 {table}, [](const platform::Row& row) { return row.text("sql"); })
+                             .value_or(QString());
     transaction.run("DROP TABLE IF EXISTS " + quotedName(backup));
     transaction.run("ALTER TABLE " + quotedName(table) + " RENAME TO " + quotedName(backup));
     transaction.run(made);

@@ -21,7 +21,9 @@ void desaMarquesEquips(const std::vector<Rider>& riders, const QString& path)
     QStringList lines;
     for (const Rider& rider : riders)
         if (rider.fecha == "*")
-            lines.append(QStringList{rider.fecha, rider.DNI, rider.club, rider.publicitat}.join(u','));
+            lines.append(QStringList{
+                rider.fecha, rider.DNI, platform::quotedItem(rider.club), platform::quotedItem(rider.publicitat)}
+                             .join(u','));
     platform::writeLines(path, lines);
 }
 
@@ -45,7 +47,7 @@ BibImport carregaMarquesEquips(platform::Transaction& transaction, const QString
 {
     BibImport import;
     for (const QString& line : lines) {
-        const QStringList items = line.split(u',');
+        const QStringList items = platform::itemsOf(line + u','); // so that an empty sponsor is an item
         const Condition rider = Condition::equal("DNI", items.value(1));
         if (items.size() >= 4 && !items[1].trimmed().isEmpty()) {
             import.riders += posaCamp(transaction, table, "fecha", "*", rider);

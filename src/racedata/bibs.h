@@ -7,7 +7,8 @@ namespace racedata {
 
 /// A line "bib,identity number" for each rider who has a bib, in this order.
 void desaDorsalsDNI(const std::vector<Rider>& riders, const QString& path);
-/// A line "mark,identity number,club,sponsor" for each rider marked for the teams.
+/// A line "mark,identity number,club,sponsor" for each rider marked for the teams; a name
+/// with a comma stands in quotes.
 void desaMarquesEquips(const std::vector<Rider>& riders, const QString& path);
 
 struct BibImport {

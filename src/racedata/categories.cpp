@@ -15,7 +15,7 @@ std::optional<int> anyNaixement(const QString& codiUCI)
 
 int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to)
 {
-    return posaCamp(transaction, table, "categoria", to, Condition::equal("categoria", from));
+    return posaCamp(transaction, table, "categoria", to, {"categoria=?", {from}});
 }
 
 AgeChange sub23Sub21(int year)

@@ -8,7 +8,7 @@ namespace racedata {
 /// From a UCI code such as ESP19950131; nothing when it holds no year.
 std::optional<int> anyNaixement(const QString& codiUCI);
 
-/// Every rider of a category gets another one; the number of riders.
+/// Every rider of a category, or without one, gets another one; the number of riders.
 int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to);
 
 /// Riders of a category (any, when `from` is empty) who were born in these years get another one.

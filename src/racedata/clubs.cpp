@@ -91,8 +91,8 @@ int posaPerDorsal(platform::Transaction& transaction, const QString& table, Team
     for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"dorsal"}), "ORDER BY id")) {
         QStringList& ofBib = texts[QString::number(rider.dorsal)];
         if (!ofBib.isEmpty())
-            changed
-                += posaCamp(transaction, table, columnOf(which).name, ofBib.takeFirst(), Condition::rider(rider.id));
+            changed += posaCamp(
+                transaction, table, columnOf(which).name, tidied(ofBib.takeFirst()), Condition::rider(rider.id));
     }
     return changed;
 }

@@ -6,12 +6,19 @@ namespace racedata {
 
 namespace {
 
-/// The text as a pattern finds it: as it stands.
-QString literal(QString text)
+/// The text as GLOB finds it: as it stands, capitals or not. LIKE would tell "È" from "è".
+QString literal(const QString& text)
 {
-    for (const QChar sign : {u'\\', u'%', u'_'})
-        text.replace(sign, QString(u'\\') + sign);
-    return platform::withoutApostrophes(text);
+    QString pattern;
+    for (const QChar sign : platform::withoutApostrophes(text)) {
+        if (sign.toLower() != sign.toUpper())
+            pattern += QString("[%1%2]").arg(sign.toLower()).arg(sign.toUpper());
+        else if (QStringView(u"*?[").contains(sign))
+            pattern += QString("[%1]").arg(sign);
+        else
+            pattern += sign;
+    }
+    return pattern;
 }
 
 }
@@ -34,7 +41,7 @@ Condition Condition::equal(const QString& column, const QString& text)
 
 Condition Condition::contains(const QString& column, const QString& text)
 {
-    return {column + " LIKE ? ESCAPE '\\'", {u'%' + literal(text) + u'%'}};
+    return {column + " GLOB ?", {u'*' + literal(text) + u'*'}};
 }
 
 Condition Condition::beginsWith(const QString& column, const QStringList& texts)
@@ -42,8 +49,8 @@ Condition Condition::beginsWith(const QString& column, const QStringList& texts)
     Condition condition;
     QStringList either;
     for (const QString& text : texts) {
-        either.append(column + " LIKE ? ESCAPE '\\'");
-        condition.values.push_back(literal(text) + u'%');
+        either.append(column + " GLOB ?");
+        condition.values.push_back(literal(text) + u'*');
     }
     condition.text = either.join(" OR ");
     return condition;

@@ -12,7 +12,7 @@ const QString withoutSanction = "00:00:0000";
 QString withoutLastLetters(const QString& DNI)
 {
     constexpr int most = 5;
-    QString number = DNI.trimmed();
+    QString number = DNI.trimmed().toUpper();
     for (int i = 0; i < most && !number.isEmpty() && !number.back().isDigit(); ++i) {
         number.chop(1);
         number = number.trimmed();

@@ -1,7 +1,7 @@
 #include "racedata/letters.h"
 
 #include "platform/numbers.h"
-#include "racedata/rider.h"
+#include "racedata/registration.h"
 
 namespace racedata {
 
@@ -39,10 +39,10 @@ void format(Rider& rider, Letters form)
         rider.cognom2 = withOneCapital(rider.cognom2);
         break;
     case Letters::abreviaturaPublicitat:
-        rider.abrClub = rider.publicitat.left(3);
+        rider.abrClub = tidied(rider.publicitat.left(3));
         break;
     case Letters::abreviaturaClub:
-        rider.abrClub = rider.club.left(3);
+        rider.abrClub = tidied(rider.club.left(3));
         break;
     }
 }
@@ -79,8 +79,9 @@ QString nomProvincia(const QString& code)
         "LUGO", "MADRID", "MALAGA", "MURCIA", "NAVARRA", "ORENSE", "ASTURIAS", "PALENCIA", "LAS PALMAS", "PONTEVEDRA",
         "SALAMANCA", "TENERIFE", "CANTABRIA", "SEGOVIA", "SEVILLA", "SORIA", "TARRAGONA", "TERUEL", "TOLEDO",
         "VALENCIA", "VALLADOLID", "VIZCAYA", "ZAMORA", "ZARAGOZA", "CEUTA", "MELILLA"};
-    const auto number = platform::parseWhole(code);
-    return number ? provinces.value(*number - 1, code) : code;
+    const double number = platform::leadingNumber(code);
+    const bool known = number >= 1 && number <= double(provinces.size()) && number == int(number);
+    return known ? provinces[int(number) - 1] : code;
 }
 
 }

@@ -5,6 +5,8 @@
 
 #include <QHash>
 
+#include <cmath>
+
 namespace racedata {
 
 namespace {
@@ -149,7 +151,8 @@ ByCode byCode(CategoryTable table)
 const Meaning* find(double code, CategoryTable table)
 {
     static const std::array<ByCode, 2> codes = {byCode(CategoryTable::national), byCode(CategoryTable::tarvenca)};
-    return code == int(code) ? codes[size_t(table)].value(int(code)) : nullptr;
+    constexpr double most = 1e9;
+    return std::abs(code) < most && code == int(code) ? codes[size_t(table)].value(int(code)) : nullptr;
 }
 
 QString categoryOf(const Meaning& meaning, int age)

@@ -6,6 +6,7 @@
 #include "platform/paths.h"
 #include "racedata/backups.h"
 #include "racedata/licence_lines.h"
+#include "racedata/registration.h"
 #include "racedata/texts.h"
 
 #include <QDateTime>
@@ -43,17 +44,51 @@ void eachLine(const QString& text, Take take)
     }
 }
 
-/// A last line without its end that has fewer fields than the first one was cut off.
-void dropHalfLine(QString& text, QChar separator, int& notUnderstood)
+/// Every line ends with "\n" alone, whatever system wrote it, and MS-DOS's last sign is gone.
+QString withPlainLineEnds(QString text)
 {
-    const qsizetype last = text.lastIndexOf(u'\n') + 1;
-    const QStringView half = QStringView(text).sliced(last);
-    if (last == 0 || half.trimmed().isEmpty())
-        return;
-    if (half.count(separator) < QStringView(text).left(text.indexOf(u'\n')).count(separator)) {
-        text.truncate(last);
-        ++notUnderstood;
+    constexpr QChar endOfFile = u'\x1A';
+    while (text.endsWith(endOfFile))
+        text.chop(1);
+    return text.replace(u'\r', u'\n');
+}
+
+/// Whether there was one.
+bool dropHalfLine(QString& text, const LicenceForm& form)
+{
+    const qsizetype start = text.lastIndexOf(u'\n') + 1;
+    const QStringView last = QStringView(text).sliced(start);
+    const QStringView above = QStringView(text).first(start).trimmed();
+    if (last.trimmed().isEmpty() || !LicenceLine(last, form).isCutOff(above.sliced(above.lastIndexOf(u'\n') + 1)))
+        return false;
+    text.truncate(start);
+    return true;
+}
+
+/// The riders into the empty master; false when `reached` has stopped it.
+bool fill(Transaction& transaction, const LicenceFile& file, const Reached& reached)
+{
+    constexpr int step = 500;
+    const QString& table = file.source().table;
+    const QStringList indexes = treuIndexs(transaction, table);
+    const qint64 ofIndex = file.riders() / 10; // it takes as long as so many riders
+    const qint64 whole = file.riders() + ofIndex * indexes.size();
+    qint64 done = 0;
+    const auto goesOn = [&] { return !reached || reached(done, whole); };
+
+    const QString insert = insertStatement(table, licenceColumns());
+    bool stopped = false;
+    file.each([&](const Licence& licence) {
+        transaction.run(insert, valuesOf(licence.rider, licenceColumns()));
+        stopped = ++done % step == 0 && !goesOn();
+        return !stopped;
+    });
+    for (qsizetype i = 0; !stopped && i < indexes.size(); ++i) {
+        transaction.run(indexes[i]);
+        done += ofIndex;
+        stopped = !goesOn();
     }
+    return !stopped;
 }
 
 /// The riders' bibs, one file for the road and one for mountain bikes.
@@ -78,15 +113,15 @@ const LicenceSource* licenceSource(const QString& table)
 {
     static const std::vector<LicenceSource> sources = {
         {"MasterTORV", text::adjuntarDadesFitxerTxtEnviatTorv, "torv.txt", "Carrerge el Master de la Master TORV - ",
-            "fechaCargaTORV", u',', liniaTORV},
+            "fechaCargaTORV", &formaTORV},
         {"MasterTarvenca", text::adjuntarDadesFitxerTxtEnviatFederacio, "master.txt", "Carrerge el Master de la ZKR - ",
-            "fechaCargaTarvenca", u';', liniaTarvenca},
+            "fechaCargaTarvenca", &formaTarvenca},
         {"MasterBalear", text::adjuntanDadesFitxerTxtBalear, "master.txt", "Carrerge el Master de la Master Bal - ", "",
-            u',', liniaBalear},
+            &formaBalear},
         {"MasterMadrileña", text::adjuntanDadesFitxerTxtMadrilena, "master.txt",
-            "Carrerge el Master de la Master Mad - ", "", u',', liniaMadrid},
+            "Carrerge el Master de la Master Mad - ", "", &formaMadrid},
         {"masterGenerico", text::adjuntanDadesFitxerTxtEnviatTeva, "master.txt", "Carrerge el Master Generic - ", "",
-            u',', liniaGenerica},
+            &formaGenerica},
     };
     for (const LicenceSource& source : sources)
         if (source.table.compare(table, Qt::CaseInsensitive) == 0)
@@ -100,10 +135,16 @@ LicenceFile LicenceFile::read(const QString& path, const LicenceSource& source, 
     if (!bytes)
         throw platform::Failure(text::fitxerNoTrobat.trimmed() + ": " + path);
     LicenceFile file(source, context);
-    file.text_ = platform::withoutApostrophes(platform::fromForeignCode(*bytes));
-    dropHalfLine(file.text_, source.separator, file.notUnderstood_);
-    eachLine(file.text_, [&](QStringView line) {
-        ++(source.parse(line, context, nullptr) ? file.riders_ : file.notUnderstood_);
+    platform::ForeignText content = platform::fromForeignCode(*bytes);
+    file.text_ = withPlainLineEnds(platform::withoutApostrophes(std::move(content.text)));
+    file.fromMsDos_ = !content.unicode;
+    file.notUnderstood_ = dropHalfLine(file.text_, *source.form) ? 1 : 0;
+    eachLine(file.text_, [&](QStringView text) {
+        const LicenceLine line(text, *source.form);
+        if (!line.namesSomebody())
+            ++file.notUnderstood_;
+        else if (!line.isUnwanted())
+            ++file.riders_;
         return true;
     });
     return file;
@@ -111,10 +152,13 @@ LicenceFile LicenceFile::read(const QString& path, const LicenceSource& source, 
 
 void LicenceFile::each(const std::function<bool(const Licence&)>& take) const
 {
-    eachLine(text_, [&](QStringView line) {
-        Licence licence;
-        const bool wanted = source_->parse(line, context_, &licence) && licence.rider.categoria != "NO";
-        return !wanted || take(licence);
+    eachLine(text_, [&](QStringView text) {
+        const LicenceLine line(text, *source_->form);
+        if (!line.namesSomebody() || line.isUnwanted())
+            return true;
+        Licence licence = line.licence(context_, fromMsDos_);
+        tidy(licence.rider, licenceColumns());
+        return take(licence);
     });
 }
 
@@ -124,31 +168,22 @@ LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& 
         return {};
     const LicenceSource& source = file.source();
     platform::Database database(masters);
+    // Nothing goes to the file before the commit, so that windows can read it meanwhile.
+    database.number("PRAGMA cache_spill=OFF");
     Transaction transaction(database);
-    buidarTaula(transaction, source.table, automaticBackup);
-    const QStringList indexes = treuIndexs(transaction, source.table);
-    const QString insert = insertStatement(source.table, licenceColumns());
-    int stored = 0;
-    bool stopped = false;
-    file.each([&](const Licence& licence) {
-        transaction.run(insert, valuesOf(licence.rider, licenceColumns()));
-        constexpr int step = 500;
-        stopped = ++stored % step == 0 && reached && !reached(stored, file.riders());
-        return !stopped;
-    });
-    if (stopped || stored == 0)
+    if (database.number("SELECT EXISTS (SELECT 1 FROM " + platform::quotedName(source.table) + u')'))
+        buidarTaula(transaction, source.table, automaticBackup);
+    if (!fill(transaction, file, reached))
         return {};
-    for (const QString& index : indexes)
-        transaction.run(index);
     if (!source.columnaData.isEmpty())
         transaction.run(
             "UPDATE comprobacion SET " + source.columnaData + "=?", {QDate::currentDate().toString(dayFormat)});
     transaction.commit();
 
-    LoadedMaster loaded{stored, {}};
+    LoadedMaster loaded{file.riders(), {}};
     try {
         anotaHistorial(masters, source.historial);
-        if (source.parse == liniaBalear)
+        if (source.form == &formaBalear)
             desaDorsalsBalears(platform::folderOf(masters), file);
     } catch (const platform::Failure& failure) {
         loaded.avisos.append(failure.message()); // the riders are stored all the same

@@ -19,6 +19,8 @@ struct Licence {
     QChar tipus; ///< kind of licence; in the Balearic file "C" road and "B" mountain bike
 };
 
+struct LicenceForm;
+
 /// A federation, or another source, and the master that it fills.
 struct LicenceSource {
     QString table;
@@ -26,9 +28,7 @@ struct LicenceSource {
     QString fitxer; ///< the file's usual name
     QString historial; ///< the beginning of the line in the history of loads
     QString columnaData; ///< where the masters keep the day of the load; may be missing
-    QChar separator;
-    /// Fills an empty licence, if there is one to fill; false when the line names nobody.
-    bool (*parse)(QStringView line, const LicenceContext& context, Licence* licence);
+    const LicenceForm* form;
 };
 /// Nothing for a master that no file fills.
 const LicenceSource* licenceSource(const QString& table);
@@ -44,7 +44,7 @@ public:
     static LicenceFile read(const QString& path, const LicenceSource& source, const LicenceContext& context);
 
     int riders() const { return riders_; }
-    /// Lines that are not empty and name nobody, half a last line among them.
+    /// Lines that are not empty and name nobody, garbled ones and half a last line among them.
     int notUnderstood() const { return notUnderstood_; }
     const LicenceSource& source() const { return *source_; }
 
@@ -61,6 +61,7 @@ private:
     const LicenceSource* source_;
     LicenceContext context_;
     QString text_;
+    bool fromMsDos_ = false;
     int riders_ = 0;
     int notUnderstood_ = 0;
 };
@@ -69,8 +70,8 @@ struct LoadedMaster {
     int riders = 0; ///< 0 when nothing has changed
     QStringList avisos; ///< what could not be written beside the masters: their history, lists of bibs
 };
-/// Replaces the master by the riders of the file and keeps the old ones in the automatic
-/// backup: all of it or nothing. Nothing changes without riders, or when `reached` stops it.
+/// Replaces the master by the riders of the file and keeps the old ones, if there are any, in the
+/// automatic backup: all of it or nothing. Nothing changes without riders, or when `reached` stops it.
 LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& file, const Reached& reached = {});
 
 /// Adds a line "message date - time" to the history of loads and merges beside the masters; of

@@ -7,75 +7,29 @@
 #include "racedata/licence_categories.h"
 #include "racedata/transponders.h"
 
+#include <cmath>
+
 namespace racedata {
+
+using enum LicenceField;
+using platform::leadingNumber;
 
 namespace {
 
 constexpr int withoutPlace = 999;
 
-/// The fields of a line, without blanks around them; those that a short line lacks are empty.
-class Fields {
-public:
-    Fields(QStringView line, QChar separator)
-    {
-        for (qsizetype start = 0, end = 0; end >= 0; start = end + 1) {
-            end = line.indexOf(separator, start);
-            fields_.append(line.sliced(start, (end < 0 ? line.size() : end) - start));
-        }
-    }
-    explicit Fields(const QStringList& items)
-    {
-        for (const QString& item : items)
-            fields_.append(item);
-    }
-
-    QString text(int place) const { return view(place).toString(); }
-    /// In the letters of an MS-DOS program.
-    QString name(int place) const { return platform::fromMsDos(text(place)); }
-    /// The number that the field begins with.
-    double number(int place) const { return platform::leadingNumber(view(place)); }
-    int bib(int place) const
-    {
-        constexpr int most = 32767;
-        const double bib = number(place);
-        return bib >= 0 && bib <= most ? int(bib + 0.5) : 0;
-    }
-
-    /// Without a name, or without any number, it is nobody.
-    bool isSomebody(std::initializer_list<int> names, std::initializer_list<int> numbers) const
-    {
-        const auto filled = [&](int place) { return !view(place).isEmpty(); };
-        return std::any_of(names.begin(), names.end(), filled) && std::any_of(numbers.begin(), numbers.end(), filled);
-    }
-
-private:
-    QStringView view(int place) const { return place < fields_.size() ? fields_[place].trimmed() : QStringView(); }
-
-    QVarLengthArray<QStringView, 24> fields_; // no memory of its own: it is made for each line
-};
-
-/// What all licence holders have in common, and the licence's kind.
-Rider& begun(Licence& licence, QChar tipus)
+/// The number that a field begins with, rounded; 0 for one that no bib could be.
+int smallNumber(QStringView field)
 {
-    licence.tipus = tipus;
-    Rider& rider = licence.rider;
-    rider.retirat = "A";
-    rider.federado = "F";
-    rider.caducitat = inactiveTransponder;
-    rider.llocsUCI = rider.llocsUCIM = withoutPlace;
-    return rider;
+    constexpr int most = 32767;
+    const double number = leadingNumber(field);
+    return number >= 0 && number <= most ? int(std::lround(number)) : 0;
 }
 
-void posaClub(Rider& rider, const QString& club, const QString& sponsor)
+void orElse(QString& text, const QString& otherwise)
 {
-    rider.club = club;
-    rider.publicitat = sponsor.isEmpty() ? club : sponsor;
-    rider.abrClub = rider.publicitat.left(3);
-}
-
-QString orNoClub(const QString& club)
-{
-    return club.isEmpty() ? "NO CLUB" : club;
+    if (text.isEmpty())
+        text = otherwise;
 }
 
 /// The number by which riders are told apart, and the identity number as the file gave it.
@@ -86,124 +40,39 @@ void posaDNI(Rider& rider, const LicenceContext& context)
         rider.DNI = rider.llicencia;
 }
 
+double codeOfThreeDigits(const LicenceLine& line)
+{
+    return leadingNumber(line[codi].left(3));
 }
 
-bool liniaTORV(QStringView line, const LicenceContext& context, Licence* licence)
+void completaTORV(Rider& rider, const LicenceLine& line, const LicenceContext& context)
 {
-    enum {
-        copa,
-        estat,
-        dorsal,
-        nom,
-        cognom1,
-        cognom2,
-        categoria,
-        nacio,
-        lliure,
-        DNI,
-        federacio,
-        llicencia,
-        club,
-        abrClub,
-        publicitat,
-        naixement = 19
-    };
-    constexpr int beforeFields = 2;
-    const Fields fields(line.mid(beforeFields), u',');
-    if (!fields.isSomebody({nom, cognom1}, {DNI, llicencia}))
-        return false;
-    if (!licence)
-        return true;
-
-    Rider& rider = begun(*licence, line[0]);
-    rider.copa = fields.text(copa).left(1);
-    rider.dorsal = fields.bib(dorsal);
-    rider.nom = fields.name(nom);
-    rider.cognom1 = fields.name(cognom1);
-    rider.cognom2 = fields.name(cognom2);
-    rider.nacio = fields.text(nacio).toUpper().left(3);
-    rider.DNI = fields.text(DNI);
-    rider.llicencia = fields.text(llicencia);
-    rider.federacio = nomProvincia(fields.text(federacio));
-    posaClub(rider, orNoClub(fields.name(club)), fields.name(publicitat));
-    const QString born = fields.text(naixement); // ddmmyyyy
+    const QString born = line[naixement].toString(); // ddmmyyyy
     rider.codiUCI = rider.nacio.leftJustified(3) + born.right(4) + born.mid(2, 2) + born.left(2);
-    categoriaFederacio(rider, fields.number(categoria), CategoryTable::national, context.year);
+    orElse(rider.club, "NO CLUB");
+    categoriaFederacio(rider, leadingNumber(line[codi]), CategoryTable::national, context.year);
     posaDNI(rider, context);
     rider.tarvenca = 1;
-    return true;
 }
 
-bool liniaTarvenca(QStringView line, const LicenceContext& context, Licence* licence)
+void completaTarvenca(Rider& rider, const LicenceLine& line, const LicenceContext& context)
 {
-    enum {
-        lliure1,
-        transponder,
-        caducitat,
-        nom,
-        cognom1,
-        cognom2,
-        lliure2,
-        categoria,
-        federacio,
-        llicencia,
-        DNI,
-        club,
-        lliure3,
-        publicitat,
-        codiUCI,
-        lliure4,
-        eMail,
-        mobil,
-        regional
-    };
-    constexpr int beforeFields = 2, bibDigits = 3;
-    const Fields fields(line.mid(beforeFields), u';');
-    if (!fields.isSomebody({nom, cognom1, cognom2}, {DNI, llicencia}))
-        return false;
-    if (!licence)
-        return true;
-
-    Rider& rider = begun(*licence, line[0]);
-    rider.dorsal = int(platform::leadingNumber(line.left(bibDigits)));
-    rider.nTransponder = fields.text(transponder);
-    if (const QString end = fields.text(caducitat); !end.isEmpty())
-        rider.caducitat = end;
-    rider.nom = fields.name(nom);
-    rider.cognom1 = fields.name(cognom1);
-    rider.cognom2 = fields.name(cognom2);
+    rider.dorsal = smallNumber(line.whole().left(3));
     if (rider.cognom1.isEmpty())
         std::swap(rider.cognom1, rider.cognom2);
-    rider.federacio = nomProvincia(fields.text(federacio));
-    rider.llicencia = fields.text(llicencia);
-    rider.DNI = fields.text(DNI);
-    rider.codiUCI = fields.text(codiUCI);
     rider.nacio = rider.codiUCI.left(3);
-    for (QString* number : {&rider.DNI, &rider.codiUCI})
-        if (number->isEmpty())
-            *number = rider.llicencia;
-    if (rider.llicencia.isEmpty())
-        rider.llicencia = rider.DNI;
-    posaClub(rider, orNoClub(fields.name(club)), fields.name(publicitat));
-    rider.eMail = fields.text(eMail);
-    rider.mobil = fields.text(mobil);
-    const int flag = int(fields.number(regional)); // 0 of this federation, 1 of another one
-    rider.tarvenca = flag == 0 || flag == 1 ? flag + 2 : flag;
-    posaDNI(rider, context);
-    categoriaFederacio(rider, fields.number(categoria), CategoryTable::tarvenca, context.year);
-    return true;
+    orElse(rider.DNI, rider.llicencia);
+    orElse(rider.codiUCI, rider.llicencia);
+    orElse(rider.llicencia, rider.DNI);
+    orElse(rider.club, "NO CLUB");
+    const int flag = smallNumber(line[regional]);
+    rider.tarvenca = flag <= 1 ? flag + 2 : flag;
+    posaDNI(rider, context); // first: here the copy goes without the staff's dot
+    categoriaFederacio(rider, leadingNumber(line[codi]), CategoryTable::tarvenca, context.year);
 }
 
-bool liniaBalear(QStringView line, const LicenceContext&, Licence* licence)
+void completaBalear(Rider& rider, const LicenceLine&, const LicenceContext&)
 {
-    enum { tipus, copa, estat, dorsal, nom, cognom1, cognom2, categoria, llicencia, DNI, club, publicitat };
-    const QStringList items = platform::itemsOf(line.toString());
-    const Fields fields(items);
-    if (!fields.isSomebody({nom, cognom1}, {DNI, llicencia}))
-        return false;
-    if (!licence)
-        return true;
-
     struct Beginning {
         const char* text;
         const char* categoria;
@@ -211,14 +80,6 @@ bool liniaBalear(QStringView line, const LicenceContext&, Licence* licence)
     };
     static constexpr Beginning beginnings[] = {{"AL", "ALE-1", "M"}, {"IN", "INF-1", "M"}, {"FA", "FAL-1", "F"},
         {"FI", "FIN-1", "F"}, {"PRIN", "PRIN1", "M"}, {"CS", "SENIO", "M"}};
-
-    Rider& rider = begun(*licence, fields.text(tipus).isEmpty() ? u' ' : fields.text(tipus)[0]);
-    rider.copa = fields.text(copa).left(1);
-    rider.dorsal = fields.bib(dorsal);
-    rider.nom = fields.name(nom);
-    rider.cognom1 = fields.name(cognom1);
-    rider.cognom2 = fields.name(cognom2);
-    rider.categoria = fields.text(categoria).left(5);
     rider.sexe = "M";
     for (const Beginning& beginning : beginnings)
         if (rider.categoria.startsWith(QLatin1String(beginning.text))) {
@@ -226,78 +87,143 @@ bool liniaBalear(QStringView line, const LicenceContext&, Licence* licence)
             rider.sexe = beginning.sexe;
             break;
         }
-    rider.llicencia = fields.text(llicencia);
-    rider.DNI = rider.codiUCI = fields.text(DNI);
-    posaClub(rider, fields.name(club), fields.name(publicitat));
+    rider.codiUCI = rider.DNI;
     rider.nacio = "ESP";
     rider.federacio = "BALEAR";
     rider.competicion = "C";
-    return true;
 }
 
-bool liniaMadrid(QStringView line, const LicenceContext& context, Licence* licence)
+void completaMadrid(Rider& rider, const LicenceLine& line, const LicenceContext& context)
 {
-    enum {
-        tipus,
-        copa,
-        estat,
-        dorsal,
-        nom,
-        cognom1,
-        cognom2,
-        categoria,
-        nacio,
-        naixement,
-        DNI,
-        club,
-        abrClub,
-        publicitat
-    };
-    const Fields fields(line.mid(1), u',');
-    if (!fields.isSomebody({nom, cognom1}, {DNI}))
-        return false;
-    if (!licence)
-        return true;
-
-    Rider& rider = begun(*licence, line[0]);
-    rider.copa = fields.text(copa).left(1);
-    rider.dorsal = fields.bib(dorsal);
-    rider.nom = fields.name(nom);
-    rider.cognom1 = fields.name(cognom1);
-    rider.cognom2 = fields.name(cognom2);
-    rider.nacio = fields.text(nacio).toUpper().left(3);
-    rider.codiUCI = rider.nacio.leftJustified(3) + fields.text(naixement);
-    rider.DNI = rider.llicencia = fields.text(DNI);
+    rider.codiUCI = rider.nacio.leftJustified(3) + line[naixement].toString(); // yyyymmdd
+    rider.llicencia = rider.DNI;
     rider.federacio = "MADRID";
-    posaClub(rider, orNoClub(fields.name(club)), fields.name(publicitat));
-    categoriaFederacio(rider, fields.number(categoria), CategoryTable::national, context.year);
+    orElse(rider.club, "NO CLUB");
+    categoriaFederacio(rider, codeOfThreeDigits(line), CategoryTable::national, context.year);
     posaDNI(rider, context);
-    return true;
 }
 
-bool liniaGenerica(QStringView line, const LicenceContext& context, Licence* licence)
+void completaGenerica(Rider& rider, const LicenceLine& line, const LicenceContext& context)
 {
-    enum { dorsal, nom, cognom1, cognom2, codi, categoria, DNI, codiUCI, club, publicitat };
-    const Fields fields(line.mid(1), u',');
-    if (!fields.isSomebody({nom, cognom1}, {DNI}))
-        return false;
-    if (!licence)
-        return true;
-
-    Rider& rider = begun(*licence, line[0]);
-    rider.dorsal = fields.bib(dorsal);
-    rider.nom = fields.name(nom);
-    rider.cognom1 = fields.name(cognom1);
-    rider.cognom2 = fields.name(cognom2);
-    rider.categoria = fields.text(categoria).left(5);
-    rider.DNI = rider.llicencia = fields.text(DNI);
-    rider.codiUCI = fields.text(codiUCI);
     rider.nacio = rider.codiUCI.left(3);
-    posaClub(rider, orNoClub(fields.name(club)), fields.name(publicitat));
-    if (const double number = fields.number(codi); number != 0)
-        categoriaFederacio(rider, number, CategoryTable::national, context.year);
+    rider.llicencia = rider.DNI;
+    orElse(rider.club, "NO CLUB");
+    if (const double code = codeOfThreeDigits(line); code != 0)
+        categoriaFederacio(rider, code, CategoryTable::national, context.year);
     posaDNI(rider, context);
-    return true;
+}
+
+}
+
+// clang-format off
+const LicenceForm formaTORV{u',', 2,
+    {copa, unused, dorsal, nom, cognom1, cognom2, codi, nacio, unused, DNI,
+     federacio, llicencia, club, unused, publicitat, unused, unused, unused, unused, naixement},
+    completaTORV};
+const LicenceForm formaTarvenca{u';', 2,
+    {unused, transponder, caducitat, nom, cognom1, cognom2, unused, codi, federacio, llicencia,
+     DNI, club, unused, publicitat, codiUCI, unused, eMail, mobil, regional},
+    completaTarvenca};
+const LicenceForm formaBalear{u',', 0,
+    {tipus, copa, unused, dorsal, nom, cognom1, cognom2, categoria, llicencia, DNI,
+     club, publicitat, unused, unused},
+    completaBalear, true};
+const LicenceForm formaMadrid{u',', 1,
+    {unused, copa, unused, dorsal, nom, cognom1, cognom2, codi, nacio, naixement,
+     DNI, club, unused, publicitat},
+    completaMadrid};
+const LicenceForm formaGenerica{u',', 1,
+    {dorsal, nom, cognom1, cognom2, codi, categoria, DNI, codiUCI, club, publicitat},
+    completaGenerica};
+// clang-format on
+
+LicenceLine::LicenceLine(QStringView line, const LicenceForm& form)
+    : line_(line)
+    , form_(form)
+{
+    fields_[size_t(tipus)] = line.left(1);
+    const QStringView rest = line.mid(form.before);
+    if (form.quoted && rest.contains(u'"')) {
+        unquoted_ = platform::itemsOf(rest.toString());
+        if (rest.trimmed().endsWith(form.separator))
+            unquoted_.append(QString());
+        for (const QString& item : std::as_const(unquoted_))
+            take(item);
+        return;
+    }
+    qsizetype start = 0;
+    for (qsizetype end = 0; end <= rest.size(); ++end)
+        if (end == rest.size() || rest[end] == form.separator) {
+            take(rest.sliced(start, end - start));
+            start = end + 1;
+        }
+}
+
+void LicenceLine::take(QStringView field)
+{
+    if (count_ < form_.fields.size() && form_.fields[count_] != unused)
+        fields_[size_t(form_.fields[count_])] = field.trimmed();
+    ++count_;
+}
+
+bool LicenceLine::namesSomebody() const
+{
+    const auto filled = [this](LicenceField field) { return !(*this)[field].isEmpty(); };
+    const auto garbled
+        = [](QChar sign) { return (sign < u' ' && sign != u'\t') || sign == QChar::ReplacementCharacter; };
+    return (filled(nom) || filled(cognom1) || filled(cognom2)) && (filled(DNI) || filled(llicencia))
+        && std::none_of(line_.begin(), line_.end(), garbled);
+}
+
+bool LicenceLine::isUnwanted() const
+{
+    return (*this)[categoria] == u"NO" && codeOfThreeDigits(*this) == 0;
+}
+
+bool LicenceLine::isCutOff(QStringView before) const
+{
+    constexpr int dateDigits = 8;
+    const size_t usual = before.isEmpty() ? form_.fields.size() : LicenceLine(before, form_).count_;
+    if (count_ < std::min(usual, form_.fields.size()))
+        return true;
+    return count_ == form_.fields.size() && form_.fields.back() == naixement && (*this)[naixement].size() < dateDigits;
+}
+
+Licence LicenceLine::licence(const LicenceContext& context, bool fromMsDos) const
+{
+    const auto text = [this](LicenceField field) { return (*this)[field].toString(); };
+    const auto name = [&](LicenceField field) {
+        return fromMsDos ? platform::fromMsDos(text(field)) : text(field).replace(u',', u'.');
+    };
+    Licence licence;
+    licence.tipus = (*this)[tipus].isEmpty() ? QChar(u' ') : (*this)[tipus].front();
+    Rider& rider = licence.rider;
+    rider.retirat = QStringLiteral("A");
+    rider.federado = QStringLiteral("F");
+    rider.llocsUCI = rider.llocsUCIM = withoutPlace;
+    rider.copa = text(copa);
+    rider.dorsal = smallNumber((*this)[dorsal]);
+    rider.nom = name(nom);
+    rider.cognom1 = name(cognom1);
+    rider.cognom2 = name(cognom2);
+    rider.categoria = text(categoria);
+    rider.nacio = text(nacio).toUpper().left(3);
+    rider.DNI = text(DNI);
+    rider.llicencia = text(llicencia);
+    rider.codiUCI = text(codiUCI);
+    rider.federacio = nomProvincia(text(federacio));
+    rider.club = name(club);
+    rider.publicitat = name(publicitat);
+    rider.nTransponder = text(transponder);
+    rider.caducitat = text(caducitat);
+    rider.eMail = text(eMail);
+    rider.mobil = text(mobil);
+
+    form_.complete(rider, *this, context);
+    orElse(rider.caducitat, inactiveTransponder);
+    orElse(rider.publicitat, rider.club);
+    rider.abrClub = rider.publicitat.left(3);
+    return licence;
 }
 
 }

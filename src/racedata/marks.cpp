@@ -55,7 +55,8 @@ Condition theSelected(const MarkChoice& choice, const QString&)
 
 Condition ofHisCategory(const MarkChoice& choice, const QString&)
 {
-    return Condition::equal("categoria", choice.selected.categoria);
+    // Riders without a category are a group like any other.
+    return choice.selected.id == 0 ? Condition{"0", {}} : Condition{"categoria=?", {choice.selected.categoria}};
 }
 
 Condition inCompetition(const MarkChoice&, const QString&)

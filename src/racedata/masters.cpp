@@ -1,6 +1,7 @@
 #include "racedata/masters.h"
 
 #include "common/names.h"
+#include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "racedata/texts.h"
@@ -159,8 +160,21 @@ std::vector<int> Masters::idsWithSurname(const QString& beginning, const QString
 
 void Masters::prepareSurnames(const QString& table)
 {
-    surnames_[table] = {reading_.foreignVersion(),
+    const int version = reading_.foreignVersion();
+    if (const auto known = surnames_.find(table); known != surnames_.end() && known->second.version == version)
+        return;
+    surnames_[table] = {version,
         std::async(std::launch::async, [path = path(), table] { return SurnameIndex::read(Database(path), table); })};
+}
+
+void Masters::refreshSurnames()
+{
+    try {
+        for (const auto& [table, old] : surnames_)
+            prepareSurnames(table);
+    } catch (const platform::Failure&) {
+        // What was stored must not look failed; the next search reads them, or says why it cannot.
+    }
 }
 
 const SurnameIndex& Masters::surnames(const QString& table) const
@@ -172,7 +186,12 @@ const SurnameIndex& Masters::surnames(const QString& table) const
         read.set_value(SurnameIndex::read(reading_, table));
         known = surnames_.insert_or_assign(table, Surnames{version, read.get_future()}).first;
     }
-    return known->second.index.get();
+    try {
+        return known->second.index.get();
+    } catch (const platform::Failure&) {
+        surnames_.erase(known); // the file may have been busy: the next search tries again
+        throw;
+    }
 }
 
 }

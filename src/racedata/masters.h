@@ -75,7 +75,8 @@ public:
     /// Only their ids, for lists that show a few columns.
     std::vector<int> idsWithSurname(const QString& beginning, const QString& table = principalMaster) const;
 
-    /// Reads the surnames in the background, so that the first search finds them ready.
+    /// Reads the surnames in the background, so that the first search finds them ready. Those
+    /// that are up to date stay.
     void prepareSurnames(const QString& table = principalMaster);
 
     /// One command: all that `work(transaction)` stores, or nothing.
@@ -86,6 +87,7 @@ public:
         platform::Transaction transaction(writing);
         work(transaction);
         transaction.commit();
+        refreshSurnames();
     }
 
 private:
@@ -93,6 +95,7 @@ private:
         int version; ///< of the file when they were read
         std::shared_future<SurnameIndex> index;
     };
+    void refreshSurnames();
     const SurnameIndex& surnames(const QString& table) const;
 
     platform::Database reading_;

@@ -1,5 +1,7 @@
 #include "racedata/ranking_points.h"
 
+#include "racedata/registration.h"
+
 namespace racedata {
 
 namespace {
@@ -40,7 +42,7 @@ int posaPunts(platform::Transaction& transaction, const QString& table, Ranking 
         if (columns.place)
             posaCamp(transaction, table, columns.place, standing.place > 0 ? standing.place : withoutPlace, rider);
         if (columns.name)
-            posaCamp(transaction, table, columns.name, standing.name, rider);
+            posaCamp(transaction, table, columns.name, tidied(standing.name), rider);
     }
     return found;
 }

@@ -70,6 +70,23 @@ std::optional<Rider> another(
     return std::move(found.front());
 }
 
+void addWithSecondTry(platform::Transaction& transaction, const QString& table, Rider& rider)
+{
+    try {
+        addRow(transaction, table, rider, entryColumns());
+    } catch (const platform::Failure&) {
+        // A full disk ends the transaction; a second row would be stored outside of it.
+        if (rider.nTransponder.isEmpty() || !transaction.database().inTransaction())
+            throw;
+        Rider plain = rider;
+        plain.nTransponder.clear();
+        plain.nCurtTransponder = 0;
+        plain.federacio.clear();
+        addRow(transaction, table, plain, entryColumns());
+        rider = plain;
+    }
+}
+
 }
 
 std::optional<Rider> findRider(const Database& database, const QString& table, Field key, const QString& text)
@@ -263,11 +280,22 @@ QString tidied(const QString& text)
     return result;
 }
 
+void tidy(Rider& rider, const Columns<Rider>& columns)
+{
+    for (const auto* column : columns) {
+        const auto* member = std::get_if<QString Rider::*>(&column->member);
+        if (!member)
+            continue;
+        QString& text = rider.*(*member);
+        // Cut first: the last sign that fits may be a blank.
+        if (text.size() > column->width || text.endsWith(u' ') || text.contains(u'\''))
+            text = tidied(text.left(column->width));
+    }
+}
+
 Rider tidied(Rider rider)
 {
-    for (const auto* column : entryColumns())
-        if (const auto* member = std::get_if<QString Rider::*>(&column->member))
-            rider.*(*member) = tidied(rider.*(*member));
+    tidy(rider, entryColumns());
     return rider;
 }
 
@@ -279,7 +307,7 @@ void afegeixCorredor(platform::Transaction& transaction, const QString& table, R
         if (rider.*place == 0)
             rider.*place = withoutPlace;
     try {
-        addRow(transaction, table, rider, entryColumns());
+        addWithSecondTry(transaction, table, rider);
     } catch (const platform::Failure& failure) {
         throw platform::Failure(
             text::riderNotStored.with(rider.dorsal, rider.cognom1 + u',' + rider.nom, failure.message()));

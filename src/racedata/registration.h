@@ -92,9 +92,12 @@ NextPlace nextPlace(const platform::Database& database, const QString& table, co
 
 /// As tables hold texts: no blanks at the end, "´" for an apostrophe.
 QString tidied(const QString& text);
+/// His texts also as short as their columns.
 Rider tidied(Rider rider);
+void tidy(Rider& rider, const Columns<Rider>& columns);
 
-/// Stores him as a new row, not arrived, and gives him its id. A Failure names who was not stored.
+/// Stores him as a new row, not arrived, and gives him its id. If the table refuses him, he is
+/// tried without transponder and federation; then a Failure names who was not stored.
 void afegeixCorredor(platform::Transaction& transaction, const QString& table, Rider& rider);
 /// Stores in his own row what differs from `before`, as it was read; true when something did.
 bool canviaCorredor(platform::Transaction& transaction, const QString& table, const Rider& before, const Rider& after);

@@ -70,7 +70,7 @@ void esborraClassificacio(platform::Transaction& transaction, const QString& tab
     const bool ofRiders = table.compare("master", Qt::CaseInsensitive) == 0;
     if (common::rules::isTeamTimeTrial.holdsFor(rules.kind)) {
         reinicia(transaction, table, {"clasificacio", "exequo"});
-        if (ofRiders)
+        if (ofRiders && !rules.pista)
             reinicia(transaction, table, prizes + passPoints + starts);
         return;
     }
@@ -139,16 +139,17 @@ void esborraPunts(platform::Transaction& transaction, const QString& table, cons
     reinicia(transaction, table, pointsRace, Condition::categories(categories));
 }
 
-void inicialitzaResultats(platform::Transaction& transaction, const QString& table)
+void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
 {
+    reinicia(transaction, table, {"retirat"}, rules.voltes ? notWithdrawn : Condition());
     reinicia(transaction, table,
-        {"retirat", "temps", "tempsTotal", "orden", "exequo", "voltes", "puntos", "diferencia", "centesimes",
-            "centesimesTotals", "puntometro"});
+        {"temps", "tempsTotal", "orden", "exequo", "voltes", "puntos", "diferencia", "centesimes", "centesimesTotals",
+            "puntometro"});
 }
 
 void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table)
 {
-    posaCamp(transaction, table, "retirat", QString(), withTotalTime && Condition{"retirat='A'", {}});
+    posaCamp(transaction, table, "retirat", QString(), withTotalTime && notWithdrawn);
 }
 
 void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table)
@@ -173,7 +174,8 @@ void esborraDorsalsNoCopa(platform::Transaction& transaction, const QString& tab
 
 void esborraSegonaManga(platform::Transaction& transaction, const QString& table)
 {
-    reinicia(transaction, table, {"temps2", "centesimes2", "tempsArribada2", "tempsSortida2", "sortit2"});
+    reinicia(transaction, table, {"temps2", "centesimes2", "tempsArribada2", "tempsSortida2"});
+    posaCamp(transaction, table, "sortit2", "0");
 }
 
 }

@@ -37,7 +37,7 @@ void esborraCorredor(platform::Transaction& transaction, const QString& table, c
 /// What a points race has brought.
 void esborraPunts(platform::Transaction& transaction, const QString& table, const common::CategorySet& categories = {});
 /// After riders have come in from another race or from a backup.
-void inicialitzaResultats(platform::Transaction& transaction, const QString& table);
+void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules = {});
 
 /// Whoever has a total time has arrived, whoever has none has not; withdrawn riders stay so.
 void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table);

@@ -20,20 +20,26 @@ const Columns<Team>& directorColumns()
     return columns;
 }
 
-/// The riders of each club, in the order of the clubs' names.
+/// One for all ways to write a club with and without capitals; it sorts by the name.
+QString keyOf(const QString& club)
+{
+    return common::nameKey(club) + u'\t' + club.toLower();
+}
+
+/// The riders of each club, which is spelt as its first rider has it.
 QMap<QString, Team> teamsOf(const platform::Database& database, const Condition& riders, int atLeast)
 {
     const Condition ofClubs = riders && Condition{"club<>''", {}};
-    platform::Values values = ofClubs.values;
-    values.push_back(atLeast);
     QMap<QString, Team> teams;
-    database.each("SELECT club,count(*) FROM master" + ofClubs.where() + " GROUP BY club HAVING count(*)>=?", values,
-        [&](const platform::Row& row) {
-            Team team;
-            team.club = row.text(0);
-            team.numeroCorredors = row.number(1);
-            teams.insert(common::nameKey(team.club) + u'\t' + team.club.toLower(), team);
+    database.each(
+        "SELECT club,count(*),min(id) AS first FROM master" + ofClubs.where() + " GROUP BY club ORDER BY first",
+        ofClubs.values, [&](const platform::Row& row) {
+            Team& team = teams[keyOf(row.text(0))];
+            if (team.club.isEmpty())
+                team.club = row.text(0);
+            team.numeroCorredors += row.number(1);
         });
+    teams.removeIf([&](QMap<QString, Team>::iterator team) { return team->numeroCorredors < atLeast; });
     return teams;
 }
 
@@ -45,7 +51,7 @@ void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLe
     const auto columns = columnsNamed<Team>({"club", "numeroCorredors", "dorsal"});
     const auto there = readRows<Team>(transaction, "equips", columns);
     for (const Team& before : there) {
-        const auto team = teams.find(common::nameKey(before.club) + u'\t' + before.club.toLower());
+        const auto team = teams.find(keyOf(before.club));
         if (team == teams.end()) {
             transaction.run("DELETE FROM equips WHERE id=?", {before.id});
             continue;

@@ -1,6 +1,7 @@
 #include "racedata/transponders.h"
 
 #include "platform/numbers.h"
+#include "racedata/registration.h"
 
 namespace racedata {
 
@@ -34,14 +35,14 @@ std::optional<QString> endOf(QString state)
 
 }
 
-TransponderList transponderList(const QStringList& lines, QChar separator)
+TransponderList transponderList(const QStringList& lines, QChar separator, TransponderKey key)
 {
     TransponderList list;
     for (const QString& line : lines) {
         const QStringList items = itemsOf(line, separator);
         const auto number = platform::parseWhole(items.value(2));
-        const bool understood
-            = items.size() >= 3 && !items[0].isEmpty() && !items[1].isEmpty() && (number || items[2].isEmpty());
+        const bool hasKey = key == TransponderKey::dorsal ? platform::parseWhole(items[0]) > 0 : !items[0].isEmpty();
+        const bool understood = items.size() >= 3 && hasKey && !items[1].isEmpty() && (number || items[2].isEmpty());
         if (understood)
             list.lines.push_back({items[0], items[1], number.value_or(0)});
         else if (!line.trimmed().isEmpty())
@@ -63,7 +64,7 @@ int assignaTransponders(platform::Transaction& transaction, const QString& table
             whose = {"dorsal=?", {bib}};
         }
         const Condition riders = Condition::categories(categories) && whose;
-        changed += posaCamp(transaction, table, "nTransponder", line.nTransponder, riders);
+        changed += posaCamp(transaction, table, "nTransponder", tidied(line.nTransponder), riders);
         posaCamp(transaction, table, "nCurtTransponder", line.nCurtTransponder, riders);
     }
     return changed;

@@ -21,10 +21,10 @@ struct TransponderList {
     std::vector<TransponderLine> lines;
     int notUnderstood = 0;
 };
-/// "12,ABC123,7" in a text file, "12;ABC123;7" in others.
-TransponderList transponderList(const QStringList& lines, QChar separator);
-
 enum class TransponderKey { dorsal, DNI };
+/// "12,ABC123,7" in a text file, "12;ABC123;7" in others.
+TransponderList transponderList(const QStringList& lines, QChar separator, TransponderKey key = TransponderKey::DNI);
+
 /// Gives the riders of these categories the chips of the list; the number of riders.
 int assignaTransponders(platform::Transaction& transaction, const QString& table,
     const std::vector<TransponderLine>& lines, TransponderKey key, const common::CategorySet& categories);

@@ -53,9 +53,6 @@ const std::vector<ReportEntry>& reportEntries()
 
 namespace {
 
-/// Which riders count for each team is told only there.
-constexpr common::Rule withTeamBreakdown{common::RaceCategory::mountainBike};
-
 using Indexes = std::initializer_list<int>;
 
 bool isOneOf(int index, Indexes indexes)
@@ -121,7 +118,7 @@ Offer offerOf(const ReportEntry& entry, const ClassifiedRace& race)
     const bool short_ = rules::oneRowForATeam.holdsFor(race.kind) || rules::isDownhill.holdsFor(race.kind);
     const bool closed = (isOneOf(entry.index, {4, 5}) && rules::byPoints.holdsFor(race.kind))
         || (isOneOf(entry.index, {20, 21, 24}) && !isReportedTogether(race.kind))
-        || (entry.index == 8 && !withTeamBreakdown.holdsFor(race.kind))
+        || (entry.index == 8 && !common::rules::withTeamBreakdown.holdsFor(race.kind))
         || (isOneOf(entry.index, {7, 8, 9, 10, 15, 16, 17, 18, 20, 21, 24}) && short_)
         || (isOneOf(entry.index, {4, 5, 10, 16, 17}) && isTriathlon(race.sport));
     return closed ? Offer::closed : Offer::open;

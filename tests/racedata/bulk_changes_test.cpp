@@ -102,6 +102,11 @@ TEST_F(BulkChanges, MarksReachThoseOfTheMenuEntry)
         });
         EXPECT_EQ(joined(&Rider::copa).remove(u'|'), c.marked);
     }
+    store([&](Transaction& transaction) {
+        posaCamp(transaction, "master", "copa", "*");
+        EXPECT_EQ(marcarCorredors(transaction, "master", "copa", marks.back(), {}), 1) << "800 is unmarked too";
+    });
+    EXPECT_EQ(joined(&Rider::copa), "*|*|*|*|*|");
     EXPECT_EQ(bulkMarks("clas2").size(), 11);
     EXPECT_EQ(commutada("federado", "F"), "N");
     EXPECT_EQ(commutada("clas1", ""), "*");
@@ -125,6 +130,14 @@ TEST_F(BulkChanges, CategoriesFollowTheBirthYearOfThoseInTheList)
         EXPECT_EQ(canviaCategoriaPerAnys(transaction, "master", {1, 2, 3}, {"", "MA-30", 2005, 2006}), 2);
     });
     EXPECT_EQ(joined(&Rider::categoria), "MA-30|ELITE|MA-30|SUB23|SUB23|SUB23");
+    store([&](Transaction& transaction) {
+        posaCamp(transaction, "master", "categoria", "");
+        EXPECT_EQ(canviaCategoria(transaction, "master", "", "F-ELI"), 6);
+        posaCamp(transaction, "master", "codiUCI", "ESP20040101", Condition::rider(5));
+        posaCamp(transaction, "master", "codiUCI", "ESP20030101", Condition::rider(6));
+        canviaCategoriaPerAnys(transaction, "master", {1, 2, 3, 4, 5, 6}, fEliteFS23(year));
+    });
+    EXPECT_EQ(joined(&Rider::categoria), "F-S23|F-S23|F-S23|F-ELI|F-S23|F-ELI");
 }
 
 TEST_F(BulkChanges, TranspondersAreGivenByBibOrIdentityNumberWithinTheCategories)
@@ -133,6 +146,7 @@ TEST_F(BulkChanges, TranspondersAreGivenByBibOrIdentityNumberWithinTheCategories
         {"dorsal;xip;num", "1;ABC123;7", "2;A VERY LONG CODE OF FORTY LETTERS AND MORE;8", "3;X", ""}, u';');
     EXPECT_EQ(list.lines.size(), 2);
     EXPECT_EQ(list.notUnderstood, 2);
+    EXPECT_EQ(transponderList({"dorsal,xip,", "0,ABC,1", "1,ABC,1"}, u',', TransponderKey::dorsal).notUnderstood, 2);
     change(4, [](Rider& rider) { rider.dorsal = 0; });
     store([&](Transaction& transaction) {
         assignaTransponders(transaction, "master", list.lines, TransponderKey::dorsal, common::CategorySet({"ELITE"}));
@@ -146,6 +160,13 @@ TEST_F(BulkChanges, TranspondersAreGivenByBibOrIdentityNumberWithinTheCategories
     EXPECT_EQ(values(&Rider::nCurtTransponder), (Ints{7, 5, 0, 0, 0, 0}));
     EXPECT_EQ(joined(&Rider::caducitat), "2117-01-01|2026-04-18|2026/04/20|||");
     EXPECT_EQ(joined(&Rider::pasat), "S|N|S|N|N|N");
+
+    store([&](Transaction& transaction) {
+        importaTranspondersActius(transaction, "master", {"ABC123,FALSE", "DNI2,2026-04-20", ",true"});
+        actualitzaValidesaTransponders(transaction, "master", QDate(2026, 4, 20));
+    });
+    EXPECT_EQ(joined(&Rider::caducitat), "2017-01-01|2026-04-20|2026/04/20|||");
+    EXPECT_EQ(joined(&Rider::pasat), "N|N|S|N|N|N") << "what ends on the day of the race keeps its mark";
 }
 
 TEST_F(BulkChanges, BibsAreNumberedInTheOrderOfTheList)
@@ -196,6 +217,7 @@ TEST_F(BulkChanges, RankingsReachRidersByLicenceOrIdentityNumber)
         esborraPuntsCopaAnyCategoria(transaction, "master", 1985, "ELITE");
         posaOrdreFinal(transaction, "master", 2);
     });
+    EXPECT_EQ(ridersOf(*race_)[0].nomUCI, "VIDAL O´Riol");
     EXPECT_EQ(values(&Rider::puntsUCI), (Ints{120, 80, 0, 0, 0, 0}));
     EXPECT_EQ(values(&Rider::llocsUCI), (Ints{3, 9, 999, 999, 999, 999}));
     EXPECT_EQ(values(&Rider::orden), (Ints{0, 9999, 0, 0, 0, 0}));
@@ -215,6 +237,7 @@ TEST_F(BulkChanges, PreregisteredRidersAreFoundWithAndWithoutTheirLetter)
         ASSERT_EQ(missing.size(), 1);
         EXPECT_EQ(missing[0].line, 3);
         EXPECT_EQ(missing[0].DNI, "123456");
+        posaCamp(transaction, "master", "preinscrito", " ", Condition::rider(5));
         EXPECT_EQ(esborra(transaction, "master", noPreinscrits() && Condition{"dorsal>3", {}}), 2);
         completaCodisAmbDNI(transaction, "master");
         posaSancio(transaction, "master", Condition::rider(1), QDate(2026, 5, 3));
@@ -223,6 +246,11 @@ TEST_F(BulkChanges, PreregisteredRidersAreFoundWithAndWithoutTheirLetter)
     EXPECT_EQ(joined(&Rider::preinscrito), "X|||X");
     EXPECT_EQ(joined(&Rider::hora), "03/05/2026|00:00:0000||");
     EXPECT_EQ(ridersOf(*race_)[2].llicencia, "");
+
+    change(2, [](Rider& rider) { rider.llicencia = rider.codiUCI = ""; });
+    store([&](Transaction& transaction) { completaCodisAmbDNI(transaction, "master"); });
+    EXPECT_EQ(joined(&Rider::llicencia), "10000001|99123456||10000004");
+    EXPECT_EQ(ridersOf(*race_)[1].codiUCI, "99123456");
 }
 
 TEST_F(BulkChanges, LettersTakeTheChosenForm)
@@ -248,7 +276,7 @@ TEST_F(BulkChanges, LettersTakeTheChosenForm)
         {Letters::minuscules, "Joan Maria", "De la fuente", "uc àger", ""},
         {Letters::majuscules, "JOAN MARIA", "DE LA FUENTE", "UC ÀGER", ""},
         {Letters::nomsEnMinuscules, "Joan Maria", "DE LA FUENTE", "UC ÀGER", ""},
-        {Letters::abreviaturaClub, "Joan Maria", "DE LA FUENTE", "UC ÀGER", "UC "},
+        {Letters::abreviaturaClub, "Joan Maria", "DE LA FUENTE", "UC ÀGER", "UC"},
     };
     for (const auto& c : cases) {
         store([&](Transaction& transaction) { formataLletres(transaction, "master", c.form); });
@@ -260,6 +288,50 @@ TEST_F(BulkChanges, LettersTakeTheChosenForm)
     }
     store([&](Transaction& transaction) { EXPECT_EQ(posaNacioUCI(transaction, "master"), 5); });
     EXPECT_EQ(ridersOf(*race_)[1].nacio, "AND");
+}
+
+TEST_F(BulkChanges, APartOfANameIsSoughtAsItWasTyped)
+{
+    const QStringList clubs = {"C.C. VALLÈS", "100% Bici", "A_B", "L'Aire [*]", "", "Què?"};
+    const struct {
+        const char* typed;
+        Ints found;
+    } cases[]
+        = {{"vallès", {1}}, {"%", {2}}, {"_", {3}}, {"l'a", {4}}, {"[*]", {4}}, {"*", {4}}, {"?", {6}}, {"';--", {}}};
+    for (int i = 0; i < 6; ++i)
+        change(i + 1, [&](Rider& rider) { rider.club = tidied(clubs[i]); });
+    for (const auto& c : cases) {
+        const Condition club = Condition::contains("club", c.typed);
+        EXPECT_EQ(race_->database().read("SELECT id FROM master" + club.where(), club.values,
+                      [](const platform::Row& row) { return row.number(0); }),
+            c.found)
+            << c.typed;
+    }
+}
+
+TEST_F(BulkChanges, TeamMarksTravelWithClubsThatHoldAComma)
+{
+    change(1, [](Rider& rider) {
+        rider.fecha = "*";
+        rider.club = "Vallverd, S.L.";
+    });
+    change(2, [](Rider& rider) {
+        rider.fecha = "*";
+        rider.publicitat = "";
+    });
+    const auto before = ridersOf(*race_);
+    const QString path = race_->file("equips.dor");
+    desaMarquesEquips(before, path);
+    store([&](Transaction& transaction) {
+        for (const char* column : {"fecha", "club", "publicitat"})
+            posaCamp(transaction, "master", column, "?", {"dorsal<3", {}});
+        const BibImport import = carregaMarquesEquips(transaction, "master",
+            *platform::readLines(path) << "*,,A,B"
+                                       << "*,40000003,A");
+        EXPECT_EQ(import.riders, 2);
+        EXPECT_EQ(import.notUnderstood, 2);
+    });
+    EXPECT_EQ(ridersOf(*race_), before);
 }
 
 TEST(Categories, AreSpeltOutInReports)

@@ -5,9 +5,12 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "racedata/backups.h"
+#include "racedata/registration.h"
+#include "support/killed.h"
 #include "support/office.h"
 
 #include <QDate>
+#include <QStringEncoder>
 
 namespace racedata {
 
@@ -47,6 +50,14 @@ QByteArray national(const QByteArray& name, const QByteArray& category = "2", co
     return "C,*,X,123, " + name + ",O'BRIEN,," + category + ",esp,," + DNI + ",08,777,,,,,,,,15012004\r\n";
 }
 
+QByteArray nationals(int count)
+{
+    QByteArray lines;
+    for (int i = 0; i < count; ++i)
+        lines += national("ROC", "2", QByteArray::number(i + 1));
+    return lines;
+}
+
 }
 
 TEST_F(LicenceFiles, ANationalLicenceBecomesARider)
@@ -65,7 +76,7 @@ TEST_F(LicenceFiles, ANationalLicenceBecomesARider)
     expected.llicencia = "777";
     expected.codiUCI = "ESP20040115";
     expected.club = expected.publicitat = "NO CLUB";
-    expected.abrClub = "NO ";
+    expected.abrClub = "NO";
     expected.federacio = "BARCELONA";
     expected.caducitat = "2017-01-01";
     expected.federado = "F";
@@ -139,6 +150,8 @@ TEST_F(LicenceFiles, EachFederationHasItsOwnForm)
     }
     const QString folder = installation().folders().masters;
     EXPECT_EQ(platform::readLines(platform::joined(folder, "Dorsals carretera Balears.dor")), QStringList("12,43X"));
+    EXPECT_EQ(load("masterGenerico", "C1,XAN,REI,,0,NO,88,,,\r\nC2,XAN,REI,,0,CADET,89,,,\r\n"), 1);
+    EXPECT_EQ(notUnderstood, 0);
 }
 
 TEST_F(LicenceFiles, WhatIsRightIsTakenAndTheRestIsCounted)
@@ -151,14 +164,20 @@ TEST_F(LicenceFiles, WhatIsRightIsTakenAndTheRestIsCounted)
         int notUnderstood;
     } cases[] = {
         {"half a last line", national("JOAN") + half, 1, 1},
+        {"half a birth date", national("JOAN") + national("PAU").chopped(5), 1, 1},
+        {"half of the only line", half, 0, 1},
+        {"half a line after a title", "Llicencies\r\n" + national("JOAN") + half, 1, 2},
+        {"short lines throughout", half + "\r\n" + half, 2, 0},
+        {"the line ends of another system", nationals(2).replace("\n", ""), 2, 0},
+        {"the last sign of MS-DOS", national("JOAN") + "\x1A", 1, 0},
+        {"no text at all", national("P\x03\x04K"), 0, 1},
+        {"absurd numbers", national("JOAN", "1e300").replace("123,", "1e300,"), 1, 0},
         {"a last line without its end", national("JOAN") + national("PAU").chopped(2), 2, 0},
         {"a licence without its kind", national("JOAN").replace(0, 1, " "), 1, 0},
         {"empty lines", "\r\n" + national("JOAN") + "\r\n   \r\n", 1, 0},
         {"missing fields", national("JOAN") + "C,\r\nC,*,A,1,PAU,GIL\r\n", 1, 2},
         {"no licences at all", "<html>\r\n<body>\r\n", 0, 2},
         {"an empty file", "", 0, 0},
-        {"UTF-8", platform::fromWindows1252(national("JO\xC9")).toUtf8(), 1, 0},
-        {"Windows-1252", national("JO\xC9"), 1, 0},
     };
     load("MasterTORV", national("MARC"));
     for (const auto& c : cases) {
@@ -166,9 +185,6 @@ TEST_F(LicenceFiles, WhatIsRightIsTakenAndTheRestIsCounted)
         EXPECT_EQ(load("MasterTORV", c.content), c.riders);
         EXPECT_EQ(notUnderstood, c.notUnderstood);
         EXPECT_GE(holders("MasterTORV").size(), 1) << "a file without riders changes nothing";
-        if (c.content.contains("JO") && !c.content.contains("JOAN")) {
-            EXPECT_EQ(holders("MasterTORV")[0].nom, "JOÉ");
-        }
     }
     EXPECT_THROW(LicenceFile::read("C:\\missing.txt", *licenceSource("MasterTORV"), {2026, 0}), platform::Failure);
 }
@@ -181,12 +197,11 @@ TEST_F(LicenceFiles, ALoadReplacesTheMasterWholeOrNotAtAll)
     EXPECT_EQ(loadDate("fechaCargaTORV"), QDate::currentDate().toString("dd/MM/yyyy"));
     EXPECT_EQ(loadDate("fechaCargaTarvenca"), "");
 
-    QByteArray many;
-    for (int i = 0; i < 1000; ++i)
-        many += national("ROC", "2", QByteArray::number(i + 1));
-    platform::writeBytes(licences, many);
+    platform::writeBytes(licences, nationals(1000));
     const auto file = LicenceFile::read(licences, *licenceSource("MasterTORV"), {2026, 0});
     EXPECT_EQ(carregaFitxerLlicencies(masters(), file, [](qint64, qint64) { return false; }).riders, 0);
+    const auto atTheVeryEnd = [](qint64 done, qint64 whole) { return done < whole; };
+    EXPECT_EQ(carregaFitxerLlicencies(masters(), file, atTheVeryEnd).riders, 0);
     EXPECT_EQ(holders("MasterTORV").size(), 2);
     EXPECT_EQ(platform::readLines(history)->size(), 1);
 
@@ -215,6 +230,114 @@ TEST_F(LicenceFiles, OfAFullHistoryTheOldestLineGoes)
     EXPECT_EQ(platform::readLines(history)->size(), 2000);
     EXPECT_EQ(platform::readLines(history)->first(), "1");
     EXPECT_TRUE(platform::readLines(history)->last().startsWith("Mescla - "));
+}
+
+TEST_F(LicenceFiles, NamesComeWholeInWhateverCodeTheyWereWritten)
+{
+    using Code = QStringConverter;
+    const QString name = "Mañà Güell";
+    const auto in = [](Code::Encoding code, const QString& nom, Code::Flag flag = Code::Flag::Default) -> QByteArray {
+        return QStringEncoder(code, flag).encode(QString::fromUtf8(national(nom.toUtf8())));
+    };
+    const struct {
+        const char* what;
+        QByteArray content;
+        QString nom;
+        int notUnderstood = 0;
+    } cases[] = {
+        {"Windows-1252", national(platform::toWindows1252(name)), name},
+        {"MS-DOS",
+            national("Ma\xA4\x85 G\x81"
+                     "ell"),
+            name},
+        {"UTF-8", in(Code::Utf8, name), name},
+        {"UTF-8, marked", in(Code::Utf8, name, Code::Flag::WriteBom), name},
+        {"UTF-8, accents apart", in(Code::Utf8, name.normalized(QString::NormalizationForm_D)), name},
+        {"UTF-8, letters that MS-DOS reads as others", in(Code::Utf8, "Šimon Mašek"), "Šimon Mašek"},
+        {"UTF-8, one line damaged", in(Code::Utf8, name) + national("JO\xC9"), name, 1},
+        {"UTF-8, cut within a letter", in(Code::Utf8, name) + "C,*,X,1,Ma\xC3", name, 1},
+        {"UTF-16, marked", in(Code::Utf16LE, name, Code::Flag::WriteBom), name},
+        {"UTF-16", in(Code::Utf16LE, name), name},
+        {"UTF-16, the other way round", in(Code::Utf16BE, name), name},
+        {"UTF-16, cut within a letter", in(Code::Utf16LE, name) + in(Code::Utf16LE, name).left(41), name, 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        EXPECT_EQ(load("MasterTORV", c.content), 1);
+        EXPECT_EQ(notUnderstood, c.notUnderstood);
+        EXPECT_EQ(holders("MasterTORV").at(0).nom, c.nom);
+        EXPECT_EQ(holders("MasterTORV").at(0).copa, "*");
+    }
+}
+
+TEST_F(LicenceFiles, AHolderEqualsHimselfInARace)
+{
+    load("MasterTORV", "C,,A,0,JOAN,PUIG,,2,,,1234,08,777,CLUB CICLISTA DE LA VALL D'ARAN,,UC VIELHA,,,,,\r\n");
+    const Rider holder = holders("MasterTORV").at(0);
+    EXPECT_EQ(QStringList({holder.club, holder.abrClub, holder.codiUCI}),
+        QStringList({"CLUB CICLISTA DE LA VALL", "UC", ""}));
+    const auto race = this->race(0);
+    Rider entered = holder;
+    race->store(common::Change::riders,
+        [&](platform::Transaction& transaction) { afegeixCorredor(transaction, "master", entered); });
+    EXPECT_EQ(findRider(race->database(), "master", entered.id), holder);
+}
+
+TEST_F(LicenceFiles, TheSameCodeMeansAnotherThingInTheRegionalFile)
+{
+    const struct {
+        const char* code;
+        QStringList expected; // category, sex, kind, identity number, its copy
+    } cases[] = {
+        {"80", {"SUB23", "M", "C", "43X", "43X"}},
+        {"207", {"FCLTU", "F", "P", "43X", "43X"}},
+        {"12", {"ALEVI", "M", "C", "43X", "43X"}},
+        {"54", {"X-54", "F", "", "43X", "43X"}},
+        {"50", {"RAVOD", "M", "P", "43X.", "43X"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.code);
+        load("MasterTarvenca", "C;x;;;ANNA;PUIG;;;" + QByteArray(c.code) + ";43;555;43X;;;;ESP20140305;;;;1\r\n");
+        const Rider r = holders("MasterTarvenca").at(0);
+        EXPECT_EQ(QStringList({r.categoria, r.sexe, r.competicion, r.DNI, r.copiaDNI}), c.expected);
+        EXPECT_EQ(r.tarvenca, 3);
+    }
+}
+
+TEST_F(LicenceFiles, ALoadLeavesAloneWhatIsNotItsOwn)
+{
+    const QString folder = installation().folders().masters;
+    const QString bibs = platform::joined(folder, "Dorsals BTT Balears.dor");
+    const QString history = platform::joined(folder, "versio.txt");
+    platform::writeLines(bibs, {"7,43X"});
+    platform::writeBytes(history, "");
+    load("MasterTORV", "<html>\r\n");
+    EXPECT_EQ(loadDate("fechaCargaTORV"), "");
+    EXPECT_EQ(platform::readLines(history), QStringList());
+
+    load("MasterTORV", national("JOAN") + national("PAU"));
+    load("MasterTORV", national("MARC"));
+    load("MasterMadrileña", "C,,A,7,LUIS,GIL,,4,esp,20090101,321,,,\r\n");
+    EXPECT_EQ(holders(automaticBackup).size(), 2) << "an empty master is not worth a backup";
+    EXPECT_EQ(platform::readLines(bibs), QStringList("7,43X"));
+    EXPECT_EQ(platform::readLines(history)->size(), 3);
+    EXPECT_EQ(loadDate("fecfaActualizacionTarvenca"), "");
+}
+
+TEST_F(LicenceFiles, AKilledLoadLeavesTheOldMasterOrTheNewOne)
+{
+    platform::writeBytes(licences, nationals(3000));
+    const auto file = LicenceFile::read(licences, *licenceSource("MasterTORV"), {2026, 0});
+    for (const int moment : {3, 10, 20, 40, 80}) {
+        SCOPED_TRACE(moment);
+        load("MasterTORV", national("JOAN"));
+        test::killedDuring([&] { carregaFitxerLlicencies(masters(), file); }, moment);
+        const size_t there = holders("MasterTORV").size();
+        EXPECT_TRUE(there == 1 || there == 3000) << there;
+        EXPECT_EQ(platform::Database(masters()).number(
+                      "SELECT count(*) FROM sqlite_master WHERE type='index' AND tbl_name='MasterTORV'"),
+            5);
+    }
 }
 
 }

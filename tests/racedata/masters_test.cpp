@@ -91,4 +91,18 @@ TEST_F(MastersTest, ARaceTakesItsRidersFromTheMasterOfItsKind)
     EXPECT_EQ(masterOf(*race).table, "Master_Juniors");
 }
 
+TEST_F(MastersTest, EveryMasterHoldsWholeRidersAndFindsThemWithoutReadingAll)
+{
+    const Masters masters(installation());
+    const platform::Database& database = masters.database();
+    for (const MasterTable& master : masterTables()) {
+        SCOPED_TRACE(master.table.toStdString());
+        EXPECT_EQ(database.columns(master.table), database.columns(principalMaster));
+        for (const QString key : {"dorsal", "llicencia", "DNI", "codiUCI", "nTransponder"})
+            database.each(
+                "EXPLAIN QUERY PLAN SELECT nom FROM " + platform::quotedName(master.table) + " WHERE " + key + "='1'",
+                {}, [](const platform::Row& row) { EXPECT_TRUE(row.text("detail").contains("INDEX")); });
+    }
+}
+
 }

@@ -1,4 +1,6 @@
 #include "racedata/registration.h"
+
+#include "platform/failure.h"
 #include "support/office.h"
 
 namespace racedata {
@@ -173,6 +175,51 @@ TEST_F(Registration, AFullTeamAndASanctionOnlyWarn)
         rider.hora = c.hora;
         EXPECT_EQ(comprovaSancio(rider, today).has_value(), c.sanctioned) << c.hora;
     }
+}
+
+TEST_F(Registration, TrackMeetingsAcceptAnyBib)
+{
+    const auto race = this->race(3);
+    EntryRules rules = EntryRules::of(*race);
+    rules.kind.category = common::RaceCategory::pista;
+    EXPECT_FALSE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules));
+}
+
+TEST_F(Registration, ARefusedRiderIsTriedWithoutTransponderAndThenNamed)
+{
+    const auto race = this->race(0);
+    race->store(Change::riders, [](Transaction& transaction) {
+        transaction.run("CREATE TRIGGER refusal BEFORE INSERT ON master WHEN new.nTransponder<>'' OR new.dorsal=13 "
+                        "BEGIN SELECT raise(ABORT,'refused'); END");
+    });
+    Rider rider = riderWithBib(12);
+    rider.cognom1 = "Puig";
+    rider.nTransponder = "AB12";
+    rider.federacio = "GIRONA";
+    EXPECT_EQ(registered(*race, rider).nTransponder, "");
+    EXPECT_EQ(ridersOf(*race).at(0).federacio, "");
+
+    rider.dorsal = 13;
+    try {
+        registered(*race, rider);
+        ADD_FAILURE() << "he cannot be stored";
+    } catch (const platform::Failure& failure) {
+        EXPECT_TRUE(failure.message().contains("13 - Puig")) << failure.what();
+    }
+    EXPECT_EQ(ridersOf(*race).size(), 1);
+}
+
+TEST_F(Registration, TextsAreStoredWithoutBlanksAtTheirEnd)
+{
+    const auto race = this->race(0);
+    Rider rider;
+    rider.federacio = "GIRONA   ";
+    rider.preinscrito = " ";
+    rider.club = "CLUB CICLISTA DE LA VALL D'ARAN";
+    registered(*race, rider);
+    const Rider stored = ridersOf(*race).at(0);
+    EXPECT_EQ(QStringList({stored.federacio, stored.preinscrito, stored.club}),
+        QStringList({"GIRONA", "", "CLUB CICLISTA DE LA VALL"}));
 }
 
 }

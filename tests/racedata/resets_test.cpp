@@ -67,6 +67,20 @@ TEST_F(Resets, WhoeverWithdrewFromAStageRaceStaysSo)
         {"results, one day", [&](Transaction& t) { esborraResultats(t, "master", oneDay); }, "AAAA"},
         {"results, stage race", [&](Transaction& t) { esborraResultats(t, "master", stageRace); }, "AARA"},
         {"back on the road", [&](Transaction& t) { tornaNoArribats(t, "master", stageRace); }, "AARF"},
+        {"riders come in, one day", [&](Transaction& t) { inicialitzaResultats(t, "master", oneDay); }, "AAAA"},
+        {"riders come in, stage race", [&](Transaction& t) { inicialitzaResultats(t, "master", stageRace); }, "AARA"},
+        {"all with a time",
+            [&](Transaction& t) {
+                posaCamp(t, "master", "tempsTotal", "01:02:03");
+                marcaArribatsAmbTemps(t, "master");
+            },
+            "--R-"},
+        {"none with a time",
+            [&](Transaction& t) {
+                posaCamp(t, "master", "tempsTotal", "");
+                marcaNoArribatsSenseTemps(t, "master");
+            },
+            "AARA"},
         {"times", [&](Transaction& t) { esborraTemps(t, "master"); }, "AARA"},
         {"times of a club", [&](Transaction& t) { esborraTemps(t, "master", "C.C. Montclar"); }, "-ARA"},
         {"categories",
@@ -100,6 +114,48 @@ TEST_F(Resets, AClassificationBeginsWithoutPrizesAndPassPoints)
         EXPECT_EQ(rider.clasificacio, rules.placesByTime ? 0 : 2);
         EXPECT_EQ(rider.tempsTotal, "99:99:99");
     }
+}
+
+TEST_F(Resets, TrackMeetingsAndTeamsKeepTheirPrizes)
+{
+    ResetRules track, teams;
+    track.pista = true;
+    teams.kind.type = common::RaceType::contrarrellotgeEquips;
+    store([&](Transaction& transaction) {
+        esborraClassificacio(transaction, "master", track);
+        transaction.run("INSERT INTO equips (club,clasificacio,premiClub) VALUES ('C.C. Vallverd',1,30)");
+        esborraClassificacio(transaction, "equips", teams);
+    });
+    EXPECT_EQ(statuses(), "AAAA");
+    EXPECT_EQ(ridersOf(*race_)[0].premiGeneral, 20);
+    EXPECT_EQ(ridersOf(*race_)[0].llocsCatPort, "12000");
+    EXPECT_EQ(race_->database().number("SELECT premiClub FROM equips WHERE clasificacio=0"), 30);
+}
+
+TEST_F(Resets, WithoutItsBackupNothingIsEmptied)
+{
+    store([&](Transaction& transaction) { copiaSeguretatTaula(transaction, "master", automaticBackup); });
+    store([&](Transaction& transaction) { transaction.run("CREATE VIEW ocupat AS SELECT 1"); });
+    const auto before = ridersOf(*race_);
+    EXPECT_THROW(store([](Transaction& t) { buidarTaula(t, "master", "ocupat"); }), platform::Failure);
+    EXPECT_THROW(store([](Transaction& t) { buidarTaula(t, "missing", automaticBackup); }), platform::Failure);
+    EXPECT_EQ(ridersOf(*race_), before);
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM " + automaticBackup), 4) << "the old backup stays";
+}
+
+TEST_F(Resets, RidersGoToAChallengeAndItsStandingsToTheScreens)
+{
+    platform::Database challenge(platform::joined(installation().folders().plantilles, "challenges.mdb"));
+    Transaction series(challenge);
+    EXPECT_EQ(copiaCorredorsBase(race_->database(), "master", series, "master", Starts::copied), 4);
+    posaCamp(series, "master", "orden", 7);
+    posaCamp(series, "master", "centesimesTotals", 345);
+    store([&](Transaction& transaction) {
+        copiaCorredorsBase(series, "master", transaction, "MasterIns", Starts::left);
+        copiaResultatsBase(series, "master", transaction, "Master_Challenge");
+    });
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM MasterIns WHERE orden=0"), 4);
+    EXPECT_EQ(race_->database().number("SELECT centesimesTotals FROM Master_Challenge"), 345);
 }
 
 TEST_F(Resets, ABackupBringsEveryRowBackAsItWas)

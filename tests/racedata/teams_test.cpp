@@ -50,6 +50,27 @@ TEST_F(Teams, TheTableFollowsTheRiders)
     });
 }
 
+TEST_F(Teams, AClubHasOneRowHoweverItsRidersWriteIt)
+{
+    const auto race = this->race(4);
+    const QStringList clubs = {"Vallès", "VALLÈS", "vallès", "Valles"};
+    race->store(Change::riders, [&](Transaction& transaction) {
+        for (int i = 0; i < 4; ++i)
+            posaCamp(transaction, "master", "club", clubs[i], Condition::rider(i + 1));
+        refeTaulaEquips(transaction, {}, 3);
+    });
+    EXPECT_EQ(told(teamsOf(*race)), QStringList("1 Vallès 3"));
+}
+
+TEST_F(Teams, OlderFilesOfDirectorsSayNullForNothing)
+{
+    const auto race = this->race(1);
+    platform::writeLines(race->file("Directors.txt"), {"C.C. Vallverd", "Null", "Nulo", "Puig", "600"});
+    race->store(Change::riders, [&](Transaction& transaction) { gravaEquips(transaction, *race); });
+    const Team team = teamsOf(*race).at(0);
+    EXPECT_EQ(QStringList({team.llicencia, team.nomDirector, team.cognomDirector}), QStringList({"", "", "Puig"}));
+}
+
 TEST_F(Teams, DirectorsOutliveTheirTable)
 {
     const auto race = this->race(5);
