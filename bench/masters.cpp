@@ -67,7 +67,8 @@ int load()
 
 void LoadLicences(benchmark::State& state)
 {
-    load(); // so that there is something to back up, as in every later year
+    load();
+    load(); // so that there are a master and a backup to replace, as in every later year
     for (auto _ : state)
         if (load() != holders)
             state.SkipWithError("not all riders were loaded");
@@ -163,8 +164,8 @@ void ReadSurnames(benchmark::State& state)
 
 }
 
-BENCHMARK(BareImport)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK(LoadLicences)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(BareImport)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
+BENCHMARK(LoadLicences)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
 BENCHMARK_CAPTURE(FindByKey, llicencia, racedata::Field::llicencia, "10054321")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(FindByKey, dorsal, racedata::Field::dorsal, "321")->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(FindByKey, DNI, racedata::Field::DNI, "40007919")->Unit(benchmark::kMicrosecond);

@@ -37,12 +37,24 @@ std::optional<QStringConverter::Encoding> unmarkedUtf16(const QByteArray& bytes)
     return zeros[0] > zeros[1] ? QStringConverter::Utf16BE : QStringConverter::Utf16LE;
 }
 
-/// A few damaged letters do not make a file one of another code.
-bool isMostlyUtf8(const QString& decoded)
+/// A few damaged letters do not make a file one of another code. In UTF-8 a letter beyond ASCII is a
+/// byte from 0xC2 on with followers from 0x80 to 0xBF; in Windows-1252 that hardly ever happens.
+bool isMostlyUtf8(QByteArrayView bytes)
 {
-    const qsizetype beyondAscii
-        = std::count_if(decoded.begin(), decoded.end(), [](QChar letter) { return letter.unicode() >= 0x80; });
-    return 2 * decoded.count(QChar::ReplacementCharacter) < beyondAscii;
+    const auto follows = [&](qsizetype at) { return at < bytes.size() && (uchar(bytes[at]) & 0xC0) == 0x80; };
+    qsizetype sound = 0, damaged = 0;
+    for (qsizetype at = 0; at < bytes.size(); ++at) {
+        if (uchar(bytes[at]) < 0x80)
+            continue;
+        if (uchar(bytes[at]) < 0xC2 || !follows(at + 1)) {
+            ++damaged;
+            continue;
+        }
+        ++sound;
+        while (follows(at + 1))
+            ++at;
+    }
+    return sound > damaged;
 }
 
 }
@@ -64,11 +76,10 @@ QByteArray toWindows1252(QStringView text)
 
 QString fromWindows1252(QByteArrayView bytes)
 {
-    QString text(bytes.size(), Qt::Uninitialized);
-    for (qsizetype i = 0; i < bytes.size(); ++i) {
-        const auto code = uchar(bytes[i]);
-        text[i] = QChar(code >= 0x80 && code < 0xA0 ? upperControls[code - 0x80] : char16_t(code));
-    }
+    QString text = QString::fromLatin1(bytes);
+    for (QChar& letter : text)
+        if (letter.unicode() >= 0x80 && letter.unicode() < 0xA0)
+            letter = upperControls[letter.unicode() - 0x80];
     return text;
 }
 
@@ -85,11 +96,11 @@ ForeignText fromForeignCode(const QByteArray& bytes)
     auto known = QStringConverter::encodingForData(bytes);
     if (!known)
         known = unmarkedUtf16(bytes);
+    if (!known && !isMostlyUtf8(bytes))
+        return {fromWindows1252(bytes), false};
     QStringDecoder decoder(known.value_or(QStringConverter::Utf8));
     const QString text = decoder.decode(bytes);
-    if (known || isMostlyUtf8(text))
-        return {text.normalized(QString::NormalizationForm_C), true};
-    return {fromWindows1252(bytes), false};
+    return {text.normalized(QString::NormalizationForm_C), true};
 }
 
 QString fromMsDos(QString text)

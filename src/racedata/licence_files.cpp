@@ -44,13 +44,15 @@ void eachLine(const QString& text, Take take)
     }
 }
 
-/// Every line ends with "\n" alone, whatever system wrote it, and MS-DOS's last sign is gone.
+/// Every line ends with "\n", whatever system wrote it, and MS-DOS's last sign is gone.
 QString withPlainLineEnds(QString text)
 {
     constexpr QChar endOfFile = u'\x1A';
     while (text.endsWith(endOfFile))
         text.chop(1);
-    return text.replace(u'\r', u'\n');
+    if (!text.contains(u'\n'))
+        text.replace(u'\r', u'\n');
+    return text;
 }
 
 /// Whether there was one.
@@ -136,7 +138,7 @@ LicenceFile LicenceFile::read(const QString& path, const LicenceSource& source, 
         throw platform::Failure(text::fitxerNoTrobat.trimmed() + ": " + path);
     LicenceFile file(source, context);
     platform::ForeignText content = platform::fromForeignCode(*bytes);
-    file.text_ = withPlainLineEnds(platform::withoutApostrophes(std::move(content.text)));
+    file.text_ = withPlainLineEnds(std::move(content.text));
     file.fromMsDos_ = !content.unicode;
     file.notUnderstood_ = dropHalfLine(file.text_, *source.form) ? 1 : 0;
     eachLine(file.text_, [&](QStringView text) {
@@ -170,6 +172,7 @@ LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& 
     platform::Database database(masters);
     // Nothing goes to the file before the commit, so that windows can read it meanwhile.
     database.number("PRAGMA cache_spill=OFF");
+    database.number("PRAGMA secure_delete=FAST"); // the old backup's pages are filled again at once
     Transaction transaction(database);
     if (database.number("SELECT EXISTS (SELECT 1 FROM " + platform::quotedName(source.table) + u')'))
         buidarTaula(transaction, source.table, automaticBackup);

@@ -169,8 +169,9 @@ void LicenceLine::take(QStringView field)
 bool LicenceLine::namesSomebody() const
 {
     const auto filled = [this](LicenceField field) { return !(*this)[field].isEmpty(); };
-    const auto garbled
-        = [](QChar sign) { return (sign < u' ' && sign != u'\t') || sign == QChar::ReplacementCharacter; };
+    const auto garbled = [](QChar sign) {
+        return (sign < u' ' && sign != u'\t' && sign != u'\r') || sign == QChar::ReplacementCharacter;
+    };
     return (filled(nom) || filled(cognom1) || filled(cognom2)) && (filled(DNI) || filled(llicencia))
         && std::none_of(line_.begin(), line_.end(), garbled);
 }

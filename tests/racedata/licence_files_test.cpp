@@ -340,4 +340,19 @@ TEST_F(LicenceFiles, AKilledLoadLeavesTheOldMasterOrTheNewOne)
     }
 }
 
+TEST_F(LicenceFiles, OnAFullDiskTheOldMasterStays)
+{
+    load("MasterTORV", national("JOAN"));
+    platform::writeBytes(licences, nationals(5000));
+    const auto file = LicenceFile::read(licences, *licenceSource("MasterTORV"), {2026, 0});
+    {
+        const test::FullDisk full(static_cast<unsigned long>(platform::readBytes(masters())->size()));
+        EXPECT_THROW(carregaFitxerLlicencies(masters(), file), platform::Failure);
+    }
+    EXPECT_EQ(holders("MasterTORV").size(), 1);
+    EXPECT_EQ(carregaFitxerLlicencies(masters(), file).riders, 5000);
+    EXPECT_EQ(holders("MasterTORV").size(), 5000);
+    EXPECT_EQ(holders("MasterTORV").back().DNI, "5000");
+}
+
 }
