@@ -99,8 +99,7 @@ ForeignText fromForeignCode(const QByteArray& bytes)
     if (!known && !isMostlyUtf8(bytes))
         return {fromWindows1252(bytes), false};
     QStringDecoder decoder(known.value_or(QStringConverter::Utf8));
-    const QString text = decoder.decode(bytes);
-    return {text.normalized(QString::NormalizationForm_C), true};
+    return {decoder.decode(bytes), true};
 }
 
 QString fromMsDos(QString text)

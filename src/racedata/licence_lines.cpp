@@ -194,7 +194,11 @@ Licence LicenceLine::licence(const LicenceContext& context, bool fromMsDos) cons
 {
     const auto text = [this](LicenceField field) { return (*this)[field].toString(); };
     const auto name = [&](LicenceField field) {
-        return fromMsDos ? platform::fromMsDos(text(field)) : text(field).replace(u',', u'.');
+        if (fromMsDos)
+            return platform::fromMsDos(text(field));
+        return text(field)
+            .replace(u',', u'.')
+            .normalized(QString::NormalizationForm_C); // a letter and its accent as one
     };
     Licence licence;
     licence.tipus = (*this)[tipus].isEmpty() ? QChar(u' ') : (*this)[tipus].front();
