@@ -31,13 +31,13 @@ const Columns<Rider>& licenceColumns()
 
 /// Calls `take(line)` for each line that is not empty.
 template <class Take>
-void eachLine(const QString& text, Take take)
+void eachLine(QStringView text, Take take)
 {
     for (qsizetype start = 0; start < text.size();) {
         qsizetype end = text.indexOf(u'\n', start);
         if (end < 0)
             end = text.size();
-        const QStringView line = QStringView(text).sliced(start, end - start); // blanks in front count
+        const QStringView line = text.sliced(start, end - start); // blanks in front count
         if (!line.trimmed().isEmpty() && !take(line))
             return;
         start = end + 1;
@@ -55,13 +55,20 @@ QString withPlainLineEnds(QString text)
     return text;
 }
 
-/// Whether there was one.
+/// A last line without its end was cut off if it is shorter than it should be; true when there was one.
 bool dropHalfLine(QString& text, const LicenceForm& form)
 {
     const qsizetype start = text.lastIndexOf(u'\n') + 1;
-    const QStringView last = QStringView(text).sliced(start);
-    const QStringView above = QStringView(text).first(start).trimmed();
-    if (last.trimmed().isEmpty() || !LicenceLine(last, form).isCutOff(above.sliced(above.lastIndexOf(u'\n') + 1)))
+    const LicenceLine last(QStringView(text).sliced(start), form);
+    if (last.whole().trimmed().isEmpty())
+        return false;
+    // Some files leave their last fields out in every line.
+    size_t usual = start == 0 ? form.fields.size() : 0;
+    eachLine(QStringView(text).first(start), [&](QStringView line) {
+        usual = std::max(usual, LicenceLine(line, form).fields());
+        return usual < form.fields.size();
+    });
+    if (last.fields() >= usual && !last.endsWithinDate())
         return false;
     text.truncate(start);
     return true;

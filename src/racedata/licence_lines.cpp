@@ -181,12 +181,9 @@ bool LicenceLine::isUnwanted() const
     return (*this)[categoria] == u"NO" && codeOfThreeDigits(*this) == 0;
 }
 
-bool LicenceLine::isCutOff(QStringView before) const
+bool LicenceLine::endsWithinDate() const
 {
     constexpr int dateDigits = 8;
-    const size_t usual = before.isEmpty() ? form_.fields.size() : LicenceLine(before, form_).count_;
-    if (count_ < std::min(usual, form_.fields.size()))
-        return true;
     return count_ == form_.fields.size() && form_.fields.back() == naixement && (*this)[naixement].size() < dateDigits;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "racedata/licence_files.h"
 
+#include <algorithm>
 #include <array>
 
 /// The lines of the federations' files: a table for each file says which field stands where.
@@ -52,9 +53,10 @@ public:
     bool namesSomebody() const;
     /// Its category says "NO".
     bool isUnwanted() const;
-    /// For a last line without its end: it has fewer fields than it should, or half a date.
-    /// `before` is the line above it, if there is one: some files leave their last fields out.
-    bool isCutOff(QStringView before) const;
+    /// How many of its form's fields it has, filled or not.
+    size_t fields() const { return std::min(count_, form_.fields.size()); }
+    /// Its last field is a date that lacks digits.
+    bool endsWithinDate() const;
 
     /// `fromMsDos`: the names may be in the letters of an MS-DOS program.
     Licence licence(const LicenceContext& context, bool fromMsDos) const;

@@ -166,7 +166,7 @@ TEST_F(LicenceFiles, WhatIsRightIsTakenAndTheRestIsCounted)
         {"half a last line", national("JOAN") + half, 1, 1},
         {"half a birth date", national("JOAN") + national("PAU").chopped(5), 1, 1},
         {"half of the only line", half, 0, 1},
-        {"half a line after a title", "Llicencies\r\n" + national("JOAN") + half, 1, 2},
+        {"half a line among titles", "Llicencies\r\n" + national("JOAN") + "Cadets\r\n" + half, 1, 3},
         {"short lines throughout", half + "\r\n" + half, 2, 0},
         {"the line ends of another system", nationals(2).replace("\n", ""), 2, 0},
         {"the last sign of MS-DOS", national("JOAN") + "\x1A", 1, 0},
