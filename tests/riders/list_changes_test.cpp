@@ -139,7 +139,7 @@ TEST_F(ListChangesTest, EntriesGoOnToTheOtherStagesAndStartsStay)
     vidal.difTemps = "0:01:00";
     add(second, {vidal});
 
-    EXPECT_TRUE(leaveRace(*race).isEmpty());
+    EXPECT_TRUE(leaveList(RiderTable(race), QDate::currentDate()).isEmpty());
     EXPECT_EQ(shown(second, "cognom1||'/'||club||'/'||retirat||'/'||difTemps"), "Vidal/C.C. Nou/R/0:01:00 Roca//A/");
     EXPECT_EQ(shown(platform::Database(joined(platform::folderOf(race->folder()), "challenges.mdb"))), "Vidal Roca");
     // Missing numbers take the identity number.
@@ -154,7 +154,7 @@ TEST_F(ListChangesTest, LeavingKeepsCopiesAndTellsRepeatedBibs)
     race->store({}, [](platform::Transaction& transaction) {
         transaction.run("UPDATE master SET club='Un, dos', competicion='P' WHERE id=1");
     });
-    EXPECT_EQ(leaveRace(*race).size(), 1);
+    EXPECT_EQ(leaveList(RiderTable(race), QDate::currentDate()).size(), 1);
     EXPECT_EQ(race->record().inscrits, 3);
     EXPECT_EQ(shown(race->database(), "competicion"), "C C C");
     EXPECT_EQ(race->database().number("SELECT count(*) FROM copiaSegAutomaticaMaster"), 3);

@@ -154,7 +154,7 @@ TEST_F(QuickEntryTest, RelayTeamsFillUpLegByLeg)
         holder("R", licence, 50);
     QuickEntry entry = this->entry();
     for (const char* licence : {"D1001", "D1002", "D1003", "D1004"})
-        EXPECT_FALSE(entry.submit(EntryBy::corredor, licence).asksForBib);
+        EXPECT_TRUE(entry.submit(EntryBy::corredor, licence).asksForBib);
     EXPECT_EQ(entered(), "1a R, 1b R, 1c R, 2a R");
 }
 

@@ -188,8 +188,15 @@ void Window::say(const QString& problem, QWidget* box)
     wrong_ = problem.isEmpty() ? nullptr : box;
     if (wrong_)
         setState(wrong_, "wrong", true);
+    setState(message_, "done", false);
     message_->setText(problem);
     message_->setVisible(!problem.isEmpty());
+}
+
+void Window::report(const QString& outcome)
+{
+    say(outcome);
+    setState(message_, "done", true);
 }
 
 QString Window::said() const

@@ -41,6 +41,8 @@ public:
 
     /// What is wrong, in the window's line and at the box that it is about; empty clears both.
     void say(const QString& problem, QWidget* box = nullptr);
+    /// What has been done, in the same line.
+    void report(const QString& outcome);
     QString said() const;
 
     /// Opens another window over this one, which waits but goes on living.
