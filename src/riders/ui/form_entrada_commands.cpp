@@ -78,10 +78,10 @@ void FormEntradaDades::enterSponsor()
     display();
 }
 
-void FormEntradaDades::taken(const platform::Text& from)
+void FormEntradaDades::taken(const QString& foundBy)
 {
+    foundBy_ = foundBy;
     display();
-    setBandNote(from.trimmed());
     continue_->setFocus();
 }
 
@@ -90,7 +90,7 @@ void FormEntradaDades::takeByBib(RiderEntry::BibMaster master)
     say({});
     collect();
     if (entry_.takeByBib(master))
-        taken(master == RiderEntry::BibMaster::principal ? text::masterPrincipal : text::masterChallenge);
+        taken();
     else
         say(text::corredorNoTrobat, boxes_["dorsal"]);
 }
@@ -98,8 +98,9 @@ void FormEntradaDades::takeByBib(RiderEntry::BibMaster master)
 void FormEntradaDades::pickClub(const QString& column, bool thenEnter)
 {
     const auto& masters = entry_.masters();
-    const ClubTables tables
-        = masters.empty() ? ClubTables{entry_.table()} : ClubTables{masters.front(), entry_.table(), masters.back()};
+    const ClubTables tables = entry_.table().isRace()
+        ? ClubTables{masters.front(), entry_.table(), masters.back()}
+        : ClubTables{entry_.table(), {}, masters.empty() ? std::nullopt : std::optional(masters.back())};
     const auto by = column == "club" ? ClubSearch::By::club : ClubSearch::By::publicitat;
     const auto take = [this, column, thenEnter](const std::optional<FoundClub>& club) {
         if (club)

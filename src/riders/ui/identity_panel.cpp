@@ -50,6 +50,7 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     commands_->addStretch(1);
     lastCommand_ = bib;
 
+    boxes["codiUCI"]->setToolTip(text::uciCodeExplained);
     dni_->setToolTip(text::recuperarDniDesdeMasterPrincipal);
     auto* capitals = caseButton(0, "AA");
     capitals->setToolTip(text::posarElNomEnMajuscules);
@@ -94,7 +95,10 @@ void IdentityPanel::showLengthsAndAge()
 {
     licenceLength_->setText(QString::number(boxes_["llicencia"]->text().size()));
     const auto age = ageOf(boxes_["codiUCI"]->text(), QDate::currentDate().year());
-    age_->setText(age ? QString("%1  %2").arg(*age).arg(text::anys.trimmed()) : QString());
+    const bool awaitsDate = boxes_["codiUCI"]->text().size() == 3; // the nation alone
+    age_->setText(age    ? QString("%1  %2").arg(*age).arg(text::anys.trimmed())
+            : awaitsDate ? QString(text::uciCodePattern)
+                         : QString());
 }
 
 void IdentityPanel::display(const RiderEntry& entry)

@@ -19,11 +19,6 @@ constexpr std::array<QString Rider::*, 4> marks = {&Rider::clas1, &Rider::clas2,
 
 const std::vector<platform::Text> legs = {{0, u"A", u"A"}, {0, u"B", u"B"}, {0, u"C", u"C"}, {0, u"D", u"D"}};
 
-bool isLeg(const QString& copa)
-{
-    return copa.size() == 1 && copa[0] >= u'a' && copa[0] <= u'd';
-}
-
 }
 
 MarksPanel::MarksPanel(const EntryOffer& offer)
@@ -31,6 +26,7 @@ MarksPanel::MarksPanel(const EntryOffer& offer)
     , cup_(named(new QCheckBox, "Check1"))
     , teams_(named(new QCheckBox(text::puntuaClassificacioEquips.trimmed()), "Check2"))
 {
+    setObjectName("Frame1");
     const std::array<platform::Text, 4> unnamed = {text::clas1, text::clas2, text::clas3, text::clas4};
     for (size_t i = 0; i < marks.size(); ++i) {
         const QString& name = offer.classificacions[i];
@@ -45,7 +41,7 @@ MarksPanel::MarksPanel(const EntryOffer& offer)
     teams_->setEnabled(offer.equips);
     if (offer.legs > 0) {
         leg_ = new setup::Options("Option1", 0, {legs.begin(), legs.begin() + offer.legs}, offer.legs);
-        grid()->addWidget(besides({new QLabel(offer.relay), leg_}), 4, 0, 1, 2);
+        grid()->addWidget(named(besides({new QLabel(offer.relay), leg_}), "Frame2"), 4, 0, 1, 2);
     }
     const auto caption = [this] {
         cup_->setText(cup_->isChecked() ? text::puntuaPerALaCopa.trimmed() : text::noPuntuaPerALaCopa.trimmed());

@@ -178,6 +178,63 @@ TEST_F(FormEntradaDadesTest, TheClubListOpensWithShiftAloneAndBringsTheSponsor)
     EXPECT_EQ(textOf(*form, 7) + textOf(*form, 8) + textOf(*form, 9), "C.C. MASFORN MASFOR");
 }
 
+TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)
+{
+    const auto form = open({0, 4, "güe"});
+    test::typeOn("\njan\nll");
+    EXPECT_EQ(textOf(*form, 2), "GÜELL");
+    test::type(*form, "Texto(9)", "x");
+    test::press(Qt::Key_Down);
+    test::typeOn("57");
+    EXPECT_EQ(textOf(*form, 0), "57") << "only the proposed bib gives way";
+    test::press(Qt::Key_Up);
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(9)");
+    QTest::mouseDClick(QApplication::focusWidget(), Qt::LeftButton);
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "ComboProvincia");
+}
+
+TEST_F(FormEntradaDadesTest, ChangesAreMarkedUntilTheyAreRestored)
+{
+    race_->store(common::Change::riders,
+        [](platform::Transaction& t) { t.run("UPDATE master SET abrClub='XYZ', caducitat='2117-01-01'"); });
+    const auto form = open({riders()[0].id});
+    const auto isMarked
+        = [&](const char* box, const char* state) { return test::find(*form, box)->property(state).toBool(); };
+    EXPECT_EQ(textOf(*form, 15), "");
+    test::type(*form, "Texto(8)", "forn\n");
+    test::type(*form, "Texto(15)", "2020-01-01\n");
+    EXPECT_EQ(textOf(*form, 9), "FOR");
+    EXPECT_TRUE(isMarked("Texto(9)", "changed"));
+    EXPECT_TRUE(isMarked("Texto(15)", "expired"));
+    test::click(*form, "botoRestaurar");
+    EXPECT_EQ(textOf(*form, 9), "XYZ");
+    EXPECT_FALSE(isMarked("Texto(9)", "changed") || isMarked("Texto(15)", "expired"));
+}
+
+TEST_F(FormEntradaDadesTest, AutomaticHoldsForOneRiderOnly)
+{
+    const auto all = riders();
+    for (Rider holder : {all[0], all[1]}) {
+        holder.dorsal += 100;
+        holder.club = "C.C. MAS";
+        masters_->store([&](platform::Transaction& t) { racedata::afegeixCorredor(t, "master", holder); });
+    }
+    test::Clerk clerk;
+    clerk.answers(text::compteOpcioModificaraAutomaticamentTotes, Answer::ok);
+    const auto form = open({all[0].id}, {all[0].id, all[1].id});
+    test::click(*form, "Command1");
+    test::click(test::opened("taulaPresentacio"), "Command5");
+    EXPECT_EQ(riders()[0].club, "C.C. MAS");
+    EXPECT_EQ(riders()[0].dorsal, all[0].dorsal);
+
+    test::click(*form, "boto3");
+    test::click(*form, "botoValidarDades");
+    test::opened("taulaPresentacio").close();
+    test::waitUntil([&] { return !form->isVisible(); });
+    EXPECT_EQ(riders()[1].club, all[1].club);
+    EXPECT_EQ(masters_->find(racedata::Field::llicencia, all[1].llicencia)->club, "C.C. MAS");
+}
+
 TEST_F(FormEntradaDadesTest, WhereMasterAndEntryDifferTheOperatorChooses)
 {
     const Rider entered = riders()[0];
