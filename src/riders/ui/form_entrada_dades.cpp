@@ -98,6 +98,9 @@ void FormEntradaDades::layOut()
         column->addStretch(1);
     }
 
+    identity_->alignWith(*club_);
+    further->alignWith(*chip);
+
     entry_.isNew() ? addMasterButtons() : addStepButtons();
     addButton("botoRestaurar", text::restaurar, Role::quiet, [this] {
         say({});

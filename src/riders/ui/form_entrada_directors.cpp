@@ -207,6 +207,7 @@ void FormEntradaDirectors::store()
 void FormEntradaDirectors::lookUp(const RiderSearch& search)
 {
     const auto take = [this](const std::optional<PickedRider>& picked) {
+        activateWindow(); // not every desktop gives the keys back
         if (!picked || picked->rider.DNI.trimmed().isEmpty())
             return;
         boxes_[0]->setText(picked->rider.nom.trimmed());

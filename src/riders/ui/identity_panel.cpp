@@ -51,6 +51,9 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     lastCommand_ = bib;
 
     boxes["codiUCI"]->setToolTip(text::uciCodeExplained);
+    // What they say changes while somebody types, and must not move the boxes.
+    licenceLength_->setMinimumWidth(licenceLength_->fontMetrics().horizontalAdvance("00"));
+    age_->setMinimumWidth(age_->fontMetrics().horizontalAdvance(text::uciCodePattern + u' '));
     dni_->setToolTip(text::recuperarDniDesdeMasterPrincipal);
     auto* capitals = caseButton(0, "AA");
     capitals->setToolTip(text::posarElNomEnMajuscules);
@@ -65,7 +68,7 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     addField(4, text::nacionalitat, nation_);
     addField(4, text::codiUci, besides({boxes["codiUCI"], age_}), 1);
     addField(5, text::categoria, category_);
-    grid()->addWidget(sex_, 5, 2, 1, 2);
+    grid()->addWidget(sex_, 5, 3);
 
     for (const char* column : {"llicencia", "codiUCI"})
         on(boxes[column], &QLineEdit::textChanged, this, [this] { showLengthsAndAge(); });

@@ -19,7 +19,7 @@ std::vector<platform::Column<FoundClub>> columns(const ClubSearch& search)
     std::vector<platform::Column<FoundClub>> all = {
         {text::club, 28, Qt::AlignLeft, [](const FoundClub& c) { return c.club; }},
         {text::publicitat, 0, Qt::AlignLeft, [](const FoundClub& c) { return c.publicitat; }},
-        {text::ridersOfClub, 8, Qt::AlignRight, [](const FoundClub& c) { return QString::number(c.corredors); }},
+        {text::ridersOfClub, 10, Qt::AlignRight, [](const FoundClub& c) { return QString::number(c.corredors); }},
     };
     if (search.by == ClubSearch::By::onlyClub) {
         all.erase(all.begin() + 1);

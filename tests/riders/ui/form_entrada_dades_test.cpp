@@ -87,10 +87,13 @@ TEST_F(FormEntradaDadesTest, ALicenceOfTheMasterNeedsTwoEnters)
 {
     Rider holder = test::someRiders(9).back();
     holder.dorsal = 0;
+    holder.hora = "31/12/2999";
     masters_->store([&](platform::Transaction& t) { racedata::afegeixCorredor(t, "master", holder); });
     const auto form = open({0, 57});
     test::type(*form, "Texto(4)", holder.llicencia + '\n');
     EXPECT_EQ(textOf(*form, 2), holder.cognom1);
+    EXPECT_TRUE(test::find(*form, "Label5")->isVisible()) << "his sanction, before he is stored";
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET hora=''"); });
     test::press(Qt::Key_Return);
     EXPECT_FALSE(form->isVisible());
     ASSERT_EQ(riders().size(), 4u);
@@ -113,6 +116,11 @@ TEST_F(FormEntradaDadesTest, ATakenNumberIsSaidInTheWindowAndKeepsTheFocus)
     EXPECT_EQ(textOf(*form, 4), "");
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(4)");
     EXPECT_EQ(riders()[1].preinscrito, "X");
+
+    test::type(*form, "Texto(0)", "3");
+    test::click(*form, "botoValidarDades");
+    test::typeOn("57");
+    EXPECT_EQ(textOf(*form, 0), "57") << "the proposed one is typed over";
 }
 
 TEST_F(FormEntradaDadesTest, ARefusedSaveKeepsTheRiderAndWhatWasTyped)
@@ -176,6 +184,8 @@ TEST_F(FormEntradaDadesTest, TheClubListOpensWithShiftAloneAndBringsTheSponsor)
     test::opened("FormSelEquips");
     test::press(Qt::Key_Return);
     EXPECT_EQ(textOf(*form, 7) + textOf(*form, 8) + textOf(*form, 9), "C.C. MASFORN MASFOR");
+    QTest::keyClick(test::find(*form, "Texto(8)"), Qt::Key_Control);
+    EXPECT_TRUE(test::opened("FormSelEquips").windowTitle().contains("(FORN MAS)"));
 }
 
 TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)
