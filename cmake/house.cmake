@@ -49,7 +49,7 @@ function(build_texts room)
 endfunction()
 
 function(build_rooms)
-    set(lower data Qt6::Core Qt6::Gui SQLiteCpp PkgConfig::LIBZIP)
+    set(lower data Qt6::Core Qt6::Gui SQLiteCpp PkgConfig::LIBZIP PkgConfig::XLSXWRITER)
     set(upper Qt6::Widgets Qt6::PrintSupport Qt6::Svg)
     foreach(room IN LISTS ROOMS)
         build_texts(${room})

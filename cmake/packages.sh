@@ -1,7 +1,8 @@
 # For ./start and ./check: what the house is built with, all from the distribution.
 
 BUILD_PACKAGES="g++ cmake ninja-build ccache pkg-config python3 qt6-base-dev qt6-svg-dev
-    qt6-translations-l10n libgl-dev libsqlitecpp-dev libsqlite3-dev libzip-dev fonts-liberation xdg-utils"
+    qt6-translations-l10n libgl-dev libsqlitecpp-dev libsqlite3-dev libzip-dev libxlsxwriter-dev
+    fonts-liberation xdg-utils"
 TEST_PACKAGES="libgtest-dev libbenchmark-dev clang-format sqlite3 poppler-utils"
 SCREEN_PACKAGES="tigervnc-standalone-server tigervnc-tools openbox"
 

@@ -41,7 +41,7 @@ const std::vector<InstalledDatabase>& databases()
         {program + "\\premios\\premios.mdb", "premios"},
         {program + "\\xipsAMB\\lecturasTRANS.mdb", "lecturasTRANS"},
         {program + "\\xipsAMB\\lecturasAMB.mdb", "lecturasAMB"},
-        {"C:\\Gorven33\\accesoris\\Inscripció Equips Copa Tarvenca.mdb", "Inscripció Equips Copa Tarvenca"},
+        {program + "\\Masters\\Inscripció Equips Copa Tarvenca.mdb", "Inscripció Equips Copa Tarvenca"},
     };
     return all;
 }

@@ -2,7 +2,6 @@
 
 #include "platform/files.h"
 #include "platform/paths.h"
-#include "racedata/rider.h"
 #include "racedata/texts.h"
 
 namespace racedata {
@@ -84,35 +83,6 @@ void desaEquipsCopa(const common::Installation& installation, const std::vector<
     for (const Team& team : teams)
         lines.append(platform::quotedItem(team.club) + u',' + platform::quotedItem(team.publicitat));
     platform::writeLines(platform::joined(installation.folders().masters, "equips copa tarvenca.txt"), lines);
-}
-
-CupEntries carregaInscripcioEquips(
-    const platform::Database& race, const std::vector<Team>& teams, platform::Transaction& entries)
-{
-    constexpr int room = 30;
-    QStringList columns = {"club", "publicitat", "publicitat  Abrebiat"};
-    for (int i = 1; i <= room; ++i)
-        columns.append(QString("llicencia %1").arg(i));
-    for (QString& column : columns)
-        column = platform::quotedName(column);
-    const QString insert = "INSERT INTO " + platform::quotedName(cupTable) + " (" + columns.join(u',') + ") VALUES ("
-        + QStringList(columns.size(), "?").join(u',') + u')';
-
-    CupEntries result;
-    for (const Team& team : teams) {
-        const auto riders = readRows<Rider>(
-            race, "master", columnsNamed<Rider>({"llicencia"}), "WHERE club=? AND clas1='*' ORDER BY id", {team.club});
-        if (riders.empty())
-            continue;
-        platform::Values values = {team.club, team.publicitat, team.publicitat};
-        for (size_t i = 0; i < room; ++i)
-            values.push_back(i < riders.size() ? riders[i].llicencia : QString());
-        entries.run(insert, values);
-        ++result.teams;
-        if (riders.size() > room)
-            result.withMore.append(team.club);
-    }
-    return result;
 }
 
 }

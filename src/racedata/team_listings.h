@@ -23,14 +23,4 @@ void llistatsInscripcioEquips(
 /// The teams of the cup with their sponsors, "club,sponsor" a line.
 void desaEquipsCopa(const common::Installation& installation, const std::vector<Team>& teams);
 
-/// Enters the teams with riders marked in the first special classification into the cup's own
-/// database, each with the licences of those riders.
-struct CupEntries {
-    int teams = 0;
-    QStringList withMore; ///< clubs with more marked riders than there is room for
-};
-CupEntries carregaInscripcioEquips(
-    const platform::Database& race, const std::vector<Team>& teams, platform::Transaction& entries);
-inline const QString cupTable = "inscripcióEquips";
-
 }

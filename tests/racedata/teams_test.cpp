@@ -100,22 +100,6 @@ TEST_F(Teams, ListingsKeepTheirColumns)
     EXPECT_EQ(platform::readItems(cup), QStringList({"C.C. Vallverd", "Taller", "U.C. Riudecols", ""}));
 }
 
-TEST_F(Teams, CupEntriesNameTheTeamsThatDoNotFit)
-{
-    const auto race = this->race(160); // 32 riders for each of five clubs
-    platform::Database entries("C:\\Gorven33\\accesoris\\Inscripció Equips Copa Tarvenca.mdb");
-    Transaction cup(entries);
-    race->store(Change::riders, [&](Transaction& transaction) {
-        posaCamp(transaction, "master", "clas1", "*", Condition::equal("club", "C.C. Vallverd"));
-        posaCamp(transaction, "master", "clas1", "*", {"dorsal=2", {}});
-        refeTaulaEquips(transaction);
-    });
-    const CupEntries entered = carregaInscripcioEquips(race->database(), teamsOf(*race), cup);
-    EXPECT_EQ(entered.teams, 2);
-    EXPECT_EQ(entered.withMore, QStringList("C.C. Vallverd"));
-    EXPECT_EQ(entries.number("SELECT \"llicencia 1\" FROM inscripcióEquips WHERE \"llicencia 2\"=''"), 10000002);
-}
-
 TEST_F(Teams, EachRiderOfASharedBibGetsHisOwnClubBack)
 {
     const auto race = this->race(4);
