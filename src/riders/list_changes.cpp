@@ -124,7 +124,7 @@ void commuta(const RiderTable& table, const ListMark& mark, int id, int races)
 std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const Rider& rider, const QString& typed)
 {
     const auto bib = platform::parseWhole(typed);
-    if (!bib || *bib > highestBib)
+    if (!bib || *bib > racedata::highestBib)
         return BibRefusal{text::canviarDorsalValors09999.trimmed()};
     if (*bib == rider.dorsal)
         return {};
@@ -135,7 +135,7 @@ std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const Rider& rider
     changed.dorsal = *bib;
     const auto taken = comprovaDorsalRepetit(list.table().database(), list.table().name(), changed, list.rules());
     if (taken && !mayRepeat)
-        return BibRefusal{taken->message, taken->dorsalLliure <= highestBib ? taken->dorsalLliure : 0};
+        return BibRefusal{taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
     posa(list.table(), rider, "dorsal", *bib);
     return {};
 }

@@ -7,8 +7,6 @@
 
 namespace riders {
 
-inline constexpr int highestBib = 9999;
-
 /// What the rider list is opened for. Menus, columns and filters say by it when they are there.
 struct ListSetting {
     enum class Mode {

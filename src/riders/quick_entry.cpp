@@ -2,7 +2,7 @@
 
 #include "platform/numbers.h"
 #include "riders/entry_rules.h"
-#include "riders/list_setting.h"
+#include "riders/rider_entry.h"
 
 namespace riders {
 
@@ -88,7 +88,7 @@ EntryStep QuickEntry::notFound() const
 {
     EntryStep step;
     const auto bib = platform::parseWhole(typed_);
-    if (bib && *bib <= highestBib) {
+    if (bib && *bib <= racedata::highestBib) {
         racedata::Rider rider;
         rider.dorsal = *bib;
         if (const auto taken = comprovaDorsalRepetit(list_.database(), list_.name(), rider, rules_)) {
@@ -122,6 +122,8 @@ std::optional<EntryStep> QuickEntry::repeated(const racedata::Rider& rider) cons
     for (const auto check : {racedata::comprovaLlicenciaRepetida, racedata::comprovaDNIRepetit})
         if (const auto finding = check(list_.database(), list_.name(), rider))
             return EntryStep{finding->altre, {*finding}, finding->field == racedata::Field::llicencia};
+    if (const auto other = enteredUnderAnotherKey(list_, rider))
+        return EntryStep{other->id, {{racedata::Field::DNI, racedata::Weight::refused, {}, whoIsEntered(*other)}}};
     return {};
 }
 
@@ -145,9 +147,10 @@ EntryStep QuickEntry::enter(const racedata::Rider& holder)
         taken = comprovaDorsalRepetit(database, table, rider, rules_);
     if (taken)
         step.findings.push_back(*taken);
-    if (taken || isRelay || source_ == BibSource::organiser || rider.dorsal <= 0 || rider.dorsal > highestBib) {
+    if (taken || isRelay || source_ == BibSource::organiser || rider.dorsal <= 0
+        || rider.dorsal > racedata::highestBib) {
         const racedata::NextPlace place = nextPlace(database, table, rules_);
-        rider.dorsal = place.dorsal > highestBib ? 0 : place.dorsal;
+        rider.dorsal = place.dorsal > racedata::highestBib ? 0 : place.dorsal;
         if (isRelay)
             rider.copa = place.copa;
         step.asksForBib = true;
@@ -168,6 +171,7 @@ EntryStep& QuickEntry::goOn(EntryStep& step) const
         return step;
     step.next = Next::pickRider;
     step.inGeneral = inGeneral_;
+    step.offersGeneral = QStringList{"CHALLENGE", "VOLTES"}.contains(race_->record().tipusCompeticio);
     step.riders = by_ == EntryBy::club ? RiderSearch{RiderSearch::By::club, club_.club, rules_.categories}
                                        : RiderSearch{RiderSearch::By::publicitat, club_.publicitat, rules_.categories};
     return step;

@@ -26,6 +26,7 @@ struct EntryStep {
     Next next = Next::nothing;
     RiderSearch riders = {}; ///< to pick from the master
     bool inGeneral = false; ///< from the principal one
+    bool offersGeneral = true; ///< a button leads there
     ClubSearch clubs = {};
     int dorsal = 0; ///< proposed to the new rider
     QString sought = {}; ///< found nowhere

@@ -17,7 +17,7 @@ using racedata::Masters;
 
 namespace {
 
-constexpr int highestNumber = 9999;
+constexpr int highestNumber = racedata::highestBib; ///< also of UCI points
 
 QString columnOf(Field field)
 {
@@ -80,6 +80,11 @@ std::optional<Rider> enteredUnderAnotherKey(const RiderTable& race, const Rider&
             return found.front();
     }
     return {};
+}
+
+QString whoIsEntered(const Rider& other)
+{
+    return text::enteredAlready.with(other.dorsal, other.cognom1 + ", " + other.nom, other.club);
 }
 
 RiderEntry::RiderEntry(RiderTable table, const common::Installation& installation)
@@ -204,8 +209,7 @@ std::optional<EntryProblem> RiderEntry::enteredAlready(const QString& column, Ri
     const auto other = table_.isRace() ? enteredUnderAnotherKey(table_, keys) : std::nullopt;
     if (!other)
         return {};
-    return EntryProblem{
-        column, text::enteredAlready.with(other->dorsal, other->cognom1 + ", " + other->nom, other->club)};
+    return EntryProblem{column, whoIsEntered(*other)};
 }
 
 std::optional<EntryProblem> RiderEntry::checkUCI() const

@@ -26,6 +26,8 @@ struct EntryProblem {
 /// Who of a race is this very rider, though under other keys: the licence of one is the identity
 /// number of the other, or the licence file gave one of them the other's identity number.
 std::optional<Rider> enteredUnderAnotherKey(const RiderTable& race, const Rider& rider);
+/// Tells the operator who that is.
+QString whoIsEntered(const Rider& other);
 
 /// A rider being entered or edited: as he is stored, and as he stands in the form.
 class RiderEntry {

@@ -165,7 +165,7 @@ int RiderList::nextBib() const
     for (const ListRow& rider : rows_)
         highest = std::max(highest, rider->dorsal);
     const int next = racedata::buscaDorsalLliure(table_.database(), table_.name(), highest, categories());
-    return next <= highestBib ? next : 0;
+    return next <= racedata::highestBib ? next : 0;
 }
 
 void RiderList::showRace(int number)

@@ -166,4 +166,48 @@ TEST_F(ListChangesTest, LeavingKeepsCopiesAndTellsRepeatedBibs)
     EXPECT_EQ(copy.front().count(u','), 37);
 }
 
+TEST_F(ListChangesTest, LeavingAnEmptiedListKeepsTheCopiesOfTheFullOne)
+{
+    const RiderTable list(std::shared_ptr(race(3)));
+    leaveList(list, QDate::currentDate());
+    list.store([](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
+    leaveList(list, QDate::currentDate());
+    EXPECT_EQ(list.database().number("SELECT count(*) FROM copiaSegAutomaticaMaster"), 3);
+    EXPECT_EQ(platform::readLines(list.race()->file("copia seguridad Inscripció.txt")).value().size(), 3);
+}
+
+TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)
+{
+    const struct {
+        common::RaceType type;
+        int dorsalsRepetits;
+        const char* typed;
+        const char* bibs;
+        std::optional<int> instead;
+    } cases[] = {
+        {common::RaceType::linea, 0, "7", "7 2 3", {}},
+        {common::RaceType::linea, 0, "0", "0 2 3", {}},
+        {common::RaceType::linea, 0, "2", "1 2 3", 4},
+        {common::RaceType::linea, 1, "2", "1 2 3", 4}, // left over from another type of race
+        {common::RaceType::linea, 0, "10000", "1 2 3", {}},
+        {common::RaceType::linea, 0, "12a", "1 2 3", {}},
+        {common::RaceType::contrarrellotgeEquips, 1, "2", "2 2 3", {}},
+        {common::RaceType::teamRelay, 0, "2", "2 2 3", {}},
+    };
+    std::shared_ptr<common::Race> race = this->race(3);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.modalitat = installation().word(c.type);
+            record.dorsalsRepetits = c.dorsalsRepetits;
+        });
+        const RiderList list(race, racedata::masterOf(*race));
+        posa(list.table(), list.stored(1), "dorsal", 1);
+        const auto refusal = cambiaDorsal(list, list.stored(1), c.typed);
+        EXPECT_EQ(shown(race->database(), "dorsal"), c.bibs);
+        EXPECT_EQ(refusal.has_value(), c.bibs[0] == '1');
+        EXPECT_EQ(refusal ? refusal->instead : std::nullopt, c.instead);
+    }
+}
+
 }

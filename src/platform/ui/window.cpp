@@ -249,6 +249,7 @@ void Window::keyPressEvent(QKeyEvent* event)
 
 Busy::Busy(QWidget* window)
     : window_(window)
+    , focus_(window->focusWidget())
 {
     window_->setEnabled(false);
     QApplication::setOverrideCursor(Qt::WaitCursor);
@@ -259,6 +260,8 @@ Busy::~Busy()
     QApplication::restoreOverrideCursor();
     if (window_)
         window_->setEnabled(true);
+    if (focus_)
+        focus_->setFocus();
 }
 
 }

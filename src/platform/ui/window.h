@@ -79,6 +79,7 @@ public:
 
 private:
     QPointer<QWidget> window_;
+    QPointer<QWidget> focus_; ///< gets the keys back
 };
 
 /// Gives a control its given name, an element of a row with its index: named(box, "Text1", 0).

@@ -84,12 +84,12 @@ bool takeFocusAtEnd(QLineEdit* box, const QFocusEvent* event)
 
 EntryBoxes::EntryBoxes()
 {
-    constexpr int highestNumber = 9999, figures = 9;
+    constexpr int figures = 9;
     for (const Field& field : fields) {
         const int width = columnOf(field.column).width;
         auto* box = platform::named(new EntryBox({}, field.kind, width > 0 ? width : figures), "Texto", field.index);
         if (field.column == QLatin1String("dorsal") || field.column == QLatin1String("puntsUCI"))
-            box->setLimits(0, highestNumber);
+            box->setLimits(0, racedata::highestBib);
         boxes_[field.column] = box;
     }
 }

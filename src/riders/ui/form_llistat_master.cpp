@@ -1,6 +1,7 @@
 #include "riders/ui/form_llistat_master.h"
 
 #include "platform/failure.h"
+#include "racedata/licence_files.h"
 #include "racedata/texts.h"
 #include "riders/entry_rules.h"
 #include "riders/leaving.h"
@@ -10,6 +11,7 @@
 #include "riders/ui/quick_entry_panel.h"
 #include "riders/ui/rider_commands.h"
 #include "riders/ui/selection_bar.h"
+#include "riders/ui/table_commands.h"
 #include "riders/ui/view_bar.h"
 
 #include <QKeyEvent>
@@ -170,6 +172,9 @@ void FormLlistatMaster::addJobButtons()
 {
     QPushButton* out = addButton("Command2(3)", text::sortida.caption(), Role::quiet, [this] { close(); });
     out->setToolTip(text::sortlirMenuPrincipalCreaCopiaSeguretat.trimmed());
+    if (racedata::licenceSource(list_.table().name()))
+        load_
+            = addButton("loadLicences", text::loadLicences, Role::main, [this] { act([this] { loadMaster(desk_); }); });
     if (!list_.setting().isRace())
         return;
     const bool isTimeTrial = common::rules::classifiedInTheTiming.holdsFor(list_.setting().kind);
@@ -207,7 +212,7 @@ void FormLlistatMaster::takeEntry(const QString& typed)
 
 void FormLlistatMaster::askForCategories()
 {
-    if (holds(When::masterPrincipal, list_.setting()))
+    if (holds(When::masterPrincipal, list_.setting()) && !list_.rows().empty())
         menus_->popUp("MenuSeleccionarMaster", grid_->viewport()->mapToGlobal(QPoint(16, 8)));
 }
 
@@ -250,6 +255,8 @@ void FormLlistatMaster::display(int rider)
     tools_->display(now, mode_);
     view_->display(list_);
     selection_->allowChanges(now.has(Needs::riders));
+    if (load_)
+        load_->setEnabled(now.has(Needs::wholeList));
     if (keys_) {
         keys_->setEnabled(entryBy().has_value());
         keys_->setHint(awaitsRace_ ? text::triaLaCursaQueCorrera.trimmed() : QString());

@@ -86,6 +86,7 @@ private:
     QuickEntryPanel* keys_ = nullptr;
     ViewBar* view_ = nullptr;
     SelectionBar* selection_ = nullptr;
+    QPushButton* load_ = nullptr; ///< only for a federation's master
     std::array<QLabel*, 3> status_ = {};
 };
 

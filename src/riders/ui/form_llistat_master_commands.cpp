@@ -149,7 +149,7 @@ void FormLlistatMaster::follow(const EntryStep& step)
                         follow(picked ? entry_->picked(picked->rider, picked->deMasterGeneral) : entry_->picked({}));
                     });
                 }},
-            entry_->general());
+            step.offersGeneral ? std::optional(entry_->general()) : std::nullopt);
     case EntryStep::Next::pickClub:
         return pickClub(this, {entry_->master(), {}, entry_->general()}, step.clubs,
             {this, [this](const std::optional<FoundClub>& club) { act([&] { follow(entry_->pickedClub(club)); }); }});

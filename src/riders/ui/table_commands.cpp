@@ -133,7 +133,7 @@ void numberBibs(const ListDesk& desk, int kind)
         const QString title = text::canviarDorsalValors09999.trimmed();
         const QString typed = desk.askFor({*chosen.asksForFirst, {}, title});
         const auto bib = platform::parseWhole(typed);
-        if (!bib || *bib > highestBib)
+        if (!bib || *bib > racedata::highestBib)
             return desk.window->say(typed.isEmpty() ? QString() : title);
         first = *bib;
     }
@@ -174,9 +174,8 @@ void empty(const ListDesk& desk)
 void loadMaster(const ListDesk& desk)
 {
     const racedata::LicenceSource& source = *racedata::licenceSource(desk.table().name());
-    const auto path = platform::askForFile(desk.window,
-        {text::licenceFile, desk.installation.folders().masters, text::fitxerDeTextTxt.trimmed() + " (*.txt)",
-            source.fitxer});
+    const auto path = platform::askForFile(
+        desk.window, {text::licenceFile, desk.installation.folders().masters, "Texto (*.txt *.TXT)", source.fitxer});
     if (!path)
         return;
     const racedata::LicenceContext context{QDate::currentDate().year(), desk.installation.tipusDNI()};
