@@ -1,9 +1,13 @@
 #include "riders/rider_list.h"
-#include "platform/paths.h"
+#include "riders/leaving.h"
 #include "support/drives.h"
 #include "support/office.h"
 
 #include <benchmark/benchmark.h>
+
+#include <QElapsedTimer>
+
+#include <random>
 
 /// What officials wait for in the rider list, with 3,000 riders in a race and with a hundred
 /// thousand licence holders.
@@ -11,92 +15,115 @@ namespace {
 
 using namespace riders;
 
+constexpr int inRace = 3000;
+constexpr int inMaster = 100000;
+
+/// Riders whose names and numbers stand in no order, and who share them no more than real ones.
+std::vector<racedata::Rider> mixedRiders(int count)
+{
+    std::mt19937 chance;
+    const auto number = [&](unsigned below) { return QString::number(chance() % below); };
+    std::vector<racedata::Rider> riders = test::someRiders(count);
+    for (racedata::Rider& rider : riders) {
+        rider.dorsal = int(chance() % 10000);
+        rider.cognom1 += number(300);
+        rider.cognom2 += number(300);
+        rider.club += number(200);
+        rider.llicencia = "100" + number(100000000);
+        rider.DNI = number(100000000) + u'X';
+        rider.nTransponder = "KT" + number(10000000);
+        rider.caducitat = "2017-01-01";
+        rider.hora = "00:00:0000";
+    }
+    return riders;
+}
+
 class Room : public test::Office {
 public:
     Room() { SetUp(); }
     void TestBody() override { }
 
-    RiderList listOfRace(int riders)
+    RiderList listOf(int riders)
     {
-        std::shared_ptr<common::Race> race = Office::race(riders);
-        return RiderList(race, racedata::masterOf(*race));
-    }
-
-    RiderList listOfHolders(int holders)
-    {
-        const auto choice = racedata::masterNamed(installation(), "Master_Principal");
-        auto masters = std::make_shared<racedata::Masters>(choice.path);
-        masters->store([&](platform::Transaction& transaction) {
-            for (racedata::Rider& rider : test::someRiders(holders))
-                racedata::addRow(transaction, choice.table, rider, racedata::entryColumns());
+        const auto master = racedata::masterNamed(installation(), "Master_Principal");
+        const RiderTable table = riders == inRace ? RiderTable(std::shared_ptr(race(0)))
+                                                  : RiderTable(std::make_shared<racedata::Masters>(master.path));
+        table.store([&](platform::Transaction& transaction) {
+            for (racedata::Rider& rider : mixedRiders(riders))
+                racedata::addRow(transaction, table.name(), rider, racedata::entryColumns());
         });
-        return RiderList(RiderTable(choice, masters), choice, {});
+        return table.isRace() ? RiderList(table.race(), master) : RiderList(table, master);
     }
 };
 
-void Sort(benchmark::State& state)
+/// Counts the one among many that takes longest.
+template <class Each, class Work>
+void slowest(benchmark::State& state, const std::vector<Each>& all, Work work)
 {
-    Room room;
-    RiderList list = room.listOfRace(int(state.range(0)));
-    bool byName = false;
-    for (auto _ : state)
-        list.sortBy((byName = !byName) ? Col::nomCognom : Col::club);
-}
-
-void Filter(benchmark::State& state)
-{
-    Room room;
-    RiderList list = room.listOfRace(int(state.range(0)));
     for (auto _ : state) {
-        list.filter(listFilter(21), {});
-        list.endFilter();
+        qint64 longest = 0;
+        for (const Each& each : all) {
+            QElapsedTimer timer;
+            timer.start();
+            work(each);
+            longest = std::max(longest, timer.nsecsElapsed());
+        }
+        state.SetIterationTime(double(longest) / 1e9);
     }
 }
 
-void ShowAllColumns(benchmark::State& state)
+void SlowestSort(benchmark::State& state)
 {
     Room room;
-    RiderList list = room.listOfRace(int(state.range(0)));
-    for (auto _ : state) {
-        list.setView({ColumnSet::all});
-        list.refresh();
-    }
+    RiderList list = room.listOf(int(state.range(0)));
+    slowest(state, listOrders(), [&](const ListOrder& order) { list.sortBy(order.column); });
 }
 
-void ReadHolders(benchmark::State& state)
+void SlowestFilter(benchmark::State& state)
 {
     Room room;
-    RiderList list = room.listOfHolders(int(state.range(0)));
+    RiderList list = room.listOf(int(state.range(0)));
+    const FilterChoice choice{*list.rows().front(), common::CategorySet({"ELITE", "SUB23"})};
+    slowest(state, listFilters(), [&](const ListFilter& filter) { list.filter(filter, choice); });
+}
+
+void Read(benchmark::State& state)
+{
+    Room room;
+    RiderList list = room.listOf(int(state.range(0)));
     for (auto _ : state)
         list.refresh();
 }
 
-void ChangeHolder(benchmark::State& state)
+void ReadOne(benchmark::State& state)
 {
     Room room;
-    RiderList list = room.listOfHolders(int(state.range(0)));
-    const int id = list.rows()[size_t(state.range(0) / 2)]->id;
+    RiderList list = room.listOf(int(state.range(0)));
+    const int id = list.rows()[list.rows().size() / 2]->id;
     for (auto _ : state)
         list.refreshRider(id);
 }
 
-void SortHolders(benchmark::State& state)
+void Leave(benchmark::State& state)
 {
     Room room;
-    RiderList list = room.listOfHolders(int(state.range(0)));
-    bool byName = false;
+    const RiderList list = room.listOf(int(state.range(0)));
     for (auto _ : state)
-        list.sortBy((byName = !byName) ? Col::dorsal : Col::nomCognom);
+        leaveList(list.table(), QDate::currentDate());
+}
+
+void both(benchmark::internal::Benchmark* measured)
+{
+    measured->Arg(inRace)->Arg(inMaster)->Iterations(5)->Unit(benchmark::kMillisecond);
 }
 
 }
 
-BENCHMARK(Sort)->Arg(3000)->Unit(benchmark::kMillisecond);
-BENCHMARK(Filter)->Arg(3000)->Unit(benchmark::kMillisecond);
-BENCHMARK(ShowAllColumns)->Arg(3000)->Unit(benchmark::kMillisecond);
-BENCHMARK(ReadHolders)->Arg(100000)->Unit(benchmark::kMillisecond);
-BENCHMARK(ChangeHolder)->Arg(100000)->Unit(benchmark::kMillisecond);
-BENCHMARK(SortHolders)->Arg(100000)->Unit(benchmark::kMillisecond);
+BENCHMARK(SlowestSort)->Apply(both)->UseManualTime();
+BENCHMARK(SlowestFilter)->Apply(both)->UseManualTime();
+BENCHMARK(Read)->Apply(both);
+BENCHMARK(ReadOne)->Apply(both);
+BENCHMARK(Leave)->Apply(both);
 
 int main(int argc, char** argv)
 {

@@ -1,9 +1,15 @@
 #include "common/names.h"
 
+#include <algorithm>
+
 namespace common {
 
 QString nameKey(const QString& name)
 {
+    // Most texts have no accents.
+    const auto stays = [](QChar sign) { return sign.unicode() < 0x80 && sign != u'\''; };
+    if (std::all_of(name.begin(), name.end(), stays))
+        return name.toLower();
     QString key;
     key.reserve(name.size() + 2);
     for (const QChar letter : name) {
@@ -20,6 +26,21 @@ QString nameKey(const QString& name)
         }
     }
     return key;
+}
+
+Beginning beginningOf(const QString& key)
+{
+    constexpr int inNumber = 8;
+    constexpr char16_t beyond = 0xFF;
+    quint64 numbers[2] = {};
+    for (int place = 0; place < std::min<qsizetype>(key.size(), 2 * inNumber); ++place) {
+        const char16_t letter = std::min(key[place].unicode(), beyond);
+        numbers[place / inNumber] |= quint64(letter) << 8 * (inNumber - 1 - place % inNumber);
+        // Letters of other alphabets look alike here, so what follows them says nothing.
+        if (letter == beyond)
+            break;
+    }
+    return {numbers[0], numbers[1]};
 }
 
 }

@@ -7,4 +7,9 @@ namespace common {
 /// and accents, Ñ behind N, "l·l" as "ll". "GÜELL I MAÑÀ" and "Güell i Mañà" are one name.
 QString nameKey(const QString& name);
 
+/// The first sixteen letters of a key as numbers. Keys whose beginnings differ are ordered as those are,
+/// which is found out much faster.
+using Beginning = std::pair<quint64, quint64>;
+Beginning beginningOf(const QString& key);
+
 }

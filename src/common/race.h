@@ -37,6 +37,9 @@ public:
     /// It stands in the list of track meetings, or in a challenge of them.
     bool isTrackMeeting() const;
 
+    /// Of an event with several races the one that was chosen last; 0 is the whole event.
+    int cursaTriada = 0;
+
     /// The one way to change the record: it is read afresh, `change` sets what it is about,
     /// and the file is replaced, so nothing that another window or computer stored is lost.
     void changeRecord(const std::function<void(RegistreCursa&)>& change);

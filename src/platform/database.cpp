@@ -139,8 +139,10 @@ Database::Database(const QString& path, Mode mode)
     if (!exists(path))
         throw Failure(text::databaseMissing.with(path));
     explaining(path, [&] {
+        // A connection serves one thread, so it needs no lock around every value that is read.
         connection_ = std::make_unique<SQLite::Database>(realPath(path).toStdString(),
-            mode == Mode::readOnly ? SQLite::OPEN_READONLY : SQLite::OPEN_READWRITE, patienceMs);
+            (mode == Mode::readOnly ? SQLite::OPEN_READONLY : SQLite::OPEN_READWRITE) | SQLite::OPEN_NOMUTEX,
+            patienceMs);
         // The folder may lie on a shared drive, so no write-ahead log; EXTRA also settles the
         // folder after the journal is gone, which keeps the last finish through a power cut.
         connection_->exec("PRAGMA synchronous=EXTRA; PRAGMA temp_store=MEMORY; PRAGMA foreign_keys=ON");

@@ -6,8 +6,8 @@ namespace racedata {
 
 namespace {
 
-/// Those whose difference alone asks nobody.
-const QStringList onlyShown = {"dorsal", "nTransponder", "federacio"};
+/// Those whose difference alone asks nobody; of the first name that holds for its capitals.
+const QStringList onlyShown = {"dorsal", "nom", "nTransponder", "federacio"};
 
 bool isTransponder(const QString& text)
 {
@@ -41,12 +41,13 @@ bool differs(const Rider& master, const Rider& inscrit, const ColumnOf<Rider>& c
     const auto* text = std::get_if<QString Rider::*>(&column.member);
     if (!text)
         return valueOf(master, column) != valueOf(inscrit, column);
-    const QString there = tidied(master.*(*text)), here = tidied(inscrit.*(*text));
-    return there.compare(here, *text == &Rider::nom ? Qt::CaseInsensitive : Qt::CaseSensitive) != 0;
+    return tidied(master.*(*text)) != tidied(inscrit.*(*text));
 }
 
 bool sonDiferents(const Rider& master, const Rider& inscrit)
 {
+    if (tidied(master.nom).compare(tidied(inscrit.nom), Qt::CaseInsensitive) != 0)
+        return true;
     return std::any_of(comparedColumns().begin(), comparedColumns().end(),
         [&](const auto* column) { return !onlyShown.contains(column->name) && differs(master, inscrit, *column); });
 }

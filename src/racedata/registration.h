@@ -9,6 +9,8 @@
 /// `table` is the registration list `master` of a race or a table of licence holders.
 namespace racedata {
 
+inline constexpr int highestBib = 9999;
+
 /// What a finding is about. The first five are also the keys by which riders are sought.
 enum class Field { dorsal, llicencia, DNI, codiUCI, nTransponder, club, sancio };
 

@@ -65,9 +65,9 @@ void llistatsInscripcioEquips(
     const common::RegistreCursa& record = race.record();
     const TeamListings listings = teamListings(teams, record, titles);
     const QString& reports = race.installation().folders().impresio;
-    platform::writeLines(joined(reports, "Inscripcio-Numero-Equips.txt"), listings.equips);
-    platform::writeLines(joined(reports, "Inscripcio-Directors.txt"), listings.directors);
-    platform::writeLines(joined(reports, "Inscripcio-Directors-Mobil.txt"), listings.mobils);
+    platform::writeLines(joined(reports, teamCountsFile), listings.equips);
+    platform::writeLines(joined(reports, directorsFile), listings.directors);
+    platform::writeLines(joined(reports, phonesFile), listings.mobils);
 
     QStringList clubs;
     for (const Team& team : teams)

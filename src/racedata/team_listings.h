@@ -15,6 +15,10 @@ struct TeamListings {
 TeamListings teamListings(
     const std::vector<Team>& teams, const common::RegistreCursa& record, const common::PrintTitles& titles);
 
+inline const QString teamCountsFile = "Inscripcio-Numero-Equips.txt";
+inline const QString directorsFile = "Inscripcio-Directors.txt";
+inline const QString phonesFile = "Inscripcio-Directors-Mobil.txt";
+
 /// Writes them into the folder of the race's reports, and a dated list of clubs and counts
 /// beside the race's folder.
 void llistatsInscripcioEquips(

@@ -122,4 +122,27 @@ QString questionText(const BulkChange& change, const BulkTarget& target)
     return question;
 }
 
+QString BibNumbering::question(int position, int first) const
+{
+    QStringList words;
+    if (fromCurrent)
+        words << text::aPartirDeLaPosicio.trimmed() << QString::number(position);
+    if (asksForFirst)
+        words << text::posaraAPartir.trimmed() << QString::number(first);
+    return (words << effect.trimmed()).join(u' ');
+}
+
+const BibNumbering& bibNumbering(int index)
+{
+    using N = racedata::Numbering;
+    static const std::vector<BibNumbering> numberings = {
+        {N::consecutive, false, text::opcioPosaraCorrelatiusDesde1Tots},
+        {N::consecutive, true, text::totsElsDorsalsCorrelatius, text::opcioPosaraPartirPosicioNoPodra},
+        {N::none, true, text::posaraElsDorsalsA0},
+        {N::onlyWithout, true, text::totsDorsalsEstiguin0Correlatius, text::opcioPosaraPartirPosicioNomesCanviara},
+        {N::none, false, text::opcioPosara0TotsDorsalsNo},
+    };
+    return numberings.at(size_t(index - 1));
+}
+
 }

@@ -2,6 +2,7 @@
 #include "common/category_set.h"
 #include "platform/database.h"
 #include "platform/text.h"
+#include "racedata/bibs.h"
 #include "riders/listed_rider.h"
 
 /// Changes of many riders that need no more than a yes.
@@ -28,5 +29,18 @@ const BulkChange* bulkChange(const QString& name, int index);
 
 /// The question with whom it is about.
 QString questionText(const BulkChange& change, const BulkTarget& target);
+
+/// A way to number the listed riders anew, in the order in which they stand.
+struct BibNumbering {
+    racedata::Numbering numbering;
+    bool fromCurrent; ///< from the current rider on, else all
+    platform::Text effect;
+    std::optional<platform::Text> asksForFirst = {}; ///< else it begins with 1
+
+    /// What the operator has to agree to; positions count from 1.
+    QString question(int position, int first) const;
+};
+/// By the index of its menu entry.
+const BibNumbering& bibNumbering(int index);
 
 }

@@ -45,6 +45,8 @@ void offerRace(EntryOffer& offer, const common::Race& race)
         for (int number = 1; number <= 7; ++number)
             offer.races.append(
                 QString("%1 - %2 Kms").arg(number).arg(platform::decimalText(record.grup(number).km, u',')));
+    offer.proposesBib = !common::rules::bibsAreNotChecked.holdsFor(race.kind());
+    offer.day = common::parseDate(record.dataCursa).value_or(offer.day);
     if (!race.isTrackMeeting())
         offer.chipDay = common::parseDate(record.dataCursa);
 }

@@ -23,7 +23,9 @@ struct EntryOffer {
     bool onlyFederated = false; ///< nobody enters without a licence
     bool inSeries = false; ///< there is a challenge's master
     QStringList races; ///< of a day on which a category rides in several: "2 - 45 Kms"
-    std::optional<QDate> chipDay; ///< on which transponders must be valid
+    bool proposesBib = true; ///< not in track meetings
+    QDate day = QDate::currentDate(); ///< of the race
+    std::optional<QDate> chipDay; ///< on which a transponder is shown as expired; none on the track
 
     static EntryOffer of(const RiderTable& table, const common::Installation& installation);
 

@@ -1,6 +1,9 @@
 #include "riders/entry_rules.h"
 
 #include "racedata/categories.h"
+#include "racedata/registration.h"
+
+#include <QRegularExpression>
 
 namespace riders {
 
@@ -24,6 +27,24 @@ const racedata::Columns<Rider>& columnsOfTheRace()
 
 }
 
+void placeSought(Rider& rider, const QString& sought)
+{
+    const QString text = racedata::tidied(sought.trimmed()).toUpper();
+    const auto is = [&text](const char* pattern) {
+        return QRegularExpression(QRegularExpression::anchoredPattern(pattern)).match(text).hasMatch();
+    };
+    if (is("[^0-9]*")) {
+        rider.cognom1 = text;
+    } else if (is("[0-9]{11}")) {
+        rider.llicencia = text;
+    } else if (is("[A-Z]{3}(19|20)[0-9]{6}")) {
+        rider.codiUCI = text;
+        rider.nacio = text.left(lengthOfNation);
+    } else if (!is("[0-9]{1,4}")) {
+        rider.DNI = text;
+    }
+}
+
 void takeHolder(Rider& rider, const Rider& holder)
 {
     const Rider before = rider;
@@ -31,6 +52,15 @@ void takeHolder(Rider& rider, const Rider& holder)
     rider.id = before.id;
     for (const auto* column : columnsOfTheRace())
         std::visit([&](auto member) { rider.*member = before.*member; }, column->member);
+    for (const auto choice : {&Rider::federado, &Rider::competicion, &Rider::sexe})
+        fill(rider.*choice, before.*choice);
+    if (isLeg(before.copa))
+        rider.copa = before.copa;
+}
+
+bool isLeg(const QString& copa)
+{
+    return copa.size() == 1 && copa[0] >= u'a' && copa[0] <= u'd';
 }
 
 bool isWomens(const QString& category)
@@ -110,7 +140,8 @@ void fillForNow(Rider& rider, const QString& category)
     fill(rider.cognom1, "Corredor");
     fill(rider.llicencia, "llicen-" + bib);
     fill(rider.DNI, "DNI-" + bib);
-    fill(rider.codiUCI, "ESP-" + bib);
+    if (rider.codiUCI.trimmed().size() <= lengthOfNation)
+        rider.codiUCI = "ESP-" + bib;
     fill(rider.club, "NO CLUB");
     fill(rider.publicitat, "NO CLUB");
     fill(rider.abrClub, "***");

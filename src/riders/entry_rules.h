@@ -9,8 +9,16 @@ namespace riders {
 
 using racedata::Rider;
 
-/// He gets the data of a licence holder; what is only about his entry in this race stays.
+/// A text that was sought in vain goes where it belongs: a UCI-ID, a UCI code or a surname into
+/// their own fields, a bib nowhere, anything else is his identity number.
+void placeSought(Rider& rider, const QString& sought);
+
+/// He gets the data of a licence holder; what is only about his entry in this race stays, his leg
+/// in a relay too, and so do the choices on which the master is silent.
 void takeHolder(Rider& rider, const Rider& holder);
+
+/// `copa` holds a leg of a relay, "a" to "d".
+bool isLeg(const QString& copa);
 
 /// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
 bool isWomens(const QString& category);

@@ -1,16 +1,16 @@
 #include "riders/leaving.h"
 
-#include "common/race_folder.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "racedata/backups.h"
 #include "racedata/copies.h"
 #include "racedata/identities.h"
+#include "racedata/licence_files.h"
 #include "racedata/marks.h"
 #include "racedata/resets.h"
-#include "racedata/team_table.h"
 #include "racedata/transponders.h"
+#include "riders/team_reports.h"
 #include "riders/texts.h"
 #include "setup/store_race.h"
 
@@ -31,6 +31,20 @@ void attempt(QStringList& problems, const std::function<void()>& step)
     } catch (const platform::Failure& failure) {
         problems.append(failure.message());
     }
+}
+
+/// An emptied list leaves the copies as they are: they are all that is left of it.
+void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringList& problems)
+{
+    attempt(problems, [&] {
+        if (table.isEmpty())
+            return;
+        table.store([&](platform::Transaction& transaction) {
+            racedata::completaCodisAmbDNI(transaction, table.name());
+            racedata::copiaSeguretatTaula(transaction, table.name(), racedata::automaticBackup);
+        });
+        platform::writeLines(path, textCopy(table.database(), table.name()));
+    });
 }
 
 void handToOtherStages(const common::Race& race, QStringList& problems)
@@ -89,12 +103,26 @@ QString comprovaDorsalsRepetits(const common::Race& race)
     return bibs.isEmpty() ? QString() : text::repeatedBibs.with(int(bibs.size()), bibs.join(", "));
 }
 
-QStringList leaveRace(common::Race& race)
+void enterList(const RiderTable& table, QDate day)
+{
+    table.store([&](platform::Transaction& transaction) {
+        racedata::actualitzaValidesaTransponders(transaction, table.name(), day);
+    });
+    if (table.name() == list)
+        racedata::anotaHistorial(table.database().path(), text::enteredTheList);
+}
+
+QStringList leaveList(const RiderTable& table, QDate day)
 {
     QStringList problems;
-    const QDate day = common::parseDate(race.record().dataCursa).value_or(QDate::currentDate());
+    if (!table.isRace()) {
+        desaCopiesSeguretat(
+            table, joined(platform::folderOf(table.database().path()), "copia seguridad Master.txt"), problems);
+        return problems;
+    }
+    common::Race& race = *table.race();
     attempt(problems, [&] {
-        race.store(common::Change::riders, [&](platform::Transaction& transaction) {
+        table.store([&](platform::Transaction& transaction) {
             // Only federated riders enter such a race, and all of them compete.
             if (race.record().tipusLlicencies == "F") {
                 racedata::posaCamp(transaction, list, "competicion", "C");
@@ -102,37 +130,20 @@ QStringList leaveRace(common::Race& race)
             }
             if (race.isTrackMeeting())
                 racedata::reinicia(transaction, list, {"retirat", "etapaRet"});
-            racedata::completaCodisAmbDNI(transaction, list);
             racedata::actualitzaValidesaTransponders(transaction, list, day);
-            racedata::gravaEquips(transaction, race);
-            racedata::copiaSeguretatTaula(transaction, list, racedata::automaticBackup);
         });
     });
+    desaCopiesSeguretat(table, race.file("copia seguridad Inscripció.txt"), problems);
     attempt(problems, [&] {
         const int riders = race.database().number("SELECT count(*) FROM master");
         race.changeRecord([&](common::RegistreCursa& record) { record.inscrits = riders; });
         setup::escriureCapcalera(race);
     });
-    attempt(problems,
-        [&] { platform::writeLines(race.file("copia seguridad Inscripció.txt"), textCopy(race.database(), list)); });
+    attempt(problems, [&] { refreshTeams(race); });
     if (race.record().tipusCompeticio == "VOLTES")
         handToOtherStages(race, problems);
     if (const QString repeated = comprovaDorsalsRepetits(race); !repeated.isEmpty())
         problems.append(repeated);
-    return problems;
-}
-
-QStringList leaveMaster(const RiderTable& holders)
-{
-    QStringList problems;
-    attempt(problems, [&] {
-        holders.store([&](platform::Transaction& transaction) {
-            racedata::completaCodisAmbDNI(transaction, holders.name());
-            racedata::copiaSeguretatTaula(transaction, holders.name(), racedata::automaticBackup);
-        });
-        platform::writeLines(joined(platform::folderOf(holders.database().path()), "copia seguridad Master.txt"),
-            textCopy(holders.database(), holders.name()));
-    });
     return problems;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
-#include "riders/rider_list.h"
+#include "riders/rider_table.h"
+
+#include <QDate>
 
 /// What the rest of the program, and a later recovery, finds when the rider list has been left.
 namespace riders {
@@ -7,13 +9,15 @@ namespace riders {
 /// The riders as a text that can be read back: 38 items a line, without quotes.
 QStringList textCopy(const platform::Database& database, const QString& table);
 
+/// The list is opened: transponders are marked as they are on its day, and the history of a race or
+/// of the principal master gets a line.
+void enterList(const RiderTable& table, QDate day);
+
 /// The race gets its number of riders, its teams and the missing numbers of its riders; copies of
 /// the list go into its folder and its database, and in a stage race into the other stages.
+/// Licence holders only get their numbers and copies.
 /// Returns what could not be written and whatever else the operator has to know.
-QStringList leaveRace(common::Race& race);
-
-/// The same for a table of licence holders, as far as it concerns them.
-QStringList leaveMaster(const RiderTable& holders);
+QStringList leaveList(const RiderTable& table, QDate day);
 
 /// Bibs that too many riders carry, in a sentence; empty when there is none.
 QString comprovaDorsalsRepetits(const common::Race& race);

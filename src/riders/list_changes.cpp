@@ -1,6 +1,7 @@
 #include "riders/list_changes.h"
 
 #include "platform/failure.h"
+#include "platform/numbers.h"
 #include "platform/paths.h"
 #include "racedata/identities.h"
 #include "racedata/marks.h"
@@ -90,7 +91,7 @@ const std::vector<ListMark>& listMarks()
         {text::markFor, When::clas2, "clas2"},
         {text::markFor, When::clas3, "clas3"},
         {text::markFor, When::clas4, "clas4"},
-        {text::treureOrdrePunts, When::race, finalOrder},
+        {text::treureOrdrePunts, When::race, finalOrder, ColumnSet::punts},
     };
     return marks;
 }
@@ -118,6 +119,33 @@ void commuta(const RiderTable& table, const ListMark& mark, int id, int races)
                 column, std::get<QString>(racedata::valueOf(*rider, *racedata::findColumn<Rider>(column))));
         racedata::posaCamp(transaction, table.name(), column, value, rowsOf(*rider));
     });
+}
+
+std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const Rider& rider, const QString& typed)
+{
+    const auto bib = platform::parseWhole(typed);
+    if (!bib || *bib > racedata::highestBib)
+        return BibRefusal{text::canviarDorsalValors09999.trimmed()};
+    if (*bib == rider.dorsal)
+        return {};
+    const ListSetting& setting = list.setting();
+    const bool mayRepeat
+        = common::rules::repeatedBibsOffered.holdsFor(setting.kind) && setting.record.dorsalsRepetits == 1;
+    Rider changed = rider;
+    changed.dorsal = *bib;
+    const auto taken = comprovaDorsalRepetit(list.table().database(), list.table().name(), changed, list.rules());
+    if (taken && !mayRepeat)
+        return BibRefusal{taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
+    posa(list.table(), rider, "dorsal", *bib);
+    return {};
+}
+
+void sanciona(const RiderTable& table, const Rider& rider, std::optional<QDate> end)
+{
+    const Condition rows
+        = rider.DNI.trimmed().isEmpty() ? Condition::rider(rider.id) : Condition::equal("DNI", rider.DNI);
+    table.store(
+        [&](platform::Transaction& transaction) { racedata::posaSancio(transaction, table.name(), rows, end); });
 }
 
 void posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)

@@ -1,5 +1,6 @@
 #include "riders/list_columns.h"
 
+#include "common/list_format.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
 
@@ -37,46 +38,46 @@ const std::vector<ListColumn>& listColumns()
     constexpr auto always = W::always;
     // clang-format off
     static const std::vector<ListColumn> columns = {
-        {Col::copa, text::asterisc, 1, middle, F|R|T|U|S, always, always, "copa", nullptr},
-        {Col::orden, text::ordre, 5, right, T|U, always, always, "orden", nullptr},
-        {Col::dorsal, text::dorsal, 5, right, F|R|T|U|S, always, always, "dorsal", nullptr},
-        {Col::nomCognom, text::cognomsNom, -26, left, F|R|T|U|S, always, always, "cognom1,cognom2,nom", nameOf},
-        {Col::categoria, text::categ, 6, left, F|R|T|U|S, always, always, "categoria", nullptr},
-        {Col::nacio, text::nacio, 5, left, F|T|U|S, always, always, "nacio", nullptr},
-        {Col::llicencia, text::uciId, 13, left, T|U|S, always, always, "llicencia", nullptr},
-        {Col::DNI, text::numero, 13, left, T|S, always, always, "DNI", nullptr},
-        {Col::codiUCI, text::codiUci, 13, left, T, always, always, "codiUCI", nullptr},
-        {Col::abrClub, text::abr, 4, left, T, always, always, "abrClub", nullptr},
-        {Col::club, text::club, 26, left, S, always, always, "club", nullptr},
-        {Col::publicitat, text::publicitat, 26, left, R|U, always, always, "publicitat", nullptr},
-        {Col::clubPubli, text::clubPublicitat, 34, left, T, always, always, "club,publicitat", clubAndSponsor},
-        {Col::clas1, text::clas1, 1, middle, F|T, W::clas1, always, "clas1", nullptr},
-        {Col::clas2, text::clas2, 1, middle, F|T, W::clas2, always, "clas2", nullptr},
-        {Col::clas3, text::clas3, 1, middle, F|T, W::clas3, always, "clas3", nullptr},
-        {Col::clas4, text::clas4, 1, middle, F|T, W::clas4, always, "clas4", nullptr},
-        {Col::fecha, text::columnTeams, 1, middle, F|T, W::teamMarksOrMaster, always, "fecha", nullptr},
-        {Col::hora, text::finalSancion, 11, left, S, always, always, "hora", nullptr},
-        {Col::nTransponder, text::transponder, 14, left, R|T, always, always, "nTransponder", nullptr},
-        {Col::nCurtTransponder, text::columnShortNumber, 5, right, R|T, always, always, "nCurtTransponder", nullptr},
-        {Col::federado, text::columnFederated, 3, middle, F|T, always, W::dayLicences, "federado", nullptr},
-        {Col::competicion, text::columnCompetition, 3, middle, F|T, always, W::dayLicences, "competicion", nullptr},
-        {Col::preinscrito, text::columnPreRegistered, 3, middle, F|T, always, W::race, "preinscrito", nullptr},
-        {Col::federacio, text::federacio2993, 20, left, T, always, always, "federacio", nullptr},
-        {Col::eMail, text::email, 28, left, T, always, always, "eMail", nullptr},
-        {Col::mobil, text::mobil, 12, left, T, always, always, "mobil", nullptr},
-        {Col::caducitat, text::dataCaducitat, 11, left, R|T, always, always, "caducitat", nullptr},
-        {Col::sexe, text::columnSex, 4, middle, T, always, always, "sexe", nullptr},
-        {Col::pagat, text::columnPaid, 5, middle, T, always, always, "pagat", nullptr},
-        {Col::talla, text::columnSize, 5, middle, T, always, always, "talla", nullptr},
-        {Col::puntsUCI, text::columnUciXc, 6, right, T|U, always, always, "puntsUCI", nullptr},
-        {Col::puntsUCIM, text::columnUciM, 6, right, T|U, always, always, "puntsUCIM", nullptr},
-        {Col::numCursa, text::columnRace, 2, middle, F|R|T, W::repeatedCategories, always, "numCursa", nullptr},
-        {Col::copiaDNI, text::columnDniCopy, 13, left, T, always, always, "copiaDNI", nullptr},
-        {Col::puntsTORV, text::columnTorv, 6, right, T|U, always, always, "puntsTORV", nullptr},
-        {Col::puntsVK, text::columnVk, 6, right, T|U, always, always, "puntsVK", nullptr},
-        {Col::difTemps, text::columnOffset, 8, right, T|U, always, always, "difTemps", nullptr},
-        {Col::idOCI, text::columnIdOci, 7, right, T, always, always, "idOCI", nullptr},
-        {Col::codiPagament, text::codiPagament, 14, left, T, always, always, "codiPagament", nullptr},
+        {Col::copa, text::asterisc, 1, middle, F|R|T|U|S, always, always, "copa"},
+        {Col::orden, text::ordre, 5, right, T|U, always, always, "orden"},
+        {Col::dorsal, text::dorsal, 5, right, F|R|T|U, always, always, "dorsal"},
+        {Col::nomCognom, text::cognomsNom, -26, left, F|R|T|U|S, always, always, nullptr, nameOf},
+        {Col::categoria, text::categ, 6, left, F|R|T|U|S, always, always, "categoria"},
+        {Col::nacio, text::nacio, 5, left, F|T|U|S, always, always, "nacio"},
+        {Col::llicencia, text::uciId, 13, left, T|U|S, always, always, "llicencia"},
+        {Col::DNI, text::numero, 13, left, T|S, always, always, "DNI"},
+        {Col::codiUCI, text::codiUci, 13, left, T, always, always, "codiUCI"},
+        {Col::abrClub, text::abr, 4, left, T, always, always, "abrClub"},
+        {Col::club, text::club, 26, left, S, always, always, "club"},
+        {Col::publicitat, text::publicitat, 26, left, R|U, always, always, "publicitat"},
+        {Col::clubPubli, text::clubPublicitat, 34, left, T, always, always, nullptr, clubAndSponsor},
+        {Col::clas1, text::clas1, 1, middle, F|T, always, W::clas1, "clas1"},
+        {Col::clas2, text::clas2, 1, middle, F|T, always, W::clas2, "clas2"},
+        {Col::clas3, text::clas3, 1, middle, F|T, always, W::clas3, "clas3"},
+        {Col::clas4, text::clas4, 1, middle, F|T, always, W::clas4, "clas4"},
+        {Col::fecha, text::columnTeams, 1, middle, F|T, W::teamMarksOrMaster, always, "fecha"},
+        {Col::hora, text::finalSancion, 11, left, S, always, always, "hora"},
+        {Col::nTransponder, text::transponder, 14, left, R|T, always, always, "nTransponder"},
+        {Col::nCurtTransponder, text::columnShortNumber, 5, right, R|T, always, always, "nCurtTransponder"},
+        {Col::federado, text::columnFederated, 3, middle, F|T, always, W::dayLicences, "federado"},
+        {Col::competicion, text::columnCompetition, 3, middle, F|T, always, W::dayLicences, "competicion"},
+        {Col::preinscrito, text::columnPreRegistered, 3, middle, F|T, always, W::race, "preinscrito"},
+        {Col::federacio, text::federacio2993, 20, left, T, always, always, "federacio"},
+        {Col::eMail, text::email, 28, left, T, always, always, "eMail"},
+        {Col::mobil, text::mobil, 12, left, T, always, always, "mobil"},
+        {Col::caducitat, text::dataCaducitat, 11, left, R|T, always, always, "caducitat"},
+        {Col::sexe, text::columnSex, 4, middle, T, always, always, "sexe"},
+        {Col::pagat, text::columnPaid, 5, middle, T, always, always, "pagat"},
+        {Col::talla, text::columnSize, 5, middle, T, always, always, "talla"},
+        {Col::puntsUCI, text::columnUciXc, 6, right, T|U, always, always, "puntsUCI"},
+        {Col::puntsUCIM, text::columnUciM, 6, right, T|U, always, always, "puntsUCIM"},
+        {Col::numCursa, text::columnRace, 2, middle, F|R|T, W::repeatedCategories, always, "numCursa"},
+        {Col::copiaDNI, text::columnDniCopy, 13, left, T, always, always, "copiaDNI"},
+        {Col::puntsTORV, text::columnTorv, 6, right, T|U, always, always, "puntsTORV"},
+        {Col::puntsVK, text::columnVk, 6, right, T|U, always, always, "puntsVK"},
+        {Col::difTemps, text::columnOffset, 8, right, T|U, always, always, "difTemps"},
+        {Col::idOCI, text::columnIdOci, 7, right, T, always, always, "idOCI"},
+        {Col::codiPagament, text::codiPagament, 14, left, T, always, always, "codiPagament"},
     };
     // clang-format on
     return columns;
@@ -94,6 +95,17 @@ const std::vector<ColumnChoice>& teamChoices()
     static const std::vector<ColumnChoice> choices = {{text::club, {Col::club}}, {text::publicitat, {Col::publicitat}},
         {text::clubPublicitat, {Col::clubPubli}}, {text::abrClubPublicitat, {Col::abrClub, Col::publicitat}}};
     return choices;
+}
+
+ColumnView savedView(const common::Folders& folders)
+{
+    const common::ListFormat format = common::readListFormat(folders);
+    ColumnView view;
+    if (format.identity >= 0 && format.identity < int(identityChoices().size()))
+        view.identity = format.identity;
+    if (format.team >= 0 && format.team < int(teamChoices().size()))
+        view.team = format.team;
+    return view;
 }
 
 std::vector<const ListColumn*> columnsShown(const ColumnView& view, const ListSetting& setting)
@@ -117,7 +129,7 @@ QString cellText(const ListedRider& rider, const ListColumn& column)
 {
     if (column.text)
         return column.text(rider);
-    const auto& member = racedata::findColumn<ListedRider>(column.fields)->member;
+    const auto& member = racedata::findColumn<ListedRider>(column.field)->member;
     if (const auto* words = std::get_if<QString ListedRider::*>(&member))
         return rider.*(*words);
     const int number = rider.*std::get<int ListedRider::*>(member);

@@ -65,8 +65,8 @@ struct ListColumn {
     unsigned sets; ///< a bit for each set that shows it
     When when; ///< it is shown only then
     When inFormat; ///< and in the set `format` only then
-    const char* fields; ///< of the table, "club,publicitat"; what a single one holds is shown
-    QString (*text)(const ListedRider&); ///< of more than one
+    const char* field; ///< of the table, whose value is shown
+    QString (*text)(const ListedRider&) = nullptr; ///< or what is made of several
 };
 const std::vector<ListColumn>& listColumns();
 
@@ -86,6 +86,9 @@ struct ColumnView {
 
     bool operator==(const ColumnView&) const = default;
 };
+/// With the two choices that are kept for this computer.
+ColumnView savedView(const common::Folders& folders);
+
 /// From left to right.
 std::vector<const ListColumn*> columnsShown(const ColumnView& view, const ListSetting& setting);
 

@@ -8,7 +8,7 @@
 /// takes the place of the list's categories.
 namespace riders {
 
-/// What a filter has to know before it starts; that value stands for the "?" of its condition.
+/// What a filter has to know before it starts.
 enum class FilterNeed {
     nothing,
     club, ///< of the current rider, as the next two
@@ -17,8 +17,24 @@ enum class FilterNeed {
     categories, ///< the operator picks them
     categoriesAndPreRegistered,
     provinces,
-    today,
     raceDay, ///< today for masters
+};
+
+struct FilterChoice {
+    ListedRider rider = {};
+    common::CategorySet categories = {};
+    bool nomesPreinscrits = false;
+    QStringList provinces = {};
+    QDate raceDay = {};
+};
+
+/// A rider as a filter sees him.
+struct Candidate {
+    const ListedRider& rider;
+    const ListedRider* before; ///< in the order of names, as the next one; nobody at the ends of the table
+    const ListedRider* behind;
+    const FilterChoice& choice;
+    const QString& value; ///< what the filter needs, where that is one text or day
 };
 
 struct ListFilter {
@@ -28,7 +44,7 @@ struct ListFilter {
     platform::Text caption;
     When when;
     FilterNeed need;
-    const char* condition;
+    bool (*passes)(const Candidate&);
     platform::Text shown; ///< says in the window what is listed
     const ListOrder* order; ///< in which the riders stand at first
     bool wholeTable = false; ///< not only the categories of the list
@@ -39,15 +55,10 @@ struct ListFilter {
 const std::vector<ListFilter>& listFilters();
 const ListFilter& listFilter(int number);
 
-struct FilterChoice {
-    ListedRider rider = {};
-    common::CategorySet categories = {};
-    bool nomesPreinscrits = false;
-    QStringList provinces = {};
-    QDate raceDay = {};
-};
-racedata::Condition conditionOf(const ListFilter& filter, const FilterChoice& choice, const QString& table);
-
+/// Those of a whole table, in the order of their names, whom the filter lets through.
+ListRows filtered(const ListRows& byNames, const ListFilter& filter, const FilterChoice& choice);
+/// Keeps the riders of these categories; none stand for all.
+void keepCategories(ListRows& riders, const common::CategorySet& categories);
 /// Menus name a special classification behind its filter.
 QString captionOf(const ListFilter& filter, const ListSetting& setting);
 /// "Equip: C.C. Vallverd"

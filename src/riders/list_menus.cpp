@@ -1,8 +1,10 @@
 #include "riders/list_menus.h"
 
+#include "platform/programs.h"
 #include "printing/texts.h"
 #include "racedata/licence_files.h"
 #include "racedata/marks.h"
+#include "racedata/team_listings.h"
 #include "racedata/texts.h"
 #include "riders/bulk_changes.h"
 #include "riders/texts.h"
@@ -20,6 +22,11 @@ using W = When;
 using Entries = std::vector<MenuEntry>;
 
 const MenuEntry line = {};
+
+MenuEntry menu(const char* name, const QString& caption, When when, Entries entries, Needs needs = N::nothing)
+{
+    return {name, -1, caption, C::none, needs, when, {}, std::move(entries)};
+}
 
 /// Many entries say for which master they work.
 QString masterOf(const ListSetting& setting)
@@ -40,11 +47,11 @@ QString scoringCaption(const ListSetting& setting)
 MenuEntry categoriesMenu(const QStringList& categories)
 {
     const QList<int> withoutRiders = {1, 10, 11, 12, 13, 14, 15, 16, 20};
-    MenuEntry menu{"MenuSeleccionarMaster", -1, text::seleccionarLaTaulaDelMaster, C::none, N::wholeList, W::masterWithCategories};
+    Entries entries;
     for (int place = 1; place <= int(categories.size()); ++place)
         if (!withoutRiders.contains(place))
-            menu.entries.push_back({"SubmenuMaster", place, categories[place - 1], C::showCategories, N::wholeList, W::master, categories[place - 1]});
-    return menu;
+            entries.push_back({"SubmenuMaster", place, categories[place - 1], C::showCategories, N::wholeList, W::master, categories[place - 1]});
+    return menu("MenuSeleccionarMaster", text::seleccionarLaTaulaDelMaster, W::masterWithCategories, entries, N::wholeList);
 }
 
 Entries updatesOfThePrincipal()
@@ -63,31 +70,35 @@ MenuEntry loadEntry(const ListSetting& setting)
     return {"MenuActualitzarMaster2", -1, text::updateMaster.with(setting.table), hasFile ? C::loadMaster : C::none, N::wholeList, W::masterOther};
 }
 
+using racedata::teamCountsFile, racedata::directorsFile, racedata::phonesFile;
+
 /// The same listings in the editor and in the word processor.
-Entries listings(const char* name, const ListSetting& setting)
+Entries listings(const char* name, Command teams, const ListSetting& setting)
 {
     return {
         {name, 0, text::edicioMaster, C::none, N::riders, W::master},
         {name, 0, text::edicioInscripcio, C::none, N::riders, W::race},
-        {name, 1, text::edicioInscripcioComprimida, C::none, N::riders},
+        {name, 1, text::edicioInscripcioComprimida},
         {name, 2, text::inscripcioPerEquips, C::none, N::riders, W::race},
         {name, 3, text::imprimirInscripcioFormatUci, C::none, N::riders, W::race},
-        {name, 4, text::numeroCorredorsPerEquip, C::none, N::riders},
-        {name, 5, text::inscripcioDirectorsEsportius, C::none, N::riders, W::race},
-        {name, 6, text::mobilDirectorsEsportius, C::none, N::riders, W::race},
+        {name, 4, text::numeroCorredorsPerEquip, setting.isRace() ? teams : C::none, N::riders, W::always, teamCountsFile},
+        {name, 5, text::inscripcioDirectorsEsportius, teams, N::riders, W::race, directorsFile},
+        {name, 6, text::mobilDirectorsEsportius, teams, N::riders, W::race, phonesFile},
         {name, 7, text::impresionConNumeroDeTransponder, C::none, N::riders, W::race},
         {name, 8, text::edicioInscripcioCorredorsFederadsMarcats, C::none, N::riders, W::dayLicences},
-        {name, 9, text::edicioInscripcioPreInscritsMarcats, C::none, N::riders},
-        {name, 10, text::edicioInscripcioPuntsUciRanking, C::none, N::riders},
-        {name, 11, text::edicioInscripcioFederatsTallaPagat, C::none, N::riders},
-        {name, 12, scoringCaption(setting), C::none, N::riders},
-        {name, 13, text::filtrarNumeroDeCorredorsPerCategoria, C::none, N::riders},
+        {name, 9, text::edicioInscripcioPreInscritsMarcats},
+        {name, 10, text::edicioInscripcioPuntsUciRanking},
+        {name, 11, text::edicioInscripcioFederatsTallaPagat},
+        {name, 12, scoringCaption(setting)},
+        {name, 13, text::filtrarNumeroDeCorredorsPerCategoria},
     };
 }
 
 Entries editorListings(const ListSetting& setting)
 {
-    Entries entries = listings("SupMenuEdicio", setting);
+    Entries entries = listings("SupMenuEdicio", C::editTeams, setting);
+    const auto phones = std::ranges::find(entries, phonesFile, &MenuEntry::about);
+    entries.insert(phones + 1, {"Subespecials", -1, text::cupTeamEntries, C::cupEntries, N::riders, W::race});
     entries.push_back({"SupMenuEdicio", 14, text::compararNomsInscripcioRankingUci, C::none, N::riders});
     return entries;
 }
@@ -95,76 +106,76 @@ Entries editorListings(const ListSetting& setting)
 MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
 {
     const bool ofSeries = !setting.isRace() && setting.master == "Master_Challenge";
-    return {"MenuArchivo", -1, text::arxiu, C::none, N::nothing, W::always, {}, {
+    return menu("MenuArchivo", text::arxiu, W::always, {
         categoriesMenu(categories),
         line,
         {"menuActualitzar", -1, text::passarCorredorsDeLaInscripcio.trimmed() + masterOf(setting)},
-        {"menuActualitzar2", -1, text::comprovarDadesDniEntreInscripcio.trimmed() + masterOf(setting), C::none, N::ridersAndWholeList, W::race},
-        {"menuActualitzar2", -1, text::comprobarDadesEntreMasterPrincipal.trimmed() + masterOf(setting), C::none, N::ridersAndWholeList, W::masterOther},
+        {"menuActualitzar2", -1, text::comprovarDadesDniEntreInscripcio.trimmed() + masterOf(setting), C::none, N::riders, W::race},
+        {"menuActualitzar2", -1, text::comprobarDadesEntreMasterPrincipal.trimmed() + masterOf(setting), C::none, N::riders, W::masterOther},
         {"menuActualitzar3", -1, ofSeries ? text::comprovarDorsalsEntreMasterChallenge.trimmed() : text::comprovarDorsalsEntreInscripcioMaster.trimmed() + masterOf(setting)},
-        {"MenuActualitzarMaster", -1, text::actualitzarMasterPrincipal, C::none, N::wholeList, W::masterPrincipal, {}, updatesOfThePrincipal()},
+        menu("MenuActualitzarMaster", text::actualitzarMasterPrincipal, W::masterPrincipal, updatesOfThePrincipal()),
         loadEntry(setting),
-        {"menuManteniment", -1, setting.isRace() ? text::mantenimentInscripcio : text::mantenimentMaster1787, C::none, N::nothing, W::always, {}, {
-            {"actualM3", 1, text::crearCopiaSeguretatInscripcio, C::backup, N::ridersAndWholeList, W::race},
-            {"actualM3", 2, text::recuperarCopiaSeguretatInscripcio, C::restore, N::wholeList, W::race},
-            {"actualM3", 3, text::recuperarCopiaSeguretatAutomatica, C::restoreAutomatic, N::wholeList, W::race},
-            {"actualM3", 4, text::borrarTotaLaInscripcio, C::empty, N::ridersAndWholeList, W::race},
-            {"actualM3", 1, text::crearCopiaDeSeguretatMasterPrincipal, C::backup, N::ridersAndWholeList, W::masterWithBackups},
-            {"actualM3", 2, text::recuperarCopiaDeSeguretatMasterPrincipal, C::restore, N::wholeList, W::masterWithBackups},
-            {"actualM3", 3, text::recuperarCopiaSeguretatAutomaticaMaster, C::restoreAutomatic, N::wholeList, W::masterWithBackups},
-            {"actualM3", 4, text::borrarTotElMaster, C::empty, N::ridersAndWholeList, W::master},
-        }},
+        menu("menuManteniment", setting.isRace() ? text::mantenimentInscripcio : text::mantenimentMaster1787, W::always, {
+            {"actualM3", 1, text::crearCopiaSeguretatInscripcio, C::backup, N::riders, W::race},
+            {"actualM3", 2, text::recuperarCopiaSeguretatInscripcio, C::restore, N::nothing, W::race},
+            {"actualM3", 3, text::recuperarCopiaSeguretatAutomatica, C::restoreAutomatic, N::nothing, W::race},
+            {"actualM3", 4, text::borrarTotaLaInscripcio, C::empty, N::riders, W::race},
+            {"actualM3", 1, text::crearCopiaDeSeguretatMasterPrincipal, C::backup, N::riders, W::masterWithBackups},
+            {"actualM3", 2, text::recuperarCopiaDeSeguretatMasterPrincipal, C::restore, N::nothing, W::masterWithBackups},
+            {"actualM3", 3, text::recuperarCopiaSeguretatAutomaticaMaster, C::restoreAutomatic, N::nothing, W::masterWithBackups},
+            {"actualM3", 4, text::borrarTotElMaster, C::empty, N::riders, W::master},
+        }),
         line,
-        {"menuimprimir", -1, text::imprimir, C::none, N::riders, W::always, {}, {
+        menu("menuimprimir", text::imprimir, W::always, {
             {"supmenuimpresion", 0, text::imprimirMaster, C::none, N::riders, W::master},
             {"supmenuimpresion", 1, text::impresioMasterComprimida, C::none, N::riders, W::master},
             {"supmenuimpresion", 0, text::imprimirInscripcio, C::none, N::riders, W::race},
             {"supmenuimpresion", 1, text::imprimirNscripcioComprimida, C::none, N::riders, W::race},
             {"supmenuimpresion", 2, text::imprimirInscripcioPerEquips, C::none, N::riders, W::race},
             {"supmenuimpresion", 3, text::imprimirInscripcioFormatUci, C::none, N::riders, W::race},
-            {"supmenuimpresion", 4, text::numeroCorredorsPerEquip1817, C::none, N::riders, W::race},
-            {"supmenuimpresion", 5, text::inscripcioDirectorsEsportius1818, C::none, N::riders, W::race},
-            {"supmenuimpresion", 6, text::mobilDirectoresEsportius, C::none, N::riders, W::race},
+            {"supmenuimpresion", 4, text::numeroCorredorsPerEquip1817, C::printTeams, N::riders, W::race, teamCountsFile},
+            {"supmenuimpresion", 5, text::inscripcioDirectorsEsportius1818, C::printTeams, N::riders, W::race, directorsFile},
+            {"supmenuimpresion", 6, text::mobilDirectoresEsportius, C::printTeams, N::riders, W::race, phonesFile},
             {"supmenuimpresion", 7, text::impresionConNumeroDeTransponder, C::none, N::riders, W::race},
             {"supmenuimpresion", 8, text::impresioInscripcioCorredorsFederads, C::none, N::riders, W::dayLicences},
-            {"supmenuimpresion", 9, text::impresioInscripcioPreInscritsMarcats, C::none, N::riders},
-            {"supmenuimpresion", 10, text::edicioInscripcioPuntsUciRanking, C::none, N::riders},
-            {"supmenuimpresion", 11, text::edicioInscripcioFederatsTallaPagat, C::none, N::riders},
-            {"supmenuimpresion", 12, scoringCaption(setting), C::none, N::riders},
-            {"supmenuimpresion", 13, text::filtrarNumeroDeCorredorsPerCategoria, C::none, N::riders},
-        }},
+            {"supmenuimpresion", 9, text::impresioInscripcioPreInscritsMarcats},
+            {"supmenuimpresion", 10, text::edicioInscripcioPuntsUciRanking},
+            {"supmenuimpresion", 11, text::edicioInscripcioFederatsTallaPagat},
+            {"supmenuimpresion", 12, scoringCaption(setting)},
+            {"supmenuimpresion", 13, text::filtrarNumeroDeCorredorsPerCategoria},
+        }),
         {"Command17", -1, text::modificarCapsalImpresio, C::pageHeader, N::nothing},
-        {"menuimprimir33", -1, setting.isRace() ? text::editarInscripcio : text::editarMaster, C::none, N::riders, W::always, {}, editorListings(setting)},
-        {"menuWord", -1, text::wordInscripcio, C::none, N::riders, W::always, {}, listings("SupMenuWord", setting)},
-        {"menuacces", -1, text::imprimirAmbAccess, C::none, N::riders, W::always, {}, {
+        menu("menuimprimir33", setting.isRace() ? text::editarInscripcio : text::editarMaster, W::always, editorListings(setting)),
+        menu("menuWord", text::wordInscripcio, W::always, listings("SupMenuWord", C::wordTeams, setting), N::wholeList),
+        menu("menuacces", text::imprimirAmbAccess, W::always, {
             {"SupMenuacces", 1, text::accessMaster, C::none, N::riders, W::master},
             {"SupMenuacces", 2, text::accessMasterComprimit, C::none, N::riders, W::master},
             {"SupMenuacces", 3, text::accessMasterPerEquips, C::none, N::riders, W::master},
             {"SupMenuacces", 1, text::accessInscripcio, C::none, N::riders, W::race},
             {"SupMenuacces", 2, text::accessInscripcioComprimida, C::none, N::riders, W::race},
             {"SupMenuacces", 3, text::accessInscripcioPerEquips, C::none, N::riders, W::race},
-            {"SupMenuacces", 4, text::accessQuadrantDeDorsals, C::none, N::riders},
-            {"SupMenuacces", 5, text::accessControlDeSignatures, C::none, N::riders},
-            {"SupMenuacces", 6, text::signaturesWithBarCodes, C::none, N::riders},
-        }},
-        {"menuEXCEL", -1, text::extreureFullExcel, C::none, N::riders, W::always, {}, {
-            {"submenuEXCEL", 0, text::extreureFullExcelTotsCamps, C::none, N::riders},
-            {"submenuEXCEL", 1, text::extreureFullExcelAmbFormat, C::none, N::riders},
-            {"submenuEXCEL", 2, text::extreureFullExcelEnFormatTorv, C::none, N::riders},
-            {"submenuEXCEL", 3, text::extreureFullExcelPuntsUciOrdre, C::none, N::riders},
-            {"submenuEXCEL", 4, text::extreureFullExcelFormatUci, C::none, N::riders},
+            {"SupMenuacces", 4, text::accessQuadrantDeDorsals},
+            {"SupMenuacces", 5, text::accessControlDeSignatures},
+            {"SupMenuacces", 6, text::signaturesWithBarCodes},
+        }),
+        menu("menuEXCEL", text::extreureFullExcel, W::always, {
+            {"submenuEXCEL", 0, text::extreureFullExcelTotsCamps},
+            {"submenuEXCEL", 1, text::extreureFullExcelAmbFormat},
+            {"submenuEXCEL", 2, text::extreureFullExcelEnFormatTorv},
+            {"submenuEXCEL", 3, text::extreureFullExcelPuntsUciOrdre},
+            {"submenuEXCEL", 4, text::extreureFullExcelFormatUci},
             line,
-            {"submenuEXCEL", 6, text::extraureExcelPerRaceresult, C::none, N::riders},
-        }},
+            {"submenuEXCEL", 6, text::extraureExcelPerRaceresult},
+        }),
         line,
-        {"SepMenuSAncio1", -1, text::borrarTotsElsSancionats, C::bulkChange, N::ridersAndWholeList, W::masterPrincipal},
+        {"SepMenuSAncio1", -1, text::borrarTotsElsSancionats, C::bulkChange, N::riders, W::masterPrincipal},
         {"SepMenuSAncio", -1, text::carregarFitxerSancionats, C::none, N::wholeList, W::masterPrincipal},
         line,
         {"SubMenuDorsal", -1, text::comprobarFullsDeSortida, C::none, N::riders, W::race},
         {"Macros1", 0, text::executarMacroAccessCopa, C::bulkChange},
         line,
         {"MenuSortir", -1, text::sortida, C::leave, N::nothing},
-    }};
+    });
 }
 
 Entries filterEntries(const char* name, const ListSetting& setting)
@@ -178,107 +189,104 @@ Entries filterEntries(const char* name, const ListSetting& setting)
 
 MenuEntry editMenu(const ListSetting& setting)
 {
-    MenuEntry menu{"menuEdicio", -1, text::edicio, C::none, N::nothing};
-    MenuEntry searches{"MenuEdicioBusqueda", -1, text::buscarPer, C::none, N::riders};
+    Entries searches;
     for (const ListSearch& search : listSearches())
-        searches.entries.push_back({"SubMenuEdicioBusqueda", int(searches.entries.size()), search.caption, C::search, N::riders});
-    menu.entries = {searches, line};
-    for (const MenuEntry& entry : filterEntries("menuEdicioFiltro", setting))
-        menu.entries.push_back(entry);
-    menu.entries.push_back(line);
-    menu.entries.push_back({"FilEsp", -1, text::filtresEspecials, C::none, N::wholeList, W::always, {}, filterEntries("FilEsp2", setting)});
-    for (const MenuEntry& entry : filterEntries("homes", setting))
-        menu.entries.push_back(entry);
-    return menu;
+        searches.push_back({"SubMenuEdicioBusqueda", int(searches.size()), search.caption, C::search});
+    Entries entries = {menu("MenuEdicioBusqueda", text::buscarPer, W::always, searches), line};
+    std::ranges::copy(filterEntries("menuEdicioFiltro", setting), std::back_inserter(entries));
+    entries.push_back(line);
+    entries.push_back(menu("FilEsp", text::filtresEspecials, W::always, filterEntries("FilEsp2", setting)));
+    std::ranges::copy(filterEntries("homes", setting), std::back_inserter(entries));
+    return menu("menuEdicio", text::edicio, W::always, entries, N::chosenRace);
 }
 
 Entries markEntries(const char* name, const QString& column)
 {
     Entries entries;
     for (const racedata::BulkMark& mark : racedata::bulkMarks(column))
-        entries.push_back({name, mark.index, mark.caption, C::mark, N::ridersAndWholeList, W::always, column});
+        entries.push_back({name, mark.index, mark.caption, C::mark, N::riders, W::always, column});
     return entries;
 }
 
 MenuEntry modifyMenu(const ListSetting& setting)
 {
     const auto names = setting.clas();
-    return {"MenuModificar", -1, text::modificar, C::none, N::nothing, W::always, {}, {
+    return menu("MenuModificar", text::modificar, W::always, {
         {"subMenuModif", 1, text::borrarElCorredorSeleccionat, C::deleteRiders, N::riders},
-        {"subMenuModif", 2, text::editarElCorredorSeleccionat, C::editRider, N::riders},
+        {"subMenuModif", 2, text::editarElCorredorSeleccionat, C::editRider, N::ridersAndWholeList},
         {"subMenuModif", 3, text::canviarElDorsalDelCorredorSeleccionat, C::changeBib, N::riders},
-        {"subMenuModif", 4, text::canviarLaCategoriaDelCorredorSeleccionat, C::changeCategory},
-        {"subMenuModif", 5, text::canviarElNomUnClub, C::changeClub},
-        {"subMenuModif", 6, text::canviarLaPublicitatUnClub, C::changeSponsor},
-        {"subMenuModif", 7, text::borrarTotsCorredorsCategoriaSeleccionat, C::bulkChange},
+        {"subMenuModif", 4, text::canviarLaCategoriaDelCorredorSeleccionat, C::changeCategory, N::ridersAndWholeList},
+        {"subMenuModif", 5, text::canviarElNomUnClub, C::changeClub, N::ridersAndWholeList},
+        {"subMenuModif", 6, text::canviarLaPublicitatUnClub, C::changeSponsor, N::ridersAndWholeList},
+        {"subMenuModif", 7, text::borrarTotsCorredorsCategoriaSeleccionat, C::bulkChange, N::ridersAndWholeList},
         {"subMenuModif", 8, text::entrarCorredorNou, C::newRider, N::wholeList},
         line,
-        {"MenuModifDorsalesCorrelativos", -1, text::posarDorsalsCorrelatius, C::none, N::ridersAndWholeList, W::always, {}, {
+        menu("MenuModifDorsalesCorrelativos", text::posarDorsalsCorrelatius, W::always, {
             {"SubMenuModifDorsales", 1, text::delDorsal1AlFinalCorrelatius, C::numberBibs},
             {"SubMenuModifDorsales", 2, text::correlatiusPartirDorsalPosicio, C::numberBibs},
             {"SubMenuModifDorsales", 3, text::totsDorsals0PartirPosicio, C::numberBibs},
             {"SubMenuModifDorsales", 4, text::correlatiusPartirDorsalPosicioNomes, C::numberBibs},
             {"SubMenuModifDorsales", 5, text::totsElsDorsalsA0, C::numberBibs},
-        }},
-        {"MenuModifMarcarEsp", -1, text::marcarDesmarcarClassificacionsEspecials, C::none, N::ridersAndWholeList, W::race, {}, {
-            {"MenuModifMarcarEsp1", 1, names[0], C::none, N::ridersAndWholeList, W::clas1, {}, markEntries("SubMenuModifEsp1", "clas1")},
-            {"MenuModifMarcarEsp1", 2, names[1], C::none, N::ridersAndWholeList, W::clas2, {}, markEntries("SubMenuModifEsp2", "clas2")},
-            {"MenuModifMarcarEsp1", 3, names[2], C::none, N::ridersAndWholeList, W::clas3, {}, markEntries("SubMenuModifEsp3", "clas3")},
-            {"MenuModifMarcarEsp1", 4, names[3], C::none, N::ridersAndWholeList, W::clas4, {}, markEntries("SubMenuModifEsp4", "clas4")},
-        }},
-        {"MenuModifMarcarCopas", -1, text::marcarDesmarcarClassificacioCopes, C::none, N::ridersAndWholeList, W::masterOrNotOneDay, {}, markEntries("SubMenuModifCopes", "copa")},
-        {"marcar", -1, text::marcarDesmarcarCorredors, C::none, N::ridersAndWholeList, W::always, {}, {
+        }),
+        menu("MenuModifMarcarEsp", text::marcarDesmarcarClassificacionsEspecials, W::race, {
+            {"MenuModifMarcarEsp1", 1, names[0], C::none, N::riders, W::clas1, {}, markEntries("SubMenuModifEsp1", "clas1")},
+            {"MenuModifMarcarEsp1", 2, names[1], C::none, N::riders, W::clas2, {}, markEntries("SubMenuModifEsp2", "clas2")},
+            {"MenuModifMarcarEsp1", 3, names[2], C::none, N::riders, W::clas3, {}, markEntries("SubMenuModifEsp3", "clas3")},
+            {"MenuModifMarcarEsp1", 4, names[3], C::none, N::riders, W::clas4, {}, markEntries("SubMenuModifEsp4", "clas4")},
+        }, N::wholeList),
+        menu("MenuModifMarcarCopas", text::marcarDesmarcarClassificacioCopes, W::masterOrNotOneDay, markEntries("SubMenuModifCopes", "copa")),
+        menu("marcar", text::marcarDesmarcarCorredors, W::always, {
             {"marcar1", 0, text::marcarTotsCorredorsPuntuarEquips, C::bulkChange},
             {"marcar1", 1, text::desmarcarTotsMarcatsPuntuarEquips, C::bulkChange},
-            {"marcar1", 2, text::marcarCorredorsComoHaFederatsSegons, C::none, N::ridersAndWholeList, W::dayLicences},
+            {"marcar1", 2, text::marcarCorredorsComoHaFederatsSegons, C::none, N::riders, W::dayLicences},
             {"marcar1", 3, text::marcarTotsCorredorsComFederats, C::bulkChange},
             {"marcar1", 4, text::marcarTotsCorredorsComNoFederats, C::bulkChange},
             {"marcar1", 5, text::marcarFederatsCompeticioNoFederats, C::bulkChange},
             {"marcar1", 6, text::marcarTotsCorredorsComCompeticio, C::bulkChange},
             {"marcar1", 7, text::marcarTotsElsCorredoresComPopulars, C::bulkChange},
             {"marcar1", 8, text::desmarcarCorredorsPreinscrits, C::bulkChange},
-        }},
-        {"MenuModifCambiarCategories", -1, text::canviarPerCategories, C::changeWholeCategory},
+        }),
+        {"MenuModifCambiarCategories", -1, text::canviarPerCategories, C::changeWholeCategory, N::ridersAndWholeList},
         {"marcaCat", -1, text::cambiarCategoriaSegonsElCodiUci},
         {"BorraNoEqui", -1, text::borrarCorredorsNoPreInscrits, C::bulkChange},
         line,
         {"clubPubli", -1, text::cambiarClubPerPublicitat},
         {"clubPubli2", -1, text::cambiarClubPublicitatDesdeFitxerTxt},
-        {"NacClub", -1, text::intercambiarFederacioNacionalitatCamps, C::none, N::ridersAndWholeList, W::always, {}, {
+        menu("NacClub", text::intercambiarFederacioNacionalitatCamps, W::always, {
             {"NacClub1", 0, text::pasarLaNacionalitatAlCampClub},
             {"NacClub1", 1, text::pasarLaFederacioAlCampClub},
             {"NacClub1", 2, text::restituirElClub},
             {"NacClub1", 3, text::pasarLaNacionalitatAlCampPublicitat},
             {"NacClub1", 4, text::pasarLaFedercoAlCampPublicitat},
             {"NacClub1", 5, text::restituirLaPublicitat},
-        }},
-        {"especials", -1, text::activitatsEspecials, C::none, N::ridersAndWholeList, W::always, {}, {
-            {"MenuModifordenar", -1, text::ordenarInscripcioSegonsClassificacio, C::none, N::ridersAndWholeList, W::always, {}, {
+        }),
+        menu("especials", text::activitatsEspecials, W::always, {
+            menu("MenuModifordenar", text::ordenarInscripcioSegonsClassificacio, W::always, {
                 {"MenuModifordenar2", 0, text::loadOrderFile},
                 {"MenuModifordenar2", 1, text::omplirCampOrdenSegonsClassificacio},
                 {"MenuModifordenar2", 2, text::posarElCampOrdenA0, C::bulkChange},
-            }},
-        }},
+            }),
+        }),
         {"uciDni", -1, text::posarUciIdLlocDni, C::bulkChange},
         line,
-        {"menu1", 0, text::compararNumeroLlicenciaMaster, C::none, N::ridersAndWholeList, W::race},
-        {"menu1", 1, text::borrarCorredorsDeLaPrimeraCursa, C::bulkChange, N::ridersAndWholeList, W::repeatedCategories},
-        {"menu1", 2, text::borrarCorredorsDeLaSegonaCursa, C::bulkChange, N::ridersAndWholeList, W::repeatedCategories},
-        {"menu1", 3, text::borrarCorredorsDeLaTerceraCursa, C::bulkChange, N::ridersAndWholeList, W::repeatedCategories},
-        {"menu1", 4, text::posarTotsCorredors0NumeroCursa, C::bulkChange, N::ridersAndWholeList, W::repeatedCategories},
+        {"menu1", 0, text::compararNumeroLlicenciaMaster, C::none, N::riders, W::race},
+        {"menu1", 1, text::borrarCorredorsDeLaPrimeraCursa, C::bulkChange, N::riders, W::repeatedCategories},
+        {"menu1", 2, text::borrarCorredorsDeLaSegonaCursa, C::bulkChange, N::riders, W::repeatedCategories},
+        {"menu1", 3, text::borrarCorredorsDeLaTerceraCursa, C::bulkChange, N::riders, W::repeatedCategories},
+        {"menu1", 4, text::posarTotsCorredors0NumeroCursa, C::bulkChange, N::riders, W::repeatedCategories},
         line,
         {"menu2", -1, text::treurePuntsVkSegonsCategoriaAny},
         {"Menu3", -1, text::cambiaCategoriesInfantilsSegonsNormativa, C::bulkChange},
         {"MenuModifdos", -1, text::particioDeCursa, C::none, N::wholeList, W::race},
-    }};
+    });
 }
 
 MenuEntry exchangeMenu(const ListSetting& setting)
 {
     const bool stages = setting.record.tipusCompeticio == "VOLTES";
-    return {"impEx", -1, text::importarExportar, C::none, N::nothing, W::always, {}, {
-        {"MenuExportar", -1, text::exportarDadesFormatTxtTaulaAccess, C::none, N::ridersAndWholeList, W::always, {}, {
-            {"subMenuExportar1", -1, setting.isRace() ? text::exportarCopiaInscripcioTxt : text::exportarUnaCopiaDelMaster, C::none, N::ridersAndWholeList, W::always, {}, {
+    return menu("impEx", text::importarExportar, W::always, {
+        menu("MenuExportar", text::exportarDadesFormatTxtTaulaAccess, W::always, {
+            menu("subMenuExportar1", setting.isRace() ? text::exportarCopiaInscripcioTxt : text::exportarUnaCopiaDelMaster, W::always, {
                 {"extxt", 0, text::crearCopiaInscripcioTotalTxt},
                 {"extxt", 1, text::crearCopiaInscripcioTxt1},
                 {"extxt", 2, text::crearCopiaInscripcioTxt2},
@@ -288,13 +296,13 @@ MenuEntry exchangeMenu(const ListSetting& setting)
                 {"extxt", 6, text::crearCopiaInscripcioTxtSolsNo},
                 {"extxt", 7, text::crearCopiaInscripcioTxtSolsCompeticio},
                 {"extxt", 8, text::crearCopiaInscripcioTxtSolsPopulars},
-            }},
+            }),
             {"subMenuExportar2", -1, text::exportarBaseDeDadesMdb},
-        }},
-        {"MenuImportar", -1, text::importarDadesFormatTxtTaulaAccess, C::none, N::wholeList, W::always, {}, {
+        }),
+        menu("MenuImportar", text::importarDadesFormatTxtTaulaAccess, W::always, {
             {"subMenuImportar", -1, setting.isRace() ? text::importarCopiaInscripcioTxt : text::importarCopiaDelMasterEnTxt},
             {"subMenuImportar22", -1, text::recuperarInscripcioCursaTaulaAccess, C::none, N::wholeList, W::race},
-        }},
+        }),
         line,
         {"subMenuImportar3", -1, stages ? text::recuperarTotMasterVolta : text::recuperarTotMasterChallenge, C::none, N::wholeList, W::series},
         line,
@@ -307,17 +315,17 @@ MenuEntry exchangeMenu(const ListSetting& setting)
         {"SepMenullistat1", -1, text::exportarClubsPublicitatsFitxer},
         {"SepMenullistat2", -1, text::importarClubsIPublicitatsUnFitxer},
         line,
-        {"SepMenullistatPrin", -1, text::carregarLlistatsTxtDniSInscriurels, C::none, N::wholeList, W::race, {}, {
+        menu("SepMenullistatPrin", text::carregarLlistatsTxtDniSInscriurels, W::race, {
             {"SepMenullistat", 0, text::importarLlistatTxtDniS},
             {"SepMenullistat", 1, text::importarLlistatTxtDorsalS},
             {"SepMenullistat", 2, text::importarLlistatTxtDniSClub},
             {"SepMenullistat", 3, text::importarLlistatTxtDorsalClubPublicidad},
             {"SepMenullistat", 4, text::importarLlistatTxtDniSTalla},
-        }},
+        }),
         line,
-        {"SepMenullistat3", -1, text::exportarLlistatDniSCorredorsMarcats, C::none, N::ridersAndWholeList, W::teamMarks},
-        {"marcaequips", -1, text::marcarCorredorsEquipMitjantLlistatDni, C::none, N::ridersAndWholeList, W::teamMarks},
-        {"subMenuImportar337", -1, text::marcarCorredorsPuntuenEquipsSegonsFitxer, C::none, N::ridersAndWholeList, W::teamMarksOfSeries},
+        {"SepMenullistat3", -1, text::exportarLlistatDniSCorredorsMarcats, C::none, N::riders, W::teamMarks},
+        {"marcaequips", -1, text::marcarCorredorsEquipMitjantLlistatDni, C::none, N::riders, W::teamMarks},
+        {"subMenuImportar337", -1, text::marcarCorredorsPuntuenEquipsSegonsFitxer, C::none, N::riders, W::teamMarksOfSeries},
         line,
         {"SubMenuTrans", -1, text::importarNumeroTranspondersSegonsDorsal},
         {"SubMenuTrans2", -1, text::importarNumeroTranspondersSegonsDniDni},
@@ -325,12 +333,12 @@ MenuEntry exchangeMenu(const ListSetting& setting)
         {"pegar", -1, text::ampegarDadesCopiadesAnteriormentFull},
         {"Preins", -1, text::importarLlistatDniSCorredorsPre},
         line,
-        {"Clasesp", -1, text::inportarClassificacionsEspecials, C::none, N::ridersAndWholeList, W::always, {}, {
+        menu("Clasesp", text::inportarClassificacionsEspecials, W::always, {
             {"Clasesp1", 0, text::clas1},
             {"Clasesp1", 1, text::clas2},
             {"Clasesp1", 2, text::clas3},
             {"Clasesp1", 3, text::clas4},
-        }},
+        }),
         {"master", -1, text::traspasarCorredorsSeleccionatsMaster, C::none, N::riders, W::masterPrincipal},
         {"caducitat", -1, text::posarDataDeCaducitatAlsTranponders},
         {"Preinscrits", -1, text::importaFitxerCsvCorredorsPreinscrits},
@@ -341,27 +349,27 @@ MenuEntry exchangeMenu(const ListSetting& setting)
         {"puntsUCI", 4, text::importarCsvCodiUciIdSegons},
         {"puntsUCI", 5, text::importarCsvDniSegonsCodiUci},
         {"imptrans", -1, text::importarLlistatDeTranspondersActius},
-    }};
+    });
 }
 
 MenuEntry directorsMenu()
 {
-    return {"directors", -1, text::directors, C::none, N::nothing, W::race, {}, {
-        {"directors1", 0, text::entradaDirectors, C::directors},
-        {"directors1", 1, text::consultaDirectors, C::directors},
-        {"directors1", 2, text::consultaMobilDirectors, C::directors},
-    }};
+    return menu("directors", text::directors, W::race, {
+        {"directors1", 0, text::entradaDirectors, C::directors, N::nothing},
+        {"directors1", 1, text::consultaDirectors, C::directors, N::nothing},
+        {"directors1", 2, text::consultaMobilDirectors, C::directors, N::nothing},
+    }, N::wholeList);
 }
 
 MenuEntry formatMenu()
 {
-    return {"MenuFormato", -1, text::format, C::none, N::nothing, W::always, {}, {
+    return menu("MenuFormato", text::format, W::always, {
         {"SubMenuFormatlLetres", 1, text::canviarTotesLesLletresAMajuscules, C::bulkChange},
         {"SubMenuFormatlLetres", 2, text::canviarTotesLesLletresAMinuscules, C::bulkChange},
         {"SubMenuFormatlLetres", 3, text::canviarTotesLletresMajusculesNom, C::bulkChange},
         {"SubMenuFormatlLetres", 4, text::recuperarAbreviaturaEquipsPerPublicitat, C::bulkChange},
         {"SubMenuFormatlLetres", 5, text::recuperarAbreviaturaEquipsPerClub, C::bulkChange},
-    }};
+    });
 }
 
 // clang-format on
@@ -369,22 +377,22 @@ MenuEntry formatMenu()
 /// The master in which the riders of the race are looked up; its menu names it.
 MenuEntry masterMenu(const ListSetting& setting)
 {
-    MenuEntry menu{"Masteract", -1, {}, C::none, N::nothing, W::race};
-    menu.entries
+    Entries entries
         = {{"subMasAct", 0, text::masterChallenge, C::chooseMaster, N::nothing, W::series, "Master_Challenge"}};
     int index = 0;
     constexpr int afterTheFederations = 7;
     for (const racedata::MasterTable& master : racedata::masterTables()) {
         if (++index == afterTheFederations) {
-            menu.entries.push_back(line);
+            entries.push_back(line);
             ++index;
         }
-        menu.entries.push_back({"subMasAct", index, master.title, C::chooseMaster, N::nothing, W::always, master.nom});
+        entries.push_back({"subMasAct", index, master.title, C::chooseMaster, N::nothing, W::always, master.nom});
     }
-    for (const MenuEntry& entry : menu.entries)
+    QString caption = text::actiu.trimmed();
+    for (const MenuEntry& entry : entries)
         if (entry.about == setting.master)
-            menu.caption = text::actiu.trimmed() + u' ' + entry.caption.trimmed();
-    return menu;
+            caption += u' ' + entry.caption.trimmed();
+    return menu("Masteract", caption, W::race, entries);
 }
 
 /// Leaves out what this list has not, and the lines that then part nothing.
@@ -415,13 +423,47 @@ std::vector<MenuEntry> listMenus(const ListSetting& setting, const QStringList& 
         setting);
 }
 
-bool isOpen(const MenuEntry& entry, bool hasRiders, bool isFiltered)
+// clang-format off
+std::vector<ListTool> listTools(const ListSetting& setting)
 {
-    if (entry.isMenu())
-        return true;
-    const bool needsRiders = entry.needs == Needs::riders || entry.needs == Needs::ridersAndWholeList;
-    const bool needsAll = entry.needs == Needs::wholeList || entry.needs == Needs::ridersAndWholeList;
-    return entry.command != Command::none && (hasRiders || !needsRiders) && (!isFiltered || !needsAll);
+    const auto button = [](int index, const QString& caption, Command command, Needs needs, const QString& about = {}) {
+        return MenuEntry{"Toolbar1", index, caption, command, needs, W::always, about};
+    };
+    constexpr bool stays = true;
+    return {
+        {button(7, text::toolNew, C::newRider, N::wholeList), text::entradaRegistreDeDadesNou, "new"},
+        {button(8, text::toolDelete, C::deleteRiders, N::riders), text::borrarRegistre, "delete", stays},
+        {button(9, text::toolEdit, C::editRider, N::ridersAndWholeList), text::editarRegistre, "edit", stays},
+        {button(10, text::dorsal, C::changeBib, setting.isRace() ? N::riders : N::ridersAndWholeList), text::modificarDorsal, nullptr, stays},
+        {button(11, text::categoria, C::changeCategory, N::ridersAndWholeList), text::modificarCategoria, nullptr, stays},
+        {button(12, text::transponder, C::changeTransponder, N::ridersAndWholeList), text::cambiarNumeroDeTransponder, nullptr, stays},
+        {line},
+        {button(2, {}, C::openMenu, N::riders, "menuimprimir"), text::impressioSegonsSeleccioPantalla, "print"},
+        {button(3, {}, C::openMenu, N::riders, "menuimprimir33"), text::entresAUnModeEdicio, "listing"},
+        {button(4, {}, C::openMenu, N::ridersAndWholeList, "menuWord"), text::posarInscripcioDocumentWord, "document"},
+        {button(15, {}, platform::calculator().isEmpty() ? C::none : C::calculator, N::nothing), text::pocketCalculator, "calculator"},
+        {line},
+    };
+}
+// clang-format on
+
+bool ListState::has(Needs needs) const
+{
+    if (marksSanctions)
+        return false;
+    switch (needs) {
+    case N::nothing:
+        break;
+    case N::riders:
+        return hasRiders;
+    case N::wholeList:
+        return !isFiltered;
+    case N::ridersAndWholeList:
+        return hasRiders && !isFiltered;
+    case N::chosenRace:
+        return !awaitsRace && !isFiltered;
+    }
+    return true;
 }
 
 }

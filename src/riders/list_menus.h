@@ -14,6 +14,9 @@ enum class Command {
     filter, ///< `index`: the number of the filter
     directors, ///< of the teams
     pageHeader, ///< of printed lists
+    calculator,
+    openMenu, ///< of a button of the toolbar; `about`: the menu's name
+    takeEntry, ///< the keys go to the box that enters riders
     leave,
 
     // Riders
@@ -26,11 +29,20 @@ enum class Command {
     changeWholeCategory,
     changeClub,
     changeSponsor,
+    toggleMark, ///< the one chosen on the toolbar
+    sanction,
+    enterClub, ///< more riders of his club or sponsor
 
     // Many at once
     bulkChange, ///< by name and index, see bulkChange()
     mark, ///< `about`: the column; `index` among bulkMarks()
     numberBibs, ///< `index`: 1 to 5
+
+    // Listings of the teams; `about`: the file
+    printTeams,
+    editTeams,
+    wordTeams,
+    cupEntries,
 
     // The whole table
     backup,
@@ -46,6 +58,17 @@ enum class Needs {
     riders, ///< somebody is listed
     wholeList, ///< no filter is on
     ridersAndWholeList,
+    chosenRace, ///< and no filter; where riders say in which race they ride, a button must have said it
+};
+
+/// How the list stands at the moment.
+struct ListState {
+    bool hasRiders = true;
+    bool isFiltered = false;
+    bool awaitsRace = false;
+    bool marksSanctions = false; ///< which closes everything else
+
+    bool has(Needs needs) const;
 };
 
 struct MenuEntry {
@@ -53,20 +76,29 @@ struct MenuEntry {
     int index = -1;
     QString caption = {};
     Command command = Command::none;
-    Needs needs = Needs::ridersAndWholeList;
+    Needs needs = Needs::riders;
     When when = When::always;
     QString about = {};
     std::vector<MenuEntry> entries = {}; ///< of a menu within the menu
 
     bool isLine() const { return !name; }
     bool isMenu() const { return !entries.empty(); }
+    /// Whether it can be chosen now.
+    bool isOpen(const ListState& state) const { return (isMenu() || command != Command::none) && state.has(needs); }
 };
 
 /// The menus of this list from left to right, without what does not belong there. `categories`
 /// are the words of the race categories.
 std::vector<MenuEntry> listMenus(const ListSetting& setting, const QStringList& categories);
 
-/// Whether the entry can be chosen now.
-bool isOpen(const MenuEntry& entry, bool hasRiders, bool isFiltered);
+/// A button of the toolbar.
+struct ListTool {
+    MenuEntry entry;
+    QString tip = {};
+    const char* picture = nullptr; ///< in data/pictures
+    bool stays = false; ///< pressed, and works on every rider who is chosen then
+};
+/// From left to right; one without a name is a line between others.
+std::vector<ListTool> listTools(const ListSetting& setting);
 
 }

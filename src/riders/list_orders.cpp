@@ -6,103 +6,99 @@
 #include "racedata/texts.h"
 #include "riders/texts.h"
 
+#include <QHash>
+
 #include <algorithm>
+#include <numeric>
 
 namespace riders {
 
 namespace {
 
-using Member = decltype(racedata::ColumnOf<ListedRider>::member);
+/// A number for each rider that sorts as his value does.
+using Ranks = std::vector<quint32>;
+using Text = QString ListedRider::*;
 
-/// One value as a part of a text that sorts as the values do.
-struct Key {
-    Member member;
-    bool descending;
-    QString (*value)(const QString&);
-};
-
-QString named(const QString& text)
+/// Names without regard to case and accents, dates as dates.
+QString sortedAs(Text column, const QString& value)
 {
-    return common::nameKey(text);
+    // Nation and birth date stand in the code; it sorts by the date.
+    if (column == &ListedRider::codiUCI)
+        return value.right(8);
+    if (column == &ListedRider::hora)
+        return racedata::fiSancio(value).value_or(QDate()).toString(Qt::ISODate);
+    if (column == &ListedRider::caducitat)
+        return QString(value).replace(u'/', u'-');
+    return common::nameKey(value);
 }
 
-/// Nation and birth date stand in the code; it sorts by the date.
-QString birthDate(const QString& codiUCI)
+Ranks ranksOf(const ListRows& riders, Text column)
 {
-    return codiUCI.right(8);
-}
-
-QString sanction(const QString& hora)
-{
-    const auto end = racedata::fiSancio(hora);
-    return end ? end->toString(Qt::ISODate) : QString();
-}
-
-QString expiry(const QString& caducitat)
-{
-    return QString(caducitat).replace(u'/', u'-');
-}
-
-std::vector<Key> keysOf(const ListOrder& order, Direction direction)
-{
-    std::vector<Key> keys;
-    for (const auto& part : common::Ordering::parse(order.keys).keys) {
-        const auto* column = racedata::findColumn<ListedRider>(part.column);
-        if (!column)
-            continue; // "id", by which all are sorted in the end
-        Key key{column->member, part.descending, named};
-        if (order.column == Col::codiUCI && column->member == Member(&ListedRider::codiUCI))
-            key.value = birthDate;
-        else if (column->member == Member(&ListedRider::hora))
-            key.value = sanction;
-        else if (column->member == Member(&ListedRider::caducitat))
-            key.value = expiry;
-        if (keys.empty() && direction == Direction::down)
-            key.descending = !key.descending;
-        keys.push_back(key);
+    // A text that many share is looked at once. Where everybody has his own, remembering them all costs too much.
+    constexpr qsizetype mostRemembered = 8000;
+    QHash<QStringView, quint32> remembered;
+    std::vector<QString> keys;
+    std::vector<std::pair<common::Beginning, quint32>> sorted; // with the place of its key
+    Ranks ranks;
+    keys.reserve(riders.size());
+    sorted.reserve(riders.size());
+    ranks.reserve(riders.size());
+    for (const ListRow& rider : riders) {
+        const QString& text = (*rider).*column;
+        const quint32 place = remembered.value(text, quint32(keys.size()));
+        ranks.push_back(place);
+        if (place < keys.size())
+            continue;
+        if (remembered.size() < mostRemembered)
+            remembered.insert(text, place);
+        keys.push_back(sortedAs(column, text));
+        sorted.emplace_back(common::beginningOf(keys.back()), place);
     }
-    return keys;
+    const auto before = [&](const auto& one, const auto& other) {
+        return one.first != other.first ? one.first < other.first : keys[one.second] < keys[other.second];
+    };
+    std::sort(sorted.begin(), sorted.end(), before);
+    Ranks rankOfKey(keys.size());
+    for (size_t place = 1; place < sorted.size(); ++place)
+        rankOfKey[sorted[place].second]
+            = rankOfKey[sorted[place - 1].second] + before(sorted[place - 1], sorted[place]);
+    for (quint32& rank : ranks)
+        rank = rankOfKey[rank];
+    return ranks;
 }
 
-struct Sorted {
-    quint64 beginning; ///< of the key, compared much faster
-    QString key;
-    int id;
-    ListRow rider;
-
-    bool operator<(const Sorted& other) const
-    {
-        if (beginning != other.beginning)
-            return beginning < other.beginning;
-        const int difference = key.compare(other.key);
-        return difference != 0 ? difference < 0 : id < other.id;
-    }
-};
-
-/// Texts end with a sign that stands before all others, numbers have a fixed length.
-void append(QString& sorting, const ListedRider& rider, const Key& key)
+Ranks ranksOf(const ListRows& riders, int ListedRider::*column)
 {
-    if (const auto* words = std::get_if<QString ListedRider::*>(&key.member)) {
-        sorting += key.value(rider.*(*words));
-        sorting += u'\t';
-        return;
-    }
-    const auto number = quint32(rider.*std::get<int ListedRider::*>(key.member)) ^ 0x80000000u;
-    const quint32 placed = key.descending ? ~number : number;
-    sorting += QChar(ushort(placed >> 16));
-    sorting += QChar(ushort(placed & 0xFFFF));
+    constexpr quint32 sign = 0x80000000u;
+    Ranks ranks;
+    ranks.reserve(riders.size());
+    for (const ListRow& rider : riders)
+        ranks.push_back(quint32((*rider).*column) ^ sign);
+    return ranks;
 }
 
-Sorted sorted(ListRow rider, const std::vector<Key>& keys)
+Ranks ranksOf(const ListRows& riders, const QString& column)
 {
-    QString sorting;
-    for (const Key& key : keys)
-        append(sorting, *rider, key);
-    quint64 beginning = 0;
-    for (int place = 0; place < 4; ++place)
-        beginning = beginning << 16 | (place < sorting.size() ? sorting[place].unicode() : 0);
-    const int id = rider->id;
-    return {beginning, std::move(sorting), id, std::move(rider)};
+    if (column == u"id")
+        return ranksOf(riders, &ListedRider::id);
+    const auto& member = racedata::columnsNamed<ListedRider>({column}).front()->member;
+    const auto* text = std::get_if<Text>(&member);
+    return text ? ranksOf(riders, *text) : ranksOf(riders, std::get<int ListedRider::*>(member));
+}
+
+/// Orders places by their ranks; equal ones stay as they stand. They are counted into their places,
+/// by the lower half of the rank and then by the upper.
+void sortStably(std::vector<quint32>& places, const Ranks& ranks, bool descending)
+{
+    for (const int shift : {0, 16}) {
+        const auto half = [&](quint32 place) { return quint16((descending ? ~ranks[place] : ranks[place]) >> shift); };
+        std::vector<quint32> begins(1 << 16);
+        for (const quint32 place : places)
+            ++begins[half(place)];
+        std::exclusive_scan(begins.begin(), begins.end(), begins.begin(), 0u);
+        for (const quint32 place : std::vector(places))
+            places[begins[half(place)]++] = place;
+    }
 }
 
 }
@@ -163,34 +159,24 @@ const ListOrder& byTeams()
     return order;
 }
 
-QStringList fieldsOf(const ListOrder& order)
+ListRows ordena(const ListRows& byNames, const ListOrder& order, Direction direction)
 {
-    QStringList fields;
-    for (const auto& key : common::Ordering::parse(order.keys).keys)
-        if (racedata::findColumn<ListedRider>(key.column))
-            fields.append(key.column);
-    return fields;
-}
+    auto keys = common::Ordering::parse(order.keys).keys;
+    keys.front().descending ^= direction == Direction::down;
+    // From the names on the riders are in order already.
+    keys.erase(
+        std::find_if(keys.begin(), keys.end(), [](const auto& key) { return key.column == u"cognom1"; }), keys.end());
 
-void ordena(ListRows& riders, const ListOrder& order, Direction direction)
-{
-    const std::vector<Key> keys = keysOf(order, direction);
-    std::vector<Sorted> entries;
-    entries.reserve(riders.size());
-    for (ListRow& rider : riders)
-        entries.push_back(sorted(std::move(rider), keys));
-    std::sort(entries.begin(), entries.end());
-    std::transform(
-        entries.begin(), entries.end(), riders.begin(), [](Sorted& entry) { return std::move(entry.rider); });
-}
+    std::vector<quint32> places(byNames.size());
+    std::iota(places.begin(), places.end(), 0);
+    for (auto key = keys.rbegin(); key != keys.rend(); ++key)
+        sortStably(places, ranksOf(byNames, key->column), key->descending);
 
-void insereix(ListRows& riders, const ListRow& rider, const ListOrder& order, Direction direction)
-{
-    const std::vector<Key> keys = keysOf(order, direction);
-    const Sorted wanted = sorted(rider, keys);
-    const auto place = std::partition_point(
-        riders.begin(), riders.end(), [&](const ListRow& other) { return sorted(other, keys) < wanted; });
-    riders.insert(place, rider);
+    ListRows riders;
+    riders.reserve(places.size());
+    for (const quint32 place : places)
+        riders.push_back(byNames[place]);
+    return riders;
 }
 
 }

@@ -19,14 +19,10 @@ const ListOrder& unsorted();
 const ListOrder& byDorsal(const common::RaceKind& kind);
 const ListOrder& byTeams();
 
-/// The columns that it reads.
-QStringList fieldsOf(const ListOrder& order);
-
-/// Names without regard to case and accents, dates as dates. A second choice of the order of
-/// entry (`orden`) turns it round.
+/// A second choice of the start order (`orden`) turns it round.
 enum class Direction { up, down };
-void ordena(ListRows& riders, const ListOrder& order, Direction direction = Direction::up);
-/// Puts him where he belongs among riders who stand in this order.
-void insereix(ListRows& riders, const ListRow& rider, const ListOrder& order, Direction direction);
+/// Riders who stand in the order of their names, in this one. Texts count without regard to case and
+/// accents, dates as dates.
+ListRows ordena(const ListRows& byNames, const ListOrder& order, Direction direction = Direction::up);
 
 }

@@ -1,5 +1,6 @@
 #include "riders/list_setting.h"
 
+#include "common/race_folder.h"
 #include "common/series_record.h"
 #include "platform/paths.h"
 
@@ -45,8 +46,15 @@ ListSetting ListSetting::ofMaster(const racedata::MasterChoice& master)
     return setting;
 }
 
+QDate ListSetting::day() const
+{
+    return common::parseDate(record.dataCursa).value_or(QDate::currentDate());
+}
+
 std::array<QString, 4> ListSetting::clas() const
 {
+    if (!isRace())
+        return {marked(series.nomPrimer1), marked(series.nomPrimer2), {}, {}};
     return {marked(record.nomClas1), marked(record.nomClas2), marked(record.nomClas3), marked(record.nomClas4)};
 }
 
@@ -66,6 +74,8 @@ bool holds(When when, const ListSetting& setting)
         return master && general;
     case When::masterOther:
         return master && !general;
+    case When::raceOrSeriesMaster:
+        return !master || setting.master == masterOfSeries;
     case When::masterWithBackups:
         return master && !setting.table.startsWith("Master_");
     case When::masterWithCategories:

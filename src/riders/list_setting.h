@@ -3,6 +3,8 @@
 #include "common/registre_challenge.h"
 #include "racedata/masters.h"
 
+#include <QDate>
+
 namespace riders {
 
 /// What the rider list is opened for. Menus, columns and filters say by it when they are there.
@@ -25,7 +27,10 @@ struct ListSetting {
 
     bool isRace() const { return mode != Mode::master; }
     bool isInSeries() const { return record.tipusCompeticio == "CHALLENGE" || record.tipusCompeticio == "VOLTES"; }
+    /// On which transponders must be valid: that of the race, else today.
+    QDate day() const;
     /// The names of the special classifications 1 to 4 that riders can be marked for; the others empty.
+    /// In its master a challenge has its own two.
     std::array<QString, 4> clas() const;
 };
 
@@ -36,6 +41,7 @@ enum class When {
     master,
     masterPrincipal, ///< the principal master is maintained
     masterOther, ///< another one
+    raceOrSeriesMaster,
     masterWithBackups, ///< any but those by kind of race
     masterWithCategories, ///< where the operator chooses whose riders are listed
     series, ///< a challenge or stage race

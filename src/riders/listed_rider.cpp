@@ -1,5 +1,9 @@
 #include "riders/listed_rider.h"
 
+#include "common/names.h"
+
+#include <algorithm>
+
 namespace racedata {
 
 template <>
@@ -50,8 +54,70 @@ const std::vector<ColumnOf<riders::ListedRider>>& columnsOf<riders::ListedRider>
         {"llocsUCIM", &R::llocsUCIM},
         {"puntsTORV", &R::puntsTORV},
         {"puntsVK", &R::puntsVK},
+        {"tarvenca", &R::tarvenca},
     };
     return columns;
+}
+
+}
+
+namespace riders {
+
+namespace {
+
+bool namesBefore(const ListedRider& one, const ListedRider& other)
+{
+    const int difference = one.key.compare(other.key);
+    return difference != 0 ? difference < 0 : one.id < other.id;
+}
+
+/// Riders are large, so their places are sorted and each is moved once.
+void sortByNames(std::vector<ListedRider>& riders)
+{
+    std::vector<std::pair<common::Beginning, size_t>> from;
+    for (const ListedRider& rider : riders)
+        from.emplace_back(common::beginningOf(rider.key), from.size());
+    std::sort(from.begin(), from.end(), [&](const auto& one, const auto& other) {
+        return one.first != other.first ? one.first < other.first
+                                        : namesBefore(riders[one.second], riders[other.second]);
+    });
+    for (size_t first = 0; first < from.size(); ++first) {
+        if (from[first].second == first)
+            continue;
+        ListedRider aside = std::move(riders[first]);
+        size_t place = first;
+        for (size_t next; (next = std::exchange(from[place].second, place)) != first; place = next)
+            riders[place] = std::move(riders[next]);
+        riders[place] = std::move(aside);
+    }
+}
+
+}
+
+ListRows readByNames(const platform::Database& database, const QString& table, const racedata::Condition& riders)
+{
+    // Side by side in memory and in this order, a hundred thousand are gone through several times as fast.
+    const auto read = std::make_shared<std::vector<ListedRider>>();
+    read->reserve(
+        size_t(database.number("SELECT count(*) FROM " + platform::quotedName(table) + riders.where(), riders.values)));
+    const auto columns = racedata::allColumns<ListedRider>();
+    database.each(
+        racedata::selectStatement(table, columns) + riders.where(), riders.values, [&](const platform::Row& row) {
+            ListedRider& rider = read->emplace_back();
+            racedata::takeRow(row, columns, rider);
+            rider.key = common::nameKey(rider.cognom1 + u'\t' + rider.cognom2 + u'\t' + rider.nom + u'\t');
+        });
+    sortByNames(*read);
+    ListRows rows;
+    rows.reserve(read->size());
+    for (const ListedRider& rider : *read)
+        rows.emplace_back(read, &rider);
+    return rows;
+}
+
+bool standsBefore(const ListRow& one, const ListRow& other)
+{
+    return namesBefore(*one, *other);
 }
 
 }

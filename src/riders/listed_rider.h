@@ -1,12 +1,13 @@
 #pragma once
+#include "racedata/conditions.h"
 #include "racedata/rows.h"
 
 #include <memory>
 
 namespace riders {
 
-/// A row of the rider list: of a rider only what the list shows and sorts by. Members are named
-/// as the columns. Of a hundred thousand licence holders not even all of these are read.
+/// A row of the rider list: of a rider only what the list shows, sorts and filters by. Members are
+/// named as the columns.
 struct ListedRider {
     int id = 0;
     QString copa;
@@ -52,6 +53,9 @@ struct ListedRider {
     int llocsUCIM = 0;
     int puntsTORV = 0;
     int puntsVK = 0;
+    int tarvenca = 0;
+
+    QString key; ///< surnames and name as they are sorted, a tab behind each
 
     /// "VIDAL ROCA, Oriol"
     QString nomCognom() const { return QString(cognom1 + u' ' + cognom2).trimmed() + ", " + nom; }
@@ -61,6 +65,11 @@ struct ListedRider {
 
 using ListRow = std::shared_ptr<const ListedRider>;
 using ListRows = std::vector<ListRow>;
+
+/// These riders of a table in the order of their names.
+ListRows readByNames(const platform::Database& database, const QString& table, const racedata::Condition& riders = {});
+/// That order; namesakes stand as they were entered.
+bool standsBefore(const ListRow& one, const ListRow& other);
 
 }
 

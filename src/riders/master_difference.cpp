@@ -1,5 +1,9 @@
 #include "riders/master_difference.h"
 
+#include "platform/failure.h"
+#include "racedata/conditions.h"
+#include "riders/track_events.h"
+
 namespace riders {
 
 using racedata::Rider;
@@ -10,11 +14,24 @@ bool change(const RiderTable& table, const Rider& before, const Rider& after)
 {
     bool changed = false;
     table.store([&](platform::Transaction& transaction) {
+        if (table.isRace() && after.DNI != before.DNI) {
+            if (const auto taken = comprovaDNIRepetit(transaction, table.name(), after))
+                throw platform::Failure(taken->message);
+            canviaDNIProves(transaction, table, before.DNI, after.DNI);
+        }
         changed = racedata::canviaCorredor(transaction, table.name(), before, after);
     });
     return changed;
 }
 
+}
+
+void canviaDNIProves(
+    platform::Transaction& transaction, const RiderTable& table, const QString& before, const QString& after)
+{
+    if (table.isRace())
+        for (const QString& event : eventTables(*table.race()))
+            racedata::posaCamp(transaction, event, "DNI", after, racedata::Condition::equal("DNI", before));
 }
 
 bool apply(TransferAnswer answer, const racedata::TransferOptions& options, const RiderTable& inscripcio,

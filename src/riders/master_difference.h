@@ -19,8 +19,13 @@ enum class TransferAnswer {
     sortir, ///< both rows stay, and the run ends
 };
 
-/// Stores the answer in the very rows that were compared; true when one of them changed.
+/// Stores the answer in the very rows that were compared; true when one of them changed. A Failure
+/// when the entry would get the identity number of another rider of the race.
 bool apply(TransferAnswer answer, const racedata::TransferOptions& options, const RiderTable& inscripcio,
     const MasterDifference& difference);
+
+/// The events of a track meeting know a rider by his identity number, and follow it.
+void canviaDNIProves(
+    platform::Transaction& transaction, const RiderTable& table, const QString& before, const QString& after);
 
 }

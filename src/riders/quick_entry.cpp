@@ -2,6 +2,7 @@
 
 #include "platform/numbers.h"
 #include "riders/entry_rules.h"
+#include "riders/rider_entry.h"
 
 namespace riders {
 
@@ -9,8 +10,6 @@ using racedata::Finding;
 using Next = EntryStep::Next;
 
 namespace {
-
-constexpr int highestBib = 9999;
 
 /// Signs that have always stood around what is sought, as on other keyboards and scanners.
 QString cleaned(QString text)
@@ -37,6 +36,12 @@ QuickEntry::QuickEntry(std::shared_ptr<common::Race> race, RiderTable master, Ri
     , general_(std::move(general))
     , rules_(racedata::EntryRules::of(*race_))
 {
+    // Where riders share bibs, and in stage races, the organiser gives them.
+    if (common::rules::bibsAreShared.holdsFor(rules_.kind) || race_->record().tipusCompeticio == "VOLTES")
+        source_ = BibSource::organiser;
+    master_.prepareSurnames();
+    if (!master_.isSameAs(general_))
+        general_.prepareSurnames();
 }
 
 void QuickEntry::setPart(const common::CategorySet& categories, std::optional<int> numCursa)
@@ -51,6 +56,7 @@ EntryStep QuickEntry::submit(EntryBy by, const QString& typed)
     by_ = by;
     typed_ = cleaned(typed);
     entered_ = 0;
+    inGeneral_ = false;
     if (by == EntryBy::corredor)
         return typed_.isEmpty() ? notFound() : lookUp(false);
     EntryStep step;
@@ -82,18 +88,43 @@ EntryStep QuickEntry::notFound() const
 {
     EntryStep step;
     const auto bib = platform::parseWhole(typed_);
-    if (bib && *bib <= highestBib) {
+    if (bib && *bib <= racedata::highestBib) {
         racedata::Rider rider;
         rider.dorsal = *bib;
         if (const auto taken = comprovaDorsalRepetit(list_.database(), list_.name(), rider, rules_)) {
+            step.rider = taken->altre;
             step.findings.push_back(*taken);
             return step;
         }
         step.dorsal = *bib;
+    } else if (const auto entered = enteredByHand()) {
+        return *entered;
     }
     step.next = Next::newRider;
     step.sought = typed_;
     return step;
+}
+
+std::optional<EntryStep> QuickEntry::enteredByHand() const
+{
+    using racedata::Field;
+    for (const Field key : {Field::llicencia, Field::DNI, Field::codiUCI, Field::nTransponder})
+        if (auto rider = racedata::findRider(list_.database(), list_.name(), key, typed_)) {
+            // As if he came to be entered once more.
+            const int id = std::exchange(rider->id, 0);
+            return repeated(*rider).value_or(EntryStep{.rider = id});
+        }
+    return {};
+}
+
+std::optional<EntryStep> QuickEntry::repeated(const racedata::Rider& rider) const
+{
+    for (const auto check : {racedata::comprovaLlicenciaRepetida, racedata::comprovaDNIRepetit})
+        if (const auto finding = check(list_.database(), list_.name(), rider))
+            return EntryStep{finding->altre, {*finding}, finding->field == racedata::Field::llicencia};
+    if (const auto other = enteredUnderAnotherKey(list_, rider))
+        return EntryStep{other->id, {{racedata::Field::DNI, racedata::Weight::refused, {}, whoIsEntered(*other)}}};
+    return {};
 }
 
 EntryStep QuickEntry::enter(const racedata::Rider& holder)
@@ -104,16 +135,11 @@ EntryStep QuickEntry::enter(const racedata::Rider& holder)
     takeHolder(rider, holder);
     rider.numCursa = numCursa_.value_or(0);
 
+    if (auto there = repeated(rider))
+        return by_ == EntryBy::club ? goOn(*there) : *there;
     EntryStep step;
-    for (const auto check : {racedata::comprovaLlicenciaRepetida, racedata::comprovaDNIRepetit})
-        if (const auto repeated = check(database, table, rider)) {
-            step.rider = repeated->altre;
-            step.findings = {*repeated};
-            step.isThere = repeated->field == racedata::Field::llicencia;
-            return by_ == EntryBy::club ? goOn(step) : step;
-        }
-    if (const auto repeated = comprovaUCIRepetit(database, table, rider))
-        step.findings.push_back(*repeated);
+    if (const auto sameCode = comprovaUCIRepetit(database, table, rider))
+        step.findings.push_back(*sameCode);
 
     const bool isRelay = common::rules::isRelay.holdsFor(rules_.kind);
     std::optional<Finding> taken;
@@ -121,12 +147,13 @@ EntryStep QuickEntry::enter(const racedata::Rider& holder)
         taken = comprovaDorsalRepetit(database, table, rider, rules_);
     if (taken)
         step.findings.push_back(*taken);
-    if (taken || isRelay || source_ == BibSource::organiser || rider.dorsal <= 0 || rider.dorsal > highestBib) {
+    if (taken || isRelay || source_ == BibSource::organiser || rider.dorsal <= 0
+        || rider.dorsal > racedata::highestBib) {
         const racedata::NextPlace place = nextPlace(database, table, rules_);
-        rider.dorsal = place.dorsal > highestBib ? 0 : place.dorsal;
+        rider.dorsal = place.dorsal > racedata::highestBib ? 0 : place.dorsal;
         if (isRelay)
             rider.copa = place.copa;
-        step.asksForBib = !isRelay;
+        step.asksForBib = true;
     }
 
     list_.store([&](platform::Transaction& transaction) { afegeixCorredor(transaction, table, rider); });
@@ -143,6 +170,8 @@ EntryStep& QuickEntry::goOn(EntryStep& step) const
     if (by_ == EntryBy::corredor)
         return step;
     step.next = Next::pickRider;
+    step.inGeneral = inGeneral_;
+    step.offersGeneral = QStringList{"CHALLENGE", "VOLTES"}.contains(race_->record().tipusCompeticio);
     step.riders = by_ == EntryBy::club ? RiderSearch{RiderSearch::By::club, club_.club, rules_.categories}
                                        : RiderSearch{RiderSearch::By::publicitat, club_.publicitat, rules_.categories};
     return step;
@@ -153,8 +182,9 @@ EntryStep QuickEntry::enterClub(EntryBy by, const FoundClub& club)
     by_ = by;
     club_ = club;
     entered_ = 0;
+    inGeneral_ = false;
     EntryStep step;
-    return goOn(step);
+    return (by == EntryBy::club ? club.club : club.publicitat).isEmpty() ? step : goOn(step);
 }
 
 EntryStep QuickEntry::pickedClub(const std::optional<FoundClub>& club)
@@ -162,8 +192,9 @@ EntryStep QuickEntry::pickedClub(const std::optional<FoundClub>& club)
     return club ? enterClub(by_, *club) : EntryStep();
 }
 
-EntryStep QuickEntry::picked(const std::optional<racedata::Rider>& holder)
+EntryStep QuickEntry::picked(const std::optional<racedata::Rider>& holder, bool inGeneral)
 {
+    inGeneral_ = inGeneral_ || inGeneral;
     if (holder)
         return enter(*holder);
     if (by_ == EntryBy::corredor)

@@ -26,6 +26,7 @@ struct EntryStep {
     Next next = Next::nothing;
     RiderSearch riders = {}; ///< to pick from the master
     bool inGeneral = false; ///< from the principal one
+    bool offersGeneral = true; ///< a button leads there
     ClubSearch clubs = {};
     int dorsal = 0; ///< proposed to the new rider
     QString sought = {}; ///< found nowhere
@@ -39,6 +40,7 @@ public:
 
     /// The part of the list in view: there the riders go, and among these categories they are sought.
     void setPart(const common::CategorySet& categories, std::optional<int> numCursa);
+    BibSource bibSource() const { return source_; }
     void setBibSource(BibSource source) { source_ = source; }
 
     const RiderTable& master() const { return master_; }
@@ -49,12 +51,17 @@ public:
     EntryStep enterClub(EntryBy by, const FoundClub& club);
 
     // What was picked; nothing when the list was left
-    EntryStep picked(const std::optional<racedata::Rider>& holder);
+    /// Once a rider of a club came from the principal master, the next ones are offered from there.
+    EntryStep picked(const std::optional<racedata::Rider>& holder, bool inGeneral = false);
     EntryStep pickedClub(const std::optional<FoundClub>& club);
 
 private:
     EntryStep lookUp(bool inGeneral);
     EntryStep notFound() const;
+    /// Somebody whom no master has may be in the race all the same.
+    std::optional<EntryStep> enteredByHand() const;
+    /// Leads to the rider who has his licence or identity number.
+    std::optional<EntryStep> repeated(const racedata::Rider& rider) const;
     EntryStep enter(const racedata::Rider& holder);
     /// The next rider of the club, when riders are entered by clubs.
     EntryStep& goOn(EntryStep& step) const;
@@ -70,6 +77,7 @@ private:
     EntryBy by_ = EntryBy::corredor;
     QString typed_;
     FoundClub club_;
+    bool inGeneral_ = false;
     int entered_ = 0; ///< last of all
 };
 

@@ -1,11 +1,9 @@
 #include "riders/rider_entry.h"
 
 #include "platform/failure.h"
-#include "platform/numbers.h"
 #include "platform/paths.h"
 #include "racedata/transponders.h"
 #include "riders/texts.h"
-#include "riders/track_events.h"
 
 #include <algorithm>
 
@@ -19,18 +17,7 @@ using racedata::Masters;
 
 namespace {
 
-/// A text typed in vain is an identity number, unless it is a bib or a name.
-void placeSought(Rider& rider, const QString& sought)
-{
-    constexpr int aboveBibs = 10000;
-    const QString text = racedata::tidied(sought.trimmed()).toUpper();
-    const auto number = platform::parseWhole(text);
-    const bool hasDigit = std::any_of(text.begin(), text.end(), [](QChar sign) { return sign.isDigit(); });
-    if (!hasDigit)
-        rider.cognom1 = text;
-    else if (!number || *number >= aboveBibs)
-        rider.DNI = text;
-}
+constexpr int highestNumber = racedata::highestBib; ///< also of UCI points
 
 QString columnOf(Field field)
 {
@@ -62,9 +49,12 @@ std::optional<EntryProblem> problem(const std::optional<Finding>& finding)
 /// The masters in which the riders of a table are looked up.
 std::vector<RiderTable> mastersFor(const RiderTable& table, const std::shared_ptr<Masters>& general)
 {
-    if (!table.isRace())
-        return {};
     std::vector<RiderTable> masters;
+    if (!table.isRace()) {
+        if (table.database().path() != general->path())
+            masters.emplace_back(general);
+        return masters;
+    }
     if (const auto choice = racedata::masterOf(*table.race()); platform::exists(choice.path))
         masters.emplace_back(choice, general);
     if (const RiderTable principal(general); masters.empty() || !masters.front().isSameAs(principal))
@@ -72,6 +62,29 @@ std::vector<RiderTable> mastersFor(const RiderTable& table, const std::shared_pt
     return masters;
 }
 
+}
+
+std::optional<Rider> enteredUnderAnotherKey(const RiderTable& race, const Rider& rider)
+{
+    // Short numbers are made up at the desk, and meet by chance.
+    constexpr qsizetype shortestOfOnePerson = 6;
+    const std::pair<const QString&, const char*> keys[]
+        = {{rider.llicencia, "DNI"}, {rider.DNI, "llicencia"}, {rider.DNI, "copiaDNI"}, {rider.copiaDNI, "DNI"}};
+    for (const auto& [text, column] : keys) {
+        if (text.trimmed().size() < shortestOfOnePerson)
+            continue;
+        const Condition other = Condition::equal(column, text) && Condition{"id<>?", {rider.id}};
+        const auto found = racedata::readRows<Rider>(
+            race.database(), race.name(), racedata::entryColumns(), other.where() + " LIMIT 1", other.values);
+        if (!found.empty())
+            return found.front();
+    }
+    return {};
+}
+
+QString whoIsEntered(const Rider& other)
+{
+    return text::enteredAlready.with(other.dorsal, other.cognom1 + ", " + other.nom, other.club);
 }
 
 RiderEntry::RiderEntry(RiderTable table, const common::Installation& installation)
@@ -91,16 +104,16 @@ void RiderEntry::begin(const EntryRequest& request)
     if (request.id > 0)
         return load(request.id);
 
-    stored_ = typed = {};
+    stored_ = {};
+    restore();
     typed.retirat = "A";
-    typed.dorsal = request.dorsal;
+    if (offer_.proposesBib)
+        typed.dorsal = request.dorsal;
     typed.caducitat = racedata::inactiveTransponder;
     typed.nTransponder = waitingChip_;
-    if (!offer_.races.isEmpty())
-        typed.numCursa = request.numCursa;
+    typed.numCursa = request.numCursa;
     chooseFederated(typed, true);
     placeSought(typed, request.sought);
-    sponsor_.clear();
 }
 
 void RiderEntry::reload()
@@ -132,8 +145,14 @@ bool RiderEntry::isChanged() const
 
 void RiderEntry::restore()
 {
-    typed = stored_;
+    typed = basis_ = stored_;
+    takenFrom_.reset();
     sponsor_ = typed.publicitat;
+}
+
+std::optional<QDate> RiderEntry::sanctionEnd() const
+{
+    return racedata::comprovaSancio(basis_) ? racedata::fiSancio(basis_.hora) : std::nullopt;
 }
 
 void RiderEntry::followSponsor()
@@ -148,7 +167,7 @@ std::optional<EntryProblem> RiderEntry::checkBib()
         return {};
     const auto taken = comprovaDorsalRepetit(table_.database(), table_.name(), typed, rules_);
     if (taken)
-        typed.dorsal = taken->dorsalLliure;
+        typed.dorsal = taken->dorsalLliure > highestNumber ? 0 : taken->dorsalLliure;
     return problem(taken);
 }
 
@@ -156,20 +175,41 @@ std::optional<EntryProblem> RiderEntry::checkLicence()
 {
     if (typed.llicencia == stored_.llicencia)
         return {};
-    const auto taken = comprovaLlicenciaRepetida(table_.database(), table_.name(), typed);
+    auto taken = problem(comprovaLlicenciaRepetida(table_.database(), table_.name(), typed));
+    if (!taken) {
+        Rider keys;
+        keys.llicencia = typed.llicencia;
+        taken = enteredAlready("llicencia", keys);
+    }
     if (taken)
         typed.llicencia.clear();
-    return problem(taken);
+    return taken;
 }
 
 std::optional<EntryProblem> RiderEntry::checkDNI()
 {
     if (typed.DNI == stored_.DNI)
         return {};
-    const auto taken = comprovaDNIRepetit(table_.database(), table_.name(), typed);
+    auto taken = problem(comprovaDNIRepetit(table_.database(), table_.name(), typed));
+    if (!taken) {
+        Rider keys;
+        keys.DNI = typed.DNI;
+        if (typed.DNI == basis_.DNI)
+            keys.copiaDNI = typed.copiaDNI;
+        taken = enteredAlready("DNI", keys);
+    }
     if (taken)
         typed.DNI.clear();
-    return problem(taken);
+    return taken;
+}
+
+std::optional<EntryProblem> RiderEntry::enteredAlready(const QString& column, Rider keys) const
+{
+    keys.id = stored_.id;
+    const auto other = table_.isRace() ? enteredUnderAnotherKey(table_, keys) : std::nullopt;
+    if (!other)
+        return {};
+    return EntryProblem{column, whoIsEntered(*other)};
 }
 
 std::optional<EntryProblem> RiderEntry::checkUCI() const
@@ -180,9 +220,11 @@ std::optional<EntryProblem> RiderEntry::checkUCI() const
     return problem(comprovaUCIRepetit(table_.database(), table_.name(), typed));
 }
 
-void RiderEntry::take(const Rider& holder)
+void RiderEntry::take(const Rider& holder, const RiderTable& master)
 {
     takeHolder(typed, holder);
+    basis_ = holder;
+    takenFrom_ = master;
     if (!waitingChip_.isEmpty())
         typed.nTransponder = waitingChip_;
     sponsor_ = typed.publicitat;
@@ -193,7 +235,7 @@ bool RiderEntry::takeFromMasters(Field key, const QString& text, bool withBib)
     for (const RiderTable& master : masters_)
         if (const auto holder = findRider(master.database(), master.name(), key, text)) {
             const int bib = typed.dorsal;
-            take(*holder);
+            take(*holder, master);
             if (!withBib || typed.dorsal == 0)
                 typed.dorsal = bib;
             return true;
@@ -203,18 +245,20 @@ bool RiderEntry::takeFromMasters(Field key, const QString& text, bool withBib)
 
 bool RiderEntry::takeByLicence()
 {
-    return typed.llicencia != stored_.llicencia && takeFromMasters(Field::llicencia, typed.llicencia, true);
+    return typed.llicencia != basis_.llicencia && takeFromMasters(Field::llicencia, typed.llicencia, true);
 }
 
 bool RiderEntry::takeByDNI()
 {
-    return typed.DNI != stored_.DNI && takeFromMasters(Field::DNI, typed.DNI, false);
+    return typed.DNI != basis_.DNI && takeFromMasters(Field::DNI, typed.DNI, false);
 }
 
 bool RiderEntry::takeByBib(BibMaster which)
 {
     RiderTable master(general_);
     if (which == BibMaster::challenge) {
+        if (!table_.isRace())
+            return false;
         const auto choice = racedata::masterNamed(*table_.race(), "Master_Challenge");
         if (!platform::exists(choice.path))
             return false;
@@ -222,7 +266,7 @@ bool RiderEntry::takeByBib(BibMaster which)
     }
     for (const Rider& holder : racedata::ridersWithBib(master.database(), master.name(), typed.dorsal))
         if (rules_.categories.isEmpty() || rules_.categories.contains(holder.categoria)) {
-            take(holder);
+            take(holder, master);
             return true;
         }
     return false;
@@ -246,8 +290,18 @@ std::optional<EntryProblem> RiderEntry::missingField() const
     return {};
 }
 
+std::optional<EntryProblem> RiderEntry::aboveHighest() const
+{
+    for (const auto* column : racedata::columnsNamed<Rider>({"dorsal", "puntsUCI"}))
+        if (isChanged(*column) && typed.*std::get<int Rider::*>(column->member) > highestNumber)
+            return EntryProblem{column->name, text::numberAboveHighest.with(highestNumber)};
+    return {};
+}
+
 std::optional<EntryProblem> RiderEntry::refusal()
 {
+    if (auto number = aboveHighest())
+        return number;
     if (auto bib = checkBib())
         return bib;
     if (auto missing = missingField())
@@ -276,6 +330,14 @@ std::vector<EntryProblem> RiderEntry::warnings() const
     return all;
 }
 
+std::optional<EntryProblem> RiderEntry::takenNumber()
+{
+    for (const auto check : {&RiderEntry::checkBib, &RiderEntry::checkLicence, &RiderEntry::checkDNI})
+        if (auto taken = (this->*check)())
+            return taken;
+    return {};
+}
+
 void RiderEntry::storeChange(Transaction& transaction, const Rider& rider) const
 {
     if (!racedata::findRider(transaction, table_.name(), stored_.id))
@@ -283,11 +345,8 @@ void RiderEntry::storeChange(Transaction& transaction, const Rider& rider) const
     if (rider.DNI != stored_.DNI) {
         racedata::posaCamp(transaction, table_.name(), "llicencia", rider.llicencia,
             Condition::equal("DNI", stored_.DNI) && Condition::equal("llicencia", stored_.llicencia));
-        QStringList tables(table_.name());
-        if (table_.isRace())
-            tables += eventTables(*table_.race());
-        for (const QString& table : tables)
-            racedata::posaCamp(transaction, table, "DNI", rider.DNI, Condition::equal("DNI", stored_.DNI));
+        racedata::posaCamp(transaction, table_.name(), "DNI", rider.DNI, Condition::equal("DNI", stored_.DNI));
+        canviaDNIProves(transaction, table_, stored_.DNI, rider.DNI);
     }
     racedata::canviaCorredor(transaction, table_.name(), stored_, rider);
 }
@@ -301,7 +360,12 @@ void RiderEntry::store()
         rider.caducitat = stored_.caducitat;
     if (rider.sexe.isEmpty())
         rider.sexe = "M";
+    // With both numbers replaced he is somebody else than the licence file spoke of.
+    if (rider.llicencia != basis_.llicencia && rider.DNI != basis_.DNI)
+        rider.copiaDNI.clear();
     table_.store([&](Transaction& transaction) {
+        if (const auto taken = RiderEntry(*this).takenNumber())
+            throw platform::Failure(taken->message);
         if (isNew()) {
             completeSponsor(rider);
             const QString status = rider.retirat;
@@ -310,8 +374,7 @@ void RiderEntry::store()
         } else {
             storeChange(transaction, rider);
         }
-        if (offer_.chipDay)
-            racedata::actualitzaValidesaTransponders(transaction, table_.name(), *offer_.chipDay);
+        racedata::actualitzaValidesaTransponders(transaction, table_.name(), offer_.day);
     });
     waitingChip_.clear();
     load(rider.id);
@@ -326,6 +389,8 @@ void RiderEntry::markPreRegistered(int id) const
 
 std::optional<MasterDifference> RiderEntry::differenceWithMaster() const
 {
+    if (!table_.isRace())
+        return {};
     for (const RiderTable& master : masters_) {
         if (const auto holder = findRider(master.database(), master.name(), Field::llicencia, stored_.llicencia)) {
             // An abbreviation that only one of them has is no difference.

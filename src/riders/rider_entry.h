@@ -9,7 +9,7 @@ namespace riders {
 struct EntryRequest {
     int id = 0; ///< who is edited; 0 enters a new rider
     int dorsal = 0; ///< proposed to a new one
-    QString sought = {}; ///< typed into the list and found nowhere: perhaps his identity number
+    QString sought = {}; ///< typed into the list and found nowhere: see placeSought
     QString nTransponder = {}; ///< a chip that has been read and waits for its rider
     int numCursa = 0; ///< the race in view, on a day with several
     common::CategorySet categories = {}; ///< of the part in view, in which bibs are unique; none: all
@@ -23,6 +23,12 @@ struct EntryProblem {
     int inscrit = 0; ///< who has the licence already, and may be marked as pre-registered
 };
 
+/// Who of a race is this very rider, though under other keys: the licence of one is the identity
+/// number of the other, or the licence file gave one of them the other's identity number.
+std::optional<Rider> enteredUnderAnotherKey(const RiderTable& race, const Rider& rider);
+/// Tells the operator who that is.
+QString whoIsEntered(const Rider& other);
+
 /// A rider being entered or edited: as he is stored, and as he stands in the form.
 class RiderEntry {
 public:
@@ -33,7 +39,8 @@ public:
 
     const RiderTable& table() const { return table_; }
     const EntryOffer& offer() const { return offer_; }
-    /// In which his data are looked up: the race's own, then the principal one. None for masters.
+    /// In which his data are looked up: the race's own, then the principal one. Of the masters only
+    /// a challenge's has one, the principal one.
     const std::vector<RiderTable>& masters() const { return masters_; }
     bool isNew() const { return stored_.id == 0; }
     /// As the table holds him; empty for a new one.
@@ -46,6 +53,11 @@ public:
     bool isChanged() const;
     void restore();
 
+    /// The master whose data he has taken, if any.
+    const std::optional<RiderTable>& takenFrom() const { return takenFrom_; }
+    /// The last day of a sanction that has not ended, in his own row or in the one taken from a master.
+    std::optional<QDate> sanctionEnd() const;
+
     /// The sponsor's box was left: the abbreviation follows another sponsor.
     void followSponsor();
 
@@ -57,7 +69,7 @@ public:
     std::optional<EntryProblem> checkDNI();
     std::optional<EntryProblem> checkUCI() const;
 
-    // He takes the data of a master; false when he is not there.
+    // He takes the data of a master; false when he is not there, or has taken them already.
     bool takeByLicence();
     bool takeByDNI();
     enum class BibMaster { principal, challenge };
@@ -71,7 +83,8 @@ public:
     /// What is doubtful in him: a repeated UCI code; for a new rider of a race also a full team and a
     /// sanction.
     std::vector<EntryProblem> warnings() const;
-    /// As a new row or in his own. Other rows with the same identity number follow it.
+    /// As a new row or in his own. Other rows with the same identity number follow it. A Failure
+    /// when a second computer has given his bib or his numbers to somebody meanwhile.
     void store();
     void markPreRegistered(int id) const;
 
@@ -82,9 +95,12 @@ public:
 
 private:
     std::optional<EntryProblem> missingField() const;
+    std::optional<EntryProblem> aboveHighest() const;
+    std::optional<EntryProblem> enteredAlready(const QString& column, Rider keys) const;
+    std::optional<EntryProblem> takenNumber();
     void load(int id);
     bool takeFromMasters(racedata::Field key, const QString& text, bool withBib);
-    void take(const Rider& holder);
+    void take(const Rider& holder, const RiderTable& master);
     void storeChange(platform::Transaction& transaction, const Rider& rider) const;
 
     RiderTable table_;
@@ -94,6 +110,8 @@ private:
     racedata::EntryRules rules_;
     QString waitingChip_;
     Rider stored_;
+    Rider basis_; ///< the row on which `typed` builds: his own, or the one taken from a master
+    std::optional<RiderTable> takenFrom_;
     QString sponsor_; ///< to whom the abbreviation belongs
 };
 

@@ -1,14 +1,16 @@
 #include "riders/rider_list.h"
 
 #include "common/names.h"
-#include "common/race_folder.h"
+#include "platform/failure.h"
 #include "platform/numbers.h"
 #include "printing/texts.h"
 #include "racedata/copies.h"
+#include "racedata/event_race.h"
 #include "racedata/race_categories.h"
 #include "riders/texts.h"
 
 #include <algorithm>
+#include <set>
 
 namespace riders {
 
@@ -16,10 +18,6 @@ using common::CategorySet;
 using racedata::Condition;
 
 namespace {
-
-/// What the window says of the current rider, and what his commands need.
-const QStringList alwaysRead
-    = {"dorsal", "cognom1", "cognom2", "nom", "categoria", "llicencia", "DNI", "codiUCI", "club", "publicitat"};
 
 /// Those open to the kind of race. A race whose database has none takes over the masters' categories.
 CategorySet categoriesOf(common::Race& race)
@@ -39,14 +37,15 @@ CategorySet categoriesOf(common::Race& race)
 
 const std::vector<ListSearch>& listSearches()
 {
+    using R = ListedRider;
     static const std::vector<ListSearch> searches = {
-        {text::dorsal, Col::dorsal, "dorsal"},
-        {text::cognoms, Col::nomCognom, "cognom1"},
-        {text::uciId, Col::llicencia, "llicencia"},
-        {text::numero, Col::DNI, "DNI"},
-        {text::codiUci, Col::codiUCI, "codiUCI"},
-        {text::club, Col::club, "club"},
-        {text::publicitat, Col::publicitat, "publicitat"},
+        {text::dorsal, Col::dorsal, nullptr},
+        {text::cognoms, Col::nomCognom, &R::cognom1},
+        {text::uciId, Col::llicencia, &R::llicencia},
+        {text::numero, Col::DNI, &R::DNI},
+        {text::codiUci, Col::codiUCI, &R::codiUCI},
+        {text::club, Col::club, &R::club},
+        {text::publicitat, Col::publicitat, &R::publicitat},
     };
     return searches;
 }
@@ -59,16 +58,17 @@ RiderList::RiderList(std::shared_ptr<common::Race> race, const racedata::MasterC
     // Riders who say in which race they ride are listed race by race.
     if (races_.size() > 1 && races_[1].numCursa)
         race_ = 1;
+    else if (size_t(race->cursaTriada) < races_.size())
+        race_ = size_t(race->cursaTriada);
     refresh();
 }
 
-RiderList::RiderList(RiderTable holders, const racedata::MasterChoice& master, const CategorySet& categories)
+RiderList::RiderList(RiderTable holders, const racedata::MasterChoice& master)
     : table_(std::move(holders))
     , setting_(ListSetting::ofMaster(master))
-    , whole_(categories)
-    , races_(listRaces(setting_, whole_, {}))
-    , order_(orderOf(Col::nomCognom))
+    , order_(orderOf(Col::dorsal))
 {
+    takeCategories(setting_.series.categoriaChallenge);
     refresh();
 }
 
@@ -81,60 +81,61 @@ void RiderList::refreshSetting(const racedata::MasterChoice& master)
     race_ = std::min(race_, races_.size() - 1);
 }
 
-Condition RiderList::listed() const
+void RiderList::takeCategories(const QString& kindOfRace)
 {
-    Condition listed = Condition::categories(categories());
-    if (race().numCursa)
-        listed = listed && Condition{"numCursa=?", {*race().numCursa}};
-    else if (race().number > 0 && categories().isEmpty())
-        listed = {"0", {}};
-    if (!filter_)
-        return listed;
-    // Its own categories take the place of the list's, the chosen race stays.
-    if (filter_->wholeTable)
-        listed = race().numCursa ? Condition{"numCursa=?", {*race().numCursa}} : Condition();
-    return listed && filtered_;
-}
-
-QStringList RiderList::neededFields() const
-{
-    QStringList fields = alwaysRead + fieldsOf(*order_);
-    for (const ListColumn* column : columns())
-        fields += QString(column->fields).split(u',');
-    fields.removeDuplicates();
-    return fields;
-}
-
-ListRows RiderList::read(const Condition& condition) const
-{
-    const auto columns = racedata::columnsNamed<ListedRider>(fields_);
-    return table_.database().read(racedata::selectStatement(table_.name(), columns) + condition.where(),
-        condition.values, [&](const platform::Row& row) -> ListRow {
-            const auto rider = std::make_shared<ListedRider>();
-            racedata::takeRow(row, columns, *rider);
-            return rider;
-        });
+    kindOfRace_ = kindOfRace;
+    whole_ = racedata::zuzazivCategories(table_.database(), kindOfRace);
+    // Where every category is open, riders with an unknown one are listed too.
+    if (whole_.codes().size() == table_.database().number("SELECT count(*) FROM categorias"))
+        whole_ = {};
+    races_ = listRaces(setting_, whole_, {});
 }
 
 void RiderList::refresh()
 {
-    fields_ = neededFields();
-    rows_ = read(listed());
-    ordena(rows_, *order_, direction_);
+    version_ = table_.database().foreignVersion();
+    all_ = readByNames(table_.database(), table_.name());
+    select();
+}
+
+void RiderList::catchUp()
+{
+    if (!table_.isRace() && version_ != table_.database().foreignVersion())
+        refresh();
 }
 
 void RiderList::refreshRider(int id)
 {
-    std::erase_if(rows_, [&](const ListRow& rider) { return rider->id == id; });
-    for (const ListRow& rider : read(listed() && Condition::rider(id)))
-        insereix(rows_, rider, *order_, direction_);
+    const auto he = std::find_if(all_.begin(), all_.end(), [&](const ListRow& rider) { return rider->id == id; });
+    const ListedRider before = he == all_.end() ? ListedRider() : **he;
+    const auto shares = [](const QString& number, const QString& his) {
+        return !his.isEmpty() && number.compare(his, Qt::CaseInsensitive) == 0;
+    };
+    std::set<int> ids = {id};
+    for (const ListRow& rider : all_)
+        if (shares(rider->llicencia, before.llicencia) || shares(rider->DNI, before.DNI))
+            ids.insert(rider->id);
+
+    version_ = table_.database().foreignVersion();
+    std::erase_if(all_, [&](const ListRow& rider) { return ids.contains(rider->id); });
+    for (const int each : ids)
+        for (const ListRow& rider : readByNames(table_.database(), table_.name(), Condition::rider(each)))
+            all_.insert(std::upper_bound(all_.begin(), all_.end(), rider, standsBefore), rider);
+    select();
 }
 
-void RiderList::provide()
+void RiderList::select()
 {
-    for (const QString& field : neededFields())
-        if (!fields_.contains(field))
-            return refresh();
+    selected_ = filter_ ? filtered(all_, *filter_, choice_) : all_;
+    // The categories of some filters take the place of the list's; the chosen race stays.
+    if (!filter_ || !filter_->wholeTable) {
+        keepCategories(selected_, categories());
+        if (race().number > 0 && categories().isEmpty())
+            selected_.clear();
+    }
+    if (const auto number = race().numCursa)
+        std::erase_if(selected_, [&](const ListRow& rider) { return rider->numCursa != *number; });
+    rows_ = ordena(selected_, *order_, direction_);
 }
 
 int RiderList::rowOf(int id) const
@@ -143,38 +144,64 @@ int RiderList::rowOf(int id) const
     return row == rows_.end() ? -1 : int(row - rows_.begin());
 }
 
-void RiderList::showRace(int number)
+racedata::Rider RiderList::stored(int id) const
 {
-    for (size_t place = 0; place < races_.size(); ++place)
-        if (races_[place].number == number)
-            race_ = place;
-    refresh();
+    const auto rider = racedata::findRider(table_.database(), table_.name(), id);
+    if (!rider)
+        throw platform::Failure(text::riderIsGone);
+    return *rider;
 }
 
-void RiderList::showCategories(const CategorySet& categories)
+racedata::EntryRules RiderList::rules() const
 {
-    whole_ = categories;
-    races_ = listRaces(setting_, whole_, {});
-    race_ = 0;
-    refresh();
+    racedata::EntryRules rules = table_.isRace() ? racedata::EntryRules::of(*table_.race()) : racedata::EntryRules();
+    rules.categories = categories();
+    return rules;
+}
+
+int RiderList::nextBib() const
+{
+    int highest = 0;
+    for (const ListRow& rider : rows_)
+        highest = std::max(highest, rider->dorsal);
+    const int next = racedata::buscaDorsalLliure(table_.database(), table_.name(), highest, categories());
+    return next <= racedata::highestBib ? next : 0;
+}
+
+void RiderList::showRace(int number)
+{
+    race_ = size_t(number);
+    // Finish entry and classification follow the type of the race in work.
+    if (common::rules::withSeveralRaces.holdsFor(setting_.kind.category)) {
+        common::Race& event = *table_.race();
+        event.cursaTriada = number;
+        if (number > 0)
+            event.changeRecord(
+                [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, event.installation(), number); });
+    }
+    beginWith(byDorsal(setting_.kind));
+    select();
+}
+
+void RiderList::showCategories(const QString& kindOfRace)
+{
+    takeCategories(kindOfRace);
+    beginWith(*orderOf(Col::nomCognom));
+    select();
 }
 
 void RiderList::filter(const ListFilter& filter, const FilterChoice& choice)
 {
-    endFilter();
-    FilterChoice whole = choice;
-    if (!whole.raceDay.isValid())
-        whole.raceDay = common::parseDate(setting_.record.dataCursa).value_or(QDate::currentDate());
+    if (!filter_)
+        setBefore_ = view_.set;
+    view_.set = filter.columns.value_or(setBefore_);
     filter_ = &filter;
-    filtered_ = conditionOf(filter, whole, table_.name());
-    filterText_ = shownText(filter, whole, setting_);
-    viewBefore_ = view_;
-    if (filter.columns)
-        view_.set = *filter.columns;
-    order_ = filter.order->column == Col::dorsal ? &byDorsal(setting_.kind) : filter.order;
-    direction_ = Direction::up;
-    sorted_ = true;
-    refresh();
+    choice_ = choice;
+    if (!choice_.raceDay.isValid())
+        choice_.raceDay = setting_.day();
+    filterText_ = shownText(filter, choice_, setting_);
+    beginWith(filter.order->column == Col::dorsal ? byDorsal(setting_.kind) : *filter.order);
+    select();
 }
 
 void RiderList::endFilter()
@@ -182,21 +209,26 @@ void RiderList::endFilter()
     if (!filter_)
         return;
     if (filter_->columns)
-        view_ = viewBefore_;
+        view_.set = setBefore_;
     filter_ = nullptr;
     filterText_.clear();
-    order_ = setting_.isRace() ? &byDorsal(setting_.kind) : orderOf(Col::nomCognom);
+    beginWith(byDorsal(setting_.kind));
+    select();
+}
+
+void RiderList::beginWith(const ListOrder& order)
+{
+    order_ = &order;
     direction_ = Direction::up;
-    refresh();
 }
 
 void RiderList::sort(const ListOrder& order, Direction direction)
 {
+    if (order_ == &order && direction_ == direction)
+        return;
     order_ = &order;
     direction_ = direction;
-    sorted_ = &order != &unsorted();
-    provide();
-    ordena(rows_, *order_, direction_);
+    rows_ = ordena(selected_, *order_, direction_);
 }
 
 bool RiderList::sortBy(Col column)
@@ -216,15 +248,12 @@ void RiderList::setSorted(bool sorted)
 
 std::optional<int> RiderList::search(const ListSearch& search, const QString& text)
 {
-    const bool isBib = search.column == Col::dorsal;
-    const auto bib = platform::parseWhole(text);
+    const int bib = platform::parseWhole(text).value_or(0);
     const QString key = common::nameKey(text.trimmed());
-    if (key.isEmpty() || (isBib && !bib))
+    if (search.field ? key.isEmpty() : bib == 0)
         return {};
-    const auto member = racedata::findColumn<ListedRider>(search.field)->member;
     const auto fits = [&](const ListRow& rider) {
-        return isBib ? rider->dorsal == *bib
-                     : common::nameKey((*rider).*std::get<QString ListedRider::*>(member)).contains(key);
+        return search.field ? common::nameKey((*rider).*search.field).contains(key) : rider->dorsal == bib;
     };
     if (std::none_of(rows_.begin(), rows_.end(), fits))
         return {};
@@ -236,15 +265,10 @@ int RiderList::goToLetter(QChar letter)
 {
     const QString key = common::nameKey(letter);
     sortBy(Col::nomCognom);
-    const auto found = std::find_if(rows_.begin(), rows_.end(),
-        [&](const ListRow& rider) { return common::nameKey(rider->cognom1.left(1)).startsWith(key); });
-    return found == rows_.end() ? int(rows_.size()) - 1 : int(found - rows_.begin());
-}
-
-void RiderList::setView(const ColumnView& view)
-{
-    view_ = view;
-    provide();
+    const auto found
+        = std::partition_point(rows_.begin(), rows_.end(), [&](const ListRow& rider) { return rider->key < key; });
+    const bool fits = found != rows_.end() && common::nameKey((*found)->cognom1.left(1)) == key;
+    return fits ? int(found - rows_.begin()) : int(rows_.size()) - 1;
 }
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "racedata/registration.h"
 #include "riders/list_filters.h"
 #include "riders/list_races.h"
 #include "riders/rider_table.h"
@@ -9,25 +10,28 @@ namespace riders {
 struct ListSearch {
     platform::Text caption; ///< of its menu entry
     Col column; ///< by which the list is sorted then
-    const char* field; ///< that holds the text; a bib is the very number
+    QString ListedRider::*field; ///< that holds the text; none for the bib, which is the very number
 };
 const std::vector<ListSearch>& listSearches();
 
 /// The rider list without its window: a table of riders of which one part, by one filter, stands
-/// in one order with one set of columns.
+/// in one order with one set of columns. The table is read once; parts, filters and orders are made
+/// in memory.
 class RiderList {
 public:
     /// The registration list of a race; `master` is where its riders are looked up.
     RiderList(std::shared_ptr<common::Race> race, const racedata::MasterChoice& master);
-    /// Licence holders of these categories; none stand for all.
-    RiderList(RiderTable holders, const racedata::MasterChoice& master, const common::CategorySet& categories);
+    /// Licence holders: of a challenge those of its category, else all.
+    RiderList(RiderTable holders, const racedata::MasterChoice& master);
 
     const RiderTable& table() const { return table_; }
     const ListSetting& setting() const { return setting_; }
 
     /// Reads the riders again. What is chosen stays chosen.
     void refresh();
-    /// Only this one, whom a command changed.
+    /// The same where licence holders were stored since they were read. A race tells its windows itself.
+    void catchUp();
+    /// Only this one, whom a command changed or deleted, and who shares his licence or identity number.
     void refreshRider(int id);
     /// The record of the race says which parts, columns and filters there are.
     void refreshSetting(const racedata::MasterChoice& master);
@@ -35,12 +39,22 @@ public:
     const ListRows& rows() const { return rows_; }
     /// -1 for a rider who is not listed.
     int rowOf(int id) const;
+    /// As the database holds him now; a Failure when somebody has deleted him.
+    racedata::Rider stored(int id) const;
+
+    /// Bibs are unique among the categories in view.
+    racedata::EntryRules rules() const;
+    /// The free one behind the highest that is listed; 0 when there is none.
+    int nextBib() const;
 
     // The part in view
     const std::vector<ListRace>& races() const { return races_; }
     const ListRace& race() const { return races_.at(race_); }
     void showRace(int number);
-    void showCategories(const common::CategorySet& categories);
+    /// Of licence holders those who may ride such a race: the word of a race category.
+    void showCategories(const QString& kindOfRace);
+    /// That word; empty until one was chosen.
+    const QString& kindOfRace() const { return kindOfRace_; }
     /// Those of the part in view.
     const common::CategorySet& categories() const { return race().categories; }
 
@@ -57,7 +71,7 @@ public:
     bool sortBy(Col column);
     /// As the riders were entered, until a column is chosen.
     void setSorted(bool sorted);
-    bool isSorted() const { return sorted_; }
+    bool isSorted() const { return order_ != &unsorted(); }
 
     /// Sorts by what is sought and answers the row of the first rider who has it; without one the
     /// list stays as it was.
@@ -67,33 +81,37 @@ public:
 
     // The columns
     const ColumnView& view() const { return view_; }
-    void setView(const ColumnView& view);
+    void setView(const ColumnView& view) { view_ = view; }
+    void showColumns(ColumnSet set) { view_.set = set; }
     std::vector<const ListColumn*> columns() const { return columnsShown(view_, setting_); }
 
 private:
-    racedata::Condition listed() const;
-    ListRows read(const racedata::Condition& condition) const;
-    QStringList neededFields() const;
-    /// Reads again when the list lacks a column that it shows or sorts by.
-    void provide();
+    void takeCategories(const QString& kindOfRace);
+    /// Those of the part in view whom the filter lets through.
+    void select();
     void sort(const ListOrder& order, Direction direction = Direction::up);
+    /// The order in which the next selection will stand.
+    void beginWith(const ListOrder& order);
 
     RiderTable table_;
     ListSetting setting_;
+    QString kindOfRace_;
     common::CategorySet whole_;
-
     std::vector<ListRace> races_;
     size_t race_ = 0;
+
     const ListFilter* filter_ = nullptr;
-    racedata::Condition filtered_;
+    FilterChoice choice_;
     QString filterText_;
-    ColumnView viewBefore_; ///< the filter
+    ColumnSet setBefore_ = ColumnSet::format; ///< the filter
+
     const ListOrder* order_;
     Direction direction_ = Direction::up;
-    bool sorted_ = true;
     ColumnView view_;
 
-    QStringList fields_; ///< that have been read
+    int version_ = 0; ///< of the database when it was read
+    ListRows all_; ///< in the order of names, as the next
+    ListRows selected_;
     ListRows rows_;
 };
 

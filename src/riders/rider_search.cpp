@@ -51,7 +51,7 @@ std::vector<FoundRider> cercaCorredors(const RiderTable& table, const RiderSearc
     if (search.by == RiderSearch::By::cognom) {
         riders = withSurname(table, search.text);
     } else {
-        const Condition condition = conditionOf(search);
+        const Condition condition = conditionOf(search) && Condition::categories(search.categories);
         riders = table.database().read(
             select + platform::quotedName(table.name()) + " AS rider" + condition.where(), condition.values, found);
         ordena(riders, FoundOrder::cognomsNom);
@@ -63,6 +63,8 @@ std::vector<FoundRider> cercaCorredors(const RiderTable& table, const RiderSearc
 
 void ordena(std::vector<FoundRider>& riders, FoundOrder order)
 {
+    if (order != FoundOrder::cognomsNom)
+        ordena(riders, FoundOrder::cognomsNom);
     const auto keyOf = [order](const FoundRider& rider) {
         switch (order) {
         case FoundOrder::dorsal:

@@ -35,7 +35,7 @@ struct FoundRider {
 /// In the order of surnames and names.
 std::vector<FoundRider> cercaCorredors(const RiderTable& table, const RiderSearch& search);
 
-/// Columns of the list; those who are equal there stay in their order.
+/// Columns of the list; those who are equal there stand in the order of their names.
 enum class FoundOrder { dorsal, cognomsNom, categoria, publicitat };
 void ordena(std::vector<FoundRider>& riders, FoundOrder order);
 

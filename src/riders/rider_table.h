@@ -22,11 +22,22 @@ public:
     /// In the database.
     const QString& name() const { return name_; }
     const QString& title() const { return title_; }
+    bool isEmpty() const
+    {
+        return database().number("SELECT EXISTS (SELECT 1 FROM " + platform::quotedName(name_) + ")") == 0;
+    }
     /// Whether both are the same rows on the disk.
     bool isSameAs(const RiderTable& other) const;
 
     /// Those whose surname begins so, in the order of surnames and names.
     std::vector<int> idsWithSurname(const QString& beginning) const;
+
+    /// Licence holders are read for that in the background.
+    void prepareSurnames() const
+    {
+        if (masters_)
+            masters_->prepareSurnames(name_);
+    }
 
     /// One command: all that `work(transaction)` stores, or nothing. A race tells its windows.
     template <class Work>

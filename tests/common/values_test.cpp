@@ -73,7 +73,7 @@ TEST(CategorySets, AreReadFromAllTheirForms)
 
 TEST(Orderings, NameTheirColumns)
 {
-    const Ordering ordering = Ordering::parse("voltes,[puntos] DESC,[Sllocs] DESC ,arribada, IRM;");
+    const Ordering ordering = Ordering::parse("voltes,[puntos]DESC,[Sllocs] DESC ,arribada, IRM;");
     EXPECT_EQ(ordering, (Ordering{{{"voltes"}, {"puntos", true}, {"Sllocs", true}, {"arribada"}, {"IRM"}}}));
 }
 

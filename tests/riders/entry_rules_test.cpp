@@ -82,6 +82,17 @@ TEST(EntryRulesTest, TheAbbreviationFollowsOnlyAnotherSponsor)
     EXPECT_EQ(rider.abrClub, "TAL");
 }
 
+TEST(EntryRulesTest, WhatIsNotKnownYetIsFilledByTheBib)
+{
+    Rider rider;
+    rider.dorsal = 57;
+    rider.cognom1 = "PUIG";
+    rider.codiUCI = "ESP"; // as passing through the nations leaves it
+    fillForNow(rider, "ELITE");
+    EXPECT_EQ(QStringList({rider.nom, rider.cognom1, rider.llicencia, rider.DNI, rider.codiUCI, rider.club}).join(u'/'),
+        "Desconocido/PUIG/llicen-57/DNI-57/ESP-57/NO CLUB");
+}
+
 TEST(EntryRulesTest, AgesAreThoseOfRiders)
 {
     const std::pair<const char*, int> cases[]

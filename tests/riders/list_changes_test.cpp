@@ -139,7 +139,7 @@ TEST_F(ListChangesTest, EntriesGoOnToTheOtherStagesAndStartsStay)
     vidal.difTemps = "0:01:00";
     add(second, {vidal});
 
-    EXPECT_TRUE(leaveRace(*race).isEmpty());
+    EXPECT_TRUE(leaveList(RiderTable(race), QDate::currentDate()).isEmpty());
     EXPECT_EQ(shown(second, "cognom1||'/'||club||'/'||retirat||'/'||difTemps"), "Vidal/C.C. Nou/R/0:01:00 Roca//A/");
     EXPECT_EQ(shown(platform::Database(joined(platform::folderOf(race->folder()), "challenges.mdb"))), "Vidal Roca");
     // Missing numbers take the identity number.
@@ -154,7 +154,7 @@ TEST_F(ListChangesTest, LeavingKeepsCopiesAndTellsRepeatedBibs)
     race->store({}, [](platform::Transaction& transaction) {
         transaction.run("UPDATE master SET club='Un, dos', competicion='P' WHERE id=1");
     });
-    EXPECT_EQ(leaveRace(*race).size(), 1);
+    EXPECT_EQ(leaveList(RiderTable(race), QDate::currentDate()).size(), 1);
     EXPECT_EQ(race->record().inscrits, 3);
     EXPECT_EQ(shown(race->database(), "competicion"), "C C C");
     EXPECT_EQ(race->database().number("SELECT count(*) FROM copiaSegAutomaticaMaster"), 3);
@@ -164,6 +164,50 @@ TEST_F(ListChangesTest, LeavingKeepsCopiesAndTellsRepeatedBibs)
         ",A, 0, 1,Oriol,Vidal,Vidal,ELITE,ESP,10000001,40000001,ESP19850101,,Un; dos,Taller "
         "Vallverd,,,,,,0,F,C,,,,,,M,,, 0, 0, 0, 0, 0, 0,");
     EXPECT_EQ(copy.front().count(u','), 37);
+}
+
+TEST_F(ListChangesTest, LeavingAnEmptiedListKeepsTheCopiesOfTheFullOne)
+{
+    const RiderTable list(std::shared_ptr(race(3)));
+    leaveList(list, QDate::currentDate());
+    list.store([](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
+    leaveList(list, QDate::currentDate());
+    EXPECT_EQ(list.database().number("SELECT count(*) FROM copiaSegAutomaticaMaster"), 3);
+    EXPECT_EQ(platform::readLines(list.race()->file("copia seguridad Inscripció.txt")).value().size(), 3);
+}
+
+TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)
+{
+    const struct {
+        common::RaceType type;
+        int dorsalsRepetits;
+        const char* typed;
+        const char* bibs;
+        std::optional<int> instead;
+    } cases[] = {
+        {common::RaceType::linea, 0, "7", "7 2 3", {}},
+        {common::RaceType::linea, 0, "0", "0 2 3", {}},
+        {common::RaceType::linea, 0, "2", "1 2 3", 4},
+        {common::RaceType::linea, 1, "2", "1 2 3", 4}, // left over from another type of race
+        {common::RaceType::linea, 0, "10000", "1 2 3", {}},
+        {common::RaceType::linea, 0, "12a", "1 2 3", {}},
+        {common::RaceType::contrarrellotgeEquips, 1, "2", "2 2 3", {}},
+        {common::RaceType::teamRelay, 0, "2", "2 2 3", {}},
+    };
+    std::shared_ptr<common::Race> race = this->race(3);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.modalitat = installation().word(c.type);
+            record.dorsalsRepetits = c.dorsalsRepetits;
+        });
+        const RiderList list(race, racedata::masterOf(*race));
+        posa(list.table(), list.stored(1), "dorsal", 1);
+        const auto refusal = cambiaDorsal(list, list.stored(1), c.typed);
+        EXPECT_EQ(shown(race->database(), "dorsal"), c.bibs);
+        EXPECT_EQ(refusal.has_value(), c.bibs[0] == '1');
+        EXPECT_EQ(refusal ? refusal->instead : std::nullopt, c.instead);
+    }
 }
 
 }

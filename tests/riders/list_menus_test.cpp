@@ -60,6 +60,31 @@ TEST_F(ListMenusTest, EachListHasItsOwnEntriesOnceAndWithACaption)
     }
 }
 
+TEST_F(ListMenusTest, WhatIsOpenFollowsTheStateOfTheList)
+{
+    std::shared_ptr<common::Race> race = this->race(0);
+    const std::pair<char, ListState> states[] = {{'u', {}}, {'e', {.hasRiders = false}}, {'f', {.isFiltered = true}},
+        {'a', {.awaitsRace = true}}, {'s', {.marksSanctions = true}}};
+    const struct {
+        const char* name;
+        int index;
+        const char* openIn; ///< usual, empty, filtered, awaiting a race, marking sanctions
+    } cases[] = {{"subMenuModif", 1, "ufa"}, {"subMenuModif", 2, "ua"}, {"subMenuModif", 8, "uea"},
+        {"SubMenuModifDorsales", 1, "ufa"}, {"directors", -1, "uea"}, {"directors1", 0, "uefa"},
+        {"menuEdicio", -1, "ue"}, {"menuEdicioFiltro", 4, "ua"}, {"actualM3", 3, "uefa"},
+        {"supmenuimpresion", 5, "ufa"}, {"menuWord", -1, "uea"}, {"pegar", -1, ""}};
+    const auto menus = listMenus(ListSetting::of(*race, racedata::masterOf(*race)), installation().raceCategories());
+    for (const auto& c : cases) {
+        QString openIn;
+        each(menus, [&](const MenuEntry& entry) {
+            for (const auto& [letter, state] : states)
+                if (QString(entry.name) == c.name && entry.index == c.index && entry.isOpen(state))
+                    openIn += QChar(letter);
+        });
+        EXPECT_EQ(openIn, c.openIn) << c.name << c.index;
+    }
+}
+
 TEST_F(ListMenusTest, BulkChangesReachTheirRiders)
 {
     std::shared_ptr<common::Race> race = this->race(0);

@@ -127,6 +127,24 @@ TEST_F(QuickEntryTest, ARepeatedLicenceLeadsToItsRiderAndAnIdentityNumberIsRefus
     EXPECT_EQ(entered(), "1 Vidal");
 }
 
+TEST_F(QuickEntryTest, WhoeverWasEnteredByHandIsNotEnteredAgain)
+{
+    Rider byHand = holder("Vidal", "10012345678", 12);
+    holders_.clear();
+    race_->store({}, [&](platform::Transaction& transaction) { afegeixCorredor(transaction, "master", byHand); });
+    // Later the federation's file brings him, with his numbers the other way round.
+    holder("Vidal", "D10012345678").DNI = "39123456";
+    QuickEntry entry = this->entry();
+    for (const char* typed : {"10012345678", "ESP100123456", "X10012345678", "12", "39123456"}) {
+        SCOPED_TRACE(typed);
+        const EntryStep step = entry.submit(EntryBy::corredor, typed);
+        EXPECT_EQ(step.next, Next::nothing);
+        EXPECT_EQ(step.rider, byHand.id);
+        EXPECT_EQ(step.findings.size(), 1u);
+    }
+    EXPECT_EQ(entered(), "12 Vidal");
+}
+
 TEST_F(QuickEntryTest, WhoeverHasNoFreeBibGetsTheNextOneAndIsAsked)
 {
     holder("Vidal", "101", 12);
@@ -154,7 +172,7 @@ TEST_F(QuickEntryTest, RelayTeamsFillUpLegByLeg)
         holder("R", licence, 50);
     QuickEntry entry = this->entry();
     for (const char* licence : {"D1001", "D1002", "D1003", "D1004"})
-        EXPECT_FALSE(entry.submit(EntryBy::corredor, licence).asksForBib);
+        EXPECT_TRUE(entry.submit(EntryBy::corredor, licence).asksForBib);
     EXPECT_EQ(entered(), "1a R, 1b R, 1c R, 2a R");
 }
 
@@ -170,12 +188,14 @@ TEST_F(QuickEntryTest, AClubEntersItsRidersOneAfterTheOther)
     EXPECT_EQ(entry.pickedClub(FoundClub{"C.C. Mas", {}, 2}).riders.text, "C.C. Mas");
     EXPECT_EQ(entry.picked(vidal).next, Next::pickRider);
     EXPECT_EQ(entry.picked(vidal).next, Next::pickRider); // is there already
-    const EntryStep second = entry.picked(roca);
+    const EntryStep second = entry.picked(roca, true);
+    EXPECT_TRUE(second.inGeneral); // where he came from
     EXPECT_EQ(second.findings.size(), 1u); // too many of one club
     const EntryStep end = entry.picked({});
     EXPECT_EQ(end.next, Next::nothing);
     EXPECT_EQ(end.rider, second.rider);
     EXPECT_EQ(entered(), "12 Vidal, 13 Roca");
+    EXPECT_EQ(entry.enterClub(EntryBy::club, {}).next, Next::nothing); // not everybody without a club
 }
 
 TEST_F(QuickEntryTest, ASanctionIsToldAndTheRiderStays)

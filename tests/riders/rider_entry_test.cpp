@@ -63,6 +63,7 @@ TEST_F(RiderEntryTest, EverythingThatTheFormEditsIsStoredWithANewRider)
     RiderEntry entry = newRider(9, "100");
     entry.typed.difTemps = "0:01:30";
     entry.typed.idOCI = 70000;
+    entry.typed.nCurtTransponder = 40000;
     entry.typed.codiPagament = "P-7";
     entry.typed.preinscrito = "X";
     setDNS(entry.typed, true);
@@ -72,6 +73,7 @@ TEST_F(RiderEntryTest, EverythingThatTheFormEditsIsStoredWithANewRider)
     const Rider rider = stored(entry.stored().id);
     EXPECT_EQ(rider.difTemps, "0:01:30");
     EXPECT_EQ(rider.idOCI, 70000);
+    EXPECT_EQ(rider.nCurtTransponder, 40000);
     EXPECT_EQ(rider.codiPagament, "P-7");
     EXPECT_EQ(rider.preinscrito, "X");
     EXPECT_EQ(rider.IRM + rider.retirat, "DNSR");
@@ -92,7 +94,9 @@ TEST_F(RiderEntryTest, ANewRiderBeginsEmptyAfterAnyOther)
     RiderEntry entry = this->entry({id(0)});
     setDNS(entry.typed, true);
     entry.typed.preinscrito = "X";
-    entry.begin({0, 7});
+    entry.typed.numCursa = 3;
+    entry.begin({.dorsal = 7, .numCursa = 2});
+    EXPECT_EQ(entry.typed.numCursa, 2) << "else he is missing from the race in view";
     EXPECT_EQ(entry.typed.dorsal, 7);
     EXPECT_EQ(entry.typed.retirat, "A");
     EXPECT_EQ(entry.typed.IRM + entry.typed.preinscrito + entry.typed.nom, "");
@@ -102,15 +106,15 @@ TEST_F(RiderEntryTest, WhatWasSoughtInVainComesAsNumberOrName)
 {
     const struct {
         const char* sought;
-        const char* DNI;
-        const char* surname;
-    } cases[] = {{"38123456Z", "38123456Z", ""}, {"12345678", "12345678", ""}, {"57", "", ""},
-        {"o'brien", "", "O´BRIEN"}, {"", "", ""}};
+        const char* placed; ///< licence, identity number, nation, UCI code, surname
+    } cases[] = {{"38123456z", "/38123456Z///"}, {"12345678", "/12345678///"}, {"10012345678", "10012345678////"},
+        {"fra19950131", "//FRA/FRA19950131/"}, {"57", "////"}, {"o'brien", "////O´BRIEN"}, {"", "////"}};
     for (const auto& c : cases) {
-        const RiderEntry entry = this->entry({0, 9, c.sought});
-        EXPECT_EQ(entry.typed.DNI, c.DNI) << c.sought;
-        EXPECT_EQ(entry.typed.cognom1, c.surname) << c.sought;
+        const Rider rider = entry({0, 9, c.sought}).typed;
+        EXPECT_EQ(
+            QStringList({rider.llicencia, rider.DNI, rider.nacio, rider.codiUCI, rider.cognom1}).join(u'/'), c.placed);
     }
+    race_->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET DNI=''"); });
     EXPECT_EQ(entry({id(1), 0, "38123456Z"}).typed.DNI, stored(id(1)).DNI) << "only a new rider's";
 }
 
@@ -141,6 +145,94 @@ TEST_F(RiderEntryTest, ARepeatedNumberIsRefusedAndMakesRoom)
     entry.typed.codiUCI = other.codiUCI;
     EXPECT_FALSE(entry.refusal());
     EXPECT_FALSE(entry.checkUCI()->refused);
+}
+
+TEST_F(RiderEntryTest, NobodyIsEnteredTwiceWhicheverBoxTakesHisNumber)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& t) {
+        t.run("UPDATE master SET llicencia='10012345678', DNI='38123456Z' WHERE dorsal=1");
+        t.run("UPDATE master SET llicencia='10087654321', DNI='10087654321', copiaDNI='46000111K' WHERE dorsal=2");
+        t.run("UPDATE master SET llicencia='12', DNI='13' WHERE dorsal=3");
+    });
+    const struct {
+        const char* licence;
+        const char* DNI;
+        const char* refused;
+    } cases[] = {{"DIA-0001", "10012345678", "DNI"}, {"38123456Z", "DIA-0001", "llicencia"},
+        {"DIA-0001", "46000111k", "DNI"}, {"13", "12", ""}, {"DIA-0001", "DIA-0001", ""}};
+    for (const auto& c : cases) {
+        RiderEntry entry = newRider(9, c.licence);
+        entry.typed.DNI = c.DNI;
+        EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, c.refused) << c.licence << ' ' << c.DNI;
+    }
+
+    holder("10000000009", "10000000009");
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET copiaDNI='38123456Z'"); });
+    RiderEntry fromMaster = newRider(9, "10000000009");
+    ASSERT_TRUE(fromMaster.takeByLicence());
+    EXPECT_TRUE(fromMaster.refusal()) << "he was entered by hand, with the number on his identity card";
+}
+
+TEST_F(RiderEntryTest, WhomASecondComputerHasEnteredMeanwhileIsNotStoredAgain)
+{
+    RiderEntry here = newRider(9, "100"), there = newRider(10, "100");
+    ASSERT_FALSE(here.refusal());
+    there.store();
+    EXPECT_THROW(here.store(), platform::Failure);
+    EXPECT_EQ(here.typed.llicencia, "100");
+    EXPECT_EQ(ridersOf(*race_).size(), 4u);
+}
+
+TEST_F(RiderEntryTest, WhatAMasterBringsIsCheckedLikeWhatIsTyped)
+{
+    holder("500", "500", "master", 2);
+    RiderEntry entry = newRider(9, "500");
+    ASSERT_TRUE(entry.takeByLicence());
+    EXPECT_EQ(entry.refusal()->column, "dorsal");
+
+    holder(stored(id(0)).llicencia, "600", "master", 40);
+    RiderEntry again = this->entry({0, 40});
+    ASSERT_TRUE(again.takeByBib(RiderEntry::BibMaster::principal));
+    EXPECT_EQ(again.refusal()->inscrit, id(0));
+}
+
+TEST_F(RiderEntryTest, AMasterGivesItsDataOnceAndLeavesTheLegAlone)
+{
+    holder("500", "600");
+    RiderEntry entry = newRider(9, "500");
+    entry.typed.copa = "c";
+    ASSERT_TRUE(entry.takeByLicence());
+    EXPECT_EQ(entry.typed.copa, "c");
+    EXPECT_FALSE(entry.takeByLicence() || entry.takeByDNI()) << "that would undo what was corrected since";
+}
+
+TEST_F(RiderEntryTest, AnIdentityNumberFindsHimOutsideTheCategoriesOfTheList)
+{
+    holder("500", "600");
+    RiderEntry entry = this->entry({.dorsal = 9, .sought = "", .categories = common::CategorySet({"JUNIO"})});
+    entry.typed.DNI = "600";
+    ASSERT_TRUE(entry.takeByDNI());
+    EXPECT_EQ(entry.typed.llicencia + '/' + entry.typed.DNI, "500/600");
+}
+
+TEST_F(RiderEntryTest, TheRealIdentityNumberIsFetchedByTheLicence)
+{
+    holder("1", "10012345678");
+    holder("10087654321", "2");
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET copiaDNI='38123456Z'"); });
+    EXPECT_FALSE(newRider(9, "10087654321").takeDNI());
+    RiderEntry entry = newRider(9, "10012345678");
+    ASSERT_TRUE(entry.takeDNI());
+    EXPECT_EQ(entry.typed.DNI, "38123456Z");
+}
+
+TEST_F(RiderEntryTest, NoBibAbove9999IsTakenOrProposed)
+{
+    EXPECT_EQ(newRider(10000, "100").refusal()->column, "dorsal");
+    newRider(9999, "100").store();
+    RiderEntry entry = newRider(9999, "101");
+    EXPECT_TRUE(entry.checkBib());
+    EXPECT_EQ(entry.typed.dorsal, 0);
 }
 
 TEST_F(RiderEntryTest, HisOwnNumbersAreNeverRepeated)
@@ -248,6 +340,10 @@ TEST_F(RiderEntryTest, ATrackMeetingsEventsFollowTheIdentityNumber)
     entry.typed.DNI = "99";
     entry.store();
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM Scratch_1 WHERE DNI='99'"), 1);
+
+    holder(before.llicencia, "77");
+    apply(TransferAnswer::canviarInscripcio, {}, entry.table(), entry.differenceWithMaster().value());
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM Scratch_1 WHERE DNI='77'"), 1);
 }
 
 TEST_F(RiderEntryTest, EmptiedSurnameAndExpiryKeepWhatWasThere)
@@ -292,6 +388,34 @@ TEST_F(RiderEntryTest, OnlyTheTwoRowsComparedChange)
     EXPECT_TRUE(apply(TransferAnswer::canviarInscripcio, {}, entry.table(), *difference));
     EXPECT_EQ(stored(rider.id).DNI, "999");
     EXPECT_EQ(stored(rider.id).dorsal, rider.dorsal);
+}
+
+TEST_F(RiderEntryTest, AMasterDoesNotGiveHimAnotherRidersIdentityNumber)
+{
+    const Rider rider = stored(id(0));
+    holder(rider.llicencia, stored(id(1)).DNI);
+    RiderEntry entry = this->entry({rider.id});
+    EXPECT_THROW(apply(TransferAnswer::canviarInscripcio, {}, entry.table(), entry.differenceWithMaster().value()),
+        platform::Failure);
+    EXPECT_EQ(stored(rider.id), rider);
+}
+
+TEST_F(RiderEntryTest, TeamsShareABibAndAMasterIsStillAskedForIt)
+{
+    holder("500", "500", "master", 40);
+    const std::pair<common::RaceType, int> teams[]
+        = {{common::RaceType::teamRelay, 4}, {common::RaceType::skySpeed, 3}};
+    for (const auto& [type, riders] : teams) {
+        race_->store(common::Change::riders, [](platform::Transaction& t) { t.run("DELETE FROM master"); });
+        race_->changeRecord(
+            [&, type = type](common::RegistreCursa& record) { record.modalitat = installation().word(type); });
+        EXPECT_TRUE(entry({0, 40}).takeByBib(RiderEntry::BibMaster::principal));
+        for (int leg = 0; leg < riders; ++leg)
+            newRider(7, QString::number(100 + leg)).store();
+        const auto problem = newRider(7, "200").refusal();
+        ASSERT_TRUE(problem);
+        EXPECT_TRUE(problem->message.contains(QString::number(riders)));
+    }
 }
 
 TEST_F(RiderEntryTest, RidersOfAMasterAreEnteredWithoutARace)

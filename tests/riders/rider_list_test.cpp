@@ -57,6 +57,10 @@ TEST_F(RiderListTest, TitlesSortByNamesNumbersAndDates)
     muntaner.codiUCI = "AND19940131";
     vidal.orden = 2;
     nunez.orden = 9999;
+    vidal.puntsTORV = 70000;
+    nunez.puntsTORV = 8;
+    nadal.puntsUCI = 1;
+    nunez.nCurtTransponder = 5;
     vidal.caducitat = "2026/05/01";
     nunez.caducitat = "2026-04-30";
     add(*race, {vidal, nunez, muntaner, nadal});
@@ -70,7 +74,8 @@ TEST_F(RiderListTest, TitlesSortByNamesNumbersAndDates)
         {Col::nomCognom, "nadal Núñez Ñíguez Vidal"}, {Col::codiUCI, "nadal Vidal Ñíguez Núñez"},
         {Col::caducitat, "nadal Ñíguez Núñez Vidal"}, {Col::orden, "nadal Ñíguez Vidal Núñez"},
         {Col::orden, "Núñez Vidal nadal Ñíguez"}, // turned round
-        {Col::numCursa, "Vidal Núñez Ñíguez nadal"}, // as entered
+        {Col::puntsUCI, "nadal Vidal Núñez Ñíguez"}, // most points first, ranking by ranking
+        {Col::nCurtTransponder, "Núñez nadal Ñíguez Vidal"}, {Col::numCursa, "Vidal Núñez Ñíguez nadal"}, // as entered
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.order);
@@ -78,6 +83,109 @@ TEST_F(RiderListTest, TitlesSortByNamesNumbersAndDates)
         EXPECT_EQ(shown(list), c.order);
     }
     EXPECT_FALSE(list.sortBy(Col::eMail));
+}
+
+TEST_F(RiderListTest, ThousandsOfTextsSortAsAFewDo)
+{
+    // More than are remembered, alike in their first sixteen letters, and each of them twice.
+    constexpr int codes = 9000;
+    ListRows riders;
+    for (int i = 0; i < 2 * codes; ++i) {
+        ListedRider one;
+        one.id = i;
+        one.nTransponder
+            = QString(i % 3 ? "E200341201230000" : "e200341201230000") + QString::number(10000 + i * 7 % codes);
+        riders.push_back(std::make_shared<ListedRider>(one));
+    }
+    EXPECT_TRUE(std::ranges::is_sorted(ordena(riders, *orderOf(Col::nTransponder)), {},
+        [](const ListRow& one) { return std::pair(one->nTransponder.toLower(), one->id); }));
+}
+
+TEST_F(RiderListTest, EachFilterLetsItsRidersThrough)
+{
+    auto race = aRace();
+    auto a = rider(1, "A"), b = rider(2, "B"), twin = rider(0, "b"), other = rider(4, "B", "JUNIO");
+    a.copa = a.clas1 = a.fecha = b.clas2 = twin.clas3 = a.clas4 = "*";
+    a.llicencia = "AB123";
+    b.llicencia = "ab9";
+    a.federado = "F";
+    b.federado = "N";
+    twin.federado = twin.preinscrito = " ";
+    a.competicion = "C";
+    b.competicion = "P";
+    a.preinscrito = other.preinscrito = "X";
+    a.sexe = "M";
+    b.sexe = "F";
+    a.nTransponder = "0";
+    b.nTransponder = "KT1";
+    a.tarvenca = 2;
+    b.tarvenca = 3;
+    a.federacio = other.federacio = "Girona";
+    other.nom = "Altre";
+    add(*race, {a, b, twin, other});
+    RiderList list = listOf(race);
+    const FilterChoice ofA{.rider = *list.rows()[1]};
+    const FilterChoice young{.categories = common::CategorySet({"JUNIO", "ELITE"}), .nomesPreinscrits = true};
+    const struct {
+        int filter;
+        const char* riders;
+        FilterChoice choice = {};
+    } cases[] = {{0, "1 2"}, {1, "1 4", young}, {2, "1"}, {15, "0 2"}, {5, "0 1 2", ofA}, {6, "1 2", ofA}, {7, "2 0 4"},
+        {8, "2 0"}, {9, "1"}, {10, "2"}, {11, "0"}, {12, "1"}, {16, "1"}, {18, "2"},
+        {19, "1 4", {.provinces = {"GIRONA"}}}, {33, "1"}, {20, "0 2"}, {21, "1"}, {22, "2"}, {23, "1"}, {24, "0 2"},
+        {26, "1"}, {27, "2"}, {28, "1"}, {29, "2"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.filter);
+        list.filter(listFilter(c.filter), c.choice);
+        QStringList bibs;
+        for (const ListRow& row : list.rows())
+            bibs.append(QString::number(row->dorsal));
+        EXPECT_EQ(bibs.join(u' '), c.riders);
+    }
+}
+
+TEST_F(RiderListTest, TheNextBibFollowsTheRidersInViewAndIsFree)
+{
+    auto race = aRace([](common::RegistreCursa& record) { record.categoriesRepetides = "S"; });
+    auto first = rider(7, "U"), second = rider(8, "Dos"), last = rider(9999, "Tres");
+    first.numCursa = 1;
+    second.numCursa = last.numCursa = 2;
+    add(*race, {first, second, last});
+    RiderList list = listOf(race);
+    EXPECT_EQ(list.nextBib(), 9);
+    list.showRace(2);
+    EXPECT_EQ(list.nextBib(), 0);
+}
+
+TEST_F(RiderListTest, ASchoolsEventTakesTheTypeOfTheChosenRaceAndOpensOnItAgain)
+{
+    const QString sprints = installation().word(common::RaceType::sprintsPerPunts);
+    auto race = aRace([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::escoles);
+        record.numGrups = record.particioProves = 2;
+        record.grup(2).titol = sprints;
+    });
+    listOf(race).showRace(2);
+    EXPECT_EQ(race->record().modalitat, sprints);
+    EXPECT_EQ(listOf(race).race().number, 2);
+}
+
+TEST_F(RiderListTest, AChangedHolderIsReadWithWhoSharesHisLicence)
+{
+    const auto master = racedata::masterNamed(installation(), "Master_Principal");
+    const RiderTable holders(std::make_shared<racedata::Masters>(master.path));
+    holders.store([](platform::Transaction& transaction) {
+        transaction.run(
+            "INSERT INTO master (cognom1,llicencia,dorsal) VALUES ('A','1',1), ('B','1',1), ('C','',2), ('D','',3)");
+    });
+    RiderList list(holders, master);
+    holders.store(
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=9 WHERE llicencia='1'"); });
+    list.refreshRider(1);
+    EXPECT_EQ(shown(list), "C D A B");
+    holders.store([](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE dorsal=2"); });
+    list.catchUp();
+    EXPECT_EQ(shown(list), "D A B");
 }
 
 TEST_F(RiderListTest, AFilterStaysThroughSortingAndChangesAndGivesTheListBack)

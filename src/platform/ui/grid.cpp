@@ -2,6 +2,7 @@
 
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QScrollBar>
 
 #include <algorithm>
 
@@ -40,7 +41,6 @@ void Grid::setRows(GridRows* rows)
 {
     rows_ = rows;
     setModel(rows);
-    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 10);
     connect(selectionModel(), &QItemSelectionModel::currentRowChanged, this,
         [this](const QModelIndex& current) { Q_EMIT currentRowChanged(current.row()); });
     connect(rows, &QAbstractItemModel::modelReset, this, &Grid::layOutColumns);
@@ -51,6 +51,7 @@ void Grid::layOutColumns()
 {
     if (!rows_)
         return;
+    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 10);
     const int figure = fontMetrics().horizontalAdvance(u'0');
     constexpr int padding = 14;
     std::vector<int> open;
@@ -75,8 +76,10 @@ void Grid::goTo(int row)
     if (!model() || row < 0 || row >= model()->rowCount())
         return;
     const QModelIndex cell = model()->index(row, 0);
-    setCurrentIndex(cell);
+    const int aside = horizontalScrollBar()->value();
+    selectionModel()->setCurrentIndex(cell, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     scrollTo(cell);
+    horizontalScrollBar()->setValue(aside);
 }
 
 std::vector<int> Grid::selectedRows() const
@@ -104,6 +107,13 @@ void Grid::resizeEvent(QResizeEvent* event)
 {
     QTableView::resizeEvent(event);
     layOutColumns();
+}
+
+void Grid::changeEvent(QEvent* event)
+{
+    QTableView::changeEvent(event);
+    if (event->type() == QEvent::FontChange)
+        layOutColumns();
 }
 
 }

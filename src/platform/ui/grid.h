@@ -124,6 +124,7 @@ public:
 
     void setRows(GridRows* rows);
     int currentRow() const { return currentIndex().row(); }
+    /// It becomes the current row and the only selected one.
     void goTo(int row);
     /// From the top, without doubles.
     std::vector<int> selectedRows() const;
@@ -136,6 +137,7 @@ Q_SIGNALS:
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void changeEvent(QEvent* event) override;
 
 private:
     void layOutColumns();

@@ -88,7 +88,8 @@ std::optional<QString> Operator::enter(QWidget* window, const TextQuestion& ques
     dialog.setTextValue(question.preset);
     dialog.setOkButtonText(text::accept);
     dialog.setCancelButtonText(text::cancel);
-    if (dialog.exec() != QDialog::Accepted)
+    show(dialog, window);
+    if (dialog.result() != QDialog::Accepted)
         return {};
     return dialog.textValue();
 }
@@ -96,13 +97,14 @@ std::optional<QString> Operator::enter(QWidget* window, const TextQuestion& ques
 std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& question)
 {
     const QString folder = realPath(question.folder);
+    const QString proposed = question.name.isEmpty() ? folder : folder + u'/' + question.name;
     QString chosen;
     if (question.isFolder)
         chosen = QFileDialog::getExistingDirectory(window, question.text, folder);
     else if (question.toWrite)
-        chosen = QFileDialog::getSaveFileName(window, question.text, folder + u'/' + question.name, question.filter);
+        chosen = QFileDialog::getSaveFileName(window, question.text, proposed, question.filter);
     else
-        chosen = QFileDialog::getOpenFileName(window, question.text, folder, question.filter);
+        chosen = QFileDialog::getOpenFileName(window, question.text, proposed, question.filter);
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
 }
 

@@ -36,7 +36,7 @@ struct FileQuestion {
     Text text; ///< what the file is for
     QString folder = {}; ///< where to begin, a path as files hold them
     QString filter = {}; ///< "Excel (*.xlsx);;Text (*.txt)"
-    QString name = {}; ///< proposed name of a file to write
+    QString name = {}; ///< proposed for the file
     bool toWrite = false;
     bool isFolder = false;
 };

@@ -188,8 +188,15 @@ void Window::say(const QString& problem, QWidget* box)
     wrong_ = problem.isEmpty() ? nullptr : box;
     if (wrong_)
         setState(wrong_, "wrong", true);
+    setState(message_, "done", false);
     message_->setText(problem);
     message_->setVisible(!problem.isEmpty());
+}
+
+void Window::report(const QString& outcome)
+{
+    say(outcome);
+    setState(message_, "done", true);
 }
 
 QString Window::said() const
@@ -242,6 +249,7 @@ void Window::keyPressEvent(QKeyEvent* event)
 
 Busy::Busy(QWidget* window)
     : window_(window)
+    , focus_(window->focusWidget())
 {
     window_->setEnabled(false);
     QApplication::setOverrideCursor(Qt::WaitCursor);
@@ -252,6 +260,8 @@ Busy::~Busy()
     QApplication::restoreOverrideCursor();
     if (window_)
         window_->setEnabled(true);
+    if (focus_)
+        focus_->setFocus();
 }
 
 }

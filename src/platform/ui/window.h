@@ -41,6 +41,8 @@ public:
 
     /// What is wrong, in the window's line and at the box that it is about; empty clears both.
     void say(const QString& problem, QWidget* box = nullptr);
+    /// What has been done, in the same line.
+    void report(const QString& outcome);
     QString said() const;
 
     /// Opens another window over this one, which waits but goes on living.
@@ -77,6 +79,7 @@ public:
 
 private:
     QPointer<QWidget> window_;
+    QPointer<QWidget> focus_; ///< gets the keys back
 };
 
 /// Gives a control its given name, an element of a row with its index: named(box, "Text1", 0).

@@ -46,6 +46,7 @@ ClubPanel::ClubPanel(const EntryBoxes& boxes, const EntryOffer& offer)
 {
     for (const char* column : {"club", "publicitat"})
         boxes[column]->setToolTip(text::noTeEquipPosarNoClub);
+    sponsorLength_->setMinimumWidth(sponsorLength_->fontMetrics().horizontalAdvance("00"));
     boxes["abrClub"]->setMaximumWidth(64);
     addWide(0, text::club, besides({boxes["club"], club_}));
     addWide(1, text::publicitat, besides({boxes["publicitat"], sponsorLength_, sponsor_}));

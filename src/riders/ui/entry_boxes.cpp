@@ -2,7 +2,11 @@
 
 #include "platform/numbers.h"
 #include "platform/ui/window.h"
+#include "racedata/registration.h"
 #include "racedata/transponders.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
 
 namespace riders {
 
@@ -51,16 +55,41 @@ bool isHidden(const QString& text)
     return text == racedata::inactiveTransponder || text == racedata::transponderWithoutEnd;
 }
 
+QString shownIn(const EntryBox& box, const Rider& rider, const QString& column)
+{
+    const auto& member = columnOf(column).member;
+    if (const auto* number = std::get_if<int Rider::*>(&member))
+        return rider.*(*number) ? QString::number(rider.*(*number)) : QString();
+    const QString& text = rider.*std::get<QString Rider::*>(member);
+    return column == "caducitat" && isHidden(text) ? QString() : text.trimmed().left(box.maxLength());
+}
+
+}
+
+void pressEnter(QWidget* box)
+{
+    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+    QCoreApplication::sendEvent(box, &enter);
+}
+
+bool takeFocusAtEnd(QLineEdit* box, const QFocusEvent* event)
+{
+    if (event->reason() != Qt::TabFocusReason && event->reason() != Qt::BacktabFocusReason)
+        return false;
+    box->end(false);
+    QFocusEvent plain(QEvent::FocusIn, Qt::OtherFocusReason);
+    QCoreApplication::sendEvent(box, &plain);
+    return true;
 }
 
 EntryBoxes::EntryBoxes()
 {
-    constexpr int highestNumber = 9999, figures = 9;
+    constexpr int figures = 9;
     for (const Field& field : fields) {
         const int width = columnOf(field.column).width;
         auto* box = platform::named(new EntryBox({}, field.kind, width > 0 ? width : figures), "Texto", field.index);
         if (field.column == QLatin1String("dorsal") || field.column == QLatin1String("puntsUCI"))
-            box->setLimits(0, highestNumber);
+            box->setLimits(0, racedata::highestBib);
         boxes_[field.column] = box;
     }
 }
@@ -68,12 +97,7 @@ EntryBoxes::EntryBoxes()
 void EntryBoxes::display(const Rider& rider)
 {
     for (const auto& [column, box] : boxes_) {
-        const auto value = valueOf(rider, columnOf(column));
-        const QString* text = std::get_if<QString>(&value);
-        const int* number = std::get_if<int>(&value);
-        const QString shown = number ? (*number ? QString::number(*number) : QString())
-            : isHidden(*text)        ? QString()
-                                     : text->trimmed();
+        const QString shown = shownIn(*box, rider, column);
         // A box that shows it already keeps its caret.
         if (box->text() != shown)
             box->setText(shown);
@@ -83,14 +107,14 @@ void EntryBoxes::display(const Rider& rider)
 void EntryBoxes::collect(Rider& rider) const
 {
     for (const auto& [column, box] : boxes_) {
+        // What nobody touched stays as it is stored, also where the box shows less of it.
+        if (box->text() == shownIn(*box, rider, column))
+            continue;
         const auto& member = columnOf(column).member;
-        if (const auto* number = std::get_if<int Rider::*>(&member)) {
+        if (const auto* number = std::get_if<int Rider::*>(&member))
             rider.*(*number) = platform::parseWhole(box->text()).value_or(0);
-        } else {
-            QString& text = rider.*std::get<QString Rider::*>(member);
-            if (!(isHidden(text) && box->text().isEmpty()))
-                text = box->text().trimmed();
-        }
+        else
+            rider.*std::get<QString Rider::*>(member) = racedata::tidied(box->text().trimmed());
     }
 }
 

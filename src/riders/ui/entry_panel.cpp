@@ -10,6 +10,7 @@ namespace riders {
 namespace {
 
 constexpr int columnsOfHalf = 2;
+constexpr int betweenHalves = 8;
 
 QLabel* captionFor(const platform::Text& caption, QWidget* control)
 {
@@ -34,7 +35,9 @@ EntryPanel::EntryPanel(const platform::Text& title)
 
 void EntryPanel::addField(int row, const platform::Text& caption, QWidget* control, int half)
 {
-    grid_->addWidget(captionFor(caption, control), row, half * columnsOfHalf);
+    QLabel* label = captionFor(caption, control);
+    label->setContentsMargins(half * betweenHalves, 0, 0, 0);
+    grid_->addWidget(label, row, half * columnsOfHalf);
     grid_->addWidget(control, row, half * columnsOfHalf + 1);
     grid_->setColumnStretch(half * columnsOfHalf + 1, 1);
 }
@@ -43,6 +46,17 @@ void EntryPanel::addWide(int row, const platform::Text& caption, QWidget* contro
 {
     grid_->addWidget(captionFor(caption, control), row, 0);
     grid_->addWidget(control, row, 1, 1, 2 * columnsOfHalf - 1);
+}
+
+void EntryPanel::alignWith(EntryPanel& other)
+{
+    int widest = 0;
+    for (const QGridLayout* grid : {grid_, other.grid_})
+        for (int row = 0; row < grid->rowCount(); ++row)
+            if (const QLayoutItem* caption = grid->itemAtPosition(row, 0))
+                widest = std::max(widest, caption->sizeHint().width());
+    for (QGridLayout* grid : {grid_, other.grid_})
+        grid->setColumnMinimumWidth(0, widest);
 }
 
 void EntryPanel::addCommand(int row, QWidget* command)

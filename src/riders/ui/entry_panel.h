@@ -26,6 +26,8 @@ public:
     void addField(int row, const platform::Text& caption, QWidget* control, int half = 0);
     /// Over the whole width.
     void addWide(int row, const platform::Text& caption, QWidget* control);
+    /// The boxes of both sheets begin in one line.
+    void alignWith(EntryPanel& other);
     void addCommand(int row, QWidget* command);
 
 protected:

@@ -18,6 +18,8 @@ void FormEntradaDades::tellProblem(const EntryProblem& problem)
     QWidget* box
         = problem.column == "categoria" ? static_cast<QWidget*>(identity_->category()) : boxes_[problem.column];
     box->setFocus();
+    if (auto* typed = qobject_cast<QLineEdit*>(box))
+        typed->selectAll();
     if (problem.inscrit == 0)
         return say(problem.message, box);
     if (platform::agrees(this, {text::jaEstaInscritVolsMarcarCom, problem.message, text::llicenciaRepetida}))
@@ -29,7 +31,6 @@ void FormEntradaDades::tellProblem(const EntryProblem& problem)
 void FormEntradaDades::tellInBox(const EntryProblem& problem)
 {
     tellProblem(problem);
-    boxes_[problem.column]->selectAll();
     stays_ = true;
 }
 
@@ -78,10 +79,10 @@ void FormEntradaDades::enterSponsor()
     display();
 }
 
-void FormEntradaDades::taken(const platform::Text& from)
+void FormEntradaDades::taken(const QString& foundBy)
 {
+    foundBy_ = foundBy;
     display();
-    setBandNote(from.trimmed());
     continue_->setFocus();
 }
 
@@ -90,7 +91,7 @@ void FormEntradaDades::takeByBib(RiderEntry::BibMaster master)
     say({});
     collect();
     if (entry_.takeByBib(master))
-        taken(master == RiderEntry::BibMaster::principal ? text::masterPrincipal : text::masterChallenge);
+        taken();
     else
         say(text::corredorNoTrobat, boxes_["dorsal"]);
 }
@@ -98,10 +99,12 @@ void FormEntradaDades::takeByBib(RiderEntry::BibMaster master)
 void FormEntradaDades::pickClub(const QString& column, bool thenEnter)
 {
     const auto& masters = entry_.masters();
-    const ClubTables tables
-        = masters.empty() ? ClubTables{entry_.table()} : ClubTables{masters.front(), entry_.table(), masters.back()};
+    const ClubTables tables = entry_.table().isRace()
+        ? ClubTables{masters.front(), entry_.table(), masters.back()}
+        : ClubTables{entry_.table(), {}, masters.empty() ? std::nullopt : std::optional(masters.back())};
     const auto by = column == "club" ? ClubSearch::By::club : ClubSearch::By::publicitat;
     const auto take = [this, column, thenEnter](const std::optional<FoundClub>& club) {
+        activateWindow(); // not every desktop gives the keys back
         if (club)
             edit([&](Rider& rider) {
                 rider.club = club->club;
@@ -140,6 +143,7 @@ void FormEntradaDades::settleWithMaster(std::function<void()> then)
         return then();
     compareRider(this, *difference, ComparedRiders::one, transfer_,
         {this, [this, difference = *difference, then = std::move(then)](const ComparisonAnswer& answer) {
+             activateWindow();
              transfer_ = answer.options;
              if (apply(answer.answer, answer.options, entry_.table(), difference)) {
                  entry_.reload();

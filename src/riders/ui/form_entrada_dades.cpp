@@ -1,6 +1,6 @@
 #include "riders/ui/form_entrada_dades.h"
 
-#include "platform/codepage.h"
+#include "platform/paths.h"
 #include "platform/programs.h"
 #include "platform/ui/choice_box.h"
 #include "printing/texts.h"
@@ -12,8 +12,10 @@
 #include "riders/ui/registration_panel.h"
 #include "setup/texts.h"
 #include "setup/ui/arrow_keys.h"
+#include "setup/ui/form_cabezal.h"
 
 #include <QComboBox>
+#include <QImageReader>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
@@ -35,6 +37,10 @@ FormEntradaDades::FormEntradaDades(const RiderTable& table, const common::Instal
 {
     entry_.begin(request_);
     layOut();
+    QImageReader shield(
+        platform::realPath(platform::joined(installation.folders().imatges, setup::shieldOf(installation))));
+    shield.setScaledSize({44, 44});
+    setBandPicture(QPixmap::fromImageReader(&shield));
     display();
     resize(1240, 620);
     boxes_["dorsal"]->setFocus();
@@ -64,16 +70,18 @@ void FormEntradaDades::layOut()
     for (const char* column : {"difTemps", "idOCI", "codiPagament", "puntsUCI", "nTransponder", "caducitat"})
         boxes_[column]->setMinimumWidth(110);
     if (const QString calculator = platform::calculator(); !calculator.isEmpty()) {
-        auto* button = named(new QPushButton(text::rozuzozizev.trimmed()), "Image1");
+        auto* button = named(new QPushButton(text::pocketCalculator), "Image1");
         further->addCommand(4, button);
         on(button, &QPushButton::clicked, this, [calculator] { platform::startProgram(calculator); });
     }
-    auto* chip = new EntryPanel(text::transponder);
+    auto* chip = named(new EntryPanel(text::transponder), "Frame3");
     boxes_["caducitat"]->setPlaceholderText("aaaa-mm-dd");
     chip->addField(0, text::nTransponder, boxes_["nTransponder"]);
     chip->addField(1, text::dataCaducitat, boxes_["caducitat"]);
     chip->addField(2, text::nCurtTransponder, boxes_["nCurtTransponder"]);
 
+    sanction_ = platform::as("message", named(new QLabel, "Label5"));
+    body()->addWidget(sanction_);
     auto* columns = new QHBoxLayout;
     columns->setSpacing(16);
     body()->addLayout(columns, 1);
@@ -90,6 +98,9 @@ void FormEntradaDades::layOut()
         column->addStretch(1);
     }
 
+    identity_->alignWith(*club_);
+    further->alignWith(*chip);
+
     entry_.isNew() ? addMasterButtons() : addStepButtons();
     addButton("botoRestaurar", text::restaurar, Role::quiet, [this] {
         say({});
@@ -105,6 +116,7 @@ void FormEntradaDades::layOut()
     continue_ = addButton("botoValidarDades", text::continuar, Role::main, [this] { store([this] { close(); }); });
     continue_->setToolTip(text::surtGravantLesModificacionsEfectuades);
     followEnter();
+    followArrows();
 }
 
 void FormEntradaDades::addStepButtons()
@@ -131,7 +143,7 @@ void FormEntradaDades::addStepButtons()
 
 void FormEntradaDades::addMasterButtons()
 {
-    if (!entry_.table().isRace())
+    if (entry_.masters().empty())
         return;
     using Master = RiderEntry::BibMaster;
     const std::tuple<platform::Text, platform::Text, Master> masters[]
@@ -144,6 +156,8 @@ void FormEntradaDades::addMasterButtons()
         identity_->addCommand(button);
         on(button, &QPushButton::clicked, this, [this, which = master] { takeByBib(which); });
     }
+    if (!entry_.table().isRace())
+        return;
     auto* quick = named(new QPushButton(text::entradaRapida.trimmed()), "Command3");
     quick->setToolTip(text::entraDadesFicticiesDistingidesDorsal);
     identity_->addCommand(quick);
@@ -161,12 +175,8 @@ void FormEntradaDades::followEnter()
         identity_->nation(), box("codiUCI"), identity_->category(), box("club"), box("publicitat"), box("abrClub"),
         club_->federation(), box("eMail"), box("mobil"), box("difTemps"), box("idOCI"), box("codiPagament"),
         box("puntsUCI"), box("nTransponder"), box("caducitat"), box("nCurtTransponder"), continue_};
-    auto* arrows = new setup::ArrowKeys(this);
-    for (QWidget* control : route_) {
+    for (QWidget* control : route_)
         control->installEventFilter(this);
-        if (qobject_cast<EntryBox*>(control))
-            arrows->add(control);
-    }
     const std::pair<const char*, void (FormEntradaDades::*)()> actions[] = {
         {"dorsal", &FormEntradaDades::enterBib},
         {"llicencia", &FormEntradaDades::enterLicence},
@@ -185,6 +195,18 @@ void FormEntradaDades::followEnter()
     });
     on(club_->clubButton(), &QPushButton::clicked, this, [this] { pickClub("club", true); });
     on(club_->sponsorButton(), &QPushButton::clicked, this, [this] { pickClub("publicitat", true); });
+}
+
+/// They go round among the boxes that every rider needs, and among the others.
+void FormEntradaDades::followArrows()
+{
+    auto* arrows = new setup::ArrowKeys(this);
+    for (QWidget* control : route_) {
+        if (qobject_cast<EntryBox*>(control) && (control != boxes_["dorsal"] || entry_.offer().proposesBib))
+            arrows->add(control);
+        if (control == boxes_["abrClub"])
+            arrows = new setup::ArrowKeys(this);
+    }
 }
 
 void FormEntradaDades::display()
@@ -222,7 +244,8 @@ void FormEntradaDades::showChanges()
     mark(identity_->nation(), "nacio");
     mark(identity_->category(), "categoria");
     mark(club_->federation(), "federacio");
-    const bool hasChip = !entry_.typed.nTransponder.trimmed().isEmpty();
+    // Who has neither a chip nor a date has nothing that could be out of date.
+    const bool hasChip = !entry_.typed.nTransponder.trimmed().isEmpty() || !boxes_["caducitat"]->text().isEmpty();
     platform::setState(
         boxes_["caducitat"], "expired", hasChip && isExpired(entry_.typed.caducitat, entry_.offer().chipDay));
 }
@@ -238,7 +261,13 @@ void FormEntradaDades::showOrigin()
     const QString origins[] = {text::esteCorredorNoVeCapMaster, text::esteCorredorVeMasterTorv,
         text::esteCorredorVeMaster + text::regionalFederation, text::esteCorredorVeMasterZkrPero};
     const bool known = !entry_.isNew() && rider.tarvenca >= 0 && rider.tarvenca < int(std::size(origins));
-    setBandNote(known ? origins[rider.tarvenca] : QString());
+    if (entry_.takenFrom())
+        setBandNote((foundBy_ + u'\n' + text::takenFromMaster.with(entry_.takenFrom()->title())).trimmed());
+    else
+        setBandNote(known ? origins[rider.tarvenca] : QString());
+    const auto end = entry_.sanctionEnd();
+    sanction_->setText(end ? text::sanctionedUntil.with(end->toString("dd/MM/yyyy")) : QString());
+    sanction_->setVisible(end.has_value());
 }
 
 bool FormEntradaDades::eventFilter(QObject* control, QEvent* event)
@@ -254,6 +283,9 @@ bool FormEntradaDades::eventFilter(QObject* control, QEvent* event)
     switch (event->type()) {
     case QEvent::FocusIn:
         platform::guarded(this, [&] { propose(control); });
+        // Only the bib is typed over; in the other boxes one goes on where the text ends.
+        if (auto* box = qobject_cast<EntryBox*>(control); box && box != boxes_["dorsal"])
+            return takeFocusAtEnd(box, static_cast<QFocusEvent*>(event));
         break;
     case QEvent::FocusOut:
         platform::guarded(this, [&] { leaveBox(control); });
@@ -266,10 +298,13 @@ bool FormEntradaDades::eventFilter(QObject* control, QEvent* event)
         if (ofClub && isShift() && std::exchange(alone_, false))
             pick(false);
         break;
+    case QEvent::MouseButtonPress:
+        alone_ = false;
+        break;
     case QEvent::MouseButtonDblClick:
-        if (!ofClub)
+        if (!qobject_cast<EntryBox*>(control))
             break;
-        pick(true);
+        ofClub ? pick(true) : pressEnter(static_cast<QWidget*>(control));
         return true;
     default:
         break;
@@ -292,8 +327,6 @@ void FormEntradaDades::propose(const QObject* control)
 
 void FormEntradaDades::leaveBox(QObject* control)
 {
-    if (auto* box = qobject_cast<EntryBox*>(control); box && box->text().contains(u'\''))
-        box->setText(platform::withoutApostrophes(box->text()));
     collect();
     if (control == boxes_["club"] || control == boxes_["publicitat"])
         entry_.followSponsor();
@@ -320,9 +353,6 @@ void FormEntradaDades::leadOn(const QWidget* from)
         ++next;
     while (!(*next)->isEnabled());
     (*next)->setFocus(Qt::TabFocusReason);
-    // The nation stays in front of what is typed.
-    if (EntryBox* code = boxes_["codiUCI"]; *next == code && code->text() == entry_.typed.nacio)
-        code->end(false);
 }
 
 }

@@ -28,6 +28,7 @@ private:
     void addStepButtons();
     void addMasterButtons();
     void followEnter();
+    void followArrows();
 
     void display();
     void collect();
@@ -47,7 +48,7 @@ private:
     void enterUCI();
     void enterSponsor();
     /// The rider took the data of a master.
-    void taken(const platform::Text& from);
+    void taken(const QString& foundBy = {});
 
     /// Says it at its box, which takes the focus.
     void tellProblem(const EntryProblem& problem);
@@ -73,8 +74,10 @@ private:
     std::vector<EntryPanel*> panels_;
     std::vector<QWidget*> route_; ///< in the order in which Enter leads on
     QPushButton* continue_ = nullptr;
+    QLabel* sanction_ = nullptr;
     bool stays_ = false; ///< Enter has been answered in its box
     bool alone_ = false; ///< Shift or Ctrl is down and no other key was pressed with it
+    QString foundBy_; ///< which of his numbers a master knew, as the band says it
     QString warnedCode_; ///< UCI code whose second owner has been named
 };
 

@@ -6,10 +6,12 @@
 #include "racedata/team_table.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "riders/ui/entry_boxes.h"
 #include "riders/ui/pick_rider.h"
 #include "setup/ui/arrow_keys.h"
 
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
 
@@ -110,6 +112,7 @@ void FormEntradaDirectors::layOut()
         director->addWidget(captionFor(field.caption), i, 0);
         director->addWidget(box, i, 1);
         arrows->add(box);
+        box->installEventFilter(this);
         on(box, &EntryBox::entered, this, [this] { store(); });
     }
     boxes_[3]->setLimits(0, 9999999999.);
@@ -193,20 +196,43 @@ void FormEntradaDirectors::store()
         typed.*fields()[i].member = racedata::tidied(boxes_[i]->text());
     if (typed == team)
         return;
-    race_->store(common::Change::riders,
-        [&](platform::Transaction& transaction) { changeRow(transaction, "equips", team, typed, directorColumns()); });
+    // By the club: a second computer may have made the table anew.
+    race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
+        for (const auto* column : directorColumns())
+            racedata::posaCamp(transaction, "equips", column->name, valueOf(typed, *column), {"club=?", {team.club}});
+    });
     team = typed;
 }
 
 void FormEntradaDirectors::lookUp(const RiderSearch& search)
 {
-    pickRider(this, RiderTable(masters_), search, {this, [this](const std::optional<PickedRider>& picked) {
-                                                       if (!picked || picked->rider.DNI.trimmed().isEmpty())
-                                                           return;
-                                                       boxes_[0]->setText(picked->rider.nom.trimmed());
-                                                       boxes_[1]->setText(picked->rider.cognom1.trimmed());
-                                                       boxes_[2]->setText(picked->rider.DNI.trimmed());
-                                                   }});
+    const auto take = [this](const std::optional<PickedRider>& picked) {
+        activateWindow(); // not every desktop gives the keys back
+        if (!picked || picked->rider.DNI.trimmed().isEmpty())
+            return;
+        boxes_[0]->setText(picked->rider.nom.trimmed());
+        boxes_[1]->setText(picked->rider.cognom1.trimmed());
+        boxes_[2]->setText(picked->rider.DNI.trimmed());
+        boxes_[3]->setFocus();
+    };
+    pickRider(this, RiderTable(masters_), search, {this, take});
+}
+
+bool FormEntradaDirectors::eventFilter(QObject* box, QEvent* event)
+{
+    switch (event->type()) {
+    case QEvent::FocusIn:
+        return takeFocusAtEnd(static_cast<EntryBox*>(box), static_cast<QFocusEvent*>(event));
+    case QEvent::MouseButtonDblClick:
+        pressEnter(static_cast<EntryBox*>(box));
+        return true;
+    case QEvent::KeyPress: {
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        return (key == Qt::Key_Up || key == Qt::Key_Down) && !platform::guarded(this, [this] { store(); });
+    }
+    default:
+        return false;
+    }
 }
 
 bool FormEntradaDirectors::mayClose()

@@ -19,6 +19,8 @@ public:
     FormEntradaDirectors(std::shared_ptr<common::Race> race, platform::Reply<> closed, QWidget* opener);
     ~FormEntradaDirectors() override;
 
+    bool eventFilter(QObject* box, QEvent* event) override;
+
 protected:
     bool mayClose() override;
 

@@ -1,42 +1,54 @@
 #include "riders/ui/form_llistat_master.h"
 
-#include "common/list_format.h"
-#include "common/race_folder.h"
 #include "platform/failure.h"
-#include "platform/ui/entry_box.h"
 #include "racedata/licence_files.h"
-#include "racedata/race_categories.h"
 #include "racedata/texts.h"
-#include "racedata/transponders.h"
 #include "riders/entry_rules.h"
 #include "riders/leaving.h"
 #include "riders/texts.h"
-#include "riders/ui/list_grid.h"
+#include "riders/ui/list_menu_bar.h"
+#include "riders/ui/list_tool_bar.h"
 #include "riders/ui/quick_entry_panel.h"
+#include "riders/ui/rider_commands.h"
+#include "riders/ui/selection_bar.h"
+#include "riders/ui/table_commands.h"
+#include "riders/ui/view_bar.h"
 
-#include <QButtonGroup>
-#include <QCheckBox>
-#include <QComboBox>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
+#include <QScreen>
 #include <QStatusBar>
-#include <QToolButton>
 #include <QVBoxLayout>
 
 namespace riders {
 
-using common::Change;
 using common::Job;
 using platform::named;
 using platform::on;
 
-/// The riders of a challenge are those of its category.
-static common::CategorySet firstCategories(const racedata::MasterChoice& master)
+namespace {
+
+const struct {
+    int index;
+    Job job;
+    platform::Text caption;
+    platform::Text tip;
+} jobButtons[] = {
+    {0, Job::raceData, text::raceSettings, text::entrarModulDadesCursa1875},
+    {2, Job::lapTiming, text::lapTiming, text::programaEntradaTempsEnDirecteBtt},
+    {5, Job::timeTrialTiming, text::timeTrialTiming, text::programaEntradaTempsCriYDescens},
+    {1, Job::finishEntry, text::finishEntryJob, text::entrarModulEntradaDadesCorredors},
+};
+
+/// "  (1995)   31 anys"
+QString ageText(const QString& codiUCI)
 {
-    const QString category = ListSetting::ofMaster(master).series.categoriaChallenge;
-    return category.isEmpty() ? common::CategorySet()
-                              : racedata::zuzazivCategories(platform::Database(master.path), category);
+    const int year = QDate::currentDate().year();
+    const auto age = ageOf(codiUCI, year);
+    return age ? QString("  (%1)   %2 %3").arg(year - *age).arg(*age).arg(text::anys.trimmed()) : QString();
+}
+
 }
 
 FormLlistatMaster::FormLlistatMaster(
@@ -45,22 +57,10 @@ FormLlistatMaster::FormLlistatMaster(
     , installation_(race->installation())
     , masters_(std::make_shared<racedata::Masters>(installation_))
     , master_(racedata::masterOf(*race))
-    , list_(std::make_unique<RiderList>(race, master_))
+    , list_(race, master_)
+    , awaitsRace_(list_.race().numCursa.has_value())
 {
-    masters_->prepareSurnames();
-    // Whoever enters riders says first for which of the races.
-    entryIsOpen_ = !list_->race().numCursa;
     layOut();
-    useMaster(master_);
-    if (!entryIsOpen_)
-        grid_->setFocus();
-    act([&] {
-        race->store(Change::riders, [&](platform::Transaction& transaction) {
-            racedata::actualitzaValidesaTransponders(transaction, list_->table().name(),
-                common::parseDate(race->record().dataCursa).value_or(QDate::currentDate()));
-        });
-        racedata::anotaHistorial(race->file("cursa.mdb"), text::enteredTheList);
-    });
 }
 
 FormLlistatMaster::FormLlistatMaster(const common::Installation& installation, const racedata::MasterChoice& master,
@@ -69,167 +69,236 @@ FormLlistatMaster::FormLlistatMaster(const common::Installation& installation, c
     , installation_(installation)
     , masters_(std::make_shared<racedata::Masters>(master.path))
     , master_(master)
-    , list_(std::make_unique<RiderList>(RiderTable(master, masters_), master, firstCategories(master)))
+    , list_(RiderTable(master, masters_), master)
 {
     layOut();
-    display();
-    grid_->setFocus();
-    if (holds(When::masterPrincipal, list_->setting()))
-        act([&] { racedata::anotaHistorial(master.path, text::enteredTheList); });
 }
 
 void FormLlistatMaster::layOut()
 {
-    buildMenus();
-    buildToolbar();
-    if (list_->setting().isRace()) {
-        keys_ = new QuickEntryPanel;
-        body()->addWidget(keys_);
-        on(keys_, &QuickEntryPanel::submitted, this,
-            [this](EntryBy by, const QString& typed) { act([&] { follow(entry_->submit(by, typed)); }); });
-        on(keys_, &QuickEntryPanel::byChosen, this, [this] { displayRider(); });
-        on(keys_, &QuickEntryPanel::sourceChosen, this, [this](BibSource source) { entry_->setBibSource(source); });
-    }
-    body()->addLayout(viewBar());
-    grid_ = new ListGrid;
+    setMenuBar(menus_ = new ListMenuBar);
+    addToolBar(tools_ = new ListToolBar(list_.setting()));
+    if (list_.setting().isRace())
+        body()->addWidget(keys_ = new QuickEntryPanel);
+    body()->addWidget(view_ = new ViewBar);
     body()->addWidget(grid_, 1);
-    body()->addLayout(selectionBar());
-    buildJobButtons();
-    for (int panel = 1; panel <= 3; ++panel) {
-        status_.push_back(named(new QLabel, "StatusBar1", panel));
-        status_.back()->setContentsMargins(10, 2, 10, 2);
-        statusBar()->addWidget(status_.back(), panel == 2 ? 1 : 0);
+    body()->addWidget(selection_ = new SelectionBar(grid_));
+    addJobButtons();
+    for (size_t panel = 0; panel < status_.size(); ++panel) {
+        status_[panel] = named(new QLabel, "StatusBar1", int(panel) + 1);
+        status_[panel]->setTextFormat(Qt::PlainText);
+        status_[panel]->setContentsMargins(10, 2, 10, 2);
+        statusBar()->addWidget(status_[panel], panel == 1 ? 1 : 0);
     }
-
-    on(grid_, &ListGrid::currentRowChanged, this, [this] {
-        if (!displaying_)
-            displayRider();
-    });
-    on(grid_, &ListGrid::chosen, this, [this] { choose(grid_->current()); });
-    on(grid_, &ListGrid::entryWanted, this, [this] { keys_ ? keys_->takeKeys() : bibSearch_->setFocus(); });
-    on(grid_, &ListGrid::deletePressed, this, [this] { deleteRiders(); });
-    on(grid_, &ListGrid::letterTyped, this, [this](QChar letter) {
-        const int row = list_->goToLetter(letter);
-        display(row < 0 ? 0 : list_->rows()[size_t(row)]->id);
-    });
-    on(grid_, &ListGrid::titleClicked, this, [this](Col column) {
-        if (sorted_->isChecked() && list_->sortBy(column))
-            display();
-    });
-    on(grid_, &ListGrid::viewChosen, this, [this](int identity, int team) {
-        show({ColumnSet::format, identity, team});
-    });
-    grid_->setContextMenuPolicy(Qt::CustomContextMenu);
-    on(grid_, &QWidget::customContextMenuRequested, this,
-        [this](const QPoint& point) { modifyMenu_->popup(grid_->viewport()->mapToGlobal(point)); });
-
+    connectBars();
+    connectGrid();
     // As many riders as the screen has room for.
     resize(1280, screen()->availableSize().height() * 9 / 10);
 
-    const common::ListFormat format = common::readListFormat(installation_.folders());
-    ColumnView view;
-    if (format.identity >= 0 && format.identity < int(identityChoices().size()))
-        view.identity = format.identity;
-    if (format.team >= 0 && format.team < int(teamChoices().size()))
-        view.team = format.team;
-    list_->setView(view);
+    list_.setView(savedView(installation_.folders()));
+    if (keys_)
+        useMaster(master_);
+    takeSetting();
+    displayFromTheTop();
+    takeKeys();
+    act([this] { enterList(list_.table(), list_.setting().day()); });
+}
+
+void FormLlistatMaster::connectBars()
+{
+    const auto runEntry = [this](const MenuEntry& entry) { act([&] { run(entry); }); };
+    on(menus_, &ListMenuBar::chosen, this, runEntry);
+    on(tools_, &ListToolBar::chosen, this, runEntry);
+    on(tools_, &ListToolBar::modeChosen, this, [this](const ListMode& mode) { setMode(mode); });
+    on(tools_, &ListToolBar::menuWanted, this, [this](const QString& name, QPoint at) { menus_->popUp(name, at); });
+    on(tools_, &ListToolBar::filterEnded, this, [this] { endFilter(); });
+    on(tools_, &ListToolBar::bibSought, this, [this](const QString& bib) { search(listSearches().front(), bib); });
+
+    on(view_, &ViewBar::raceChosen, this, [this](int number) { act([&] { chooseRace(number); }); });
+    on(view_, &ViewBar::sortedChosen, this, [this](bool sorted) {
+        list_.setSorted(sorted);
+        display();
+    });
+    on(view_, &ViewBar::repeatedBibsChosen, this, [this](bool allowed) {
+        race().changeRecord([&](common::RegistreCursa& record) { record.dorsalsRepetits = allowed; });
+    });
+    on(view_, &ViewBar::columnsChosen, this, [this](ColumnSet set) {
+        list_.showColumns(set);
+        display();
+    });
+    on(selection_, &SelectionBar::changeWanted, this,
+        [this](ClubChange change, const QString& club) { changeClubs(desk_, change, club); });
+
+    if (!keys_)
+        return;
+    on(keys_, &QuickEntryPanel::submitted, this,
+        [this](EntryBy by, const QString& typed) { act([&] { follow(entry_->submit(by, typed)); }); });
+    on(keys_, &QuickEntryPanel::byChosen, this, [this] { displayRider(); });
+    on(keys_, &QuickEntryPanel::sourceChosen, this, [this](BibSource source) { entry_->setBibSource(source); });
+    // Whoever enters riders has done with changing them.
+    on(keys_, &QuickEntryPanel::keysTaken, this, [this] { setMode({}); });
+}
+
+void FormLlistatMaster::connectGrid()
+{
+    const auto runOnCurrent = [this](Command command) { act([&] { run({.command = command}); }); };
+    on(grid_, &ListGrid::currentRowChanged, this, [this] { displayRider(); });
+    on(grid_, &ListGrid::doubleClicked, this, [=, this] { runOnCurrent(mode_.onDoubleClick(entryBy())); });
+    on(grid_, &ListGrid::enterPressed, this, [=, this] { runOnCurrent(mode_.onEnter(entryBy())); });
+    on(grid_, &ListGrid::deletePressed, this, [=, this] {
+        if (state().has(Needs::riders))
+            runOnCurrent(Command::deleteRiders);
+    });
+    on(grid_, &ListGrid::letterTyped, this, [this](QChar letter) {
+        if (const int row = list_.goToLetter(letter); row >= 0)
+            display(list_.rows()[size_t(row)]->id);
+    });
+    on(grid_, &ListGrid::titleClicked, this, [this](Col column) {
+        if ((list_.isSorted() || !keys_) && list_.sortBy(column))
+            display();
+    });
+    on(grid_, &ListGrid::viewChosen, this, [this](int identity, int team) {
+        list_.setView({ColumnSet::format, identity, team});
+        display();
+        grid_->setFocus();
+    });
+    on(grid_, &QWidget::customContextMenuRequested, this, [this](const QPoint& point) {
+        if (!list_.activeFilter())
+            menus_->popUp("MenuModificar", grid_->viewport()->mapToGlobal(point));
+    });
+}
+
+void FormLlistatMaster::addJobButtons()
+{
+    QPushButton* out = addButton("Command2(3)", text::sortida.caption(), Role::quiet, [this] { close(); });
+    out->setToolTip(text::sortlirMenuPrincipalCreaCopiaSeguretat.trimmed());
+    if (racedata::licenceSource(list_.table().name()))
+        load_
+            = addButton("loadLicences", text::loadLicences, Role::main, [this] { act([this] { loadMaster(desk_); }); });
+    if (!list_.setting().isRace())
+        return;
+    const bool isTimeTrial = common::rules::classifiedInTheTiming.holdsFor(list_.setting().kind);
+    for (const auto& [index, job, caption, tip] : jobButtons) {
+        QPushButton* button = addButton(QString("Command2(%1)").arg(index), caption.caption(),
+            job == Job::finishEntry ? Role::main : Role::quiet, [this, next = job] { goOnWith({next}); });
+        button->setToolTip(tip.trimmed());
+        button->setFocusPolicy(Qt::TabFocus);
+        leadsTo(job, button);
+        if (job == Job::lapTiming || job == Job::timeTrialTiming)
+            button->setEnabled((job == Job::timeTrialTiming) == isTimeTrial);
+    }
+}
+
+void FormLlistatMaster::takeSetting()
+{
+    menus_->build(listMenus(list_.setting(), installation_.raceCategories()));
+    tools_->offerMarks(list_.setting());
+    view_->build(list_);
+    if (mode_.mark && !holds(mode_.mark->when, list_.setting()))
+        mode_ = {};
+    if (entry_) {
+        entry_->setPart(list_.categories(), list_.race().numCursa);
+        keys_->setBibSource(entry_->bibSource(), list_.setting().kind);
+    }
 }
 
 void FormLlistatMaster::takeEntry(const QString& typed)
 {
-    if (keys_ && !typed.isEmpty()) {
+    if (entryBy() && !typed.isEmpty()) {
         keys_->setText(typed);
         keys_->takeKeys();
     }
 }
 
-void FormLlistatMaster::show(const ColumnView& view)
+void FormLlistatMaster::askForCategories()
 {
-    list_->setView(view);
+    if (holds(When::masterPrincipal, list_.setting()) && !list_.rows().empty())
+        menus_->popUp("MenuSeleccionarMaster", grid_->viewport()->mapToGlobal(QPoint(16, 8)));
+}
+
+void FormLlistatMaster::refresh(common::Changes what)
+{
+    if (what & common::Change::settings) {
+        const ListSetting before = list_.setting();
+        list_.refreshSetting(master_);
+        // Whatever another computer stores is told as a change of everything; open menus stay open.
+        if (list_.setting().record != before.record)
+            takeSetting();
+    }
+    list_.refresh();
     display();
+}
+
+ListState FormLlistatMaster::state() const
+{
+    return {!list_.rows().empty(), list_.activeFilter() != nullptr, awaitsRace_, mode_.command == Command::sanction};
+}
+
+std::optional<EntryBy> FormLlistatMaster::entryBy() const
+{
+    return keys_ && state().has(Needs::chosenRace) ? std::optional(keys_->by()) : std::nullopt;
+}
+
+void FormLlistatMaster::takeKeys()
+{
+    if (entryBy())
+        keys_->takeKeys();
+    else
+        grid_->takeKeys();
 }
 
 void FormLlistatMaster::display(int rider)
 {
-    {
-        const auto quiet = qScopeGuard([this] { displaying_ = false; });
-        displaying_ = true;
-        grid_->display(*list_, rider ? rider : current_);
+    grid_->display(list_, rider);
+    const ListState now = state();
+    menus_->display(now);
+    tools_->display(now, mode_);
+    view_->display(list_);
+    selection_->allowChanges(now.has(Needs::riders));
+    if (load_)
+        load_->setEnabled(now.has(Needs::wholeList));
+    if (keys_) {
+        keys_->setEnabled(entryBy().has_value());
+        keys_->setHint(awaitsRace_ ? text::triaLaCursaQueCorrera.trimmed() : QString());
+        keys_->setCount(int(list_.rows().size()));
     }
     displayTitle();
-    displayCommands();
     displayRider();
+}
+
+void FormLlistatMaster::displayFromTheTop()
+{
+    display(list_.rows().empty() ? 0 : list_.rows().front()->id);
 }
 
 void FormLlistatMaster::displayTitle()
 {
-    const common::RegistreCursa& record = list_->setting().record;
-    const bool isRace = list_->setting().isRace();
-    QStringList detail = {(isRace ? text::fullInscripcions : text::mantenimentMaster).caption()};
-    if (isRace)
-        detail << record.categoriaCursa;
-    if (const ListRace& race = list_->race(); race.number > 0) {
+    const ListSetting& setting = list_.setting();
+    QStringList detail = {(setting.isRace() ? text::fullInscripcions : text::mantenimentMaster).caption(),
+        setting.isRace() ? setting.record.categoriaCursa : list_.kindOfRace()};
+    if (const ListRace& race = list_.race(); race.number > 0) {
         detail << text::raceOfEvent.with(race.number);
         if (race.km > 0)
             detail << QLocale().toString(race.km) + " Km";
     }
-    detail << categoriesShown_ << list_->filterText();
+    detail << list_.filterText();
     detail.removeAll({});
-    setTitle(isRace ? record.titolCursa : list_->table().title(), detail.join("  ·  "));
-    setBandNote(isRace ? entry_ ? entry_->master().title() : QString() : QString());
-}
-
-void FormLlistatMaster::displayCommands()
-{
-    const bool hasRiders = !list_->rows().empty();
-    const bool isFiltered = list_->activeFilter() != nullptr;
-    for (const auto& [entry, action] : actions_)
-        action->setEnabled(isOpen(entry, hasRiders, isFiltered));
-    for (const auto& [command, button] : modes_) {
-        const bool wholeList
-            = command != Command::deleteRiders && command != Command::editRider && command != Command::changeBib;
-        button->setEnabled((hasRiders || command == Command::newRider) && !(isFiltered && wholeList));
-        if (button->isCheckable())
-            button->setChecked(pressed_ == command);
-    }
-    filterButton_->setChecked(isFiltered);
-    filterButton_->setText(isFiltered ? text::endFilter.trimmed() : text::startFilter.trimmed());
-    markBox_->setCurrentIndex(mark_ ? markBox_->findData(QVariant::fromValue(int(mark_ - listMarks().data()))) : 0);
-    if (keys_) {
-        keys_->setEnabled(entryIsOpen_ && !isFiltered);
-        keys_->setHint(entryIsOpen_ ? QString() : text::triaLaCursaQueCorrera.trimmed());
-        keys_->setCount(int(list_->rows().size()));
-    }
-    if (QAbstractButton* button = raceButtons_->button(list_->race().number))
-        button->setChecked(true);
-    if (QAbstractButton* button = setButtons_->button(int(list_->view().set)))
-        button->setChecked(true);
-    for (QWidget* step : steps_)
-        step->setEnabled(hasRiders);
-    order_->setText(list_->isSorted() ? list_->order().label.caption() : QString());
-}
-
-/// "1995   31 anys"
-static QString ageText(const QString& codiUCI)
-{
-    const int year = QDate::currentDate().year();
-    const auto age = ageOf(codiUCI, year);
-    return age ? QString("  (%1)   %2 %3").arg(year - *age).arg(*age).arg(text::anys.trimmed()) : QString();
+    setTitle(setting.isRace() ? setting.record.titolCursa : list_.table().title(), detail.join("  ·  "));
+    setBandNote(entry_ ? entry_->master().title() : QString());
 }
 
 void FormLlistatMaster::displayRider()
 {
     const ListRow rider = grid_->current();
-    current_ = rider ? rider->id : 0;
-    status_[0]->setText(text::corredorsInscrits.caption() + QString(" : %1").arg(list_->rows().size()));
+    status_[0]->setText(text::corredorsInscrits.caption() + QString(" : %1").arg(list_.rows().size()));
     status_[1]->setText(rider ? QString("%1 : %2  -  %3%4")
                                     .arg(text::corredorSeleccionat.caption())
                                     .arg(rider->dorsal)
                                     .arg(rider->nomCognom(), ageText(rider->codiUCI))
                               : QString());
-    status_[2]->setText(rider ? QString("%1 / %2").arg(grid_->currentRow() + 1).arg(list_->rows().size()) : QString());
-    club_->setText(rider ? rider->club : QString());
-    grid_->markClub(rider && keys_ && keys_->by() == EntryBy::club ? rider->club : QString());
+    status_[2]->setText(rider ? QString("%1 / %2").arg(grid_->currentRow() + 1).arg(list_.rows().size()) : QString());
+    selection_->setClub(rider ? rider->club : QString());
+    grid_->markClub(rider && entryBy() == EntryBy::club ? rider->club : QString());
 }
 
 void FormLlistatMaster::act(const std::function<void()>& work)
@@ -242,63 +311,26 @@ void FormLlistatMaster::act(const std::function<void()>& work)
     }
 }
 
-void FormLlistatMaster::changed(int rider)
-{
-    if (!list_->table().isRace())
-        list_->refresh();
-    display(rider);
-}
-
-void FormLlistatMaster::riderChanged(int id)
-{
-    if (!list_->table().isRace())
-        list_->refreshRider(id);
-    display(id);
-}
-
-void FormLlistatMaster::refresh(common::Changes what)
-{
-    if (what & Change::settings)
-        list_->refreshSetting(master_);
-    list_->refresh();
-    display();
-}
-
-racedata::Rider FormLlistatMaster::stored(int id) const
-{
-    const auto rider = racedata::findRider(list_->table().database(), list_->table().name(), id);
-    if (!rider)
-        throw platform::Failure(text::riderIsGone);
-    return *rider;
-}
-
-racedata::EntryRules FormLlistatMaster::rules() const
-{
-    racedata::EntryRules rules;
-    if (list_->table().isRace())
-        rules = racedata::EntryRules::of(*list_->table().race());
-    rules.categories = list_->categories();
-    return rules;
-}
-
-bool FormLlistatMaster::agrees(const platform::Text& question, const platform::Text& title, const QString& shown)
-{
-    using platform::Answer;
-    return platform::agrees(this, {question, shown, title.caption(), {Answer::ok, Answer::cancel}});
-}
-
 void FormLlistatMaster::keyPressEvent(QKeyEvent* event)
 {
     // The box for riders keeps the keys; the next one is typed there.
     const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || !keys_ || focusWidget() != keys_->box())
+    if (!enter || !keys_ || !keys_->hasKeys())
         JobWindow::keyPressEvent(event);
 }
 
+/// One step back at a time.
 void FormLlistatMaster::leave()
 {
-    if (keys_ && focusWidget() != keys_->box() && keys_->isEnabled())
+    say({});
+    if (mode_.command == Command::sanction)
+        setMode({});
+    else if (list_.activeFilter())
+        endFilter();
+    else if (entryBy() && !keys_->hasKeys())
         keys_->takeKeys();
+    else if (entryBy() && !keys_->typed().isEmpty())
+        keys_->setText({});
     else
         close();
 }
@@ -308,7 +340,7 @@ bool FormLlistatMaster::mayClose()
     QStringList problems;
     {
         const platform::Busy busy(this);
-        problems = list_->table().isRace() ? leaveRace(race()) : leaveMaster(list_->table());
+        problems = leaveList(list_.table(), list_.setting().day());
     }
     if (!problems.isEmpty())
         platform::tell(this, problems.join('\n'));

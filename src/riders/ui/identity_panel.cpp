@@ -50,6 +50,10 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     commands_->addStretch(1);
     lastCommand_ = bib;
 
+    boxes["codiUCI"]->setToolTip(text::uciCodeExplained);
+    // What they say changes while somebody types, and must not move the boxes.
+    licenceLength_->setMinimumWidth(licenceLength_->fontMetrics().horizontalAdvance("00"));
+    age_->setMinimumWidth(age_->fontMetrics().horizontalAdvance(text::uciCodePattern + u' '));
     dni_->setToolTip(text::recuperarDniDesdeMasterPrincipal);
     auto* capitals = caseButton(0, "AA");
     capitals->setToolTip(text::posarElNomEnMajuscules);
@@ -64,7 +68,7 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     addField(4, text::nacionalitat, nation_);
     addField(4, text::codiUci, besides({boxes["codiUCI"], age_}), 1);
     addField(5, text::categoria, category_);
-    grid()->addWidget(sex_, 5, 2, 1, 2);
+    grid()->addWidget(sex_, 5, 3);
 
     for (const char* column : {"llicencia", "codiUCI"})
         on(boxes[column], &QLineEdit::textChanged, this, [this] { showLengthsAndAge(); });
@@ -94,7 +98,10 @@ void IdentityPanel::showLengthsAndAge()
 {
     licenceLength_->setText(QString::number(boxes_["llicencia"]->text().size()));
     const auto age = ageOf(boxes_["codiUCI"]->text(), QDate::currentDate().year());
-    age_->setText(age ? QString("%1  %2").arg(*age).arg(text::anys.trimmed()) : QString());
+    const bool awaitsDate = boxes_["codiUCI"]->text().size() == 3; // the nation alone
+    age_->setText(age    ? QString("%1  %2").arg(*age).arg(text::anys.trimmed())
+            : awaitsDate ? QString(text::uciCodePattern)
+                         : QString());
 }
 
 void IdentityPanel::display(const RiderEntry& entry)

@@ -6,6 +6,7 @@
 #include <QComboBox>
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QScreen>
 #include <QScrollBar>
 
 #include <algorithm>
@@ -51,7 +52,11 @@ ListGrid::ListGrid()
             return clubGround;
         return filtered_ ? filterGround : QColor();
     });
+    constexpr int wideScreen = 1228;
+    if (screen()->size().width() > wideScreen)
+        platform::as("large", this);
     setRows(&rows_);
+    setContextMenuPolicy(Qt::CustomContextMenu);
     horizontalHeader()->setMinimumHeight(identity_->sizeHint().height());
     connect(horizontalHeader(), &QHeaderView::sectionClicked, this, [this](int section) {
         if (section < int(columns_.size()))
@@ -101,19 +106,30 @@ void ListGrid::placeChoices()
     place(team_, teamChoices());
 }
 
-void ListGrid::display(const RiderList& list, int current)
+void ListGrid::display(const RiderList& list, int rider)
 {
+    const bool goes = rider != 0;
+    const int rowBefore = currentRow();
+    if (!goes && current())
+        rider = current()->id;
     filtered_ = list.activeFilter() != nullptr;
     if (list.columns() != columns_)
         showColumns(list);
-    if (list.rows() != rows_.entries())
-        rows_.show(list.rows());
-    const int row = list.rowOf(current);
-    if (row >= 0 && row != currentRow())
-        goTo(row);
-    else if (currentRow() < 0)
-        goTo(0);
-    viewport()->update();
+    const bool moved = !std::ranges::equal(
+        list.rows(), rows_.entries(), [](const ListRow& one, const ListRow& other) { return one->id == other->id; });
+    rows_.show(list.rows());
+    // A selection goes by rows, so it must not outlive the riders who stood in them.
+    if (goes || moved || currentRow() < 0) {
+        const int row = list.rowOf(rider);
+        goTo(row >= 0 ? row : std::min(std::max(rowBefore, 0), rows_.rowCount() - 1));
+    }
+}
+
+void ListGrid::takeKeys()
+{
+    // Not every desktop gives the keys back when a window in front has closed.
+    window()->activateWindow();
+    setFocus();
 }
 
 void ListGrid::markClub(const QString& club)
@@ -133,8 +149,6 @@ ListRows ListGrid::selected() const
     ListRows riders;
     for (const int row : selectedRows())
         riders.push_back(*rows_.at(row));
-    if (riders.empty() && current())
-        riders.push_back(current());
     return riders;
 }
 
@@ -142,8 +156,8 @@ void ListGrid::keyPressEvent(QKeyEvent* event)
 {
     const QString typed = event->text();
     const bool plain = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-    if (event->key() == Qt::Key_Escape)
-        Q_EMIT entryWanted();
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+        Q_EMIT enterPressed();
     else if (event->key() == Qt::Key_Delete)
         Q_EMIT deletePressed();
     else if (event->key() == Qt::Key_Home)

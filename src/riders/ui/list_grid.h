@@ -14,14 +14,15 @@ class ListGrid : public platform::Grid {
 public:
     ListGrid();
 
-    /// Shows the list as it is now, the rider with this id as the current one.
-    void display(const RiderList& list, int current);
+    /// Shows the list as it is now, the rider with this id as the current one; 0 keeps who it was.
+    void display(const RiderList& list, int rider);
+    void takeKeys();
     /// Riders of this club stand out; nobody for an empty one.
     void markClub(const QString& club);
 
     /// Nobody when the list is empty.
     ListRow current() const;
-    /// From the top; at least the current one.
+    /// From the top.
     ListRows selected() const;
 
 Q_SIGNALS:
@@ -29,7 +30,7 @@ Q_SIGNALS:
     void viewChosen(int identity, int team);
     void letterTyped(QChar letter);
     void deletePressed();
-    void entryWanted();
+    void enterPressed();
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

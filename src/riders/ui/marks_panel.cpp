@@ -19,11 +19,6 @@ constexpr std::array<QString Rider::*, 4> marks = {&Rider::clas1, &Rider::clas2,
 
 const std::vector<platform::Text> legs = {{0, u"A", u"A"}, {0, u"B", u"B"}, {0, u"C", u"C"}, {0, u"D", u"D"}};
 
-bool isLeg(const QString& copa)
-{
-    return copa.size() == 1 && copa[0] >= u'a' && copa[0] <= u'd';
-}
-
 }
 
 MarksPanel::MarksPanel(const EntryOffer& offer)
@@ -31,21 +26,22 @@ MarksPanel::MarksPanel(const EntryOffer& offer)
     , cup_(named(new QCheckBox, "Check1"))
     , teams_(named(new QCheckBox(text::puntuaClassificacioEquips.trimmed()), "Check2"))
 {
+    setObjectName("Frame1");
     const std::array<platform::Text, 4> unnamed = {text::clas1, text::clas2, text::clas3, text::clas4};
     for (size_t i = 0; i < marks.size(); ++i) {
-        const QString& name = offer.classificacions[i];
+        const QString name = QString(offer.classificacions[i]).replace(u'&', "&&");
         classifications_[i]
             = named(new QCheckBox(name.isEmpty() ? unnamed[i].trimmed() : name), "CheckClasEspecials", int(i));
         classifications_[i]->setEnabled(!name.isEmpty());
-        grid()->addWidget(classifications_[i], int(i) / 2, int(i) % 2);
+        grid()->addWidget(classifications_[i], int(i), 0); // side by side long names would not fit
     }
-    grid()->addWidget(cup_, 2, 0, 1, 2);
-    grid()->addWidget(teams_, 3, 0, 1, 2);
+    grid()->addWidget(cup_, 4, 0);
+    grid()->addWidget(teams_, 5, 0);
     cup_->setEnabled(offer.copa);
     teams_->setEnabled(offer.equips);
     if (offer.legs > 0) {
         leg_ = new setup::Options("Option1", 0, {legs.begin(), legs.begin() + offer.legs}, offer.legs);
-        grid()->addWidget(besides({new QLabel(offer.relay), leg_}), 4, 0, 1, 2);
+        grid()->addWidget(named(besides({new QLabel(offer.relay), leg_}), "Frame2"), 6, 0);
     }
     const auto caption = [this] {
         cup_->setText(cup_->isChecked() ? text::puntuaPerALaCopa.trimmed() : text::noPuntuaPerALaCopa.trimmed());

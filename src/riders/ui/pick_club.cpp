@@ -14,13 +14,18 @@ namespace riders {
 
 namespace {
 
-std::vector<platform::Column<FoundClub>> columns()
+std::vector<platform::Column<FoundClub>> columns(const ClubSearch& search)
 {
-    return {
+    std::vector<platform::Column<FoundClub>> all = {
         {text::club, 28, Qt::AlignLeft, [](const FoundClub& c) { return c.club; }},
         {text::publicitat, 0, Qt::AlignLeft, [](const FoundClub& c) { return c.publicitat; }},
-        {text::ridersOfClub, 8, Qt::AlignRight, [](const FoundClub& c) { return QString::number(c.corredors); }},
+        {text::ridersOfClub, 10, Qt::AlignRight, [](const FoundClub& c) { return QString::number(c.corredors); }},
     };
+    if (search.by == ClubSearch::By::onlyClub) {
+        all.erase(all.begin() + 1);
+        all.front().width = 0;
+    }
+    return all;
 }
 
 /// Lists the clubs; what happens to the chosen one is up to the classes below.
@@ -30,12 +35,12 @@ public:
         : Window("FormSelEquips", opener)
         , table_(tables.listed)
         , search_(search)
-        , rows_(columns())
+        , rows_(columns(search))
         , grid_(new platform::Grid("DataGrid1"))
     {
         grid_->setRows(&rows_);
         body()->addWidget(grid_);
-        platform::on(grid_, &platform::Grid::chosen, this, [this] { choose(); });
+        platform::on(grid_, &platform::Grid::chosen, this, [this] { enterRow(); });
         if (tables.other)
             offerOther(tables);
         if (tables.masterGeneral && !tables.masterGeneral->isSameAs(tables.listed))
@@ -43,12 +48,15 @@ public:
                 [this, general = *tables.masterGeneral] { list(general); });
         addButton("Command2", text::sortida, Role::quiet, [this] { close(); });
         choose_ = addButton("Command1", action, Role::main, [this] { choose(); });
+        setBandNote(text::escSortir.trimmed());
         resize(860, 560);
         list(table_);
     }
 
 protected:
     virtual void chosen(const FoundClub& club) = 0;
+    /// Enter or a double click in the list.
+    virtual void enterRow() { choose(); }
 
     const RiderTable& table() const { return table_; }
     const ClubSearch& search() const { return search_; }
@@ -125,6 +133,7 @@ public:
         platform::Reply<> closed)
         : FormSelEquips(opener, tables, search, actionOf(change))
         , change_(change)
+        , changed_(tables.listed)
         , closed_(std::move(closed))
     {
     }
@@ -135,6 +144,14 @@ private:
     {
         const bool asksForName = change == ClubChange::nom || change == ClubChange::publicitat;
         return asksForName ? text::seleccionar : text::canviar;
+    }
+
+    void enterRow() override
+    {
+        if (change_ == ClubChange::unificacio)
+            close();
+        else if (change_ != ClubChange::fusio)
+            FormSelEquips::enterRow();
     }
 
     void chosen(const FoundClub& club) override
@@ -165,7 +182,8 @@ private:
     QString newName(
         const platform::Text& question, const platform::Text& title, const FoundClub& club, const QString& now)
     {
-        const auto answer = platform::askForText(this, {question, now, title + "  " + club.club});
+        const auto answer
+            = platform::askForText(this, {question, now, title + "  " + club.club, question + "  " + club.club});
         return answer.value_or(QString()).trimmed().toUpper();
     }
 
@@ -179,19 +197,20 @@ private:
     void rename(const FoundClub& club, const QString& name)
     {
         if (!name.isEmpty())
-            table().store(
-                [&](auto& transaction) { racedata::canviaClub(transaction, table().name(), club.club, name); });
+            changed_.store(
+                [&](auto& transaction) { racedata::canviaClub(transaction, changed_.name(), club.club, name); });
     }
 
     void giveSponsor(const FoundClub& club, const QString& sponsor)
     {
         if (!sponsor.isEmpty())
-            table().store([&](auto& transaction) {
-                racedata::posaPublicitat(transaction, table().name(), club.club, search().categories, sponsor);
+            changed_.store([&](auto& transaction) {
+                racedata::posaPublicitat(transaction, changed_.name(), club.club, search().categories, sponsor);
             });
     }
 
     ClubChange change_;
+    RiderTable changed_;
     platform::Reply<> closed_;
 };
 

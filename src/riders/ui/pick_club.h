@@ -25,8 +25,10 @@ enum class ClubChange {
     fusio, ///< all listed clubs become the chosen one
     unificacio, ///< all riders of the chosen club get its sponsor
 };
-/// The change goes to the table that is listed; names to all of it, sponsors to the riders of the
-/// categories searched. In the last two `other` is the challenge's master, behind a button.
+/// The change goes to `tables.listed`, whichever table the club was chosen from; only clubs are
+/// merged where they are shown. Names change in all of it, sponsors for the riders of the
+/// categories searched. In the last two `other` is the challenge's master, behind a button, and
+/// only the button "Canviar" changes anything.
 void changeClub(
     QWidget* opener, ClubChange change, const ClubTables& tables, const ClubSearch& search, platform::Reply<> closed);
 

@@ -18,7 +18,8 @@ namespace {
 std::vector<platform::Column<FoundRider>> columns()
 {
     return {
-        {text::dorsal, 6, Qt::AlignRight, [](const FoundRider& r) { return QString::number(r.dorsal); }},
+        {text::dorsal, 6, Qt::AlignRight,
+            [](const FoundRider& r) { return r.dorsal ? QString::number(r.dorsal) : QString(); }},
         {text::cognomsNom, 0, Qt::AlignLeft, [](const FoundRider& r) { return r.cognomsNom(); }},
         {text::categoria, 8, Qt::AlignLeft, [](const FoundRider& r) { return r.categoria; }},
         {text::publicitat, 26, Qt::AlignLeft, [](const FoundRider& r) { return r.publicitat; }},
@@ -43,12 +44,14 @@ public:
             auto riders = rows_.entries();
             ordena(riders, FoundOrder(column));
             rows_.show(std::move(riders));
+            grid_->goTo(0);
             grid_->setFocus();
         });
         if (masterGeneral && !masterGeneral->isSameAs(table))
             offer(*masterGeneral);
         addButton("Command2", text::sortida, Role::quiet, [this] { close(); });
         choose_ = addButton("Command1", text::seleccionar, Role::main, [this] { choose(); });
+        setBandNote(text::escSortir.trimmed());
         resize(860, 560);
         list();
     }

@@ -102,18 +102,36 @@ QuickEntryPanel::QuickEntryPanel()
     });
     connect(entry_, &platform::EntryBox::entered, this, &QuickEntryPanel::submit);
     // Card readers end with this sign instead of Enter.
-    connect(entry_, &QLineEdit::textEdited, this, [this](const QString& text) {
-        if (text.size() > 1 && (text.endsWith(u'?') || text.endsWith(u'_')))
+    connect(entry_, &QLineEdit::textEdited, this, [this](const QString& keys) {
+        if (keys.size() > 1 && (keys.endsWith(u'?') || keys.endsWith(u'_')))
             submit();
     });
+    entry_->installEventFilter(this);
     connect(paste, &QToolButton::clicked, this, &QuickEntryPanel::paste);
 }
 
-void QuickEntryPanel::setBibSource(BibSource source, bool isChoice)
+bool QuickEntryPanel::eventFilter(QObject*, QEvent* event)
 {
+    if (event->type() == QEvent::FocusIn)
+        Q_EMIT keysTaken();
+    const bool submits = event->type() == QEvent::MouseButtonDblClick;
+    if (submits)
+        submit();
+    return submits;
+}
+
+void QuickEntryPanel::setBibSource(BibSource source, const common::RaceKind& kind)
+{
+    static const std::map<common::RaceType, platform::Text> sharedBibs = {
+        {common::RaceType::teamRelay, text::bttTeamRelay},
+        {common::RaceType::resistencia, text::endurance},
+        {common::RaceType::skySpeed, text::skySpeed},
+    };
+    const auto shared = sharedBibs.find(kind.type);
     source_->button(int(source))->setChecked(true);
-    for (QAbstractButton* button : source_->buttons())
-        button->setVisible(isChoice);
+    source_->button(int(BibSource::master))->setVisible(shared == sharedBibs.end());
+    source_->button(int(BibSource::organiser))
+        ->setText((shared == sharedBibs.end() ? text::dorsalsDeOrganitzador : shared->second).caption());
 }
 
 void QuickEntryPanel::setCount(int riders)
@@ -131,6 +149,11 @@ EntryBy QuickEntryPanel::by() const
     return EntryBy(by_->checkedId());
 }
 
+QString QuickEntryPanel::typed() const
+{
+    return entry_->text();
+}
+
 void QuickEntryPanel::setText(const QString& text)
 {
     entry_->setText(text);
@@ -144,15 +167,14 @@ void QuickEntryPanel::takeKeys()
     entry_->selectAll();
 }
 
-QWidget* QuickEntryPanel::box() const
+bool QuickEntryPanel::hasKeys() const
 {
-    return entry_;
+    return window()->focusWidget() == entry_;
 }
 
 void QuickEntryPanel::submit()
 {
-    const QString typed = entry_->text();
-    Q_EMIT submitted(by(), typed);
+    Q_EMIT submitted(by(), typed());
 }
 
 void QuickEntryPanel::paste()

@@ -19,22 +19,27 @@ class QuickEntryPanel : public QGroupBox {
 public:
     QuickEntryPanel();
 
-    /// Where riders share bibs, or start numbers are the organiser's, there is no choice.
-    void setBibSource(BibSource source, bool isChoice);
+    /// Where riders share bibs there is no choice, and the kind of race stands there.
+    void setBibSource(BibSource source, const common::RaceKind& kind);
     void setCount(int riders);
     /// Stands in the empty box.
     void setHint(const QString& hint);
 
     EntryBy by() const;
+    QString typed() const;
     void setText(const QString& text);
     /// Takes the keys, ready to be typed over.
     void takeKeys();
-    QWidget* box() const;
+    bool hasKeys() const;
 
 Q_SIGNALS:
     void submitted(riders::EntryBy by, const QString& typed);
     void byChosen(riders::EntryBy by);
     void sourceChosen(riders::BibSource source);
+    void keysTaken();
+
+protected:
+    bool eventFilter(QObject* box, QEvent* event) override;
 
 private:
     void submit();

@@ -41,8 +41,15 @@ RegistrationPanel::RegistrationPanel()
         {"Option3(0)", text::corredorLlicenciaFederativaCompeticio},
         {"Option3(1)", text::corredorLlicenciaFederativaPopular},
     };
-    grid()->addWidget(besides({federated_, competition_}), 0, 0, 1, 2);
-    grid()->addWidget(besides({paid_, notStarted_}), 1, 0, 1, 2);
+    auto* choices = new QGridLayout;
+    choices->setHorizontalSpacing(16);
+    choices->setVerticalSpacing(10);
+    choices->setContentsMargins(0, 0, 0, 4);
+    choices->addWidget(federated_, 0, 0);
+    choices->addWidget(named(competition_, "Frame4"), 0, 1);
+    choices->addWidget(paid_, 1, 0);
+    choices->addWidget(notStarted_, 1, 1);
+    grid()->addLayout(choices, 0, 0, 2, 2);
     addField(2, text::tallaSamarreta, size_);
     addField(3, text::preinscrit, preRegistered_);
     for (const auto& [name, explanation] : explained)

@@ -127,8 +127,13 @@ private:
             "Command3", text::canviarAlMaster, TransferAnswer::canviarMaster, text::cambiaLesDadesDelMaster);
         auto* toEntry = answerButton(
             "Command1", text::canviarLaInscripcio, TransferAnswer::canviarInscripcio, text::cambiaLesDadesDeInscripcio);
-        grid->addWidget(cell(text::inscripcioAMaster.trimmed(), "Label5", -1), row + 1, 1);
-        grid->addWidget(cell(text::masterAInscripcio.trimmed(), "Label4", -1), row + 1, 2);
+        const auto direction = [&](const platform::Text& arrow, const char* name, int column) {
+            grid->addWidget(platform::as("quiet", cell(arrow.trimmed(), name, -1)), row + 1, column,
+                Qt::AlignHCenter | Qt::AlignBottom);
+        };
+        direction(text::inscripcioAMaster, "Label5", 1);
+        direction(text::masterAInscripcio, "Label4", 2);
+        grid->setRowMinimumHeight(row + 1, 32);
         grid->addWidget(toMaster, row + 2, 1);
         grid->addWidget(toEntry, row + 2, 2);
     }

@@ -13,8 +13,6 @@ namespace setup {
 
 using platform::named;
 
-namespace {
-
 QString shieldOf(const common::Installation& installation)
 {
     switch (installation.sport()) {
@@ -27,8 +25,6 @@ QString shieldOf(const common::Installation& installation)
         break;
     }
     return platform::language() == platform::Language::catalan ? "EscutPrimerCat2.gif" : "EscutPrimer.gif";
-}
-
 }
 
 FormCabezal::FormCabezal(const common::Installation& installation, QWidget* opener)

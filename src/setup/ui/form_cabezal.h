@@ -4,6 +4,9 @@
 
 namespace setup {
 
+/// The edition's own shield, a file among the pictures.
+QString shieldOf(const common::Installation& installation);
+
 /// Chooses the first page header and the first page footer of printed reports.
 class FormCabezal : public platform::Window {
 public:

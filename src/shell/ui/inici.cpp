@@ -300,7 +300,10 @@ void Inici::showJob(common::JobWindow* window)
 void Inici::openMaster(const racedata::MasterChoice& master)
 {
     say({});
-    showJob(new riders::FormLlistatMaster(installation_, master, {this, [this](const NextJob&) { comeBack(); }}, this));
+    auto* list
+        = new riders::FormLlistatMaster(installation_, master, {this, [this](const NextJob&) { comeBack(); }}, this);
+    showJob(list);
+    list->askForCategories();
 }
 
 void Inici::storeReports(JobRules::Reports reports)

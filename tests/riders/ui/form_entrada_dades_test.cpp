@@ -87,10 +87,13 @@ TEST_F(FormEntradaDadesTest, ALicenceOfTheMasterNeedsTwoEnters)
 {
     Rider holder = test::someRiders(9).back();
     holder.dorsal = 0;
+    holder.hora = "31/12/2999";
     masters_->store([&](platform::Transaction& t) { racedata::afegeixCorredor(t, "master", holder); });
     const auto form = open({0, 57});
     test::type(*form, "Texto(4)", holder.llicencia + '\n');
     EXPECT_EQ(textOf(*form, 2), holder.cognom1);
+    EXPECT_TRUE(test::find(*form, "Label5")->isVisible()) << "his sanction, before he is stored";
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET hora=''"); });
     test::press(Qt::Key_Return);
     EXPECT_FALSE(form->isVisible());
     ASSERT_EQ(riders().size(), 4u);
@@ -113,6 +116,11 @@ TEST_F(FormEntradaDadesTest, ATakenNumberIsSaidInTheWindowAndKeepsTheFocus)
     EXPECT_EQ(textOf(*form, 4), "");
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(4)");
     EXPECT_EQ(riders()[1].preinscrito, "X");
+
+    test::type(*form, "Texto(0)", "3");
+    test::click(*form, "botoValidarDades");
+    test::typeOn("57");
+    EXPECT_EQ(textOf(*form, 0), "57") << "the proposed one is typed over";
 }
 
 TEST_F(FormEntradaDadesTest, ARefusedSaveKeepsTheRiderAndWhatWasTyped)
@@ -176,6 +184,65 @@ TEST_F(FormEntradaDadesTest, TheClubListOpensWithShiftAloneAndBringsTheSponsor)
     test::opened("FormSelEquips");
     test::press(Qt::Key_Return);
     EXPECT_EQ(textOf(*form, 7) + textOf(*form, 8) + textOf(*form, 9), "C.C. MASFORN MASFOR");
+    QTest::keyClick(test::find(*form, "Texto(8)"), Qt::Key_Control);
+    EXPECT_TRUE(test::opened("FormSelEquips").windowTitle().contains("(FORN MAS)"));
+}
+
+TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)
+{
+    const auto form = open({0, 4, "güe"});
+    test::typeOn("\njan\nll");
+    EXPECT_EQ(textOf(*form, 2), "GÜELL");
+    test::type(*form, "Texto(9)", "x");
+    test::press(Qt::Key_Down);
+    test::typeOn("57");
+    EXPECT_EQ(textOf(*form, 0), "57") << "only the proposed bib gives way";
+    test::press(Qt::Key_Up);
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(9)");
+    QTest::mouseDClick(QApplication::focusWidget(), Qt::LeftButton);
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "ComboProvincia");
+}
+
+TEST_F(FormEntradaDadesTest, ChangesAreMarkedUntilTheyAreRestored)
+{
+    race_->store(common::Change::riders,
+        [](platform::Transaction& t) { t.run("UPDATE master SET abrClub='XYZ', caducitat='2117-01-01'"); });
+    const auto form = open({riders()[0].id});
+    const auto isMarked
+        = [&](const char* box, const char* state) { return test::find(*form, box)->property(state).toBool(); };
+    EXPECT_EQ(textOf(*form, 15), "");
+    test::type(*form, "Texto(8)", "forn\n");
+    test::type(*form, "Texto(15)", "2020-01-01\n");
+    EXPECT_EQ(textOf(*form, 9), "FOR");
+    EXPECT_TRUE(isMarked("Texto(9)", "changed"));
+    EXPECT_TRUE(isMarked("Texto(15)", "expired"));
+    test::click(*form, "botoRestaurar");
+    EXPECT_EQ(textOf(*form, 9), "XYZ");
+    EXPECT_FALSE(isMarked("Texto(9)", "changed") || isMarked("Texto(15)", "expired"));
+}
+
+TEST_F(FormEntradaDadesTest, AutomaticHoldsForOneRiderOnly)
+{
+    const auto all = riders();
+    for (Rider holder : {all[0], all[1]}) {
+        holder.dorsal += 100;
+        holder.club = "C.C. MAS";
+        masters_->store([&](platform::Transaction& t) { racedata::afegeixCorredor(t, "master", holder); });
+    }
+    test::Clerk clerk;
+    clerk.answers(text::compteOpcioModificaraAutomaticamentTotes, Answer::ok);
+    const auto form = open({all[0].id}, {all[0].id, all[1].id});
+    test::click(*form, "Command1");
+    test::click(test::opened("taulaPresentacio"), "Command5");
+    EXPECT_EQ(riders()[0].club, "C.C. MAS");
+    EXPECT_EQ(riders()[0].dorsal, all[0].dorsal);
+
+    test::click(*form, "boto3");
+    test::click(*form, "botoValidarDades");
+    test::opened("taulaPresentacio").close();
+    test::waitUntil([&] { return !form->isVisible(); });
+    EXPECT_EQ(riders()[1].club, all[1].club);
+    EXPECT_EQ(masters_->find(racedata::Field::llicencia, all[1].llicencia)->club, "C.C. MAS");
 }
 
 TEST_F(FormEntradaDadesTest, WhereMasterAndEntryDifferTheOperatorChooses)

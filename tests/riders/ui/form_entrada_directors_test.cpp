@@ -39,7 +39,11 @@ TEST_F(FormEntradaDirectorsTest, EveryMoveStoresTheDirectorOfTheTeamShown)
     test::type(form, "Text1(0)", "anna\nd'arc");
     test::choose(form, "Combo1", "U.C. C.C. MAS");
     EXPECT_EQ(director("C.C. MAS"), "Anna/D´arc/");
-    test::type(form, "Text1(0)", "pol");
+    test::type(form, "Text1(0)", "po");
+    test::press(Qt::Key_Down);
+    EXPECT_EQ(director("U.C. C.C. MAS"), "Po//");
+    test::press(Qt::Key_Up);
+    test::typeOn("l");
     test::click(form, "botoPrimerRegistre");
     EXPECT_EQ(director("U.C. C.C. MAS"), "Pol//");
     test::type(form, "Text1(2)", "100");

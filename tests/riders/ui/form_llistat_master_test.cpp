@@ -1,6 +1,7 @@
 #include "riders/ui/form_llistat_master.h"
 
 #include "platform/files.h"
+#include "racedata/cup_entries.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "support/clerk.h"
@@ -9,7 +10,9 @@
 
 #include <QAction>
 #include <QLineEdit>
+#include <QMenu>
 #include <QTableView>
+#include <QTextEdit>
 
 namespace riders {
 
@@ -46,6 +49,14 @@ protected:
             return grid().model()->index(grid().currentIndex().row(), column).data().toString();
         };
         return cell(1) + u' ' + cell(2);
+    }
+
+    QString bibs()
+    {
+        QStringList all;
+        for (const Rider& rider : ridersOf(*race_))
+            all.append(QString::number(rider.dorsal));
+        return all.join(u' ');
     }
 
     void choose(const QString& menuEntry)
@@ -91,9 +102,10 @@ TEST_F(RiderListWindowTest, TheRiderBehindTakesThePlaceOfADeletedOne)
     test::Clerk clerk;
     open();
     test::type(*window_, "Text1", "5\n");
-    clerk.answers(text::seraBorratDefinitivamentBaseDadesGeneral, Answer::cancel);
+    clerk.answers(text::compteContinuesBorrarasTotsCorredors, Answer::cancel);
     test::press(Qt::Key_Delete);
     EXPECT_EQ(current(), "5 Serra Vidal, Àlex");
+    grid().clearSelection();
     clerk.answers(text::seraBorratDefinitivamentBaseDadesGeneral, Answer::ok);
     test::press(Qt::Key_Delete);
     EXPECT_EQ(current(), "4 Muñoz Vidal, Iván");
@@ -102,6 +114,100 @@ TEST_F(RiderListWindowTest, TheRiderBehindTakesThePlaceOfADeletedOne)
     clerk.answers(text::compteContinuesBorrarasTotsCorredors, Answer::ok);
     test::press(Qt::Key_Delete);
     EXPECT_EQ(ridersOf(*race_).size(), 2u);
+    EXPECT_EQ(current().left(2), "3 ");
+}
+
+TEST_F(RiderListWindowTest, ASelectionNeverPassesToOtherRiders)
+{
+    test::Clerk clerk;
+    open();
+    test::type(*window_, "Text1", "2\n");
+    QTest::keyClick(&grid(), Qt::Key_Down, Qt::ShiftModifier);
+    // Another computer, and everybody moves up a row.
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE dorsal=1"); });
+    clerk.answers(text::compteContinuesBorrarasTotsCorredors, Answer::ok);
+    test::press(Qt::Key_Delete);
+    EXPECT_EQ(bibs(), "2 4 5");
+}
+
+TEST_F(RiderListWindowTest, TheRidersOfAFilterAreNumberedAlone)
+{
+    test::Clerk clerk;
+    open();
+    choose("menuEdicioFiltro(5)");
+    clerk.enters(text::opcioPosaraPartirPosicioNoPodra, "101");
+    clerk.answers(text::totsElsDorsalsCorrelatius, Answer::ok);
+    choose("SubMenuModifDorsales(2)");
+    EXPECT_EQ(bibs(), "101 2 3 102 5");
+    EXPECT_TRUE(grid().hasFocus());
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(grid().model()->rowCount(), 5);
+}
+
+TEST_F(RiderListWindowTest, WhereCategoriesRideTwiceARaceIsChosenFirst)
+{
+    test::Clerk clerk;
+    race_->changeRecord([](common::RegistreCursa& record) { record.categoriesRepetides = "S"; });
+    open();
+    const auto isOpen = [&] {
+        return std::pair(test::find(*window_, "TexteEntrada")->isEnabled(),
+            window_->findChild<QMenu*>("menuEdicio")->menuAction()->isEnabled());
+    };
+    EXPECT_EQ(isOpen(), std::pair(false, false));
+    test::click(*window_, "Command1(2)");
+    EXPECT_EQ(isOpen(), std::pair(true, true));
+    clerk.enters(text::canviarElDorsalAlCorredor, "");
+    test::typeOn("10000006\n");
+    EXPECT_EQ(ridersOf(*race_).back().numCursa, 2);
+    EXPECT_EQ(grid().model()->rowCount(), 1);
+}
+
+TEST_F(RiderListWindowTest, TheChosenMasterServesTheEntryBoxAndStaysWithTheRace)
+{
+    racedata::Masters(installation()).store([](platform::Transaction& transaction) {
+        Rider holder = test::someRiders(40).back();
+        holder.categoria = "ELITE";
+        afegeixCorredor(transaction, "MasterTORV", holder);
+    });
+    open();
+    choose("subMasAct(2)");
+    test::typeOn("40\n");
+    EXPECT_EQ(bibs(), "1 2 3 4 5 40");
+    EXPECT_EQ(racedata::masterOf(*race_).table, "MasterTORV");
+}
+
+TEST_F(RiderListWindowTest, TeamsAreListedAndEnteredIntoTheCup)
+{
+    test::Clerk clerk;
+    race_->store(
+        {}, [](platform::Transaction& transaction) { transaction.run("UPDATE master SET clas1='*' WHERE id<3"); });
+    open();
+    const QString entries = racedata::usualCupEntries(installation());
+    clerk.chooses(text::cupTeamEntries, entries);
+    clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::ok);
+    choose("Subespecials");
+    EXPECT_EQ(window_->said(), text::cupTeamsEntered.with(2, QString("Inscripció Equips Copa Tarvenca.xlsx")));
+
+    choose("SupMenuEdicio(4)");
+    EXPECT_TRUE(test::opened("formRichText").findChild<QTextEdit*>()->toPlainText().contains(" C.C. Montclar - "));
+}
+
+TEST_F(RiderListWindowTest, WhileSanctionsAreMarkedNothingElseHappens)
+{
+    const auto master = racedata::masterNamed(installation(), "Master_Principal");
+    window_ = std::make_unique<FormLlistatMaster>(installation(), master, platform::Reply<common::NextJob>());
+    test::show(*window_);
+    test::Clerk clerk;
+    test::click(*window_, "Command3(1)");
+    test::press(Qt::Key_Delete);
+    test::press(Qt::Key_Return);
+    QWidget& sanction = test::opened("Frame1");
+    test::control<QLineEdit>(sanction, "Text2").setText("31/12/2098");
+    test::click(sanction, "Command4(0)");
+    test::click(*window_, "Command3(1)");
+    choose("menuEdicioFiltro(13)");
+    EXPECT_EQ(grid().model()->rowCount(), 1);
 }
 
 TEST_F(RiderListWindowTest, AFilterClosesTheEntryUntilItIsTakenOff)
@@ -132,6 +238,12 @@ TEST_F(RiderListWindowTest, APressedButtonWorksOnEveryRiderWhoIsChosen)
     test::choose(*window_, "Combo3", text::corredorsPreInscrits.trimmed());
     test::press(Qt::Key_Return);
     EXPECT_EQ(ridersOf(*race_)[1].preinscrito, "X");
+    // Nor does he mark once he has gone back to entering riders.
+    test::press(Qt::Key_Escape);
+    grid().setFocus();
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(ridersOf(*race_)[1].preinscrito, "X");
+    EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
 }
 
 TEST_F(RiderListWindowTest, ClubsAndSponsorsAreBroughtTogether)

@@ -110,9 +110,32 @@ TEST_F(PickersTest, ClubsAreMergedOnlyAfterAYes)
         test::Clerk clerk;
         clerk.answers(text::compteContinuaCanviaraTotsClubsLlista, answer);
         changeClub(&opener_, ClubChange::fusio, {general()}, {ClubSearch::By::onlyClub, "c.c."}, {});
-        test::click(test::opened("FormSelEquips"), "Command1");
+        auto& list = test::opened("FormSelEquips");
+        test::press(Qt::Key_Return); // in the list it merges nothing
+        EXPECT_EQ(clubs(), 2u);
+        test::click(list, "Command1");
         EXPECT_EQ(clubs(), left);
     }
+}
+
+TEST_F(PickersTest, ASponsorChosenInAnotherTableGoesToTheRidersOfTheList)
+{
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE MasterVasco SET publicitat='FORN'"); });
+    test::Clerk clerk;
+    clerk.answers(text::compteContinuaCanviaraTotesPublicitats, platform::Answer::ok);
+    changeClub(&opener_, ClubChange::unificacio, {general(), vasco()}, {ClubSearch::By::club, "masq"}, {});
+    auto& list = test::opened("FormSelEquips");
+    test::click(list, "Command3");
+    test::click(list, "Command1");
+    EXPECT_EQ(cercaClubs(general(), {ClubSearch::By::club, "masq"}).at(0).publicitat, "FORN");
+}
+
+TEST_F(PickersTest, EveryOrderEndsInThatOfTheNames)
+{
+    auto riders = cercaCorredors(general(), {RiderSearch::By::cognom, "mu"});
+    std::reverse(riders.begin(), riders.end());
+    ordena(riders, FoundOrder::categoria);
+    EXPECT_EQ(riders.at(0).cognom1, "MUNTANER");
 }
 
 TEST_F(PickersTest, ASponsorIsChangedInTheCategoriesOfTheList)

@@ -1,0 +1,27 @@
+#pragma once
+#include "riders/list_changes.h"
+#include "riders/rider_entry.h"
+#include "riders/ui/list_desk.h"
+#include "riders/ui/pick_club.h"
+
+/// What the rider list does with riders one by one. Each command asks, stores, and shows the list anew.
+namespace riders {
+
+/// The registration form; `closed` runs when the list shows what was done there.
+void corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
+void editaCorredor(const ListDesk& desk, int rider);
+
+/// Those who are selected, else the current one.
+void deleteRiders(const ListDesk& desk);
+void askForBib(const ListDesk& desk, int rider);
+void cambiaXip(const ListDesk& desk, int rider);
+enum class Whom { rider, wholeCategory };
+void canviaCategoria(const ListDesk& desk, int rider, Whom whom);
+void askForSanction(const ListDesk& desk, int rider);
+
+/// Lists the clubs or sponsors that hold the text, to change one.
+void changeClubs(const ListDesk& desk, ClubChange change, const QString& text);
+/// Asks for that text first.
+void askForClub(const ListDesk& desk, ClubChange change, const QString& proposed);
+
+}
