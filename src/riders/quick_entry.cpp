@@ -3,6 +3,7 @@
 #include "platform/numbers.h"
 #include "riders/entry_rules.h"
 #include "riders/rider_entry.h"
+#include "riders/texts.h"
 
 namespace riders {
 
@@ -100,9 +101,20 @@ EntryStep QuickEntry::notFound() const
     } else if (const auto entered = enteredByHand()) {
         return *entered;
     }
+    if (const auto holder = ofAnotherCategory(); holder && step.dorsal == 0)
+        step.findings.push_back({racedata::Field::llicencia, racedata::Weight::warning, {},
+            text::holderOfAnotherCategory.with(holder->cognom1 + ", " + holder->nom, holder->categoria)});
     step.next = Next::newRider;
     step.sought = typed_;
     return step;
+}
+
+std::optional<racedata::Rider> QuickEntry::ofAnotherCategory() const
+{
+    for (const RiderTable* master : {&master_, &general_})
+        if (auto holder = racedata::buscaCorredorInscripcio(master->database(), master->name(), typed_))
+            return holder;
+    return {};
 }
 
 std::optional<EntryStep> QuickEntry::enteredByHand() const

@@ -88,7 +88,10 @@ TEST_F(QuickEntryTest, WhoeverIsFoundNowhereIsANewRider)
         EXPECT_EQ(step.next, Next::newRider);
         EXPECT_EQ(step.dorsal, c.dorsal);
         EXPECT_EQ(step.sought, c.typed);
+        EXPECT_TRUE(step.findings.empty());
     }
+    // The operator learns why a licence was not found.
+    EXPECT_TRUE(entry.submit(EntryBy::corredor, "D102").findings.at(0).message.contains("JUNIO"));
     EXPECT_EQ(entered(), "");
 }
 

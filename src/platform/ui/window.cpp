@@ -11,6 +11,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QScreen>
 #include <QStyle>
 
 namespace platform {
@@ -206,8 +207,15 @@ QString Window::said() const
 
 void Window::open(Window* window)
 {
-    if (window->parentWidget())
+    if (const QWidget* opener = window->parentWidget()) {
         window->setWindowModality(Qt::WindowModal);
+        // Desktops put a window wherever there is room; the operator's eyes are on its opener.
+        if (!window->testAttribute(Qt::WA_Moved) && window->testAttribute(Qt::WA_Resized)) {
+            const QRect screen = opener->screen()->availableGeometry();
+            const QPoint corner = opener->window()->frameGeometry().center() - window->rect().center();
+            window->move(std::max(corner.x(), screen.left()), std::max(corner.y(), screen.top()));
+        }
+    }
     window->show();
     window->raise();
     window->activateWindow();

@@ -112,7 +112,7 @@ void FormLlistatMaster::connectBars()
     on(tools_, &ListToolBar::modeChosen, this, [this](const ListMode& mode) { setMode(mode); });
     on(tools_, &ListToolBar::menuWanted, this, [this](const QString& name, QPoint at) { menus_->popUp(name, at); });
     on(tools_, &ListToolBar::filterEnded, this, [this] { endFilter(); });
-    on(tools_, &ListToolBar::bibSought, this, [this](const QString& bib) { search(listSearches().front(), bib); });
+    on(selection_, &SelectionBar::bibSought, this, [this](const QString& bib) { search(listSearches().front(), bib); });
 
     on(view_, &ViewBar::raceChosen, this, [this](int number) { act([&] { chooseRace(number); }); });
     on(view_, &ViewBar::sortedChosen, this, [this](bool sorted) {
@@ -150,8 +150,10 @@ void FormLlistatMaster::connectGrid()
             runOnCurrent(Command::deleteRiders);
     });
     on(grid_, &ListGrid::letterTyped, this, [this](QChar letter) {
-        if (const int row = list_.goToLetter(letter); row >= 0)
+        if (const int row = list_.goToLetter(letter); row >= 0) {
             display(list_.rows()[size_t(row)]->id);
+            grid_->scrollTo(grid_->currentIndex(), ListGrid::PositionAtTop);
+        }
     });
     on(grid_, &ListGrid::titleClicked, this, [this](Col column) {
         if ((list_.isSorted() || !keys_) && list_.sortBy(column))
@@ -254,7 +256,7 @@ void FormLlistatMaster::display(int rider)
     menus_->display(now);
     tools_->display(now, mode_);
     view_->display(list_);
-    selection_->allowChanges(now.has(Needs::riders));
+    selection_->setEnabled(now.has(Needs::riders));
     if (load_)
         load_->setEnabled(now.has(Needs::wholeList));
     if (keys_) {

@@ -47,7 +47,8 @@ void FormLlistatMaster::run(const MenuEntry& entry)
         close();
         return;
     case Command::newRider:
-        return corredorNou(desk_, {}, [this] { takeKeys(); });
+        corredorNou(desk_, {}, [this] { takeKeys(); });
+        return;
     case Command::deleteRiders:
         return deleteRiders(desk_);
     case Command::bulkChange:
@@ -154,7 +155,9 @@ void FormLlistatMaster::follow(const EntryStep& step)
         return pickClub(this, {entry_->master(), {}, entry_->general()}, step.clubs,
             {this, [this](const std::optional<FoundClub>& club) { act([&] { follow(entry_->pickedClub(club)); }); }});
     case EntryStep::Next::newRider:
-        return corredorNou(desk_, {.dorsal = step.dorsal, .sought = step.sought}, nextRider);
+        // The form covers this window, and says what was to be said.
+        corredorNou(desk_, {.dorsal = step.dorsal, .sought = step.sought}, nextRider).say(said());
+        return say({});
     }
 }
 

@@ -51,6 +51,7 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     lastCommand_ = bib;
 
     boxes["codiUCI"]->setToolTip(text::uciCodeExplained);
+    boxes["codiUCI"]->setMinimumWidth(fontMetrics().horizontalAdvance(QString(14, u'0')));
     // What they say changes while somebody types, and must not move the boxes.
     licenceLength_->setMinimumWidth(licenceLength_->fontMetrics().horizontalAdvance("00"));
     age_->setMinimumWidth(age_->fontMetrics().horizontalAdvance(text::uciCodePattern + u' '));

@@ -1,6 +1,5 @@
 #include "riders/ui/list_tool_bar.h"
 
-#include "platform/ui/entry_box.h"
 #include "platform/ui/window.h"
 #include "riders/texts.h"
 
@@ -28,7 +27,6 @@ ListToolBar::ListToolBar(const ListSetting& setting)
         addMarks();
     if (holds(When::master, setting))
         addSanctionButton();
-    addBibSearch();
     offerMarks(setting);
 }
 
@@ -83,7 +81,7 @@ void ListToolBar::addMarks()
     marks_ = named(new QComboBox, "Combo3");
     marks_->setToolTip(text::estableixModeComActuaraDobleclicRatoli.trimmed());
     marks_->setFocusPolicy(Qt::TabFocus);
-    marks_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    marks_->setFixedWidth(280);
     connect(marks_, &QComboBox::activated, this, [this](int entry) {
         Q_EMIT modeChosen(
             entry == 0 ? ListMode() : ListMode{Command::toggleMark, &listMarks()[marks_->itemData(entry).toUInt()]});
@@ -111,26 +109,6 @@ void ListToolBar::addSanctionButton()
         [this](bool pressed) { Q_EMIT modeChosen({pressed ? Command::sanction : Command::none}); });
 }
 
-void ListToolBar::addBibSearch()
-{
-    auto* gap = new QWidget;
-    gap->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
-    addWidget(gap);
-    bib_ = new platform::EntryBox("Text1", platform::EntryKind::digits, 4);
-    bib_->setPlaceholderText(text::busquedaDeDorsal.trimmed());
-    bib_->setToolTip(text::busquedaDeDorsal.trimmed());
-    bib_->setFixedWidth(170);
-    const auto seek = [this] {
-        const QString bib = bib_->text();
-        bib_->clear();
-        Q_EMIT bibSought(bib);
-    };
-    connect(bib_, &platform::EntryBox::entered, this, seek);
-    QAction* glass = bib_->addAction(QIcon(":/pictures/search.svg"), QLineEdit::TrailingPosition);
-    connect(named(glass, "Picture1"), &QAction::triggered, this, seek);
-    addWidget(bib_);
-}
-
 void ListToolBar::display(const ListState& state, const ListMode& mode)
 {
     for (const auto& [entry, button] : tools_) {
@@ -146,7 +124,6 @@ void ListToolBar::display(const ListState& state, const ListMode& mode)
     }
     if (sanctions_)
         sanctions_->setChecked(state.marksSanctions);
-    bib_->setEnabled(state.has(Needs::riders));
 }
 
 }

@@ -6,13 +6,9 @@
 class QComboBox;
 class QToolButton;
 
-namespace platform {
-class EntryBox;
-}
-
 namespace riders {
 
-/// The buttons above the rider list, the choice of what a double click marks, and the box that seeks a bib.
+/// The buttons above the rider list, and the choice of what a double click marks.
 class ListToolBar : public QToolBar {
     Q_OBJECT
 
@@ -28,7 +24,6 @@ Q_SIGNALS:
     void modeChosen(const riders::ListMode& mode);
     void menuWanted(const QString& name, QPoint at);
     void filterEnded();
-    void bibSought(const QString& bib);
 
 private:
     QToolButton* addButton(const ListTool& tool);
@@ -36,13 +31,11 @@ private:
     void addFilterButton();
     void addMarks();
     void addSanctionButton();
-    void addBibSearch();
 
     std::vector<std::pair<MenuEntry, QToolButton*>> tools_;
     QToolButton* filter_ = nullptr;
     QToolButton* sanctions_ = nullptr; ///< only for licence holders
     QComboBox* marks_ = nullptr; ///< not for every master
-    platform::EntryBox* bib_ = nullptr;
 };
 
 }

@@ -51,7 +51,7 @@ QuickEntryPanel::QuickEntryPanel()
     , count_(as("figure", named(new QLabel, "count")))
 {
     entry_->setToolTip(text::entradaDadesSegonsSeleccioEnterDobleclic.trimmed());
-    auto* paste = named(new QToolButton, "Command11");
+    auto* paste = as("choice", named(new QToolButton, "Command11"));
     paste->setText(text::enganxar.caption());
     paste->setToolTip(text::pasteFirstLineTip.trimmed());
     paste->setFocusPolicy(Qt::TabFocus);

@@ -36,7 +36,8 @@ QString bibText(int bib)
     return bib > 0 ? QString::number(bib) : QString();
 }
 
-void openForm(const ListDesk& desk, EntryRequest request, std::vector<int> others, std::function<void()> closed)
+platform::Window& openForm(
+    const ListDesk& desk, EntryRequest request, std::vector<int> others, std::function<void()> closed)
 {
     request.categories = desk.list.categories();
     request.numCursa = desk.list.race().numCursa.value_or(0);
@@ -46,8 +47,9 @@ void openForm(const ListDesk& desk, EntryRequest request, std::vector<int> other
             desk.window->say(text::riderIsNotListed.with(named(desk.list.stored(rider))));
         closed();
     });
-    platform::Window::open(
-        new FormEntradaDades(desk.table(), desk.installation, request, reply, desk.window, std::move(others)));
+    auto* form = new FormEntradaDades(desk.table(), desk.installation, request, reply, desk.window, std::move(others));
+    platform::Window::open(form);
+    return *form;
 }
 
 bool agreesToDelete(const ListDesk& desk, const ListRows& selected, const ListedRider& current)
@@ -68,11 +70,11 @@ bool agreesToDelete(const ListDesk& desk, const ListRows& selected, const Listed
 
 }
 
-void corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed)
+platform::Window& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed)
 {
     if (request.dorsal == 0)
         request.dorsal = desk.list.nextBib();
-    openForm(desk, std::move(request), {}, closed);
+    return openForm(desk, std::move(request), {}, closed);
 }
 
 void editaCorredor(const ListDesk& desk, int rider)

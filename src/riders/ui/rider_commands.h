@@ -8,7 +8,7 @@
 namespace riders {
 
 /// The registration form; `closed` runs when the list shows what was done there.
-void corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
+platform::Window& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
 void editaCorredor(const ListDesk& desk, int rider);
 
 /// Those who are selected, else the current one.

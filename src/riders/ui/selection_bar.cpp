@@ -48,7 +48,7 @@ SelectionBar::SelectionBar(platform::Grid* grid)
 {
     auto* bar = new QHBoxLayout(this);
     bar->setContentsMargins({});
-    bar->setSpacing(4);
+    bar->setSpacing(8);
     for (const auto& step : steps) {
         auto* button = named(new QToolButton, step.name);
         button->setIcon(QIcon(QString(":/pictures/%1.svg").arg(step.picture)));
@@ -60,23 +60,38 @@ SelectionBar::SelectionBar(platform::Grid* grid)
         });
         bar->addWidget(button);
     }
-    bar->addSpacing(16);
+    bar->addWidget(bibSearch());
+    bar->addStretch(1);
     bar->addWidget(platform::as("quiet", new QLabel(text::club.caption())));
-    club_->setMaximumWidth(280);
+    club_->setFixedWidth(280);
     club_->setToolTip(text::buscaEquipSegonsCadenaTextSeleccionada.trimmed());
     connect(
         club_, &platform::EntryBox::entered, this, [this] { Q_EMIT changeWanted(ClubChange::fusio, club_->text()); });
-    bar->addWidget(club_, 1);
-    changes_.push_back(club_);
+    bar->addWidget(club_);
     for (const auto& change : changes) {
         auto* button = named(new QPushButton(change.caption.caption()), change.name);
         button->setToolTip(change.tip.trimmed());
         connect(button, &QPushButton::clicked, this,
             [this, &change] { Q_EMIT changeWanted(change.change, club_->text()); });
         bar->addWidget(button);
-        changes_.push_back(button);
     }
-    bar->addStretch(1);
+}
+
+QWidget* SelectionBar::bibSearch()
+{
+    auto* box = new platform::EntryBox("Text1", platform::EntryKind::digits, 4);
+    box->setPlaceholderText(text::busquedaDeDorsal.trimmed());
+    box->setToolTip(text::busquedaDeDorsal.trimmed());
+    box->setFixedWidth(180);
+    const auto seek = [this, box] {
+        const QString bib = box->text();
+        box->clear();
+        Q_EMIT bibSought(bib);
+    };
+    connect(box, &platform::EntryBox::entered, this, seek);
+    QAction* glass = box->addAction(QIcon(":/pictures/search.svg"), QLineEdit::TrailingPosition);
+    connect(named(glass, "Picture1"), &QAction::triggered, this, seek);
+    return box;
 }
 
 void SelectionBar::setClub(const QString& club)
@@ -84,12 +99,6 @@ void SelectionBar::setClub(const QString& club)
     // Not under the fingers of somebody who types there.
     if (!club_->hasFocus() || !club_->isModified())
         club_->setText(club);
-}
-
-void SelectionBar::allowChanges(bool allowed)
-{
-    for (QWidget* control : changes_)
-        control->setEnabled(allowed);
 }
 
 }

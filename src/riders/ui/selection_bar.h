@@ -10,8 +10,8 @@ class Grid;
 
 namespace riders {
 
-/// Below the rider list: buttons that step through it, and the club of the current rider with the
-/// changes that begin from it.
+/// Below the rider list: buttons that step through it, the box that seeks a bib, and the club of the
+/// current rider with the changes that begin from it.
 class SelectionBar : public QWidget {
     Q_OBJECT
 
@@ -19,14 +19,15 @@ public:
     explicit SelectionBar(platform::Grid* grid);
 
     void setClub(const QString& club);
-    void allowChanges(bool allowed);
 
 Q_SIGNALS:
+    void bibSought(const QString& bib);
     void changeWanted(riders::ClubChange change, const QString& club);
 
 private:
+    QWidget* bibSearch();
+
     platform::EntryBox* club_;
-    std::vector<QWidget*> changes_;
 };
 
 }

@@ -1,6 +1,7 @@
 #include "riders/ui/form_llistat_master.h"
 
 #include "platform/files.h"
+#include "racedata/backups.h"
 #include "racedata/cup_entries.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
@@ -10,7 +11,7 @@
 
 #include <QAction>
 #include <QLineEdit>
-#include <QMenu>
+#include <QMenuBar>
 #include <QTableView>
 #include <QTextEdit>
 
@@ -267,6 +268,60 @@ TEST_F(RiderListWindowTest, ClubsAndSponsorsAreBroughtTogether)
     choose("subMenuModif(6)");
     test::click(test::opened("FormSelEquips"), "Command1");
     EXPECT_EQ(ridersOf(*race_)[2].publicitat, "FORN");
+}
+
+/// Agrees to everything, types a 7 and has no file.
+class YesMan : public platform::Operator {
+public:
+    YesMan() { platform::seat(this); }
+    ~YesMan() override { platform::seat(nullptr); }
+    Answer answer(QWidget*, const platform::Question& question) override { return question.answers.front(); }
+    std::optional<QString> enter(QWidget*, const platform::TextQuestion&) override { return "7"; }
+    std::optional<QString> choose(QWidget*, const platform::FileQuestion&) override { return {}; }
+    void read(QWidget*, const QString& message) override { ADD_FAILURE() << message.toStdString(); }
+};
+
+TEST_F(RiderListWindowTest, NoOpenEntryOfTheMenusFails)
+{
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.nomClas1 = "*Muntanya";
+        record.tipusLlicencies = "P";
+    });
+    const auto master = racedata::masterNamed(installation(), "Master_Principal");
+    for (const RiderTable& table : {RiderTable(race_), RiderTable(std::make_shared<racedata::Masters>(master.path))}) {
+        const auto fill = [&](platform::Transaction& transaction) {
+            transaction.run("DELETE FROM master");
+            for (Rider rider : test::someRiders(5))
+                afegeixCorredor(transaction, table.name(), rider);
+            racedata::copiaSeguretatTaula(transaction, table.name(), racedata::automaticBackup);
+        };
+        const auto openAnew = [&] {
+            window_.reset();
+            table.store(fill);
+            if (table.isRace())
+                return open();
+            window_ = std::make_unique<FormLlistatMaster>(installation(), master, platform::Reply<common::NextJob>());
+            test::show(*window_);
+        };
+        openAnew();
+        QStringList names;
+        for (const QAction* entry : window_->menuBar()->findChildren<QAction*>())
+            if (entry->isEnabled() && !entry->objectName().isEmpty() && entry->objectName() != "MenuSortir")
+                names.append(entry->objectName());
+        ASSERT_GT(names.size(), 60);
+        YesMan clerk;
+        for (const QString& name : names) {
+            SCOPED_TRACE(name.toStdString());
+            choose(name);
+            const QStringList fine = {"", text::corredorNoTrobat.trimmed(), text::backupMade};
+            EXPECT_TRUE(fine.contains(window_->said())) << window_->said().toStdString();
+            for (QWidget* other : window_->findChildren<QMainWindow*>())
+                other->close();
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            if (grid().model()->rowCount() != 5 || !window_->findChild<QAction*>("subMenuModif(8)")->isEnabled())
+                openAnew();
+        }
+    }
 }
 
 TEST_F(RiderListWindowTest, DirectorsOfTheTeamsAreThoseOfTheListAsItIs)
