@@ -21,15 +21,6 @@ QString mastersFile(const common::Installation& installation)
     return platform::joined(installation.folders().masters, "masters.mdb");
 }
 
-/// The first four letters as one number, which orders most names without looking further.
-quint64 beginningOf(const QString& key)
-{
-    quint64 beginning = 0;
-    for (qsizetype i = 0; i < 4; ++i)
-        beginning = beginning << 16 | (i < key.size() ? key[i].unicode() : 0);
-    return beginning;
-}
-
 /// The table as a category master is named by.
 MasterTable byKindOfRace(const platform::Text& name)
 {
@@ -100,7 +91,7 @@ SurnameIndex SurnameIndex::read(const Database& database, const QString& table)
         = database.read("SELECT id,cognom1||char(9)||cognom2||char(9)||nom FROM " + platform::quotedName(table), {},
             [](const platform::Row& row) {
                 const QString key = common::nameKey(row.text(1));
-                return Entry{beginningOf(key), key, row.number(0)};
+                return Entry{common::beginningOf(key), key, row.number(0)};
             });
     std::sort(index.entries_.begin(), index.entries_.end(), [](const Entry& a, const Entry& b) {
         return a.beginning != b.beginning ? a.beginning < b.beginning : std::tie(a.key, a.id) < std::tie(b.key, b.id);

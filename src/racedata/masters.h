@@ -1,6 +1,7 @@
 #pragma once
 #include "common/category_set.h"
 #include "common/installation.h"
+#include "common/names.h"
 #include "racedata/registration.h"
 
 #include <future>
@@ -46,7 +47,7 @@ public:
 
 private:
     struct Entry {
-        quint64 beginning;
+        common::Beginning beginning;
         QString key;
         int id;
     };

@@ -101,19 +101,22 @@ EntryStep QuickEntry::notFound() const
     } else if (const auto entered = enteredByHand()) {
         return *entered;
     }
-    if (const auto holder = ofAnotherCategory(); holder && step.dorsal == 0)
-        step.findings.push_back({racedata::Field::llicencia, racedata::Weight::warning, {},
-            text::holderOfAnotherCategory.with(holder->cognom1 + ", " + holder->nom, holder->categoria)});
+    if (const QString why = step.dorsal ? QString() : whyNotFound(); !why.isEmpty())
+        step.findings.push_back({racedata::Field::llicencia, racedata::Weight::warning, {}, why});
     step.next = Next::newRider;
     step.sought = typed_;
     return step;
 }
 
-std::optional<racedata::Rider> QuickEntry::ofAnotherCategory() const
+QString QuickEntry::whyNotFound() const
 {
+    const auto nameOf = [](const racedata::Rider& holder) { return holder.cognom1 + ", " + holder.nom; };
     for (const RiderTable* master : {&master_, &general_})
-        if (auto holder = racedata::buscaCorredorInscripcio(master->database(), master->name(), typed_))
-            return holder;
+        if (const auto holder = racedata::buscaCorredorInscripcio(master->database(), master->name(), typed_))
+            return text::holderOfAnotherCategory.with(nameOf(*holder), holder->categoria);
+    for (const racedata::MasterTable& master : racedata::masterTables())
+        if (const auto holder = racedata::buscaCorredorInscripcio(general_.database(), master.table, typed_))
+            return text::holderInAnotherMaster.with(nameOf(*holder), master.title.trimmed());
     return {};
 }
 

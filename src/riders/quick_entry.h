@@ -58,8 +58,8 @@ public:
 private:
     EntryStep lookUp(bool inGeneral);
     EntryStep notFound() const;
-    /// Why a licence holder was not found, for the operator who has his card in hand.
-    std::optional<racedata::Rider> ofAnotherCategory() const;
+    /// For the operator who has the licence in his hand; empty when no master has it.
+    QString whyNotFound() const;
     /// Somebody whom no master has may be in the race all the same.
     std::optional<EntryStep> enteredByHand() const;
     /// Leads to the rider who has his licence or identity number.

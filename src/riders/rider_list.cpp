@@ -93,8 +93,13 @@ void RiderList::takeCategories(const QString& kindOfRace)
 
 void RiderList::refresh()
 {
+    refresh(readByNames(table_.database(), table_.name()));
+}
+
+void RiderList::refresh(ListRows byNames)
+{
     version_ = table_.database().foreignVersion();
-    all_ = readByNames(table_.database(), table_.name());
+    all_ = std::move(byNames);
     select();
 }
 

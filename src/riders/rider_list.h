@@ -29,6 +29,8 @@ public:
 
     /// Reads the riders again. What is chosen stays chosen.
     void refresh();
+    /// With what readByNames has just read elsewhere.
+    void refresh(ListRows byNames);
     /// The same where licence holders were stored since they were read. A race tells its windows itself.
     void catchUp();
     /// Only this one, whom a command changed or deleted, and who shares his licence or identity number.

@@ -110,6 +110,10 @@ TEST_F(QuickEntryTest, ThePrincipalMasterHasWhomTheRacesOwnMasterLacks)
     EXPECT_FALSE(entry.submit(EntryBy::corredor, "roc").inGeneral);
     // Left without a choice.
     EXPECT_EQ(entry.picked({}).next, Next::newRider);
+
+    // A race that works with the principal master alone is told where the other one stands.
+    holders_.clear();
+    EXPECT_TRUE(this->entry().submit(EntryBy::corredor, "D201").findings.at(0).message.contains("Vasca"));
 }
 
 TEST_F(QuickEntryTest, ARepeatedLicenceLeadsToItsRiderAndAnIdentityNumberIsRefused)

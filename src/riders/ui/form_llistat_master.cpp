@@ -321,6 +321,14 @@ void FormLlistatMaster::keyPressEvent(QKeyEvent* event)
         JobWindow::keyPressEvent(event);
 }
 
+void FormLlistatMaster::changeEvent(QEvent* event)
+{
+    JobWindow::changeEvent(event);
+    // Nobody tells of licence holders whom another program has stored, or a load that was cancelled too late.
+    if (event->type() == QEvent::ActivationChange && isActiveWindow() && !keys_)
+        platform::guarded(this, [this] { desk_.changed(); });
+}
+
 /// One step back at a time.
 void FormLlistatMaster::leave()
 {

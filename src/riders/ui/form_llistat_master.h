@@ -33,6 +33,7 @@ protected:
     bool mayClose() override;
     void leave() override;
     void keyPressEvent(QKeyEvent* event) override;
+    void changeEvent(QEvent* event) override;
 
 private:
     // Layout

@@ -74,26 +74,29 @@ bool agreesToEmpty(const ListDesk& desk, const QString& table, const QString& to
 void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& file)
 {
     if (file->riders() == 0)
-        return desk.window->say(text::noLicencesInFile);
+        return desk.window->say(text::noLicencesInFile.with(file->notUnderstood()));
     const RiderTable& master = desk.table();
     if (!master.isEmpty() && !agreesToEmpty(desk, master.title(), file->source().contingut.trimmed()))
         return;
-    platform::inBackground(
-        desk.window, text::updateMaster.with(master.title()),
-        [file, masters = master.database().path()](platform::Progress& progress) {
-            return racedata::carregaFitxerLlicencies(masters, *file, [&](qint64 done, qint64 whole) {
-                progress.reached(done, whole);
-                return !progress.cancelled();
-            });
-        },
-        [desk, file](const racedata::LoadedMaster& loaded) {
-            desk.changed();
-            const QString outcome = text::licencesLoaded.with(loaded.riders, file->notUnderstood());
-            if (loaded.avisos.isEmpty() && file->notUnderstood() == 0)
-                desk.window->report(outcome);
-            else
-                desk.window->say((QStringList{outcome} + loaded.avisos).join(u'\n'));
+    const auto load = [file, masters = master.database().path()](platform::Progress& progress) {
+        const auto loaded = racedata::carregaFitxerLlicencies(masters, *file, [&](qint64 done, qint64 whole) {
+            progress.reached(done, whole);
+            return !progress.cancelled();
         });
+        return std::pair(
+            loaded, progress.cancelled() ? ListRows() : readByNames(platform::Database(masters), file->source().table));
+    };
+    const auto show = [desk, file](std::pair<racedata::LoadedMaster, ListRows> result) {
+        auto& [loaded, riders] = result;
+        desk.list.refresh(std::move(riders));
+        desk.display(0);
+        const QString outcome = text::licencesLoaded.with(loaded.riders, file->notUnderstood());
+        if (loaded.avisos.isEmpty() && file->notUnderstood() == 0)
+            desk.window->report(outcome);
+        else
+            desk.window->say((QStringList{outcome} + loaded.avisos).join(u'\n'));
+    };
+    platform::inBackground(desk.window, text::updateMaster.with(master.title()), load, show);
 }
 
 }

@@ -300,8 +300,11 @@ void Inici::showJob(common::JobWindow* window)
 void Inici::openMaster(const racedata::MasterChoice& master)
 {
     say({});
-    auto* list
-        = new riders::FormLlistatMaster(installation_, master, {this, [this](const NextJob&) { comeBack(); }}, this);
+    auto* list = [&] {
+        const platform::Busy busy(this);
+        return new riders::FormLlistatMaster(
+            installation_, master, {this, [this](const NextJob&) { comeBack(); }}, this);
+    }();
     showJob(list);
     list->askForCategories();
 }
