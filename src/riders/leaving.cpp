@@ -6,7 +6,6 @@
 #include "racedata/backups.h"
 #include "racedata/copies.h"
 #include "racedata/identities.h"
-#include "racedata/licence_files.h"
 #include "racedata/marks.h"
 #include "racedata/resets.h"
 #include "racedata/transponders.h"
@@ -101,15 +100,6 @@ QString comprovaDorsalsRepetits(const common::Race& race)
     for (const int bib : racedata::dorsalsRepetits(race.database(), list, racedata::EntryRules::of(race)))
         bibs.append(QString::number(bib));
     return bibs.isEmpty() ? QString() : text::repeatedBibs.with(int(bibs.size()), bibs.join(", "));
-}
-
-void enterList(const RiderTable& table, QDate day)
-{
-    table.store([&](platform::Transaction& transaction) {
-        racedata::actualitzaValidesaTransponders(transaction, table.name(), day);
-    });
-    if (table.name() == list)
-        racedata::anotaHistorial(table.database().path(), text::enteredTheList);
 }
 
 QStringList leaveList(const RiderTable& table, QDate day)

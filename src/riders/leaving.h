@@ -9,10 +9,6 @@ namespace riders {
 /// The riders as a text that can be read back: 38 items a line, without quotes.
 QStringList textCopy(const platform::Database& database, const QString& table);
 
-/// The list is opened: transponders are marked as they are on its day, and the history of a race or
-/// of the principal master gets a line.
-void enterList(const RiderTable& table, QDate day);
-
 /// The race gets its number of riders, its teams and the missing numbers of its riders; copies of
 /// the list go into its folder and its database, and in a stage race into the other stages.
 /// Licence holders only get their numbers and copies.

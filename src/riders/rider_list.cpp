@@ -6,7 +6,9 @@
 #include "printing/texts.h"
 #include "racedata/copies.h"
 #include "racedata/event_race.h"
+#include "racedata/licence_files.h"
 #include "racedata/race_categories.h"
+#include "racedata/transponders.h"
 #include "riders/texts.h"
 
 #include <algorithm>
@@ -89,6 +91,16 @@ void RiderList::takeCategories(const QString& kindOfRace)
     if (whole_.codes().size() == table_.database().number("SELECT count(*) FROM categorias"))
         whole_ = {};
     races_ = listRaces(setting_, whole_, {});
+}
+
+void RiderList::anotaEntradaFull()
+{
+    table_.store([&](platform::Transaction& transaction) {
+        racedata::actualitzaValidesaTransponders(transaction, table_.name(), setting_.day());
+    });
+    version_ = table_.database().foreignVersion(); // that mark is not listed
+    if (table_.name() == racedata::principalMaster)
+        racedata::anotaHistorial(table_.database().path(), text::enteredTheList);
 }
 
 void RiderList::refresh()

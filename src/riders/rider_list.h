@@ -27,6 +27,10 @@ public:
     const RiderTable& table() const { return table_; }
     const ListSetting& setting() const { return setting_; }
 
+    /// The operator has opened it: transponders are marked as they are on its day, and the history of
+    /// a race or of the principal master gets a line.
+    void anotaEntradaFull();
+
     /// Reads the riders again. What is chosen stays chosen.
     void refresh();
     /// With what readByNames has just read elsewhere.

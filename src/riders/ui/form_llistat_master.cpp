@@ -101,7 +101,7 @@ void FormLlistatMaster::layOut()
     takeSetting();
     displayFromTheTop();
     takeKeys();
-    act([this] { enterList(list_.table(), list_.setting().day()); });
+    act([this] { list_.anotaEntradaFull(); });
 }
 
 void FormLlistatMaster::connectBars()
