@@ -197,6 +197,7 @@ const std::vector<WindowOfTheHouse>& everyWindow()
         {"torv",
             [](const Desk& desk) {
                 platform::Grid& riders = openClassification(desk);
+                test::opened("FormClassificacions"); // on a slow computer its progress was in front
                 riders.setFocus();
                 riders.goTo(0);
                 test::press(Qt::Key_Return);

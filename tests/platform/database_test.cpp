@@ -73,7 +73,8 @@ TEST_F(Databases, ASecondComputerIsWaitedForAndThenNamed)
 TEST_F(Databases, WhateverMomentTheProcessIsKilledCommandsAreWholeAndStoredOnesStay)
 {
     int stored = 0;
-    for (int moment = 5; moment <= 60; moment += 5) {
+    // A busy computer gets later moments, until something is stored.
+    for (int moment = 5; moment <= (stored > 0 ? 60 : 5000); moment += std::max(5, moment / 10)) {
         test::killedDuring(
             [&] {
                 static Database database(path_);

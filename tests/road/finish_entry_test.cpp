@@ -369,7 +369,8 @@ TEST_F(FinishEntryTest, WhateverMomentTheProgramIsKilledWhatWasOnScreenIsThere)
     open(400);
     QTemporaryFile screen;
     ASSERT_TRUE(screen.open());
-    for (const int moment : {30, 80, 150}) {
+    // A busy computer gets later moments, until somebody has arrived.
+    for (int moment = 30; moment <= (entry_->book().counts().arrived > 0 ? 150 : 5000); moment *= 2) {
         const int before = entry_->book().counts().arrived;
         test::killedDuring(
             [&, bib = before]() mutable {

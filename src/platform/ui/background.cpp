@@ -41,7 +41,11 @@ void Background::run(
         }
         look->stop();
         const bool cancelled = state->progress.cancelled();
+        const bool hadKeys = dialog->isVisible() && dialog->isActiveWindow();
         dialog->hide();
+        // Not every desktop gives them back.
+        if (hadKeys)
+            window->window()->activateWindow();
         dialog->deleteLater();
         guarded(window, [&] {
             if (state->failure)
