@@ -171,6 +171,9 @@ struct RegistreCursa {
     QString tempsPrimer;
     QString tempsUltim;
 
+    /// It is a race of a challenge, or a stage.
+    bool isInSeries() const { return tipusCompeticio == "CHALLENGE" || tipusCompeticio == "VOLTES"; }
+
     /// Groups count from 1.
     Grup& grup(int number) { return grups.at(size_t(number - 1)); }
     const Grup& grup(int number) const { return grups.at(size_t(number - 1)); }

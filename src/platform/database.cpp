@@ -206,6 +206,11 @@ int Database::number(const QString& sql, const Values& values) const
     });
 }
 
+bool Database::isEmpty(const QString& table) const
+{
+    return number("SELECT EXISTS (SELECT 1 FROM " + quotedName(table) + ')') == 0;
+}
+
 bool Database::hasTable(const QString& table) const
 {
     return number("SELECT count(*) FROM sqlite_master WHERE type='table' AND name=? COLLATE NOCASE", {table}) > 0;

@@ -86,6 +86,7 @@ public:
     /// The first column of the first row, such as a count; 0 without a row.
     int number(const QString& sql, const Values& values = {}) const;
 
+    bool isEmpty(const QString& table) const;
     bool hasTable(const QString& table) const;
     QStringList columns(const QString& table) const;
 

@@ -203,7 +203,7 @@ bool isClassifiedInSeries(const ClassifiedRace& race)
 {
     const auto& record = race.record;
     const int rule = record.modeEquips;
-    const bool inSeries = record.tipusCompeticio == "CHALLENGE" || record.tipusCompeticio == "VOLTES";
+    const bool inSeries = record.isInSeries();
     return !record.senseClasEquips && (rule == 10 || (isSpecialRule(race) && (inSeries || rule == 7 || rule == 8)));
 }
 

@@ -181,7 +181,7 @@ LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& 
     database.number("PRAGMA cache_spill=OFF");
     database.number("PRAGMA secure_delete=FAST"); // the old backup's pages are filled again at once
     Transaction transaction(database);
-    if (database.number("SELECT EXISTS (SELECT 1 FROM " + platform::quotedName(source.table) + u')'))
+    if (!database.isEmpty(source.table))
         buidarTaula(transaction, source.table, automaticBackup);
     if (!fill(transaction, file, reached))
         return {};

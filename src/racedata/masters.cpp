@@ -79,8 +79,7 @@ MasterChoice masterOf(const common::Race& race)
         = platform::Items(platform::readItems(race.file("seleccionMaster.txt")).value_or(QStringList())).text(0);
     if (!chosen.isEmpty())
         return masterNamed(race, chosen);
-    const QString& competition = race.record().tipusCompeticio;
-    const bool inSeries = competition == "CHALLENGE" || competition == "VOLTES";
+    const bool inSeries = race.record().isInSeries();
     return masterNamed(race, inSeries && race.record().numEtapa != 1 ? challengeMaster : masterTables().front().nom);
 }
 

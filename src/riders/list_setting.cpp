@@ -28,7 +28,7 @@ ListSetting ListSetting::of(const common::Race& race, const racedata::MasterChoi
     const QString list = platform::folderOf(race.folder());
     setting.isOneDay = list.compare(folders.cursa, Qt::CaseInsensitive) == 0
         || list.compare(folders.pista, Qt::CaseInsensitive) == 0;
-    if (setting.isInSeries())
+    if (setting.record.isInSeries())
         setting.series = common::readSeriesRecord(platform::folderOf(race.folder()));
     setting.master = master.nom;
     setting.table = master.table;
@@ -81,9 +81,9 @@ bool holds(When when, const ListSetting& setting)
     case When::masterWithCategories:
         return master && !setting.table.startsWith("Master_") && setting.master != masterOfSeries;
     case When::series:
-        return setting.isInSeries();
+        return setting.record.isInSeries();
     case When::masterOrSeries:
-        return master || setting.isInSeries();
+        return master || setting.record.isInSeries();
     case When::masterOrNotOneDay:
         return master || !setting.isOneDay;
     case When::cups:
@@ -97,7 +97,7 @@ bool holds(When when, const ListSetting& setting)
     case When::teamMarksOrMaster:
         return teamMarks || master;
     case When::teamMarksOfSeries:
-        return setting.isInSeries() && setting.series.nomesMarcats == 1
+        return setting.record.isInSeries() && setting.series.nomesMarcats == 1
             && (setting.record.tipusCompeticio == "CHALLENGE" || setting.record.numEtapa > 1);
     case When::clas1:
     case When::clas2:

@@ -26,7 +26,6 @@ struct ListSetting {
     static ListSetting ofMaster(const racedata::MasterChoice& master);
 
     bool isRace() const { return mode != Mode::master; }
-    bool isInSeries() const { return record.tipusCompeticio == "CHALLENGE" || record.tipusCompeticio == "VOLTES"; }
     /// On which transponders must be valid: that of the race, else today.
     QDate day() const;
     /// The names of the special classifications 1 to 4 that riders can be marked for; the others empty.

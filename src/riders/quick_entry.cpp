@@ -100,9 +100,9 @@ EntryStep QuickEntry::notFound() const
         step.dorsal = *bib;
     } else if (const auto entered = enteredByHand()) {
         return *entered;
-    }
-    if (const QString why = step.dorsal ? QString() : whyNotFound(); !why.isEmpty())
+    } else if (const QString why = whyNotFound(); !why.isEmpty()) {
         step.findings.push_back({racedata::Field::llicencia, racedata::Weight::warning, {}, why});
+    }
     step.next = Next::newRider;
     step.sought = typed_;
     return step;
@@ -186,7 +186,7 @@ EntryStep& QuickEntry::goOn(EntryStep& step) const
         return step;
     step.next = Next::pickRider;
     step.inGeneral = inGeneral_;
-    step.offersGeneral = QStringList{"CHALLENGE", "VOLTES"}.contains(race_->record().tipusCompeticio);
+    step.offersGeneral = race_->record().isInSeries();
     step.riders = by_ == EntryBy::club ? RiderSearch{RiderSearch::By::club, club_.club, rules_.categories}
                                        : RiderSearch{RiderSearch::By::publicitat, club_.publicitat, rules_.categories};
     return step;

@@ -22,10 +22,7 @@ public:
     /// In the database.
     const QString& name() const { return name_; }
     const QString& title() const { return title_; }
-    bool isEmpty() const
-    {
-        return database().number("SELECT EXISTS (SELECT 1 FROM " + platform::quotedName(name_) + ")") == 0;
-    }
+    bool isEmpty() const { return database().isEmpty(name_); }
     /// Whether both are the same rows on the disk.
     bool isSameAs(const RiderTable& other) const;
 

@@ -35,7 +35,7 @@ struct RunSettings {
 
     /// A challenge whose races are added up by time.
     bool isSeriesByTime() const { return record.tipusCompeticio == "CHALLENGE" && series.tipus == "tiempo"; }
-    bool isInSeries() const { return record.tipusCompeticio == "CHALLENGE" || record.tipusCompeticio == "VOLTES"; }
+    bool isInSeries() const { return record.isInSeries(); }
 };
 
 /// One race of the event with what was found out about it.

@@ -177,7 +177,7 @@ void changeClubs(const ListDesk& desk, ClubChange change, const QString& text)
         search.by = ClubSearch::By::onlyClub;
     ClubTables tables{desk.table()};
     const bool asksForName = change == ClubChange::nom || change == ClubChange::publicitat;
-    if (!asksForName && desk.list.setting().isInSeries())
+    if (!asksForName && desk.list.setting().record.isInSeries())
         tables.other = RiderTable(racedata::masterNamed(*desk.table().race(), "Master_Challenge"),
             std::make_shared<racedata::Masters>(desk.installation));
     changeClub(desk.window, change, tables, search, {desk.window, [desk] { desk.changed(); }});

@@ -1,9 +1,7 @@
 #include "setup/ui/formescuelas.h"
 
 #include "platform/ui/choice_box.h"
-#include "setup/new_race.h"
-#include "support/hands.h"
-#include "support/office.h"
+#include "setup/ui/side_window_fixture.h"
 
 #include <QLabel>
 
@@ -11,29 +9,9 @@ namespace setup {
 
 using common::RaceType;
 
-class FormescuelasTest : public test::Office {
+class FormescuelasTest : public SideWindowTest {
 protected:
-    void SetUp() override
-    {
-        Office::SetUp();
-        race_ = race(0);
-        valorsCursaNova(*race_, test::unexpected);
-        test::show(opener_);
-    }
-    QWidget& open()
-    {
-        gone_ = false;
-        platform::Window::open(new Formescuelas(race_, {&opener_, [this] { gone_ = true; }}, &opener_));
-        return test::opened("formescuelas");
-    }
-    void untilGone()
-    {
-        test::waitUntil([this] { return gone_; });
-    }
-
-    std::shared_ptr<common::Race> race_;
-    platform::Window opener_{"FormProva"};
-    bool gone_ = false;
+    QWidget& open() { return openOver<Formescuelas>("formescuelas"); }
 };
 
 TEST_F(FormescuelasTest, RacesAreStoredAndFoundAgainAndFewerLeaveNothingBehind)

@@ -1,12 +1,10 @@
 #include "platform/ui/choice_box.h"
-#include "setup/new_race.h"
 #include "setup/prize_sets.h"
 #include "setup/texts.h"
 #include "setup/ui/datos_premios.h"
 #include "setup/ui/premis_cursa.h"
+#include "setup/ui/side_window_fixture.h"
 #include "support/clerk.h"
-#include "support/hands.h"
-#include "support/office.h"
 
 #include <QLabel>
 
@@ -14,16 +12,8 @@ namespace setup {
 
 using platform::Answer;
 
-class PremisTest : public test::Office {
+class PremisTest : public SideWindowTest {
 protected:
-    void SetUp() override
-    {
-        Office::SetUp();
-        race_ = race(0);
-        valorsCursaNova(*race_, test::unexpected);
-        test::show(opener_);
-    }
-
     /// One prize in the scale window that is open, and on to the next one.
     static void pay(const QString& amount)
     {
@@ -34,9 +24,6 @@ protected:
         test::opened("Datos_Puntos");
         test::press(Qt::Key_Escape);
     }
-
-    std::shared_ptr<common::Race> race_;
-    platform::Window opener_{"FormProva"};
 };
 
 TEST_F(PremisTest, TablesArePaidOneAfterTheOtherUntilTheOperatorLeaves)

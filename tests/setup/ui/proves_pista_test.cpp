@@ -1,35 +1,17 @@
 #include "setup/ui/proves_pista.h"
 
 #include "platform/paths.h"
-#include "setup/new_race.h"
 #include "setup/scale.h"
-#include "support/hands.h"
-#include "support/office.h"
+#include "setup/ui/side_window_fixture.h"
 
 #include <QCheckBox>
 #include <QLineEdit>
 
 namespace setup {
 
-class ProvesPistaTest : public test::Office {
+class ProvesPistaTest : public SideWindowTest {
 protected:
-    void SetUp() override
-    {
-        Office::SetUp();
-        race_ = race(0);
-        valorsCursaNova(*race_, test::unexpected);
-        test::show(opener_);
-    }
-    QWidget& open()
-    {
-        gone_ = false;
-        platform::Window::open(new ProvesPista(race_, {&opener_, [this] { gone_ = true; }}, &opener_));
-        return test::opened("ProvesPista");
-    }
-    void untilGone()
-    {
-        test::waitUntil([this] { return gone_; });
-    }
+    QWidget& open() { return openOver<ProvesPista>("ProvesPista"); }
     QStringList keys()
     {
         QStringList keys;
@@ -37,10 +19,6 @@ protected:
             keys.append(event.clau);
         return keys;
     }
-
-    std::shared_ptr<common::Race> race_;
-    platform::Window opener_{"FormProva"};
-    bool gone_ = false;
 };
 
 TEST_F(ProvesPistaTest, EventsGetTheirTitlesTablesAndScalesAndAreFoundAgain)
