@@ -1,10 +1,10 @@
 #include "common/scales.h"
 #include "common/times.h"
 #include "platform/paths.h"
-#include "printing/informes.h"
-#include "racedata/passes.h"
-#include "road/classification_run.h"
-#include "setup/tie_breaks.h"
+#include "printing/race/informes.h"
+#include "racedata/ranking/passes.h"
+#include "results/run/classification_run.h"
+#include "setup/ties/tie_breaks.h"
 #include "support/drives.h"
 #include "support/office.h"
 
@@ -117,7 +117,7 @@ void Classification(benchmark::State& state)
         state.PauseTiming();
         event.forgetPlaces();
         state.ResumeTiming();
-        benchmark::DoNotOptimize(road::ferClassificacioCursa(event.race()));
+        benchmark::DoNotOptimize(results::ferClassificacioCursa(event.race()));
     }
 }
 
@@ -129,7 +129,7 @@ void WithReports(benchmark::State& state)
         state.PauseTiming();
         event.forgetPlaces();
         state.ResumeTiming();
-        road::ClassificationRun run(race);
+        results::ClassificationRun run(race);
         race.store(common::Change::places, [&](platform::Transaction& transaction) {
             printing::escriureInformes(run.classify(transaction), race.installation().folders());
         });

@@ -1,5 +1,5 @@
 #include "platform/ui/application.h"
-#include "racedata/arrivals.h"
+#include "racedata/ranking/arrivals.h"
 #include "road/ui/form_entrada.h"
 #include "support/drives.h"
 #include "support/office.h"

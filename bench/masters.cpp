@@ -1,10 +1,10 @@
-#include "racedata/masters.h"
+#include "racedata/masters/masters.h"
 #include "common/installation.h"
 #include "platform/files.h"
 #include "platform/paths.h"
-#include "racedata/licence_files.h"
-#include "riders/club_search.h"
-#include "riders/rider_search.h"
+#include "racedata/masters/licence_files.h"
+#include "riders/entry/club_search.h"
+#include "riders/entry/rider_search.h"
 #include "support/drives.h"
 
 #include <benchmark/benchmark.h>

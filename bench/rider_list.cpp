@@ -1,5 +1,5 @@
-#include "riders/rider_list.h"
-#include "riders/leaving.h"
+#include "riders/list/rider_list.h"
+#include "riders/list/leaving.h"
 #include "support/drives.h"
 #include "support/office.h"
 

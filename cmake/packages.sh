@@ -1,9 +1,11 @@
 # For ./start and ./check: what the house is built with, all from the distribution.
 
-BUILD_PACKAGES="g++ cmake ninja-build ccache pkg-config python3 qt6-base-dev qt6-svg-dev
+BUILD_PACKAGES="clang-16 lld-16 cmake ninja-build pkg-config python3 qt6-base-dev qt6-svg-dev
     qt6-translations-l10n libgl-dev libsqlitecpp-dev libsqlite3-dev libzip-dev libxlsxwriter-dev
+    qt6-serialport-dev libcurl4-openssl-dev ca-certificates libssl-dev libzxing-dev pulseaudio-utils
     fonts-liberation xdg-utils"
-TEST_PACKAGES="libgtest-dev libbenchmark-dev clang-format sqlite3 poppler-utils"
+TEST_PACKAGES="libclang-rt-16-dev libgtest-dev libbenchmark-dev clang-format sqlite3 poppler-utils
+    python3-pyftpdlib python3-openssl openssl python3-openpyxl zbar-tools"
 SCREEN_PACKAGES="tigervnc-standalone-server tigervnc-tools openbox"
 
 # Installs those of the packages that are missing; asks for nothing when all are there.
@@ -25,9 +27,10 @@ install_missing() {
 }
 
 # build FOLDER [cmake options]: configures a folder once, then builds what has changed.
+# CXX names another compiler than clang 16, which builds the house in a third of the time.
 build() {
     local folder=$1
     shift
-    [ -f "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
+    [ -f "$folder/build.ninja" ] || CXX=${CXX:-clang++-16} cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
     ninja -C "$folder" --quiet
 }

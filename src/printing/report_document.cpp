@@ -5,6 +5,7 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "platform/rich_text.h"
+#include "printing/kind_rules.h"
 #include "printing/pages.h"
 
 #include <QImage>
@@ -66,7 +67,7 @@ QString pathOf(const QString& report)
 
 DocumentFormat formats::ClasComp(common::RaceCategory category)
 {
-    if (common::rules::widestTwoColumnReport.holdsFor(category))
+    if (rules::widestTwoColumnReport.holdsFor(category))
         return {.size = 6, .leftMargin = 65};
     return {.size = 7, .leftMargin = 25};
 }

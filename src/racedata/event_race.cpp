@@ -1,5 +1,7 @@
 #include "racedata/event_race.h"
 
+#include "racedata/kind_rules.h"
+
 #include <algorithm>
 
 namespace racedata {
@@ -11,7 +13,7 @@ EventRace EventRace::of(const RegistreCursa& record, common::RaceKind kind, int 
 {
     EventRace race;
     race.number = number;
-    if (common::rules::withFixedCategories.holdsFor(kind.type) && (number == 1 || number == 2))
+    if (rules::withFixedCategories.holdsFor(kind.type) && (number == 1 || number == 2))
         race.categories = CategorySet(number == 1 ? QStringList{"O-MAS", "HOMES"} : QStringList{"O-FEM", "DONES"});
     else
         race.categories = CategorySet::parse(number ? record.grup(number).categories : record.categoriesProva);
@@ -31,9 +33,9 @@ QString EventRace::condition() const
 
 int racesOf(const RegistreCursa& record, common::RaceKind kind)
 {
-    if (common::rules::withSeveralRaces.holdsFor(kind.category))
+    if (rules::withSeveralRaces.holdsFor(kind.category))
         return std::clamp(record.particioProves, 0, 9);
-    if (common::rules::withFixedCategories.holdsFor(kind.type))
+    if (rules::withFixedCategories.holdsFor(kind.type))
         return 2;
     return record.numGrups >= 2 && record.numGrups <= 9 ? record.numGrups : 0;
 }
@@ -42,9 +44,9 @@ void posaTipusCursa(RegistreCursa& record, const common::Installation& installat
 {
     record.modalitat = record.grup(number).titol;
     const common::RaceType type = installation.raceType(record.modalitat);
-    if (common::rules::rankedByTimeAtMeetings.holdsFor(type))
+    if (rules::rankedByTimeAtMeetings.holdsFor(type))
         record.ordreGeneral = "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;";
-    else if (common::rules::byPoints.holdsFor(type))
+    else if (rules::byPoints.holdsFor(type))
         record.ordreGeneral = "voltes,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC ,arribada,IRM,dorsal;";
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race.h"
-#include "racedata/masters.h"
+#include "racedata/masters/masters.h"
 
 namespace riders {
 

@@ -4,11 +4,12 @@
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "racedata/backups.h"
-#include "racedata/bonuses.h"
-#include "racedata/start_offsets.h"
+#include "racedata/ranking/bonuses.h"
+#include "racedata/timing/start_offsets.h"
+#include "road/kind_rules.h"
 #include "road/texts.h"
-#include "setup/store_race.h"
-#include "setup/time_limit.h"
+#include "setup/race/store_race.h"
+#include "setup/race/time_limit.h"
 
 #include <QScopeGuard>
 
@@ -25,7 +26,7 @@ namespace {
 
 bool hasOwnTypes(const common::Race& race)
 {
-    return common::rules::withSeveralRaces.holdsFor(race.kind().category);
+    return rules::withSeveralRaces.holdsFor(race.kind().category);
 }
 
 /// Reads the riders, lets `change` work on these columns, and stores what it changed.
@@ -123,7 +124,7 @@ std::optional<RaceTime> ArrivalBook::winner() const
 std::optional<RaceTime> ArrivalBook::winnerOf(const Arrivals& arrivals) const
 {
     const auto first = arrivals.first();
-    if (!first || !common::rules::startsApart.holdsFor(kind_))
+    if (!first || !rules::startsApart.holdsFor(kind_))
         return first ? RaceTime::stored(first->temps) : std::nullopt;
     std::optional<RaceTime> fastest;
     for (const auto& rider : arrivals.arrived()) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race.h"
-#include "racedata/arrivals.h"
+#include "racedata/ranking/arrivals.h"
 
 #include <functional>
 #include <memory>

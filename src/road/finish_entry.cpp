@@ -2,6 +2,7 @@
 
 #include "platform/numbers.h"
 #include "racedata/texts.h"
+#include "road/kind_rules.h"
 #include "road/texts.h"
 
 #include <algorithm>
@@ -30,7 +31,7 @@ std::optional<RaceTime> timeOf(const FinishEntry::Row& rider)
 FinishEntry::FinishEntry(std::shared_ptr<common::Race> race, int number, Official official)
     : book_(std::move(race), number)
     , official_(std::move(official))
-    , entersTimes_(!common::rules::finishesWithoutTimes.holdsFor(book_.kind().type))
+    , entersTimes_(!rules::finishesWithoutTimes.holdsFor(book_.kind().type))
 {
 }
 
@@ -41,12 +42,12 @@ void FinishEntry::refresh(common::Changes what)
 
 bool FinishEntry::timesFollowArrivals() const
 {
-    return !common::rules::startsApart.holdsFor(book_.kind());
+    return !rules::startsApart.holdsFor(book_.kind());
 }
 
 bool FinishEntry::withThousandths() const
 {
-    return common::rules::asksForThousandths.holdsFor(book_.kind().type);
+    return rules::asksForThousandths.holdsFor(book_.kind().type);
 }
 
 void FinishEntry::quiet()

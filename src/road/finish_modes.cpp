@@ -1,6 +1,7 @@
 #include "platform/numbers.h"
 #include "racedata/texts.h"
 #include "road/finish_entry.h"
+#include "road/kind_rules.h"
 #include "road/texts.h"
 
 #include <algorithm>
@@ -135,7 +136,7 @@ void FinishEntry::apply(EntryMode mode)
     case EntryMode::insert:
         insertBefore_ = rider->id;
         entersTies_ = false;
-        entersTimes_ = !common::rules::finishesWithoutTimes.holdsFor(book_.kind().type);
+        entersTimes_ = !rules::finishesWithoutTimes.holdsFor(book_.kind().type);
         boxes_ = {};
         return;
     case EntryMode::tie:

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/race.h"
-#include "racedata/passes.h"
+#include "racedata/ranking/passes.h"
 
 #include <map>
 

@@ -4,10 +4,10 @@
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
-#include "racedata/passes.h"
+#include "racedata/ranking/passes.h"
 #include "road/texts.h"
-#include "setup/new_race.h"
-#include "setup/store_race.h"
+#include "setup/race/new_race.h"
+#include "setup/race/store_race.h"
 #include "shell/race_creation.h"
 
 #include <QMap>

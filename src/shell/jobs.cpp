@@ -6,6 +6,7 @@
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
+#include "shell/kind_rules.h"
 #include "shell/texts.h"
 
 #include <algorithm>
@@ -84,10 +85,9 @@ bool isOpen(const JobRules& job, const RaceState& race)
     case JobRules::Needs::nothing:
         return true;
     case JobRules::Needs::lapTiming:
-        return !common::rules::withoutTiming.holdsFor(race.kind);
+        return !rules::withoutTiming.holdsFor(race.kind);
     case JobRules::Needs::timeTrialTiming:
-        return common::rules::withTimeTrialTiming.holdsFor(race.kind)
-            && !common::rules::withoutTiming.holdsFor(race.kind);
+        return rules::withTimeTrialTiming.holdsFor(race.kind) && !rules::withoutTiming.holdsFor(race.kind);
     case JobRules::Needs::reports:
         return race.hasReports;
     case JobRules::Needs::standings:

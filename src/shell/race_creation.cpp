@@ -9,7 +9,7 @@
 #include "platform/record.h"
 #include "platform/texts.h"
 #include "racedata/copies.h"
-#include "racedata/resets.h"
+#include "racedata/ranking/resets.h"
 #include "setup/texts.h"
 #include "shell/series.h"
 

@@ -1,12 +1,12 @@
 #include "shell/race_folders.h"
 
+#include "common/print_folder.h"
 #include "common/race_folder.h"
 #include "common/texts.h"
 #include "platform/codepage.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
-#include "shell/print_folder.h"
 #include "shell/race_creation.h"
 #include "shell/series.h"
 #include "shell/texts.h"
@@ -46,7 +46,7 @@ void moveSeries(
         tellRaces(from);
         throw;
     }
-    PrintFolder(installation).follow(from, to);
+    common::PrintFolder(installation).follow(from, to);
 }
 
 /// The day that a race's folder begins with; invalid for folders named otherwise.
@@ -119,7 +119,7 @@ void renameRace(Race& race, const QString& title)
         move(after, before);
         throw;
     }
-    PrintFolder(race.installation()).follow(before, after);
+    common::PrintFolder(race.installation()).follow(before, after);
 }
 
 void deleteRace(const Place& place, const QString& folder)

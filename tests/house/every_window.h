@@ -18,12 +18,35 @@ struct Desk {
 };
 
 struct WindowOfTheHouse {
-    const char* name; ///< given name of the window that is in front then
+    const char* name; ///< object name of the window that is in front then
     std::function<void(const Desk&)> open;
     /// Where work must not end by a slip, Esc goes one step back and no further.
     bool closesWithEsc = true;
 };
 
+inline constexpr bool staysOpen = false;
+
+/// Each room has one of these in `windows/`; being there adds its windows to those of the house.
+struct Listed {
+    Listed(std::initializer_list<WindowOfTheHouse> windows);
+};
+
 const std::vector<WindowOfTheHouse>& everyWindow();
+
+using platform::Window;
+
+/// A window of the race alone.
+template <class Kind>
+void open(const Desk& desk)
+{
+    Window::open(new Kind(desk.race, {}, desk.opener));
+}
+
+/// One that all races of this computer share.
+template <class Kind>
+void openForAll(const Desk& desk)
+{
+    Window::open(new Kind(desk.installation, {}, desk.opener));
+}
 
 }

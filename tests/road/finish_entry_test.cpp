@@ -1,8 +1,7 @@
 #include "platform/failure.h"
 #include "racedata/backups.h"
-#include "road/classification_run.h"
+#include "results/run/classification_run.h"
 #include "road/finish_entry.h"
-#include "road/texts.h"
 #include "support/killed.h"
 #include "support/office.h"
 
@@ -118,7 +117,7 @@ TEST_F(FinishEntryTest, ADownhillRunThatIsTypedCountsForItsTotal)
     });
     start();
     keys("1 00:02:04 12,3 2 00:02:03 50 3 00:02:09 1");
-    const auto results = ferClassificacioCursa(race());
+    const auto results = results::ferClassificacioCursa(race());
     QStringList places;
     for (const racedata::Rider& rider : results.front().riders)
         places << QString("%1 %2-%3").arg(rider.dorsal).arg(rider.tempsTotal).arg(rider.centesimesTotals);

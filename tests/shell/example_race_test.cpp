@@ -1,8 +1,8 @@
 #include "shell/example_race.h"
 
 #include "platform/paths.h"
-#include "racedata/passes.h"
-#include "setup/new_race.h"
+#include "racedata/ranking/passes.h"
+#include "setup/race/new_race.h"
 #include "shell/race_lists.h"
 #include "support/office.h"
 

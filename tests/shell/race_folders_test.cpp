@@ -1,10 +1,10 @@
 #include "shell/race_folders.h"
 
+#include "common/print_folder.h"
 #include "common/registre_challenge.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
-#include "shell/print_folder.h"
 #include "shell/race_creation.h"
 #include "support/office.h"
 
@@ -71,7 +71,7 @@ TEST_F(FoldersTest, FolderAndRecordGetTheNewTitleTogetherOrNotAtAll)
 {
     create(races(), "Hivern");
     const auto race = chooseRace(installation(), races(), create(races(), "Trofeu"));
-    const PrintFolder reports(installation());
+    const common::PrintFolder reports(installation());
     reports.becomes(race->folder());
     renameRace(*race, "Trofeu d'Hivern");
     EXPECT_EQ(race->folder(), joined(races().folder, "24-05-12 Trofeu d´Hivern"));
@@ -126,7 +126,7 @@ TEST_F(FoldersTest, ReportsStayOnlyForTheRaceTheyAreOf)
 {
     const QString report = joined(installation().folders().impresio, "Clasificacion-General.txt");
     platform::writeLines(report, {"1 Vidal"});
-    const PrintFolder reports(installation());
+    const common::PrintFolder reports(installation());
     reports.becomes("C:\\Brunvel\\Pruebas\\24-05-12 Copa, 2a prova");
     reports.standingsAre(true);
     reports.clearUnlessOf("C:\\Brunvel\\Pruebas\\24-05-12 Copa, 2a prova");

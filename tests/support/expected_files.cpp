@@ -1,4 +1,4 @@
-#include "expected_files.h"
+#include "support/expected_files.h"
 
 #include <QDir>
 #include <QFile>

@@ -11,6 +11,15 @@ namespace platform {
 /// Runs `work` and shows the operator what fails in it. True when nothing did.
 bool guarded(QWidget* window, const std::function<void()>& work);
 
+template <class Handler, class... Values>
+void callWithWhatItTakes(Handler& handler, const Values&... values)
+{
+    if constexpr (std::is_invocable_v<Handler&, const Values&...>)
+        handler(values...);
+    else
+        handler();
+}
+
 /// Connects every handler of the windows: `on(button, &QPushButton::clicked, this, [this] { store(); })`.
 /// What fails in it is shown, never swallowed. The handler takes as many of the signal's
 /// values as it wants, and dies with the window.
@@ -18,12 +27,7 @@ template <class Sender, class Signal, class Handler>
 QMetaObject::Connection on(const Sender* sender, Signal signal, QWidget* window, Handler handler)
 {
     return QObject::connect(sender, signal, window, [window, handler](const auto&... values) mutable {
-        guarded(window, [&] {
-            if constexpr (std::is_invocable_v<Handler&, decltype(values)...>)
-                handler(values...);
-            else
-                handler();
-        });
+        guarded(window, [&] { callWithWhatItTakes(handler, values...); });
     });
 }
 

@@ -3,6 +3,7 @@
 #include "platform/numbers.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
+#include "road/kind_rules.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 
@@ -68,8 +69,8 @@ std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry) const
 {
     const common::RegistreCursa& record = entry.book().race().record();
     const common::RaceType type = entry.book().kind().type;
-    const bool teams = common::rules::isRelay.holdsFor(type);
-    const bool points = common::rules::tiedByPointsAndLaps.holdsFor(type);
+    const bool teams = rules::isRelay.holdsFor(type);
+    const bool points = rules::tiedByPointsAndLaps.holdsFor(type);
     const bool bonuses = entry.mode() == EntryMode::bonus || entry.mode() == EntryMode::penalty;
     const Column<Row> name{text::cognomsNom, 0, left, [](const Row& r) { return r->cognom1 + ", " + r->nom; }};
 
@@ -102,7 +103,7 @@ std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry) const
         columns.push_back(times(text::penalitzacio, &Finisher::penalTemps));
     }
     if (points) {
-        const auto& unit = common::rules::byPoints.holdsFor(type) ? text::pts : text::seg;
+        const auto& unit = rules::byPoints.holdsFor(type) ? text::pts : text::seg;
         columns.push_back(figures(unit, 4, &Finisher::puntos));
         columns.push_back(figures("1", 2, &Finisher::Pllocs));
         columns.push_back(figures("2", 2, &Finisher::Sllocs));

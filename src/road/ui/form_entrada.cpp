@@ -4,7 +4,8 @@
 #include "platform/ui/entry_box.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
-#include "riders/ui/form_entrada_dades.h"
+#include "riders/ui/entry/form_entrada_dades.h"
+#include "road/kind_rules.h"
 #include "road/texts.h"
 #include "road/ui/arrival_grid.h"
 #include "road/ui/entry_panel.h"
@@ -248,7 +249,7 @@ void FormEntrada::displayBoxes()
 void FormEntrada::chooseRace(int number)
 {
     act([&] {
-        if (common::rules::withSeveralRaces.holdsFor(race().kind().category))
+        if (rules::withSeveralRaces.holdsFor(race().kind().category))
             race().changeRecord([&](common::RegistreCursa& record) {
                 racedata::posaTipusCursa(record, race().installation(), number);
             });

@@ -1,6 +1,6 @@
 #pragma once
 #include "common/ui/job_window.h"
-#include "racedata/passes.h"
+#include "racedata/ranking/passes.h"
 #include "road/finish_entry.h"
 
 class QAction;

@@ -5,9 +5,10 @@
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "racedata/backups.h"
-#include "racedata/listings.h"
+#include "racedata/entries/status_listings.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "road/kind_rules.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada.h"
 #include "road/ui/form_entrada_class.h"
@@ -217,7 +218,7 @@ void FormEntrada::buildRaceButtons(QBoxLayout* into)
     auto* row = new QHBoxLayout;
     row->setSpacing(8);
     // Races with types of their own are never entered together.
-    const int first = common::rules::withSeveralRaces.holdsFor(race().kind().category) ? 1 : 0;
+    const int first = rules::withSeveralRaces.holdsFor(race().kind().category) ? 1 : 0;
     for (int number = first; number <= count; ++number) {
         auto* button = named(new QPushButton(number ? QString::number(number) : QString("T")), "Command5", number);
         if (size_t(number) < std::size(raceTips))

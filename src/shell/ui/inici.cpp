@@ -6,7 +6,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
-#include "riders/ui/form_llistat_master.h"
+#include "riders/ui/list/form_llistat_master.h"
 #include "setup/texts.h"
 #include "shell/race_creation.h"
 #include "shell/race_folders.h"

@@ -1,9 +1,9 @@
 #pragma once
+#include "common/print_folder.h"
 #include "common/race.h"
 #include "platform/ui/window.h"
-#include "racedata/masters.h"
+#include "racedata/masters/masters.h"
 #include "shell/jobs.h"
-#include "shell/print_folder.h"
 #include "shell/ui/job_windows.h"
 
 class QMenu;
@@ -86,7 +86,7 @@ private:
 
     const common::Installation& installation_;
     const JobWindows& windows_;
-    PrintFolder printFolder_;
+    common::PrintFolder printFolder_;
     Place place_;
     std::shared_ptr<common::Race> race_;
     QPointer<common::JobWindow> jobWindow_;

@@ -10,7 +10,7 @@
 #include "racedata/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
-#include "setup/ui/datos_mantenimiento.h"
+#include "setup/ui/office/datos_mantenimiento.h"
 #include "shell/texts.h"
 #include "shell/ui/inici.h"
 #include "shell/ui/list_panel.h"

@@ -1,9 +1,9 @@
 #include "shell/ui/job_windows.h"
 
-#include "riders/ui/form_llistat_master.h"
-#include "road/ui/form_classificacions.h"
+#include "results/ui/form_classificacions.h"
+#include "riders/ui/list/form_llistat_master.h"
 #include "road/ui/form_entrada.h"
-#include "setup/ui/form_dades_inicials.h"
+#include "setup/ui/race/form_dades_inicials.h"
 
 namespace shell {
 
@@ -11,10 +11,10 @@ using common::Job;
 
 namespace {
 
-template <road::FormClassificacions::Opens opens>
+template <results::FormClassificacions::Opens opens>
 common::JobWindow* results(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener)
 {
-    return new road::FormClassificacions(std::move(race), std::move(closed), opener, opens);
+    return new results::FormClassificacions(std::move(race), std::move(closed), opener, opens);
 }
 
 }
@@ -25,8 +25,8 @@ const JobWindows& jobWindows()
         {Job::raceData, a<setup::FormDadesInicials>},
         {Job::registrations, a<riders::FormLlistatMaster>},
         {Job::finishEntry, a<road::FormEntrada>},
-        {Job::classifications, results<road::FormClassificacions::Opens::classifying>},
-        {Job::viewClassifications, results<road::FormClassificacions::Opens::asStored>},
+        {Job::classifications, results<results::FormClassificacions::Opens::classifying>},
+        {Job::viewClassifications, results<results::FormClassificacions::Opens::asStored>},
     };
     return all;
 }

@@ -1,6 +1,6 @@
 #include "platform/texts.h"
 #include "platform/ui/grid.h"
-#include "racedata/arrivals.h"
+#include "racedata/ranking/arrivals.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada.h"
 #include "road/ui/form_entrada_class.h"

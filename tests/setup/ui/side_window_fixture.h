@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/ui/window.h"
-#include "setup/new_race.h"
+#include "setup/race/new_race.h"
 #include "support/hands.h"
 #include "support/office.h"
 

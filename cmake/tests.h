@@ -1,0 +1,3 @@
+#pragma once
+#include "upper.h"
+#include <gtest/gtest.h>

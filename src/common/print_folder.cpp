@@ -1,0 +1,64 @@
+#include "common/print_folder.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+
+namespace common {
+
+using platform::joined;
+
+PrintFolder::PrintFolder(const Installation& installation)
+    : folder_(installation.folders().impresio)
+    , raceFile_(joined(installation.folders().programa, "clas.txt"))
+    , standingsFile_(joined(installation.folders().programa, "clasChall.txt"))
+{
+}
+
+QString PrintFolder::race() const
+{
+    return platform::readLines(raceFile_).value_or(QStringList()).value(0);
+}
+
+bool PrintFolder::isOf(const QString& race) const
+{
+    return race.compare(this->race(), Qt::CaseInsensitive) == 0;
+}
+
+bool PrintFolder::hasStandings() const
+{
+    return platform::readLines(standingsFile_).value_or(QStringList()).value(0) == "SI";
+}
+
+void PrintFolder::clearUnlessOf(const QString& race) const
+{
+    if (isOf(race))
+        return;
+    for (const QString& report : platform::fileNames(folder_))
+        platform::removeFile(joined(folder_, report));
+    platform::removeFile(raceFile_);
+    standingsAre(false);
+}
+
+void PrintFolder::becomes(const QString& race) const
+{
+    platform::writeLines(raceFile_, {race});
+}
+
+void PrintFolder::isOutdated() const
+{
+    platform::writeLines(raceFile_, {""});
+}
+
+void PrintFolder::standingsAre(bool computed) const
+{
+    platform::writeLines(standingsFile_, {computed ? "SI" : "NO"});
+}
+
+void PrintFolder::follow(const QString& from, const QString& to) const
+{
+    const QString before = race();
+    if (before == from || before.startsWith(from + u'\\'))
+        becomes(to + before.mid(from.size()));
+}
+
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "common/installation.h"
+
+namespace common {
+
+/// Whose reports lie in the print folder, and whether the standings of its challenge are those
+/// after this race: "clas.txt" and "clasChall.txt" in the program folder say it.
+class PrintFolder {
+public:
+    explicit PrintFolder(const Installation& installation);
+
+    bool isOf(const QString& race) const;
+    bool hasStandings() const;
+
+    /// Another race was chosen: the reports of the last one go.
+    void clearUnlessOf(const QString& race) const;
+    void becomes(const QString& race) const;
+    /// What is in the folder is older than the race's data.
+    void isOutdated() const;
+    void standingsAre(bool computed) const;
+    /// The race's folder, or the one around it, has a new name.
+    void follow(const QString& from, const QString& to) const;
+
+private:
+    QString race() const;
+
+    QString folder_;
+    QString raceFile_;
+    QString standingsFile_;
+};
+
+}

@@ -1,0 +1,65 @@
+#include "common/ui/date_box.h"
+
+#include "common/race_folder.h"
+#include "platform/ui/window.h"
+#include "setup/texts.h"
+
+#include <QCalendarWidget>
+#include <QKeyEvent>
+
+namespace common {
+
+DateBox::DateBox(const QString& name)
+    : EntryBox(name, platform::EntryKind::text, 10)
+{
+}
+
+void DateBox::openCalendar()
+{
+    if (!calendar_) {
+        calendar_ = platform::named(new QCalendarWidget(window()), "MonthView1");
+        calendar_->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+        calendar_->setAutoFillBackground(true);
+        for (QWidget* part : calendar_->findChildren<QWidget*>())
+            part->setFocusPolicy(Qt::NoFocus);
+        platform::on(calendar_, &QCalendarWidget::clicked, this, [this](QDate date) {
+            setText(storedDate(date));
+            calendar_->hide();
+            focusNextChild();
+        });
+    }
+    calendar_->setSelectedDate(parseDate(text()).value_or(QDate::currentDate()));
+    calendar_->adjustSize();
+    calendar_->move(mapTo(window(), QPoint(0, height() + 2)));
+    calendar_->show();
+    calendar_->raise();
+}
+
+void DateBox::focusInEvent(QFocusEvent* event)
+{
+    EntryBox::focusInEvent(event);
+    openCalendar();
+}
+
+void DateBox::focusOutEvent(QFocusEvent* event)
+{
+    EntryBox::focusOutEvent(event);
+    if (calendar_ && event->reason() != Qt::ActiveWindowFocusReason)
+        calendar_->hide();
+}
+
+void DateBox::keyPressEvent(QKeyEvent* event)
+{
+    if (calendar_)
+        calendar_->hide();
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (enter && !parseDate(text())) {
+        if (auto* window = dynamic_cast<platform::Window*>(this->window()))
+            window->say(text::dataEstaMalEntradaEntralaFormat, this);
+        selectAll();
+        return;
+    }
+    EntryBox::keyPressEvent(event);
+}
+
+}

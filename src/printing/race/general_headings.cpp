@@ -1,0 +1,144 @@
+#include "printing/race/general_headings.h"
+
+#include "printing/kind_rules.h"
+#include "printing/race/sections.h"
+
+#include <set>
+
+namespace printing {
+
+namespace {
+
+const common::Grup& group(const ClassifiedRace& race)
+{
+    return race.record.grup(std::max(race.race, 1));
+}
+
+/// Where the parts of a line with distance and average speed end.
+struct DistanceStops {
+    int label, colon, distance, unit, dash, speedLabel, speedColon, speed;
+};
+
+QString distanceText(
+    const ClassifiedRace& race, double km, double speed, const DistanceStops& stops, int speedTitle = 210)
+{
+    return posaColumnes(1,
+        {{printed(race, 223), stops.label}, {":", stops.colon}, {signedNumber(km), stops.distance},
+            {race.titles[87], stops.unit}, {"-", stops.dash}, {printed(race, speedTitle), stops.speedLabel},
+            {":", stops.speedColon}, {signedNumber(speed), stops.speed}, {race.titles[88]}});
+}
+
+/// "  7,5": the tenths are cut, not rounded.
+QString distance(double km)
+{
+    return QString::number(int(km)).rightJustified(3) + u',' + QString::number(int(km * 10 + 1e-6) % 10);
+}
+
+/// Riders classified: where they share bibs, everybody who has a classified one.
+int classifiedRiders(const ClassifiedRace& race)
+{
+    if (!rules::oneRowForATeam.holdsFor(race.kind))
+        return race.record.classificats;
+    std::set<int> bibs;
+    for (const racedata::Rider& rider : race.riders)
+        if (rider.retirat.isEmpty())
+            bibs.insert(rider.dorsal);
+    return int(std::count_if(race.sharingBibs.begin(), race.sharingBibs.end(),
+        [&](const racedata::Rider& rider) { return bibs.contains(rider.dorsal); }));
+}
+
+}
+
+QStringList raceHeading(const ClassifiedRace& race)
+{
+    const auto& record = race.record;
+    if (inBasque(race))
+        return {field(race, 136, 27, record.titolCursa), "", field(race, 92, 27, record.llocCelebracio),
+            field(race, 59, 27, record.dataCursa), field(race, 38, 27, record.claseProva)};
+    return {"", field(race, 136, 16, record.titolCursa), "", field(race, 92, 22, record.llocCelebracio),
+        field(race, 59, 22, record.dataCursa), field(race, 38, 22, record.claseProva)};
+}
+
+QStringList distanceLine(const ClassifiedRace& race)
+{
+    if (group(race).km == 0 || rules::withoutDistance.holdsFor(race.kind))
+        return {};
+    return {distanceText(race, group(race).km, group(race).mitjana,
+        inBasque(race) ? DistanceStops{27, 32, 40, 44, 46, 62, 64, 72}
+                       : DistanceStops{22, 24, 32, 36, 38, 49, 51, 59})};
+}
+
+QString distanceAndSpeed(const ClassifiedRace& race, double km, double speed)
+{
+    return distanceText(race, km, speed,
+        inBasque(race) ? DistanceStops{22, 24, 30, 34, 36, 50, 52, 60} : DistanceStops{16, 18, 26, 30, 32, 43, 45, 53});
+}
+
+QStringList officialCounts(const ClassifiedRace& race)
+{
+    const auto& record = race.record;
+    const int classified = classifiedRiders(race);
+    const auto threeFields = [&](const std::array<std::pair<int, QString>, 3>& fields) {
+        return posaColumnes(1,
+            {{race.titles[fields[0].first], 22}, {":", 24}, {fields[0].second, 37}, {race.titles[fields[1].first], 51},
+                {":", 53}, {fields[1].second, 66}, {race.titles[fields[2].first], 86}, {":", 88}, {fields[2].second}});
+    };
+    const auto count = [](int number) { return QString::number(number).rightJustified(4); };
+    return {
+        threeFields({{{75, count(record.foraControl)}, {26, count(record.inscrits - classified - record.foraControl)},
+            {80, signedNumber(record.inscrits)}}}),
+        threeFields(
+            {{{46, count(classified)}, {84, distance(group(race).km)}, {99, signedNumber(group(race).mitjana)}}}),
+    };
+}
+
+QStringList officialHeading(const ClassifiedRace& race)
+{
+    const auto& record = race.record;
+    const auto& title = race.titles;
+    return QStringList{"", QString(47, u' ') + title[178], "", u' ' + title[106] + " : " + record.titolCursa, "",
+               posaColumnes(1,
+                   {{title[59], 22}, {":", 24}, {record.dataCursa, 37}, {title[37], 51}, {":", 53},
+                       {record.codiClase, 66}, {title[73], 86}, {":", 88}, {record.federacio}}),
+               posaColumnes(1,
+                   {{title[48], 22}, {":", 24}, {record.entitatOrganitzadora, 66}, {title[90], 86}, {":", 88},
+                       {record.llicenciaClub}})}
+    + officialCounts(race) + QStringList{"", QString(49, u' ') + title[184], ""};
+}
+
+QStringList federationHeading(const ClassifiedRace& race)
+{
+    const auto& record = race.record;
+    const QString margin(6, u' ');
+    const auto labelled
+        = [&](int title, const QString& value) { return fittedLeft(margin + race.titles[title], 25) + " : " + value; };
+    return {" ", margin + race.titles[177], " ", labelled(78, record.titolCursa), labelled(100, record.modalitat),
+        labelled(32, record.categoriaCursa), labelled(92, record.llocCelebracio), labelled(59, record.dataCursa), " ",
+        margin + race.titles[42], " "};
+}
+
+QStringList podiumHeading(const ClassifiedRace& race)
+{
+    return {u' ' + race.record.titolCursa, "",
+        inBasque(race) ? distanceAndSpeed(race, group(race).km, group(race).mitjana)
+                       : distanceText(race, group(race).km, group(race).mitjana, {12, 14, 23, 27, 29, 38, 40, 50}, 112),
+        field(race, 59, 16, race.record.dataCursa), ""};
+}
+
+QStringList descentHeading(const ClassifiedRace& race)
+{
+    return {titled(race, 136, race.record.titolCursa), "", titled(race, 59, race.record.dataCursa), ""};
+}
+
+QStringList summaryHeading(const ClassifiedRace& race)
+{
+    QStringList lines = {""};
+    // The summaries of an event's races are joined under one title.
+    if (race.race <= 1 || !rules::summaryOfEachRace.holdsFor(race.kind))
+        lines.prepend(u' ' + race.record.titolCursa.trimmed());
+    return lines
+        + QStringList{field(race, 59, 16, race.record.dataCursa),
+            distanceAndSpeed(race, group(race).km, group(race).mitjana), ""};
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "printing/race/classified_race.h"
+
+/// What stands above the general classification in each of its reports.
+namespace printing {
+
+/// Title, place, date and class of the race.
+QStringList raceHeading(const ClassifiedRace& race);
+/// Distance and winner's average speed; nothing for a race without a distance.
+QStringList distanceLine(const ClassifiedRace& race);
+
+/// The same in narrow reports, with any distance and speed.
+QString distanceAndSpeed(const ClassifiedRace& race, double km, double speed);
+
+/// The official report: the race in full, and the counts alone.
+QStringList officialHeading(const ClassifiedRace& race);
+QStringList officialCounts(const ClassifiedRace& race);
+
+/// The results sheet for the federation.
+QStringList federationHeading(const ClassifiedRace& race);
+QStringList podiumHeading(const ClassifiedRace& race);
+QStringList descentHeading(const ClassifiedRace& race);
+/// Title, date and distance in the stage summary, without border.
+QStringList summaryHeading(const ClassifiedRace& race);
+
+}

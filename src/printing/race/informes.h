@@ -1,0 +1,46 @@
+#pragma once
+#include "printing/race/lot_informes.h"
+
+/// The reports of a classification: made in memory, then put in place together, so that a
+/// failure leaves the former ones.
+///
+///     race.store(Change::places, [&](Transaction& t) {
+///         races = run.classify(t);
+///         remarks = escriureInformes(races, folders);
+///     });
+namespace printing {
+
+/// All lines of all reports of one race.
+LotInformes informesDe(const ClassifiedRace& race);
+
+/// The list of all prizes goes on over several races while they are shared out together.
+enum class PrizeList { startsAnew, goesOn };
+
+/// Writes the reports of an event's races, which share most files: the last one of `races` is in
+/// them afterwards. What an earlier run left and this one does not write is removed, but for the
+/// numbered files of other races of the event. Returns what the operator should know.
+QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const common::Folders& folders,
+    PrizeList prizeList = PrizeList::startsAnew);
+
+/// Which reports lie in the folder, and whose they are.
+class InformesEscrits {
+public:
+    static InformesEscrits read(const common::Folders& folders);
+
+    /// Whether the report is from the last run of this race. Of an event's races only one is in
+    /// the files that they share.
+    bool has(const ClassifiedRace& race, const QString& path) const;
+
+private:
+    friend class ReportRun;
+    struct Entry {
+        QString raceFolder;
+        int race = 0; ///< of its event
+        QString path;
+        bool numbered = false; ///< a file for this race alone
+        int lines = 0;
+    };
+    std::vector<Entry> entries_;
+};
+
+}

@@ -1,0 +1,224 @@
+#include "printing/race/listing_columns.h"
+
+#include "common/times.h"
+#include "printing/kind_rules.h"
+
+namespace printing {
+
+namespace {
+
+constexpr auto words = Fit::words;
+constexpr auto figures = Fit::figures;
+
+QString limitLetter(const RiderRow& row)
+{
+    return row.rider.retirat == "F" ? "F" : "";
+}
+
+/// In relays the marks stand in front of the bib, where other reports have columns for them.
+QString markedBib(const RiderRow& row)
+{
+    const QString marks = show::tie(row) + show::limitMark(row);
+    return marks + show::bib(row).rightJustified(4 - marks.size());
+}
+
+QString dash(const RiderRow&)
+{
+    return "-";
+}
+
+QString nothing(const RiderRow&)
+{
+    return {};
+}
+
+QString to(const RiderRow&)
+{
+    return "a";
+}
+
+/// Behind the whole seconds: hundredths, in downhill races thousandths.
+QString fraction(const RiderRow& row)
+{
+    const QString thousandths = QString::number(row.rider.centesimesTotals).rightJustified(3, u'0');
+    return u'-' + (rules::isDownhill.holdsFor(row.race.kind) ? thousandths : thousandths.left(2));
+}
+
+QString timeOrWord(const RiderRow& row)
+{
+    return show::isInTimeOfFirst(row) ? row.race.titles[102] : show::time(row);
+}
+
+/// "03:21:045" of a downhill run; "--:--:---" when it ended before it began. Of a run that no
+/// clock has taken there is only the time that was typed.
+QString runTime(const QString& start, const QString& finish, const QString& time, int thousandths)
+{
+    const auto typed = common::RaceTime::stored(time, thousandths);
+    if (finish.isEmpty() && typed)
+        return typed->textWithThousandths().right(9);
+    const double hours = common::converteixTempsMilHores(finish) - common::converteixTempsMilHores(start);
+    return hours < 0 ? "--:--:---" : common::converteixHoresTempsMil(hours).right(9);
+}
+
+QString firstRun(const RiderRow& row)
+{
+    return runTime(row.rider.tempsSortida, row.rider.tempsArribada, row.rider.temps, row.rider.centesimes);
+}
+
+QString secondRun(const RiderRow& row)
+{
+    return runTime(row.rider.tempsSortida2, row.rider.tempsArribada2, row.rider.temps2, row.rider.centesimes2);
+}
+
+std::optional<common::RaceTime> total(const racedata::Rider& rider)
+{
+    return common::RaceTime::stored(rider.tempsTotal, rider.centesimesTotals);
+}
+
+QString bothRuns(const RiderRow& row)
+{
+    return show::time(row).right(5) + u':' + QString::number(row.rider.centesimesTotals).rightJustified(3, u'0');
+}
+
+QString downhillGap(const RiderRow& row)
+{
+    const auto own = total(row.rider);
+    const auto best = total(row.first);
+    return own && best && *own > *best ? (*own - *best).textWithThousandths().right(9) : QString();
+}
+
+bool hasGaps(const ClassifiedRace& race)
+{
+    return !rules::byPoints.holdsFor(race.kind) && !rules::sprintsTakeSecondsOff.holdsFor(race.kind)
+        && !rules::withoutResultColumns.holdsFor(race.kind);
+}
+
+RiderColumns relayTeam(int teamTitle)
+{
+    return {{0, 4, figures, show::place, 47, 1}, {1, 4, figures, markedBib, 66, 1},
+        {1, 23, words, show::sponsor, teamTitle}, {1, 55, words, show::names, 50}};
+}
+
+const RiderColumns placeAndBib = {{0, 4, figures, show::place, 47, 1}, {1, 1, words, show::tie},
+    {0, 2, words, show::limitMark}, {0, 4, figures, show::bib, 66, 1}};
+const Column<RiderRow> name = {1, 20, words, show::name, 208};
+const Column<RiderRow> licence = {1, 12, words, show::licence, 49};
+const Column<RiderRow> category = {1, 5, figures, show::category, 31};
+/// Parts the rider from his result.
+const Column<RiderRow> edge = {0, 1, words, nothing};
+
+}
+
+RiderColumns riderColumns(const ClassifiedRace& race)
+{
+    const Column<RiderRow> club = clubColumn(race, 2, Joint::dash);
+    if (rules::isMountainRun.holdsFor(race.kind))
+        return placeAndBib
+            + RiderColumns{name, category, {2, 3, words, show::nation, 0, 0, u"Nac."},
+                {2, 4, words, show::birthYear, 0, 0, u"Año"}, {1, 1, words, show::competition},
+                clubColumn(race, 1, Joint::dash), edge};
+    if (rules::oneRowForATeam.holdsFor(race.kind))
+        return relayTeam(69);
+    return placeAndBib + RiderColumns{name, category, club, edge};
+}
+
+RiderColumns licenceColumns(const ClassifiedRace& race, int blanks)
+{
+    if (rules::oneRowForATeam.holdsFor(race.kind))
+        return relayTeam(69);
+    return placeAndBib
+        + RiderColumns{licence, name, category, {blanks, 3, words, show::nation, 196},
+            clubColumn(race, blanks, Joint::dash, true), edge};
+}
+
+RiderColumns officialColumns(const ClassifiedRace& race)
+{
+    if (rules::oneRowForATeam.holdsFor(race.kind))
+        return relayTeam(192);
+    return placeAndBib
+        + RiderColumns{
+            name, licence, {1, 12, words, show::identity, 90}, category, clubColumn(race, 2, Joint::dash), edge};
+}
+
+int riderRule(const ClassifiedRace& race)
+{
+    if (rules::oneRowForATeam.holdsFor(race.kind))
+        return 89;
+    const int ofItsKind = rules::isMountainRun.holdsFor(race.kind) ? 11 : rules::isDownhill.holdsFor(race.kind) ? 5 : 0;
+    return byClubColumn(race, 67, 82, 71) + ofItsKind;
+}
+
+RiderColumns timeColumns(const ClassifiedRace& race)
+{
+    if (rules::byPoints.holdsFor(race.kind))
+        return {{4, 2, figures, show::laps, 10}, {5, 3, figures, show::points, 8}};
+    if (rules::sprintsTakeSecondsOff.holdsFor(race.kind))
+        return {{2, 2, figures, show::laps, 10}, {4, 8, words, show::time, 197}, {3, 3, figures, show::points, 29, -1}};
+    if (rules::withoutResultColumns.holdsFor(race.kind))
+        return {};
+    if (race.sport == common::Sport::triathlon || race.sport == common::Sport::duathlon) {
+        const int legs = race.sport == common::Sport::triathlon ? 27 : 18;
+        return {{1, legs, words, show::legs, 197}, {1, 8, words, show::time}};
+    }
+    return {{1, 8, words, show::time, 197}};
+}
+
+RiderColumns gapColumns(const ClassifiedRace& race)
+{
+    if (!hasGaps(race))
+        return {};
+    const RiderColumns gap = {{1, 8, figures, show::gap, 63, 1}, {1, 4, words, show::gapUnit}};
+    if (!rules::timesWithFraction.holdsFor(race.kind))
+        return gap;
+    return RiderColumns{{0, rules::isDownhill.holdsFor(race.kind) ? 4 : 3, words, fraction}} + gap;
+}
+
+int timeRule(const ClassifiedRace& race)
+{
+    if (!hasGaps(race))
+        return rules::byPoints.holdsFor(race.kind) ? 13 : rules::sprintsTakeSecondsOff.holdsFor(race.kind) ? 23 : 0;
+    if (rules::timesWithFraction.holdsFor(race.kind))
+        return 24;
+    return race.sport == common::Sport::triathlon ? 49 : race.sport == common::Sport::duathlon ? 41 : 21;
+}
+
+RiderColumns licenceTimeColumns(const ClassifiedRace& race)
+{
+    if (rules::withoutResultColumns.holdsFor(race.kind))
+        return {};
+    if (rules::isDownhill.holdsFor(race.kind))
+        return {{1, 12, words, show::timeWithThousandths, 197}};
+    return {{1, 8, figures, timeOrWord, 197}, {1, 8, figures, show::gap, 121}};
+}
+
+int licenceTimeRule(const ClassifiedRace& race)
+{
+    return rules::withoutResultColumns.holdsFor(race.kind) ? 12
+        : rules::sprintsTakeSecondsOff.holdsFor(race.kind) ? 21
+                                                           : 35;
+}
+
+RiderColumns runColumns()
+{
+    return {{2, 9, words, firstRun, 185}, {2, 9, words, secondRun, 186}, {1, 1, words, dash},
+        {1, 9, words, bothRuns, 41}, {1, 1, words, to}, {1, 9, words, downhillGap, 44}};
+}
+
+RiderColumns summaryColumns(const ClassifiedRace& race, QString (*result)(const RiderRow&))
+{
+    const bool downhill = rules::isDownhill.holdsFor(race.kind);
+    RiderColumns columns = {{0, 3, figures, show::place, 47, 1}, {1, 1, words, show::tie}, {0, 1, words, limitLetter},
+        {0, 4, figures, show::bib, 66}};
+    if (rules::oneRowForATeam.holdsFor(race.kind))
+        columns.push_back({5, 17, words, show::sponsor});
+    columns = columns
+        + RiderColumns{{1, 20, words, show::name, 208}, {1, 5, figures, show::category, 31},
+            {2, downhill ? 13 : 17, words, show::sponsor, 204}};
+    if (downhill)
+        columns.push_back({1, 12, words, show::timeWithThousandths, 197});
+    else if (!rules::withoutResultColumns.holdsFor(race.kind))
+        columns.push_back({2, 8, figures, result, 197});
+    return columns;
+}
+
+}

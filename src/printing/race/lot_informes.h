@@ -1,0 +1,69 @@
+#pragma once
+#include "printing/race/classified_race.h"
+
+#include <map>
+
+namespace printing {
+
+/// The files that one classification writes.
+enum class Report {
+    general,
+    generalReduida,
+    uci,
+    uciReduida,
+    generalCursa, ///< the general classifications once more, kept for each race of an event
+    uciCursa,
+    premis,
+    llistatPremis,
+    acta,
+    actaCursa,
+    podiums,
+    fax,
+    resum,
+    descensos,
+    dosColumnes,
+    categories,
+    especials,
+    passos,
+    equips,
+    equipsEtapa,
+    equips2,
+    copaElits,
+    copaJuniors,
+    copaFemines,
+    copaFeminesJuniors,
+    excel,
+    federacioGeneral,
+    federacioCategories,
+    formatUci,
+    primers,
+    puntsEquips,
+    dadesCursa,
+    pagina,
+};
+
+/// The lines of all reports of one race, before anything is written. What one classification
+/// adds follows what the others have added.
+class LotInformes {
+public:
+    void add(Report report, const QStringList& lines) { lines_[report] += lines; }
+    void add(std::initializer_list<Report> reports, const QStringList& lines);
+    void replace(Report report, const QStringList& lines) { lines_[report] = lines; }
+    const QStringList& lines(Report report) const;
+
+    /// Prizes listed so far.
+    double totalPremis = 0;
+
+private:
+    std::map<Report, QStringList> lines_;
+};
+
+struct ReportFile {
+    QString path;
+    bool numbered = false; ///< each race of an event has its own
+    bool gathers = false; ///< holds the lines of all races of an event
+    bool mayFail = false; ///< a copy where not everybody may write
+};
+ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folders& folders);
+
+}

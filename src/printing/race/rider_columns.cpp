@@ -1,0 +1,183 @@
+#include "printing/race/rider_columns.h"
+
+#include "common/race_folder.h"
+#include "common/times.h"
+#include "platform/numbers.h"
+#include "racedata/categories/category_of_rider.h"
+#include "racedata/entries/shared_bibs.h"
+
+namespace printing {
+
+using common::RaceTime;
+
+std::vector<RiderRow> rowsOf(const ClassifiedRace& race, const std::vector<racedata::Rider>& riders)
+{
+    std::map<int, std::vector<racedata::Rider>> teams;
+    for (const racedata::Rider& rider : race.sharingBibs)
+        teams[rider.dorsal].push_back(rider);
+
+    std::vector<RiderRow> rows;
+    rows.reserve(riders.size());
+    for (const racedata::Rider& rider : riders) {
+        const auto team = teams.find(rider.dorsal);
+        rows.push_back({race, rider, riders.front(), int(rows.size()) + 1,
+            team == teams.end() ? QString() : racedata::ajuntaNomsDorsal(team->second)});
+    }
+    return rows;
+}
+
+namespace show {
+
+QString place(const RiderRow& row)
+{
+    return QString::number(row.rider.clasificacio);
+}
+
+QString tie(const RiderRow& row)
+{
+    return row.rider.exequo == "*" ? "*" : "";
+}
+
+QString limitMark(const RiderRow& row)
+{
+    return row.rider.retirat == "F" ? row.race.titles[72] : QString();
+}
+
+QString bib(const RiderRow& row)
+{
+    return QString::number(row.rider.dorsal);
+}
+
+QString licence(const RiderRow& row)
+{
+    return row.rider.llicencia;
+}
+
+QString identity(const RiderRow& row)
+{
+    return row.rider.DNI;
+}
+
+QString name(const RiderRow& row)
+{
+    return row.rider.cognom1 + u',' + row.rider.nom;
+}
+
+QString category(const RiderRow& row)
+{
+    const QString& category = row.rider.categoria;
+    return row.record().senseSub21 && category == "SUB21" ? "SUB23" : category;
+}
+
+QString nation(const RiderRow& row)
+{
+    return row.rider.nacio;
+}
+
+QString sponsor(const RiderRow& row)
+{
+    return row.rider.publicitat;
+}
+
+QString birthYear(const RiderRow& row)
+{
+    const auto born = racedata::anyNaixement(row.rider.codiUCI);
+    const int year = common::parseDate(row.record().dataCursa).value_or(QDate::currentDate()).year();
+    const bool likely = born && year - *born >= 5 && year - *born <= 99;
+    return likely ? QString::number(*born) : "****";
+}
+
+QString competition(const RiderRow& row)
+{
+    return row.rider.competicion;
+}
+
+QString names(const RiderRow& row)
+{
+    return row.names;
+}
+
+QString time(const RiderRow& row)
+{
+    return row.rider.tempsTotal == common::noTime ? "--:--:--" : row.rider.tempsTotal;
+}
+
+QString timeWithThousandths(const RiderRow& row)
+{
+    return time(row) + u'.' + QString::number(row.rider.centesimesTotals).rightJustified(3, u'0');
+}
+
+QString legs(const RiderRow& row)
+{
+    return row.rider.tempsTotals;
+}
+
+QString laps(const RiderRow& row)
+{
+    return QString::number(row.rider.voltes);
+}
+
+QString points(const RiderRow& row)
+{
+    return QString::number(row.rider.puntos);
+}
+
+QString gap(const RiderRow& row)
+{
+    return row.rider.diferencia;
+}
+
+QString gapUnit(const RiderRow& row)
+{
+    return row.rider.Unitats;
+}
+
+bool isInTimeOfFirst(const RiderRow& row)
+{
+    return row.number > 1 && row.rider.diferencia.trimmed().isEmpty();
+}
+
+}
+
+Column<RiderRow> clubColumn(const ClassifiedRace& race, int blanks, Joint joint, bool wide)
+{
+    const auto clubAndSponsor
+        = [](const RiderRow& row) { return row.rider.club.trimmed() + u'/' + row.rider.publicitat.trimmed(); };
+    const auto slashed
+        = [](const RiderRow& row) { return row.rider.abrClub.trimmed() + u'/' + row.rider.publicitat.trimmed(); };
+    const auto dashed
+        = [](const RiderRow& row) { return row.rider.abrClub.trimmed() + u'-' + row.rider.publicitat.trimmed(); };
+    return byClubColumn<Column<RiderRow>>(race, {blanks, 25, Fit::words, show::sponsor, wide ? 202 : 204},
+        {blanks, 40, Fit::words, clubAndSponsor, 213},
+        {blanks, 29, Fit::words, joint == Joint::dash ? +dashed : +slashed, 222});
+}
+
+QString money(double euros)
+{
+    return QString::number(euros, 'f', 1).replace(u'.', u',') + " €";
+}
+
+QString figure(double number)
+{
+    return platform::decimalText(number, u',');
+}
+
+QString signedNumber(double number)
+{
+    return (number < 0 ? "" : " ") + platform::decimalText(number);
+}
+
+bool inBasque(const ClassifiedRace& race)
+{
+    return race.record.idiomaImpresio == "euskera";
+}
+
+QString printed(const ClassifiedRace& race, int title)
+{
+    static const std::map<int, int> inBothLanguages = {{38, 290}, {42, 292}, {51, 304}, {59, 293}, {92, 289},
+        {136, 292}, {137, 292}, {140, 305}, {144, 312}, {145, 311}, {210, 296}, {223, 294}};
+    const auto both = inBothLanguages.find(title);
+    return race.titles[inBasque(race) && both != inBothLanguages.end() ? both->second : title];
+}
+
+}

@@ -1,0 +1,82 @@
+#pragma once
+#include "printing/columns.h"
+#include "printing/race/classified_race.h"
+
+#include <functional>
+
+/// What listings of riders show.
+namespace printing {
+
+/// One rider of a classification.
+struct RiderRow {
+    const ClassifiedRace& race;
+    const racedata::Rider& rider;
+    const racedata::Rider& first; ///< of the same classification
+    int number = 1; ///< from the top
+    QString names; ///< where bibs are shared: of everybody who has this one
+
+    const common::RegistreCursa& record() const { return race.record; }
+};
+
+using RiderColumns = Columns<RiderRow>;
+using RiderText = std::function<QString(const RiderRow&)>;
+
+std::vector<RiderRow> rowsOf(const ClassifiedRace& race, const std::vector<racedata::Rider>& riders);
+
+namespace show {
+QString place(const RiderRow& row);
+QString tie(const RiderRow& row);
+/// "FC" for a rider outside the time limit.
+QString limitMark(const RiderRow& row);
+QString bib(const RiderRow& row);
+QString licence(const RiderRow& row);
+QString identity(const RiderRow& row);
+/// "VIDAL,Oriol"
+QString name(const RiderRow& row);
+/// SUB21 as SUB23 in races that count them together.
+QString category(const RiderRow& row);
+QString nation(const RiderRow& row);
+QString sponsor(const RiderRow& row);
+/// From the UCI code; "****" for one that gives no likely year.
+QString birthYear(const RiderRow& row);
+QString competition(const RiderRow& row);
+QString names(const RiderRow& row);
+
+/// "--:--:--" without a time.
+QString time(const RiderRow& row);
+QString timeWithThousandths(const RiderRow& row);
+/// Times of the legs of a triathlon or duathlon, a dash behind each.
+QString legs(const RiderRow& row);
+QString laps(const RiderRow& row);
+QString points(const RiderRow& row);
+QString gap(const RiderRow& row);
+QString gapUnit(const RiderRow& row);
+bool isInTimeOfFirst(const RiderRow& row);
+}
+
+/// Club and sponsor as the race wants them: the sponsor alone, club and sponsor, or the club's
+/// abbreviation and the sponsor. `joint` stands between them.
+enum class Joint { slash, dash };
+Column<RiderRow> clubColumn(const ClassifiedRace& race, int blanks, Joint joint, bool wide = false);
+
+/// Widths that follow the club column: of a race that prints the sponsor alone, club and
+/// sponsor, or abbreviation and sponsor.
+template <class Value>
+Value byClubColumn(const ClassifiedRace& race, Value sponsor, Value clubAndSponsor, Value abbreviation)
+{
+    const int mode = race.record.modeImpresioEquip;
+    return mode == 0 ? sponsor : mode == 1 ? clubAndSponsor : abbreviation;
+}
+
+/// "1500,0 €"
+QString money(double euros);
+/// A number of points or places, whole or with its half: "12", "7,5".
+QString figure(double number);
+/// With a blank for the sign, as headings print distances and speeds: " 142.5".
+QString signedNumber(double number);
+
+bool inBasque(const ClassifiedRace& race);
+/// A printed title; Basque reports print some in both languages.
+QString printed(const ClassifiedRace& race, int title);
+
+}

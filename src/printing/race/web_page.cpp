@@ -1,0 +1,108 @@
+#include "printing/race/web_page.h"
+
+namespace printing {
+
+namespace {
+
+/// Letters outside ASCII are written as their numbers: they come out right in every browser.
+QString escaped(const QString& text)
+{
+    const auto isPlain
+        = [](QChar letter) { return letter.unicode() < 0x80 && !QStringView(u"<>&\"'").contains(letter); };
+    if (std::all_of(text.begin(), text.end(), isPlain))
+        return text;
+    QString result;
+    for (const char32_t letter : text.toUcs4()) {
+        if (letter < 0x80 && isPlain(QChar(char16_t(letter))))
+            result += QChar(char16_t(letter));
+        else
+            result += "&#" + QString::number(uint(letter)) + u';';
+    }
+    return result;
+}
+
+QString head(const char* before, const QString& title)
+{
+    return "<td " + QString(before) + "<font color='#FFFFFF'><font face='Verdana' size='1'><strong>" + title + "</td>";
+}
+
+QString blanks(int count)
+{
+    return QString("&nbsp;").repeated(count);
+}
+
+QString cell(const char* before, const QString& text, const char* after = "")
+{
+    QString line;
+    constexpr int usualLength = 160;
+    line.reserve(usualLength);
+    return line.append(QLatin1String(before)).append(escaped(text)).append(QLatin1String(after)).append(u"</td>");
+}
+
+}
+
+QStringList pageHeading(const QString& title)
+{
+    return {"", "<Head>", "<Title>" + escaped(title) + "</Title>", "</Head>"};
+}
+
+QStringList pageBody(const QString& address)
+{
+    QStringList lines = {"<body>"};
+    if (!address.isEmpty())
+        lines.append("<p align='center'><img src='" + escaped(address) + "' width='100%' height ='60'></p>");
+    return lines << "</body>";
+}
+
+QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title, PageTable table)
+{
+    const auto word = [&](int number) { return escaped(race.titles[number]); };
+    QStringList lines = {"<p width='100' font face= 'verdana'><b>" + word(42) + " - " + escaped(title) + "</b></h0>",
+        "</Head>", "<table border='0' width='100%' cellspacing='0' cellpadding='0'>", "<tr>",
+        head("width='2' bgcolor='#C0C0C0'>", blanks(2) + word(47))};
+    if (table == PageTable::teams)
+        return lines << head("width='15' bgcolor='#C0C0C0'>", blanks(3) + word(192))
+                     << head("width='5' bgcolor='#C0C0C0'>", blanks(1) + word(197)) << "</tr>";
+    lines << head("width='4' bgcolor='#C0C0C0'>", blanks(1) + word(198))
+          << head("width='37' bgcolor='#C0C0C0'>", blanks(3) + word(208))
+          << head("width='5'align ='center' bgcolor='#C0C0C0'>", blanks(1) + word(31))
+          << head("width='39' bgcolor='#C0C0C0'>", blanks(3) + word(192));
+    if (table == PageTable::points)
+        return lines << head("width='5' bgcolor='#C0C0C0' align ='left'>", blanks(1) + word(116));
+    return lines << head("width='5' bgcolor='#C0C0C0'>", blanks(1) + word(197))
+                 << head("width='1' bgcolor='#C0C0C0'>", "")
+                 << head("width='3' bgcolor='#C0C0C0'>", blanks(1) + word(44))
+                 << head("width='1' bgcolor='#C0C0C0'>", "");
+}
+
+QStringList filaTaulaHTML(const RiderRow& row, PageTable table, double points)
+{
+    const racedata::Rider& rider = row.rider;
+    QStringList lines
+        = {"</tr>", cell("<td width='2%'align ='right'><font face='Arial'size='4'>&nbsp;&nbsp;", show::place(row)),
+            cell("<td width='4%'align ='right'><font face='Arial'size='6'>&nbsp;<b>", show::bib(row), "</b>"),
+            cell("<td width='37%'><font face='Arial'size='4'>&nbsp;&nbsp;&nbsp;", show::name(row)),
+            cell("<td width='5%'align ='center'><font face='Arial'size='3'>&nbsp;<b>", rider.categoria, "</b>"),
+            cell(" <td width='39%'><font face='Arial'size='3'>&nbsp;&nbsp;&nbsp;", rider.publicitat)};
+    if (table == PageTable::points)
+        return lines << cell("<td width='5%'align ='left'><font face='Arial'size='4'>&nbsp;<font color='#FF0000'><b>",
+                   figure(points).rightJustified(3), "</b>")
+                     << "</tr>";
+    lines << cell("<td width='5%'><font face='Arial'size='5'>&nbsp;<font color='#FF0000'><b>", rider.temps, "</b>");
+    if (row.number > 1)
+        lines << "<td width='1%'align ='right'><font face='Arial'size='4'>&nbsp;a </td>"
+              << cell("<td width='3%'align ='right'><font face='Arial'size='4'>&nbsp;<em>", rider.diferencia, "</em>")
+              << cell("<td width='1%'align ='right'><font face='Arial'size='4'>&nbsp;<em>", rider.Unitats, "</em>");
+    return lines << "</tr>";
+}
+
+QStringList filaTaulaHTML(const racedata::Team& team)
+{
+    return {"</tr>",
+        cell(
+            "<td width='2%'align ='right'><font face='Arial'size='4'>&nbsp;&nbsp;", QString::number(team.clasificacio)),
+        cell(" <td width='15%'><font face='Arial'size='4'>&nbsp;&nbsp;&nbsp;", team.publicitat),
+        cell("<td width='5%'><font face='Arial'size='4'>&nbsp;<font color='#FF0000'><b>", team.temps, "</b>"), "</tr>"};
+}
+
+}

@@ -1,0 +1,97 @@
+#include "racedata/categories/category_of_rider.h"
+
+#include "platform/numbers.h"
+
+#include <unordered_set>
+
+namespace racedata {
+
+std::optional<int> anyNaixement(const QString& codiUCI)
+{
+    constexpr int nation = 3, digits = 4;
+    const QString year = codiUCI.mid(nation, digits);
+    return year.size() == digits && !year.contains(u' ') ? platform::parseWhole(year) : std::nullopt;
+}
+
+int canviaCategoria(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to)
+{
+    return posaCamp(transaction, table, "categoria", to, {"categoria=?", {from}});
+}
+
+AgeChange sub23Sub21(int year)
+{
+    return {"SUB23", "SUB21", year - 20, year - 19};
+}
+
+AgeChange fEliteFS23(int year)
+{
+    return {"F-ELI", "F-S23", year - 22, year - 19};
+}
+
+int canviaCategoriaPerAnys(
+    platform::Transaction& transaction, const QString& table, const std::vector<int>& ids, const AgeChange& change)
+{
+    const std::unordered_set<int> shown(ids.begin(), ids.end());
+    int changed = 0;
+    for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"categoria", "codiUCI"}))) {
+        const auto born = anyNaixement(rider.codiUCI);
+        if (!shown.contains(rider.id) || !born || *born < change.firstYear || *born > change.lastYear)
+            continue;
+        if (change.from.isEmpty() || rider.categoria == change.from)
+            changed += posaCamp(transaction, table, "categoria", change.to, Condition::rider(rider.id));
+    }
+    return changed;
+}
+
+QString nomCategoria(const QString& code)
+{
+    struct Name {
+        const char* code; ///< a "*" stands for any end
+        const char* name;
+    };
+    static constexpr Name names[] = {
+        {"PRB*", "PREBENJAMIN"},
+        {"BEN*", "BENJAMIN"},
+        {"PRO*", "PROMESA"},
+        {"PRI*", "PRINCIPIANTE"},
+        {"ALE*", "ALEVIN"},
+        {"INF*", "INFANTIL"},
+        {"JUNIO", "JUNIOR"},
+        {"CADET", "CADETE"},
+        {"SUB23", "SUB-23"},
+        {"MA-30", "MASTER 30"},
+        {"MA-40", "MASTER 40"},
+        {"MA-50", "MASTER 50"},
+        {"MA-60", "MASTER 60"},
+        {"FPRB*", "PREBENJAMIN FEM."},
+        {"FPRO*", "PROMESA FEM."},
+        {"FPRI*", "PRINCIPIANTE FEM."},
+        {"FAL*", "ALEVIN FEM."},
+        {"FIN*", "INFANTIL FEM."},
+        {"FBEN*", "BENJAMIN FEM."},
+        {"F-CAD", "CADETE FEM."},
+        {"F-JUN", "JUNIOR FEM."},
+        {"F-ELI", "ELITE FEM."},
+        {"F-S23", "ELITE FEM."}, // as the women's elite, with whom they are classified
+        {"F-M30", "MASTER 30 FEM."},
+        {"F-M40", "MASTER 40 FEM."},
+        {"F-M50", "MASTER 50 FEM."},
+        {"F-M60", "MASTER 60 FEM."},
+        {"CLTUR", "CICLOTURISTA MASCULINO"},
+        {"FCLTU", "CICLOTURISTA FEMENINA"},
+        {"CTOPE", "CICLOTURISTA OPEN"},
+    };
+    for (const Name& name : names) {
+        QString wanted = name.code;
+        if (wanted.endsWith(u'*') ? code.startsWith(wanted.chopped(1)) : code == wanted)
+            return name.name;
+    }
+    return code;
+}
+
+QString dniExportat(const QString& DNI)
+{
+    return DNI.startsWith("ESP") ? "999" + DNI.mid(3) : DNI;
+}
+
+}

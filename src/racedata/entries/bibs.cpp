@@ -1,0 +1,93 @@
+#include "racedata/entries/bibs.h"
+
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+#include <QHash>
+
+namespace racedata {
+
+void desaDorsalsDNI(const std::vector<Rider>& riders, const QString& path)
+{
+    QStringList lines;
+    for (const Rider& rider : riders)
+        if (rider.dorsal > 0)
+            lines.append(QString::number(rider.dorsal) + u',' + rider.DNI);
+    platform::writeLines(path, lines);
+}
+
+void desaMarquesEquips(const std::vector<Rider>& riders, const QString& path)
+{
+    QStringList lines;
+    for (const Rider& rider : riders)
+        if (rider.fecha == "*")
+            lines.append(QStringList{
+                rider.fecha, rider.DNI, platform::quotedItem(rider.club), platform::quotedItem(rider.publicitat)}
+                             .join(u','));
+    platform::writeLines(path, lines);
+}
+
+BibImport carregaDorsalsDNI(platform::Transaction& transaction, const QString& table, const QStringList& lines,
+    const common::CategorySet& categories)
+{
+    BibImport import;
+    for (const QString& line : lines) {
+        const QStringList items = platform::itemsOf(line);
+        const auto bib = platform::parseWhole(items.value(0));
+        if (bib && !items.value(1).isEmpty())
+            import.riders += posaCamp(transaction, table, "dorsal", *bib,
+                Condition::categories(categories) && Condition::equal("DNI", items[1]));
+        else if (!line.trimmed().isEmpty())
+            ++import.notUnderstood;
+    }
+    return import;
+}
+
+BibImport carregaMarquesEquips(platform::Transaction& transaction, const QString& table, const QStringList& lines)
+{
+    BibImport import;
+    for (const QString& line : lines) {
+        const QStringList items = platform::itemsOf(line + u','); // so that an empty sponsor is an item
+        const Condition rider = Condition::equal("DNI", items.value(1));
+        if (items.size() >= 4 && !items[1].trimmed().isEmpty()) {
+            import.riders += posaCamp(transaction, table, "fecha", "*", rider);
+            posaCamp(transaction, table, "club", tidied(items[2]), rider);
+            posaCamp(transaction, table, "publicitat", tidied(items.mid(3).join(u',')), rider);
+        } else if (!line.trimmed().isEmpty()) {
+            ++import.notUnderstood;
+        }
+    }
+    return import;
+}
+
+int numeraDorsals(platform::Transaction& transaction, const QString& table, const std::vector<int>& ids,
+    Numbering numbering, int first, const EntryRules& rules)
+{
+    const Condition among = Condition::categories(rules.categories);
+    QHash<int, int> bibs;
+    QHash<int, int> carriers;
+    for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"dorsal"})))
+        bibs[rider.id] = rider.dorsal;
+    for (const Rider& rider :
+        readRows<Rider>(transaction, table, columnsNamed<Rider>({"dorsal"}), among.where(), among.values))
+        ++carriers[rider.dorsal];
+
+    int next = numbering == Numbering::onlyWithout ? std::max(first, 1) : first;
+    for (const int id : ids) {
+        int bib = 0;
+        if (numbering == Numbering::onlyWithout) {
+            if (bibs.value(id) != 0)
+                continue;
+            while (carriers.value(next) >= rules.ridersPerBib())
+                ++next;
+            ++carriers[next];
+        }
+        if (numbering != Numbering::none)
+            bib = next++;
+        if (bib != bibs.value(id))
+            posaCamp(transaction, table, "dorsal", bib, Condition::rider(id));
+    }
+    return next;
+}
+
+}

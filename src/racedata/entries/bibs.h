@@ -1,0 +1,34 @@
+#pragma once
+#include "racedata/conditions.h"
+#include "racedata/entries/registration.h"
+
+/// Bibs in bulk: files that carry them from race to race, and numbering a list anew.
+namespace racedata {
+
+/// A line "bib,identity number" for each rider who has a bib, in this order.
+void desaDorsalsDNI(const std::vector<Rider>& riders, const QString& path);
+/// A line "mark,identity number,club,sponsor" for each rider marked for the teams; a name
+/// with a comma stands in quotes.
+void desaMarquesEquips(const std::vector<Rider>& riders, const QString& path);
+
+struct BibImport {
+    int riders = 0; ///< who got a bib
+    int notUnderstood = 0; ///< lines without a bib or an identity number
+};
+/// Gives the riders of these categories the bibs of such a file.
+BibImport carregaDorsalsDNI(platform::Transaction& transaction, const QString& table, const QStringList& lines,
+    const common::CategorySet& categories);
+/// Marks the riders of such a file for the teams and gives them its clubs and sponsors.
+BibImport carregaMarquesEquips(platform::Transaction& transaction, const QString& table, const QStringList& lines);
+
+enum class Numbering {
+    consecutive, ///< each the next number
+    onlyWithout, ///< those without a bib get the next number that nobody carries
+    none, ///< no bib
+};
+/// Numbers the riders with these ids, in this order; returns the bib that would come next.
+/// `rules` say among whom a bib must be unique.
+int numeraDorsals(platform::Transaction& transaction, const QString& table, const std::vector<int>& ids,
+    Numbering numbering, int first, const EntryRules& rules);
+
+}

@@ -1,0 +1,106 @@
+#include "racedata/entries/clubs.h"
+
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "racedata/entries/registration.h"
+
+#include <QSet>
+
+namespace racedata {
+
+namespace {
+
+/// How older files say that there is nothing.
+QString withoutNull(const QString& line)
+{
+    return line == "Null" || line == "Nulo" ? QString() : line;
+}
+
+const ColumnOf<Rider>& columnOf(TeamText which)
+{
+    return *findColumn<Rider>(which == TeamText::club ? "club" : "publicitat");
+}
+
+}
+
+int canviaClub(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to)
+{
+    return posaCamp(transaction, table, "club", tidied(to), Condition::equal("club", from));
+}
+
+int posaPublicitat(platform::Transaction& transaction, const QString& table, const QString& club,
+    const common::CategorySet& categories, const QString& sponsor)
+{
+    return posaCamp(transaction, table, "publicitat", tidied(sponsor),
+        Condition::categories(categories) && Condition::equal("club", club));
+}
+
+int posaClubIMarca(platform::Transaction& transaction, const QString& table, const QString& sponsor,
+    const common::CategorySet& categories)
+{
+    const Condition riders = Condition::categories(categories) && Condition::equal("publicitat", sponsor);
+    posaCamp(transaction, table, "fecha", "*", riders);
+    return posaCamp(transaction, table, "club", tidied(sponsor), riders);
+}
+
+void desaClubsCategories(const platform::Database& database, const QString& table,
+    const common::CategorySet& categories, const QString& path)
+{
+    const Condition riders = Condition::categories(categories) && Condition{"club<>''", {}};
+    QSet<QString> known;
+    QStringList lines;
+    for (const Rider& rider : readRows<Rider>(database, table, columnsNamed<Rider>({"club", "publicitat"}),
+             riders.where() + " ORDER BY club,id", riders.values)) {
+        const QString club = rider.club.toLower();
+        if (!known.contains(club))
+            lines << rider.club << rider.publicitat;
+        known.insert(club);
+    }
+    platform::writeLines(path, QStringList(QString::number(known.size())) + lines);
+}
+
+int posaPublicitatClub(platform::Transaction& transaction, const QString& table, const common::CategorySet& categories,
+    const QString& path)
+{
+    const QStringList lines = platform::readLines(path).value_or(QStringList());
+    const int clubs = platform::parseWhole(lines.value(0)).value_or(0);
+    int changed = 0;
+    for (qsizetype club = 1; club + 1 < lines.size() && club < 2 * clubs; club += 2)
+        changed
+            += posaPublicitat(transaction, table, withoutNull(lines[club]), categories, withoutNull(lines[club + 1]));
+    return changed;
+}
+
+void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path)
+{
+    QStringList lines;
+    const auto& column = columnOf(which);
+    for (const Rider& rider :
+        readRows<Rider>(database, table, columnsNamed<Rider>({"dorsal", column.name}), "ORDER BY id"))
+        lines.append(QString::number(rider.dorsal) + u',' + std::get<QString>(valueOf(rider, column)));
+    platform::writeLines(path, lines);
+}
+
+int posaPerDorsal(platform::Transaction& transaction, const QString& table, TeamText which, const QString& path)
+{
+    QHash<QString, QStringList> texts; // of each bib, in the order of the table
+    for (const QString& line : platform::readLines(path).value_or(QStringList()))
+        if (const qsizetype comma = line.indexOf(u','); comma > 0)
+            texts[line.left(comma).trimmed()].append(withoutNull(line.mid(comma + 1)));
+    int changed = 0;
+    for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"dorsal"}), "ORDER BY id")) {
+        QStringList& ofBib = texts[QString::number(rider.dorsal)];
+        if (!ofBib.isEmpty())
+            changed += posaCamp(
+                transaction, table, columnOf(which).name, tidied(ofBib.takeFirst()), Condition::rider(rider.id));
+    }
+    return changed;
+}
+
+void substitueixApostrofsTaula(platform::Transaction& transaction, const QString& table)
+{
+    for (const Rider& rider : readRows<Rider>(transaction, table, entryColumns()))
+        canviaCorredor(transaction, table, rider, rider);
+}
+
+}

@@ -1,0 +1,323 @@
+#include "racedata/entries/registration.h"
+
+#include "platform/codepage.h"
+#include "platform/failure.h"
+#include "platform/numbers.h"
+#include "racedata/conditions.h"
+#include "racedata/kind_rules.h"
+#include "racedata/texts.h"
+
+namespace racedata {
+
+using platform::Database;
+
+namespace {
+
+constexpr int withoutPlace = 999; // sorts behind every ranked rider
+
+QString columnOf(Field field)
+{
+    static const std::array names = {"dorsal", "llicencia", "DNI", "codiUCI", "nTransponder", "club", "hora"};
+    return names.at(size_t(field));
+}
+
+std::optional<Rider> firstRider(const Database& database, const QString& table, const Condition& condition)
+{
+    auto found = readRows<Rider>(
+        database, table, entryColumns(), condition.where() + " ORDER BY id LIMIT 1", condition.values);
+    if (found.empty())
+        return {};
+    return std::move(found.front());
+}
+
+/// Nothing for a text that finds nobody.
+std::optional<Condition> keyCondition(Field key, const QString& text)
+{
+    if (key == Field::dorsal) {
+        const auto bib = platform::parseWhole(text);
+        return bib && *bib > 0 ? std::optional(Condition{"dorsal=?", {*bib}}) : std::nullopt;
+    }
+    const QString sought = tidied(text).trimmed();
+    return sought.isEmpty() ? std::nullopt : std::optional(Condition{columnOf(key) + "=?", {sought}});
+}
+
+/// "El corredor amb dorsal 12 - VIDAL,Oriol"
+QString named(const Rider& rider)
+{
+    return QString("%1 %2 - %3,%4")
+        .arg(text::elCorredorAmbDorsal.trimmed())
+        .arg(rider.dorsal)
+        .arg(rider.cognom1, rider.nom);
+}
+
+/// The same with category and sponsor, and what is wrong with it.
+QString told(const Rider& rider, const platform::Text& fault)
+{
+    return QStringList{named(rider), text::deLaCategoria.trimmed(), rider.categoria, text::deEquip.trimmed(),
+        rider.publicitat, fault.trimmed()}
+        .join(u' ');
+}
+
+/// Somebody else with the same text in the column.
+std::optional<Rider> another(
+    const Database& database, const QString& table, const Rider& rider, Field field, const QString& text)
+{
+    if (text.trimmed().isEmpty())
+        return {};
+    auto found = readRows<Rider>(database, table, entryColumns(),
+        "WHERE " + columnOf(field) + "=? AND id<>? ORDER BY id LIMIT 1", {tidied(text), rider.id});
+    if (found.empty())
+        return {};
+    return std::move(found.front());
+}
+
+void addWithSecondTry(platform::Transaction& transaction, const QString& table, Rider& rider)
+{
+    try {
+        addRow(transaction, table, rider, entryColumns());
+    } catch (const platform::Failure&) {
+        // A full disk ends the transaction; a second row would be stored outside of it.
+        if (rider.nTransponder.isEmpty() || !transaction.database().inTransaction())
+            throw;
+        Rider plain = rider;
+        plain.nTransponder.clear();
+        plain.nCurtTransponder = 0;
+        plain.federacio.clear();
+        addRow(transaction, table, plain, entryColumns());
+        rider = plain;
+    }
+}
+
+}
+
+std::optional<Rider> findRider(const Database& database, const QString& table, Field key, const QString& text)
+{
+    const auto sought = keyCondition(key, text);
+    return sought ? firstRider(database, table, *sought) : std::nullopt;
+}
+
+std::optional<Rider> findRider(const Database& database, const QString& table, int id)
+{
+    return firstRider(database, table, Condition::rider(id));
+}
+
+std::vector<Rider> ridersWithBib(const Database& database, const QString& table, int dorsal)
+{
+    if (dorsal <= 0)
+        return {};
+    return readRows<Rider>(database, table, entryColumns(), "WHERE dorsal=? ORDER BY copa,id", {dorsal});
+}
+
+std::optional<Rider> buscaCorredorInscripcio(
+    const Database& database, const QString& table, const QString& typed, const common::CategorySet& categories)
+{
+    constexpr int aboveBibs = 10000;
+    const auto number = platform::parseWhole(typed);
+    for (const Field key : {Field::dorsal, Field::llicencia, Field::DNI, Field::codiUCI, Field::nTransponder}) {
+        if (key == Field::dorsal && (!number || *number >= aboveBibs))
+            continue;
+        const auto sought = keyCondition(key, typed);
+        if (!sought)
+            continue;
+        if (auto found = firstRider(database, table, *sought && Condition::categories(categories)))
+            return found->llicencia.trimmed().isEmpty() ? std::nullopt : found;
+    }
+    return {};
+}
+
+EntryRules EntryRules::of(const common::Race& race)
+{
+    return {race.kind(), race.record().maximCorredorsEquip, {}};
+}
+
+int EntryRules::ridersPerBib() const
+{
+    if (!rules::bibsAreShared.holdsFor(kind))
+        return 1;
+    return rules::isTeamOfThree.holdsFor(kind) ? 3 : 4;
+}
+
+std::optional<Finding> comprovaDorsalRepetit(
+    const Database& database, const QString& table, const Rider& rider, const EntryRules& rules)
+{
+    if (rider.dorsal <= 0 || rules::bibsAreNotChecked.holdsFor(rules.kind))
+        return {};
+    const Condition among
+        = Condition::categories(rules.categories) && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
+    const auto carriers
+        = readRows<Rider>(database, table, entryColumns(), among.where() + " ORDER BY id", among.values);
+    if (int(carriers.size()) < rules.ridersPerBib())
+        return {};
+    const QString message = rules.ridersPerBib() > 1
+        ? text::existeixenJaCorredorsDorsal.with(rules.ridersPerBib())
+        : named(carriers.front()) + u' ' + text::teMateixDorsalCanviaDosNo.trimmed();
+    return Finding{Field::dorsal, Weight::refused, text::dorsalRepetit, message, carriers.front().id,
+        buscaDorsalLliure(database, table, rider.dorsal, rules.categories)};
+}
+
+std::optional<Finding> comprovaLlicenciaRepetida(const Database& database, const QString& table, const Rider& rider)
+{
+    const auto other = another(database, table, rider, Field::llicencia, rider.llicencia);
+    if (!other)
+        return {};
+    return Finding{Field::llicencia, Weight::refused, text::llicenciaRepetida,
+        told(*other, text::jaEstaInscritVolsMarcarCom), other->id};
+}
+
+std::optional<Finding> comprovaDNIRepetit(const Database& database, const QString& table, const Rider& rider)
+{
+    const auto other = another(database, table, rider, Field::DNI, rider.DNI);
+    if (!other)
+        return {};
+    return Finding{Field::DNI, Weight::refused, text::documentNacionalDeIdentitatRepetit,
+        told(*other, text::tenenMateixDniCanviaDosNo), other->id};
+}
+
+std::optional<Finding> comprovaUCIRepetit(const Database& database, const QString& table, const Rider& rider)
+{
+    const auto other = another(database, table, rider, Field::codiUCI, rider.codiUCI);
+    if (!other)
+        return {};
+    return Finding{Field::codiUCI, Weight::warning, text::codiUciRepetit,
+        told(*other, text::tenenMateixCodiUciNomesAvis), other->id};
+}
+
+std::optional<Finding> comprovaMaximEquip(
+    const Database& database, const QString& table, const Rider& rider, const EntryRules& rules)
+{
+    const QString club = tidied(rider.club);
+    if (rules.maximCorredorsEquip <= 0 || club.isEmpty())
+        return {};
+    const int others = database.number(
+        "SELECT count(*) FROM " + platform::quotedName(table) + " WHERE club=? AND id<>?", {club, rider.id});
+    if (others < rules.maximCorredorsEquip)
+        return {};
+    return Finding{Field::club, Weight::warning,
+        text::nombreMaximCorredorsInscritsEquips.trimmed() + " - " + QString::number(rules.maximCorredorsEquip),
+        QString("%1 - (%2,%3) %4 %5")
+            .arg(text::compteInscriuEsteCorredorSobrepasara.trimmed(), club, rider.publicitat)
+            .arg(others)
+            .arg(text::corredorsInscrits.trimmed())};
+}
+
+std::optional<QDate> fiSancio(const QString& hora)
+{
+    const QDate end = QDate::fromString(hora.trimmed(), "dd/MM/yyyy");
+    return end.isValid() ? std::optional(end) : std::nullopt;
+}
+
+std::optional<Finding> comprovaSancio(const Rider& holder, QDate today)
+{
+    const auto end = fiSancio(holder.hora);
+    if (!end || *end <= today)
+        return {};
+    const QString message = QStringList{text::compteElCorredor.trimmed(), holder.cognom1 + u',' + holder.nom,
+        text::del.trimmed(), holder.publicitat, text::estaMarcatMasterComSancionatFins1993.trimmed(), holder.hora,
+        text::comprovahoCalBorraLInscripcio1994.trimmed()}
+                                .join(u' ');
+    return Finding{Field::sancio, Weight::warning, text::controlDeCorredorsSancionats, message};
+}
+
+std::vector<Finding> findings(
+    const Database& database, const QString& table, const Rider& rider, const EntryRules& rules)
+{
+    std::vector<Finding> all;
+    for (auto& finding : {comprovaDorsalRepetit(database, table, rider, rules),
+             comprovaLlicenciaRepetida(database, table, rider), comprovaDNIRepetit(database, table, rider),
+             comprovaUCIRepetit(database, table, rider), comprovaMaximEquip(database, table, rider, rules)})
+        if (finding)
+            all.push_back(*finding);
+    return all;
+}
+
+int buscaUltimDorsal(const Database& database, const QString& table, const common::CategorySet& categories)
+{
+    const Condition among = Condition::categories(categories);
+    return database.number("SELECT max(dorsal) FROM " + platform::quotedName(table) + among.where(), among.values);
+}
+
+int buscaDorsalLliure(const Database& database, const QString& table, int above, const common::CategorySet& categories)
+{
+    const Condition among = Condition::categories(categories) && Condition{"dorsal>?", {above}};
+    int free = above + 1;
+    for (const int taken :
+        database.read("SELECT DISTINCT dorsal FROM " + platform::quotedName(table) + among.where() + " ORDER BY dorsal",
+            among.values, [](const platform::Row& row) { return row.number(0); })) {
+        if (taken != free)
+            break;
+        ++free;
+    }
+    return free;
+}
+
+std::vector<int> dorsalsRepetits(const Database& database, const QString& table, const EntryRules& rules)
+{
+    const Condition among = Condition::categories(rules.categories) && Condition{"dorsal>0", {}};
+    platform::Values values = among.values;
+    values.push_back(rules.ridersPerBib());
+    return database.read("SELECT dorsal FROM " + platform::quotedName(table) + among.where()
+            + " GROUP BY dorsal HAVING count(*)>? ORDER BY dorsal",
+        values, [](const platform::Row& row) { return row.number(0); });
+}
+
+NextPlace nextPlace(const Database& database, const QString& table, const EntryRules& rules)
+{
+    const int last = buscaUltimDorsal(database, table, rules.categories);
+    if (!rules::isRelay.holdsFor(rules.kind))
+        return {last + 1, {}};
+    const auto team = ridersWithBib(database, table, last);
+    if (team.empty() || int(team.size()) >= rules.ridersPerBib())
+        return {last + 1, "a"};
+    for (char16_t leg = u'a';; ++leg)
+        if (std::none_of(team.begin(), team.end(), [&](const Rider& rider) { return rider.copa == QChar(leg); }))
+            return {last, QChar(leg)};
+}
+
+QString tidied(const QString& text)
+{
+    QString result = platform::withoutApostrophes(text);
+    while (result.endsWith(u' '))
+        result.chop(1);
+    return result;
+}
+
+void tidy(Rider& rider, const Columns<Rider>& columns)
+{
+    for (const auto* column : columns) {
+        const auto* member = std::get_if<QString Rider::*>(&column->member);
+        if (!member)
+            continue;
+        QString& text = rider.*(*member);
+        // Cut first: the last sign that fits may be a blank.
+        if (text.size() > column->width || text.endsWith(u' ') || text.contains(u'\''))
+            text = tidied(text.left(column->width));
+    }
+}
+
+Rider tidied(Rider rider)
+{
+    tidy(rider, entryColumns());
+    return rider;
+}
+
+void afegeixCorredor(platform::Transaction& transaction, const QString& table, Rider& rider)
+{
+    rider = tidied(rider);
+    rider.retirat = "A";
+    for (int Rider::*place : {&Rider::llocsUCI, &Rider::llocsUCIM})
+        if (rider.*place == 0)
+            rider.*place = withoutPlace;
+    try {
+        addWithSecondTry(transaction, table, rider);
+    } catch (const platform::Failure& failure) {
+        throw platform::Failure(
+            text::riderNotStored.with(rider.dorsal, rider.cognom1 + u',' + rider.nom, failure.message()));
+    }
+}
+
+bool canviaCorredor(platform::Transaction& transaction, const QString& table, const Rider& before, const Rider& after)
+{
+    return changeRow(transaction, table, before, tidied(after), entryColumns());
+}
+
+}

@@ -1,0 +1,126 @@
+#include "racedata/entries/team_table.h"
+
+#include "common/names.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "racedata/kind_rules.h"
+#include "racedata/rider.h"
+
+#include <QMap>
+
+namespace racedata {
+
+using platform::Transaction;
+
+namespace {
+
+const Columns<Team>& directorColumns()
+{
+    static const auto columns
+        = columnsNamed<Team>({"club", "llicencia", "nomDirector", "cognomDirector", "mobilDirector"});
+    return columns;
+}
+
+/// One for all ways to write a club with and without capitals; it sorts by the name.
+QString keyOf(const QString& club)
+{
+    return common::nameKey(club) + u'\t' + club.toLower();
+}
+
+/// The riders of each club, which is spelt as its first rider has it.
+QMap<QString, Team> teamsOf(const platform::Database& database, const Condition& riders, int atLeast)
+{
+    const Condition ofClubs = riders && Condition{"club<>''", {}};
+    QMap<QString, Team> teams;
+    database.each(
+        "SELECT club,count(*),min(id) AS first FROM master" + ofClubs.where() + " GROUP BY club ORDER BY first",
+        ofClubs.values, [&](const platform::Row& row) {
+            Team& team = teams[keyOf(row.text(0))];
+            if (team.club.isEmpty())
+                team.club = row.text(0);
+            team.numeroCorredors += row.number(1);
+        });
+    teams.removeIf([&](QMap<QString, Team>::iterator team) { return team->numeroCorredors < atLeast; });
+    return teams;
+}
+
+}
+
+void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLeast)
+{
+    QMap<QString, Team> teams = teamsOf(transaction, riders, atLeast);
+    const auto columns = columnsNamed<Team>({"club", "numeroCorredors", "dorsal"});
+    const auto there = readRows<Team>(transaction, "equips", columns);
+    for (const Team& before : there) {
+        const auto team = teams.find(keyOf(before.club));
+        if (team == teams.end()) {
+            transaction.run("DELETE FROM equips WHERE id=?", {before.id});
+            continue;
+        }
+        Team after = before;
+        after.club = team->club;
+        after.numeroCorredors = team->numeroCorredors;
+        changeRow(transaction, "equips", before, after, columns);
+        teams.erase(team);
+    }
+    int number = 0;
+    for (Team& team : teams) {
+        if (there.empty())
+            team.dorsal = ++number;
+        addRow(transaction, "equips", team, columns);
+    }
+}
+
+void copiaPublicitatEquips(Transaction& transaction, const common::Race& race)
+{
+    if (rules::isTeamTimeTrial.holdsFor(race.kind()))
+        return;
+    const auto columns = columnsNamed<Team>({"club", "publicitat", "dorsal"});
+    for (const Team& before : readRows<Team>(transaction, "equips", columns)) {
+        const auto riders = readRows<Rider>(transaction, "master", columnsNamed<Rider>({"publicitat", "dorsal"}),
+            "WHERE club=? ORDER BY id LIMIT 1", {before.club});
+        if (riders.empty())
+            continue;
+        Team after = before;
+        after.publicitat = riders.front().publicitat;
+        if (race.record().dorsalsRepetits == 1)
+            after.dorsal = riders.front().dorsal;
+        changeRow(transaction, "equips", before, after, columns);
+    }
+}
+
+void desaDirectors(const platform::Database& database, const QString& path)
+{
+    QStringList lines;
+    for (const Team& team : readRows<Team>(database, "equips", directorColumns(), "ORDER BY id"))
+        for (const auto* column : directorColumns())
+            lines.append(std::get<QString>(valueOf(team, *column)));
+    platform::writeLines(path, lines);
+}
+
+void carregaDirectors(Transaction& transaction, const QString& path)
+{
+    const QStringList lines = platform::readLines(path).value_or(QStringList());
+    const qsizetype linesOfTeam = qsizetype(directorColumns().size());
+    for (qsizetype first = 0; first + linesOfTeam <= lines.size(); first += linesOfTeam)
+        for (qsizetype i = 1; i < linesOfTeam; ++i) {
+            const QString& line = lines[first + i];
+            posaCamp(transaction, "equips", directorColumns()[size_t(i)]->name,
+                line == "Null" || line == "Nulo" ? QString() : line, Condition::equal("club", lines[first]));
+        }
+}
+
+void gravaEquips(Transaction& transaction, const common::Race& race)
+{
+    transaction.run("DELETE FROM equips");
+    const bool onlyFederated = race.record().tipusLlicencies == "F";
+    refeTaulaEquips(transaction, onlyFederated ? Condition() : Condition{"competicion<>'P'", {}});
+    copiaPublicitatEquips(transaction, race);
+    carregaDirectors(transaction, race.file("Directors.txt"));
+    const QStringList points = platform::readItems(race.file("puntsAdEquips.pts")).value_or(QStringList());
+    for (qsizetype i = 0; i + 1 < points.size(); i += 2)
+        posaCamp(transaction, "equips", "puntsAdicionals", platform::leadingNumber(points[i + 1]),
+            Condition::equal("club", points[i]));
+}
+
+}

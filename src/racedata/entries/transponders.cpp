@@ -1,0 +1,106 @@
+#include "racedata/entries/transponders.h"
+
+#include "platform/numbers.h"
+#include "racedata/entries/registration.h"
+
+namespace racedata {
+
+namespace {
+
+/// Items of a line, each without blanks and quotes around it.
+QStringList itemsOf(const QString& line, QChar separator)
+{
+    QStringList items = line.split(separator);
+    for (QString& item : items) {
+        item = item.trimmed();
+        if (item.size() >= 2 && item.startsWith(u'"') && item.endsWith(u'"'))
+            item = item.mid(1, item.size() - 2);
+    }
+    return items;
+}
+
+/// What the list says of a chip, as `caducitat` holds it.
+std::optional<QString> endOf(QString state)
+{
+    if (state.compare("true", Qt::CaseInsensitive) == 0)
+        return transponderWithoutEnd;
+    if (state.compare("false", Qt::CaseInsensitive) == 0)
+        return inactiveTransponder;
+    state.replace(u'/', u'-');
+    for (const char* form : {"yyyy-MM-dd", "dd-MM-yyyy"})
+        if (const QDate end = QDate::fromString(state, form); end.isValid())
+            return end.toString("yyyy-MM-dd");
+    return {};
+}
+
+}
+
+TransponderList transponderList(const QStringList& lines, QChar separator, TransponderKey key)
+{
+    TransponderList list;
+    for (const QString& line : lines) {
+        const QStringList items = itemsOf(line, separator);
+        const auto number = platform::parseWhole(items.value(2));
+        const bool hasKey = key == TransponderKey::dorsal ? platform::parseWhole(items[0]) > 0 : !items[0].isEmpty();
+        const bool understood = items.size() >= 3 && hasKey && !items[1].isEmpty() && (number || items[2].isEmpty());
+        if (understood)
+            list.lines.push_back({items[0], items[1], number.value_or(0)});
+        else if (!line.trimmed().isEmpty())
+            ++list.notUnderstood;
+    }
+    return list;
+}
+
+int assignaTransponders(platform::Transaction& transaction, const QString& table,
+    const std::vector<TransponderLine>& lines, TransponderKey key, const common::CategorySet& categories)
+{
+    int changed = 0;
+    for (const TransponderLine& line : lines) {
+        Condition whose = Condition::equal("DNI", line.key);
+        if (key == TransponderKey::dorsal) {
+            const int bib = platform::parseWhole(line.key).value_or(0);
+            if (bib == 0)
+                continue; // a heading
+            whose = {"dorsal=?", {bib}};
+        }
+        const Condition riders = Condition::categories(categories) && whose;
+        changed += posaCamp(transaction, table, "nTransponder", tidied(line.nTransponder), riders);
+        posaCamp(transaction, table, "nCurtTransponder", line.nCurtTransponder, riders);
+    }
+    return changed;
+}
+
+int importaTranspondersActius(platform::Transaction& transaction, const QString& table, const QStringList& lines)
+{
+    int notUnderstood = 0;
+    for (const QString& line : lines) {
+        const QStringList items = itemsOf(line, u',');
+        const auto end = endOf(items.value(1));
+        if (end && !items[0].isEmpty())
+            posaCamp(transaction, table, "caducitat", *end, Condition::equal("nTransponder", items[0]));
+        else if (!line.trimmed().isEmpty())
+            ++notUnderstood;
+    }
+    return notUnderstood;
+}
+
+int posaCaducitatTransponder(
+    platform::Transaction& transaction, const QString& table, const QString& nTransponder, QDate end)
+{
+    return posaCamp(
+        transaction, table, "caducitat", end.toString("yyyy-MM-dd"), Condition::equal("nTransponder", nTransponder));
+}
+
+void actualitzaValidesaTransponders(platform::Transaction& transaction, const QString& table, QDate day)
+{
+    const QString reference = day.toString("yyyy-MM-dd");
+    const QString end = "replace(caducitat,'/','-')";
+    // Only rows that have another mark are written: a master has a hundred thousand.
+    const auto mark = [&](const QString& state, const Condition& riders) {
+        posaCamp(transaction, table, "pasat", state, riders && Condition{"pasat<>?", {state}});
+    };
+    mark("N", {end + "<? OR caducitat=?", {reference, inactiveTransponder}});
+    mark("S", {end + ">? AND caducitat<>? OR caducitat=?", {reference, inactiveTransponder, transponderWithoutEnd}});
+}
+
+}

@@ -1,0 +1,231 @@
+#include "racedata/masters/licence_lines.h"
+
+#include "platform/codepage.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "racedata/entries/letters.h"
+#include "racedata/entries/transponders.h"
+#include "racedata/masters/licence_codes.h"
+
+#include <cmath>
+
+namespace racedata {
+
+using enum LicenceField;
+using platform::leadingNumber;
+
+namespace {
+
+constexpr int withoutPlace = 999;
+
+/// The number that a field begins with, rounded; 0 for one that no bib could be.
+int smallNumber(QStringView field)
+{
+    constexpr int most = 32767;
+    const double number = leadingNumber(field);
+    return number >= 0 && number <= most ? int(std::lround(number)) : 0;
+}
+
+void orElse(QString& text, const QString& otherwise)
+{
+    if (text.isEmpty())
+        text = otherwise;
+}
+
+/// The number by which riders are told apart, and the identity number as the file gave it.
+void posaDNI(Rider& rider, const LicenceContext& context)
+{
+    rider.copiaDNI = rider.DNI;
+    if (context.tipusDNI == 1)
+        rider.DNI = rider.llicencia;
+}
+
+double codeOfThreeDigits(const LicenceLine& line)
+{
+    return leadingNumber(line[codi].left(3));
+}
+
+void completaTORV(Rider& rider, const LicenceLine& line, const LicenceContext& context)
+{
+    const QString born = line[naixement].toString(); // ddmmyyyy
+    rider.codiUCI = rider.nacio.leftJustified(3) + born.right(4) + born.mid(2, 2) + born.left(2);
+    orElse(rider.club, "NO CLUB");
+    categoriaFederacio(rider, leadingNumber(line[codi]), CategoryTable::national, context.year);
+    posaDNI(rider, context);
+    rider.tarvenca = 1;
+}
+
+void completaTarvenca(Rider& rider, const LicenceLine& line, const LicenceContext& context)
+{
+    rider.dorsal = smallNumber(line.whole().left(3));
+    if (rider.cognom1.isEmpty())
+        std::swap(rider.cognom1, rider.cognom2);
+    rider.nacio = rider.codiUCI.left(3);
+    orElse(rider.DNI, rider.llicencia);
+    orElse(rider.codiUCI, rider.llicencia);
+    orElse(rider.llicencia, rider.DNI);
+    orElse(rider.club, "NO CLUB");
+    const int flag = smallNumber(line[regional]);
+    rider.tarvenca = flag <= 1 ? flag + 2 : flag;
+    posaDNI(rider, context); // first: here the copy goes without the staff's dot
+    categoriaFederacio(rider, leadingNumber(line[codi]), CategoryTable::tarvenca, context.year);
+}
+
+void completaBalear(Rider& rider, const LicenceLine&, const LicenceContext&)
+{
+    struct Beginning {
+        const char* text;
+        const char* categoria;
+        const char* sexe;
+    };
+    static constexpr Beginning beginnings[] = {{"AL", "ALE-1", "M"}, {"IN", "INF-1", "M"}, {"FA", "FAL-1", "F"},
+        {"FI", "FIN-1", "F"}, {"PRIN", "PRIN1", "M"}, {"CS", "SENIO", "M"}};
+    rider.sexe = "M";
+    for (const Beginning& beginning : beginnings)
+        if (rider.categoria.startsWith(QLatin1String(beginning.text))) {
+            rider.categoria = beginning.categoria;
+            rider.sexe = beginning.sexe;
+            break;
+        }
+    rider.codiUCI = rider.DNI;
+    rider.nacio = "ESP";
+    rider.federacio = "BALEAR";
+    rider.competicion = "C";
+}
+
+void completaMadrid(Rider& rider, const LicenceLine& line, const LicenceContext& context)
+{
+    rider.codiUCI = rider.nacio.leftJustified(3) + line[naixement].toString(); // yyyymmdd
+    rider.llicencia = rider.DNI;
+    rider.federacio = "MADRID";
+    orElse(rider.club, "NO CLUB");
+    categoriaFederacio(rider, codeOfThreeDigits(line), CategoryTable::national, context.year);
+    posaDNI(rider, context);
+}
+
+void completaGenerica(Rider& rider, const LicenceLine& line, const LicenceContext& context)
+{
+    rider.nacio = rider.codiUCI.left(3);
+    rider.llicencia = rider.DNI;
+    orElse(rider.club, "NO CLUB");
+    if (const double code = codeOfThreeDigits(line); code != 0)
+        categoriaFederacio(rider, code, CategoryTable::national, context.year);
+    posaDNI(rider, context);
+}
+
+}
+
+// clang-format off
+const LicenceForm formaTORV{u',', 2,
+    {copa, unused, dorsal, nom, cognom1, cognom2, codi, nacio, unused, DNI,
+     federacio, llicencia, club, unused, publicitat, unused, unused, unused, unused, naixement},
+    completaTORV};
+const LicenceForm formaTarvenca{u';', 2,
+    {unused, transponder, caducitat, nom, cognom1, cognom2, unused, codi, federacio, llicencia,
+     DNI, club, unused, publicitat, codiUCI, unused, eMail, mobil, regional},
+    completaTarvenca};
+const LicenceForm formaBalear{u',', 0,
+    {tipus, copa, unused, dorsal, nom, cognom1, cognom2, categoria, llicencia, DNI,
+     club, publicitat, unused, unused},
+    completaBalear, true};
+const LicenceForm formaMadrid{u',', 1,
+    {unused, copa, unused, dorsal, nom, cognom1, cognom2, codi, nacio, naixement,
+     DNI, club, unused, publicitat},
+    completaMadrid};
+const LicenceForm formaGenerica{u',', 1,
+    {dorsal, nom, cognom1, cognom2, codi, categoria, DNI, codiUCI, club, publicitat},
+    completaGenerica};
+// clang-format on
+
+LicenceLine::LicenceLine(QStringView line, const LicenceForm& form)
+    : line_(line)
+    , form_(form)
+{
+    fields_[size_t(tipus)] = line.left(1);
+    const QStringView rest = line.mid(form.before);
+    if (form.quoted && rest.contains(u'"')) {
+        unquoted_ = platform::itemsOf(rest.toString());
+        if (rest.trimmed().endsWith(form.separator))
+            unquoted_.append(QString());
+        for (const QString& item : std::as_const(unquoted_))
+            take(item);
+        return;
+    }
+    qsizetype start = 0;
+    for (qsizetype end = 0; end <= rest.size(); ++end)
+        if (end == rest.size() || rest[end] == form.separator) {
+            take(rest.sliced(start, end - start));
+            start = end + 1;
+        }
+}
+
+void LicenceLine::take(QStringView field)
+{
+    if (count_ < form_.fields.size() && form_.fields[count_] != unused)
+        fields_[size_t(form_.fields[count_])] = field.trimmed();
+    ++count_;
+}
+
+bool LicenceLine::namesSomebody() const
+{
+    const auto filled = [this](LicenceField field) { return !(*this)[field].isEmpty(); };
+    const auto garbled = [](QChar sign) {
+        return (sign < u' ' && sign != u'\t' && sign != u'\r') || sign == QChar::ReplacementCharacter;
+    };
+    return (filled(nom) || filled(cognom1) || filled(cognom2)) && (filled(DNI) || filled(llicencia))
+        && std::none_of(line_.begin(), line_.end(), garbled);
+}
+
+bool LicenceLine::isUnwanted() const
+{
+    return (*this)[categoria] == u"NO" && codeOfThreeDigits(*this) == 0;
+}
+
+bool LicenceLine::endsWithinDate() const
+{
+    constexpr int dateDigits = 8;
+    return count_ == form_.fields.size() && form_.fields.back() == naixement && (*this)[naixement].size() < dateDigits;
+}
+
+Licence LicenceLine::licence(const LicenceContext& context, bool fromMsDos) const
+{
+    const auto text = [this](LicenceField field) { return (*this)[field].toString(); };
+    const auto name = [&](LicenceField field) {
+        if (fromMsDos)
+            return platform::fromMsDos(text(field));
+        return text(field)
+            .replace(u',', u'.')
+            .normalized(QString::NormalizationForm_C); // a letter and its accent as one
+    };
+    Licence licence;
+    licence.tipus = (*this)[tipus].isEmpty() ? QChar(u' ') : (*this)[tipus].front();
+    Rider& rider = licence.rider;
+    rider.retirat = QStringLiteral("A");
+    rider.federado = QStringLiteral("F");
+    rider.llocsUCI = rider.llocsUCIM = withoutPlace;
+    rider.copa = text(copa);
+    rider.dorsal = smallNumber((*this)[dorsal]);
+    rider.nom = name(nom);
+    rider.cognom1 = name(cognom1);
+    rider.cognom2 = name(cognom2);
+    rider.categoria = text(categoria);
+    rider.nacio = text(nacio).toUpper().left(3);
+    rider.DNI = text(DNI);
+    rider.llicencia = text(llicencia);
+    rider.codiUCI = text(codiUCI);
+    rider.federacio = nomProvincia(text(federacio));
+    rider.club = name(club);
+    rider.publicitat = name(publicitat);
+    rider.nTransponder = text(transponder);
+    rider.caducitat = text(caducitat);
+    rider.eMail = text(eMail);
+    rider.mobil = text(mobil);
+
+    form_.complete(rider, *this, context);
+    orElse(rider.caducitat, inactiveTransponder);
+    orElse(rider.publicitat, rider.club);
+    rider.abrClub = rider.publicitat.left(3);
+    return licence;
+}
+
+}

@@ -1,0 +1,187 @@
+#include "racedata/masters/masters.h"
+
+#include "common/names.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "racedata/texts.h"
+
+#include <algorithm>
+
+namespace racedata {
+
+using platform::Database;
+
+namespace {
+
+const QString challengeMaster = "Master_Challenge";
+
+QString mastersFile(const common::Installation& installation)
+{
+    return platform::joined(installation.folders().masters, "masters.mdb");
+}
+
+/// The table as a category master is named by.
+MasterTable byKindOfRace(const platform::Text& name)
+{
+    return {name, name, name};
+}
+
+}
+
+const std::vector<MasterTable>& masterTables()
+{
+    static const std::vector<MasterTable> tables = {
+        {principalMaster, "Master_Principal", text::masterPrincipal},
+        {"MasterTORV", "Master T.O.R.V.", text::masterTorv},
+        {"MasterTarvenca", "Master Tarvenca", text::masterFederacioTarvenca},
+        {"MasterBalear", "Master Balear", text::masterFederacioBalear},
+        {"MasterMadrileña", "Master Madrileña", text::masterFederacioMadrilenya},
+        {"MasterVasco", "Master Vasco", text::masterFederacioVasca},
+        byKindOfRace(text::masterBtt),
+        byKindOfRace(text::masterElites),
+        byKindOfRace(text::masterJuniors),
+        byKindOfRace(text::masterCadetes),
+        byKindOfRace(text::masterFeminas),
+        byKindOfRace(text::masterM30Seniors),
+        byKindOfRace(text::masterVeteranos),
+        byKindOfRace(text::masterInfantiles),
+        byKindOfRace(text::masterCiclocros),
+        byKindOfRace(text::masterDescenso),
+    };
+    return tables;
+}
+
+MasterChoice masterNamed(const common::Installation& installation, const QString& nom)
+{
+    const auto& tables = masterTables();
+    const auto named = std::find_if(tables.begin(), tables.end(), [&](const MasterTable& master) {
+        return master.nom.compare(nom, Qt::CaseInsensitive) == 0 || master.table.compare(nom, Qt::CaseInsensitive) == 0;
+    });
+    const MasterTable& master = named == tables.end() ? tables.front() : *named;
+    return {master.nom, mastersFile(installation), master.table};
+}
+
+MasterChoice masterOfSeries(const QString& folder)
+{
+    return {challengeMaster, platform::joined(folder, "challenges.mdb"), principalMaster};
+}
+
+MasterChoice masterNamed(const common::Race& race, const QString& nom)
+{
+    return nom.compare(challengeMaster, Qt::CaseInsensitive) == 0 ? masterOfSeries(platform::folderOf(race.folder()))
+                                                                  : masterNamed(race.installation(), nom);
+}
+
+MasterChoice masterOf(const common::Race& race)
+{
+    const QString chosen
+        = platform::Items(platform::readItems(race.file("seleccionMaster.txt")).value_or(QStringList())).text(0);
+    if (!chosen.isEmpty())
+        return masterNamed(race, chosen);
+    const bool inSeries = race.record().isInSeries();
+    return masterNamed(race, inSeries && race.record().numEtapa != 1 ? challengeMaster : masterTables().front().nom);
+}
+
+SurnameIndex SurnameIndex::read(const Database& database, const QString& table)
+{
+    SurnameIndex index;
+    index.entries_
+        = database.read("SELECT id,cognom1||char(9)||cognom2||char(9)||nom FROM " + platform::quotedName(table), {},
+            [](const platform::Row& row) {
+                const QString key = common::nameKey(row.text(1));
+                return Entry{common::beginningOf(key), key, row.number(0)};
+            });
+    std::sort(index.entries_.begin(), index.entries_.end(), [](const Entry& a, const Entry& b) {
+        return a.beginning != b.beginning ? a.beginning < b.beginning : std::tie(a.key, a.id) < std::tie(b.key, b.id);
+    });
+    return index;
+}
+
+std::vector<int> SurnameIndex::beginningWith(const QString& surname) const
+{
+    const QString key = common::nameKey(surname.trimmed());
+    std::vector<int> ids;
+    auto entry = std::lower_bound(entries_.begin(), entries_.end(), key,
+        [](const Entry& one, const QString& sought) { return one.key < sought; });
+    for (; entry != entries_.end() && entry->key.startsWith(key); ++entry)
+        ids.push_back(entry->id);
+    return ids;
+}
+
+Masters::Masters(const common::Installation& installation)
+    : Masters(mastersFile(installation))
+{
+}
+
+Masters::Masters(const QString& path)
+    : reading_(path)
+{
+}
+
+std::optional<Rider> Masters::find(Field key, const QString& text, const QString& table) const
+{
+    return findRider(reading_, table, key, text);
+}
+
+std::optional<Rider> Masters::find(const QString& typed, const QString& table) const
+{
+    return buscaCorredorInscripcio(reading_, table, typed);
+}
+
+std::vector<Rider> Masters::withSurname(
+    const QString& beginning, const QString& table, const common::CategorySet& categories, int most) const
+{
+    std::vector<Rider> found;
+    for (const int id : idsWithSurname(beginning, table)) {
+        auto holder = findRider(reading_, table, id);
+        if (holder && (categories.isEmpty() || categories.contains(holder->categoria)))
+            found.push_back(std::move(*holder));
+        if (int(found.size()) >= most)
+            break;
+    }
+    return found;
+}
+
+std::vector<int> Masters::idsWithSurname(const QString& beginning, const QString& table) const
+{
+    return beginning.trimmed().isEmpty() ? std::vector<int>() : surnames(table).beginningWith(beginning);
+}
+
+void Masters::prepareSurnames(const QString& table)
+{
+    const int version = reading_.foreignVersion();
+    if (const auto known = surnames_.find(table); known != surnames_.end() && known->second.version == version)
+        return;
+    surnames_[table] = {version,
+        std::async(std::launch::async, [path = path(), table] { return SurnameIndex::read(Database(path), table); })};
+}
+
+void Masters::refreshSurnames()
+{
+    try {
+        for (const auto& [table, old] : surnames_)
+            prepareSurnames(table);
+    } catch (const platform::Failure&) {
+        // What was stored must not look failed; the next search reads them, or says why it cannot.
+    }
+}
+
+const SurnameIndex& Masters::surnames(const QString& table) const
+{
+    const int version = reading_.foreignVersion();
+    auto known = surnames_.find(table);
+    if (known == surnames_.end() || known->second.version != version) {
+        std::promise<SurnameIndex> read;
+        read.set_value(SurnameIndex::read(reading_, table));
+        known = surnames_.insert_or_assign(table, Surnames{version, read.get_future()}).first;
+    }
+    try {
+        return known->second.index.get();
+    } catch (const platform::Failure&) {
+        surnames_.erase(known); // the file may have been busy: the next search tries again
+        throw;
+    }
+}
+
+}

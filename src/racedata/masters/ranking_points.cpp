@@ -1,0 +1,77 @@
+#include "racedata/masters/ranking_points.h"
+
+#include "racedata/entries/registration.h"
+
+namespace racedata {
+
+namespace {
+
+constexpr int withoutPlace = 999;
+constexpr int behindAll = 9999;
+
+/// The columns of a ranking; the last two are missing where there are no places.
+struct RankingColumns {
+    const char* points;
+    const char* place;
+    const char* name;
+};
+
+RankingColumns columnsOf(Ranking ranking)
+{
+    static constexpr std::array<RankingColumns, 4> all = {{
+        {"puntsUCI", "llocsUCI", "nomUCI"},
+        {"puntsUCIM", "llocsUCIM", nullptr},
+        {"puntsTORV", nullptr, nullptr},
+        {"puntsVK", nullptr, nullptr},
+    }};
+    return all.at(size_t(ranking));
+}
+
+}
+
+int posaPunts(platform::Transaction& transaction, const QString& table, Ranking ranking,
+    const std::vector<RankedRider>& standings)
+{
+    const RankingColumns columns = columnsOf(ranking);
+    int found = 0;
+    for (const RankedRider& standing : standings) {
+        const Condition licence = Condition::equal("llicencia", standing.key);
+        const Condition DNI = Condition::equal("DNI", standing.key);
+        const Condition rider{u'(' + licence.text + ") OR (" + DNI.text + u')', {licence.values[0], DNI.values[0]}};
+        found += posaCamp(transaction, table, columns.points, standing.points, rider);
+        if (columns.place)
+            posaCamp(transaction, table, columns.place, standing.place > 0 ? standing.place : withoutPlace, rider);
+        if (columns.name)
+            posaCamp(transaction, table, columns.name, tidied(standing.name), rider);
+    }
+    return found;
+}
+
+void esborraPunts(platform::Transaction& transaction, const QString& table, Ranking ranking, const Condition& riders)
+{
+    const RankingColumns columns = columnsOf(ranking);
+    posaCamp(transaction, table, columns.points, 0, riders);
+    if (columns.place)
+        posaCamp(transaction, table, columns.place, withoutPlace, riders);
+}
+
+void esborraLlocsUCI(platform::Transaction& transaction, const QString& table)
+{
+    posaCamp(transaction, table, "llocsUCI", withoutPlace);
+    posaCamp(transaction, table, "llocsUCIM", withoutPlace);
+}
+
+int esborraPuntsCopaAnyCategoria(
+    platform::Transaction& transaction, const QString& table, int year, const QString& category)
+{
+    const Condition born{"substr(codiUCI,4,4)=?", {QString::number(year)}};
+    return posaCamp(transaction, table, "puntsVK", 0, Condition::equal("categoria", category) && born);
+}
+
+void posaOrdreFinal(platform::Transaction& transaction, const QString& table, int id)
+{
+    posaCamp(transaction, table, "orden", behindAll, Condition::rider(id));
+    posaCamp(transaction, table, "puntsVK", 0, Condition::rider(id));
+}
+
+}

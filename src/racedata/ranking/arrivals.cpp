@@ -1,0 +1,412 @@
+#include "racedata/ranking/arrivals.h"
+
+#include "racedata/kind_rules.h"
+#include "racedata/ranking/bonuses.h"
+
+#include <algorithm>
+#include <map>
+
+namespace racedata {
+
+using common::RaceTime;
+
+template <>
+const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
+{
+    using F = Finisher;
+    static const std::vector<ColumnOf<F>> table = {
+        {"retirat", &F::retirat, 1},
+        {"copa", &F::copa, 1},
+        {"dorsal", &F::dorsal},
+        {"nom", &F::nom, 20},
+        {"cognom1", &F::cognom1, 25},
+        {"cognom2", &F::cognom2, 25},
+        {"categoria", &F::categoria, 5},
+        {"llicencia", &F::llicencia, 12},
+        {"club", &F::club, 25},
+        {"publicitat", &F::publicitat, 25},
+        {"clas1", &F::clas1, 1},
+        {"clas2", &F::clas2, 1},
+        {"clas3", &F::clas3, 1},
+        {"clas4", &F::clas4, 1},
+        {"arribada", &F::arribada},
+        {"exequoArr", &F::exequoArr, 1},
+        {"puntometro", &F::puntometro},
+        {"temps", &F::temps, 12},
+        {"centesimes", &F::centesimes},
+        {"temps2", &F::temps2, 12},
+        {"centesimes2", &F::centesimes2},
+        {"tempsTotal", &F::tempsTotal, 12},
+        {"centesimesTotals", &F::centesimesTotals},
+        {"voltes", &F::voltes},
+        {"voltesP", &F::voltesP},
+        {"etapaRet", &F::etapaRet},
+        {"bonifTemps", &F::bonifTemps, 8},
+        {"bonifMeta", &F::bonifMeta, 8},
+        {"bonifMV", &F::bonifMV, 8},
+        {"bonifMont", &F::bonifMont, 8},
+        {"bonifES", &F::bonifES, 8},
+        {"bonifManual", &F::bonifManual, 8},
+        {"penalTemps", &F::penalTemps, 8},
+        {"exequo", &F::exequo, 1},
+        {"puntos", &F::puntos},
+        {"Pllocs", &F::Pllocs},
+        {"Sllocs", &F::Sllocs},
+        {"Tllocs", &F::Tllocs},
+        {"clasificacio", &F::clasificacio},
+        {"ClasCat", &F::ClasCat},
+    };
+    return table;
+}
+
+Arrivals Arrivals::read(
+    const platform::Database& database, const EventRace& race, common::RaceKind kind, TiedPoints points)
+{
+    Arrivals arrivals;
+    arrivals.race_ = race;
+    arrivals.points_ = points;
+    arrivals.isRelay_ = rules::isRelay.holdsFor(kind.type);
+    arrivals.storesTotals_ = rules::storedTotalsAreKept.holdsFor(kind);
+    auto riders = readRows<Finisher>(
+        database, "master", allColumns<Finisher>(), "WHERE " + race.condition() + " ORDER BY dorsal,id");
+    for (Finisher& rider : riders) {
+        if (rider.hasArrived())
+            arrivals.order_.push_back(arrivals.riders_.size());
+        arrivals.riders_.push_back(std::make_shared<Finisher>(std::move(rider)));
+    }
+    std::stable_sort(arrivals.order_.begin(), arrivals.order_.end(),
+        [&](size_t a, size_t b) { return arrivals.riders_[a]->arribada < arrivals.riders_[b]->arribada; });
+    arrivals.together_ = arrivals.sharingNumbers();
+    return arrivals;
+}
+
+Arrivals::Rows Arrivals::arrived() const
+{
+    Rows rows;
+    rows.reserve(order_.size());
+    for (const size_t index : order_)
+        rows.push_back(riders_[index]);
+    return rows;
+}
+
+Arrivals::Rows Arrivals::onTheRoad() const
+{
+    Rows rows;
+    for (size_t i = 0; i < riders_.size(); ++i)
+        if (riders_[i]->isOnTheRoad() && arrivesFor(i))
+            rows.push_back(riders_[i]);
+    return rows;
+}
+
+Arrivals::Rows Arrivals::withdrawn() const
+{
+    Rows rows;
+    std::copy_if(
+        riders_.begin(), riders_.end(), std::back_inserter(rows), [](const Row& row) { return row->hasWithdrawn(); });
+    return rows;
+}
+
+Arrivals::Row Arrivals::find(int id) const
+{
+    const auto found = std::find_if(riders_.begin(), riders_.end(), [&](const Row& row) { return row->id == id; });
+    return found == riders_.end() ? nullptr : *found;
+}
+
+Arrivals::Rows Arrivals::withDorsal(int dorsal) const
+{
+    Rows rows;
+    for (const size_t index : carrying(dorsal))
+        rows.push_back(riders_[index]);
+    return rows;
+}
+
+std::vector<size_t> Arrivals::carrying(int dorsal) const
+{
+    std::vector<size_t> places;
+    // Riders without a bib are never meant by one.
+    if (dorsal <= 0)
+        return places;
+    const auto first = std::lower_bound(
+        riders_.begin(), riders_.end(), dorsal, [](const Row& row, int wanted) { return row->dorsal < wanted; });
+    for (auto row = first; row != riders_.end() && (*row)->dorsal == dorsal; ++row)
+        places.push_back(size_t(row - riders_.begin()));
+    return places;
+}
+
+std::vector<size_t> Arrivals::sharing(int id) const
+{
+    for (size_t i = 0; i < riders_.size(); ++i)
+        if (riders_[i]->id == id)
+            return isRelay_ && riders_[i]->dorsal > 0 ? carrying(riders_[i]->dorsal) : std::vector<size_t>{i};
+    return {};
+}
+
+bool Arrivals::arrivesFor(size_t index) const
+{
+    if (!isRelay_)
+        return true;
+    const auto team = carrying(riders_[index]->dorsal);
+    return std::none_of(
+        team.begin(), team.end(), [&](size_t other) { return riders_[other]->copa > riders_[index]->copa; });
+}
+
+template <class Change>
+void Arrivals::change(size_t index, Change change)
+{
+    auto changed = std::make_shared<Finisher>(*riders_[index]);
+    change(*changed);
+    if (!(*changed == *riders_[index]))
+        riders_[index] = std::move(changed);
+}
+
+void Arrivals::setTime(Finisher& rider, std::optional<RaceTime> time) const
+{
+    rider.temps = common::storedText(time);
+    rider.centesimes = rider.centesimesTotals = time ? time->fraction() : 0;
+    if (!storesTotals_)
+        return;
+    // The better one of two runs counts.
+    const auto second = rider.temps2.isEmpty() ? std::nullopt : RaceTime::stored(rider.temps2, rider.centesimes2);
+    const auto total = second && (!time || *second < *time) ? second : time;
+    rider.tempsTotal = common::storedText(total);
+    rider.centesimesTotals = total ? total->fraction() : 0;
+}
+
+void Arrivals::mark(size_t index, bool tied)
+{
+    change(index, [&](Finisher& rider) { rider.exequoArr = tied ? "*" : ""; });
+    together_[index] = false;
+}
+
+void Arrivals::takeOut(size_t index)
+{
+    std::erase(order_, index);
+}
+
+void Arrivals::putIn(size_t index, int before)
+{
+    const auto place = std::find_if(order_.begin(), order_.end(), [&](size_t i) { return riders_[i]->id == before; });
+    order_.insert(place, index);
+}
+
+void Arrivals::posaArribada(int dorsal, const Finish& finish, int before)
+{
+    for (const size_t index : carrying(dorsal)) {
+        change(index, [&](Finisher& rider) {
+            setTime(rider, finish.time);
+            rider.voltes = rider.voltesP = finish.laps;
+        });
+        if (!arrivesFor(index))
+            continue;
+        change(index, [](Finisher& rider) { rider.retirat = QString(); });
+        mark(index, finish.tied);
+        if (riders_[index]->id == before)
+            continue;
+        takeOut(index);
+        putIn(index, before);
+    }
+    renumber();
+}
+
+void Arrivals::move(int id, int before)
+{
+    for (const size_t index : sharing(id))
+        if (riders_[index]->id != before && riders_[index]->hasArrived()) {
+            mark(index, false);
+            takeOut(index);
+            putIn(index, before);
+        }
+    renumber();
+}
+
+void Arrivals::posaExequoArribada(int id, bool tied)
+{
+    for (const size_t index : sharing(id))
+        if (riders_[index]->hasArrived())
+            mark(index, tied);
+    renumber();
+}
+
+void Arrivals::posaTemps(int id, std::optional<RaceTime> time)
+{
+    for (const size_t index : sharing(id))
+        change(index, [&](Finisher& rider) { setTime(rider, time); });
+}
+
+void Arrivals::posaVoltes(int id, int laps)
+{
+    for (const size_t index : sharing(id))
+        change(index, [&](Finisher& rider) { rider.voltes = rider.voltesP = laps; });
+}
+
+void Arrivals::posaBonifManual(int id, const QString& bonus)
+{
+    for (const size_t index : sharing(id))
+        change(index, [&](Finisher& rider) {
+            rider.bonifManual = bonus;
+            sumaBonificacions(rider);
+        });
+}
+
+void Arrivals::posaPenalTemps(int id, const QString& penalty)
+{
+    for (const size_t index : sharing(id))
+        change(index, [&](Finisher& rider) { rider.penalTemps = penalty; });
+}
+
+void Arrivals::retiraCorredor(int dorsal, int etapa)
+{
+    for (const size_t index : carrying(dorsal)) {
+        change(index, [&](Finisher& rider) {
+            rider.retirat = "R";
+            rider.etapaRet = etapa;
+        });
+        takeOut(index);
+    }
+    renumber();
+}
+
+void Arrivals::esborraCorredor(int id)
+{
+    for (const size_t index : sharing(id)) {
+        change(index, [](Finisher& rider) {
+            rider.retirat = "A";
+            for (QString* text : {&rider.exequoArr, &rider.exequo, &rider.temps, &rider.tempsTotal, &rider.bonifTemps,
+                     &rider.bonifManual, &rider.penalTemps})
+                text->clear();
+            for (int* number : {&rider.arribada, &rider.etapaRet, &rider.centesimes, &rider.centesimesTotals,
+                     &rider.voltes, &rider.voltesP, &rider.puntos, &rider.Pllocs, &rider.Sllocs, &rider.Tllocs,
+                     &rider.clasificacio, &rider.ClasCat})
+                *number = 0;
+            rider.puntometro = 0;
+        });
+        takeOut(index);
+    }
+    renumber();
+}
+
+void Arrivals::foraDeControlTemps(RaceTime latest)
+{
+    for (const size_t index : order_) {
+        const auto time = RaceTime::stored(riders_[index]->temps);
+        const char* status = time && *time > latest ? "F" : "";
+        if (riders_[index]->retirat != QLatin1String(status))
+            change(index, [&](Finisher& rider) { rider.retirat = status; });
+    }
+}
+
+void Arrivals::renumber()
+{
+    // Looked at several times for each of perhaps thousands, so not as a text.
+    struct Mark {
+        bool isSet = false;
+        bool operator==(const char*) const { return isSet; }
+    };
+    struct Number {
+        Mark exequoArr;
+        int arribada = 0;
+        double puntometro = 0;
+    };
+    std::vector<Number> numbers;
+    numbers.reserve(order_.size());
+    for (const size_t index : order_)
+        numbers.push_back({{riders_[index]->exequoArr.startsWith(u'*')}});
+    posarPuntometro(numbers, points_);
+    for (size_t i = 0; i < order_.size(); ++i) {
+        const Number& number = numbers[i];
+        const Finisher& rider = *riders_[order_[i]];
+        if (rider.arribada != number.arribada || rider.puntometro != number.puntometro)
+            change(order_[i], [&](Finisher& changed) {
+                changed.arribada = number.arribada;
+                changed.puntometro = number.puntometro;
+            });
+    }
+    // Who crossed together stands in the order of the bibs, as `riders_` does. Mostly they do already.
+    const auto before
+        = [&](size_t a, size_t b) { return std::pair(riders_[a]->arribada, a) < std::pair(riders_[b]->arribada, b); };
+    if (!std::is_sorted(order_.begin(), order_.end(), before))
+        std::sort(order_.begin(), order_.end(), before);
+    // Whom somebody else's correction has left alone is tied no longer; his mark would tie him
+    // to the next group that comes to stand beside him.
+    const auto together = sharingNumbers();
+    for (size_t i = 0; i < riders_.size(); ++i)
+        if (together_[i] && !together[i])
+            change(i, [](Finisher& rider) { rider.exequoArr = QString(); });
+    together_ = together;
+}
+
+std::vector<bool> Arrivals::sharingNumbers() const
+{
+    std::vector<bool> sharing(riders_.size());
+    for (size_t i = 1; i < order_.size(); ++i)
+        if (riders_[order_[i]]->arribada == riders_[order_[i - 1]]->arribada)
+            sharing[order_[i]] = sharing[order_[i - 1]] = true;
+    return sharing;
+}
+
+namespace {
+
+/// Arrivals that move up or down together, as an insertion makes them.
+struct Block {
+    int places = 0;
+    int first = 0;
+    int last = 0;
+    int riders = 0;
+
+    bool holds(const Finisher& rider) const
+    {
+        return places && rider.hasArrived() && rider.arribada >= first && rider.arribada <= last;
+    }
+    void move(Finisher& rider) const
+    {
+        rider.arribada += places;
+        rider.puntometro += places;
+    }
+};
+
+/// The largest one, when it is worth a statement of its own.
+Block largestBlock(const Arrivals::Rows& before, const Arrivals::Rows& after)
+{
+    constexpr int worthIt = 50;
+    std::map<int, Block> blocks;
+    for (size_t i = 0; i < after.size(); ++i) {
+        const int place = before[i]->arribada;
+        const int places = after[i]->arribada - place;
+        if (!places || !before[i]->hasArrived() || !after[i]->hasArrived())
+            continue;
+        Block& block = blocks.try_emplace(places, Block{places, place, place, 0}).first->second;
+        block.first = std::min(block.first, place);
+        block.last = std::max(block.last, place);
+        ++block.riders;
+    }
+    Block largest;
+    for (const auto& [places, block] : blocks)
+        if (block.riders > largest.riders)
+            largest = block;
+    return largest.riders >= worthIt ? largest : Block();
+}
+
+}
+
+void Arrivals::store(platform::Transaction& transaction, const Arrivals& before, const Arrivals& after)
+{
+    const Block block = largestBlock(before.riders_, after.riders_);
+    if (block.places)
+        transaction.run("UPDATE master SET arribada=arribada+?,puntometro=puntometro+? "
+                        "WHERE arribada BETWEEN ? AND ? AND retirat IN ('','F') AND "
+                + before.race_.condition(),
+            {block.places, block.places, block.first, block.last});
+    // Whoever is to have something else than the block gave him follows by himself.
+    for (size_t i = 0; i < after.riders_.size(); ++i) {
+        const bool moved = block.holds(*before.riders_[i]);
+        if (after.riders_[i] == before.riders_[i] && !moved)
+            continue;
+        Finisher known = *before.riders_[i];
+        if (moved)
+            block.move(known);
+        if (!(known == *after.riders_[i]))
+            changeRow(transaction, "master", known, *after.riders_[i]);
+    }
+}
+
+}

@@ -1,0 +1,151 @@
+#pragma once
+#include "common/times.h"
+#include "racedata/event_race.h"
+#include "racedata/ranking/ranking.h"
+
+#include <memory>
+
+namespace racedata {
+
+/// A rider as the finish needs him. Members are named as the columns of the registration list.
+struct Finisher {
+    int id = 0;
+    QString retirat;
+    QString copa;
+    int dorsal = 0;
+    QString nom;
+    QString cognom1;
+    QString cognom2;
+    QString categoria;
+    QString llicencia;
+    QString club;
+    QString publicitat;
+    QString clas1;
+    QString clas2;
+    QString clas3;
+    QString clas4;
+    int arribada = 0;
+    QString exequoArr;
+    double puntometro = 0;
+    QString temps;
+    int centesimes = 0;
+    QString temps2;
+    int centesimes2 = 0;
+    QString tempsTotal;
+    int centesimesTotals = 0;
+    int voltes = 0;
+    int voltesP = 0;
+    int etapaRet = 0;
+    QString bonifTemps;
+    QString bonifMeta;
+    QString bonifMV;
+    QString bonifMont;
+    QString bonifES;
+    QString bonifManual;
+    QString penalTemps;
+    QString exequo;
+    int puntos = 0;
+    int Pllocs = 0;
+    int Sllocs = 0;
+    int Tllocs = 0;
+    int clasificacio = 0;
+    int ClasCat = 0;
+
+    bool operator==(const Finisher&) const = default;
+
+    bool hasArrived() const { return retirat.isEmpty() || retirat == "F"; }
+    bool isOnTheRoad() const { return retirat == "A"; }
+    bool hasWithdrawn() const { return retirat == "R"; }
+};
+
+template <>
+const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>();
+
+/// What is known of a rider who crosses the line.
+struct Finish {
+    std::optional<common::RaceTime> time; ///< none for riders who are classified without one
+    int laps = 0; ///< behind the leader
+    bool tied = false; ///< crossed together with the rider before him
+};
+
+/// The riders of one race in memory, those who have arrived in their order. Numbers run from
+/// 1 without gaps, and only riders who crossed together share one.
+///
+/// A copy costs next to nothing. So a command changes a copy, stores the difference to the
+/// old list, and takes the copy for the list once that is committed.
+class Arrivals {
+public:
+    using Row = std::shared_ptr<const Finisher>;
+    using Rows = std::vector<Row>;
+
+    Arrivals() = default;
+    static Arrivals read(
+        const platform::Database& database, const EventRace& race, common::RaceKind kind, TiedPoints points);
+
+    const EventRace& race() const { return race_; }
+    const Rows& riders() const { return riders_; }
+    /// In the order of arrival; those outside the time limit are among them.
+    Rows arrived() const;
+    /// Nobody as long as none has arrived.
+    Row first() const { return order_.empty() ? nullptr : riders_[order_.front()]; }
+    Row last() const { return order_.empty() ? nullptr : riders_[order_.back()]; }
+    /// By bib; of a relay team the member who ends it.
+    Rows onTheRoad() const;
+    Rows withdrawn() const;
+
+    Row find(int id) const;
+    /// Everybody who carries the bib; relay teams share one.
+    Rows withDorsal(int dorsal) const;
+
+    /// The bib crosses the line: last of all, or in front of the arrival `before`. Whoever had
+    /// arrived already loses his old place.
+    void posaArribada(int dorsal, const Finish& finish, int before = 0);
+    /// Puts an arrival in front of another one; he is tied with nobody then.
+    void move(int id, int before);
+    void posaExequoArribada(int id, bool tied);
+    void posaTemps(int id, std::optional<common::RaceTime> time);
+    void posaVoltes(int id, int laps);
+    /// "00:00:10"; an empty text takes it away.
+    void posaBonifManual(int id, const QString& bonus);
+    void posaPenalTemps(int id, const QString& penalty);
+    /// Everybody with this bib, in the stage `etapa`.
+    void retiraCorredor(int dorsal, int etapa);
+    /// As if he had neither arrived nor withdrawn.
+    void esborraCorredor(int id);
+    /// Marks the arrivals that took longer, and no others. Riders without a time are never too late.
+    void foraDeControlTemps(common::RaceTime latest);
+
+    /// Numbers that are not in order, as other programs may leave them.
+    void renumber();
+
+    /// The very same rows, not only equal ones.
+    bool operator==(const Arrivals& other) const { return riders_ == other.riders_; }
+
+    /// Stores what `after` has otherwise than `before`, in one statement where many riders
+    /// move up or down together.
+    static void store(platform::Transaction& transaction, const Arrivals& before, const Arrivals& after);
+
+private:
+    /// Places in `riders_` of those who share the rider's result: himself, or his relay team.
+    std::vector<size_t> sharing(int id) const;
+    std::vector<size_t> carrying(int dorsal) const;
+    /// Relay teams arrive with the member who rides last.
+    bool arrivesFor(size_t index) const;
+    template <class Change>
+    void change(size_t index, Change change);
+    void setTime(Finisher& rider, std::optional<common::RaceTime> time) const;
+    void mark(size_t index, bool tied);
+    void takeOut(size_t index);
+    void putIn(size_t index, int before);
+    std::vector<bool> sharingNumbers() const;
+
+    EventRace race_;
+    TiedPoints points_ = TiedPoints::firstPlace;
+    bool isRelay_ = false;
+    bool storesTotals_ = false; ///< no classification works out the total time
+    Rows riders_; ///< by bib
+    std::vector<size_t> order_; ///< of the arrived, places in `riders_`
+    std::vector<bool> together_; ///< for each of `riders_`: shares his number
+};
+
+}

@@ -1,0 +1,90 @@
+#include "racedata/ranking/bonuses.h"
+
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "racedata/kind_rules.h"
+
+#include <algorithm>
+
+namespace racedata {
+
+using common::RaceTime;
+
+namespace {
+
+constexpr int mostAtFinish = 5;
+
+/// The lists hold two digits of seconds a place.
+RaceTime bonusOf(const QString& list, int place)
+{
+    return RaceTime(qint64(platform::leadingNumber(list.mid(2 * (place - 1), 2))) * 1000);
+}
+
+void add(QString& bonus, RaceTime more)
+{
+    if (more > RaceTime())
+        bonus = (RaceTime::stored(bonus).value_or(RaceTime()) + more).text();
+}
+
+/// The first riders to arrive; a place without seconds ends it.
+void assignaBonifArribada(std::vector<Rider>& riders, const QString& list)
+{
+    std::vector<Rider*> arrived;
+    for (Rider& rider : riders)
+        if (rider.retirat.isEmpty() || rider.retirat == "F")
+            arrived.push_back(&rider);
+    std::stable_sort(arrived.begin(), arrived.end(), [](const Rider* a, const Rider* b) {
+        return std::pair(a->arribada, a->dorsal) < std::pair(b->arribada, b->dorsal);
+    });
+    int place = 0;
+    for (Rider* rider : arrived) {
+        if (++place > mostAtFinish || bonusOf(list, place) == RaceTime())
+            return;
+        add(rider->bonifMeta, bonusOf(list, place));
+    }
+}
+
+void assignaBonifPas(std::vector<Rider>& riders, const PassOrder& order, const QString& list, QString Rider::*bonus)
+{
+    int place = 0;
+    for (const PassOrder::Place& taken : order.places) {
+        ++place;
+        const int dorsal = int(platform::leadingNumber(taken.dorsal));
+        if (dorsal > 0)
+            for (Rider& rider : riders)
+                if (rider.dorsal == dorsal)
+                    add(rider.*bonus, bonusOf(list, place));
+    }
+}
+
+}
+
+void posaBonificacions(std::vector<Rider>& riders, const common::RegistreCursa& record, common::RaceKind kind,
+    const common::RegistreChallenge& settings, const QString& folder)
+{
+    for (Rider& rider : riders)
+        for (QString* bonus : {&rider.bonifMeta, &rider.bonifMV, &rider.bonifMont, &rider.bonifES})
+            bonus->clear();
+
+    if (!record.senseBonificacions && !rules::withoutBonuses.holdsFor(kind)) {
+        assignaBonifArribada(riders, settings.bonifArribada);
+        const struct {
+            Special kind;
+            const QString& list;
+            QString Rider::*bonus;
+        } atPasses[] = {
+            {Special::metesVolants, settings.bonifMetesVolants, &Rider::bonifMV},
+            {Special::muntanya, settings.bonifMuntanya, &Rider::bonifMont},
+            {Special::esprintsEspecials, settings.bonifEsprints, &Rider::bonifES},
+        };
+        for (const auto& passes : atPasses)
+            for (const RacePass& pass : passesOf(record, passes.kind))
+                if (pass.givesBonus)
+                    if (const auto order = PassOrder::read(platform::joined(folder, pass.fileName())))
+                        assignaBonifPas(riders, *order, passes.list, passes.bonus);
+    }
+    for (Rider& rider : riders)
+        sumaBonificacions(rider);
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "common/race_kind.h"
+#include "common/registre_challenge.h"
+#include "common/times.h"
+#include "racedata/ranking/passes.h"
+
+/// Seconds that a stage race takes off the time of its first riders, at the finish and at passes.
+namespace racedata {
+
+/// `bonifTemps` is the sum of a rider's bonuses, those given by hand among them; empty without any.
+template <class Entry>
+void sumaBonificacions(Entry& rider)
+{
+    common::RaceTime sum;
+    for (const QString* bonus :
+        {&rider.bonifManual, &rider.bonifMeta, &rider.bonifMV, &rider.bonifMont, &rider.bonifES})
+        sum = sum + common::RaceTime::stored(*bonus).value_or(common::RaceTime());
+    rider.bonifTemps = sum > common::RaceTime() ? sum.text() : QString();
+}
+
+/// Builds the automatic bonuses anew, from the arrivals and from the passes in the race's
+/// folder, and every rider's sum. `settings` are those of the stage race; without them, in a
+/// stage without bonuses and in time trials only those given by hand are left.
+void posaBonificacions(std::vector<Rider>& riders, const common::RegistreCursa& record, common::RaceKind kind,
+    const common::RegistreChallenge& settings, const QString& folder);
+
+}

@@ -1,0 +1,74 @@
+#include "racedata/ranking/classification.h"
+
+#include "common/times.h"
+#include "racedata/kind_rules.h"
+
+namespace racedata {
+
+using common::RaceTime;
+
+bool Entrants::has(const Rider& rider) const
+{
+    return (categories.isEmpty() || categories.contains(rider.categoria)) && (race == 0 || rider.numCursa == race)
+        && ((competicio != "C" && competicio != "P") || rider.competicion == competicio);
+}
+
+bool isRanked(const Rider& rider)
+{
+    return rider.retirat.isEmpty() || rider.retirat == "F";
+}
+
+namespace {
+
+Columns<Rider> tieColumns(common::RaceKind kind)
+{
+    if (rules::tiedByPointsAndLaps.holdsFor(kind))
+        return columnsNamed<Rider>({"voltes", "arribada", "puntos", "Pllocs", "Sllocs"});
+    if (rules::tiedByTotalTime.holdsFor(kind))
+        return columnsNamed<Rider>({"tempsTotal", "centesimesTotals"});
+    if (rules::neverTied.holdsFor(kind))
+        return {};
+    return columnsNamed<Rider>({"voltes", "arribada", "centesimesTotals", "tempsTotal"});
+}
+
+constexpr int lapsTitle = 105;
+
+}
+
+RankingRules RankingRules::of(
+    const common::RegistreCursa& record, common::RaceKind kind, const common::PrintTitles& titles)
+{
+    RankingRules rules;
+    rules.kind = kind;
+    rules.order = common::Ordering::parse(record.ordreGeneral);
+    rules.tied = tieColumns(kind);
+    rules.points = tiedPoints(record);
+    rules.lapsWord = titles[lapsTitle];
+    return rules;
+}
+
+void classifica(std::vector<Rider>& riders, const RankingRules& rules)
+{
+    sortBy(riders, rules.order);
+    posaLlocs(riders, rules);
+}
+
+void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules)
+{
+    marcarExequo(inOrder, rules.tied);
+    posarClassificacio(inOrder, rules.tied, rules.points);
+    calculaDiferencies(inOrder, rules.kind, rules.lapsWord);
+}
+
+void foraDeControl(std::vector<Rider>& riders, double percent)
+{
+    const auto limit
+        = riders.empty() ? std::nullopt : tancamentControl(RaceTime::stored(riders.front().tempsTotal), percent);
+    if (!limit)
+        return;
+    for (Rider& rider : riders)
+        if (const auto own = RaceTime::stored(rider.tempsTotal))
+            rider.retirat = *own > *limit ? "F" : "";
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "common/category_set.h"
+#include "common/print_titles.h"
+#include "racedata/ranking/ranking.h"
+
+/// One classification from beginning to end: order, ties, places, gaps. The whole field, a set
+/// of categories or the marked riders are all ranked by the same rules.
+namespace racedata {
+
+/// Who can stand in a classification.
+struct Entrants {
+    common::CategorySet categories; ///< empty: all
+    int race = 0; ///< of a day on which categories ride in several races, else 0
+    QString competicio; ///< "C" competition riders, "P" popular ones, else both
+
+    bool has(const Rider& rider) const;
+};
+
+/// Arrived, even if outside the time limit: such riders are ranked with the others.
+bool isRanked(const Rider& rider);
+
+struct RankingRules {
+    common::RaceKind kind;
+    common::Ordering order;
+    Columns<Rider> tied; ///< riders equal in all of these share a place
+    TiedPoints points = TiedPoints::firstPlace;
+    QString lapsWord; ///< behind the laps of a lapped rider
+
+    static RankingRules of(
+        const common::RegistreCursa& record, common::RaceKind kind, const common::PrintTitles& titles);
+};
+
+/// `clasificacio`, `exequo`, `puntometro`, `diferencia` and `Unitats`, in the order of the rules.
+void classifica(std::vector<Rider>& riders, const RankingRules& rules);
+/// The same for riders who stand in that order already.
+void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules);
+
+/// Riders who took more than `percent` longer than the first become "F", the others lose it.
+/// Without a time of the first nobody is too late; who has no time himself stays what he is, as
+/// the riders taken out at 80 % are classified. The riders stand in their order.
+void foraDeControl(std::vector<Rider>& riders, double percent);
+
+}

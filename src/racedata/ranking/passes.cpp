@@ -1,0 +1,182 @@
+#include "racedata/ranking/passes.h"
+
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+
+#include <algorithm>
+
+namespace racedata {
+
+using common::PassList;
+using common::PointsScale;
+using common::RegistreCursa;
+
+namespace {
+
+/// The climb categories from the hardest on: their place in the counters, and the higher it
+/// stands the more a last pass counts.
+constexpr std::array climbs = {u"FC", u"1ª", u"2ª", u"3ª", u"4ª"};
+
+int placeOfClimb(const QString& climb)
+{
+    const auto found = std::find(climbs.begin(), climbs.end(), climb);
+    return found == climbs.end() ? -1 : int(found - climbs.begin());
+}
+
+/// What the race's record holds of a classification that is won at passes.
+struct PassFields {
+    Special kind;
+    QString RegistreCursa::*held;
+    QString RegistreCursa::*passes;
+    QString RegistreCursa::*scale; ///< of the mountain: by the climb
+    QString RegistreCursa::*bonuses; ///< a letter for each pass; none for kinds that never give seconds
+};
+
+const PassFields& fieldsOf(Special kind)
+{
+    using R = RegistreCursa;
+    static constexpr std::array<PassFields, 5> table = {{
+        {Special::muntanya, &R::clasMuntanya, &R::passosMuntanya, nullptr, &R::fitxersMuntanya},
+        {Special::metesVolants, &R::clasMetesVolants, &R::metesVolants, &R::puntsMetesVolants, &R::fitxersMetesVolants},
+        {Special::esprintsEspecials, &R::clasSprintsEspecials, &R::sprintsEspecials, &R::puntsSprintsEspecials,
+            &R::fitxersSprintsEspecials},
+        {Special::interVolta, &R::clasInterVolta, &R::passosInterVolta, &R::puntsMetesVolants, nullptr},
+        {Special::especial, &R::clasEspecial, &R::passosClasEspecial, &R::puntsMetesVolants, nullptr},
+    }};
+    return *std::find_if(table.begin(), table.end(), [&](const PassFields& fields) { return fields.kind == kind; });
+}
+
+const QString& scaleOfClimb(const RegistreCursa& record, const QString& climb, const QString& before)
+{
+    switch (climb.isEmpty() ? u' ' : climb[0].unicode()) {
+    case u'F':
+        return record.puntsMuntanyaFC;
+    case u'1':
+        return record.puntsMuntanya1;
+    case u'2':
+        return record.puntsMuntanya2;
+    case u'3':
+        return record.puntsMuntanya3;
+    case u'4':
+        return record.puntsMuntanya4;
+    default:
+        return before;
+    }
+}
+
+QString twoDigits(int number)
+{
+    return QString::number(number).rightJustified(2, u'0').right(2);
+}
+
+/// One more in the digit at this place, or 0 when such places do not count.
+void count(QString& counters, int place, bool counts)
+{
+    counters = counters.leftJustified(place + 1, u'0');
+    counters[place] = counts ? QChar(counters[place].unicode() + 1) : QChar(u'0');
+}
+
+}
+
+QString RacePass::fileName() const
+{
+    QString file = passColumnsOf(kind)->code + QString::number(number) + " -  " + name + ".pas";
+    // A pass may be called "Km 40/80"; its file cannot.
+    for (QChar& sign : file)
+        if (QStringView(u"\\/:*?\"<>|").contains(sign))
+            sign = u'-';
+    return file;
+}
+
+bool isHeld(const RegistreCursa& record, Special kind)
+{
+    return record.*fieldsOf(kind).held == "S";
+}
+
+std::vector<RacePass> passesOf(const RegistreCursa& record, Special kind)
+{
+    const PassFields& fields = fieldsOf(kind);
+    const bool mountain = kind == Special::muntanya;
+    const QString bonuses = fields.bonuses ? record.*fields.bonuses : QString();
+    QString scale = mountain ? record.puntsMuntanya1 : record.*fields.scale;
+    std::vector<RacePass> passes;
+    const auto list
+        = PassList::parse(record.*fields.passes, mountain ? PassList::Kind::mountain : PassList::Kind::plain);
+    for (const PassList::Pass& pass : list.passes) {
+        const int number = int(passes.size()) + 1;
+        if (mountain)
+            scale = QString(scaleOfClimb(record, pass.climb, scale));
+        passes.push_back(
+            {kind, number, pass.name, pass.climb, PointsScale::parse(scale), bonuses.mid(number - 1, 1) == "S"});
+    }
+    return passes;
+}
+
+std::optional<PassOrder> PassOrder::read(const QString& path)
+{
+    const auto lines = platform::readLines(path);
+    if (!lines)
+        return {};
+    PassOrder order;
+    order.title = lines->value(0);
+    const int places = int(platform::leadingNumber(lines->value(1)));
+    for (qsizetype line = 2; line < lines->size() && int(order.places.size()) < places; line += 2)
+        order.places.push_back({lines->at(line), int(platform::leadingNumber(lines->value(line + 1)))});
+    return order;
+}
+
+void PassOrder::write(const QString& path) const
+{
+    QStringList lines = {title, QString(" %1 ").arg(places.size())};
+    for (const Place& place : places)
+        lines << place.dorsal << QString::number(place.points);
+    platform::writeLines(path, lines);
+}
+
+void esborraPuntsPasos(std::vector<Rider>& riders, const PassColumns& columns)
+{
+    const bool mountain = columns.kind == Special::muntanya;
+    for (Rider& rider : riders) {
+        rider.*columns.punts = 0;
+        rider.*columns.llocs = mountain ? "00000" : "000";
+        rider.*columns.ultimPas = mountain ? "000" : "00";
+    }
+}
+
+void calculaPuntsPasos(std::vector<Rider>& riders, const RacePass& pass, const PassOrder& order, int countedPlaces)
+{
+    const PassColumns& columns = *passColumnsOf(pass.kind);
+    const int climb = placeOfClimb(pass.climb);
+    int place = 0;
+    for (const PassOrder::Place& taken : order.places) {
+        ++place;
+        const int dorsal = int(platform::leadingNumber(taken.dorsal));
+        const auto rider
+            = std::find_if(riders.begin(), riders.end(), [&](const Rider& r) { return r.dorsal == dorsal; });
+        if (dorsal <= 0 || rider == riders.end())
+            continue;
+        (*rider).*columns.punts += taken.points;
+        QString lastPass = QString::number(pass.number) + twoDigits(taken.points);
+        if (pass.kind != Special::muntanya) {
+            if (place <= 3)
+                count((*rider).*columns.llocs, place - 1, place <= countedPlaces);
+        } else if (climb >= 0) {
+            lastPass.prepend(QString::number(int(climbs.size()) - 1 - climb));
+            if (place == 1)
+                count((*rider).*columns.llocs, climb, countedPlaces > 0);
+        }
+        (*rider).*columns.ultimPas = lastPass;
+    }
+}
+
+void calculaPuntsPasos(std::vector<Rider>& riders, const RegistreCursa& record, Special kind, const QString& folder)
+{
+    esborraPuntsPasos(riders, *passColumnsOf(kind));
+    const int countedPlaces = record.codiPassos.mid(1, 1).toInt();
+    for (const RacePass& pass : passesOf(record, kind))
+        if (const auto order = PassOrder::read(platform::joined(folder, pass.fileName())))
+            calculaPuntsPasos(riders, pass, *order, countedPlaces);
+}
+
+}

@@ -1,0 +1,60 @@
+#pragma once
+#include "common/registre_cursa.h"
+#include "common/scales.h"
+#include "racedata/ranking/special.h"
+
+#include <optional>
+#include <vector>
+
+/// Passes on the way: which ones a race has, the files with the order in which the first
+/// riders crossed, and the points that they bring.
+namespace racedata {
+
+/// A pass as the race's settings describe it.
+struct RacePass {
+    Special kind = Special::muntanya;
+    int number = 0; ///< within its kind, from 1
+    QString name;
+    QString climb; ///< mountain only: "FC", "1ª" ... "4ª"
+    common::PointsScale scale;
+    bool givesBonus = false; ///< seconds, in a stage race
+
+    /// "MV2 -  Puigdaura.pas", in the race's folder.
+    QString fileName() const;
+};
+
+/// Whether the race holds this classification.
+bool isHeld(const common::RegistreCursa& record, Special kind);
+
+/// In the order of the race. Inter-lap and special passes score as intermediate sprints; a
+/// climb without a category scores as the climb before it.
+std::vector<RacePass> passesOf(const common::RegistreCursa& record, Special kind);
+
+/// The order at one pass, as the officials entered it.
+struct PassOrder {
+    struct Place {
+        QString dorsal; ///< as typed; empty for a place that nobody took
+        int points = 0;
+        bool operator==(const Place&) const = default;
+    };
+    QString title; ///< "Meta volant de :  Puigdaura"
+    std::vector<Place> places;
+
+    /// Nothing as long as the pass was not entered.
+    static std::optional<PassOrder> read(const QString& path);
+    void write(const QString& path) const;
+    bool operator==(const PassOrder&) const = default;
+};
+
+/// Before the passes of a classification are added: no points, no places, no last pass.
+void esborraPuntsPasos(std::vector<Rider>& riders, const PassColumns& columns);
+
+/// Adds what a pass gave to its riders. `countedPlaces` is how many places the counters
+/// know, 0 to 3; in the mountains only first places count, by the category of the climb.
+void calculaPuntsPasos(std::vector<Rider>& riders, const RacePass& pass, const PassOrder& order, int countedPlaces);
+
+/// The same for all passes of a classification, from the files in the race's folder.
+void calculaPuntsPasos(
+    std::vector<Rider>& riders, const common::RegistreCursa& record, Special kind, const QString& folder);
+
+}

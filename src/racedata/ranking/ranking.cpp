@@ -1,0 +1,106 @@
+#include "racedata/ranking/ranking.h"
+
+#include "racedata/kind_rules.h"
+
+#include <cmath>
+
+namespace racedata {
+
+using common::RaceTime;
+
+ranking::SortValue ranking::sortValue(const QString& text, const char* column)
+{
+    if (!QLatin1String(column).startsWith(QLatin1String("temps"), Qt::CaseInsensitive))
+        return {0, text};
+    // Times have two digits for minutes and seconds, so a longer one has more hours.
+    constexpr int longest = 100;
+    return {double(text == common::noTime ? longest : text.size()), text};
+}
+
+TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind kind, int race, bool challengeByTime)
+{
+    TotalRules rules;
+    rules.kind = kind;
+    rules.withBonuses = record.tipusCompeticio != "VOLTES" && !challengeByTime;
+    if (!rules::lappedTimeIsNotStretched.holdsFor(kind) && race <= 4) {
+        rules.laps = record.grup(std::max(race, 1)).voltes;
+        // An ordinary race always has one lap at least: that says nothing.
+        if (race <= 1 && rules.laps <= 1)
+            rules.laps = 0;
+    }
+    return rules;
+}
+
+void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules)
+{
+    for (Rider& rider : riders) {
+        const auto time = RaceTime::stored(rider.temps);
+        const bool finished = rules.laps <= 0 || rider.voltes < rules.laps;
+        if (!time || !finished) {
+            rider.tempsTotal = QString::fromUtf16(common::noTime);
+            continue;
+        }
+        double hours = common::converteixTempsHores(rider.temps);
+        if (rules.laps > 0 && rider.voltes > 0)
+            hours = rules.laps * (hours / (rules.laps - rider.voltes));
+        if (rules.withBonuses)
+            hours += common::converteixTempsHores(rider.penalTemps) - common::converteixTempsHores(rider.bonifTemps);
+        if (rules::sprintsTakeSecondsOff.holdsFor(rules.kind.type))
+            hours -= rider.puntos / 3600.0;
+        rider.tempsTotal = common::converteixHoresTemps(std::max(hours, 0.0));
+    }
+}
+
+std::optional<RaceTime> tancamentControl(std::optional<RaceTime> winner, double percent)
+{
+    if (!winner || winner->seconds() == 0)
+        return {};
+    return RaceTime::stored(
+        common::converteixHoresTemps(common::converteixTempsHores(winner->text()) * (1 + percent / 100)));
+}
+
+void acumulaGeneral(std::vector<Rider>& riders)
+{
+    for (Rider& rider : riders) {
+        const auto before = RaceTime::stored(rider.tempsTotal);
+        const auto stage = RaceTime::stored(rider.temps);
+        rider.tempsGen = common::storedText(before && stage ? std::optional(*before + *stage) : std::nullopt);
+        rider.centesimesGen = rider.centesimesTotals + rider.centesimes;
+        rider.puntometroGen = rider.puntometro + rider.puntometroEta;
+    }
+}
+
+Gap Gap::between(const QString& first, const QString& later)
+{
+    const auto leader = RaceTime::stored(first);
+    const auto own = RaceTime::stored(later);
+    if (!leader || !own || *own < *leader)
+        return {};
+    QString text = (*own - *leader).text();
+    while (text.startsWith(u'0') || text.startsWith(u':'))
+        text.remove(0, 1);
+    return {text, text.isEmpty() ? " mt." : text.size() <= 2 ? "seg." : text.size() <= 5 ? "min." : "hor."};
+}
+
+void calculaDiferencies(std::vector<Rider>& riders, common::RaceKind kind, const QString& lapsWord)
+{
+    calculaDiferencies(riders, &Rider::tempsTotal, &Rider::diferencia, &Rider::Unitats);
+    if (rules::lappedKeepTheirGap.holdsFor(kind))
+        return;
+    for (size_t i = 1; i < riders.size(); ++i) {
+        if (riders[i].voltes <= 0)
+            continue;
+        riders[i].diferencia = QString(" %1 ").arg(riders[i].voltes) + lapsWord.trimmed();
+        riders[i].Unitats = QString();
+    }
+}
+
+std::optional<int> comprovaLiderUltimaVolta(const std::vector<Rider>& riders, int lap)
+{
+    for (const Rider& rider : riders)
+        if (rider.ClasCat == 1 && rider.voltes == 0 && rider.nVoltes <= lap)
+            return rider.nVoltes;
+    return {};
+}
+
+}

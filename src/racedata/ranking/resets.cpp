@@ -1,0 +1,182 @@
+#include "racedata/ranking/resets.h"
+
+#include "racedata/kind_rules.h"
+#include "racedata/rider.h"
+
+namespace racedata {
+
+namespace {
+
+const QStringList prizes = {"premiGeneral", "premiCategoria", "premiCategoria2", "premiMuntaya", "premiMetesVolants",
+    "premiEsprintEspecial", "premiInterVolta", "premiClasEspecial", "premiClas1", "premiClas2", "premiClas3",
+    "premiClas4", "premiDieta", "premiDieta2"};
+const QStringList passPoints
+    = {"puntsMunt", "llocsCatPort", "ultimpasMunt", "puntsMV", "llocsMV", "ultimpasMV", "puntsES", "llocsES",
+        "ultimpasES", "puntsIV", "llocsIV", "ultimpasIV", "puntsCS", "llocsCS", "ultimpasCS", "puntsRegularitat"};
+const QStringList starts = {"sortit1", "sortit2"};
+const QStringList trackResults = {"exequo", "VictoriesVelo", "arribada", "clasificacio", "puntsChallenge", "orden",
+    "temps", "centesimes", "tempsTotal", "centesimesTotals", "retirat", "puntos", "Pllocs", "Sllocs", "Tllocs",
+    "voltes", "voltesG", "voltesP", "puntsTotals", "puntsFondo", "puntsVelocidad", "puntsCategoria", "puntsTotalsAd",
+    "puntsFondoAd", "puntsVelocidadAd", "puntsCategoriaAd"};
+const QStringList pointsRace = {"clasificacio", "exequo", "puntos", "Pllocs", "Sllocs", "Tllocs"};
+
+platform::Value startOf(const QString& column)
+{
+    static const QHash<QString, QString> special = {{"retirat", "A"}, {"llocsCatPort", "00000"}, {"llocsMV", "000"},
+        {"llocsES", "000"}, {"llocsIV", "000"}, {"llocsCS", "000"}, {"ultimpasMunt", "0000"}, {"ultimpasMV", "00"},
+        {"ultimpasES", "00"}, {"ultimpasIV", "00"}, {"ultimpasCS", "00"}};
+    const auto found = special.find(column);
+    if (found != special.end())
+        return *found;
+    const auto* known = findColumn<Rider>(column);
+    if (!known)
+        throw std::logic_error("no column " + column.toStdString());
+    return std::holds_alternative<QString Rider::*>(known->member) ? platform::Value(QString()) : platform::Value(0);
+}
+
+const Condition notWithdrawn{"retirat<>'R'", {}};
+/// A total time of "99:99:99" is none.
+const Condition withTotalTime{"tempsTotal NOT IN ('','99:99:99')", {}};
+
+void copy(platform::Transaction& transaction, const QString& table, const QString& column, const QString& expression)
+{
+    transaction.run("UPDATE " + platform::quotedName(table) + " SET " + column + u'=' + expression);
+}
+
+}
+
+ResetRules ResetRules::of(const common::Race& race, bool challengeByTime)
+{
+    const QString& competition = race.record().tipusCompeticio;
+    const bool stageRace = competition == "VOLTES";
+    return {
+        race.kind(), race.isTrackMeeting(), stageRace, stageRace || (competition == "CHALLENGE" && challengeByTime)};
+}
+
+void reinicia(
+    platform::Transaction& transaction, const QString& table, const QStringList& columns, const Condition& rows)
+{
+    QStringList changes;
+    platform::Values values;
+    for (const QString& column : columns) {
+        changes.append(column + "=?");
+        values.push_back(startOf(column));
+    }
+    values.insert(values.end(), rows.values.begin(), rows.values.end());
+    transaction.run("UPDATE " + platform::quotedName(table) + " SET " + changes.join(u',') + rows.where(), values);
+}
+
+void esborraClassificacio(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
+{
+    const bool ofRiders = table.compare("master", Qt::CaseInsensitive) == 0;
+    if (rules::isTeamTimeTrial.holdsFor(rules.kind)) {
+        reinicia(transaction, table, {"clasificacio", "exequo"});
+        if (ofRiders && !rules.pista)
+            reinicia(transaction, table, prizes + passPoints + starts);
+        return;
+    }
+    if (rules.placesByTime)
+        reinicia(transaction, table, {"clasificacio"});
+    if (rules.pista)
+        reinicia(transaction, table, trackResults);
+    else
+        reinicia(transaction, table,
+            QStringList{"ClasCat", "exequo", "diferencia", "Unitats"} + prizes + passPoints + starts);
+}
+
+void esborraResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
+{
+    if (rules::isTeamTimeTrial.holdsFor(rules.kind)) {
+        reinicia(transaction, table, {"temps", "exequo", "centesimes", "puntometro", "tempsArribada"});
+        return;
+    }
+    reinicia(transaction, table, {"retirat"}, rules.voltes ? notWithdrawn : Condition());
+    if (!rules.pista)
+        reinicia(transaction, table, {"etapaRet", "puntometro"});
+    reinicia(transaction, table, {"arribada", "temps", "tempsArribada", "exequo", "exequoArr", "voltes", "centesimes"});
+}
+
+void tornaNoArribats(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
+{
+    reinicia(transaction, table, {"retirat"}, rules.voltes ? Condition{"retirat=''", {}} : Condition());
+}
+
+void esborraTemps(platform::Transaction& transaction, const QString& table, const QString& club)
+{
+    const Condition riders = club.isEmpty() ? Condition() : Condition::equal("club", club);
+    reinicia(transaction, table,
+        {"clasificacio", "orden", "tempsTotal", "temps", "centesimesTotals", "centesimes", "arribada"}, riders);
+    reinicia(transaction, table, {"retirat"}, riders && notWithdrawn);
+}
+
+void esborraCorredorsDoblats(platform::Transaction& transaction, const QString& table)
+{
+    reinicia(transaction, table, {"retirat", "tempsTotal", "temps", "centesimesTotals", "centesimes", "arribada"},
+        Condition{"voltes>0", {}} && notWithdrawn);
+}
+
+void esborraClassificacioCategories(
+    platform::Transaction& transaction, const QString& table, const common::CategorySet& categories, Laps laps)
+{
+    QStringList columns = {"retirat", "etapaRet", "clasificacio", "ClasCat", "exequo", "tempsTotal", "centesimesTotals",
+        "temps", "centesimes", "arribada", "diferencia", "Unitats"};
+    if (laps == Laps::cleared)
+        columns << "voltes"
+                << "voltesG";
+    reinicia(transaction, table, columns, Condition::categories(categories) && notWithdrawn);
+}
+
+void esborraCorredor(platform::Transaction& transaction, const QString& table, const Condition& rider)
+{
+    reinicia(transaction, table,
+        QStringList{"arribada", "retirat", "etapaRet", "temps", "bonifTemps", "penalTemps", "tempsTotal",
+            "centesimesTotals", "exequoArr", "voltes", "centesimes", "puntometro", "ClasCat"}
+            + pointsRace,
+        rider);
+}
+
+void esborraPunts(platform::Transaction& transaction, const QString& table, const common::CategorySet& categories)
+{
+    reinicia(transaction, table, pointsRace, Condition::categories(categories));
+}
+
+void inicialitzaResultats(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
+{
+    reinicia(transaction, table, {"retirat"}, rules.voltes ? notWithdrawn : Condition());
+    reinicia(transaction, table,
+        {"temps", "tempsTotal", "orden", "exequo", "voltes", "puntos", "diferencia", "centesimes", "centesimesTotals",
+            "puntometro"});
+}
+
+void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table)
+{
+    posaCamp(transaction, table, "retirat", QString(), withTotalTime && notWithdrawn);
+}
+
+void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table)
+{
+    reinicia(transaction, table, {"retirat"}, Condition{"tempsTotal IN ('','99:99:99')", {}} && notWithdrawn);
+}
+
+void posaEtapaRetirats(platform::Transaction& transaction, const QString& table, int numEtapa)
+{
+    posaCamp(transaction, table, "etapaRet", numEtapa, {"retirat IN ('A','F')", {}});
+}
+
+void calculaVoltesPendents(platform::Transaction& transaction, const QString& table)
+{
+    copy(transaction, table, "voltes", "nVoltes-voltesG");
+}
+
+void esborraDorsalsNoCopa(platform::Transaction& transaction, const QString& table)
+{
+    posaCamp(transaction, table, "dorsal", 0, {"copa<>'*'", {}});
+}
+
+void esborraSegonaManga(platform::Transaction& transaction, const QString& table)
+{
+    reinicia(transaction, table, {"temps2", "centesimes2", "tempsArribada2", "tempsSortida2"});
+    posaCamp(transaction, table, "sortit2", "0");
+}
+
+}

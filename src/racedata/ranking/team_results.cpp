@@ -1,0 +1,98 @@
+#include "racedata/ranking/team_results.h"
+
+#include "common/times.h"
+
+#include <limits>
+#include <map>
+
+namespace racedata {
+
+using common::RaceTime;
+
+bool hasTeam(const Rider& rider)
+{
+    return !rider.club.isEmpty() && rider.club.compare("NO CLUB", Qt::CaseInsensitive) != 0
+        && rider.club.compare("INDEPENDIENTE", Qt::CaseInsensitive) != 0;
+}
+
+std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function<bool(const Rider&)>& counts,
+    const std::vector<Team>& before, int fewest)
+{
+    std::map<QString, Team> clubs;
+    for (const Rider& rider : riders) {
+        if (!hasTeam(rider) || !counts(rider))
+            continue;
+        Team& team = clubs[rider.club];
+        if (team.numeroCorredors++ == 0) {
+            team.club = rider.club;
+            team.publicitat = rider.publicitat;
+        }
+    }
+    std::vector<Team> teams;
+    const auto add = [&](const Team& known, const Team& counted) {
+        teams.push_back(known);
+        teams.back().numeroCorredors = counted.numeroCorredors;
+        teams.back().publicitat = counted.publicitat;
+    };
+    for (const Team& known : before)
+        if (const auto club = clubs.find(known.club); club != clubs.end() && club->second.numeroCorredors >= fewest) {
+            add(known, club->second);
+            clubs.erase(club);
+        }
+    int number = 0;
+    for (const Team& team : before)
+        number = std::max(number, team.dorsal);
+    for (const auto& [club, team] : clubs)
+        if (team.numeroCorredors >= fewest) {
+            add(team, team);
+            teams.back().dorsal = ++number;
+        }
+    return teams;
+}
+
+void sumaResultatsEquips(std::vector<Team>& teams, const std::vector<Rider>& riders, int counting)
+{
+    std::map<QString, std::vector<const Rider*>> counted;
+    for (const Rider& rider : riders)
+        if (auto& best = counted[rider.club]; int(best.size()) < counting)
+            best.push_back(&rider);
+    for (Team& team : teams) {
+        std::optional<RaceTime> sum = RaceTime(0);
+        team.puntometro = 0;
+        team.primerClas = 0;
+        const auto& best = counted[team.club];
+        for (const Rider* rider : best) {
+            const auto time = RaceTime::stored(rider->tempsTotal);
+            sum = sum && time ? std::optional(*sum + *time) : std::nullopt;
+            team.puntometro += rider->puntometro;
+        }
+        if (!best.empty())
+            team.primerClas = best.front()->clasificacio;
+        team.temps = common::storedText(sum);
+        team.centesimes = 0;
+        team.numeroClas = int(best.size());
+    }
+}
+
+void classificaEquips(std::vector<Team>& teams, const common::Ordering& order, int Team::*place)
+{
+    // Without a rider among the placed ones a team comes last of those who are tied.
+    constexpr int last = std::numeric_limits<int>::max();
+    const auto replace = [&](int from, int to) {
+        for (Team& team : teams)
+            for (const auto first : {&Team::primerClas, &Team::primerClas2})
+                if (team.*first == from)
+                    team.*first = to;
+    };
+    Columns<Team> columns;
+    for (const auto& key : order.keys)
+        if (const auto* column = findColumn<Team>(key.column))
+            columns.push_back(column);
+    replace(0, last);
+    sortBy(teams, order);
+    marcarExequo(teams, columns);
+    posarClassificacio(teams, columns, {}, place);
+    replace(last, 0);
+}
+
+}

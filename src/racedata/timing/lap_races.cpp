@@ -1,0 +1,108 @@
+#include "racedata/timing/lap_races.h"
+
+#include "common/times.h"
+#include "racedata/ranking/ranking.h"
+
+#include <algorithm>
+
+namespace racedata {
+
+namespace {
+
+/// An empty set holds no rider.
+QString inSet(const common::CategorySet& categories, platform::Values& values)
+{
+    QStringList marks;
+    for (const QString& code : categories.codes()) {
+        marks.append("?");
+        values.push_back(code);
+    }
+    return "categoria IN (" + marks.join(u',') + u')';
+}
+
+std::vector<int> missing(const std::vector<int>& wanted, const std::vector<int>& there)
+{
+    std::vector<int> result;
+    for (const int dorsal : wanted)
+        if (std::find(there.begin(), there.end(), dorsal) == there.end())
+            result.push_back(dorsal);
+    return result;
+}
+
+}
+
+RaceOfGroups categoriesCursa(const common::RegistreCursa& record, const QString& combination, int race)
+{
+    RaceOfGroups result;
+    bool first = true;
+    for (int group = 1; group <= int(record.grups.size()); ++group) {
+        if (combination.mid(group - 1, 1) != QString::number(race))
+            continue;
+        const common::Grup& grup = record.grup(group);
+        result.categories = result.categories.with(common::CategorySet::parse(grup.categories));
+        if (first)
+            result.voltes = grup.voltes;
+        first = false;
+    }
+    return result;
+}
+
+void posaVoltesCategoria(
+    platform::Transaction& transaction, const QString& table, const QString& categoria, const GroupStart& start)
+{
+    QString sql = "UPDATE " + platform::quotedName(table) + " SET nVoltes=?";
+    platform::Values values = {start.voltes};
+    if (start.minuts) {
+        // Stored with a single digit of hours.
+        const common::RaceTime offset(qint64(*start.minuts) * 60'000);
+        sql += ", difTemps=?";
+        values.push_back(offset.text().mid(offset.text().startsWith(u'0') ? 1 : 0));
+    }
+    sql += " WHERE categoria=?";
+    values.push_back(categoria);
+    if (start.numCursa) {
+        sql += " AND numCursa=?";
+        values.push_back(*start.numCursa);
+    }
+    transaction.run(sql, values);
+}
+
+std::vector<DadesInscritBTT> carregaInscritsBTT(platform::Transaction& transaction, const QString& table,
+    const common::CategorySet& categories, const common::Ordering& order)
+{
+    platform::Values values;
+    const QString set = inSet(categories, values);
+    auto riders = readRows<Rider>(transaction, table, allColumns<Rider>(), "WHERE " + set, values);
+    sortBy(riders, order);
+    transaction.run("UPDATE " + platform::quotedName(table) + " SET retirat='A' WHERE retirat<>'R' AND " + set, values);
+
+    std::vector<DadesInscritBTT> result;
+    for (const Rider& rider : riders) {
+        DadesInscritBTT timed;
+        timed.dorsal = rider.dorsal;
+        timed.retirat = rider.retirat;
+        timed.voltesPrevistes = rider.nVoltes;
+        timed.sortida = rider.difTemps.rightJustified(8, u'0');
+        result.push_back(timed);
+    }
+    return result;
+}
+
+std::optional<LeaderLaps> llegeixVoltesPrimer(
+    const platform::Database& database, const QString& table, const common::CategorySet& categories)
+{
+    platform::Values values;
+    const QString set = inSet(categories, values);
+    return database.readOne("SELECT voltesG, temps FROM " + platform::quotedName(table) + " WHERE " + set
+            + " ORDER BY voltesG DESC LIMIT 1",
+        values, [](const platform::Row& row) {
+            return LeaderLaps{row.number("voltesG"), row.text("temps")};
+        });
+}
+
+ArrivalsCompared comparaDorsalsBTT(const std::vector<int>& here, const std::vector<int>& there)
+{
+    return {here == there, missing(there, here), missing(here, there)};
+}
+
+}

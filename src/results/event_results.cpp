@@ -1,0 +1,71 @@
+#include "results/event_results.h"
+
+#include "platform/failure.h"
+#include "printing/race/informes.h"
+#include "results/texts.h"
+
+#include <algorithm>
+
+namespace results {
+
+namespace {
+
+/// The reports take the rest.
+constexpr int percentOfRanking = 60;
+
+RunOptions telling(RunOptions options, const std::function<bool(int)>& goesOn)
+{
+    options.progress = [&goesOn](int percent) { goesOn(percent * percentOfRanking / 100); };
+    return options;
+}
+
+}
+
+EventResults::EventResults(const common::Race& event, RunOptions options)
+    : database_(event.file("cursa.mdb"))
+    , folders_(event.installation().folders())
+    , run_(event, telling(std::move(options), goesOn_))
+{
+}
+
+void EventResults::classify(const std::function<bool(int percent)>& goesOn)
+{
+    goesOn_ = goesOn;
+    platform::Database database(database_);
+    platform::Transaction transaction(database);
+    races_ = run_.classify(transaction);
+    remarks_ = run_.remarks();
+    if (!goesOn(percentOfRanking))
+        return;
+    try {
+        // Before the places are committed: they and the reports change together, or neither.
+        remarks_ += printing::escriureInformes(races_, folders_);
+    } catch (const platform::Failure& failure) {
+        throw platform::Failure(text::reportsNotWritten.with(failure.message()));
+    }
+    transaction.commit();
+    classified_ = true;
+    std::sort(races_.begin(), races_.end(), [](const auto& a, const auto& b) { return a.race < b.race; });
+}
+
+void EventResults::read()
+{
+    races_ = run_.stored(platform::Database(database_));
+}
+
+void EventResults::finish(common::Race& event)
+{
+    if (classified_)
+        event.changeRecord([this](common::RegistreCursa& record) { run_.enterResults(record); });
+}
+
+const printing::ClassifiedRace* EventResults::race(int number) const
+{
+    const auto found
+        = std::find_if(races_.begin(), races_.end(), [&](const auto& race) { return race.race == number; });
+    if (found != races_.end())
+        return &*found;
+    return races_.empty() ? nullptr : &races_.front();
+}
+
+}

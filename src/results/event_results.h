@@ -1,0 +1,38 @@
+#pragma once
+#include "results/run/classification_run.h"
+
+/// One command classifies an event: all its races are ranked, their places stored and all
+/// reports written, together or not at all. Or it is only looked at as it was classified before.
+namespace results {
+
+class EventResults {
+public:
+    /// Reads what lies beside the database, in the windows' thread.
+    explicit EventResults(const common::Race& event, RunOptions options = {});
+    EventResults(const EventResults&) = delete;
+    EventResults& operator=(const EventResults&) = delete;
+
+    /// In any thread, with a connection of its own. `goesOn` hears how far it is, in percent, and
+    /// whether somebody waits for it still; nothing is stored when nobody does.
+    void classify(const std::function<bool(int percent)>& goesOn);
+    /// As stored: nothing is ranked or written.
+    void read();
+    /// Back in the windows' thread: counts and speeds go into the race's record.
+    void finish(common::Race& event);
+
+    /// In the order of the races; one without a number when the event is one race.
+    const std::vector<printing::ClassifiedRace>& races() const { return races_; }
+    const printing::ClassifiedRace* race(int number) const;
+    const QStringList& remarks() const { return remarks_; }
+
+private:
+    QString database_;
+    common::Folders folders_;
+    std::function<bool(int percent)> goesOn_;
+    ClassificationRun run_;
+    bool classified_ = false;
+    std::vector<printing::ClassifiedRace> races_;
+    QStringList remarks_;
+};
+
+}

@@ -1,0 +1,91 @@
+#include "results/prizes.h"
+
+#include "platform/numbers.h"
+#include "racedata/ranking/ranking.h"
+
+#include <cmath>
+#include <numeric>
+
+namespace results {
+
+using racedata::Rider;
+
+double tenths(double money)
+{
+    return std::nearbyint(money * 10) / 10;
+}
+
+std::vector<double> prizesOf(const setup::Scale& scale, const std::vector<int>& places)
+{
+    const int single = int(scale.places.size());
+    std::vector<double> prizes;
+    for (int place = 1; place <= int(places.size()); ++place)
+        prizes.push_back(place <= single ? scale.of(place) : tenths(scale.of(place)));
+    racedata::eachGroup(
+        places.size(), [&](size_t a, size_t b) { return places[a] == places[b]; },
+        [&](size_t first, size_t last) {
+            if (first == last)
+                return;
+            const double sum = std::accumulate(prizes.begin() + long(first), prizes.begin() + long(last) + 1, 0.0);
+            std::fill(
+                prizes.begin() + long(first), prizes.begin() + long(last) + 1, tenths(sum / double(last - first + 1)));
+        });
+    return prizes;
+}
+
+size_t paidRows(const std::vector<Rider>& ranked)
+{
+    const auto end = std::find_if(
+        ranked.begin(), ranked.end(), [](const Rider& rider) { return rider.retirat == "F" || rider.retirat == "R"; });
+    return size_t(end - ranked.begin());
+}
+
+void repartirPremis(std::vector<Rider>& ranked, const setup::Scale& scale, double Rider::*prize)
+{
+    if (scale.places.empty())
+        return;
+    std::vector<int> places;
+    for (size_t i = 0; i < paidRows(ranked); ++i)
+        places.push_back(ranked[i].clasificacio);
+    const std::vector<double> prizes = prizesOf(scale, places);
+    for (size_t i = 0; i < prizes.size(); ++i)
+        ranked[i].*prize = prizes[i];
+}
+
+void calculaTotalPremis(std::vector<Rider>& riders)
+{
+    for (Rider& rider : riders) {
+        double sum = 0;
+        for (const auto prize :
+            {&Rider::premiGeneral, &Rider::premiCategoria, &Rider::premiMuntaya, &Rider::premiMetesVolants,
+                &Rider::premiInterVolta, &Rider::premiEsprintEspecial, &Rider::premiClasEspecial, &Rider::premiClas1,
+                &Rider::premiClas2, &Rider::premiClas3, &Rider::premiClas4, &Rider::premiDieta, &Rider::premiDieta2})
+            sum += rider.*prize;
+        // Tenths of a cent are the leavings of binary fractions.
+        rider.totalPremis = std::nearbyint(sum * 1000) / 100;
+    }
+}
+
+TeamAllowances TeamAllowances::from(const setup::Allowances& stored)
+{
+    const auto number = [&](size_t item) { return platform::leadingNumber(stored.equips[item]); };
+    return {number(0), {{number(1), number(2)}, {number(3), number(4)}}};
+}
+
+std::vector<double> TeamAllowances::of(const std::vector<int>& racesOfTeams, int races) const
+{
+    const auto needed = [&](const Share& share) { return int(share.ofRaces * races / 100); };
+    const auto forEach = [&](const Share& share) {
+        const auto teams
+            = std::count_if(racesOfTeams.begin(), racesOfTeams.end(), [&](int came) { return came >= needed(share); });
+        return teams > 0 ? fund * share.ofFund / 100 / double(teams) : 0;
+    };
+    const double first = forEach(shares[0]);
+    const double second = forEach(shares[1]);
+    std::vector<double> allowances;
+    for (const int came : racesOfTeams)
+        allowances.push_back(came >= needed(shares[0]) ? first + second : came >= needed(shares[1]) ? second : 0);
+    return allowances;
+}
+
+}

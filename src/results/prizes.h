@@ -1,0 +1,42 @@
+#pragma once
+#include "racedata/rider.h"
+#include "setup/scales/prize_list.h"
+
+/// Prize money for the places of a classification.
+namespace results {
+
+/// Rounded to tenths, as divided prizes and those of a range are paid.
+double tenths(double money);
+
+/// What each row of a ranked list gets: tied rows (`places` equal) share the prizes of the
+/// places that they take up.
+std::vector<double> prizesOf(const setup::Scale& scale, const std::vector<int>& places);
+
+/// Who is still paid: payment ends at the first rider who withdrew or came too late.
+size_t paidRows(const std::vector<racedata::Rider>& ranked);
+
+/// Pays the riders of a list; those who get nothing keep what stood in the column. A scale
+/// without places changes nothing.
+void repartirPremis(std::vector<racedata::Rider>& ranked, const setup::Scale& scale, double racedata::Rider::*prize);
+
+/// `totalPremis` holds tenths of the money: ten times the sum of the prizes and allowances.
+void calculaTotalPremis(std::vector<racedata::Rider>& riders);
+
+/// How the allowance fund of a series is shared: two shares, each for the teams that came with
+/// enough riders to so many of the races.
+struct TeamAllowances {
+    struct Share {
+        double ofFund = 0; ///< percent
+        double ofRaces = 0; ///< percent
+    };
+    double fund = 0;
+    Share shares[2];
+
+    static TeamAllowances from(const setup::Allowances& stored);
+
+    /// For each team, by the number of races to which it came with enough riders. A share that
+    /// no team reaches is not paid.
+    std::vector<double> of(const std::vector<int>& racesOfTeams, int races) const;
+};
+
+}

@@ -1,0 +1,57 @@
+#include "results/race_day.h"
+
+#include "platform/failure.h"
+#include "racedata/event_race.h"
+#include "results/kind_rules.h"
+#include "results/texts.h"
+
+namespace results {
+
+using racedata::Rider;
+
+std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
+{
+    const common::RegistreCursa& record = event.record();
+    const setup::Occasion occasion = setup::Occasion::of(event);
+    const bool meeting = rules::withSeveralRaces.holdsFor(occasion.kind.category);
+    const int count = std::clamp(record.numGrups, 0, int(record.grups.size()));
+    std::vector<RaceOfTheDay> races;
+    for (int number = std::min(count, 1); number <= count; ++number) {
+        // At a meeting there is always a race of its own, with its own type.
+        const int own = meeting ? std::max(number, 1) : number;
+        RaceOfTheDay race;
+        race.number = number;
+        race.record = record;
+        race.occasion = occasion;
+        if (meeting) {
+            racedata::posaTipusCursa(race.record, event.installation(), own);
+            race.occasion.kind.type = event.installation().raceType(race.record.modalitat);
+        }
+        race.kind = race.occasion.kind;
+        race.order = setup::generalOrdering(race.record, race.occasion);
+        race.field.categories = racedata::EventRace::of(record, event.kind(), own).categories;
+        race.field.race = record.categoriesRepetides == "S" ? std::max(number, 1) : 0;
+        race.field.competicio = record.competicio;
+        races.push_back(race);
+    }
+    return races;
+}
+
+std::vector<Rider> classificaConjunt(const platform::Database& database, const RaceOfTheDay& race,
+    const common::PrintTitles& titles, const common::CategorySet& categories, int marked)
+{
+    if (categories.isEmpty())
+        throw platform::Failure(text::noCategoriesToRank);
+    constexpr QString Rider::*marks[] = {&Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4};
+    auto riders = racedata::readRows<Rider>(database, "master");
+    std::erase_if(riders, [&](const Rider& rider) {
+        return !racedata::isRanked(rider) || !race.field.has(rider) || !categories.contains(rider.categoria)
+            || (marked > 0 && rider.*marks[marked - 1] != "*");
+    });
+    racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, titles);
+    rules.order = race.order;
+    racedata::classifica(riders, rules);
+    return riders;
+}
+
+}

@@ -1,0 +1,193 @@
+#include "results/run/classification_run.h"
+
+#include "common/series_record.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/print_language.h"
+#include "setup/race/time_limit.h"
+#include "setup/scales/prize_list.h"
+#include "setup/texts.h"
+#include "setup/ties/race_rules.h"
+
+namespace results {
+
+using racedata::Rider;
+using racedata::Team;
+
+namespace {
+
+constexpr auto ridersTable = "master";
+constexpr auto teamsTable = "equips";
+
+constexpr struct {
+    void (*step)(Work&);
+    int percent; ///< when it is done
+} steps[] = {
+    {esborraClassificacio, 10},
+    {classificacioGeneral, 40},
+    {repartirPremis, 43},
+    {calculaPassosEspecials, 45},
+    {puntsRegularitat, 50},
+    {calculaClassificacionsEspecials, 55},
+    {premisClasMarcats, 60},
+    {selPuntsChallenges, 65},
+    {calculaClasEquips, 70},
+    {calculaTotalPremis, 72},
+    {classificacionsCategories, 80},
+    {copatarvenca, 85},
+    {mireDades, 90},
+};
+
+/// Teams that no club stands behind any more are gone, new ones get their row.
+void storeTeams(platform::Transaction& transaction, const std::vector<Team>& before, std::vector<Team>& after)
+{
+    std::map<int, const Team*> known;
+    for (const Team& team : before)
+        known.emplace(team.id, &team);
+    for (Team& team : after) {
+        if (const auto old = known.find(team.id); old != known.end()) {
+            racedata::changeRow(transaction, teamsTable, *old->second, team);
+            known.erase(old);
+        } else {
+            racedata::addRow(transaction, teamsTable, team);
+        }
+    }
+    for (const auto& [id, team] : known)
+        transaction.run("DELETE FROM equips WHERE id=?", {id});
+}
+
+/// The race's own scale, else the first that the series offers.
+QString scaleName(const QString& chosen, const QString& listOfSeries)
+{
+    if (!chosen.isEmpty())
+        return chosen;
+    const QStringList offered = platform::readItems(listOfSeries).value_or(QStringList());
+    // The last entry of the list is the command for a new scale.
+    return offered.size() > 1 ? offered.front() : QString(text::puntsPerATascor);
+}
+
+}
+
+RunSettings RunSettings::of(const common::Race& race)
+{
+    RunSettings settings;
+    settings.folder = race.folder();
+    settings.seriesFolder = platform::folderOf(race.folder());
+    settings.printFolder = race.installation().folders().impresio;
+    settings.record = race.record();
+    if (settings.isInSeries())
+        settings.series = common::readSeriesRecord(settings.seriesFolder);
+    settings.titles = printing::carregaIdiomaImpresio(race);
+    settings.sport = race.installation().sport();
+    settings.races = racesOfTheDay(race);
+    settings.timeLimit = setup::llegeixForaControl(race);
+    settings.prizeMoney = setup::calculaTotalPremis(race.folder());
+    settings.categories = setup::categorySelection(race.folder());
+    if (setup::isByGroups(settings.record.modeEquips - 1))
+        try {
+            settings.teamGroups = setup::TeamGroups::read(setup::teamGroupsFile(race));
+        } catch (const platform::Failure& failure) {
+            // The riders are classified without the teams.
+            settings.remarks.append(failure.message());
+        }
+    settings.riderPoints = scaleName(
+        settings.record.fitxerPuntsChallenge, platform::joined(settings.seriesFolder, "Puntos Challenge.txt"));
+    settings.teamPoints = scaleName(
+        settings.record.fitxerPuntsCursa, platform::joined(settings.seriesFolder, "Puntos Challenge Equipos.txt"));
+    return settings;
+}
+
+Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<Team> teamRows)
+    : settings(runSettings)
+    , riders(std::move(rows))
+    , teams(std::move(teamRows))
+    , remarks(runSettings.remarks)
+{
+    for (const RaceOfTheDay& day : settings.races) {
+        RaceAtWork race;
+        race.day = &day;
+        race.rules = racedata::RankingRules::of(day.record, day.kind, settings.titles);
+        race.rules.order = day.order;
+        race.result.record = day.record;
+        race.result.challenge = settings.series;
+        race.result.kind = day.kind;
+        race.result.sport = settings.sport;
+        race.result.race = day.number;
+        race.result.categories = day.field.categories;
+        race.result.titles = settings.titles;
+        race.result.folder = settings.folder;
+        race.result.prizeMoney = settings.prizeMoney;
+        races.push_back(std::move(race));
+    }
+}
+
+RaceAtWork& Work::shownRace()
+{
+    for (RaceAtWork& race : races)
+        if (race.day->number == settings.shownRace)
+            return race;
+    return races.front();
+}
+
+ClassificationRun::ClassificationRun(const common::Race& race, RunOptions options)
+    : settings_(RunSettings::of(race))
+    , progress_(std::move(options.progress))
+{
+    settings_.provisional = options.provisional;
+    settings_.shownRace = options.race;
+    settings_.scaleFor = std::move(options.scaleFor);
+}
+
+std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Transaction& transaction)
+{
+    const std::vector<Rider> riders = racedata::readRows<Rider>(transaction, ridersTable);
+    const std::vector<Team> teams = racedata::readRows<Team>(transaction, teamsTable);
+    Work work(settings_, riders, teams);
+    for (const auto& [step, percent] : steps) {
+        step(work);
+        if (progress_)
+            progress_(percent);
+    }
+    racedata::changeRows(transaction, ridersTable, riders, work.riders.all());
+    storeTeams(transaction, teams, work.teams);
+    if (progress_)
+        progress_(100);
+
+    remarks_ = work.remarks;
+    std::stable_partition(work.races.begin(), work.races.end(),
+        [&](const RaceAtWork& race) { return race.day->number != settings_.shownRace; });
+    results_.clear();
+    std::vector<printing::ClassifiedRace> races;
+    for (RaceAtWork& race : work.races) {
+        results_.push_back({race.day->number, race.result.record});
+        races.push_back(std::move(race.result));
+    }
+    return races;
+}
+
+void ClassificationRun::enterResults(common::RegistreCursa& record) const
+{
+    for (const auto& [number, result] : results_) {
+        common::Grup& group = record.grup(std::max(number, 1));
+        group.tempsGuanyador = result.grup(std::max(number, 1)).tempsGuanyador;
+        group.mitjana = result.grup(std::max(number, 1)).mitjana;
+        record.inscrits = result.inscrits;
+        record.classificats = result.classificats;
+        record.retirats = result.retirats;
+        record.foraControl = result.foraControl;
+        record.tempsPrimer = result.tempsPrimer;
+        record.tempsUltim = result.tempsUltim;
+    }
+}
+
+std::vector<printing::ClassifiedRace> ferClassificacioCursa(common::Race& race, RunOptions options)
+{
+    ClassificationRun run(race, std::move(options));
+    std::vector<printing::ClassifiedRace> races;
+    race.store(common::Change::places, [&](platform::Transaction& transaction) { races = run.classify(transaction); });
+    race.changeRecord([&](common::RegistreCursa& record) { run.enterResults(record); });
+    return races;
+}
+
+}

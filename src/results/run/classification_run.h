@@ -1,0 +1,55 @@
+#pragma once
+#include "results/run/run_work.h"
+
+/// The whole classification of an event: its riders are read once, every list is ranked in
+/// memory, and what changed is stored.
+///
+///     ClassificationRun run(race);
+///     race.store(Change::places, [&](Transaction& t) { races = run.classify(t); });
+///     race.changeRecord([&](RegistreCursa& record) { run.enterResults(record); });
+///
+/// `classify` works in any thread, with a connection of its own. Whoever writes reports does so
+/// before the transaction is committed: places and reports then change together, or neither.
+namespace results {
+
+/// The functions are called in the thread of the run.
+struct RunOptions {
+    /// Of an event of several races, the one that is looked at: counts in the record and the
+    /// reports that all races share are its.
+    int race = 1;
+    /// Special classifications before the finish: riders on the road count too.
+    bool provisional = false;
+    /// Names the scale for some categories, where a series has different ones; else the race's.
+    std::function<QString(const common::CategorySet& categories)> scaleFor;
+    std::function<void(int percent)> progress;
+};
+
+class ClassificationRun {
+public:
+    /// Reads what lies beside the database, in the windows' thread.
+    explicit ClassificationRun(const common::Race& race, RunOptions options = {});
+
+    /// One for each race of the event; the one that is looked at comes last.
+    std::vector<printing::ClassifiedRace> classify(platform::Transaction& transaction);
+
+    /// As an earlier run has left them, in the order of the races; nothing is ranked but the
+    /// special classifications, whose places are not stored.
+    std::vector<printing::ClassifiedRace> stored(const platform::Database& database) const;
+
+    /// Counts, winners' times and average speeds.
+    void enterResults(common::RegistreCursa& record) const;
+
+    /// What the operator should know, such as a scale that is missing.
+    const QStringList& remarks() const { return remarks_; }
+
+private:
+    RunSettings settings_;
+    std::function<void(int percent)> progress_;
+    QStringList remarks_;
+    std::vector<std::pair<int, common::RegistreCursa>> results_; ///< by number of the race
+};
+
+/// A run from beginning to end, without reports.
+std::vector<printing::ClassifiedRace> ferClassificacioCursa(common::Race& race, RunOptions options = {});
+
+}

@@ -1,0 +1,123 @@
+#include "common/times.h"
+#include "racedata/ranking/passes.h"
+#include "results/kind_rules.h"
+#include "results/run/run_work.h"
+
+#include <cmath>
+
+/// The steps that rank whole races and tell how they went.
+namespace results {
+
+using common::RaceTime;
+using racedata::Rider;
+
+void esborraClassificacio(Work& work)
+{
+    const bool totalsStay = rules::storedTotalsAreKept.holdsFor(work.races.front().day->kind);
+    for (Rider& rider : work.riders.all()) {
+        rider.clasificacio = 0;
+        rider.ClasCat = 0;
+        rider.exequo.clear();
+        rider.diferencia.clear();
+        rider.Unitats.clear();
+        if (!totalsStay)
+            rider.tempsTotal.clear();
+        for (const auto prize : {&Rider::premiGeneral, &Rider::premiCategoria, &Rider::premiCategoria2,
+                 &Rider::premiMuntaya, &Rider::premiMetesVolants, &Rider::premiEsprintEspecial, &Rider::premiInterVolta,
+                 &Rider::premiClasEspecial, &Rider::premiClas1, &Rider::premiClas2, &Rider::premiClas3,
+                 &Rider::premiClas4, &Rider::premiDieta, &Rider::premiDieta2})
+            rider.*prize = 0;
+        rider.puntsRegularitat = 0;
+    }
+}
+
+void keepOneOfEachBib(std::vector<Rider>& riders)
+{
+    racedata::sortBy(riders, common::Ordering::parse("dorsal,copa"));
+    const auto end = std::unique(
+        riders.begin(), riders.end(), [](const Rider& a, const Rider& b) { return a.dorsal == b.dorsal; });
+    riders.erase(end, riders.end());
+}
+
+void classificacioGeneral(Work& work)
+{
+    for (RaceAtWork& race : work.races) {
+        const RaceOfTheDay& day = *race.day;
+        auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && day.field.has(r); });
+        if (rules::oneRowForATeam.holdsFor(day.kind))
+            keepOneOfEachBib(riders);
+        if (!rules::storedTotalsAreKept.holdsFor(day.kind))
+            racedata::calculaTempsTotal(
+                riders, racedata::TotalRules::of(day.record, day.kind, day.number, work.settings.isSeriesByTime()));
+        racedata::sortBy(riders, race.rules.order);
+        if (work.settings.timeLimit)
+            racedata::foraDeControl(riders, *work.settings.timeLimit);
+        racedata::posaLlocs(riders, race.rules);
+        work.riders.keep(riders, &Rider::tempsTotal, &Rider::retirat, &Rider::clasificacio, &Rider::exequo,
+            &Rider::puntometro, &Rider::diferencia, &Rider::Unitats);
+        race.result.riders = std::move(riders);
+    }
+    // In a stage race it is known later who left it when.
+    const int stage = work.settings.record.numEtapa;
+    for (Rider& rider : work.riders.all())
+        if (rider.retirat == "A" || rider.retirat == "F")
+            rider.etapaRet = stage;
+        else if (rider.retirat.isEmpty())
+            rider.etapaRet = 0;
+}
+
+namespace {
+
+void enterSpeed(common::Grup& group, const std::vector<Rider>& riders)
+{
+    const auto winner = std::find_if(riders.begin(), riders.end(), [](const Rider& r) { return r.retirat.isEmpty(); });
+    if (winner == riders.end())
+        return;
+    const auto time = RaceTime::stored(winner->tempsTotal);
+    if (!time || time->thousandths() <= 0)
+        return;
+    group.tempsGuanyador = time->text();
+    group.mitjana = std::nearbyint(group.km / (double(time->seconds()) / 3600) * 100) / 100;
+}
+
+}
+
+bool byIrmAndBib(const Rider& a, const Rider& b)
+{
+    const int irm = a.IRM.compare(b.IRM, Qt::CaseInsensitive);
+    return irm != 0 ? irm < 0 : a.dorsal < b.dorsal;
+}
+
+void mireDades(Work& work)
+{
+    for (RaceAtWork& race : work.races) {
+        printing::ClassifiedRace& result = race.result;
+        // What later steps have brought to the riders belongs to their rows too.
+        for (Rider& rider : result.riders)
+            rider = work.riders.now(rider);
+        const auto inRace = work.riders.those([&](const Rider& r) { return race.day->field.has(r); });
+        common::RegistreCursa& record = result.record;
+        record.inscrits = int(inRace.size());
+        record.classificats = record.retirats = record.foraControl = 0;
+        for (const Rider& rider : inRace) {
+            int& count = rider.retirat.isEmpty() ? record.classificats
+                : rider.retirat == "F"           ? record.foraControl
+                                                 : record.retirats;
+            ++count;
+            if (!rider.retirat.isEmpty())
+                result.notClassified.push_back(rider);
+        }
+        std::stable_sort(result.notClassified.begin(), result.notClassified.end(), byIrmAndBib);
+        if (rules::bibsAreShared.holdsFor(race.day->kind) || record.dorsalsRepetits == 1) {
+            result.sharingBibs = inRace;
+            racedata::sortBy(result.sharingBibs, common::Ordering::parse("dorsal,copa"));
+        }
+        if (!result.riders.empty()) {
+            record.tempsPrimer = result.riders.front().tempsTotal;
+            record.tempsUltim = result.riders.back().tempsTotal;
+        }
+        enterSpeed(record.grup(std::max(race.day->number, 1)), result.riders);
+    }
+}
+
+}

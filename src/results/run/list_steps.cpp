@@ -1,0 +1,113 @@
+#include "results/kind_rules.h"
+#include "results/run/run_work.h"
+#include "setup/scales/prize_list.h"
+
+/// The steps that rank parts of a race among themselves: categories, marked riders, the cup.
+namespace results {
+
+using common::CategorySet;
+using racedata::Rider;
+
+CategorySet withUnder21(const QString& title, const CategorySet& categories, const common::RegistreCursa& record)
+{
+    const bool merged = title == setup::generalIndividual && record.senseSub21 == 1;
+    const QString first = categories.isEmpty() ? QString() : categories.codes().front();
+    if (merged && first == "SUB23")
+        return CategorySet({"SUB23", "SUB21"});
+    return merged && first == "SUB21" ? CategorySet() : categories;
+}
+
+void premisClasMarcats(Work& work)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    const struct {
+        QString name;
+        QString Rider::*mark;
+        double Rider::*prize;
+    } lists[] = {
+        {record.nomClas1, &Rider::clas1, &Rider::premiClas1},
+        {record.nomClas2, &Rider::clas2, &Rider::premiClas2},
+        {record.nomClas3, &Rider::clas3, &Rider::premiClas3},
+        {record.nomClas4, &Rider::clas4, &Rider::premiClas4},
+    };
+    for (RaceAtWork& race : work.races) {
+        int number = 0;
+        for (const auto& [name, mark, prize] : lists) {
+            ++number;
+            if (!name.startsWith(u'*'))
+                continue;
+            printing::Classification list;
+            list.title = name.mid(1).trimmed();
+            list.categories = race.day->field.categories;
+            list.marks = number;
+            list.riders = work.riders.those([&, marked = mark](const Rider& r) {
+                return racedata::isRanked(r) && r.*marked == "*" && race.day->field.has(r);
+            });
+            if (list.riders.empty())
+                continue;
+            racedata::classifica(list.riders, race.rules);
+            work.pay(list.riders, list.title, prize);
+            work.riders.keep(list.riders, prize);
+            race.result.marked.push_back(std::move(list));
+        }
+    }
+}
+
+void classificacionsCategories(Work& work)
+{
+    for (RaceAtWork& race : work.races) {
+        if (rules::withoutCategoryClassification.holdsFor(race.day->kind))
+            continue;
+        for (const setup::CategoryEntry& entry : work.settings.categories) {
+            printing::Classification list;
+            list.title = entry.title;
+            list.categories = withUnder21(entry.title, entry.categories, work.settings.record);
+            list.riders = work.riders.those([&](const Rider& r) {
+                return racedata::isRanked(r) && race.day->field.has(r) && list.categories.contains(r.categoria);
+            });
+            if (list.riders.empty())
+                continue;
+            racedata::classifica(list.riders, race.rules);
+            for (Rider& rider : list.riders)
+                rider.ClasCat = rider.clasificacio;
+            work.riders.keep(list.riders, &Rider::ClasCat);
+            race.result.byCategory.push_back(std::move(list));
+        }
+    }
+}
+
+void copatarvenca(Work& work)
+{
+    static const struct {
+        const char* title;
+        QStringList categories;
+    } groups[] = {
+        {"ELITES", {"ELITE", "SUB21", "SUB23"}},
+        {"ELITES", {"ELITE"}},
+        {"SUB23", {"SUB21", "SUB23"}},
+        {"JUNIORS", {"JUNIO"}},
+        {"FEMINAS", {"F-ELI", "F-S23"}},
+        {"FEMINAS JUNIORS", {"F-JUN"}},
+    };
+    RaceAtWork& race = work.shownRace();
+    if (!rules::withCup.holdsFor(race.day->kind.category))
+        return;
+    for (const auto& [title, categories] : groups) {
+        printing::Classification list;
+        list.title = title;
+        list.categories = CategorySet(categories);
+        const racedata::Entrants field = {list.categories, 0, race.day->field.competicio};
+        list.riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
+        racedata::classifica(list.riders, race.rules);
+        for (Rider& rider : list.riders)
+            rider.ClasCat = rider.clasificacio;
+        work.riders.keep(list.riders, &Rider::ClasCat);
+        // Whoever has no place is named here, popular riders too.
+        list.notClassified = work.riders.those(
+            [&](const Rider& r) { return !racedata::isRanked(r) && list.categories.contains(r.categoria); });
+        std::stable_sort(list.notClassified.begin(), list.notClassified.end(), byIrmAndBib);
+        race.result.cup.push_back(std::move(list));
+    }
+}
+
+}

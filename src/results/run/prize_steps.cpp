@@ -1,0 +1,108 @@
+#include "platform/paths.h"
+#include "results/kind_rules.h"
+#include "results/prizes.h"
+#include "results/run/run_work.h"
+#include "results/texts.h"
+#include "setup/scales/prize_list.h"
+
+/// The steps that pay the riders of whole races and of their prize groups.
+namespace results {
+
+using racedata::Rider;
+
+namespace {
+
+/// Popular riders of a race that also admits them win nothing.
+bool paysPrizes(const common::RegistreCursa& record)
+{
+    return !(record.tipusLlicencies == "P" && record.competicio == "P");
+}
+
+/// Where a category may ride in several races, each of them is paid apart.
+std::vector<int> racesOfCategories(const Work& work)
+{
+    std::vector<int> races;
+    for (const RaceAtWork& race : work.races)
+        if (races.empty() || race.day->field.race > 0)
+            races.push_back(race.day->field.race);
+    return races;
+}
+
+/// Each prize group ranks its riders among themselves, whatever race they rode in; a rider
+/// of several groups collects the prizes of all.
+void repartirPremisCategories(Work& work)
+{
+    const auto prizes = setup::PrizeList::read(work.settings.folder);
+    for (const setup::PrizeTable& group : prizes.value_or(setup::PrizeList()).taules) {
+        const common::CategorySet categories = withUnder21(group.nom, group.categories, work.settings.record);
+        if (categories.isEmpty())
+            continue;
+        for (const int race : racesOfCategories(work)) {
+            const racedata::Entrants field = {categories, race, work.settings.record.competicio};
+            auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && field.has(r); });
+            racedata::classifica(riders, work.races.front().rules);
+            work.pay(riders, group.nom, &Rider::premiCategoria2);
+            work.riders.keep(riders, &Rider::premiCategoria2);
+        }
+        for (Rider& rider : work.riders.all())
+            rider.premiCategoria += std::exchange(rider.premiCategoria2, 0);
+    }
+}
+
+/// Allowances by place: one for those who arrived in time, the other for everybody.
+void posaPremiDieta(Work& work)
+{
+    const auto [classified, entered] = setup::Allowances::read(work.settings.folder).corredors;
+    for (Rider& rider : work.riders.all()) {
+        if (rider.retirat.isEmpty() && rider.clasificacio <= classified.places)
+            rider.premiDieta = classified.amount;
+        if (rider.clasificacio <= entered.places)
+            rider.premiDieta2 = entered.amount;
+    }
+}
+
+}
+
+std::optional<setup::Scale> Work::prizeScale(const QString& name)
+{
+    auto scale = setup::Scale::read(platform::joined(settings.folder, name + ".prm"));
+    if (!scale) {
+        missingPrizes.append(name);
+        return {};
+    }
+    // Where one race became two, each pays half of the single prizes.
+    if (settings.record.premisPerDos == "S" && (name == setup::generalIndividual || name == setup::equips))
+        for (double& prize : scale->places)
+            prize /= 2;
+    return scale;
+}
+
+void Work::pay(std::vector<Rider>& ranked, const QString& name, double Rider::*prize)
+{
+    if (const auto scale = prizeScale(name))
+        results::repartirPremis(ranked, *scale, prize);
+}
+
+void repartirPremis(Work& work)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    if (!rules::onlyAllowances.holdsFor(work.races.front().day->kind.category) && paysPrizes(record)) {
+        repartirPremisCategories(work);
+        // Of several races the first one has the general prizes.
+        std::vector<Rider>& riders = work.races.front().result.riders;
+        work.pay(riders, setup::generalIndividual, &Rider::premiGeneral);
+        work.riders.keep(riders, &Rider::premiGeneral);
+    }
+    posaPremiDieta(work);
+}
+
+void calculaTotalPremis(Work& work)
+{
+    calculaTotalPremis(work.riders.all());
+    const bool paysAny = !platform::fileNames(work.settings.folder, "*.prm").isEmpty();
+    work.missingPrizes.removeDuplicates();
+    if (paysAny && !work.missingPrizes.isEmpty())
+        work.remarks.append(text::noPrizeScale.with(work.missingPrizes.join(", ")));
+}
+
+}

@@ -1,0 +1,96 @@
+#pragma once
+#include "printing/race/classified_race.h"
+#include "results/race_day.h"
+#include "results/run/riders_at_work.h"
+#include "setup/categories/category_selection.h"
+#include "setup/scales/scale.h"
+#include "setup/ties/team_groups.h"
+
+/// What the steps of a classification run work on.
+namespace results {
+
+/// What lies beside the database, read before the run begins.
+struct RunSettings {
+    QString folder; ///< the race's
+    QString seriesFolder; ///< the one around it
+    QString printFolder;
+    common::RegistreCursa record;
+    common::RegistreChallenge series;
+    common::PrintTitles titles;
+    common::Sport sport = common::Sport::cycling;
+    std::vector<RaceOfTheDay> races;
+    std::optional<double> timeLimit; ///< percent; nothing when nobody can come too late
+    setup::CategorySelection categories;
+    std::optional<setup::TeamGroups> teamGroups;
+    double prizeMoney = 0; ///< of all the race's scales
+    QString riderPoints; ///< names of the scales for points towards the series
+    QString teamPoints;
+    /// Asks for the scale of some categories, where a series has different ones.
+    std::function<QString(const common::CategorySet& categories)> scaleFor;
+    int shownRace = 1;
+    QStringList remarks; ///< on what could not be read
+    bool provisional = false; ///< special classifications count riders who are still on the road
+
+    static RunSettings of(const common::Race& race);
+
+    /// A challenge whose races are added up by time.
+    bool isSeriesByTime() const { return record.tipusCompeticio == "CHALLENGE" && series.tipus == "tiempo"; }
+    bool isInSeries() const { return record.isInSeries(); }
+};
+
+/// One race of the event with what was found out about it.
+struct RaceAtWork {
+    const RaceOfTheDay* day;
+    racedata::RankingRules rules;
+    printing::ClassifiedRace result;
+};
+
+struct Work {
+    const RunSettings& settings;
+    RidersAtWork riders;
+    std::vector<racedata::Team> teams; ///< as stored, then as they will be
+    std::vector<RaceAtWork> races;
+    QStringList remarks;
+    QStringList missingPrizes; ///< names of scales
+
+    Work(const RunSettings& settings, std::vector<racedata::Rider> riders, std::vector<racedata::Team> teams);
+
+    /// The race whose reports stand for the whole event.
+    RaceAtWork& shownRace();
+
+    /// Prizes from the race's scale of that name. A race without scales pays none; where some
+    /// are there and this one is missing, the operator is told.
+    std::optional<setup::Scale> prizeScale(const QString& name);
+    void pay(std::vector<racedata::Rider>& ranked, const QString& scale, double racedata::Rider::*prize);
+    /// Points towards the series. The operator is told when the scale is missing.
+    std::optional<setup::Scale> pointsScale(const QString& name);
+    QString pointsPath(const QString& name) const;
+};
+
+/// Where riders under 21 are classified with those under 23, one list holds both and the other
+/// is empty.
+common::CategorySet withUnder21(
+    const QString& title, const common::CategorySet& categories, const common::RegistreCursa& record);
+
+/// Where a team rides under one bib, its first leg stands for it.
+void keepOneOfEachBib(std::vector<racedata::Rider>& riders);
+
+/// The order of riders without a place.
+bool byIrmAndBib(const racedata::Rider& a, const racedata::Rider& b);
+
+/// The steps, in the order in which they build on each other.
+void esborraClassificacio(Work& work);
+void classificacioGeneral(Work& work);
+void repartirPremis(Work& work);
+void calculaPassosEspecials(Work& work);
+void puntsRegularitat(Work& work);
+void calculaClassificacionsEspecials(Work& work);
+void premisClasMarcats(Work& work);
+void selPuntsChallenges(Work& work);
+void calculaClasEquips(Work& work);
+void calculaTotalPremis(Work& work);
+void classificacionsCategories(Work& work);
+void copatarvenca(Work& work);
+void mireDades(Work& work);
+
+}

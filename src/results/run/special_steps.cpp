@@ -1,0 +1,154 @@
+#include "common/scales.h"
+#include "platform/paths.h"
+#include "racedata/ranking/passes.h"
+#include "racedata/ranking/points.h"
+#include "racedata/texts.h"
+#include "results/kind_rules.h"
+#include "results/run/run_work.h"
+
+/// The steps for what is won on the way: passes, regularity, special classifications.
+namespace results {
+
+using racedata::PassColumns;
+using racedata::Rider;
+using racedata::Special;
+
+namespace {
+
+/// A list of its own, ranked by points, then by places won, then as the race decides.
+struct SpecialRules {
+    Special kind;
+    QString common::RegistreCursa::*order;
+    const char* points;
+    const char* places; ///< nothing for the regularity
+    const char* lastPass;
+    std::optional<platform::Text> prizes; ///< names the scale, in the edition's language
+};
+
+const SpecialRules specialRules[] = {
+    {Special::regularitat, &common::RegistreCursa::ordreRegularitat, "puntsRegularitat", nullptr, nullptr, {}},
+    {Special::muntanya, &common::RegistreCursa::ordreMuntanya, "puntsMunt", "llocsCatPort", "ultimpasMunt",
+        text::muntanya},
+    {Special::metesVolants, &common::RegistreCursa::ordreMetesVolants, "puntsMV", "llocsMV", "ultimpasMV",
+        text::metesVolants556},
+    {Special::esprintsEspecials, &common::RegistreCursa::ordreSprintsEspecials, "puntsES", "llocsES", "ultimpasES",
+        text::esprintsEspecials557},
+    {Special::interVolta, &common::RegistreCursa::ordreInterVolta, "puntsIV", "llocsIV", "ultimpasIV",
+        text::interVolta534},
+    {Special::especial, &common::RegistreCursa::ordreClasEspecial, "puntsCS", "llocsCS", "ultimpasCS",
+        text::classificacioEspecial},
+};
+
+/// Riders equal in these share a place.
+QStringList tieColumns(const SpecialRules& rules, const common::RegistreCursa& record)
+{
+    if (!rules.places)
+        return {rules.points, "arribada"};
+    const bool lastPassDecides = record.codiPassos.startsWith(u'1');
+    return {rules.points, rules.places, lastPassDecides ? rules.lastPass : "arribada"};
+}
+
+common::Ordering orderOf(const SpecialRules& rules, const common::RegistreCursa& record)
+{
+    const auto own = common::Ordering::parse(record.*rules.order);
+    if (!own.keys.empty())
+        return own;
+    common::Ordering order;
+    for (const QString& column : tieColumns(rules, record))
+        order.keys.push_back({column, column != "arribada"});
+    return order;
+}
+
+bool holdsRegularity(const RunSettings& settings)
+{
+    return settings.isInSeries() && settings.record.prolog == 0 && settings.series.marcaRegularitat == "S";
+}
+
+bool isHeld(const RunSettings& settings, Special kind)
+{
+    return kind == Special::regularitat ? holdsRegularity(settings) : racedata::isHeld(settings.record, kind);
+}
+
+/// On a circuit these races have laps in place of passes.
+bool hasPasses(const RaceOfTheDay& day)
+{
+    return !day.kind.circuit || !rules::withLapGroups.holdsFor(day.kind.category);
+}
+
+printing::PassResult passResult(const racedata::RacePass& pass, const racedata::PassOrder& order)
+{
+    printing::PassResult result;
+    result.kind = pass.kind;
+    result.title = order.title;
+    for (const auto& place : order.places)
+        result.places.push_back({place.dorsal.toInt(), place.points});
+    return result;
+}
+
+}
+
+void calculaPassosEspecials(Work& work)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    const bool counted = hasPasses(work.races.front().day[0]);
+    for (const PassColumns& columns : racedata::passColumns) {
+        if (!counted || !racedata::isHeld(record, columns.kind)) {
+            racedata::esborraPuntsPasos(work.riders.all(), columns);
+            continue;
+        }
+        racedata::calculaPuntsPasos(work.riders.all(), record, columns.kind, work.settings.folder);
+        for (const auto& pass : racedata::passesOf(record, columns.kind))
+            if (const auto order = racedata::PassOrder::read(platform::joined(work.settings.folder, pass.fileName())))
+                for (RaceAtWork& race : work.races)
+                    race.result.passes.push_back(passResult(pass, *order));
+    }
+}
+
+void puntsRegularitat(Work& work)
+{
+    if (!holdsRegularity(work.settings))
+        return;
+    const common::RegistreCursa& record = work.settings.record;
+    const auto scale = common::PointsScale::parse(
+        record.puntsSectorRegularitat != 0 ? record.puntsRegularitatSector : record.puntsRegularitatEtapa);
+    for (RaceAtWork& race : work.races) {
+        auto riders = work.riders.those([&](const Rider& r) { return r.retirat.isEmpty() && race.day->field.has(r); });
+        racedata::classifica(riders, race.rules);
+        for (Rider& rider : riders)
+            rider.puntsRegularitat = scale.of(rider.clasificacio);
+        work.riders.keep(riders, &Rider::puntsRegularitat);
+    }
+    auto& all = work.riders.all();
+    if (work.settings.series.metesARegularitat == 1)
+        racedata::sumaColumna(all, &Rider::puntsRegularitat, &Rider::puntsMV);
+    if (work.settings.series.muntanyaARegularitat == 1)
+        racedata::sumaColumna(all, &Rider::puntsRegularitat, &Rider::puntsMunt);
+}
+
+void calculaClassificacionsEspecials(Work& work)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    for (const SpecialRules& rules : specialRules) {
+        if (!isHeld(work.settings, rules.kind))
+            continue;
+        printing::PointsClassification list;
+        list.kind = rules.kind;
+        list.riders = work.riders.those([&](const Rider& rider) {
+            const bool counts = work.settings.provisional ? rider.retirat != "R" : rider.retirat.isEmpty();
+            return counts && racedata::pointsOf(rider, rules.kind) > 0;
+        });
+        racedata::sortBy(list.riders, orderOf(rules, record));
+        const auto tied = racedata::columnsNamed<Rider>(tieColumns(rules, record));
+        racedata::marcarExequo(list.riders, tied);
+        racedata::posarClassificacio(list.riders, tied, {});
+        if (rules.prizes) {
+            const auto prize = racedata::passColumnsOf(rules.kind)->premi;
+            work.pay(list.riders, *rules.prizes, prize);
+            work.riders.keep(list.riders, prize);
+        }
+        for (RaceAtWork& race : work.races)
+            race.result.byPoints.push_back(list);
+    }
+}
+
+}

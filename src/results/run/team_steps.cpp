@@ -1,0 +1,323 @@
+#include "platform/paths.h"
+#include "racedata/ranking/team_results.h"
+#include "racedata/texts.h"
+#include "results/kind_rules.h"
+#include "results/prizes.h"
+#include "results/run/run_work.h"
+#include "results/team_scores.h"
+#include "results/texts.h"
+
+/// The step that ranks the teams, by whichever rule the race has.
+namespace results {
+
+using racedata::Rider;
+using racedata::Team;
+
+namespace {
+
+int digit(const QString& text, int place)
+{
+    return text.mid(place, 1).toInt();
+}
+
+bool scoresForTeam(const Rider& rider, const common::RegistreCursa& record)
+{
+    return racedata::hasTeam(rider) && (record.puntuenMarcats != 1 || rider.fecha == "*");
+}
+
+void clearResults(std::vector<Team>& teams)
+{
+    for (Team& team : teams) {
+        team.clasificacio = team.clasificacio2 = 0;
+        team.exequo.clear();
+        team.diferencia.clear();
+        team.Unitats.clear();
+        team.premiClub = 0;
+    }
+}
+
+Team* teamOf(std::vector<Team>& teams, const QString& club)
+{
+    const auto team = std::find_if(teams.begin(), teams.end(), [&](const Team& t) { return t.club == club; });
+    return team == teams.end() ? nullptr : &*team;
+}
+
+/// What was found out about some teams goes into the list of all.
+void keep(std::vector<Team>& teams, const std::vector<Team>& known)
+{
+    for (const Team& one : known)
+        if (Team* team = teamOf(teams, one.club))
+            *team = one;
+}
+
+void pay(Work& work, std::vector<Team>& ranked)
+{
+    const auto scale = work.prizeScale("Equipos");
+    if (!scale || scale->places.empty())
+        return;
+    std::vector<int> places;
+    for (const Team& team : ranked)
+        places.push_back(team.clasificacio);
+    const std::vector<double> prizes = prizesOf(*scale, places);
+    for (size_t i = 0; i < ranked.size(); ++i)
+        ranked[i].premiClub = prizes[i];
+}
+
+// By the results of a team's first riders
+
+std::vector<Team> enteredTeams(const Work& work, const RaceAtWork& race)
+{
+    return racedata::equipsDe(
+        work.riders.all(),
+        [&](const Rider& r) { return race.day->field.has(r) && scoresForTeam(r, work.settings.record); }, work.teams);
+}
+
+/// The best first.
+std::vector<Rider> scoringRiders(const Work& work, const RaceAtWork& race)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    auto riders = work.riders.those(
+        [&](const Rider& r) { return r.retirat.isEmpty() && race.day->field.has(r) && scoresForTeam(r, record); });
+    const bool byTime = record.tipusCompeticio == "VOLTES" || work.settings.series.normativaVoltes == 1;
+    racedata::sortBy(
+        riders, byTime ? common::Ordering::parse("tempstotal,centesimestotals,puntometro,dorsal") : race.rules.order);
+    return riders;
+}
+
+common::Ordering teamOrder(const common::RegistreCursa& record)
+{
+    const auto own = common::Ordering::parse(record.ordreEquips);
+    return own.keys.empty()
+        ? common::Ordering::parse("[numeroClas] DESC ,[temps],[centesimes],[puntometro],[PrimerClas];")
+        : own;
+}
+
+/// Those with enough riders in the classification.
+std::vector<Team> rankedTeams(const std::vector<Team>& teams, const common::RegistreCursa& record)
+{
+    const int fewest = std::max(1, std::min(digit(record.codiEquips, 0), digit(record.codiEquips, 1)));
+    std::vector<Team> ranked;
+    std::copy_if(teams.begin(), teams.end(), std::back_inserter(ranked),
+        [&](const Team& team) { return team.numeroClas >= fewest; });
+    const common::Ordering order = teamOrder(record);
+    racedata::classificaEquips(ranked, order);
+    if (std::any_of(order.keys.begin(), order.keys.end(), [](const auto& key) { return key.column == "temps"; }))
+        racedata::calculaDiferencies(ranked, &Team::temps, &Team::diferencia, &Team::Unitats);
+    return ranked;
+}
+
+/// Of `modePuntsEquips`: the scale gives nothing.
+constexpr int allPointsByHand = 3;
+
+/// Points towards the series: by place, by size, and what the series takes off again.
+void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    const common::RegistreChallenge& series = work.settings.series;
+    if (record.tipusCompeticio != "CHALLENGE")
+        return;
+    const bool byHand = record.modePuntsEquips == allPointsByHand;
+    const auto scale = byHand ? setup::Scale() : work.pointsScale(work.settings.teamPoints);
+    if (!scale)
+        return;
+    for (Team& team : teams) {
+        team.puntsChallenge = team.puntsAdicionals;
+        if (byHand)
+            continue;
+        team.puntsChallenge += scale->of(team.clasificacio) + team.numeroClas * scale->perClassificat
+            + team.numeroCorredors * scale->perInscrit + scale->ofSize(team.numeroCorredors);
+        if (series.maxCorredorsEquip > 0 && team.numeroCorredors > series.maxCorredorsEquip)
+            team.puntsChallenge -= series.penalMaxim;
+        if (record.penalitzacioEquips == 1 && team.numeroCorredors < series.minCorredorsEquip)
+            team.puntsChallenge -= series.penalMinim;
+    }
+}
+
+/// The table of the event has all its clubs, with the results of the race that is looked at.
+std::vector<Team> tableOf(const Work& work, std::vector<Team> ofRace)
+{
+    std::vector<Team> all = racedata::equipsDe(
+        work.riders.all(), [&](const Rider& r) { return scoresForTeam(r, work.settings.record); }, work.teams);
+    racedata::sumaResultatsEquips(all, {}, 0);
+    clearResults(all);
+    for (Team& team : ofRace)
+        team.numeroCorredors = teamOf(all, team.club)->numeroCorredors;
+    keep(all, ofRace);
+    return all;
+}
+
+void byFirstRiders(Work& work)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    std::vector<Team> stored;
+    for (RaceAtWork& race : work.races) {
+        // In a team time trial the teams have times of their own.
+        std::vector<Team> teams = work.teams;
+        if (!rules::teamsAreNotRanked.holdsFor(race.day->kind)) {
+            teams = enteredTeams(work, race);
+            racedata::sumaResultatsEquips(teams, scoringRiders(work, race), digit(record.codiEquips, 0));
+        }
+        clearResults(teams);
+        std::vector<Team> ranked = rankedTeams(teams, record);
+        pay(work, ranked);
+        keep(teams, ranked);
+        puntsChallengeEquips(work, teams);
+        for (Team& team : ranked)
+            team = *teamOf(teams, team.club);
+        race.result.teams = std::move(ranked);
+        if (&race == &work.shownRace())
+            stored = work.races.size() > 1 ? tableOf(work, teams) : std::move(teams);
+    }
+    work.teams = std::move(stored);
+}
+
+// By groups of categories
+
+/// Of a day on which categories ride in several races the first classification takes the first
+/// race, the second one all of them.
+std::vector<Rider> ridersForGroups(const Work& work, bool second)
+{
+    const RaceAtWork& first = work.races.front();
+    auto riders = work.riders.those([&](const Rider& r) {
+        return r.retirat.isEmpty() && scoresForTeam(r, work.settings.record)
+            && (second || first.day->field.race == 0 || r.numCursa == first.day->field.race);
+    });
+    racedata::sortBy(riders, first.rules.order);
+    return riders;
+}
+
+std::vector<Team> teamsForGroups(const Work& work, const setup::TeamGroups& groups)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    const int fewest = groups.segona && groups.segona->minimInscrits > 0
+        ? std::min(groups.primera.minimInscrits, groups.segona->minimInscrits)
+        : groups.primera.minimInscrits;
+    return racedata::equipsDe(
+        work.riders.all(),
+        [&](const Rider& r) { return record.puntuenMarcats == 1 ? scoresForTeam(r, record) : r.competicion == "C"; },
+        work.teams, fewest);
+}
+
+void addTexts(Work& work, const ScoreLines& lines, bool second)
+{
+    const QString end = second ? "-2.txt" : ".txt";
+    for (RaceAtWork& race : work.races) {
+        race.result.texts.push_back(
+            {platform::joined(work.settings.printFolder, "Clasificacion-Equipos-BTT" + end), lines.report});
+        if (work.settings.isInSeries())
+            race.result.texts.push_back(
+                {platform::joined(work.settings.seriesFolder,
+                     QString::number(work.settings.record.numEtapa).rightJustified(3, u'0') + "Equipos" + end),
+                    lines.series});
+    }
+}
+
+/// Gives places to the teams that have enough riders, and puts them in front.
+std::vector<Team> rankScores(std::vector<TeamScore>& scores, const QString& order, int Team::*place)
+{
+    const auto unranked
+        = std::stable_partition(scores.begin(), scores.end(), [](const TeamScore& score) { return score.ranked; });
+    std::vector<Team> ranked;
+    for (auto score = scores.begin(); score != unranked; ++score)
+        ranked.push_back(score->team);
+    racedata::classificaEquips(ranked, common::Ordering::parse(order), place);
+    const auto placeOf = [&](const TeamScore& score) { return teamOf(ranked, score.team.club) - ranked.data(); };
+    std::sort(
+        scores.begin(), unranked, [&](const TeamScore& a, const TeamScore& b) { return placeOf(a) < placeOf(b); });
+    for (auto score = scores.begin(); score != unranked; ++score)
+        score->team = ranked[size_t(placeOf(*score))];
+    return ranked;
+}
+
+/// One of the two classifications by groups; the teams that it ranks.
+std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const ScoreRules& rules, bool byTime)
+{
+    const QString two = rules.second ? "2" : "";
+    const auto riders = ridersForGroups(work, rules.second);
+    std::vector<TeamScore> scores = byTime ? calculaClassificacioEquipsTemps(teams, riders, rules)
+                                           : calculaClassificacioEquips(teams, riders, rules);
+    const QString first = byTime ? "temps" + two : "puntsChallenge" + two + (rules.perPuntometre ? "" : " DESC");
+    const std::vector<Team> ranked = rankScores(
+        scores, first + ",primerClas" + two + (byTime ? ",puntometro" + two : ""), rules.columns.clasificacio);
+    for (const TeamScore& score : scores)
+        *teamOf(teams, score.team.club) = score.team;
+    const auto lines = byTime ? timesLines : pointsLines;
+    addTexts(work, lines(scores, rules, work.settings.record, work.settings.titles), rules.second);
+    return ranked;
+}
+
+void byGroups(Work& work, bool byTime)
+{
+    if (!work.settings.teamGroups) {
+        work.remarks.append(text::noTeamGroups);
+        return;
+    }
+    const setup::TeamGroups& groups = *work.settings.teamGroups;
+    std::vector<Team> teams = teamsForGroups(work, groups);
+    clearResults(teams);
+    std::vector<Team> second;
+    if (groups.segona)
+        second = rankByGroups(work, teams, {*groups.segona, secondTeamColumns, true, groups.perPuntometre}, byTime);
+    std::vector<Team> first
+        = rankByGroups(work, teams, {groups.primera, firstTeamColumns, false, groups.perPuntometre}, byTime);
+    pay(work, first);
+    keep(teams, first);
+    for (RaceAtWork& race : work.races) {
+        race.result.teams = first;
+        race.result.secondTeams = second;
+    }
+    work.teams = std::move(teams);
+}
+
+void bySchools(Work& work)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    const QString path = work.pointsPath(work.settings.teamPoints);
+    const auto scale = setup::Scale::read(path);
+    if (!scale) {
+        work.remarks.append(text::compteNoTrobaFitxerContePunts + u' ' + path);
+        return;
+    }
+    std::vector<common::CategorySet> groups;
+    for (const setup::CategoryEntry& entry : work.settings.categories)
+        groups.push_back(entry.categories);
+    const auto riders = work.riders.those(racedata::isRanked);
+    SchoolScores scores = calculaClassificacioEquipsCategories(
+        racedata::equipsDe(work.riders.all(), racedata::hasTeam, work.teams), riders, groups, *scale, record);
+    clearResults(scores.teams);
+    std::vector<Team> ranked;
+    std::copy_if(scores.teams.begin(), scores.teams.end(), std::back_inserter(ranked),
+        [](const Team& team) { return team.numeroClas > 0; });
+    racedata::classificaEquips(ranked, common::Ordering::parse("puntsChallenge DESC,primerClas"));
+    pay(work, ranked);
+    keep(scores.teams, ranked);
+    addTexts(work, scores.lines, false);
+    for (RaceAtWork& race : work.races)
+        race.result.teams = ranked;
+    work.teams = std::move(scores.teams);
+}
+
+}
+
+void calculaClasEquips(Work& work)
+{
+    const common::RegistreCursa& record = work.settings.record;
+    const common::RaceKind kind = work.races.front().day->kind;
+    if (record.senseClasEquips == 1 || record.prolog == 1 || rules::isRelay.holdsFor(kind.type))
+        return;
+    switch (record.modeEquips - 1) {
+    case setup::equipsPerPunts:
+    case setup::equipsCopaMarato:
+        return byGroups(work, false);
+    case setup::equipsPerTemps:
+        return byGroups(work, true);
+    case setup::equipsMixtos:
+        return byGroups(work, kind.category != common::RaceCategory::atletisme);
+    case setup::equipsCopaInfantils:
+        return bySchools(work);
+    default:
+        return byFirstRiders(work);
+    }
+}
+
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include "common/print_titles.h"
+#include "common/registre_cursa.h"
+#include "common/times.h"
+#include "racedata/rider.h"
+#include "racedata/team.h"
+#include "setup/scales/scale.h"
+#include "setup/ties/team_groups.h"
+
+/// Team classifications by groups of categories: of each group the first riders of a team
+/// score. They say who brought what, in a report and in a file that the series reads.
+namespace results {
+
+/// The columns of one of the two team classifications.
+struct TeamColumns {
+    int racedata::Team::*clasificacio;
+    double racedata::Team::*puntsChallenge;
+    double racedata::Team::*puntometro;
+    int racedata::Team::*primerClas;
+    int racedata::Team::*numeroClas;
+    QString racedata::Team::*temps;
+    int racedata::Team::*centesimes;
+};
+extern const TeamColumns firstTeamColumns;
+extern const TeamColumns secondTeamColumns;
+
+struct TeamScore {
+    struct Scorer {
+        racedata::Rider rider;
+        int place = 0;
+        double points = 0;
+    };
+    racedata::Team team;
+    std::vector<Scorer> scorers;
+    bool ranked = false; ///< enough riders entered and scored
+    bool unlisted = false; ///< by points in one single group, where the team hasn't even enough riders
+};
+
+/// What decides about the score beside the groups.
+struct ScoreRules {
+    const setup::TeamGroups::Classification& groups;
+    const TeamColumns& columns;
+    bool second = false; ///< the second of the two classifications
+    bool perPuntometre = false; ///< places are added up, the least wins
+};
+
+/// Scores of the teams, in their order. `riders` are those who can score, the best first.
+std::vector<TeamScore> calculaClassificacioEquips(
+    const std::vector<racedata::Team>& teams, const std::vector<racedata::Rider>& riders, const ScoreRules& rules);
+std::vector<TeamScore> calculaClassificacioEquipsTemps(
+    const std::vector<racedata::Team>& teams, const std::vector<racedata::Rider>& riders, const ScoreRules& rules);
+
+/// Who scored for whom: the lines to print, and those that the series reads.
+struct ScoreLines {
+    QStringList report;
+    QStringList series; ///< `Vidal,Oriol,ELITE,40000001,C.C. Vallverd,Taller,"25,0"`
+};
+ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& rules,
+    const common::RegistreCursa& record, const common::PrintTitles& titles);
+ScoreLines timesLines(const std::vector<TeamScore>& scores, const ScoreRules& rules,
+    const common::RegistreCursa& record, const common::PrintTitles& titles);
+
+/// Schools: each group of categories is ranked by itself, and its first riders bring the points
+/// of their places to their teams.
+struct SchoolScores {
+    std::vector<racedata::Team> teams;
+    ScoreLines lines;
+};
+SchoolScores calculaClassificacioEquipsCategories(std::vector<racedata::Team> teams,
+    const std::vector<racedata::Rider>& riders, const std::vector<common::CategorySet>& groups,
+    const setup::Scale& scale, const common::RegistreCursa& record);
+
+/// A rider of a school with his points and those of the team up to him.
+QString schoolLine(const racedata::Rider& rider, double points, double ofTeam);
+/// `value` is what he brought: points or a time.
+QString seriesLine(const racedata::Rider& rider, const QString& value);
+/// The title line of all these files.
+QString titleLine(const common::RegistreCursa& record);
+
+}

@@ -1,0 +1,175 @@
+#include "results/ui/result_columns.h"
+
+#include "platform/numbers.h"
+#include "printing/texts.h"
+#include "results/kind_rules.h"
+#include "results/texts.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
+
+namespace results {
+
+using printing::ClassifiedRace;
+using racedata::Rider;
+using racedata::Team;
+using RiderColumn = platform::Column<Rider>;
+using TeamColumn = platform::Column<Team>;
+
+namespace {
+
+constexpr Qt::Alignment right = Qt::AlignRight;
+constexpr Qt::Alignment left = Qt::AlignLeft;
+
+/// Zero stands for nothing: no place, no prize.
+QString figure(double value)
+{
+    return value == 0 ? QString() : platform::decimalText(value, u',');
+}
+
+template <class Entry, class Value>
+platform::Column<Entry> column(const QString& title, int width, Value Entry::*member)
+{
+    if constexpr (std::is_same_v<Value, QString>)
+        return {title, width, left, [member](const Entry& entry) { return entry.*member; }};
+    else
+        return {title, width, right, [member](const Entry& entry) { return figure(entry.*member); }};
+}
+
+template <class Entry>
+platform::Column<Entry> atTheRight(platform::Column<Entry> column)
+{
+    column.side = right;
+    return column;
+}
+
+QString nameOf(const QString& marked)
+{
+    return marked.mid(1);
+}
+
+std::vector<RiderColumn> headColumns(const ClassifiedRace& race, bool withPlaces)
+{
+    std::vector<RiderColumn> columns = {column("E", 1, &Rider::exequo), column("R", 1, &Rider::retirat)};
+    const bool teams = rules::oneRowForATeam.holdsFor(race.kind);
+    if (!teams)
+        columns.push_back(column("C", 1, &Rider::copa));
+    if (withPlaces)
+        columns.push_back(column(text::cls, 4, &Rider::clasificacio));
+    columns.push_back(column(text::dorsal, 5, &Rider::dorsal));
+    if (!teams) {
+        columns.push_back({text::cognomsNom, 26, left,
+            [](const Rider& rider) { return rider.cognom1 + ' ' + rider.cognom2 + ", " + rider.nom; }});
+        if (withPlaces)
+            columns.push_back(column(text::cat, 3, &Rider::ClasCat));
+        columns.push_back(column(text::categoria, 7, &Rider::categoria));
+    }
+    columns.push_back(column(text::publicitat, 0, &Rider::publicitat));
+    return columns;
+}
+
+std::vector<RiderColumn> timeColumns(const ClassifiedRace& race)
+{
+    const common::RegistreCursa& record = race.record;
+    std::vector<RiderColumn> columns;
+    const std::pair<QString, QString Rider::*> marks[] = {{record.nomClas1, &Rider::clas1},
+        {record.nomClas2, &Rider::clas2}, {record.nomClas3, &Rider::clas3}, {record.nomClas4, &Rider::clas4}};
+    for (const auto& [name, mark] : marks)
+        if (name.startsWith(u'*'))
+            columns.push_back(column(nameOf(name).left(1), 1, mark));
+    columns.push_back(column(text::vts, 3, &Rider::voltes));
+
+    const RiderColumn arrival = column(text::arribada, 6, &Rider::arribada);
+    const RiderColumn firsts = column(text::lloc1, 5, &Rider::Pllocs);
+    const RiderColumn seconds = column(text::lloc2, 5, &Rider::Sllocs);
+    const RiderColumn time = atTheRight(column(text::temps, 9, &Rider::tempsTotal));
+    if (rules::byPoints.holdsFor(race.kind)) {
+        columns.insert(columns.end(), {column(text::punts, 6, &Rider::puntos), firsts, seconds, arrival});
+    } else if (rules::sprintsTakeSecondsOff.holdsFor(race.kind)) {
+        columns.insert(columns.end(), {time, column(text::bonif, 5, &Rider::puntos), firsts, seconds, arrival});
+    } else {
+        const RiderColumn gap{
+            text::diferen, 10, right, [](const Rider& rider) { return rider.diferencia + ' ' + rider.Unitats; }};
+        columns.insert(columns.end(),
+            {time, column(text::cent, 4, &Rider::centesimesTotals), gap,
+                column(text::puntometre, 6, &Rider::puntometro)});
+    }
+    return columns;
+}
+
+std::vector<RiderColumn> prizeColumns(const common::RegistreCursa& record)
+{
+    std::vector<RiderColumn> columns
+        = {column(text::general, 7, &Rider::premiGeneral), column(text::categoria, 7, &Rider::premiCategoria)};
+    const std::tuple<QString, platform::Text, double Rider::*> held[]
+        = {{record.clasMuntanya, text::munt, &Rider::premiMuntaya},
+            {record.clasMetesVolants, text::mv, &Rider::premiMetesVolants},
+            {record.clasSprintsEspecials, text::eEsp, &Rider::premiEsprintEspecial},
+            {record.clasInterVolta, text::iVolta, &Rider::premiInterVolta},
+            {record.clasEspecial, text::ce, &Rider::premiClasEspecial}};
+    for (const auto& [flag, title, prize] : held)
+        if (flag == "S")
+            columns.push_back(column(title, 6, prize));
+    const std::pair<QString, double Rider::*> marked[]
+        = {{record.nomClas1, &Rider::premiClas1}, {record.nomClas2, &Rider::premiClas2},
+            {record.nomClas3, &Rider::premiClas3}, {record.nomClas4, &Rider::premiClas4}};
+    for (const auto& [name, prize] : marked)
+        if (name.startsWith(u'*'))
+            columns.push_back(column(nameOf(name).left(4), 6, prize));
+    return columns;
+}
+
+std::vector<RiderColumn> specialColumns(const ClassifiedRace& race, racedata::Special kind)
+{
+    const auto* columns = racedata::passColumnsOf(kind);
+    if (!columns)
+        return {column(text::punts, 6, &Rider::puntsRegularitat)};
+    const bool lastPassDecides = race.record.codiPassos.startsWith(u'1');
+    return {column(text::punts, 6, columns->punts), atTheRight(column(text::llocs, 7, columns->llocs)),
+        lastPassDecides ? atTheRight(column(text::ultpas, 7, columns->ultimPas))
+                        : column(text::arribada, 7, &Rider::arribada)};
+}
+
+}
+
+std::vector<RiderColumn> riderColumns(const ClassifiedRace& race, const ResultList& list, ColumnView view)
+{
+    std::vector<RiderColumn> columns = headColumns(race, list.kind != ResultKind::retired);
+    const auto add
+        = [&](const std::vector<RiderColumn>& more) { columns.insert(columns.end(), more.begin(), more.end()); };
+    if (view == ColumnView::ofList && list.kind == ResultKind::special)
+        add(specialColumns(race, list.special));
+    else if (view == ColumnView::ofList && list.kind == ResultKind::retired)
+        return columns;
+    else if (view == ColumnView::prizes)
+        add(prizeColumns(race.record));
+    else if (view == ColumnView::points)
+        add({atTheRight(column(text::temps, 9, &Rider::tempsTotal)), column(text::puntGrup, 9, &Rider::puntsChallenge),
+            column(text::puntsCateg, 10, &Rider::puntsChallengeCat)});
+    else
+        add(timeColumns(race));
+    return columns;
+}
+
+std::vector<TeamColumn> teamColumns(const ClassifiedRace& race, bool second)
+{
+    const int rule = race.record.modeEquips;
+    const bool byTime = rule == 8 || (!second && rule >= 1 && rule <= 3);
+    std::vector<TeamColumn> columns = {column(text::clas, 5, second ? &Team::clasificacio2 : &Team::clasificacio),
+        column(text::exe, 3, &Team::exequo), column(text::club, 26, &Team::club),
+        column(text::publicitat, 0, &Team::publicitat)};
+    if (byTime)
+        columns.insert(columns.end(),
+            {atTheRight(column(text::temps, 9, second ? &Team::temps2 : &Team::temps)),
+                column(text::cent, 4, second ? &Team::centesimes2 : &Team::centesimes)});
+    columns.insert(columns.end(),
+        {column(text::punt, 7, second ? &Team::puntometro2 : &Team::puntometro),
+            column(text::clas1Text1217, 7, second ? &Team::primerClas2 : &Team::primerClas),
+            column(text::ptsCha, 8, second ? &Team::puntsChallenge2 : &Team::puntsChallenge)});
+    if (!second)
+        columns.push_back(column(text::premi, 8, &Team::premiClub));
+    return columns;
+}
+
+}

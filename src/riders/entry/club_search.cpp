@@ -1,0 +1,47 @@
+#include "riders/entry/club_search.h"
+
+#include "common/names.h"
+#include "racedata/conditions.h"
+#include "racedata/entries/clubs.h"
+
+#include <algorithm>
+
+namespace riders {
+
+std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& search)
+{
+    const bool onlyClub = search.by == ClubSearch::By::onlyClub;
+    const auto riders = racedata::Condition::categories(search.categories);
+    const QString groups = onlyClub ? "club" : "publicitat,club,abrClub";
+    const auto all = table.database().read(
+        QString("SELECT club,%1,count(*) FROM %2%3 GROUP BY %4")
+            .arg(onlyClub ? "''" : "publicitat", platform::quotedName(table.name()), riders.where(), groups),
+        riders.values, [](const platform::Row& row) {
+            return FoundClub{row.text(0), row.text(1), row.number(2)};
+        });
+
+    const QString sought = common::nameKey(search.text.trimmed());
+    std::vector<std::pair<QString, const FoundClub*>> found;
+    for (const FoundClub& club : all) {
+        const QString& name = search.by == ClubSearch::By::publicitat ? club.publicitat : club.club;
+        if (const QString key = common::nameKey(name); !name.isEmpty() && key.contains(sought))
+            found.emplace_back(key, &club);
+    }
+    std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    std::vector<FoundClub> clubs;
+    for (const auto& entry : found)
+        clubs.push_back(*entry.second);
+    return clubs;
+}
+
+int fusionaClubs(
+    platform::Transaction& transaction, const QString& table, const std::vector<FoundClub>& clubs, const QString& into)
+{
+    int riders = 0;
+    for (const FoundClub& club : clubs)
+        if (club.club != into)
+            riders += racedata::canviaClub(transaction, table, club.club, into);
+    return riders;
+}
+
+}

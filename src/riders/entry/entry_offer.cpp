@@ -1,0 +1,92 @@
+#include "riders/entry/entry_offer.h"
+
+#include "common/race_folder.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "riders/kind_rules.h"
+#include "riders/texts.h"
+#include "setup/categories/offered_categories.h"
+
+namespace riders {
+
+namespace {
+
+const QString betweenCodeAndYears = "  /  ( ";
+
+QStringList nations(const QString& folder)
+{
+    constexpr qsizetype code = 3;
+    QStringList nations;
+    for (const QString& line : platform::readLines(platform::joined(folder, "codigos UCI.csv")).value_or(QStringList()))
+        if (line.size() > code)
+            nations.append(line.left(code) + " - " + line.mid(code + 1));
+    return nations;
+}
+
+void offerRace(EntryOffer& offer, const common::Race& race)
+{
+    const common::RegistreCursa& record = race.record();
+    const common::Folders& folders = race.installation().folders();
+    const QString list = record.nomCarpetaLlista.trimmed();
+    offer.copa = list != platform::nameOf(folders.cursa) && list != platform::nameOf(folders.pista);
+    offer.equips = record.puntuenMarcats == 1;
+    const QString* const names[] = {&record.nomClas1, &record.nomClas2, &record.nomClas3, &record.nomClas4};
+    for (size_t i = 0; i < offer.classificacions.size(); ++i)
+        if (names[i]->startsWith(u'*'))
+            offer.classificacions[i] = names[i]->mid(1).trimmed();
+    if (rules::isRelay.holdsFor(race.kind())) {
+        const bool ofThree = rules::isTeamOfThree.holdsFor(race.kind());
+        offer.relay = ofThree ? text::skySpeed : text::teamRelay;
+        offer.legs = ofThree ? 3 : 4;
+    }
+    offer.onlyFederated = record.tipusLlicencies != "P";
+    offer.inSeries = record.tipusCompeticio != "DIA";
+    if (record.categoriesRepetides == "S")
+        for (int number = 1; number <= 7; ++number)
+            offer.races.append(
+                QString("%1 - %2 Kms").arg(number).arg(platform::decimalText(record.grup(number).km, u',')));
+    offer.proposesBib = !rules::bibsAreNotChecked.holdsFor(race.kind());
+    offer.day = common::parseDate(record.dataCursa).value_or(offer.day);
+    if (!race.isTrackMeeting())
+        offer.chipDay = common::parseDate(record.dataCursa);
+}
+
+}
+
+EntryOffer EntryOffer::of(const RiderTable& table, const common::Installation& installation)
+{
+    const QString& folder = installation.folders().dades;
+    EntryOffer offer;
+    offer.categories = setup::offeredCategories(table.database(), {}).open;
+    offer.nacions = nations(folder);
+    offer.federacions = platform::readLines(platform::joined(folder, "provincies.TXT")).value_or(QStringList());
+    if (table.isRace())
+        offerRace(offer, *table.race());
+    else
+        offer.chipDay = QDate::currentDate();
+    return offer;
+}
+
+QString EntryOffer::categoryText(const QString& code) const
+{
+    for (const auto& category : categories)
+        if (category.categoria == code)
+            return code + betweenCodeAndYears + setup::birthYears(category, QDate::currentDate().year()) + " )";
+    return code;
+}
+
+QString EntryOffer::categoryCode(const QString& text)
+{
+    return text.section(betweenCodeAndYears, 0, 0);
+}
+
+QString EntryOffer::nationText(const QString& code) const
+{
+    for (const QString& nation : nacions)
+        if (!code.isEmpty() && nation.startsWith(code))
+            return nation;
+    return code;
+}
+
+}

@@ -1,0 +1,175 @@
+#include "riders/entry/entry_rules.h"
+
+#include "racedata/categories/category_of_rider.h"
+#include "racedata/entries/registration.h"
+
+#include <QRegularExpression>
+
+namespace riders {
+
+namespace {
+
+constexpr qsizetype lengthOfNation = 3;
+
+void fill(QString& empty, const QString& text)
+{
+    if (empty.trimmed().isEmpty())
+        empty = text;
+}
+
+/// About his entry in this race: a master doesn't tell it.
+const racedata::Columns<Rider>& columnsOfTheRace()
+{
+    static const auto columns = racedata::columnsNamed<Rider>({"retirat", "IRM", "orden", "numCursa", "hora", "pagat",
+        "preinscrito", "difTemps", "idOCI", "codiPagament", "tempsSortida"});
+    return columns;
+}
+
+}
+
+void placeSought(Rider& rider, const QString& sought)
+{
+    const QString text = racedata::tidied(sought.trimmed()).toUpper();
+    const auto is = [&text](const char* pattern) {
+        return QRegularExpression(QRegularExpression::anchoredPattern(pattern)).match(text).hasMatch();
+    };
+    if (is("[^0-9]*")) {
+        rider.cognom1 = text;
+    } else if (is("[0-9]{11}")) {
+        rider.llicencia = text;
+    } else if (is("[A-Z]{3}(19|20)[0-9]{6}")) {
+        rider.codiUCI = text;
+        rider.nacio = text.left(lengthOfNation);
+    } else if (!is("[0-9]{1,4}")) {
+        rider.DNI = text;
+    }
+}
+
+void takeHolder(Rider& rider, const Rider& holder)
+{
+    const Rider before = rider;
+    rider = holder;
+    rider.id = before.id;
+    for (const auto* column : columnsOfTheRace())
+        std::visit([&](auto member) { rider.*member = before.*member; }, column->member);
+    for (const auto choice : {&Rider::federado, &Rider::competicion, &Rider::sexe})
+        fill(rider.*choice, before.*choice);
+    if (isLeg(before.copa))
+        rider.copa = before.copa;
+}
+
+bool isLeg(const QString& copa)
+{
+    return copa.size() == 1 && copa[0] >= u'a' && copa[0] <= u'd';
+}
+
+bool isWomens(const QString& category)
+{
+    return category.startsWith(u'F') || category == "O-FEM" || category == "DONES";
+}
+
+void chooseCategory(Rider& rider, const QString& category)
+{
+    if (rider.categoria == category)
+        return;
+    rider.categoria = category;
+    rider.sexe = isWomens(category) ? "F" : "M";
+}
+
+QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear)
+{
+    const int age = thisYear - racedata::anyNaixement(codiUCI).value_or(0);
+    for (const auto& category : categories)
+        if (category.Edad_Inicial <= age && age <= category.Edad_Final)
+            return category.categoria;
+    return categories.empty() ? QString() : categories.front().categoria;
+}
+
+void chooseNation(Rider& rider, const QString& nation)
+{
+    rider.nacio = nation.left(lengthOfNation).toUpper();
+    rider.codiUCI = rider.nacio + rider.codiUCI.mid(lengthOfNation);
+}
+
+void chooseFederated(Rider& rider, bool federated)
+{
+    rider.federado = federated ? "F" : "N";
+    rider.competicion = federated ? "C" : "P";
+}
+
+void setDNS(Rider& rider, bool dns)
+{
+    if (dns == (rider.IRM == "DNS"))
+        return;
+    rider.IRM = dns ? "DNS" : QString();
+    rider.retirat = dns ? "R" : "A";
+}
+
+void completeIdentifiers(Rider& rider)
+{
+    if (rider.codiUCI.trimmed().size() == lengthOfNation)
+        rider.codiUCI.clear();
+    fill(rider.llicencia, rider.DNI);
+    fill(rider.llicencia, rider.codiUCI);
+    fill(rider.DNI, rider.llicencia);
+    fill(rider.codiUCI, rider.DNI);
+}
+
+void completeClub(Rider& rider)
+{
+    fill(rider.club, rider.publicitat);
+    fill(rider.publicitat, rider.club);
+}
+
+void abbreviateSponsor(Rider& rider, const QString& sponsorBefore)
+{
+    if (rider.publicitat != sponsorBefore)
+        rider.abrClub = rider.publicitat.left(3);
+}
+
+void completeSponsor(Rider& rider)
+{
+    fill(rider.publicitat, rider.club);
+    fill(rider.abrClub, rider.publicitat.left(3));
+}
+
+void fillForNow(Rider& rider, const QString& category)
+{
+    const QString bib = rider.dorsal > 0 ? QString::number(rider.dorsal) : QString();
+    fill(rider.nom, "Desconocido");
+    fill(rider.cognom1, "Corredor");
+    fill(rider.llicencia, "llicen-" + bib);
+    fill(rider.DNI, "DNI-" + bib);
+    if (rider.codiUCI.trimmed().size() <= lengthOfNation)
+        rider.codiUCI = "ESP-" + bib;
+    fill(rider.club, "NO CLUB");
+    fill(rider.publicitat, "NO CLUB");
+    fill(rider.abrClub, "***");
+    rider.nacio = "ESP";
+    chooseCategory(rider, category);
+}
+
+std::optional<int> ageOf(const QString& codiUCI, int thisYear)
+{
+    constexpr int youngest = 5, oldest = 99;
+    const auto born = racedata::anyNaixement(codiUCI);
+    const int age = thisYear - born.value_or(0);
+    return born && age >= youngest && age <= oldest ? std::optional(age) : std::nullopt;
+}
+
+QString inProperCase(const QString& name)
+{
+    QString result = name.toLower();
+    for (qsizetype i = 0; i < result.size(); ++i)
+        if (i == 0 || result[i - 1] == u' ')
+            result[i] = result[i].toUpper();
+    return result;
+}
+
+bool isExpired(const QString& caducitat, std::optional<QDate> day)
+{
+    const QDate end = QDate::fromString(caducitat.trimmed().replace(u'/', u'-'), "yyyy-MM-dd");
+    return day && end.isValid() && end <= *day;
+}
+
+}

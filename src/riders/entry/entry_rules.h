@@ -1,0 +1,62 @@
+#pragma once
+#include "racedata/categories/category_table.h"
+#include "racedata/rider.h"
+
+#include <QDate>
+
+/// What the fields of a rider's entry make of each other while somebody fills them in.
+namespace riders {
+
+using racedata::Rider;
+
+/// A text that was sought in vain goes where it belongs: a UCI-ID, a UCI code or a surname into
+/// their own fields, a bib nowhere, anything else is his identity number.
+void placeSought(Rider& rider, const QString& sought);
+
+/// He gets the data of a licence holder; what is only about his entry in this race stays, his leg
+/// in a relay too, and so do the choices on which the master is silent.
+void takeHolder(Rider& rider, const Rider& holder);
+
+/// `copa` holds a leg of a relay, "a" to "d".
+bool isLeg(const QString& copa);
+
+/// Riders of this category are women: "F-ELI", "O-FEM", "DONES".
+bool isWomens(const QString& category);
+/// A category that is chosen anew also decides the sex.
+void chooseCategory(Rider& rider, const QString& category);
+/// The first one in which the birth year of the UCI code falls, else the first of all.
+QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear);
+
+/// The nation also begins the UCI code.
+void chooseNation(Rider& rider, const QString& nation);
+/// Federated riders compete; the others ride for fun.
+void chooseFederated(Rider& rider, bool federated);
+
+/// Did not start: he is withdrawn until it is taken back.
+void setDNS(Rider& rider, bool dns);
+
+/// Of licence, identity number and UCI code each empty one takes another one's text. A UCI code
+/// that is nothing but a nation counts as empty.
+void completeIdentifiers(Rider& rider);
+
+/// Club and sponsor stand in for each other when one is empty.
+void completeClub(Rider& rider);
+/// The abbreviation follows a sponsor who has changed.
+void abbreviateSponsor(Rider& rider, const QString& sponsorBefore);
+
+/// What a rider gets who is stored without a sponsor or its abbreviation.
+void completeSponsor(Rider& rider);
+
+/// Texts that tell riders apart by their bibs where nothing is known yet.
+void fillForNow(Rider& rider, const QString& category);
+
+/// From the birth year in a UCI code; nothing when it can't be an age of a rider.
+std::optional<int> ageOf(const QString& codiUCI, int thisYear);
+
+/// "JOAN  MARIA" as "Joan  Maria".
+QString inProperCase(const QString& name);
+
+/// Its last day is that of the race, or before; a chip without a date is never out of date.
+bool isExpired(const QString& caducitat, std::optional<QDate> day);
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "racedata/masters/differences.h"
+#include "riders/rider_table.h"
+
+namespace riders {
+
+/// A rider whose row in a master tells other things than his entry.
+struct MasterDifference {
+    RiderTable master;
+    racedata::Rider delMaster;
+    racedata::Rider inscrit;
+};
+
+enum class TransferAnswer {
+    none, ///< both rows stay
+    canviarInscripcio, ///< the entry takes the master's data
+    canviarMaster,
+    automatic, ///< as `canviarInscripcio`, and for all further riders of the run unasked
+    sortir, ///< both rows stay, and the run ends
+};
+
+/// Stores the answer in the very rows that were compared; true when one of them changed. A Failure
+/// when the entry would get the identity number of another rider of the race.
+bool apply(TransferAnswer answer, const racedata::TransferOptions& options, const RiderTable& inscripcio,
+    const MasterDifference& difference);
+
+/// The events of a track meeting know a rider by his identity number, and follow it.
+void canviaDNIProves(
+    platform::Transaction& transaction, const RiderTable& table, const QString& before, const QString& after);
+
+}

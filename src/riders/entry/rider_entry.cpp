@@ -1,0 +1,411 @@
+#include "riders/entry/rider_entry.h"
+
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "racedata/entries/transponders.h"
+#include "riders/texts.h"
+
+#include <algorithm>
+
+namespace riders {
+
+using platform::Transaction;
+using racedata::Condition;
+using racedata::Field;
+using racedata::Finding;
+using racedata::Masters;
+
+namespace {
+
+constexpr int highestNumber = racedata::highestBib; ///< also of UCI points
+
+QString columnOf(Field field)
+{
+    switch (field) {
+    case Field::dorsal:
+        return "dorsal";
+    case Field::llicencia:
+        return "llicencia";
+    case Field::DNI:
+        return "DNI";
+    case Field::club:
+        return "club";
+    case Field::sancio:
+        return "hora";
+    default:
+        return "codiUCI";
+    }
+}
+
+std::optional<EntryProblem> problem(const std::optional<Finding>& finding)
+{
+    if (!finding)
+        return {};
+    const bool refused = finding->weight == racedata::Weight::refused;
+    return EntryProblem{
+        columnOf(finding->field), finding->message, refused, finding->field == Field::llicencia ? finding->altre : 0};
+}
+
+/// The masters in which the riders of a table are looked up.
+std::vector<RiderTable> mastersFor(const RiderTable& table, const std::shared_ptr<Masters>& general)
+{
+    std::vector<RiderTable> masters;
+    if (!table.isRace()) {
+        if (table.database().path() != general->path())
+            masters.emplace_back(general);
+        return masters;
+    }
+    if (const auto choice = racedata::masterOf(*table.race()); platform::exists(choice.path))
+        masters.emplace_back(choice, general);
+    if (const RiderTable principal(general); masters.empty() || !masters.front().isSameAs(principal))
+        masters.push_back(principal);
+    return masters;
+}
+
+}
+
+std::optional<Rider> enteredUnderAnotherKey(const RiderTable& race, const Rider& rider)
+{
+    // Short numbers are made up at the desk, and meet by chance.
+    constexpr qsizetype shortestOfOnePerson = 6;
+    const std::pair<const QString&, const char*> keys[]
+        = {{rider.llicencia, "DNI"}, {rider.DNI, "llicencia"}, {rider.DNI, "copiaDNI"}, {rider.copiaDNI, "DNI"}};
+    for (const auto& [text, column] : keys) {
+        if (text.trimmed().size() < shortestOfOnePerson)
+            continue;
+        const Condition other = Condition::equal(column, text) && Condition{"id<>?", {rider.id}};
+        const auto found = racedata::readRows<Rider>(
+            race.database(), race.name(), racedata::entryColumns(), other.where() + " LIMIT 1", other.values);
+        if (!found.empty())
+            return found.front();
+    }
+    return {};
+}
+
+QString whoIsEntered(const Rider& other)
+{
+    return text::enteredAlready.with(other.dorsal, other.cognom1 + ", " + other.nom, other.club);
+}
+
+RiderEntry::RiderEntry(RiderTable table, const common::Installation& installation)
+    : table_(std::move(table))
+    , general_(std::make_shared<Masters>(installation))
+    , masters_(mastersFor(table_, general_))
+    , offer_(EntryOffer::of(table_, installation))
+{
+    if (table_.isRace())
+        rules_ = racedata::EntryRules::of(*table_.race());
+}
+
+void RiderEntry::begin(const EntryRequest& request)
+{
+    rules_.categories = request.categories;
+    waitingChip_ = request.nTransponder;
+    if (request.id > 0)
+        return load(request.id);
+
+    stored_ = {};
+    restore();
+    typed.retirat = "A";
+    if (offer_.proposesBib)
+        typed.dorsal = request.dorsal;
+    typed.caducitat = racedata::inactiveTransponder;
+    typed.nTransponder = waitingChip_;
+    typed.numCursa = request.numCursa;
+    chooseFederated(typed, true);
+    placeSought(typed, request.sought);
+}
+
+void RiderEntry::reload()
+{
+    load(stored_.id);
+}
+
+void RiderEntry::load(int id)
+{
+    const auto found = racedata::findRider(table_.database(), table_.name(), id);
+    if (!found)
+        throw platform::Failure(text::riderIsGone);
+    stored_ = *found;
+    restore();
+    if (!waitingChip_.isEmpty())
+        typed.nTransponder = waitingChip_;
+}
+
+bool RiderEntry::isChanged(const racedata::ColumnOf<Rider>& column) const
+{
+    return valueOf(typed, column) != valueOf(stored_, column);
+}
+
+bool RiderEntry::isChanged() const
+{
+    const auto& columns = racedata::entryColumns();
+    return std::any_of(columns.begin(), columns.end(), [this](const auto* column) { return isChanged(*column); });
+}
+
+void RiderEntry::restore()
+{
+    typed = basis_ = stored_;
+    takenFrom_.reset();
+    sponsor_ = typed.publicitat;
+}
+
+std::optional<QDate> RiderEntry::sanctionEnd() const
+{
+    return racedata::comprovaSancio(basis_) ? racedata::fiSancio(basis_.hora) : std::nullopt;
+}
+
+void RiderEntry::followSponsor()
+{
+    abbreviateSponsor(typed, sponsor_);
+    sponsor_ = typed.publicitat;
+}
+
+std::optional<EntryProblem> RiderEntry::checkBib()
+{
+    if (typed.dorsal == stored_.dorsal)
+        return {};
+    const auto taken = comprovaDorsalRepetit(table_.database(), table_.name(), typed, rules_);
+    if (taken)
+        typed.dorsal = taken->dorsalLliure > highestNumber ? 0 : taken->dorsalLliure;
+    return problem(taken);
+}
+
+std::optional<EntryProblem> RiderEntry::checkLicence()
+{
+    if (typed.llicencia == stored_.llicencia)
+        return {};
+    auto taken = problem(comprovaLlicenciaRepetida(table_.database(), table_.name(), typed));
+    if (!taken) {
+        Rider keys;
+        keys.llicencia = typed.llicencia;
+        taken = enteredAlready("llicencia", keys);
+    }
+    if (taken)
+        typed.llicencia.clear();
+    return taken;
+}
+
+std::optional<EntryProblem> RiderEntry::checkDNI()
+{
+    if (typed.DNI == stored_.DNI)
+        return {};
+    auto taken = problem(comprovaDNIRepetit(table_.database(), table_.name(), typed));
+    if (!taken) {
+        Rider keys;
+        keys.DNI = typed.DNI;
+        if (typed.DNI == basis_.DNI)
+            keys.copiaDNI = typed.copiaDNI;
+        taken = enteredAlready("DNI", keys);
+    }
+    if (taken)
+        typed.DNI.clear();
+    return taken;
+}
+
+std::optional<EntryProblem> RiderEntry::enteredAlready(const QString& column, Rider keys) const
+{
+    keys.id = stored_.id;
+    const auto other = table_.isRace() ? enteredUnderAnotherKey(table_, keys) : std::nullopt;
+    if (!other)
+        return {};
+    return EntryProblem{column, whoIsEntered(*other)};
+}
+
+std::optional<EntryProblem> RiderEntry::checkUCI() const
+{
+    const bool onlyNation = typed.codiUCI.trimmed().size() <= 3;
+    if (onlyNation || typed.codiUCI == stored_.codiUCI)
+        return {};
+    return problem(comprovaUCIRepetit(table_.database(), table_.name(), typed));
+}
+
+void RiderEntry::take(const Rider& holder, const RiderTable& master)
+{
+    takeHolder(typed, holder);
+    basis_ = holder;
+    takenFrom_ = master;
+    if (!waitingChip_.isEmpty())
+        typed.nTransponder = waitingChip_;
+    sponsor_ = typed.publicitat;
+}
+
+bool RiderEntry::takeFromMasters(Field key, const QString& text, bool withBib)
+{
+    for (const RiderTable& master : masters_)
+        if (const auto holder = findRider(master.database(), master.name(), key, text)) {
+            const int bib = typed.dorsal;
+            take(*holder, master);
+            if (!withBib || typed.dorsal == 0)
+                typed.dorsal = bib;
+            return true;
+        }
+    return false;
+}
+
+bool RiderEntry::takeByLicence()
+{
+    return typed.llicencia != basis_.llicencia && takeFromMasters(Field::llicencia, typed.llicencia, true);
+}
+
+bool RiderEntry::takeByDNI()
+{
+    return typed.DNI != basis_.DNI && takeFromMasters(Field::DNI, typed.DNI, false);
+}
+
+bool RiderEntry::takeByBib(BibMaster which)
+{
+    RiderTable master(general_);
+    if (which == BibMaster::challenge) {
+        if (!table_.isRace())
+            return false;
+        const auto choice = racedata::masterNamed(*table_.race(), "Master_Challenge");
+        if (!platform::exists(choice.path))
+            return false;
+        master = RiderTable(choice, general_);
+    }
+    for (const Rider& holder : racedata::ridersWithBib(master.database(), master.name(), typed.dorsal))
+        if (rules_.categories.isEmpty() || rules_.categories.contains(holder.categoria)) {
+            take(holder, master);
+            return true;
+        }
+    return false;
+}
+
+bool RiderEntry::takeDNI()
+{
+    const auto holder = general_->find(Field::DNI, typed.llicencia);
+    if (!holder || holder->copiaDNI.trimmed().isEmpty())
+        return false;
+    typed.DNI = holder->copiaDNI;
+    return true;
+}
+
+std::optional<EntryProblem> RiderEntry::missingField() const
+{
+    for (const auto* column :
+        racedata::columnsNamed<Rider>({"nom", "llicencia", "DNI", "codiUCI", "categoria", "club"}))
+        if ((typed.*std::get<QString Rider::*>(column->member)).trimmed().isEmpty())
+            return EntryProblem{column->name, text::campsNomLlicenciaDniCodiUci.trimmed()};
+    return {};
+}
+
+std::optional<EntryProblem> RiderEntry::aboveHighest() const
+{
+    for (const auto* column : racedata::columnsNamed<Rider>({"dorsal", "puntsUCI"}))
+        if (isChanged(*column) && typed.*std::get<int Rider::*>(column->member) > highestNumber)
+            return EntryProblem{column->name, text::numberAboveHighest.with(highestNumber)};
+    return {};
+}
+
+std::optional<EntryProblem> RiderEntry::refusal()
+{
+    if (auto number = aboveHighest())
+        return number;
+    if (auto bib = checkBib())
+        return bib;
+    if (auto missing = missingField())
+        return missing;
+    if (auto licence = checkLicence())
+        return licence;
+    return checkDNI();
+}
+
+std::vector<EntryProblem> RiderEntry::warnings() const
+{
+    std::vector<EntryProblem> all;
+    const auto add = [&all](const std::optional<EntryProblem>& found) {
+        if (found)
+            all.push_back(*found);
+    };
+    add(checkUCI());
+    if (!isNew() || !table_.isRace())
+        return all;
+    add(problem(comprovaMaximEquip(table_.database(), table_.name(), typed, rules_)));
+    for (const RiderTable& master : masters_)
+        if (const auto holder = findRider(master.database(), master.name(), Field::llicencia, typed.llicencia)) {
+            add(problem(comprovaSancio(*holder)));
+            break;
+        }
+    return all;
+}
+
+std::optional<EntryProblem> RiderEntry::takenNumber()
+{
+    for (const auto check : {&RiderEntry::checkBib, &RiderEntry::checkLicence, &RiderEntry::checkDNI})
+        if (auto taken = (this->*check)())
+            return taken;
+    return {};
+}
+
+void RiderEntry::storeChange(Transaction& transaction, const Rider& rider) const
+{
+    if (!racedata::findRider(transaction, table_.name(), stored_.id))
+        throw platform::Failure(text::riderIsGone);
+    if (rider.DNI != stored_.DNI) {
+        racedata::posaCamp(transaction, table_.name(), "llicencia", rider.llicencia,
+            Condition::equal("DNI", stored_.DNI) && Condition::equal("llicencia", stored_.llicencia));
+        racedata::posaCamp(transaction, table_.name(), "DNI", rider.DNI, Condition::equal("DNI", stored_.DNI));
+        canviaDNIProves(transaction, table_, stored_.DNI, rider.DNI);
+    }
+    racedata::canviaCorredor(transaction, table_.name(), stored_, rider);
+}
+
+void RiderEntry::store()
+{
+    Rider rider = racedata::tidied(typed);
+    if (rider.cognom1.isEmpty())
+        rider.cognom1 = stored_.cognom1;
+    if (rider.caducitat.isEmpty())
+        rider.caducitat = stored_.caducitat;
+    if (rider.sexe.isEmpty())
+        rider.sexe = "M";
+    // With both numbers replaced he is somebody else than the licence file spoke of.
+    if (rider.llicencia != basis_.llicencia && rider.DNI != basis_.DNI)
+        rider.copiaDNI.clear();
+    table_.store([&](Transaction& transaction) {
+        if (const auto taken = RiderEntry(*this).takenNumber())
+            throw platform::Failure(taken->message);
+        if (isNew()) {
+            completeSponsor(rider);
+            const QString status = rider.retirat;
+            racedata::afegeixCorredor(transaction, table_.name(), rider);
+            racedata::posaCamp(transaction, table_.name(), "retirat", status, Condition::rider(rider.id));
+        } else {
+            storeChange(transaction, rider);
+        }
+        racedata::actualitzaValidesaTransponders(transaction, table_.name(), offer_.day);
+    });
+    waitingChip_.clear();
+    load(rider.id);
+}
+
+void RiderEntry::markPreRegistered(int id) const
+{
+    table_.store([&](Transaction& transaction) {
+        racedata::posaCamp(transaction, table_.name(), "preinscrito", "X", Condition::rider(id));
+    });
+}
+
+std::optional<MasterDifference> RiderEntry::differenceWithMaster() const
+{
+    if (!table_.isRace())
+        return {};
+    for (const RiderTable& master : masters_) {
+        if (const auto holder = findRider(master.database(), master.name(), Field::llicencia, stored_.llicencia)) {
+            // An abbreviation that only one of them has is no difference.
+            Rider there = *holder, here = stored_;
+            completeSponsor(there);
+            completeSponsor(here);
+            if (!sonDiferents(there, here))
+                return {};
+            return MasterDifference{master, *holder, stored_};
+        }
+        // Whom the challenge's own master lacks the principal one may have.
+        if (master.database().path() == general_->path())
+            break;
+    }
+    return {};
+}
+
+}

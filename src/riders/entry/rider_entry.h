@@ -1,0 +1,118 @@
+#pragma once
+#include "riders/entry/entry_offer.h"
+#include "riders/entry/entry_rules.h"
+#include "riders/entry/master_difference.h"
+
+namespace riders {
+
+/// What whoever opens the registration form knows of the rider.
+struct EntryRequest {
+    int id = 0; ///< who is edited; 0 enters a new rider
+    int dorsal = 0; ///< proposed to a new one
+    QString sought = {}; ///< typed into the list and found nowhere: see placeSought
+    QString nTransponder = {}; ///< a chip that has been read and waits for its rider
+    int numCursa = 0; ///< the race in view, on a day with several
+    common::CategorySet categories = {}; ///< of the part in view, in which bibs are unique; none: all
+};
+
+/// Something wrong or doubtful in the entry, for the line of the window.
+struct EntryProblem {
+    QString column; ///< what it is about, named as in the table
+    QString message;
+    bool refused = true; ///< else the rider can be stored as he is
+    int inscrit = 0; ///< who has the licence already, and may be marked as pre-registered
+};
+
+/// Who of a race is this very rider, though under other keys: the licence of one is the identity
+/// number of the other, or the licence file gave one of them the other's identity number.
+std::optional<Rider> enteredUnderAnotherKey(const RiderTable& race, const Rider& rider);
+/// Tells the operator who that is.
+QString whoIsEntered(const Rider& other);
+
+/// A rider being entered or edited: as he is stored, and as he stands in the form.
+class RiderEntry {
+public:
+    RiderEntry(RiderTable table, const common::Installation& installation);
+
+    /// A Failure when the rider to edit is not there any more.
+    void begin(const EntryRequest& request);
+
+    const RiderTable& table() const { return table_; }
+    const EntryOffer& offer() const { return offer_; }
+    /// In which his data are looked up: the race's own, then the principal one. Of the masters only
+    /// a challenge's has one, the principal one.
+    const std::vector<RiderTable>& masters() const { return masters_; }
+    bool isNew() const { return stored_.id == 0; }
+    /// As the table holds him; empty for a new one.
+    const Rider& stored() const { return stored_; }
+
+    /// What the form shows and changes.
+    Rider typed;
+
+    bool isChanged(const racedata::ColumnOf<Rider>& column) const;
+    bool isChanged() const;
+    void restore();
+
+    /// The master whose data he has taken, if any.
+    const std::optional<RiderTable>& takenFrom() const { return takenFrom_; }
+    /// The last day of a sanction that has not ended, in his own row or in the one taken from a master.
+    std::optional<QDate> sanctionEnd() const;
+
+    /// The sponsor's box was left: the abbreviation follows another sponsor.
+    void followSponsor();
+
+    // Each looks at what was typed into one field, unless it is what he has already.
+    /// A taken bib gives way to the next free one.
+    std::optional<EntryProblem> checkBib();
+    /// A taken licence or identity number is taken out.
+    std::optional<EntryProblem> checkLicence();
+    std::optional<EntryProblem> checkDNI();
+    std::optional<EntryProblem> checkUCI() const;
+
+    // He takes the data of a master; false when he is not there, or has taken them already.
+    bool takeByLicence();
+    bool takeByDNI();
+    enum class BibMaster { principal, challenge };
+    bool takeByBib(BibMaster master);
+    /// Only the identity number, as the licence file gave it to whoever has the typed licence as
+    /// identity number.
+    bool takeDNI();
+
+    /// The first thing that keeps him from being stored, treated as above.
+    std::optional<EntryProblem> refusal();
+    /// What is doubtful in him: a repeated UCI code; for a new rider of a race also a full team and a
+    /// sanction.
+    std::vector<EntryProblem> warnings() const;
+    /// As a new row or in his own. Other rows with the same identity number follow it. A Failure
+    /// when a second computer has given his bib or his numbers to somebody meanwhile.
+    void store();
+    void markPreRegistered(int id) const;
+
+    /// Nothing when no master has him, or the same data.
+    std::optional<MasterDifference> differenceWithMaster() const;
+    /// After his row was changed from elsewhere.
+    void reload();
+
+private:
+    std::optional<EntryProblem> missingField() const;
+    std::optional<EntryProblem> aboveHighest() const;
+    std::optional<EntryProblem> enteredAlready(const QString& column, Rider keys) const;
+    std::optional<EntryProblem> takenNumber();
+    void load(int id);
+    bool takeFromMasters(racedata::Field key, const QString& text, bool withBib);
+    void take(const Rider& holder, const RiderTable& master);
+    void storeChange(platform::Transaction& transaction, const Rider& rider) const;
+
+    RiderTable table_;
+    std::shared_ptr<racedata::Masters> general_;
+    std::vector<RiderTable> masters_;
+    EntryOffer offer_;
+    racedata::EntryRules rules_;
+    QString waitingChip_;
+    Rider stored_;
+    Rider basis_; ///< the row on which `typed` builds: his own, or the one taken from a master
+    std::optional<RiderTable> takenFrom_;
+    QString sponsor_; ///< to whom the abbreviation belongs
+};
+
+}

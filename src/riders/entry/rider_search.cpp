@@ -1,0 +1,92 @@
+#include "riders/entry/rider_search.h"
+
+#include "common/names.h"
+#include "racedata/conditions.h"
+
+#include <algorithm>
+
+namespace riders {
+
+using racedata::Condition;
+
+namespace {
+
+const QString select = "SELECT rider.id,dorsal,cognom1,cognom2,nom,categoria,publicitat FROM ";
+
+FoundRider found(const platform::Row& row)
+{
+    return {row.number(0), row.number(1), row.text(2), row.text(3), row.text(4), row.text(5), row.text(6)};
+}
+
+std::vector<FoundRider> withSurname(const RiderTable& table, const QString& beginning)
+{
+    QStringList ids;
+    for (const int id : table.idsWithSurname(beginning))
+        ids.append(QString::number(id));
+    // The ids as one value: a statement for all of them, in their order.
+    return table.database().read(select + "json_each(?) AS wanted JOIN " + platform::quotedName(table.name())
+            + " AS rider ON rider.id=wanted.value ORDER BY wanted.key",
+        {QString(u'[' + ids.join(u',') + u']')}, found);
+}
+
+Condition conditionOf(const RiderSearch& search)
+{
+    switch (search.by) {
+    case RiderSearch::By::club:
+        return Condition::equal("club", search.text);
+    case RiderSearch::By::publicitat:
+        return Condition::equal("publicitat", search.text);
+    case RiderSearch::By::beginningOfClub:
+        return Condition::beginsWith("club", {search.text});
+    default:
+        return {};
+    }
+}
+
+}
+
+std::vector<FoundRider> cercaCorredors(const RiderTable& table, const RiderSearch& search)
+{
+    std::vector<FoundRider> riders;
+    if (search.by == RiderSearch::By::cognom) {
+        riders = withSurname(table, search.text);
+    } else {
+        const Condition condition = conditionOf(search) && Condition::categories(search.categories);
+        riders = table.database().read(
+            select + platform::quotedName(table.name()) + " AS rider" + condition.where(), condition.values, found);
+        ordena(riders, FoundOrder::cognomsNom);
+    }
+    if (!search.categories.isEmpty())
+        std::erase_if(riders, [&](const FoundRider& rider) { return !search.categories.contains(rider.categoria); });
+    return riders;
+}
+
+void ordena(std::vector<FoundRider>& riders, FoundOrder order)
+{
+    if (order != FoundOrder::cognomsNom)
+        ordena(riders, FoundOrder::cognomsNom);
+    const auto keyOf = [order](const FoundRider& rider) {
+        switch (order) {
+        case FoundOrder::dorsal:
+            return QString("%1").arg(rider.dorsal, 10, 10, QChar(u'0'));
+        case FoundOrder::categoria:
+            return rider.categoria;
+        case FoundOrder::publicitat:
+            return common::nameKey(rider.publicitat);
+        default:
+            return common::nameKey(rider.cognom1 + u'\t' + rider.cognom2 + u'\t' + rider.nom);
+        }
+    };
+    std::vector<std::pair<QString, size_t>> keys;
+    keys.reserve(riders.size());
+    for (size_t place = 0; place < riders.size(); ++place)
+        keys.emplace_back(keyOf(riders[place]), place);
+    std::sort(keys.begin(), keys.end());
+    std::vector<FoundRider> sorted;
+    sorted.reserve(riders.size());
+    for (const auto& key : keys)
+        sorted.push_back(std::move(riders[key.second]));
+    riders = std::move(sorted);
+}
+
+}

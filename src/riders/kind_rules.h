@@ -1,0 +1,15 @@
+#pragma once
+#include "common/race_kind.h"
+
+/// The rules of the kinds of race that only this room asks, one line a rule; `rules::` also finds the common ones.
+namespace riders::rules {
+using common::Rule;
+using namespace common::rules;
+
+// clang-format off
+inline constexpr Rule racesStartApart{C::mountainBike, C::cicloCross};
+inline constexpr Rule repeatedBibsOffered{T::contrarrellotgeEquips};
+inline constexpr Rule classifiedInTheTiming{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< not from the rider list
+inline constexpr Rule bibsAreNotCheckedOnLeaving{C::escoles, C::pista};
+// clang-format on
+}

@@ -1,0 +1,141 @@
+#include "riders/list/leaving.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "racedata/backups.h"
+#include "racedata/copies.h"
+#include "racedata/entries/identities.h"
+#include "racedata/entries/marks.h"
+#include "racedata/entries/transponders.h"
+#include "racedata/ranking/resets.h"
+#include "riders/kind_rules.h"
+#include "riders/teams/team_reports.h"
+#include "riders/texts.h"
+#include "setup/race/store_race.h"
+
+namespace riders {
+
+using platform::joined;
+using racedata::Rider;
+
+namespace {
+
+const QString list = "master";
+
+/// Runs a step whose failure must not keep the others from being done.
+void attempt(QStringList& problems, const std::function<void()>& step)
+{
+    try {
+        step();
+    } catch (const platform::Failure& failure) {
+        problems.append(failure.message());
+    }
+}
+
+/// An emptied list leaves the copies as they are: they are all that is left of it.
+void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringList& problems)
+{
+    attempt(problems, [&] {
+        if (table.isEmpty())
+            return;
+        table.store([&](platform::Transaction& transaction) {
+            racedata::completaCodisAmbDNI(transaction, table.name());
+            racedata::copiaSeguretatTaula(transaction, table.name(), racedata::automaticBackup);
+        });
+        platform::writeLines(path, textCopy(table.database(), table.name()));
+    });
+}
+
+void handToOtherStages(const common::Race& race, QStringList& problems)
+{
+    const QString tour = platform::folderOf(race.folder());
+    const auto into = [&](const QString& path, int (*merge)(const platform::Database&, platform::Transaction&)) {
+        if (!platform::exists(path) || platform::realPath(path) == platform::realPath(race.file("cursa.mdb")))
+            return;
+        attempt(problems, [&] {
+            platform::Database database(path);
+            platform::Transaction transaction(database);
+            merge(race.database(), transaction);
+            transaction.commit();
+        });
+    };
+    into(joined(tour, "challenges.mdb"), racedata::copiaInscripcioChallenge);
+    // The first stage is where everybody is entered; it takes nothing from the others.
+    for (const QString& stage : platform::folderNames(tour).mid(1))
+        into(joined(joined(tour, stage), "cursa.mdb"), racedata::sincronitzaInscripcio);
+}
+
+}
+
+QStringList textCopy(const platform::Database& database, const QString& table)
+{
+    // Whoever is read back starts anew: not arrived.
+    static const QStringList columns = {"copa", "'A'", "orden", "dorsal", "nom", "cognom1", "cognom2", "categoria",
+        "nacio", "llicencia", "DNI", "codiUCI", "abrClub", "club", "publicitat", "clas1", "clas2", "clas3", "clas4",
+        "nTransponder", "nCurtTransponder", "federado", "competicion", "preinscrito", "federacio", "eMail", "mobil",
+        "caducitat", "sexe", "talla", "pagat", "puntsUCI", "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI",
+        "codiPagament"};
+    // These have always had a blank in front.
+    static const QStringList numbers
+        = {"orden", "dorsal", "puntsUCI", "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI"};
+    QStringList lines;
+    database.each("SELECT " + columns.join(u',') + " FROM " + platform::quotedName(table) + " ORDER BY id", {},
+        [&](const platform::Row& row) {
+            QStringList items;
+            for (int place = 0; place < int(columns.size()); ++place) {
+                // A comma would begin the next item.
+                const QString item = row.text(place).replace(u',', u';');
+                items.append(numbers.contains(columns[place]) ? u' ' + item : item);
+            }
+            lines.append(items.join(u','));
+        });
+    return lines;
+}
+
+QString comprovaDorsalsRepetits(const common::Race& race)
+{
+    if (rules::bibsAreNotCheckedOnLeaving.holdsFor(race.kind()))
+        return {};
+    QStringList bibs;
+    for (const int bib : racedata::dorsalsRepetits(race.database(), list, racedata::EntryRules::of(race)))
+        bibs.append(QString::number(bib));
+    return bibs.isEmpty() ? QString() : text::repeatedBibs.with(int(bibs.size()), bibs.join(", "));
+}
+
+QStringList leaveList(const RiderTable& table, QDate day)
+{
+    QStringList problems;
+    if (!table.isRace()) {
+        desaCopiesSeguretat(
+            table, joined(platform::folderOf(table.database().path()), "copia seguridad Master.txt"), problems);
+        return problems;
+    }
+    common::Race& race = *table.race();
+    attempt(problems, [&] {
+        table.store([&](platform::Transaction& transaction) {
+            // Only federated riders enter such a race, and all of them compete.
+            if (race.record().tipusLlicencies == "F") {
+                racedata::posaCamp(transaction, list, "competicion", "C");
+                racedata::posaCamp(transaction, list, "federado", "F");
+            }
+            if (race.isTrackMeeting())
+                racedata::reinicia(transaction, list, {"retirat", "etapaRet"});
+            racedata::actualitzaValidesaTransponders(transaction, list, day);
+        });
+    });
+    desaCopiesSeguretat(table, race.file("copia seguridad Inscripció.txt"), problems);
+    attempt(problems, [&] {
+        const int riders = race.database().number("SELECT count(*) FROM master");
+        race.changeRecord([&](common::RegistreCursa& record) { record.inscrits = riders; });
+        setup::escriureCapcalera(race);
+    });
+    attempt(problems, [&] { refreshTeams(race); });
+    if (race.record().tipusCompeticio == "VOLTES")
+        handToOtherStages(race, problems);
+    if (const QString repeated = comprovaDorsalsRepetits(race); !repeated.isEmpty())
+        problems.append(repeated);
+    return problems;
+}
+
+}

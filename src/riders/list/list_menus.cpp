@@ -1,0 +1,468 @@
+#include "riders/list/list_menus.h"
+
+#include "platform/programs.h"
+#include "printing/texts.h"
+#include "racedata/entries/marks.h"
+#include "racedata/masters/licence_files.h"
+#include "racedata/texts.h"
+#include "riders/list/bulk_changes.h"
+#include "riders/teams/team_listings.h"
+#include "riders/texts.h"
+#include "setup/texts.h"
+
+#include <algorithm>
+
+namespace riders {
+
+namespace {
+
+using C = Command;
+using N = Needs;
+using W = When;
+using Entries = std::vector<MenuEntry>;
+
+const MenuEntry line = {};
+
+MenuEntry menu(const char* name, const QString& caption, When when, Entries entries, Needs needs = N::nothing)
+{
+    return {name, -1, caption, C::none, needs, when, {}, std::move(entries)};
+}
+
+/// Many entries say for which master they work.
+QString masterOf(const ListSetting& setting)
+{
+    return " - " + setting.master;
+}
+
+/// The entry that lists who takes part in special classification 1.
+QString scoringCaption(const ListSetting& setting)
+{
+    const QString name = setting.clas()[0];
+    return name.isEmpty() ? text::marcarPuntuenClas1.trimmed() : text::marcarElsQuePuntuen.trimmed() + u' ' + name;
+}
+
+// clang-format off
+
+/// The words of the race categories by their places; some of them have no riders of their own.
+MenuEntry categoriesMenu(const QStringList& categories)
+{
+    const QList<int> withoutRiders = {1, 10, 11, 12, 13, 14, 15, 16, 20};
+    Entries entries;
+    for (int place = 1; place <= int(categories.size()); ++place)
+        if (!withoutRiders.contains(place))
+            entries.push_back({"SubmenuMaster", place, categories[place - 1], C::showCategories, N::wholeList, W::master, categories[place - 1]});
+    return menu("MenuSeleccionarMaster", text::seleccionarLaTaulaDelMaster, W::masterWithCategories, entries, N::wholeList);
+}
+
+Entries updatesOfThePrincipal()
+{
+    Entries entries;
+    int index = 1;
+    for (const racedata::MasterTable& master : racedata::masterTables())
+        if (master.table != racedata::principalMaster)
+            entries.push_back({"actualM", ++index, text::updateFromMaster.with(master.title.trimmed()), C::none, N::wholeList});
+    return entries;
+}
+
+MenuEntry loadEntry(const ListSetting& setting)
+{
+    const bool hasFile = racedata::licenceSource(setting.table) != nullptr;
+    return {"MenuActualitzarMaster2", -1, text::updateMaster.with(setting.table), hasFile ? C::loadMaster : C::none, N::wholeList, W::masterOther};
+}
+
+
+/// The same listings in the editor and in the word processor.
+Entries listings(const char* name, Command teams, const ListSetting& setting)
+{
+    return {
+        {name, 0, text::edicioMaster, C::none, N::riders, W::master},
+        {name, 0, text::edicioInscripcio, C::none, N::riders, W::race},
+        {name, 1, text::edicioInscripcioComprimida},
+        {name, 2, text::inscripcioPerEquips, C::none, N::riders, W::race},
+        {name, 3, text::imprimirInscripcioFormatUci, C::none, N::riders, W::race},
+        {name, 4, text::numeroCorredorsPerEquip, setting.isRace() ? teams : C::none, N::riders, W::always, teamCountsFile},
+        {name, 5, text::inscripcioDirectorsEsportius, teams, N::riders, W::race, directorsFile},
+        {name, 6, text::mobilDirectorsEsportius, teams, N::riders, W::race, phonesFile},
+        {name, 7, text::impresionConNumeroDeTransponder, C::none, N::riders, W::race},
+        {name, 8, text::edicioInscripcioCorredorsFederadsMarcats, C::none, N::riders, W::dayLicences},
+        {name, 9, text::edicioInscripcioPreInscritsMarcats},
+        {name, 10, text::edicioInscripcioPuntsUciRanking},
+        {name, 11, text::edicioInscripcioFederatsTallaPagat},
+        {name, 12, scoringCaption(setting)},
+        {name, 13, text::filtrarNumeroDeCorredorsPerCategoria},
+    };
+}
+
+Entries editorListings(const ListSetting& setting)
+{
+    Entries entries = listings("SupMenuEdicio", C::editTeams, setting);
+    const auto phones = std::ranges::find(entries, phonesFile, &MenuEntry::about);
+    entries.insert(phones + 1, {"Subespecials", -1, text::cupTeamEntries, C::cupEntries, N::riders, W::race});
+    entries.push_back({"SupMenuEdicio", 14, text::compararNomsInscripcioRankingUci, C::none, N::riders});
+    return entries;
+}
+
+MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
+{
+    const bool ofSeries = !setting.isRace() && setting.master == "Master_Challenge";
+    return menu("MenuArchivo", text::arxiu, W::always, {
+        categoriesMenu(categories),
+        line,
+        {"menuActualitzar", -1, text::passarCorredorsDeLaInscripcio.trimmed() + masterOf(setting)},
+        {"menuActualitzar2", -1, text::comprovarDadesDniEntreInscripcio.trimmed() + masterOf(setting), C::none, N::riders, W::race},
+        {"menuActualitzar2", -1, text::comprobarDadesEntreMasterPrincipal.trimmed() + masterOf(setting), C::none, N::riders, W::masterOther},
+        {"menuActualitzar3", -1, ofSeries ? text::comprovarDorsalsEntreMasterChallenge.trimmed() : text::comprovarDorsalsEntreInscripcioMaster.trimmed() + masterOf(setting)},
+        menu("MenuActualitzarMaster", text::actualitzarMasterPrincipal, W::masterPrincipal, updatesOfThePrincipal()),
+        loadEntry(setting),
+        menu("menuManteniment", setting.isRace() ? text::mantenimentInscripcio : text::mantenimentMaster1787, W::always, {
+            {"actualM3", 1, text::crearCopiaSeguretatInscripcio, C::backup, N::riders, W::race},
+            {"actualM3", 2, text::recuperarCopiaSeguretatInscripcio, C::restore, N::nothing, W::race},
+            {"actualM3", 3, text::recuperarCopiaSeguretatAutomatica, C::restoreAutomatic, N::nothing, W::race},
+            {"actualM3", 4, text::borrarTotaLaInscripcio, C::empty, N::riders, W::race},
+            {"actualM3", 1, text::crearCopiaDeSeguretatMasterPrincipal, C::backup, N::riders, W::masterWithBackups},
+            {"actualM3", 2, text::recuperarCopiaDeSeguretatMasterPrincipal, C::restore, N::nothing, W::masterWithBackups},
+            {"actualM3", 3, text::recuperarCopiaSeguretatAutomaticaMaster, C::restoreAutomatic, N::nothing, W::masterWithBackups},
+            {"actualM3", 4, text::borrarTotElMaster, C::empty, N::riders, W::master},
+        }),
+        line,
+        menu("menuimprimir", text::imprimir, W::always, {
+            {"supmenuimpresion", 0, text::imprimirMaster, C::none, N::riders, W::master},
+            {"supmenuimpresion", 1, text::impresioMasterComprimida, C::none, N::riders, W::master},
+            {"supmenuimpresion", 0, text::imprimirInscripcio, C::none, N::riders, W::race},
+            {"supmenuimpresion", 1, text::imprimirNscripcioComprimida, C::none, N::riders, W::race},
+            {"supmenuimpresion", 2, text::imprimirInscripcioPerEquips, C::none, N::riders, W::race},
+            {"supmenuimpresion", 3, text::imprimirInscripcioFormatUci, C::none, N::riders, W::race},
+            {"supmenuimpresion", 4, text::numeroCorredorsPerEquip1817, C::printTeams, N::riders, W::race, teamCountsFile},
+            {"supmenuimpresion", 5, text::inscripcioDirectorsEsportius1818, C::printTeams, N::riders, W::race, directorsFile},
+            {"supmenuimpresion", 6, text::mobilDirectoresEsportius, C::printTeams, N::riders, W::race, phonesFile},
+            {"supmenuimpresion", 7, text::impresionConNumeroDeTransponder, C::none, N::riders, W::race},
+            {"supmenuimpresion", 8, text::impresioInscripcioCorredorsFederads, C::none, N::riders, W::dayLicences},
+            {"supmenuimpresion", 9, text::impresioInscripcioPreInscritsMarcats},
+            {"supmenuimpresion", 10, text::edicioInscripcioPuntsUciRanking},
+            {"supmenuimpresion", 11, text::edicioInscripcioFederatsTallaPagat},
+            {"supmenuimpresion", 12, scoringCaption(setting)},
+            {"supmenuimpresion", 13, text::filtrarNumeroDeCorredorsPerCategoria},
+        }),
+        {"Command17", -1, text::modificarCapsalImpresio, C::pageHeader, N::nothing},
+        menu("menuimprimir33", setting.isRace() ? text::editarInscripcio : text::editarMaster, W::always, editorListings(setting)),
+        menu("menuWord", text::wordInscripcio, W::always, listings("SupMenuWord", C::wordTeams, setting), N::wholeList),
+        menu("menuacces", text::imprimirAmbAccess, W::always, {
+            {"SupMenuacces", 1, text::accessMaster, C::none, N::riders, W::master},
+            {"SupMenuacces", 2, text::accessMasterComprimit, C::none, N::riders, W::master},
+            {"SupMenuacces", 3, text::accessMasterPerEquips, C::none, N::riders, W::master},
+            {"SupMenuacces", 1, text::accessInscripcio, C::none, N::riders, W::race},
+            {"SupMenuacces", 2, text::accessInscripcioComprimida, C::none, N::riders, W::race},
+            {"SupMenuacces", 3, text::accessInscripcioPerEquips, C::none, N::riders, W::race},
+            {"SupMenuacces", 4, text::accessQuadrantDeDorsals},
+            {"SupMenuacces", 5, text::accessControlDeSignatures},
+            {"SupMenuacces", 6, text::signaturesWithBarCodes},
+        }),
+        menu("menuEXCEL", text::extreureFullExcel, W::always, {
+            {"submenuEXCEL", 0, text::extreureFullExcelTotsCamps},
+            {"submenuEXCEL", 1, text::extreureFullExcelAmbFormat},
+            {"submenuEXCEL", 2, text::extreureFullExcelEnFormatTorv},
+            {"submenuEXCEL", 3, text::extreureFullExcelPuntsUciOrdre},
+            {"submenuEXCEL", 4, text::extreureFullExcelFormatUci},
+            line,
+            {"submenuEXCEL", 6, text::extraureExcelPerRaceresult},
+        }),
+        line,
+        {"SepMenuSAncio1", -1, text::borrarTotsElsSancionats, C::bulkChange, N::riders, W::masterPrincipal},
+        {"SepMenuSAncio", -1, text::carregarFitxerSancionats, C::none, N::wholeList, W::masterPrincipal},
+        line,
+        {"SubMenuDorsal", -1, text::comprobarFullsDeSortida, C::none, N::riders, W::race},
+        {"Macros1", 0, text::executarMacroAccessCopa, C::bulkChange},
+        line,
+        {"MenuSortir", -1, text::sortida, C::leave, N::nothing},
+    });
+}
+
+Entries filterEntries(const char* name, const ListSetting& setting)
+{
+    Entries entries;
+    for (const ListFilter& filter : listFilters())
+        if (std::string_view(filter.name) == name)
+            entries.push_back({filter.name, filter.index, captionOf(filter, setting), C::filter, filter.needsRider() ? N::ridersAndWholeList : N::wholeList, filter.when, QString::number(filter.number)});
+    return entries;
+}
+
+MenuEntry editMenu(const ListSetting& setting)
+{
+    Entries searches;
+    for (const ListSearch& search : listSearches())
+        searches.push_back({"SubMenuEdicioBusqueda", int(searches.size()), search.caption, C::search});
+    Entries entries = {menu("MenuEdicioBusqueda", text::buscarPer, W::always, searches), line};
+    std::ranges::copy(filterEntries("menuEdicioFiltro", setting), std::back_inserter(entries));
+    entries.push_back(line);
+    entries.push_back(menu("FilEsp", text::filtresEspecials, W::always, filterEntries("FilEsp2", setting)));
+    std::ranges::copy(filterEntries("homes", setting), std::back_inserter(entries));
+    return menu("menuEdicio", text::edicio, W::always, entries, N::chosenRace);
+}
+
+Entries markEntries(const char* name, const QString& column)
+{
+    Entries entries;
+    for (const racedata::BulkMark& mark : racedata::bulkMarks(column))
+        entries.push_back({name, mark.index, mark.caption, C::mark, N::riders, W::always, column});
+    return entries;
+}
+
+MenuEntry modifyMenu(const ListSetting& setting)
+{
+    const auto names = setting.clas();
+    return menu("MenuModificar", text::modificar, W::always, {
+        {"subMenuModif", 1, text::borrarElCorredorSeleccionat, C::deleteRiders, N::riders},
+        {"subMenuModif", 2, text::editarElCorredorSeleccionat, C::editRider, N::ridersAndWholeList},
+        {"subMenuModif", 3, text::canviarElDorsalDelCorredorSeleccionat, C::changeBib, N::riders},
+        {"subMenuModif", 4, text::canviarLaCategoriaDelCorredorSeleccionat, C::changeCategory, N::ridersAndWholeList},
+        {"subMenuModif", 5, text::canviarElNomUnClub, C::changeClub, N::ridersAndWholeList},
+        {"subMenuModif", 6, text::canviarLaPublicitatUnClub, C::changeSponsor, N::ridersAndWholeList},
+        {"subMenuModif", 7, text::borrarTotsCorredorsCategoriaSeleccionat, C::bulkChange, N::ridersAndWholeList},
+        {"subMenuModif", 8, text::entrarCorredorNou, C::newRider, N::wholeList},
+        line,
+        menu("MenuModifDorsalesCorrelativos", text::posarDorsalsCorrelatius, W::always, {
+            {"SubMenuModifDorsales", 1, text::delDorsal1AlFinalCorrelatius, C::numberBibs},
+            {"SubMenuModifDorsales", 2, text::correlatiusPartirDorsalPosicio, C::numberBibs},
+            {"SubMenuModifDorsales", 3, text::totsDorsals0PartirPosicio, C::numberBibs},
+            {"SubMenuModifDorsales", 4, text::correlatiusPartirDorsalPosicioNomes, C::numberBibs},
+            {"SubMenuModifDorsales", 5, text::totsElsDorsalsA0, C::numberBibs},
+        }),
+        menu("MenuModifMarcarEsp", text::marcarDesmarcarClassificacionsEspecials, W::race, {
+            {"MenuModifMarcarEsp1", 1, names[0], C::none, N::riders, W::clas1, {}, markEntries("SubMenuModifEsp1", "clas1")},
+            {"MenuModifMarcarEsp1", 2, names[1], C::none, N::riders, W::clas2, {}, markEntries("SubMenuModifEsp2", "clas2")},
+            {"MenuModifMarcarEsp1", 3, names[2], C::none, N::riders, W::clas3, {}, markEntries("SubMenuModifEsp3", "clas3")},
+            {"MenuModifMarcarEsp1", 4, names[3], C::none, N::riders, W::clas4, {}, markEntries("SubMenuModifEsp4", "clas4")},
+        }, N::wholeList),
+        menu("MenuModifMarcarCopas", text::marcarDesmarcarClassificacioCopes, W::masterOrNotOneDay, markEntries("SubMenuModifCopes", "copa")),
+        menu("marcar", text::marcarDesmarcarCorredors, W::always, {
+            {"marcar1", 0, text::marcarTotsCorredorsPuntuarEquips, C::bulkChange},
+            {"marcar1", 1, text::desmarcarTotsMarcatsPuntuarEquips, C::bulkChange},
+            {"marcar1", 2, text::marcarCorredorsComoHaFederatsSegons, C::none, N::riders, W::dayLicences},
+            {"marcar1", 3, text::marcarTotsCorredorsComFederats, C::bulkChange},
+            {"marcar1", 4, text::marcarTotsCorredorsComNoFederats, C::bulkChange},
+            {"marcar1", 5, text::marcarFederatsCompeticioNoFederats, C::bulkChange},
+            {"marcar1", 6, text::marcarTotsCorredorsComCompeticio, C::bulkChange},
+            {"marcar1", 7, text::marcarTotsElsCorredoresComPopulars, C::bulkChange},
+            {"marcar1", 8, text::desmarcarCorredorsPreinscrits, C::bulkChange},
+        }),
+        {"MenuModifCambiarCategories", -1, text::canviarPerCategories, C::changeWholeCategory, N::ridersAndWholeList},
+        {"marcaCat", -1, text::cambiarCategoriaSegonsElCodiUci},
+        {"BorraNoEqui", -1, text::borrarCorredorsNoPreInscrits, C::bulkChange},
+        line,
+        {"clubPubli", -1, text::cambiarClubPerPublicitat},
+        {"clubPubli2", -1, text::cambiarClubPublicitatDesdeFitxerTxt},
+        menu("NacClub", text::intercambiarFederacioNacionalitatCamps, W::always, {
+            {"NacClub1", 0, text::pasarLaNacionalitatAlCampClub},
+            {"NacClub1", 1, text::pasarLaFederacioAlCampClub},
+            {"NacClub1", 2, text::restituirElClub},
+            {"NacClub1", 3, text::pasarLaNacionalitatAlCampPublicitat},
+            {"NacClub1", 4, text::pasarLaFedercoAlCampPublicitat},
+            {"NacClub1", 5, text::restituirLaPublicitat},
+        }),
+        menu("especials", text::activitatsEspecials, W::always, {
+            menu("MenuModifordenar", text::ordenarInscripcioSegonsClassificacio, W::always, {
+                {"MenuModifordenar2", 0, text::loadOrderFile},
+                {"MenuModifordenar2", 1, text::omplirCampOrdenSegonsClassificacio},
+                {"MenuModifordenar2", 2, text::posarElCampOrdenA0, C::bulkChange},
+            }),
+        }),
+        {"uciDni", -1, text::posarUciIdLlocDni, C::bulkChange},
+        line,
+        {"menu1", 0, text::compararNumeroLlicenciaMaster, C::none, N::riders, W::race},
+        {"menu1", 1, text::borrarCorredorsDeLaPrimeraCursa, C::bulkChange, N::riders, W::repeatedCategories},
+        {"menu1", 2, text::borrarCorredorsDeLaSegonaCursa, C::bulkChange, N::riders, W::repeatedCategories},
+        {"menu1", 3, text::borrarCorredorsDeLaTerceraCursa, C::bulkChange, N::riders, W::repeatedCategories},
+        {"menu1", 4, text::posarTotsCorredors0NumeroCursa, C::bulkChange, N::riders, W::repeatedCategories},
+        line,
+        {"menu2", -1, text::treurePuntsVkSegonsCategoriaAny},
+        {"Menu3", -1, text::cambiaCategoriesInfantilsSegonsNormativa, C::bulkChange},
+        {"MenuModifdos", -1, text::particioDeCursa, C::none, N::wholeList, W::race},
+    });
+}
+
+MenuEntry exchangeMenu(const ListSetting& setting)
+{
+    const bool stages = setting.record.tipusCompeticio == "VOLTES";
+    return menu("impEx", text::importarExportar, W::always, {
+        menu("MenuExportar", text::exportarDadesFormatTxtTaulaAccess, W::always, {
+            menu("subMenuExportar1", setting.isRace() ? text::exportarCopiaInscripcioTxt : text::exportarUnaCopiaDelMaster, W::always, {
+                {"extxt", 0, text::crearCopiaInscripcioTotalTxt},
+                {"extxt", 1, text::crearCopiaInscripcioTxt1},
+                {"extxt", 2, text::crearCopiaInscripcioTxt2},
+                {"extxt", 3, text::crearCopiaInscripcioTxt3},
+                {"extxt", 4, text::crearCopiaInscripcioTxt4},
+                {"extxt", 5, text::crearCopiaInscripcioTxtSolsFederads},
+                {"extxt", 6, text::crearCopiaInscripcioTxtSolsNo},
+                {"extxt", 7, text::crearCopiaInscripcioTxtSolsCompeticio},
+                {"extxt", 8, text::crearCopiaInscripcioTxtSolsPopulars},
+            }),
+            {"subMenuExportar2", -1, text::exportarBaseDeDadesMdb},
+        }),
+        menu("MenuImportar", text::importarDadesFormatTxtTaulaAccess, W::always, {
+            {"subMenuImportar", -1, setting.isRace() ? text::importarCopiaInscripcioTxt : text::importarCopiaDelMasterEnTxt},
+            {"subMenuImportar22", -1, text::recuperarInscripcioCursaTaulaAccess, C::none, N::wholeList, W::race},
+        }),
+        line,
+        {"subMenuImportar3", -1, stages ? text::recuperarTotMasterVolta : text::recuperarTotMasterChallenge, C::none, N::wholeList, W::series},
+        line,
+        {"subMenuImportar333", -1, text::crearFullaExcelCBrunvelCopias, C::none, N::wholeList, W::race},
+        {"subMenuImportar334", -1, text::recuperarDadesFullaExcelCBrunvel, C::none, N::wholeList, W::race},
+        line,
+        {"subMenuImportar335", -1, text::exportarFitxerDorsalDniDorsalDni},
+        {"subMenuImportar336", -1, text::importarFitxerDorsalDniDorsalDni},
+        line,
+        {"SepMenullistat1", -1, text::exportarClubsPublicitatsFitxer},
+        {"SepMenullistat2", -1, text::importarClubsIPublicitatsUnFitxer},
+        line,
+        menu("SepMenullistatPrin", text::carregarLlistatsTxtDniSInscriurels, W::race, {
+            {"SepMenullistat", 0, text::importarLlistatTxtDniS},
+            {"SepMenullistat", 1, text::importarLlistatTxtDorsalS},
+            {"SepMenullistat", 2, text::importarLlistatTxtDniSClub},
+            {"SepMenullistat", 3, text::importarLlistatTxtDorsalClubPublicidad},
+            {"SepMenullistat", 4, text::importarLlistatTxtDniSTalla},
+        }),
+        line,
+        {"SepMenullistat3", -1, text::exportarLlistatDniSCorredorsMarcats, C::none, N::riders, W::teamMarks},
+        {"marcaequips", -1, text::marcarCorredorsEquipMitjantLlistatDni, C::none, N::riders, W::teamMarks},
+        {"subMenuImportar337", -1, text::marcarCorredorsPuntuenEquipsSegonsFitxer, C::none, N::riders, W::teamMarksOfSeries},
+        line,
+        {"SubMenuTrans", -1, text::importarNumeroTranspondersSegonsDorsal},
+        {"SubMenuTrans2", -1, text::importarNumeroTranspondersSegonsDniDni},
+        line,
+        {"pegar", -1, text::ampegarDadesCopiadesAnteriormentFull},
+        {"Preins", -1, text::importarLlistatDniSCorredorsPre},
+        line,
+        menu("Clasesp", text::inportarClassificacionsEspecials, W::always, {
+            {"Clasesp1", 0, text::clas1},
+            {"Clasesp1", 1, text::clas2},
+            {"Clasesp1", 2, text::clas3},
+            {"Clasesp1", 3, text::clas4},
+        }),
+        {"master", -1, text::traspasarCorredorsSeleccionatsMaster, C::none, N::riders, W::masterPrincipal},
+        {"caducitat", -1, text::posarDataDeCaducitatAlsTranponders},
+        {"Preinscrits", -1, text::importaFitxerCsvCorredorsPreinscrits},
+        {"puntsUCI", 0, text::importarCsvPuntsRankingUciXc},
+        {"puntsUCI", 1, text::importarCsvPuntsRankingUciMaratho},
+        {"puntsUCI", 2, text::importarCsvPuntsRankingTorv},
+        {"puntsUCI", 3, text::importarCsvPuntsCopaTarvencaBtt},
+        {"puntsUCI", 4, text::importarCsvCodiUciIdSegons},
+        {"puntsUCI", 5, text::importarCsvDniSegonsCodiUci},
+        {"imptrans", -1, text::importarLlistatDeTranspondersActius},
+    });
+}
+
+MenuEntry directorsMenu()
+{
+    return menu("directors", text::directors, W::race, {
+        {"directors1", 0, text::entradaDirectors, C::directors, N::nothing},
+        {"directors1", 1, text::consultaDirectors, C::directors, N::nothing},
+        {"directors1", 2, text::consultaMobilDirectors, C::directors, N::nothing},
+    }, N::wholeList);
+}
+
+MenuEntry formatMenu()
+{
+    return menu("MenuFormato", text::format, W::always, {
+        {"SubMenuFormatlLetres", 1, text::canviarTotesLesLletresAMajuscules, C::bulkChange},
+        {"SubMenuFormatlLetres", 2, text::canviarTotesLesLletresAMinuscules, C::bulkChange},
+        {"SubMenuFormatlLetres", 3, text::canviarTotesLletresMajusculesNom, C::bulkChange},
+        {"SubMenuFormatlLetres", 4, text::recuperarAbreviaturaEquipsPerPublicitat, C::bulkChange},
+        {"SubMenuFormatlLetres", 5, text::recuperarAbreviaturaEquipsPerClub, C::bulkChange},
+    });
+}
+
+// clang-format on
+
+/// The master in which the riders of the race are looked up; its menu names it.
+MenuEntry masterMenu(const ListSetting& setting)
+{
+    Entries entries
+        = {{"subMasAct", 0, text::masterChallenge, C::chooseMaster, N::nothing, W::series, "Master_Challenge"}};
+    int index = 0;
+    constexpr int afterTheFederations = 7;
+    for (const racedata::MasterTable& master : racedata::masterTables()) {
+        if (++index == afterTheFederations) {
+            entries.push_back(line);
+            ++index;
+        }
+        entries.push_back({"subMasAct", index, master.title, C::chooseMaster, N::nothing, W::always, master.nom});
+    }
+    QString caption = text::actiu.trimmed();
+    for (const MenuEntry& entry : entries)
+        if (entry.about == setting.master)
+            caption += u' ' + entry.caption.trimmed();
+    return menu("Masteract", caption, W::race, entries);
+}
+
+/// Leaves out what this list has not, and the lines that then part nothing.
+Entries offered(const Entries& entries, const ListSetting& setting)
+{
+    Entries result;
+    for (MenuEntry entry : entries) {
+        if (!holds(entry.when, setting) || (entry.isLine() && (result.empty() || result.back().isLine())))
+            continue;
+        const bool isMenu = entry.isMenu();
+        entry.entries = offered(entry.entries, setting);
+        if (isMenu && !entry.isMenu())
+            continue;
+        entry.caption = entry.caption.simplified();
+        result.push_back(std::move(entry));
+    }
+    if (!result.empty() && result.back().isLine())
+        result.pop_back();
+    return result;
+}
+
+}
+
+std::vector<MenuEntry> listMenus(const ListSetting& setting, const QStringList& categories)
+{
+    return offered({fileMenu(setting, categories), editMenu(setting), modifyMenu(setting), exchangeMenu(setting),
+                       directorsMenu(), formatMenu(), masterMenu(setting)},
+        setting);
+}
+
+// clang-format off
+std::vector<ListTool> listTools(const ListSetting& setting)
+{
+    const auto button = [](int index, const QString& caption, Command command, Needs needs, const QString& about = {}) {
+        return MenuEntry{"Toolbar1", index, caption, command, needs, W::always, about};
+    };
+    constexpr bool stays = true;
+    return {
+        {button(7, text::toolNew, C::newRider, N::wholeList), text::entradaRegistreDeDadesNou, "new"},
+        {button(8, text::toolDelete, C::deleteRiders, N::riders), text::borrarRegistre, "delete", stays},
+        {button(9, text::toolEdit, C::editRider, N::ridersAndWholeList), text::editarRegistre, "edit", stays},
+        {button(10, text::dorsal, C::changeBib, setting.isRace() ? N::riders : N::ridersAndWholeList), text::modificarDorsal, nullptr, stays},
+        {button(11, text::categoria, C::changeCategory, N::ridersAndWholeList), text::modificarCategoria, nullptr, stays},
+        {button(12, text::transponder, C::changeTransponder, N::ridersAndWholeList), text::cambiarNumeroDeTransponder, nullptr, stays},
+        {line},
+        {button(2, {}, C::openMenu, N::riders, "menuimprimir"), text::impressioSegonsSeleccioPantalla, "print"},
+        {button(3, {}, C::openMenu, N::riders, "menuimprimir33"), text::entresAUnModeEdicio, "listing"},
+        {button(4, {}, C::openMenu, N::ridersAndWholeList, "menuWord"), text::posarInscripcioDocumentWord, "document"},
+        {button(15, {}, platform::calculator().isEmpty() ? C::none : C::calculator, N::nothing), text::pocketCalculator, "calculator"},
+        {line},
+    };
+}
+// clang-format on
+
+bool ListState::has(Needs needs) const
+{
+    if (marksSanctions)
+        return false;
+    switch (needs) {
+    case N::nothing:
+        break;
+    case N::riders:
+        return hasRiders;
+    case N::wholeList:
+        return !isFiltered;
+    case N::ridersAndWholeList:
+        return hasRiders && !isFiltered;
+    case N::chosenRace:
+        return !awaitsRace && !isFiltered;
+    }
+    return true;
+}
+
+}

@@ -1,0 +1,104 @@
+#pragma once
+#include "riders/list/rider_list.h"
+
+/// All menus of the rider list: their entries, for which lists they are there, and what they do.
+namespace riders {
+
+enum class Command {
+    none, ///< not built yet: the entry is off
+
+    // The list
+    showCategories, ///< `about`: the word of a race category
+    chooseMaster, ///< `about`: its name
+    search, ///< `index`: the place in listSearches()
+    filter, ///< `index`: the number of the filter
+    directors, ///< of the teams
+    pageHeader, ///< of printed lists
+    calculator,
+    openMenu, ///< of a button of the toolbar; `about`: the menu's name
+    takeEntry, ///< the keys go to the box that enters riders
+    leave,
+
+    // Riders
+    newRider,
+    editRider,
+    deleteRiders,
+    changeBib,
+    changeCategory,
+    changeTransponder,
+    changeWholeCategory,
+    changeClub,
+    changeSponsor,
+    toggleMark, ///< the one chosen on the toolbar
+    sanction,
+    enterClub, ///< more riders of his club or sponsor
+
+    // Many at once
+    bulkChange, ///< by name and index, see bulkChange()
+    mark, ///< `about`: the column; `index` among bulkMarks()
+    numberBibs, ///< `index`: 1 to 5
+
+    // Listings of the teams; `about`: the file
+    printTeams,
+    editTeams,
+    wordTeams,
+    cupEntries,
+
+    // The whole table
+    backup,
+    restore,
+    restoreAutomatic,
+    empty,
+    loadMaster,
+};
+
+/// What has to be there before an entry can be chosen.
+enum class Needs {
+    nothing,
+    riders, ///< somebody is listed
+    wholeList, ///< no filter is on
+    ridersAndWholeList,
+    chosenRace, ///< and no filter; where riders say in which race they ride, a button must have said it
+};
+
+/// How the list stands at the moment.
+struct ListState {
+    bool hasRiders = true;
+    bool isFiltered = false;
+    bool awaitsRace = false;
+    bool marksSanctions = false; ///< which closes everything else
+
+    bool has(Needs needs) const;
+};
+
+struct MenuEntry {
+    const char* name = nullptr; ///< the given one; without it a line between others
+    int index = -1;
+    QString caption = {};
+    Command command = Command::none;
+    Needs needs = Needs::riders;
+    When when = When::always;
+    QString about = {};
+    std::vector<MenuEntry> entries = {}; ///< of a menu within the menu
+
+    bool isLine() const { return !name; }
+    bool isMenu() const { return !entries.empty(); }
+    /// Whether it can be chosen now.
+    bool isOpen(const ListState& state) const { return (isMenu() || command != Command::none) && state.has(needs); }
+};
+
+/// The menus of this list from left to right, without what does not belong there. `categories`
+/// are the words of the race categories.
+std::vector<MenuEntry> listMenus(const ListSetting& setting, const QStringList& categories);
+
+/// A button of the toolbar.
+struct ListTool {
+    MenuEntry entry;
+    QString tip = {};
+    const char* picture = nullptr; ///< in data/pictures
+    bool stays = false; ///< pressed, and works on every rider who is chosen then
+};
+/// From left to right; one without a name is a line between others.
+std::vector<ListTool> listTools(const ListSetting& setting);
+
+}

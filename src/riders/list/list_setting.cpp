@@ -1,0 +1,111 @@
+#include "riders/list/list_setting.h"
+
+#include "common/race_folder.h"
+#include "common/series_record.h"
+#include "platform/paths.h"
+
+namespace riders {
+
+namespace {
+
+/// The name behind the mark; nothing for a classification that is not held.
+QString marked(const QString& name)
+{
+    return name.startsWith(u'*') ? name.mid(1).trimmed() : QString();
+}
+
+const QString masterOfSeries = "Master_Challenge";
+
+}
+
+ListSetting ListSetting::of(const common::Race& race, const racedata::MasterChoice& master)
+{
+    const common::Folders& folders = race.installation().folders();
+    ListSetting setting;
+    setting.mode = race.isTrackMeeting() ? Mode::track : Mode::race;
+    setting.kind = race.kind();
+    setting.record = race.record();
+    const QString list = platform::folderOf(race.folder());
+    setting.isOneDay = list.compare(folders.cursa, Qt::CaseInsensitive) == 0
+        || list.compare(folders.pista, Qt::CaseInsensitive) == 0;
+    if (setting.record.isInSeries())
+        setting.series = common::readSeriesRecord(platform::folderOf(race.folder()));
+    setting.master = master.nom;
+    setting.table = master.table;
+    return setting;
+}
+
+ListSetting ListSetting::ofMaster(const racedata::MasterChoice& master)
+{
+    ListSetting setting;
+    setting.mode = Mode::master;
+    setting.master = master.nom;
+    setting.table = master.table;
+    if (master.nom.compare(masterOfSeries, Qt::CaseInsensitive) == 0)
+        setting.series = common::readSeriesRecord(platform::folderOf(master.path));
+    return setting;
+}
+
+QDate ListSetting::day() const
+{
+    return common::parseDate(record.dataCursa).value_or(QDate::currentDate());
+}
+
+std::array<QString, 4> ListSetting::clas() const
+{
+    if (!isRace())
+        return {marked(series.nomPrimer1), marked(series.nomPrimer2), {}, {}};
+    return {marked(record.nomClas1), marked(record.nomClas2), marked(record.nomClas3), marked(record.nomClas4)};
+}
+
+bool holds(When when, const ListSetting& setting)
+{
+    const bool master = !setting.isRace();
+    const bool general = setting.table.compare(racedata::principalMaster, Qt::CaseInsensitive) == 0;
+    const bool teamMarks = setting.record.puntuenMarcats == 1;
+    switch (when) {
+    case When::always:
+        return true;
+    case When::race:
+        return !master;
+    case When::master:
+        return master;
+    case When::masterPrincipal:
+        return master && general;
+    case When::masterOther:
+        return master && !general;
+    case When::raceOrSeriesMaster:
+        return !master || setting.master == masterOfSeries;
+    case When::masterWithBackups:
+        return master && !setting.table.startsWith("Master_");
+    case When::masterWithCategories:
+        return master && !setting.table.startsWith("Master_") && setting.master != masterOfSeries;
+    case When::series:
+        return setting.record.isInSeries();
+    case When::masterOrSeries:
+        return master || setting.record.isInSeries();
+    case When::masterOrNotOneDay:
+        return master || !setting.isOneDay;
+    case When::cups:
+        return master || setting.mode == ListSetting::Mode::track || setting.record.tipusCompeticio == "CHALLENGE";
+    case When::repeatedCategories:
+        return setting.record.categoriesRepetides == "S";
+    case When::dayLicences:
+        return setting.record.tipusLlicencies == "P";
+    case When::teamMarks:
+        return teamMarks;
+    case When::teamMarksOrMaster:
+        return teamMarks || master;
+    case When::teamMarksOfSeries:
+        return setting.record.isInSeries() && setting.series.nomesMarcats == 1
+            && (setting.record.tipusCompeticio == "CHALLENGE" || setting.record.numEtapa > 1);
+    case When::clas1:
+    case When::clas2:
+    case When::clas3:
+    case When::clas4:
+        return !setting.clas()[size_t(when) - size_t(When::clas1)].isEmpty();
+    }
+    return false;
+}
+
+}

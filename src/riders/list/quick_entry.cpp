@@ -1,0 +1,223 @@
+#include "riders/list/quick_entry.h"
+
+#include "platform/numbers.h"
+#include "riders/entry/entry_rules.h"
+#include "riders/entry/rider_entry.h"
+#include "riders/kind_rules.h"
+#include "riders/texts.h"
+
+namespace riders {
+
+using racedata::Finding;
+using Next = EntryStep::Next;
+
+namespace {
+
+/// Signs that have always stood around what is sought, as on other keyboards and scanners.
+QString cleaned(QString text)
+{
+    text = text.trimmed();
+    if (text.startsWith(u'%') && text.size() > 1)
+        text = text.mid(1);
+    if (text.size() > 1 && (text.endsWith(u'?') || text.endsWith(u'_')))
+        text.chop(1);
+    return text.trimmed();
+}
+
+bool isNumber(const QString& text)
+{
+    return !text.isEmpty() && text[0].isDigit();
+}
+
+}
+
+QuickEntry::QuickEntry(std::shared_ptr<common::Race> race, RiderTable master, RiderTable general)
+    : race_(std::move(race))
+    , list_(race_)
+    , master_(std::move(master))
+    , general_(std::move(general))
+    , rules_(racedata::EntryRules::of(*race_))
+{
+    // Where riders share bibs, and in stage races, the organiser gives them.
+    if (rules::bibsAreShared.holdsFor(rules_.kind) || race_->record().tipusCompeticio == "VOLTES")
+        source_ = BibSource::organiser;
+    master_.prepareSurnames();
+    if (!master_.isSameAs(general_))
+        general_.prepareSurnames();
+}
+
+void QuickEntry::setPart(const common::CategorySet& categories, std::optional<int> numCursa)
+{
+    rules_ = racedata::EntryRules::of(*race_);
+    rules_.categories = categories;
+    numCursa_ = numCursa;
+}
+
+EntryStep QuickEntry::submit(EntryBy by, const QString& typed)
+{
+    by_ = by;
+    typed_ = cleaned(typed);
+    entered_ = 0;
+    inGeneral_ = false;
+    if (by == EntryBy::corredor)
+        return typed_.isEmpty() ? notFound() : lookUp(false);
+    EntryStep step;
+    if (isNumber(typed_)) // a bib typed in the wrong mode
+        return step;
+    step.next = Next::pickClub;
+    step.clubs = {by == EntryBy::club ? ClubSearch::By::club : ClubSearch::By::publicitat, typed_, rules_.categories};
+    return step;
+}
+
+EntryStep QuickEntry::lookUp(bool inGeneral)
+{
+    const RiderTable& master = inGeneral ? general_ : master_;
+    if (const auto holder
+        = racedata::buscaCorredorInscripcio(master.database(), master.name(), typed_, rules_.categories))
+        return enter(*holder);
+    const RiderSearch bySurname{RiderSearch::By::cognom, typed_, rules_.categories};
+    if (!isNumber(typed_) && !cercaCorredors(master, bySurname).empty()) {
+        EntryStep step;
+        step.next = Next::pickRider;
+        step.riders = bySurname;
+        step.inGeneral = inGeneral;
+        return step;
+    }
+    return inGeneral || master_.isSameAs(general_) ? notFound() : lookUp(true);
+}
+
+EntryStep QuickEntry::notFound() const
+{
+    EntryStep step;
+    const auto bib = platform::parseWhole(typed_);
+    if (bib && *bib <= racedata::highestBib) {
+        racedata::Rider rider;
+        rider.dorsal = *bib;
+        if (const auto taken = comprovaDorsalRepetit(list_.database(), list_.name(), rider, rules_)) {
+            step.rider = taken->altre;
+            step.findings.push_back(*taken);
+            return step;
+        }
+        step.dorsal = *bib;
+    } else if (const auto entered = enteredByHand()) {
+        return *entered;
+    } else if (const QString why = whyNotFound(); !why.isEmpty()) {
+        step.findings.push_back({racedata::Field::llicencia, racedata::Weight::warning, {}, why});
+    }
+    step.next = Next::newRider;
+    step.sought = typed_;
+    return step;
+}
+
+QString QuickEntry::whyNotFound() const
+{
+    const auto nameOf = [](const racedata::Rider& holder) { return holder.cognom1 + ", " + holder.nom; };
+    for (const RiderTable* master : {&master_, &general_})
+        if (const auto holder = racedata::buscaCorredorInscripcio(master->database(), master->name(), typed_))
+            return text::holderOfAnotherCategory.with(nameOf(*holder), holder->categoria);
+    for (const racedata::MasterTable& master : racedata::masterTables())
+        if (const auto holder = racedata::buscaCorredorInscripcio(general_.database(), master.table, typed_))
+            return text::holderInAnotherMaster.with(nameOf(*holder), master.title.trimmed());
+    return {};
+}
+
+std::optional<EntryStep> QuickEntry::enteredByHand() const
+{
+    using racedata::Field;
+    for (const Field key : {Field::llicencia, Field::DNI, Field::codiUCI, Field::nTransponder})
+        if (auto rider = racedata::findRider(list_.database(), list_.name(), key, typed_)) {
+            // As if he came to be entered once more.
+            const int id = std::exchange(rider->id, 0);
+            return repeated(*rider).value_or(EntryStep{.rider = id});
+        }
+    return {};
+}
+
+std::optional<EntryStep> QuickEntry::repeated(const racedata::Rider& rider) const
+{
+    for (const auto check : {racedata::comprovaLlicenciaRepetida, racedata::comprovaDNIRepetit})
+        if (const auto finding = check(list_.database(), list_.name(), rider))
+            return EntryStep{finding->altre, {*finding}, finding->field == racedata::Field::llicencia};
+    if (const auto other = enteredUnderAnotherKey(list_, rider))
+        return EntryStep{other->id, {{racedata::Field::DNI, racedata::Weight::refused, {}, whoIsEntered(*other)}}};
+    return {};
+}
+
+EntryStep QuickEntry::enter(const racedata::Rider& holder)
+{
+    const auto& database = list_.database();
+    const QString& table = list_.name();
+    racedata::Rider rider;
+    takeHolder(rider, holder);
+    rider.numCursa = numCursa_.value_or(0);
+
+    if (auto there = repeated(rider))
+        return by_ == EntryBy::club ? goOn(*there) : *there;
+    EntryStep step;
+    if (const auto sameCode = comprovaUCIRepetit(database, table, rider))
+        step.findings.push_back(*sameCode);
+
+    const bool isRelay = rules::isRelay.holdsFor(rules_.kind);
+    std::optional<Finding> taken;
+    if (source_ == BibSource::master && !isRelay)
+        taken = comprovaDorsalRepetit(database, table, rider, rules_);
+    if (taken)
+        step.findings.push_back(*taken);
+    if (taken || isRelay || source_ == BibSource::organiser || rider.dorsal <= 0
+        || rider.dorsal > racedata::highestBib) {
+        const racedata::NextPlace place = nextPlace(database, table, rules_);
+        rider.dorsal = place.dorsal > racedata::highestBib ? 0 : place.dorsal;
+        if (isRelay)
+            rider.copa = place.copa;
+        step.asksForBib = true;
+    }
+
+    list_.store([&](platform::Transaction& transaction) { afegeixCorredor(transaction, table, rider); });
+    step.rider = entered_ = rider.id;
+    if (const auto full = comprovaMaximEquip(list_.database(), table, rider, rules_))
+        step.findings.push_back(*full);
+    if (const auto sanction = racedata::comprovaSancio(holder))
+        step.findings.push_back(*sanction);
+    return goOn(step);
+}
+
+EntryStep& QuickEntry::goOn(EntryStep& step) const
+{
+    if (by_ == EntryBy::corredor)
+        return step;
+    step.next = Next::pickRider;
+    step.inGeneral = inGeneral_;
+    step.offersGeneral = race_->record().isInSeries();
+    step.riders = by_ == EntryBy::club ? RiderSearch{RiderSearch::By::club, club_.club, rules_.categories}
+                                       : RiderSearch{RiderSearch::By::publicitat, club_.publicitat, rules_.categories};
+    return step;
+}
+
+EntryStep QuickEntry::enterClub(EntryBy by, const FoundClub& club)
+{
+    by_ = by;
+    club_ = club;
+    entered_ = 0;
+    inGeneral_ = false;
+    EntryStep step;
+    return (by == EntryBy::club ? club.club : club.publicitat).isEmpty() ? step : goOn(step);
+}
+
+EntryStep QuickEntry::pickedClub(const std::optional<FoundClub>& club)
+{
+    return club ? enterClub(by_, *club) : EntryStep();
+}
+
+EntryStep QuickEntry::picked(const std::optional<racedata::Rider>& holder, bool inGeneral)
+{
+    inGeneral_ = inGeneral_ || inGeneral;
+    if (holder)
+        return enter(*holder);
+    if (by_ == EntryBy::corredor)
+        return notFound();
+    EntryStep step;
+    step.rider = entered_;
+    return step;
+}
+
+}

@@ -1,0 +1,292 @@
+#include "riders/list/rider_list.h"
+
+#include "common/names.h"
+#include "platform/failure.h"
+#include "platform/numbers.h"
+#include "printing/texts.h"
+#include "racedata/categories/admitted_categories.h"
+#include "racedata/copies.h"
+#include "racedata/entries/transponders.h"
+#include "racedata/event_race.h"
+#include "racedata/masters/licence_files.h"
+#include "riders/kind_rules.h"
+#include "riders/texts.h"
+
+#include <algorithm>
+#include <set>
+
+namespace riders {
+
+using common::CategorySet;
+using racedata::Condition;
+
+namespace {
+
+/// Those open to the kind of race. A race whose database has none takes over the masters' categories.
+CategorySet categoriesOf(common::Race& race)
+{
+    const QString kind = race.record().categoriaCursa;
+    CategorySet categories = racedata::zuzazivCategories(race.database(), kind);
+    if (!categories.isEmpty())
+        return categories;
+    const racedata::Masters masters(race.installation());
+    platform::Transaction transaction(race.database());
+    racedata::copiaCategories(masters.database(), transaction);
+    transaction.commit();
+    return racedata::zuzazivCategories(race.database(), kind);
+}
+
+}
+
+const std::vector<ListSearch>& listSearches()
+{
+    using R = ListedRider;
+    static const std::vector<ListSearch> searches = {
+        {text::dorsal, Col::dorsal, nullptr},
+        {text::cognoms, Col::nomCognom, &R::cognom1},
+        {text::uciId, Col::llicencia, &R::llicencia},
+        {text::numero, Col::DNI, &R::DNI},
+        {text::codiUci, Col::codiUCI, &R::codiUCI},
+        {text::club, Col::club, &R::club},
+        {text::publicitat, Col::publicitat, &R::publicitat},
+    };
+    return searches;
+}
+
+RiderList::RiderList(std::shared_ptr<common::Race> race, const racedata::MasterChoice& master)
+    : table_(race)
+    , order_(&byDorsal(race->kind()))
+{
+    refreshSetting(master);
+    // Riders who say in which race they ride are listed race by race.
+    if (races_.size() > 1 && races_[1].numCursa)
+        race_ = 1;
+    else if (size_t(race->cursaTriada) < races_.size())
+        race_ = size_t(race->cursaTriada);
+    refresh();
+}
+
+RiderList::RiderList(RiderTable holders, const racedata::MasterChoice& master)
+    : table_(std::move(holders))
+    , setting_(ListSetting::ofMaster(master))
+    , order_(orderOf(Col::dorsal))
+{
+    takeCategories(setting_.series.categoriaChallenge);
+    refresh();
+}
+
+void RiderList::refreshSetting(const racedata::MasterChoice& master)
+{
+    common::Race& race = *table_.race();
+    setting_ = ListSetting::of(race, master);
+    whole_ = categoriesOf(race);
+    races_ = listRaces(setting_, whole_, codiCombinacio(race));
+    race_ = std::min(race_, races_.size() - 1);
+}
+
+void RiderList::takeCategories(const QString& kindOfRace)
+{
+    kindOfRace_ = kindOfRace;
+    whole_ = racedata::zuzazivCategories(table_.database(), kindOfRace);
+    // Where every category is open, riders with an unknown one are listed too.
+    if (whole_.codes().size() == table_.database().number("SELECT count(*) FROM categorias"))
+        whole_ = {};
+    races_ = listRaces(setting_, whole_, {});
+}
+
+void RiderList::anotaEntradaFull()
+{
+    table_.store([&](platform::Transaction& transaction) {
+        racedata::actualitzaValidesaTransponders(transaction, table_.name(), setting_.day());
+    });
+    version_ = table_.database().foreignVersion(); // that mark is not listed
+    if (table_.name() == racedata::principalMaster)
+        racedata::anotaHistorial(table_.database().path(), text::enteredTheList);
+}
+
+void RiderList::refresh()
+{
+    refresh(readByNames(table_.database(), table_.name()));
+}
+
+void RiderList::refresh(ListRows byNames)
+{
+    version_ = table_.database().foreignVersion();
+    all_ = std::move(byNames);
+    select();
+}
+
+void RiderList::catchUp()
+{
+    if (!table_.isRace() && version_ != table_.database().foreignVersion())
+        refresh();
+}
+
+void RiderList::refreshRider(int id)
+{
+    const auto he = std::find_if(all_.begin(), all_.end(), [&](const ListRow& rider) { return rider->id == id; });
+    const ListedRider before = he == all_.end() ? ListedRider() : **he;
+    const auto shares = [](const QString& number, const QString& his) {
+        return !his.isEmpty() && number.compare(his, Qt::CaseInsensitive) == 0;
+    };
+    std::set<int> ids = {id};
+    for (const ListRow& rider : all_)
+        if (shares(rider->llicencia, before.llicencia) || shares(rider->DNI, before.DNI))
+            ids.insert(rider->id);
+
+    version_ = table_.database().foreignVersion();
+    std::erase_if(all_, [&](const ListRow& rider) { return ids.contains(rider->id); });
+    for (const int each : ids)
+        for (const ListRow& rider : readByNames(table_.database(), table_.name(), Condition::rider(each)))
+            all_.insert(std::upper_bound(all_.begin(), all_.end(), rider, standsBefore), rider);
+    select();
+}
+
+void RiderList::select()
+{
+    selected_ = filter_ ? filtered(all_, *filter_, choice_) : all_;
+    // The categories of some filters take the place of the list's; the chosen race stays.
+    if (!filter_ || !filter_->wholeTable) {
+        keepCategories(selected_, categories());
+        if (race().number > 0 && categories().isEmpty())
+            selected_.clear();
+    }
+    if (const auto number = race().numCursa)
+        std::erase_if(selected_, [&](const ListRow& rider) { return rider->numCursa != *number; });
+    rows_ = ordena(selected_, *order_, direction_);
+}
+
+int RiderList::rowOf(int id) const
+{
+    const auto row = std::find_if(rows_.begin(), rows_.end(), [&](const ListRow& rider) { return rider->id == id; });
+    return row == rows_.end() ? -1 : int(row - rows_.begin());
+}
+
+racedata::Rider RiderList::stored(int id) const
+{
+    const auto rider = racedata::findRider(table_.database(), table_.name(), id);
+    if (!rider)
+        throw platform::Failure(text::riderIsGone);
+    return *rider;
+}
+
+racedata::EntryRules RiderList::rules() const
+{
+    racedata::EntryRules rules = table_.isRace() ? racedata::EntryRules::of(*table_.race()) : racedata::EntryRules();
+    rules.categories = categories();
+    return rules;
+}
+
+int RiderList::nextBib() const
+{
+    int highest = 0;
+    for (const ListRow& rider : rows_)
+        highest = std::max(highest, rider->dorsal);
+    const int next = racedata::buscaDorsalLliure(table_.database(), table_.name(), highest, categories());
+    return next <= racedata::highestBib ? next : 0;
+}
+
+void RiderList::showRace(int number)
+{
+    race_ = size_t(number);
+    // Finish entry and classification follow the type of the race in work.
+    if (rules::withSeveralRaces.holdsFor(setting_.kind.category)) {
+        common::Race& event = *table_.race();
+        event.cursaTriada = number;
+        if (number > 0)
+            event.changeRecord(
+                [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, event.installation(), number); });
+    }
+    beginWith(byDorsal(setting_.kind));
+    select();
+}
+
+void RiderList::showCategories(const QString& kindOfRace)
+{
+    takeCategories(kindOfRace);
+    beginWith(*orderOf(Col::nomCognom));
+    select();
+}
+
+void RiderList::filter(const ListFilter& filter, const FilterChoice& choice)
+{
+    if (!filter_)
+        setBefore_ = view_.set;
+    view_.set = filter.columns.value_or(setBefore_);
+    filter_ = &filter;
+    choice_ = choice;
+    if (!choice_.raceDay.isValid())
+        choice_.raceDay = setting_.day();
+    filterText_ = shownText(filter, choice_, setting_);
+    beginWith(filter.order->column == Col::dorsal ? byDorsal(setting_.kind) : *filter.order);
+    select();
+}
+
+void RiderList::endFilter()
+{
+    if (!filter_)
+        return;
+    if (filter_->columns)
+        view_.set = setBefore_;
+    filter_ = nullptr;
+    filterText_.clear();
+    beginWith(byDorsal(setting_.kind));
+    select();
+}
+
+void RiderList::beginWith(const ListOrder& order)
+{
+    order_ = &order;
+    direction_ = Direction::up;
+}
+
+void RiderList::sort(const ListOrder& order, Direction direction)
+{
+    if (order_ == &order && direction_ == direction)
+        return;
+    order_ = &order;
+    direction_ = direction;
+    rows_ = ordena(selected_, *order_, direction_);
+}
+
+bool RiderList::sortBy(Col column)
+{
+    const ListOrder* order = column == Col::dorsal ? &byDorsal(setting_.kind) : orderOf(column);
+    if (!order)
+        return false;
+    const bool turns = column == Col::orden && order == order_ && direction_ == Direction::up;
+    sort(*order, turns ? Direction::down : Direction::up);
+    return true;
+}
+
+void RiderList::setSorted(bool sorted)
+{
+    sort(sorted ? byDorsal(setting_.kind) : unsorted());
+}
+
+std::optional<int> RiderList::search(const ListSearch& search, const QString& text)
+{
+    const int bib = platform::parseWhole(text).value_or(0);
+    const QString key = common::nameKey(text.trimmed());
+    if (search.field ? key.isEmpty() : bib == 0)
+        return {};
+    const auto fits = [&](const ListRow& rider) {
+        return search.field ? common::nameKey((*rider).*search.field).contains(key) : rider->dorsal == bib;
+    };
+    if (std::none_of(rows_.begin(), rows_.end(), fits))
+        return {};
+    sortBy(search.column);
+    return int(std::find_if(rows_.begin(), rows_.end(), fits) - rows_.begin());
+}
+
+int RiderList::goToLetter(QChar letter)
+{
+    const QString key = common::nameKey(letter);
+    sortBy(Col::nomCognom);
+    const auto found
+        = std::partition_point(rows_.begin(), rows_.end(), [&](const ListRow& rider) { return rider->key < key; });
+    const bool fits = found != rows_.end() && common::nameKey((*found)->cognom1.left(1)) == key;
+    return fits ? int(found - rows_.begin()) : int(rows_.size()) - 1;
+}
+
+}

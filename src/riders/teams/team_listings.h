@@ -1,0 +1,30 @@
+#pragma once
+#include "common/print_titles.h"
+#include "common/race.h"
+#include "racedata/team.h"
+
+/// Lists of the entered teams for commissaires and team cars.
+namespace riders {
+
+/// The same teams in three reports: riders of each, its sports director, his telephone.
+struct TeamListings {
+    QStringList equips;
+    QStringList directors;
+    QStringList mobils;
+};
+TeamListings teamListings(
+    const std::vector<racedata::Team>& teams, const common::RegistreCursa& record, const common::PrintTitles& titles);
+
+inline const QString teamCountsFile = "Inscripcio-Numero-Equips.txt";
+inline const QString directorsFile = "Inscripcio-Directors.txt";
+inline const QString phonesFile = "Inscripcio-Directors-Mobil.txt";
+
+/// Writes them into the folder of the race's reports, and a dated list of clubs and counts
+/// beside the race's folder.
+void llistatsInscripcioEquips(
+    const common::Race& race, const std::vector<racedata::Team>& teams, const common::PrintTitles& titles);
+
+/// The teams of the cup with their sponsors, "club,sponsor" a line.
+void desaEquipsCopa(const common::Installation& installation, const std::vector<racedata::Team>& teams);
+
+}

@@ -1,0 +1,84 @@
+#pragma once
+#include "platform/ui/window.h"
+#include "riders/entry/rider_entry.h"
+#include "riders/ui/entry/entry_boxes.h"
+
+namespace riders {
+
+class ClubPanel;
+class EntryPanel;
+class IdentityPanel;
+
+/// The registration form of one rider: a new one, or one of a list through which it can step.
+/// When it closes it hands back the id of the rider it showed; 0 when a new one was not stored.
+class FormEntradaDades : public platform::Window {
+public:
+    /// `others` are the riders of the list, in its order; without them there is only this one.
+    FormEntradaDades(const RiderTable& table, const common::Installation& installation, const EntryRequest& request,
+        platform::Reply<int> closed, QWidget* opener, std::vector<int> others = {});
+    ~FormEntradaDades() override;
+
+    bool eventFilter(QObject* control, QEvent* event) override;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    void layOut();
+    void addStepButtons();
+    void addMasterButtons();
+    void followEnter();
+    void followArrows();
+
+    void display();
+    void collect();
+    void edit(const std::function<void(Rider&)>& rule);
+    void showChanges();
+    void showOrigin();
+
+    /// For a new rider who has no nation or category yet.
+    void propose(const QObject* control);
+    void leaveBox(QObject* control);
+    void leadOn(const QWidget* from);
+
+    // What Enter does in a box, before it leads on
+    void enterBib();
+    void enterLicence();
+    void enterDNI();
+    void enterUCI();
+    void enterSponsor();
+    /// The rider took the data of a master.
+    void taken(const QString& foundBy = {});
+
+    /// Says it at its box, which takes the focus.
+    void tellProblem(const EntryProblem& problem);
+    void tellInBox(const EntryProblem& problem);
+
+    void takeByBib(RiderEntry::BibMaster master);
+    void pickClub(const QString& column, bool thenEnter);
+
+    /// Unless something refuses him, `then` follows once the master is settled too.
+    void store(std::function<void()> then = [] {});
+    void settleWithMaster(std::function<void()> then);
+    enum class Step { first, previous, next, last };
+    void go(Step step);
+
+    RiderEntry entry_;
+    EntryRequest request_;
+    std::vector<int> others_;
+    platform::Reply<int> closed_;
+    racedata::TransferOptions transfer_;
+    EntryBoxes boxes_;
+    IdentityPanel* identity_;
+    ClubPanel* club_;
+    std::vector<EntryPanel*> panels_;
+    std::vector<QWidget*> route_; ///< in the order in which Enter leads on
+    QPushButton* continue_ = nullptr;
+    QLabel* sanction_ = nullptr;
+    bool stays_ = false; ///< Enter has been answered in its box
+    bool alone_ = false; ///< Shift or Ctrl is down and no other key was pressed with it
+    QString foundBy_; ///< which of his numbers a master knew, as the band says it
+    QString warnedCode_; ///< UCI code whose second owner has been named
+};
+
+}

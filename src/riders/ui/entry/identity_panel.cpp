@@ -1,0 +1,123 @@
+#include "riders/ui/entry/identity_panel.h"
+
+#include "platform/ui/window.h"
+#include "riders/texts.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QPushButton>
+
+namespace riders {
+
+using platform::as;
+using platform::named;
+using platform::on;
+
+namespace {
+
+/// As `Option4` offers them.
+const QStringList sexes = {"M", "F"};
+
+QStringList categoryTexts(const EntryOffer& offer)
+{
+    QStringList texts;
+    for (const auto& category : offer.categories)
+        texts.append(offer.categoryText(category.categoria));
+    return texts;
+}
+
+}
+
+IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
+    : EntryPanel(text::corredor)
+    , boxes_(boxes)
+    , commands_(new QHBoxLayout)
+    , dni_(named(new QPushButton(text::fetchDNI), "Command5", 1))
+    , licenceLength_(as("quiet", named(new QLabel, "Label8")))
+    , age_(as("quiet", named(new QLabel, "Label3")))
+    , nation_(new platform::ChoiceBox("ComboNacio", offer.nacions))
+    , category_(new platform::ChoiceBox("ComboCategoria", categoryTexts(offer)))
+    , sex_(new platform::Options("Option4", 0, {text::home, text::dona}, 2))
+{
+    auto* bib = as("big", boxes["dorsal"]);
+    bib->setFixedWidth(96);
+    bib->setAlignment(Qt::AlignRight);
+    auto* first = new QWidget;
+    first->setLayout(commands_);
+    commands_->setContentsMargins(0, 0, 0, 0);
+    commands_->setSpacing(6);
+    commands_->addWidget(bib);
+    commands_->addStretch(1);
+    lastCommand_ = bib;
+
+    boxes["codiUCI"]->setToolTip(text::uciCodeExplained);
+    boxes["codiUCI"]->setMinimumWidth(fontMetrics().horizontalAdvance(QString(14, u'0')));
+    // What they say changes while somebody types, and must not move the boxes.
+    licenceLength_->setMinimumWidth(licenceLength_->fontMetrics().horizontalAdvance("00"));
+    age_->setMinimumWidth(age_->fontMetrics().horizontalAdvance(text::uciCodePattern + u' '));
+    dni_->setToolTip(text::recuperarDniDesdeMasterPrincipal);
+    auto* capitals = caseButton(0, "AA");
+    capitals->setToolTip(text::posarElNomEnMajuscules);
+    auto* surnames = besides({boxes["cognom1"], boxes["cognom2"]});
+    static_cast<QBoxLayout*>(surnames->layout())->setStretch(1, 1);
+
+    addWide(0, text::dorsal, first);
+    addWide(1, text::nom, besides({boxes["nom"], capitals, caseButton(2, "Aa")}));
+    addWide(2, text::cognoms, surnames);
+    addField(3, text::uciId, besides({boxes["llicencia"], licenceLength_}));
+    addField(3, text::numero, besides({boxes["DNI"], dni_}), 1);
+    addField(4, text::nacionalitat, nation_);
+    addField(4, text::codiUci, besides({boxes["codiUCI"], age_}), 1);
+    addField(5, text::categoria, category_);
+    grid()->addWidget(sex_, 5, 3);
+
+    for (const char* column : {"llicencia", "codiUCI"})
+        on(boxes[column], &QLineEdit::textChanged, this, [this] { showLengthsAndAge(); });
+    on(nation_, &QComboBox::activated, this,
+        [this] { edit([this](Rider& rider) { chooseNation(rider, nation_->text()); }); });
+    on(category_, &QComboBox::activated, this,
+        [this] { edit([this](Rider& rider) { chooseCategory(rider, EntryOffer::categoryCode(category_->text())); }); });
+}
+
+QPushButton* IdentityPanel::caseButton(int index, const QString& face)
+{
+    auto* button = named(new QPushButton(face), "Command5", index);
+    on(button, &QPushButton::clicked, this, [this, index] {
+        edit([index](Rider& rider) { rider.nom = index == 0 ? rider.nom.toUpper() : inProperCase(rider.nom); });
+    });
+    return button;
+}
+
+void IdentityPanel::addCommand(QPushButton* command)
+{
+    commands_->addWidget(command);
+    setTabOrder(lastCommand_, command);
+    lastCommand_ = command;
+}
+
+void IdentityPanel::showLengthsAndAge()
+{
+    licenceLength_->setText(QString::number(boxes_["llicencia"]->text().size()));
+    const auto age = ageOf(boxes_["codiUCI"]->text(), QDate::currentDate().year());
+    const bool awaitsDate = boxes_["codiUCI"]->text().size() == 3; // the nation alone
+    age_->setText(age    ? QString("%1  %2").arg(*age).arg(text::anys.trimmed())
+            : awaitsDate ? QString(text::uciCodePattern)
+                         : QString());
+}
+
+void IdentityPanel::display(const RiderEntry& entry)
+{
+    const Rider& rider = entry.typed;
+    nation_->setText(entry.offer().nationText(rider.nacio));
+    category_->setText(entry.offer().categoryText(rider.categoria));
+    sex_->choose(int(sexes.indexOf(rider.sexe)));
+    showLengthsAndAge();
+}
+
+void IdentityPanel::collect(Rider& rider) const
+{
+    if (sex_->chosen() >= 0)
+        rider.sexe = sexes[sex_->chosen()];
+}
+
+}

@@ -1,0 +1,231 @@
+#include "riders/ui/entry/pick_club.h"
+
+#include "platform/ui/grid.h"
+#include "platform/ui/window.h"
+#include "printing/texts.h"
+#include "racedata/entries/clubs.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+
+#include <QPushButton>
+#include <QVBoxLayout>
+
+namespace riders {
+
+namespace {
+
+std::vector<platform::Column<FoundClub>> columns(const ClubSearch& search)
+{
+    std::vector<platform::Column<FoundClub>> all = {
+        {text::club, 28, Qt::AlignLeft, [](const FoundClub& c) { return c.club; }},
+        {text::publicitat, 0, Qt::AlignLeft, [](const FoundClub& c) { return c.publicitat; }},
+        {text::ridersOfClub, 10, Qt::AlignRight, [](const FoundClub& c) { return QString::number(c.corredors); }},
+    };
+    if (search.by == ClubSearch::By::onlyClub) {
+        all.erase(all.begin() + 1);
+        all.front().width = 0;
+    }
+    return all;
+}
+
+/// Lists the clubs; what happens to the chosen one is up to the classes below.
+class FormSelEquips : public platform::Window {
+public:
+    FormSelEquips(QWidget* opener, const ClubTables& tables, const ClubSearch& search, const platform::Text& action)
+        : Window("FormSelEquips", opener)
+        , table_(tables.listed)
+        , search_(search)
+        , rows_(columns(search))
+        , grid_(new platform::Grid("DataGrid1"))
+    {
+        grid_->setRows(&rows_);
+        body()->addWidget(grid_);
+        platform::on(grid_, &platform::Grid::chosen, this, [this] { enterRow(); });
+        if (tables.other)
+            offerOther(tables);
+        if (tables.masterGeneral && !tables.masterGeneral->isSameAs(tables.listed))
+            addButton("Command4", text::masterPrincipal, Role::quiet,
+                [this, general = *tables.masterGeneral] { list(general); });
+        addButton("Command2", text::sortida, Role::quiet, [this] { close(); });
+        choose_ = addButton("Command1", action, Role::main, [this] { choose(); });
+        setBandNote(text::escSortir.trimmed());
+        resize(860, 560);
+        list(table_);
+    }
+
+protected:
+    virtual void chosen(const FoundClub& club) = 0;
+    /// Enter or a double click in the list.
+    virtual void enterRow() { choose(); }
+
+    const RiderTable& table() const { return table_; }
+    const ClubSearch& search() const { return search_; }
+    const std::vector<FoundClub>& clubs() const { return rows_.entries(); }
+
+private:
+    void offerOther(const ClubTables& tables)
+    {
+        auto* button = addButton("Command3", tables.other->title(), Role::quiet, [] {});
+        platform::on(button, &QPushButton::clicked, this, [this, button, tables] {
+            const bool showsOther = table_.isSameAs(*tables.other);
+            button->setText(showsOther ? tables.other->title() : tables.listed.title());
+            list(showsOther ? tables.listed : *tables.other);
+        });
+    }
+
+    void list(const RiderTable& table)
+    {
+        table_ = table;
+        rows_.show(cercaClubs(table_, search_));
+        const bool sponsors = search_.by == ClubSearch::By::publicitat;
+        const platform::Text& count
+            = sponsors ? text::publicidatatsSeleccionadesQueContenen : text::clubsSeleccionatsQueContenen;
+        setTitle(table_.title(), QString("%1 %2 (%3)").arg(clubs().size()).arg(count.trimmed(), search_.text));
+        grid_->goTo(0);
+        // Where nothing is listed, Enter leaves.
+        clubs().empty() ? choose_->setFocus() : grid_->setFocus();
+    }
+
+    void choose()
+    {
+        if (const FoundClub* current = rows_.at(grid_->currentRow()))
+            chosen(FoundClub(*current));
+        else
+            close();
+    }
+
+    RiderTable table_;
+    ClubSearch search_;
+    platform::Rows<FoundClub> rows_;
+    platform::Grid* grid_;
+    QPushButton* choose_;
+};
+
+class ClubPicker : public FormSelEquips {
+public:
+    ClubPicker(QWidget* opener, const ClubTables& tables, const ClubSearch& search,
+        platform::Reply<std::optional<FoundClub>> picked)
+        : FormSelEquips(opener, tables, search, text::seleccionar)
+        , picked_(std::move(picked))
+    {
+    }
+    ~ClubPicker() override
+    {
+        if (!answered_)
+            picked_(std::nullopt);
+    }
+
+private:
+    void chosen(const FoundClub& club) override
+    {
+        close();
+        answered_ = true;
+        picked_(club);
+    }
+
+    platform::Reply<std::optional<FoundClub>> picked_;
+    bool answered_ = false;
+};
+
+class ClubChanger : public FormSelEquips {
+public:
+    ClubChanger(QWidget* opener, ClubChange change, const ClubTables& tables, const ClubSearch& search,
+        platform::Reply<> closed)
+        : FormSelEquips(opener, tables, search, actionOf(change))
+        , change_(change)
+        , changed_(tables.listed)
+        , closed_(std::move(closed))
+    {
+    }
+    ~ClubChanger() override { closed_(); }
+
+private:
+    static const platform::Text& actionOf(ClubChange change)
+    {
+        const bool asksForName = change == ClubChange::nom || change == ClubChange::publicitat;
+        return asksForName ? text::seleccionar : text::canviar;
+    }
+
+    void enterRow() override
+    {
+        if (change_ == ClubChange::unificacio)
+            close();
+        else if (change_ != ClubChange::fusio)
+            FormSelEquips::enterRow();
+    }
+
+    void chosen(const FoundClub& club) override
+    {
+        switch (change_) {
+        case ClubChange::nom:
+            rename(club, newName(text::opcioCanviaraNomClubTotsCorredors, text::canviDeClub, club, club.club));
+            break;
+        case ClubChange::publicitat:
+            giveSponsor(club,
+                newName(
+                    text::opcioCanviaraPublicitatTotsCorredors, text::canviDePublicitatAlClub, club, club.publicitat));
+            break;
+        case ClubChange::fusio:
+            if (agrees(text::compteContinuaCanviaraTotsClubsLlista, club.club, text::canviDeClub1003))
+                table().store(
+                    [&](auto& transaction) { fusionaClubs(transaction, table().name(), clubs(), club.club); });
+            break;
+        case ClubChange::unificacio:
+            if (agrees(text::compteContinuaCanviaraTotesPublicitats,
+                    club.club + u' ' + text::per.trimmed() + u' ' + club.publicitat, text::canviDePublicitat))
+                giveSponsor(club, club.publicitat);
+            break;
+        }
+        close();
+    }
+
+    QString newName(
+        const platform::Text& question, const platform::Text& title, const FoundClub& club, const QString& now)
+    {
+        const auto answer
+            = platform::askForText(this, {question, now, title + "  " + club.club, question + "  " + club.club});
+        return answer.value_or(QString()).trimmed().toUpper();
+    }
+
+    bool agrees(const platform::Text& question, const QString& about, const platform::Text& title)
+    {
+        using platform::Answer;
+        return platform::agrees(
+            this, {question, question.trimmed() + u' ' + about, title, {Answer::ok, Answer::cancel}});
+    }
+
+    void rename(const FoundClub& club, const QString& name)
+    {
+        if (!name.isEmpty())
+            changed_.store(
+                [&](auto& transaction) { racedata::canviaClub(transaction, changed_.name(), club.club, name); });
+    }
+
+    void giveSponsor(const FoundClub& club, const QString& sponsor)
+    {
+        if (!sponsor.isEmpty())
+            changed_.store([&](auto& transaction) {
+                racedata::posaPublicitat(transaction, changed_.name(), club.club, search().categories, sponsor);
+            });
+    }
+
+    ClubChange change_;
+    RiderTable changed_;
+    platform::Reply<> closed_;
+};
+
+}
+
+void pickClub(QWidget* opener, const ClubTables& tables, const ClubSearch& search,
+    platform::Reply<std::optional<FoundClub>> picked)
+{
+    platform::Window::open(new ClubPicker(opener, tables, search, std::move(picked)));
+}
+
+void changeClub(
+    QWidget* opener, ClubChange change, const ClubTables& tables, const ClubSearch& search, platform::Reply<> closed)
+{
+    platform::Window::open(new ClubChanger(opener, change, tables, search, std::move(closed)));
+}
+
+}

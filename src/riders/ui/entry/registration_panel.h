@@ -1,0 +1,31 @@
+#pragma once
+#include "platform/ui/choice_box.h"
+#include "riders/ui/entry/entry_panel.h"
+#include "setup/ui/race/panel.h"
+
+class QCheckBox;
+class QComboBox;
+
+namespace riders {
+
+/// As what the rider enters: with a licence or without, paid, pre-registered, not at the start.
+class RegistrationPanel : public EntryPanel {
+public:
+    RegistrationPanel();
+
+    void display(const RiderEntry& entry) override;
+    void collect(Rider& rider) const override;
+
+private:
+    platform::Options* federated_;
+    platform::Options* competition_;
+    QCheckBox* paid_;
+    QCheckBox* notStarted_;
+    platform::ChoiceBox* preRegistered_;
+    QComboBox* size_;
+};
+
+/// Sets or takes away a mark; whatever else stood for "not marked" stays.
+void setMark(QString& column, const QString& mark, bool marked);
+
+}

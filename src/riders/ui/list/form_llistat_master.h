@@ -1,0 +1,94 @@
+#pragma once
+#include "common/ui/job_window.h"
+#include "riders/list/list_mode.h"
+#include "riders/ui/list/list_desk.h"
+
+class QLabel;
+
+namespace riders {
+
+class ListMenuBar;
+class ListToolBar;
+class QuickEntryPanel;
+class SelectionBar;
+class ViewBar;
+
+/// The rider list: the riders of a race and the box that enters them, or a table of licence holders.
+/// It holds its bars and panels together; what they ask for is done in `rider_commands.h` and
+/// `table_commands.h`.
+class FormLlistatMaster : public common::JobWindow {
+public:
+    FormLlistatMaster(
+        std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr);
+    /// Maintains licence holders.
+    FormLlistatMaster(const common::Installation& installation, const racedata::MasterChoice& master,
+        platform::Reply<common::NextJob> closed, QWidget* opener = nullptr);
+
+    void takeEntry(const QString& typed) override;
+    /// In the principal master the operator says first whose riders are listed.
+    void askForCategories();
+
+protected:
+    void refresh(common::Changes what) override;
+    bool mayClose() override;
+    void leave() override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void changeEvent(QEvent* event) override;
+
+private:
+    // Layout
+    void layOut();
+    void connectBars();
+    void connectGrid();
+    void addJobButtons();
+    /// All that follows the race's settings.
+    void takeSetting();
+
+    // What is seen
+    /// With this rider as the current one; 0 keeps who it was.
+    void display(int rider = 0);
+    void displayFromTheTop();
+    void displayTitle();
+    void displayRider();
+    ListState state() const;
+    /// What the box that enters riders takes; nothing while there is none to type in.
+    std::optional<EntryBy> entryBy() const;
+    /// To that box, else to the list.
+    void takeKeys();
+
+    // Entering riders
+    void useMaster(const racedata::MasterChoice& master);
+    void follow(const EntryStep& step);
+    void tellFindings(const EntryStep& step);
+
+    // Commands
+    /// Lets a command work and says in the window's line what went wrong.
+    void act(const std::function<void()>& work);
+    void run(const MenuEntry& entry);
+    void runOn(const ListedRider& rider, Command command);
+    void setMode(const ListMode& mode);
+    void chooseRace(int number);
+    void search(const ListSearch& search, const QString& text);
+    void startFilter(const ListFilter& filter);
+    void endFilter();
+
+    const common::Installation& installation_;
+    std::shared_ptr<racedata::Masters> masters_; ///< of this computer, or the file that is maintained
+    racedata::MasterChoice master_; ///< in which riders are looked up, or which is maintained
+    RiderList list_;
+    std::unique_ptr<QuickEntry> entry_; ///< nobody is entered into masters this way
+    ListMode mode_;
+    bool awaitsRace_ = false;
+
+    ListGrid* grid_ = new ListGrid;
+    const ListDesk desk_{this, installation_, list_, *grid_, [this](int rider) { display(rider); }};
+    ListMenuBar* menus_ = nullptr;
+    ListToolBar* tools_ = nullptr;
+    QuickEntryPanel* keys_ = nullptr;
+    ViewBar* view_ = nullptr;
+    SelectionBar* selection_ = nullptr;
+    QPushButton* load_ = nullptr; ///< only for a federation's master
+    std::array<QLabel*, 3> status_ = {};
+};
+
+}

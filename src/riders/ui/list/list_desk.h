@@ -1,0 +1,44 @@
+#pragma once
+#include "platform/ui/window.h"
+#include "riders/ui/list/list_grid.h"
+
+namespace riders {
+
+/// What the commands of the rider list work with. It is as long-lived as its window, so replies keep a copy.
+struct ListDesk {
+    platform::Window* window;
+    const common::Installation& installation;
+    RiderList& list;
+    ListGrid& grid;
+    /// Shows the list as it is now, with this rider as the current one; 0 keeps who it was.
+    std::function<void(int rider)> display;
+
+    const RiderTable& table() const { return list.table(); }
+
+    /// After something was stored.
+    void changed(int rider = 0) const
+    {
+        list.catchUp();
+        display(rider);
+    }
+    /// The same when it was about nobody else.
+    void riderChanged(int rider) const
+    {
+        list.refreshRider(rider);
+        display(rider);
+    }
+
+    /// Cancel is what Enter gives.
+    bool agrees(const platform::Text& question, const QString& title, const QString& shown = {}) const
+    {
+        using platform::Answer;
+        return platform::agrees(window, {question, shown, title.trimmed(), {Answer::ok, Answer::cancel}});
+    }
+    /// Without blanks around it; empty when the operator cancels.
+    QString askFor(const platform::TextQuestion& question) const
+    {
+        return platform::askForText(window, question).value_or(QString()).trimmed();
+    }
+};
+
+}

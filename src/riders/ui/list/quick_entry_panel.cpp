@@ -1,0 +1,186 @@
+#include "riders/ui/list/quick_entry_panel.h"
+
+#include "platform/ui/entry_box.h"
+#include "platform/ui/window.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+
+#include <QButtonGroup>
+#include <QClipboard>
+#include <QGridLayout>
+#include <QGuiApplication>
+#include <QLabel>
+#include <QRadioButton>
+#include <QToolButton>
+
+namespace riders {
+
+using platform::as;
+using platform::named;
+
+namespace {
+
+struct Choice {
+    const char* name;
+    int index;
+    platform::Text caption;
+    platform::Text tip;
+};
+
+QButtonGroup* radioButtons(QWidget* parent, QLayout* into, const std::vector<Choice>& choices)
+{
+    auto* group = new QButtonGroup(parent);
+    for (const Choice& choice : choices) {
+        auto* button = named(new QRadioButton(choice.caption.caption()), choice.name, choice.index);
+        button->setToolTip(choice.tip.trimmed());
+        button->setFocusPolicy(Qt::TabFocus);
+        group->addButton(button, int(group->buttons().size()));
+        into->addWidget(button);
+    }
+    group->button(0)->setChecked(true);
+    return group;
+}
+
+}
+
+QuickEntryPanel::QuickEntryPanel()
+    : QGroupBox(text::inscripcio.caption())
+    , entry_(as("big", new platform::EntryBox("TexteEntrada")))
+    , prompt_(as("quiet", named(new QLabel, "LabelEntrada")))
+    , count_(as("figure", named(new QLabel, "count")))
+{
+    entry_->setToolTip(text::entradaDadesSegonsSeleccioEnterDobleclic.trimmed());
+    auto* paste = as("choice", named(new QToolButton, "Command11"));
+    paste->setText(text::enganxar.caption());
+    paste->setToolTip(text::pasteFirstLineTip.trimmed());
+    paste->setFocusPolicy(Qt::TabFocus);
+
+    auto* byColumn = new QVBoxLayout;
+    byColumn->setSpacing(2);
+    by_ = radioButtons(this, byColumn,
+        {{"Option1", -1, text::corredor, text::entraDorsalLlicenciaDniCodiUci},
+            {"Option2", -1, text::club, text::entraQualsevolGrupLletresClub},
+            {"Option3", -1, text::publicitat, text::entraQualsevolGrupLletresPublicitat}});
+    auto* sourceColumn = new QVBoxLayout;
+    sourceColumn->setSpacing(2);
+    source_ = radioButtons(this, sourceColumn,
+        {{"Option4", 0, text::dorsalsDelMaster, text::posaDorsalsHaMaster},
+            {"Option4", 1, text::dorsalsDeOrganitzador, text::potsCridarlosDorsalsMasterPeroPregunta}});
+    sourceColumn->addStretch(1);
+
+    auto* countColumn = new QVBoxLayout;
+    countColumn->addWidget(as("quiet", new QLabel(text::corredorsInscrits.caption())));
+    countColumn->addWidget(count_, 0, Qt::AlignRight);
+
+    auto* grid = new QGridLayout(this);
+    grid->setContentsMargins(12, 8, 12, 10);
+    grid->setHorizontalSpacing(16);
+    grid->addWidget(prompt_, 0, 0, 1, 2);
+    grid->addWidget(entry_, 1, 0);
+    grid->addWidget(paste, 1, 1);
+    grid->addLayout(byColumn, 0, 2, 2, 1);
+    grid->addLayout(sourceColumn, 0, 3, 2, 1);
+    grid->addLayout(countColumn, 0, 4, 2, 1);
+    grid->setColumnStretch(0, 1);
+
+    const auto showPrompt = [this] {
+        const platform::Text* prompts[] = {&text::entraDorsalLlicenciaDniCodiuciIncial,
+            &text::entraQualsevolTextEstiguiClub, &text::entraQualsevolTextEstiguiPublicitat};
+        prompt_->setText(prompts[int(by())]->caption());
+    };
+    showPrompt();
+    connect(by_, &QButtonGroup::idClicked, this, [this, showPrompt] {
+        showPrompt();
+        entry_->clear();
+        takeKeys();
+        Q_EMIT byChosen(by());
+    });
+    connect(source_, &QButtonGroup::idClicked, this, [this](int id) {
+        Q_EMIT sourceChosen(BibSource(id));
+        takeKeys();
+    });
+    connect(entry_, &platform::EntryBox::entered, this, &QuickEntryPanel::submit);
+    // Card readers end with this sign instead of Enter.
+    connect(entry_, &QLineEdit::textEdited, this, [this](const QString& keys) {
+        if (keys.size() > 1 && (keys.endsWith(u'?') || keys.endsWith(u'_')))
+            submit();
+    });
+    entry_->installEventFilter(this);
+    connect(paste, &QToolButton::clicked, this, &QuickEntryPanel::paste);
+}
+
+bool QuickEntryPanel::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() == QEvent::FocusIn)
+        Q_EMIT keysTaken();
+    const bool submits = event->type() == QEvent::MouseButtonDblClick;
+    if (submits)
+        submit();
+    return submits;
+}
+
+void QuickEntryPanel::setBibSource(BibSource source, const common::RaceKind& kind)
+{
+    static const std::map<common::RaceType, platform::Text> sharedBibs = {
+        {common::RaceType::teamRelay, text::bttTeamRelay},
+        {common::RaceType::resistencia, text::endurance},
+        {common::RaceType::skySpeed, text::skySpeed},
+    };
+    const auto shared = sharedBibs.find(kind.type);
+    source_->button(int(source))->setChecked(true);
+    source_->button(int(BibSource::master))->setVisible(shared == sharedBibs.end());
+    source_->button(int(BibSource::organiser))
+        ->setText((shared == sharedBibs.end() ? text::dorsalsDeOrganitzador : shared->second).caption());
+}
+
+void QuickEntryPanel::setCount(int riders)
+{
+    count_->setText(QString::number(riders));
+}
+
+void QuickEntryPanel::setHint(const QString& hint)
+{
+    entry_->setPlaceholderText(hint);
+}
+
+EntryBy QuickEntryPanel::by() const
+{
+    return EntryBy(by_->checkedId());
+}
+
+QString QuickEntryPanel::typed() const
+{
+    return entry_->text();
+}
+
+void QuickEntryPanel::setText(const QString& text)
+{
+    entry_->setText(text);
+}
+
+void QuickEntryPanel::takeKeys()
+{
+    // Not every desktop gives the keys back when a window in front has closed.
+    window()->activateWindow();
+    entry_->setFocus();
+    entry_->selectAll();
+}
+
+bool QuickEntryPanel::hasKeys() const
+{
+    return window()->focusWidget() == entry_;
+}
+
+void QuickEntryPanel::submit()
+{
+    Q_EMIT submitted(by(), typed());
+}
+
+void QuickEntryPanel::paste()
+{
+    entry_->setText(QGuiApplication::clipboard()->text().section(u'\n', 0, 0).trimmed());
+    submit();
+}
+
+}

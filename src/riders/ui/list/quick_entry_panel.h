@@ -1,0 +1,55 @@
+#pragma once
+#include "riders/list/quick_entry.h"
+
+#include <QGroupBox>
+
+class QButtonGroup;
+class QLabel;
+
+namespace platform {
+class EntryBox;
+}
+
+namespace riders {
+
+/// The box into which riders are typed, large, with what it takes and whose bibs they get.
+class QuickEntryPanel : public QGroupBox {
+    Q_OBJECT
+
+public:
+    QuickEntryPanel();
+
+    /// Where riders share bibs there is no choice, and the kind of race stands there.
+    void setBibSource(BibSource source, const common::RaceKind& kind);
+    void setCount(int riders);
+    /// Stands in the empty box.
+    void setHint(const QString& hint);
+
+    EntryBy by() const;
+    QString typed() const;
+    void setText(const QString& text);
+    /// Takes the keys, ready to be typed over.
+    void takeKeys();
+    bool hasKeys() const;
+
+Q_SIGNALS:
+    void submitted(riders::EntryBy by, const QString& typed);
+    void byChosen(riders::EntryBy by);
+    void sourceChosen(riders::BibSource source);
+    void keysTaken();
+
+protected:
+    bool eventFilter(QObject* box, QEvent* event) override;
+
+private:
+    void submit();
+    void paste();
+
+    platform::EntryBox* entry_;
+    QLabel* prompt_;
+    QLabel* count_;
+    QButtonGroup* by_;
+    QButtonGroup* source_;
+};
+
+}

@@ -1,0 +1,194 @@
+#include "riders/ui/list/rider_commands.h"
+
+#include "printing/texts.h"
+#include "racedata/categories/category_of_rider.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+#include "riders/ui/entry/form_entrada_dades.h"
+#include "riders/ui/list/sanction.h"
+#include "setup/texts.h"
+#include "setup/ui/categories/pick_categories.h"
+
+namespace riders {
+
+using platform::Reply;
+using racedata::Rider;
+
+namespace {
+
+/// "12 - VIDAL ROCA, Oriol"
+template <class Somebody>
+QString named(const Somebody& rider)
+{
+    return QString("%1 - %2, %3")
+        .arg(rider.dorsal)
+        .arg(QString(rider.cognom1 + u' ' + rider.cognom2).trimmed(), rider.nom);
+}
+
+/// "Canviar el dorsal al corredor : 12 - VIDAL ROCA, Oriol  ELITE"
+QString about(const platform::Text& question, const Rider& rider)
+{
+    return question.trimmed() + u' ' + named(rider) + "  " + rider.categoria;
+}
+
+QString bibText(int bib)
+{
+    return bib > 0 ? QString::number(bib) : QString();
+}
+
+platform::Window& openForm(
+    const ListDesk& desk, EntryRequest request, std::vector<int> others, std::function<void()> closed)
+{
+    request.categories = desk.list.categories();
+    request.numCursa = desk.list.race().numCursa.value_or(0);
+    const Reply<int> reply(desk.window, [desk, closed = std::move(closed)](int rider) {
+        desk.changed(rider);
+        if (rider && desk.list.rowOf(rider) < 0)
+            desk.window->say(text::riderIsNotListed.with(named(desk.list.stored(rider))));
+        closed();
+    });
+    auto* form = new FormEntradaDades(desk.table(), desk.installation, request, reply, desk.window, std::move(others));
+    platform::Window::open(form);
+    return *form;
+}
+
+bool agreesToDelete(const ListDesk& desk, const ListRows& selected, const ListedRider& current)
+{
+    if (selected.empty())
+        return desk.agrees(text::seraBorratDefinitivamentBaseDadesGeneral, text::borrarCorredors,
+            QString("%1 ( %2 ) %3")
+                .arg(text::elCorredorDorsal.trimmed(), named(current),
+                    text::seraBorratDefinitivamentBaseDadesGeneral.trimmed()));
+    constexpr size_t mostNamed = 8;
+    QStringList lines = {text::compteContinuesBorrarasTotsCorredors.trimmed(), {}};
+    for (size_t place = 0; place < std::min(selected.size(), mostNamed); ++place)
+        lines.append(named(*selected[place]));
+    if (selected.size() > mostNamed)
+        lines.append(text::andMoreRiders.with(int(selected.size() - mostNamed)));
+    return desk.agrees(text::compteContinuesBorrarasTotsCorredors, text::borrarCorredors, lines.join(u'\n'));
+}
+
+}
+
+platform::Window& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed)
+{
+    if (request.dorsal == 0)
+        request.dorsal = desk.list.nextBib();
+    return openForm(desk, std::move(request), {}, closed);
+}
+
+void editaCorredor(const ListDesk& desk, int rider)
+{
+    std::vector<int> listed;
+    for (const ListRow& other : desk.list.rows())
+        listed.push_back(other->id);
+    openForm(desk, {.id = rider}, std::move(listed), [desk] { desk.grid.takeKeys(); });
+}
+
+void deleteRiders(const ListDesk& desk)
+{
+    const ListRow current = desk.grid.current();
+    ListRows chosen = desk.grid.selected();
+    if (!current || !agreesToDelete(desk, chosen, *current))
+        return;
+    if (chosen.empty())
+        chosen = {current};
+    std::vector<Rider> riders;
+    for (const ListRow& rider : chosen)
+        riders.push_back(desk.list.stored(rider->id));
+    // The rider behind takes their place.
+    const int row = desk.list.rowOf(riders.front().id);
+    const QStringList unreached = esborraCorredors(desk.table(), riders);
+    if (riders.size() == 1)
+        desk.riderChanged(riders.front().id);
+    else
+        desk.changed();
+    desk.grid.goTo(std::min(row, int(desk.list.rows().size()) - 1));
+    desk.window->say(unreached.join(u'\n'));
+}
+
+void askForBib(const ListDesk& desk, int id)
+{
+    const Rider rider = desk.list.stored(id);
+    const QString question = about(text::canviarElDorsalAlCorredor, rider);
+    platform::TextQuestion asked{text::canviarElDorsalAlCorredor,
+        bibText(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999.trimmed(), question};
+    for (QString typed; !(typed = desk.askFor(asked)).isEmpty();) {
+        const auto refusal = cambiaDorsal(desk.list, rider, typed);
+        if (!refusal)
+            return desk.riderChanged(id);
+        asked.shown = refusal->reason + "\n\n" + question;
+        if (refusal->instead)
+            asked.preset = bibText(*refusal->instead);
+    }
+}
+
+void cambiaXip(const ListDesk& desk, int id)
+{
+    const Rider rider = desk.list.stored(id);
+    const QString typed = desk.askFor({text::cambiarNumeroDeTransponderAlCorredor, rider.nTransponder,
+        text::cambiarNumeroDeTransponder.trimmed(), about(text::cambiarNumeroDeTransponderAlCorredor, rider)});
+    if (typed.isEmpty() || typed == rider.nTransponder)
+        return;
+    posa(desk.table(), rider, "nTransponder", racedata::tidied(typed));
+    desk.riderChanged(id);
+}
+
+void canviaCategoria(const ListDesk& desk, int id, Whom whom)
+{
+    const Rider rider = desk.list.stored(id);
+    const auto& asked
+        = whom == Whom::rider ? text::canviarLaCategoriaDelCorredorSeleccionat : text::canviarPerCategories;
+    setup::pickCategory(desk.window, desk.table().database(),
+        {asked.trimmed(), QString("( %1 )").arg(named(rider)), rider.categoria},
+        {desk.window, [desk, rider, whom](const racedata::Category& picked) {
+             if (whom == Whom::rider) {
+                 posa(desk.table(), rider, "categoria", picked.categoria);
+                 desk.riderChanged(rider.id);
+             } else {
+                 desk.table().store([&](platform::Transaction& transaction) {
+                     racedata::canviaCategoria(transaction, desk.table().name(), rider.categoria, picked.categoria);
+                 });
+                 desk.changed(rider.id);
+             }
+             if (desk.list.rowOf(rider.id) < 0)
+                 desk.window->say(text::riderIsNotListed.with(named(rider)));
+         }});
+}
+
+void askForSanction(const ListDesk& desk, int id)
+{
+    const Rider rider = desk.list.stored(id);
+    editSanction(desk.window, rider,
+        {desk.window, [desk, rider](const std::optional<QDate>& end) {
+             sanciona(desk.table(), rider, end);
+             desk.riderChanged(rider.id);
+             desk.window->report(end ? text::riderSanctioned.with(named(rider), end->toString("dd/MM/yyyy"))
+                                     : text::sanctionLifted.with(named(rider)));
+         }});
+}
+
+void changeClubs(const ListDesk& desk, ClubChange change, const QString& text)
+{
+    ClubSearch search{ClubSearch::By::club, text, desk.list.categories()};
+    if (change == ClubChange::publicitat)
+        search.by = ClubSearch::By::publicitat;
+    if (change == ClubChange::fusio)
+        search.by = ClubSearch::By::onlyClub;
+    ClubTables tables{desk.table()};
+    const bool asksForName = change == ClubChange::nom || change == ClubChange::publicitat;
+    if (!asksForName && desk.list.setting().record.isInSeries())
+        tables.other = RiderTable(racedata::masterNamed(*desk.table().race(), "Master_Challenge"),
+            std::make_shared<racedata::Masters>(desk.installation));
+    changeClub(desk.window, change, tables, search, {desk.window, [desk] { desk.changed(); }});
+}
+
+void askForClub(const ListDesk& desk, ClubChange change, const QString& proposed)
+{
+    const QString typed
+        = desk.askFor({text::entraEquipModificarBeCadenaText, proposed, text::modificacioEquips.trimmed()});
+    if (!typed.isEmpty())
+        changeClubs(desk, change, typed);
+}
+
+}

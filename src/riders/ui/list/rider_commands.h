@@ -1,0 +1,27 @@
+#pragma once
+#include "riders/entry/rider_entry.h"
+#include "riders/list/list_changes.h"
+#include "riders/ui/entry/pick_club.h"
+#include "riders/ui/list/list_desk.h"
+
+/// What the rider list does with riders one by one. Each command asks, stores, and shows the list anew.
+namespace riders {
+
+/// The registration form; `closed` runs when the list shows what was done there.
+platform::Window& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
+void editaCorredor(const ListDesk& desk, int rider);
+
+/// Those who are selected, else the current one.
+void deleteRiders(const ListDesk& desk);
+void askForBib(const ListDesk& desk, int rider);
+void cambiaXip(const ListDesk& desk, int rider);
+enum class Whom { rider, wholeCategory };
+void canviaCategoria(const ListDesk& desk, int rider, Whom whom);
+void askForSanction(const ListDesk& desk, int rider);
+
+/// Lists the clubs or sponsors that hold the text, to change one.
+void changeClubs(const ListDesk& desk, ClubChange change, const QString& text);
+/// Asks for that text first.
+void askForClub(const ListDesk& desk, ClubChange change, const QString& proposed);
+
+}

@@ -1,0 +1,65 @@
+#include "riders/ui/list/sanction.h"
+
+#include "common/race_folder.h"
+#include "common/ui/date_box.h"
+#include "platform/ui/window.h"
+#include "printing/texts.h"
+#include "racedata/entries/registration.h"
+#include "riders/texts.h"
+
+#include <QGridLayout>
+#include <QLabel>
+
+namespace riders {
+
+namespace {
+
+class FormSancio : public platform::Window {
+public:
+    FormSancio(QWidget* opener, const racedata::Rider& rider, platform::Reply<std::optional<QDate>> chosen)
+        : Window("Frame1", opener)
+        , date_(new common::DateBox("Text2"))
+        , chosen_(std::move(chosen))
+    {
+        setTitle(QString("%1 %2, %3").arg(rider.cognom1, rider.cognom2, rider.nom),
+            QStringList({rider.categoria, rider.club, rider.publicitat}).join("  ·  "));
+        auto* grid = sheet(body(), text::sanctionTitle.trimmed());
+        auto* help = platform::as("quiet", new QLabel(text::entraDataAcabaSancioPulsaContinuar.trimmed()));
+        help->setWordWrap(true);
+        grid->addWidget(help, 0, 0, 1, 2);
+        grid->addWidget(new QLabel(text::sanctionEnd.trimmed()), 1, 0);
+        grid->addWidget(date_, 1, 1);
+        constexpr int roomForTheCalendar = 210;
+        grid->setRowMinimumHeight(2, roomForTheCalendar);
+        if (const auto end = racedata::fiSancio(rider.hora))
+            date_->setText(end->toString("dd/MM/yyyy"));
+        addButton("Command4(1)", text::sanctionLift.trimmed(), Role::quiet, [this] { answer({}); });
+        addButton("Command4(0)", text::continuar.caption(), Role::main, [this] {
+            const auto end = common::parseDate(date_->text());
+            if (end)
+                answer(end);
+            else
+                say(text::sanctionEnd.trimmed(), date_);
+        });
+        resize(560, sizeHint().height());
+    }
+
+private:
+    void answer(const std::optional<QDate>& end)
+    {
+        close();
+        chosen_(end);
+    }
+
+    common::DateBox* date_;
+    platform::Reply<std::optional<QDate>> chosen_;
+};
+
+}
+
+void editSanction(QWidget* opener, const racedata::Rider& rider, platform::Reply<std::optional<QDate>> chosen)
+{
+    platform::Window::open(new FormSancio(opener, rider, std::move(chosen)));
+}
+
+}

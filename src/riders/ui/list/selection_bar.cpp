@@ -1,0 +1,104 @@
+#include "riders/ui/list/selection_bar.h"
+
+#include "platform/ui/entry_box.h"
+#include "platform/ui/grid.h"
+#include "platform/ui/window.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+#include "setup/texts.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPushButton>
+#include <QToolButton>
+
+namespace riders {
+
+using platform::named;
+
+namespace {
+
+const struct {
+    const char* name;
+    const char* picture;
+    platform::Text tip;
+    int (*row)(int current, int last);
+} steps[] = {
+    {"botoPrimerRegistre", "first", text::anarAlPrimerRegistre, [](int, int) { return 0; }},
+    {"botoRegistreAtras", "previous", text::anarAlRegistreAnterior, [](int current, int) { return current - 1; }},
+    {"botoRegistreAbant", "next", text::anarAlSeguentRegistre, [](int current, int) { return current + 1; }},
+    {"botoUltimRegistre", "last", text::anarAUltimRegistre, [](int, int last) { return last; }},
+};
+
+const struct {
+    const char* name;
+    platform::Text caption;
+    platform::Text tip;
+    ClubChange change;
+} changes[] = {
+    {"Command5", text::canviDeClub1003, text::buscaEquipSegonsCadenaTextSeleccionada, ClubChange::fusio},
+    {"Command6", text::canviDePublicitat, text::llistaPublicitatsHaInscripcioSegonsEquip, ClubChange::unificacio},
+};
+
+}
+
+SelectionBar::SelectionBar(platform::Grid* grid)
+    : club_(new platform::EntryBox("Text3"))
+{
+    auto* bar = new QHBoxLayout(this);
+    bar->setContentsMargins({});
+    bar->setSpacing(8);
+    for (const auto& step : steps) {
+        auto* button = named(new QToolButton, step.name);
+        button->setIcon(QIcon(QString(":/pictures/%1.svg").arg(step.picture)));
+        button->setToolTip(step.tip.trimmed());
+        button->setFocusPolicy(Qt::NoFocus);
+        connect(button, &QToolButton::clicked, grid, [grid, &step] {
+            grid->goTo(step.row(grid->currentRow(), grid->model()->rowCount() - 1));
+            grid->setFocus();
+        });
+        bar->addWidget(button);
+    }
+    bar->addWidget(bibSearch());
+    bar->addStretch(1);
+    bar->addWidget(platform::as("quiet", new QLabel(text::club.caption())));
+    club_->setFixedWidth(280);
+    club_->setToolTip(text::buscaEquipSegonsCadenaTextSeleccionada.trimmed());
+    connect(
+        club_, &platform::EntryBox::entered, this, [this] { Q_EMIT changeWanted(ClubChange::fusio, club_->text()); });
+    bar->addWidget(club_);
+    for (const auto& change : changes) {
+        auto* button = named(new QPushButton(change.caption.caption()), change.name);
+        button->setToolTip(change.tip.trimmed());
+        connect(button, &QPushButton::clicked, this,
+            [this, &change] { Q_EMIT changeWanted(change.change, club_->text()); });
+        bar->addWidget(button);
+    }
+}
+
+QWidget* SelectionBar::bibSearch()
+{
+    auto* box = new platform::EntryBox("Text1", platform::EntryKind::digits, 4);
+    box->setPlaceholderText(text::busquedaDeDorsal.trimmed());
+    box->setToolTip(text::busquedaDeDorsal.trimmed());
+    box->setFixedWidth(180);
+    const auto seek = [this, box] {
+        const QString bib = box->text();
+        box->clear();
+        Q_EMIT bibSought(bib);
+    };
+    connect(box, &platform::EntryBox::entered, this, seek);
+    QAction* glass = box->addAction(QIcon(":/pictures/search.svg"), QLineEdit::TrailingPosition);
+    connect(named(glass, "Picture1"), &QAction::triggered, this, seek);
+    return box;
+}
+
+void SelectionBar::setClub(const QString& club)
+{
+    // Not under the fingers of somebody who types there.
+    if (!club_->hasFocus() || !club_->isModified())
+        club_->setText(club);
+}
+
+}

@@ -1,0 +1,232 @@
+#include "riders/ui/list/table_commands.h"
+
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "platform/ui/background.h"
+#include "printing/print_language.h"
+#include "printing/ui/form_rich_text.h"
+#include "printing/ui/open_report.h"
+#include "printing/ui/print_report.h"
+#include "racedata/backups.h"
+#include "racedata/entries/marks.h"
+#include "racedata/masters/licence_files.h"
+#include "racedata/texts.h"
+#include "riders/list/bulk_changes.h"
+#include "riders/teams/cup_entries.h"
+#include "riders/teams/team_reports.h"
+#include "riders/texts.h"
+#include "riders/ui/teams/form_entrada_directors.h"
+
+#include <ranges>
+
+namespace riders {
+
+using platform::Transaction;
+using racedata::LicenceFile;
+
+namespace {
+
+/// One transaction, while the window shows that it is at work.
+template <class Work>
+void store(const ListDesk& desk, Work work)
+{
+    const platform::Busy busy(desk.window);
+    desk.table().store([&](Transaction& transaction) { work(transaction, desk.table().name()); });
+    desk.changed();
+}
+
+/// Fills in what the mark has to know; false when the operator does not say it.
+bool ask(const ListDesk& desk, racedata::MarkQuestion question, racedata::MarkChoice& choice)
+{
+    const auto askForBib = [&](const platform::Text& which) {
+        return platform::parseWhole(desk.askFor({which, {}, text::marcarCopesEntreDosDorsalsDos})).value_or(0);
+    };
+    switch (question) {
+    case racedata::MarkQuestion::none:
+        break;
+    case racedata::MarkQuestion::lletres:
+        choice.text = desk.askFor({text::indica2PrimeresLletresLlicenciaVols, choice.selected.llicencia.left(2),
+            text::marcarCorredorsCopesSegonsLlicencia});
+        return !choice.text.isEmpty() && choice.text.size() <= 2;
+    case racedata::MarkQuestion::club:
+        choice.text
+            = desk.askFor({text::entraEquipModificarBeCadenaText, choice.selected.club, text::modificacioEquips});
+        return !choice.text.isEmpty();
+    case racedata::MarkQuestion::dorsals:
+        choice.primerDorsal = askForBib(text::posarElPrimerDorsal);
+        choice.ultimDorsal = choice.primerDorsal ? askForBib(text::posarElSegonDorsal) : 0;
+        return choice.ultimDorsal > 0;
+    case racedata::MarkQuestion::equips:
+        if (const auto path = platform::askForFile(desk.window,
+                {text::marcarCorredorsPerUnLlistatEquips, desk.installation.folders().masters, "Publicidades (*.csv)"}))
+            choice.clubs = platform::readLines(*path).value_or(QStringList());
+    }
+    return true;
+}
+
+bool agreesToEmpty(const ListDesk& desk, const QString& table, const QString& toCome = {})
+{
+    const auto question = racedata::emptyingQuestion(table, toCome);
+    return desk.agrees(text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, question.text);
+}
+
+void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& file)
+{
+    if (file->riders() == 0)
+        return desk.window->say(text::noLicencesInFile.with(file->notUnderstood()));
+    const RiderTable& master = desk.table();
+    if (!master.isEmpty() && !agreesToEmpty(desk, master.title(), file->source().contingut.trimmed()))
+        return;
+    const auto load = [file, masters = master.database().path()](platform::Progress& progress) {
+        const auto loaded = racedata::carregaFitxerLlicencies(masters, *file, [&](qint64 done, qint64 whole) {
+            progress.reached(done, whole);
+            return !progress.cancelled();
+        });
+        return std::pair(
+            loaded, progress.cancelled() ? ListRows() : readByNames(platform::Database(masters), file->source().table));
+    };
+    const auto show = [desk, file](std::pair<racedata::LoadedMaster, ListRows> result) {
+        auto& [loaded, riders] = result;
+        desk.list.refresh(std::move(riders));
+        desk.display(0);
+        const QString outcome = text::licencesLoaded.with(loaded.riders, file->notUnderstood());
+        if (loaded.avisos.isEmpty() && file->notUnderstood() == 0)
+            desk.window->report(outcome);
+        else
+            desk.window->say((QStringList{outcome} + loaded.avisos).join(u'\n'));
+    };
+    platform::inBackground(desk.window, text::updateMaster.with(master.title()), load, show);
+}
+
+}
+
+void changeMany(const ListDesk& desk, const MenuEntry& entry)
+{
+    const BulkChange& change = *bulkChange(entry.name, entry.index);
+    const BulkTarget target{desk.table().name(), *desk.grid.current()};
+    if (!change.question || desk.agrees(*change.question, *change.title, questionText(change, target)))
+        store(desk, [&](Transaction& transaction, const QString&) { change.run(transaction, target); });
+}
+
+void markMany(const ListDesk& desk, const MenuEntry& entry)
+{
+    const auto marks = racedata::bulkMarks(entry.about);
+    const racedata::BulkMark& mark = *std::ranges::find(marks, entry.index, &racedata::BulkMark::index);
+    racedata::MarkChoice choice;
+    choice.categories = desk.list.categories();
+    choice.selected = desk.list.stored(desk.grid.current()->id);
+    if (ask(desk, mark.question, choice))
+        store(desk, [&](Transaction& transaction, const QString& table) {
+            racedata::marcarCorredors(transaction, table, entry.about, mark, choice);
+        });
+}
+
+void numberBibs(const ListDesk& desk, int kind)
+{
+    const BibNumbering& chosen = bibNumbering(kind);
+    // As they stand now, whatever another computer stores while the operator is asked.
+    const int row = chosen.fromCurrent ? desk.grid.currentRow() : 0;
+    std::vector<int> ids;
+    for (const ListRow& rider : desk.list.rows() | std::views::drop(row))
+        ids.push_back(rider->id);
+
+    int first = 1;
+    if (chosen.asksForFirst) {
+        const QString title = text::canviarDorsalValors09999.trimmed();
+        const QString typed = desk.askFor({*chosen.asksForFirst, {}, title});
+        const auto bib = platform::parseWhole(typed);
+        if (!bib || *bib > racedata::highestBib)
+            return desk.window->say(typed.isEmpty() ? QString() : title);
+        first = *bib;
+    }
+    if (desk.agrees(chosen.effect, text::modificarDorsals, chosen.question(row + 1, first)))
+        store(desk, [&](Transaction& transaction, const QString& table) {
+            racedata::numeraDorsals(transaction, table, ids, chosen.numbering, first, desk.list.rules());
+        });
+}
+
+void backUp(const ListDesk& desk)
+{
+    if (!desk.agrees(text::compteCopiaseguridadmasterSubstituira, text::creacioUnaCopiaDeSeguretat))
+        return;
+    store(desk, [](Transaction& transaction, const QString& table) {
+        racedata::copiaSeguretatTaula(transaction, table, racedata::manualBackup);
+    });
+    desk.window->report(text::backupMade);
+}
+
+void restore(const ListDesk& desk, const QString& backup, const platform::Text& warning)
+{
+    if (desk.agrees(warning, text::substitucioBaseDadesCopiaSeguretat))
+        store(desk, [&](Transaction& transaction, const QString& table) {
+            racedata::recuperaCopiaSeguretat(transaction, table, backup);
+        });
+}
+
+void empty(const ListDesk& desk)
+{
+    if (agreesToEmpty(desk, desk.table().title()))
+        store(desk, [&](Transaction& transaction, const QString& table) {
+            racedata::buidarTaula(transaction, table, racedata::automaticBackup);
+            if (desk.table().isRace())
+                racedata::buidarTaula(transaction, "equips");
+        });
+}
+
+void loadMaster(const ListDesk& desk)
+{
+    const racedata::LicenceSource& source = *racedata::licenceSource(desk.table().name());
+    const auto path = platform::askForFile(
+        desk.window, {text::licenceFile, desk.installation.folders().masters, "Texto (*.txt *.TXT)", source.fitxer});
+    if (!path)
+        return;
+    const racedata::LicenceContext context{QDate::currentDate().year(), desk.installation.tipusDNI()};
+    platform::inBackground(
+        desk.window, text::updateMaster.with(desk.table().title()),
+        [path = *path, &source, context](
+            platform::Progress&) { return std::make_shared<LicenceFile>(LicenceFile::read(path, source, context)); },
+        [desk](const std::shared_ptr<LicenceFile>& file) { replaceMaster(desk, file); });
+}
+
+void editDirectors(const ListDesk& desk)
+{
+    refreshTeams(*desk.table().race());
+    platform::Window::open(new FormEntradaDirectors(desk.table().race(), {}, desk.window));
+}
+
+void showTeams(const ListDesk& desk, const MenuEntry& entry)
+{
+    common::Race& race = *desk.table().race();
+    refreshTeams(race);
+    const common::Folders& folders = desk.installation.folders();
+    const QString path = platform::joined(folders.impresio, entry.about);
+    constexpr printing::DocumentFormat format = printing::formats::Formateix1;
+    if (entry.command == Command::printTeams)
+        printing::printReport(desk.window, platform::readLines(path).value_or(QStringList()),
+            printing::carregaIdiomaImpresio(race), {.title = entry.caption, .linesPerPage = 61});
+    else if (entry.command == Command::editTeams)
+        platform::Window::open(
+            new printing::FormRichText(folders, {.path = path, .title = entry.caption, .format = format}, desk.window));
+    else
+        printing::obrirDocument(folders, path, format);
+}
+
+void enterCupTeams(const ListDesk& desk)
+{
+    const QString usual = usualCupEntries(desk.installation);
+    const auto path = platform::askForFile(desk.window,
+        {text::cupTeamEntries, platform::folderOf(usual), text::databaseFiles.trimmed() + " (*.mdb)",
+            platform::nameOf(usual)});
+    if (!path)
+        return;
+    const OldEntries old = agreesToEmpty(desk, cupTable) ? OldEntries::intoBackup : OldEntries::kept;
+    const CupEntries entries = carregaInscripcioEquips(*desk.table().race(), *path, old);
+    const QString outcome = text::cupTeamsEntered.with(entries.teams, platform::nameOf(entries.workbook));
+    if (entries.withMore.isEmpty())
+        desk.window->report(outcome);
+    else
+        desk.window->say(outcome + u'\n' + text::cupTeamsWithMore.with(cupRidersOfTeam, entries.withMore.join(", ")));
+}
+
+}

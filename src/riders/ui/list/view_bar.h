@@ -1,0 +1,42 @@
+#pragma once
+#include "riders/list/rider_list.h"
+
+#include <QWidget>
+
+class QBoxLayout;
+class QButtonGroup;
+class QCheckBox;
+class QLabel;
+
+namespace riders {
+
+/// Says above the rider list which race is in view, in which order and with which columns, and
+/// lets the operator choose others.
+class ViewBar : public QWidget {
+    Q_OBJECT
+
+public:
+    ViewBar();
+
+    /// The race's settings say which races and boxes there are.
+    void build(const RiderList& list);
+    void display(const RiderList& list);
+
+Q_SIGNALS:
+    void raceChosen(int number);
+    void sortedChosen(bool sorted);
+    void repeatedBibsChosen(bool allowed);
+    void columnsChosen(riders::ColumnSet set);
+
+private:
+    QBoxLayout* raceRow_;
+    QButtonGroup* races_;
+    QCheckBox* sorted_;
+    QLabel* alwaysSorted_;
+    QLabel* order_;
+    QCheckBox* trackEvents_;
+    QCheckBox* repeatedBibs_;
+    QButtonGroup* sets_;
+};
+
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "common/race_kind.h"
+
+/// The rules of the kinds of race that only this room asks, one line a rule; `rules::` also finds the common ones.
+namespace road::rules {
+using common::Rule;
+using namespace common::rules;
+
+// clang-format off
+inline constexpr Rule finishesWithoutTimes{T::eliminacio};
+inline constexpr Rule startsApart{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< whoever arrives first need not be the fastest
+inline constexpr Rule asksForThousandths{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
+// clang-format on
+}

@@ -1,0 +1,54 @@
+#include "setup/categories/offered_categories.h"
+
+#include "common/registre_cursa.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+
+#include <algorithm>
+
+namespace setup {
+
+namespace {
+
+QString raceCategoryBeside(const QString& database)
+{
+    const auto bytes = platform::readBytes(platform::joined(platform::folderOf(database), "volta.dat"));
+    return bytes && bytes->size() >= common::RegistreCursa::length ? common::RegistreCursa::read(*bytes).categoriaCursa
+                                                                   : QString();
+}
+
+common::CategorySet codesOf(const std::vector<racedata::Category>& categories)
+{
+    QStringList codes;
+    for (const auto& category : categories)
+        codes.append(category.categoria);
+    return common::CategorySet(codes);
+}
+
+}
+
+OfferedCategories offeredCategories(const platform::Database& database, const common::CategorySet& chosen)
+{
+    OfferedCategories offered;
+    offered.raceCategory = raceCategoryBeside(database.path());
+    offered.all = racedata::categoriesOpenTo(database, {});
+    const common::CategorySet known = codesOf(offered.all);
+    for (const QString& code : chosen.codes())
+        if (!known.contains(code)) {
+            racedata::Category unknown;
+            unknown.categoria = code;
+            offered.all.push_back(unknown);
+        }
+    const common::CategorySet wanted = codesOf(racedata::categoriesOpenTo(database, offered.raceCategory)).with(chosen);
+    std::copy_if(offered.all.begin(), offered.all.end(), std::back_inserter(offered.open),
+        [&](const auto& category) { return wanted.contains(category.categoria); });
+    return offered;
+}
+
+QString birthYears(const racedata::Category& category, int thisYear)
+{
+    return category.id ? QString("%1 - %2").arg(thisYear - category.Edad_Inicial).arg(thisYear - category.Edad_Final)
+                       : QString();
+}
+
+}

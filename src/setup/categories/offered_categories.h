@@ -1,0 +1,18 @@
+#pragma once
+#include "common/category_set.h"
+#include "racedata/categories/category_table.h"
+
+namespace setup {
+
+/// The categories that can be picked for the race of a database.
+struct OfferedCategories {
+    QString raceCategory; ///< word of the kind of race; empty for masters and challenges
+    std::vector<racedata::Category> open; ///< to this kind of race, and those chosen already
+    std::vector<racedata::Category> all;
+};
+OfferedCategories offeredCategories(const platform::Database& database, const common::CategorySet& chosen);
+
+/// "2008 - 2007": when the riders of a category were born, the youngest first.
+QString birthYears(const racedata::Category& category, int thisYear);
+
+}

@@ -1,0 +1,27 @@
+#include "setup/race/active_master.h"
+
+#include "platform/files.h"
+#include "racedata/masters/masters.h"
+#include "setup/race/race_offer.h"
+
+namespace setup {
+
+QStringList mastersOffered(const common::Race& race)
+{
+    const auto& masters = racedata::masterTables();
+    QStringList names = {masters.front().nom};
+    if (seriesOf(race.record()) != Series::day)
+        names.append("Master_Challenge");
+    // Those by kind of race are named as their tables; the federations' are not offered.
+    for (const racedata::MasterTable& master : masters)
+        if (master.nom == master.table)
+            names.append(master.nom);
+    return names;
+}
+
+void desaMaster(const common::Race& race, const QString& master)
+{
+    platform::writeLines(race.file("seleccionMaster.txt"), {master});
+}
+
+}

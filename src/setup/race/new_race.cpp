@@ -1,0 +1,135 @@
+#include "setup/race/new_race.h"
+
+#include "common/general_settings.h"
+#include "common/series_record.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "printing/print_language.h"
+#include "racedata/categories/category_table.h"
+#include "setup/race/race_offer.h"
+#include "setup/scales/special_scales.h"
+#include "setup/ties/tie_break_preset.h"
+
+namespace setup {
+
+namespace {
+
+using common::RegistreChallenge;
+using common::RegistreCursa;
+using platform::joined;
+
+std::vector<racedata::Category> categoriesIn(const QString& path)
+{
+    const platform::Database database(path, platform::Database::Mode::readOnly);
+    return racedata::readRows<racedata::Category>(database, "categorias");
+}
+
+/// Those of its series, which has none until its own settings are seen; else all that there are.
+void copiaCategories(common::Race& race)
+{
+    if (race.database().number("SELECT COUNT(*) FROM categorias") > 0)
+        return;
+    std::vector<racedata::Category> categories;
+    if (seriesOf(race.record()) != Series::day)
+        categories = categoriesIn(joined(platform::folderOf(race.folder()), "challenges.mdb"));
+    if (categories.empty())
+        categories = categoriesIn(joined(race.installation().folders().masters, "masters.mdb"));
+    race.store(common::Change::settings, [&](platform::Transaction& transaction) {
+        for (racedata::Category& category : categories)
+            racedata::addRow(transaction, "categorias", category);
+    });
+}
+
+/// What all races on this computer begin with.
+void takeGeneralSettings(RegistreCursa& record, const common::Folders& folders)
+{
+    const auto general = common::GeneralSettings::read(folders);
+    record.federacio = general.abrAutonomica;
+    for (const printing::PrintLanguage& language : printing::printLanguages)
+        if (general.idiomaImpresio == language.word) {
+            record.idiomaImpresio = language.word;
+            record.carpetaIdiomaImpresio = printing::carpetaIdioma(language, folders);
+        }
+    record.modeImpresioEquip = general.modeImpresioEquip;
+}
+
+/// What the series does not say leaves the race as it is.
+void takeOver(const QString& handedDown, QString& value)
+{
+    if (!handedDown.isEmpty())
+        value = handedDown;
+}
+
+void takeSeriesSettings(RegistreCursa& record, const RegistreChallenge& series)
+{
+    record.nomClas1 = series.nomPrimer1;
+    record.nomClas2 = series.nomPrimer2;
+    record.clasMuntanya = series.marcaMuntanya;
+    record.clasMetesVolants = series.marcaMetesVolants;
+    record.clasSprintsEspecials = series.marcaEsprints;
+    record.clasInterVolta = series.marcaInterVolta;
+    record.clasEspecial = series.marcaEspecial;
+    record.nomClasEspecial = series.nomEspecial;
+    // A stage race without teams may only have had them left out in its prologue.
+    if (record.prolog)
+        record.prolog = record.senseBonificacions = record.senseClasEquips = 0;
+    else if (series.senseClasEquips)
+        record.senseClasEquips = 1;
+    record.puntuenMarcats = series.nomesMarcats;
+    takeOver(series.categoriaChallenge, record.categoriaCursa);
+}
+
+void takeTourSettings(RegistreCursa& record, const RegistreChallenge& series)
+{
+    takeOver(series.copiaCursa1, record.tipusEscenari);
+    takeOver(series.copiaCursa2, record.llicenciaClub);
+    takeOver(series.copiaCursa3, record.entitatOrganitzadora);
+    takeOver(series.copiaCursa4, record.codiClase);
+    takeOver(series.copiaCursa6, record.reservat142);
+    takeOver(series.copiaCursa7, record.llocCelebracio);
+    takeOver(series.copiaCursa8, record.federacio);
+    takeOver(series.copiaCursa9, record.claseProva);
+}
+
+}
+
+bool esCursaNova(const common::Race& race)
+{
+    return !platform::exists(race.file("volta.BAK"));
+}
+
+void valorsCursaNova(common::Race& race, const std::function<void(const QString&)>& say)
+{
+    const common::Installation& installation = race.installation();
+    const auto attempt = [&](const std::function<void()>& step) {
+        try {
+            step();
+        } catch (const platform::Failure& failure) {
+            say(failure.message());
+        }
+    };
+    const Series series = seriesOf(race.record());
+    RegistreChallenge settings;
+    if (series != Series::day)
+        attempt([&] { settings = common::readSeriesRecord(platform::folderOf(race.folder())); });
+
+    attempt([&] { copiaCategories(race); });
+    race.changeRecord([&](RegistreCursa& record) {
+        record.tipusEscenari = "Carretera";
+        record.modalitat = installation.word(common::RaceType::linea);
+        record.categoriaCursa = installation.word(defaultCategory(installation.sport()));
+        takeGeneralSettings(record, installation.folders());
+        if (series != Series::day)
+            takeSeriesSettings(record, settings);
+        if (series == Series::tour)
+            takeTourSettings(record, settings);
+        if (race.isTrackMeeting())
+            record.categoriaCursa = installation.word(common::RaceCategory::pista);
+        if (record.grup(1).voltes == 0)
+            record.grup(1).voltes = 1;
+    });
+    attempt([&] { carregaPuntsNova(race); });
+    attempt([&] { desempats(race, presetForNewRace(Occasion::of(race), installation.folders())); });
+}
+
+}

@@ -1,0 +1,292 @@
+#include "setup/race/race_entries.h"
+
+#include "common/race_folder.h"
+#include "platform/key_filter.h"
+#include "platform/numbers.h"
+#include "racedata/masters/masters.h"
+#include "racedata/texts.h"
+#include "setup/kind_rules.h"
+#include "setup/race/time_limit.h"
+#include "setup/texts.h"
+
+#include <cmath>
+
+namespace setup {
+
+namespace {
+
+using common::RaceKind;
+using common::RegistreCursa;
+using R = RegistreCursa;
+
+constexpr auto road = "Carretera";
+constexpr auto circuit = "Circuito";
+constexpr double usualTrackLength = 250;
+
+/// What the set-up window is about in the record, besides typed dates and numbers.
+constexpr QString R::*textFields[] = {&R::tipusEscenari, &R::llicenciaClub, &R::entitatOrganitzadora, &R::caracterProva,
+    &R::claseProva, &R::llocCelebracio, &R::federacio, &R::categoriaCursa, &R::modalitat, &R::idiomaImpresio,
+    &R::carpetaIdiomaImpresio, &R::tipusLlicencies};
+constexpr int R::*numberFields[] = {&R::modeImpresioEquip, &R::senseSub21, &R::prioritatPuntuacio,
+    &R::senseBonificacions, &R::puntsSectorRegularitat, &R::passosIntermedis};
+constexpr QString R::*classificationFields[] = {&R::clasMuntanya, &R::clasMetesVolants, &R::clasSprintsEspecials,
+    &R::clasInterVolta, &R::clasEspecial, &R::nomClasEspecial, &R::nomClas1, &R::nomClas2, &R::nomClas3, &R::nomClas4};
+
+/// An empty box says the same as 0, and is quicker to fill in.
+QString shown(double value)
+{
+    return value == 0 ? QString() : platform::decimalText(value, u',');
+}
+
+double valueOf(const QString& typed)
+{
+    return platform::parseDecimal(typed).value_or(0);
+}
+
+RaceKind kindOf(const RegistreCursa& record, const common::Installation& installation)
+{
+    return {installation.raceType(record.modalitat), installation.raceCategory(record.categoriaCursa),
+        record.tipusEscenari == circuit};
+}
+
+QString faultOf(const QString& typed, Field field)
+{
+    const bool isNumber
+        = field == Field::corredorsPerSortida ? bool(platform::parseWhole(typed)) : bool(platform::parseDecimal(typed));
+    if (!typed.trimmed().isEmpty() && !isNumber)
+        return text::noNumber.with(typed.trimmed());
+    const Limits limits = limitsOf(field);
+    return platform::faultOfEntry(typed, platform::EntryKind::decimal, limits.minimum, limits.maximum);
+}
+
+/// Passes are kept only while their classification is held.
+void dropPassesWithoutClassification(RegistreCursa& record)
+{
+    constexpr std::pair<QString R::*, QString R::*> lists[] = {
+        {&R::clasMuntanya, &R::passosMuntanya},
+        {&R::clasMetesVolants, &R::metesVolants},
+        {&R::clasSprintsEspecials, &R::sprintsEspecials},
+        {&R::clasInterVolta, &R::passosInterVolta},
+        {&R::clasEspecial, &R::passosClasEspecial},
+    };
+    for (const auto& [mark, passes] : lists)
+        if (record.*mark != "S")
+            (record.*passes).clear();
+}
+
+void storeDistances(RegistreCursa& record, const RaceEntries& entries, const Offer& offer)
+{
+    const double first = valueOf(entries.distancies[0]);
+    const double second = valueOf(entries.distancies[1]);
+    const double third = valueOf(entries.distancies[2]);
+    common::Grup& race = record.grup(1);
+    switch (offer.distancies) {
+    case Distances::none:
+        if (!offer.llargadaPista)
+            race.voltes = race.kmVolta = race.km = 0;
+        break;
+    case Distances::total:
+        race.voltes = 1 + record.passosIntermedis;
+        race.kmVolta = 0;
+        race.km = third;
+        break;
+    case Distances::laps:
+        race.voltes = first;
+        race.kmVolta = second;
+        race.km = third;
+        break;
+    case Distances::twoLegs:
+    case Distances::threeLegs:
+        record.grup(2).km = first;
+        record.grup(3).km = second;
+        if (offer.distancies == Distances::threeLegs)
+            record.grup(4).km = third;
+        race.km = totalOfLegs(entries.distancies, offer.distancies);
+        race.voltes = entries.record.grup(1).voltes;
+        break;
+    case Distances::lapGroups:
+    case Distances::severalRaces:
+        break;
+    }
+    if (race.voltes == 0)
+        race.voltes = 1;
+}
+
+}
+
+RaceEntries RaceEntries::of(const common::Race& race)
+{
+    RaceEntries entries;
+    entries.record = race.record();
+    const RegistreCursa& record = entries.record;
+    entries.data = record.dataCursa;
+    const bool triathlon = rules::isTriathlon.holdsFor(Occasion::of(race).kind);
+    entries.distancies = triathlon
+        ? std::array{shown(record.grup(2).km), shown(record.grup(3).km), shown(record.grup(4).km)}
+        : std::array{shown(record.grup(1).voltes), shown(record.grup(1).kmVolta), shown(record.grup(1).km)};
+    if (triathlon && record.grup(1).voltes != 1)
+        entries.record.grup(1).voltes = presesPerTrams(Occasion::of(race).kind);
+    constexpr int usualGroup = 4;
+    entries.corredorsPerSortida = QString::number(record.corredorsPerSortida ? record.corredorsPerSortida : usualGroup);
+    entries.percentUsual = shown(foraControlUsual(race.kind()).value_or(0));
+    entries.foraControl = shown(llegeixForaControl(race).value_or(0));
+    entries.llargadaPista = shown(record.longitudPista ? record.longitudPista : usualTrackLength);
+    entries.master = racedata::masterOf(race).nom;
+    entries.settle(race);
+    return entries;
+}
+
+Occasion RaceEntries::occasion(const common::Race& race) const
+{
+    Occasion occasion = Occasion::of(race);
+    occasion.kind = settled(kindOf(record, race.installation()), occasion.sport);
+    return occasion;
+}
+
+RaceEntries RaceEntries::changesSince(const RaceEntries& shown, RaceEntries stored) const
+{
+    const auto take = [](const auto& entered, const auto& before, auto& value) {
+        if (entered != before)
+            value = entered;
+    };
+    for (QString R::*const text : textFields)
+        take(record.*text, shown.record.*text, stored.record.*text);
+    for (QString R::*const text : classificationFields)
+        take(record.*text, shown.record.*text, stored.record.*text);
+    for (int R::*const number : numberFields)
+        take(record.*number, shown.record.*number, stored.record.*number);
+    take(record.grup(1).voltes, shown.record.grup(1).voltes, stored.record.grup(1).voltes);
+    take(data, shown.data, stored.data);
+    take(distancies, shown.distancies, stored.distancies);
+    take(corredorsPerSortida, shown.corredorsPerSortida, stored.corredorsPerSortida);
+    take(foraControl, shown.foraControl, stored.foraControl);
+    take(percentUsual, shown.percentUsual, stored.percentUsual);
+    take(llargadaPista, shown.llargadaPista, stored.llargadaPista);
+    take(master, shown.master, stored.master);
+    return stored;
+}
+
+void RaceEntries::settle(const common::Race& race)
+{
+    const common::Installation& installation = race.installation();
+    const RaceKind chosen = kindOf(record, installation);
+    const RaceKind kind = settled(chosen, installation.sport());
+    // Words that this computer does not know stay as they are.
+    if (kind.type != chosen.type)
+        record.modalitat = installation.word(kind.type);
+    if (kind.category != chosen.category)
+        record.categoriaCursa = installation.word(kind.category);
+    record.tipusEscenari = kind.circuit ? circuit : road;
+    if (record.prolog && !rules::canBePrologue.holdsFor(kind))
+        record.prolog = record.senseBonificacions = 0;
+
+    const QString usual = shown(foraControlUsual(kind).value_or(0));
+    if (foraControl == percentUsual)
+        foraControl = usual;
+    percentUsual = usual;
+}
+
+Limits limitsOf(Field field)
+{
+    switch (field) {
+    case Field::distancia2:
+        return {0, 100};
+    case Field::corredorsPerSortida:
+        return {1, 999};
+    case Field::foraControl:
+        return {0, 9999};
+    case Field::llargadaPista:
+        return {100, 1000};
+    default:
+        return {0, 1000};
+    }
+}
+
+std::vector<Finding> findings(const RaceEntries& entries, const Offer& offer)
+{
+    std::vector<Finding> found;
+    const auto examine = [&](Field field, const QString& typed) {
+        if (const QString fault = faultOf(typed, field); !fault.isEmpty())
+            found.push_back({field, fault});
+    };
+    if (!common::parseDate(entries.data))
+        found.push_back({Field::data, text::dataEstaMalEntradaEntralaFormat});
+    const bool boxes = offer.distancies != Distances::none && offer.distancies != Distances::lapGroups
+        && offer.distancies != Distances::severalRaces;
+    if (boxes && offer.distancies != Distances::total) {
+        examine(Field::distancia1, entries.distancies[0]);
+        examine(Field::distancia2, entries.distancies[1]);
+    }
+    if (boxes && offer.distancies != Distances::twoLegs)
+        examine(Field::distancia3, entries.distancies[2]);
+    if (offer.corredorsPerSortida)
+        examine(Field::corredorsPerSortida, entries.corredorsPerSortida);
+    if (offer.foraControl)
+        examine(Field::foraControl, entries.foraControl);
+    if (offer.llargadaPista)
+        examine(Field::llargadaPista, entries.llargadaPista);
+    return found;
+}
+
+void takeClassifications(RegistreCursa& record, const RaceEntries& entries)
+{
+    for (QString R::*const text : classificationFields)
+        record.*text = entries.record.*text;
+    if (record.clasEspecial != "S")
+        record.nomClasEspecial = text::classificacioEspecial;
+}
+
+void gravaRegistre(RegistreCursa& record, const RaceEntries& entries, const Offer& offer)
+{
+    const RegistreCursa& chosen = entries.record;
+    for (QString R::*const text : textFields)
+        record.*text = chosen.*text;
+    takeClassifications(record, entries);
+    for (int R::*const number : numberFields)
+        record.*number = chosen.*number;
+
+    record.codiClase = record.claseProva.left(6);
+    record.dataCursa = common::storedDate(common::parseDate(entries.data).value());
+    if (!offer.passosIntermedis)
+        record.passosIntermedis = 0;
+    if (!offer.proleg)
+        record.prolog = 0;
+    if (offer.corredorsPerSortida)
+        record.corredorsPerSortida = int(valueOf(entries.corredorsPerSortida));
+    if (offer.llargadaPista)
+        record.longitudPista = valueOf(entries.llargadaPista);
+    if (offer.escenari == Choice::open && record.tipusEscenari == road)
+        record.numGrups = record.particioProves = 0;
+    if (record.disciplinaBTT != "XM")
+        record.disciplinaBTT = "XC";
+    dropPassesWithoutClassification(record);
+    storeDistances(record, entries, offer);
+}
+
+int presesPerTrams(const RaceKind& kind)
+{
+    return rules::withTwoLegs.holdsFor(kind) ? 2 : 3;
+}
+
+std::optional<double> totalOfLaps(const QString& laps, const QString& kilometres)
+{
+    const double total = valueOf(laps) * valueOf(kilometres);
+    return total > 0 ? std::optional(total) : std::nullopt;
+}
+
+double totalOfLegs(const std::array<QString, 3>& legs, Distances distances)
+{
+    const double two = valueOf(legs[0]) + valueOf(legs[1]);
+    return distances == Distances::threeLegs ? two + valueOf(legs[2]) : two;
+}
+
+std::optional<LapsOfKilometre> voltesKilometre(double trackLength)
+{
+    if (trackLength <= 0)
+        return {};
+    const double laps = 1000 / trackLength;
+    const int whole = int(std::floor(laps));
+    return LapsOfKilometre{whole, int(std::nearbyint(trackLength * (laps - whole)))};
+}
+
+}

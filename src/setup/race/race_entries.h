@@ -1,0 +1,74 @@
+#pragma once
+#include "setup/race/race_offer.h"
+
+#include <array>
+#include <vector>
+
+/// What the operator enters in the set-up window, between the record it comes from and the
+/// one it goes to.
+namespace setup {
+
+struct RaceEntries {
+    /// What is chosen or typed as text.
+    common::RegistreCursa record;
+
+    // Typed dates and numbers, as they stand in their boxes
+    QString data;
+    /// Laps, kilometres of a lap, total kilometres; in a triathlon the legs.
+    std::array<QString, 3> distancies;
+    QString corredorsPerSortida;
+    QString foraControl; ///< percent
+    QString percentUsual; ///< what stands there until something else is typed
+    QString llargadaPista; ///< metres
+    QString master; ///< in which riders are looked up
+
+    /// As the record and the files beside it have them.
+    static RaceEntries of(const common::Race& race);
+
+    Occasion occasion(const common::Race& race) const;
+    /// `stored` with all that differs between these entries and those that they began with, so
+    /// that what others have stored meanwhile is not lost.
+    RaceEntries changesSince(const RaceEntries& shown, RaceEntries stored) const;
+    /// Takes over what the chosen kind of race brings with it.
+    void settle(const common::Race& race);
+};
+
+enum class Field { data, distancia1, distancia2, distancia3, corredorsPerSortida, foraControl, llargadaPista };
+
+/// An entry that cannot be stored, and why.
+struct Finding {
+    Field field;
+    QString message;
+};
+std::vector<Finding> findings(const RaceEntries& entries, const Offer& offer);
+
+/// The highest and lowest value that a box takes.
+struct Limits {
+    double minimum = 0;
+    double maximum = 0;
+};
+Limits limitsOf(Field field);
+
+/// Which classifications the race has, and their names.
+void takeClassifications(common::RegistreCursa& record, const RaceEntries& entries);
+
+/// Puts the entries into the race's record, which may have changed since they were read; only
+/// what the set-up window is about. They have to be in order.
+void gravaRegistre(common::RegistreCursa& record, const RaceEntries& entries, const Offer& offer);
+
+/// How often the time is taken in a triathlon when it is taken behind each leg; else once.
+int presesPerTrams(const common::RaceKind& kind);
+
+/// Laps times kilometres, when both are numbers above 0.
+std::optional<double> totalOfLaps(const QString& laps, const QString& kilometres);
+/// Sum of the legs of a triathlon.
+double totalOfLegs(const std::array<QString, 3>& legs, Distances distances);
+
+/// Whole laps of a track in a kilometre, and the metres left over.
+struct LapsOfKilometre {
+    int voltes = 0;
+    int metres = 0;
+};
+std::optional<LapsOfKilometre> voltesKilometre(double trackLength);
+
+}

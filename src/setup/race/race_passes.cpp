@@ -1,0 +1,86 @@
+#include "setup/race/race_passes.h"
+
+#include "common/scales.h"
+#include "common/series_record.h"
+#include "platform/paths.h"
+#include "racedata/texts.h"
+#include "setup/race/race_offer.h"
+#include "setup/texts.h"
+
+namespace setup {
+
+using common::PassList;
+using common::RegistreChallenge;
+using common::RegistreCursa;
+
+namespace {
+
+PassList::Kind kindOf(const PassClassification& classification)
+{
+    return classification.ports ? PassList::Kind::mountain : PassList::Kind::plain;
+}
+
+}
+
+const std::array<PassClassification, 5>& passClassifications()
+{
+    using R = RegistreCursa;
+    using S = RegistreChallenge;
+    static const std::array<PassClassification, 5> all = {{
+        {text::premiDeLaMuntanya, text::numeroDePassos, text::nomDelPort, &R::passosMuntanya, &R::fitxersMuntanya,
+            &S::bonifMuntanya, true},
+        {text::metesVolants556, text::numeroDeMetesVolants, text::nomDeLaMetaVolant, &R::metesVolants,
+            &R::fitxersMetesVolants, &S::bonifMetesVolants},
+        {text::esprintsEspecials557, text::numeroEsprintsEspecials, text::nomDeEsprintEspecial, &R::sprintsEspecials,
+            &R::fitxersSprintsEspecials, &S::bonifEsprints},
+        {text::interVolta534, text::numeroDePasosInterVolta, text::nomDeLaInterVolta, &R::passosInterVolta, nullptr,
+            nullptr},
+        {text::classificacioEspecial, text::numeroDePassosDelPremi, text::nomDelPremi, &R::passosClasEspecial, nullptr,
+            nullptr},
+    }};
+    return all;
+}
+
+const QStringList& climbCategories()
+{
+    static const QStringList all = {"FC", "1ª", "2ª", "3ª", "4ª"};
+    return all;
+}
+
+std::vector<PassEntry> readPasses(const RegistreCursa& record, const PassClassification& classification)
+{
+    std::vector<PassEntry> entries;
+    for (const auto& pass : PassList::parse(record.*classification.passos, kindOf(classification)).passes) {
+        const qsizetype place = qsizetype(entries.size());
+        // Only an "N" says that there are no seconds.
+        const bool seconds
+            = classification.bonificacions && (record.*classification.bonificacions).mid(place, 1) != "N";
+        entries.push_back({pass.name, pass.climb, seconds});
+    }
+    return entries;
+}
+
+void storePasses(common::Race& race, const PassClassification& classification, const std::vector<PassEntry>& passes)
+{
+    PassList list;
+    QString seconds;
+    for (const PassEntry& pass : passes) {
+        list.passes.push_back({pass.nom, classification.ports ? pass.port : QString()});
+        seconds += pass.bonifica ? u'S' : u'N';
+    }
+    race.changeRecord([&](RegistreCursa& record) {
+        record.*classification.passos = list.text(kindOf(classification));
+        if (classification.bonificacions)
+            record.*classification.bonificacions = seconds;
+    });
+}
+
+bool givesSeconds(const common::Race& race, const PassClassification& classification)
+{
+    if (!classification.segons || seriesOf(race.record()) == Series::day)
+        return false;
+    const RegistreChallenge series = common::readSeriesRecord(platform::folderOf(race.folder()));
+    return !(series.*classification.segons).trimmed().isEmpty();
+}
+
+}

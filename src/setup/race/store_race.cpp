@@ -1,0 +1,197 @@
+#include "setup/race/store_race.h"
+
+#include "common/list_format.h"
+#include "common/race_folder.h"
+#include "common/series_record.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "platform/texts.h"
+#include "printing/print_language.h"
+#include "printing/race/race_header.h"
+#include "racedata/categories/admitted_categories.h"
+#include "setup/categories/category_selection.h"
+#include "setup/race/active_master.h"
+#include "setup/race/new_race.h"
+#include "setup/race/time_limit.h"
+#include "setup/scales/prize_list.h"
+#include "setup/scales/special_scales.h"
+#include "setup/ties/tie_break_preset.h"
+
+namespace setup {
+
+namespace {
+
+using common::RegistreChallenge;
+using common::RegistreCursa;
+using platform::joined;
+
+QString folderUnder(const common::Race& race, QDate date)
+{
+    return joined(platform::folderOf(race.folder()), common::raceFolderName(date, race.record().titolCursa));
+}
+
+void moveToDate(common::Race& race, QDate date)
+{
+    const QString from = race.folder();
+    const QString to = folderUnder(race, date);
+    if (common::storedDate(date) == race.record().dataCursa || to == from)
+        return;
+    race.letGoWhile([&] {
+        platform::move(from, to);
+        return to;
+    });
+}
+
+constexpr int widthOfCategories = 300;
+
+QString categoriesFor(common::Race& race, const QString& raceCategory)
+{
+    return racedata::zuzazivCategories(race.database(), raceCategory).textWithin(widthOfCategories);
+}
+
+/// With another category other riders may start.
+void takeKind(common::Race& race, RegistreCursa& record, const RaceEntries& entries)
+{
+    const QString category = entries.record.categoriaCursa;
+    if (record.categoriaCursa != category || common::CategorySet::parse(record.categoriesProva).isEmpty()
+        || common::CategorySet::mayBeCut(record.categoriesProva, widthOfCategories))
+        record.categoriesProva = categoriesFor(race, category);
+    record.categoriaCursa = category;
+    record.modalitat = entries.record.modalitat;
+    record.tipusEscenari = entries.record.tipusEscenari;
+}
+
+/// Race lists show the choice of teams that the last race was stored with.
+void desaFormatMasters(const common::Race& race)
+{
+    const common::Installation& installation = race.installation();
+    common::ListFormat format = common::readListFormat(installation.folders());
+    format.team = race.record().modeImpresioEquip + 1;
+    common::writeListFormat(installation.folders(), installation.edition().language, format);
+}
+
+/// From start to finish all ride the same way.
+void removeLapGroups(const common::Race& race)
+{
+    const QString groups = race.file("seleccion Categorias BTT.TXT");
+    if (platform::exists(groups))
+        platform::removeFile(groups);
+}
+
+/// A race without a choice of categories to classify gets the one kept for its kind.
+void provideSelection(const common::Race& race)
+{
+    const SelectionFiles files = SelectionFiles::ofRace(race);
+    if (!platform::exists(files.own))
+        writeSelection(files.own, files.read());
+}
+
+void handDownToSeries(const RegistreCursa& record, Series series, RegistreChallenge& settings)
+{
+    settings.nomesMarcats = record.puntuenMarcats;
+    if (series != Series::tour)
+        return;
+    settings.copiaCursa1 = record.tipusEscenari;
+    settings.copiaCursa2 = record.llicenciaClub;
+    settings.copiaCursa3 = record.entitatOrganitzadora;
+    settings.copiaCursa4 = record.codiClase;
+    settings.copiaCursa5 = record.dataCursa;
+    settings.copiaCursa6 = record.reservat142;
+    settings.copiaCursa7 = record.llocCelebracio;
+    settings.copiaCursa8 = record.federacio;
+    settings.copiaCursa9 = record.claseProva;
+}
+
+void storeForSeries(const common::Race& race, bool isNew)
+{
+    const RegistreCursa& record = race.record();
+    const Series series = seriesOf(record);
+    const QString folder = platform::folderOf(race.folder());
+    platform::writeLines(race.file("directCopa.txt"), {folder});
+    if (series == Series::day)
+        return;
+    if (series == Series::tour)
+        for (const char* const file : {"desempates.dat", "directors.txt", "volta.dat"})
+            if (platform::exists(race.file(file)))
+                platform::copyFile(race.file(file), joined(folder, file));
+    const bool first = record.numEtapa == 1;
+    constexpr auto selection = "seleccion categorias.txt";
+    if (first && isNew)
+        platform::copyFile(race.file(selection), joined(folder, selection));
+    if (first)
+        common::changeSeriesRecord(
+            folder, [&](RegistreChallenge& settings) { handDownToSeries(record, series, settings); });
+    if (first || series == Series::challenge)
+        handDownScales(record, folder);
+}
+
+}
+
+QString faultOfDate(const common::Race& race, QDate date)
+{
+    const QString folder = folderUnder(race, date);
+    const bool taken = folder.compare(race.folder(), Qt::CaseInsensitive) != 0 && platform::exists(folder);
+    return taken ? platform::nameOf(folder) + ": " + text::existsAlready : QString();
+}
+
+void desaDadesCursa(common::Race& race, const RaceEntries& entries)
+{
+    const bool isNew = esCursaNova(race);
+    const Offer offer = Offer::to(entries.occasion(race));
+    moveToDate(race, common::parseDate(entries.data).value());
+    if (race.record().prolog && !offer.proleg)
+        desaProleg(race, false);
+
+    race.changeRecord([&](RegistreCursa& record) {
+        takeKind(race, record, entries);
+        gravaRegistre(record, entries, offer);
+        llegirdades(race, record);
+        record.camiCursa = race.folder();
+        if (seriesOf(record) != Series::day)
+            record.numEtapa = common::numberInSeries(race.folder());
+    });
+    // Only what was typed: the usual limit may change with the kind of race.
+    const auto percent = platform::parseDecimal(entries.foraControl);
+    if (offer.foraControl && percent && percent != llegeixForaControl(race))
+        desaForaControl(race, *percent);
+    if (offer.master)
+        desaMaster(race, entries.master);
+    if (offer.escenari == Choice::open && !entries.occasion(race).kind.circuit)
+        removeLapGroups(race);
+    provideSelection(race);
+    desaFormatMasters(race);
+    storeForSeries(race, isNew);
+    // Written last: with it the race is no longer new.
+    platform::copyFile(race.file("volta.dat"), race.file("volta.BAK"));
+}
+
+void desaTipus(common::Race& race, const RaceEntries& entries)
+{
+    race.changeRecord([&](RegistreCursa& record) {
+        takeKind(race, record, entries);
+        takeClassifications(record, entries);
+    });
+}
+
+void actualitzaCategories(common::Race& race)
+{
+    race.changeRecord(
+        [&](RegistreCursa& record) { record.categoriesProva = categoriesFor(race, record.categoriaCursa); });
+}
+
+void escriureCapcalera(const common::Race& race, int number)
+{
+    platform::writeLines(race.file("dadesCursa.txt"),
+        printing::escriureDadesCursa(
+            race.record(), number, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
+}
+
+void desaProleg(common::Race& race, bool proleg)
+{
+    race.changeRecord([&](RegistreCursa& record) { record.prolog = record.senseClasEquips = proleg; });
+    common::changeSeriesRecord(
+        platform::folderOf(race.folder()), [&](RegistreChallenge& settings) { settings.senseClasEquips = proleg; });
+}
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "setup/race/race_entries.h"
+
+#include <QDate>
+
+/// Accepting the settings of a race.
+namespace setup {
+
+/// Stores the entries, which have to be in order: the record, the files beside it, and what a
+/// challenge or stage race keeps of them for its next race. With another date the race's folder
+/// gets another name first; when that fails, nothing is stored.
+void desaDadesCursa(common::Race& race, const RaceEntries& entries);
+
+/// Stores only what kind of race it is and which classifications it has, for windows that go by it.
+void desaTipus(common::Race& race, const RaceEntries& entries);
+
+/// The race is open to other categories now.
+void actualitzaCategories(common::Race& race);
+
+/// Why the race cannot lie under this date; empty when it can.
+QString faultOfDate(const common::Race& race, QDate date);
+
+/// Rewrites "dadesCursa.txt" from the record; `number` is the race of an event. Throws a
+/// Failure without the printed words.
+void escriureCapcalera(const common::Race& race, int number = 0);
+
+/// A prologue has no bonuses and no team classification, in the stage race's settings too.
+void desaProleg(common::Race& race, bool proleg);
+
+}

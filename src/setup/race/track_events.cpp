@@ -1,0 +1,134 @@
+#include "setup/race/track_events.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/scales/scale_task.h"
+#include "setup/texts.h"
+
+#include <algorithm>
+
+namespace setup {
+
+using common::RegistreCursa;
+
+namespace {
+
+constexpr auto listName = "Titols Pista.dat";
+const QString templateTable = "Pista";
+
+/// A table like the one that every race database has for it, rows included.
+void makeTable(platform::Transaction& transaction, const QString& name)
+{
+    const platform::Database& database = transaction;
+    if (database.hasTable(name))
+        return;
+    const auto statement = database.readOne("SELECT sql FROM sqlite_master WHERE type='table' AND name=?",
+        {templateTable}, [](const platform::Row& row) { return row.text(0); });
+    const QString definition = statement.value().mid(statement->indexOf(u'('));
+    transaction.run("CREATE TABLE " + platform::quotedName(name) + u' ' + definition);
+    transaction.run(
+        "INSERT INTO " + platform::quotedName(name) + " SELECT * FROM " + platform::quotedName(templateTable));
+}
+
+void provideScale(const common::Race& race, const QString& event)
+{
+    const QString path = race.file(event + ".pts");
+    if (!platform::exists(path))
+        meetingScaleTask(race).llegeix().scale.write(path, Scale::Layout::plain);
+}
+
+}
+
+const std::array<TrackEventKind, 13>& trackEventKinds()
+{
+    using R = RegistreCursa;
+    static const std::array<TrackEventKind, 13> all = {{
+        {text::velocitat, "Velocidad_", &R::provesVelocitat},
+        {text::mts200, "Mts_200_", &R::proves200m},
+        {text::mts500, "Mts500_", &R::proves500m},
+        {text::kilometre, "Kilometre_", &R::provesKilometre},
+        {text::voltaLlancada, "VueltaLanzada_", &R::provesVoltaLlancada},
+        {text::persecucioIndividual, "Persecucion_Individual_", &R::provesPersecucioIndividual},
+        {text::persecucioOlimpica, "Persecucion_Olimpica_", &R::provesPersecucioOlimpica},
+        {text::puntuacio, "Puntuacion_", &R::provesPuntuacio},
+        {text::eliminacio, "Eliminacion_", &R::provesEliminacio},
+        {text::madison, "Madison_", &R::provesMadison},
+        {text::keirin, "Keirin_", &R::provesKeirin},
+        {text::velocitatOlimpica, "Velocidad_Olimpica_", &R::provesVelocitatOlimpica},
+        {text::scratch, "Scratch_", &R::provesScratch},
+    }};
+    return all;
+}
+
+TrackEvent TrackEvent::of(const QString& clau)
+{
+    const auto begins = [&](std::initializer_list<const char*> with) {
+        return std::any_of(with.begin(), with.end(), [&](const char* start) { return clau.startsWith(start); });
+    };
+    return {clau, clau, {true, begins({"Pu", "S", "E"}), begins({"V", "Ke"}), begins({"S", "Ke"})}, {}};
+}
+
+TrackEvents TrackEvents::read(const QString& folder)
+{
+    const QStringList lines = platform::readLines(platform::joined(folder, listName)).value_or(QStringList());
+    constexpr qsizetype linesOfEach = 7;
+    TrackEvents events;
+    for (qsizetype line = 0; line < lines.size() && events.proves.size() < size_t(most); line += linesOfEach) {
+        TrackEvent event{lines.value(line), lines.value(line + 1), {}, lines.value(line + 6)};
+        for (size_t group = 0; group < event.puntua.size(); ++group)
+            event.puntua[group] = lines.value(line + 2 + qsizetype(group)) == "S";
+        if (!event.clau.trimmed().isEmpty())
+            events.proves.push_back(event);
+    }
+    return events;
+}
+
+void TrackEvents::write(const QString& folder) const
+{
+    QStringList lines;
+    for (const TrackEvent& event : proves) {
+        lines << event.clau << event.titol;
+        for (const bool scores : event.puntua)
+            lines << (scores ? "S" : "N");
+        lines << event.reserva;
+    }
+    platform::writeLines(platform::joined(folder, listName), lines);
+}
+
+TrackEvents TrackEvents::with(const TrackEventCounts& counts) const
+{
+    TrackEvents events;
+    for (size_t kind = 0; kind < counts.size(); ++kind)
+        for (int number = 1; number <= counts[kind]; ++number) {
+            const QString key = trackEventKinds()[kind].prefix + QString::number(number);
+            const auto known
+                = std::find_if(proves.begin(), proves.end(), [&](const TrackEvent& each) { return each.clau == key; });
+            events.proves.push_back(known == proves.end() ? TrackEvent::of(key) : *known);
+        }
+    return events;
+}
+
+TrackEventCounts trackEventCounts(const RegistreCursa& record)
+{
+    TrackEventCounts counts{};
+    for (size_t kind = 0; kind < counts.size(); ++kind)
+        counts[kind] = std::max(0, record.*trackEventKinds()[kind].nombre);
+    return counts;
+}
+
+void gravaProvesPista(common::Race& race, const TrackEvents& events, const TrackEventCounts& counts)
+{
+    race.store(common::Change::settings, [&](platform::Transaction& transaction) {
+        for (const TrackEvent& event : events.proves) {
+            makeTable(transaction, event.clau);
+            provideScale(race, event.clau);
+        }
+        events.write(race.folder());
+        race.changeRecord([&](RegistreCursa& record) {
+            for (size_t kind = 0; kind < counts.size(); ++kind)
+                record.*trackEventKinds()[kind].nombre = counts[kind];
+        });
+    });
+}
+
+}

@@ -1,0 +1,220 @@
+#include "setup/scales/prize_list.h"
+
+#include "common/texts.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "racedata/texts.h"
+#include "setup/texts.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace setup {
+
+namespace {
+
+using common::RaceCategory;
+using platform::joined;
+
+constexpr auto listName = "Reparto Premios.dat";
+constexpr auto ridersName = "dietas.prm";
+constexpr auto teamsName = "dietasEquips.prm";
+const QString notByCategory = "no";
+
+struct UsualTable {
+    common::Rule categories;
+    const char* nom;
+    const char* codes;
+};
+
+/// Beside the general and the teams.
+const std::vector<UsualTable>& usualTables()
+{
+    using C = RaceCategory;
+    static const common::Rule laps = {C::mountainBike, C::cicloCross};
+    static const std::vector<UsualTable> all = {
+        {{C::cadets}, "Cadetes 1 año", "'CADET'"},
+        {{C::cadets}, "Feminas", "'F-CAD','F-JUN','F-ELI','F-S23','F-MAS','F-M30','F-M40','F-M50','F-M60'"},
+        {{C::juniors}, "Juniors 1 año", "'JUNIO'"},
+        {{C::juniors}, "Feminas", "'F-CAD','F-JUN','F-ELI','F-S23'"},
+        {{C::opens}, "ELITES - SUB-23 - SUB-21", "'SUB23','SUB21','ELITE'"},
+        {{C::elitesSub23, C::opens}, "SUB-23 - SUB-21", "'SUB23','SUB21'"},
+        {{C::elitesSub23, C::opens}, "SUB-21", "'SUB21'"},
+        {{C::atletisme}, "CADETES", "'CADET'"},
+        {{C::atletisme}, "JUNIORS", "'JUNIO'"},
+        {{C::atletisme}, "SENIORS", "'SENIO'"},
+        {{C::atletisme}, "VETERANOS", "'VETER'"},
+        {laps, "SUB-23", "'SUB23'"},
+        {laps, "SUB-21", "'SUB21'"},
+        {laps, "JUNIORS", "'JUNIO'"},
+        {laps, "CADETES", "'CADET'"},
+        {laps, "TODAS LAS FEMINAS", "'F-CAD','F-JUN','F-ELI','F-S23','F-MAS','F-M30','F-M40','F-M50','F-M60'"},
+        {laps, "FEMINAS ELITE-SUB23", "'F-ELI','F-S23'"},
+        {{C::feminas}, "FEMINAS CADETES", "'F-CAD'"},
+        {{C::feminas}, "FEMINAS JUNIOR", "'F-JUN'"},
+        {{C::feminas}, "FEMINAS SUB-23", "'F-S23'"},
+        {{C::tandems}, "ELITES", "'ELITE'"},
+        {{C::tandems}, "SUB-23", "'SUB23','SUB21'"},
+        {{C::tandems}, "JUNIORS", "'JUNIO'"},
+        {{C::tandems}, "CADETES", "'CADET'"},
+        {{C::tandems}, "FEMINAS", "'F-CAD','F-JUN','F-ELI','F-S23','F-MAS','F-M30','F-M40','F-M50','F-M60'"},
+    };
+    return all;
+}
+
+struct SpecialTable {
+    platform::Text nom;
+    QString common::RegistreCursa::*held;
+};
+const std::array<SpecialTable, 5> specialTables = {{
+    {text::muntanya, &common::RegistreCursa::clasMuntanya},
+    {text::metesVolants556, &common::RegistreCursa::clasMetesVolants},
+    {text::esprintsEspecials557, &common::RegistreCursa::clasSprintsEspecials},
+    {text::interVolta534, &common::RegistreCursa::clasInterVolta},
+    {text::classificacioEspecial, &common::RegistreCursa::clasEspecial},
+}};
+
+QStringList ownClassifications(const common::RegistreCursa& record)
+{
+    QStringList names;
+    for (const QString& stored : {record.nomClas1, record.nomClas2, record.nomClas3, record.nomClas4})
+        if (stored.startsWith(u'*') && stored.size() > 1)
+            names.append(stored.mid(1));
+    return names;
+}
+
+bool isSpecial(const QString& name)
+{
+    return std::any_of(specialTables.begin(), specialTables.end(), [&](const SpecialTable& table) {
+        return name == table.nom.in(platform::Language::catalan) || name == table.nom.in(platform::Language::spanish);
+    });
+}
+
+}
+
+PrizeTable PrizeTable::of(const common::CategorySet& categories)
+{
+    return {u'(' + categories.codes().join(u'_') + u')', categories};
+}
+
+QString PrizeTable::scaleFile(const QString& folder) const
+{
+    const QString file = nom.trimmed() + ".prm";
+    if (const QString fault = platform::faultOfFileName(file); !fault.isEmpty())
+        throw platform::Failure(fault);
+    return joined(folder, file);
+}
+
+std::optional<PrizeList> PrizeList::read(const QString& folder)
+{
+    const auto lines = platform::readLines(joined(folder, listName));
+    if (!lines || lines->isEmpty())
+        return {};
+    PrizeList list;
+    for (qsizetype line = 0; line < lines->size() && line < 2 * most; line += 2)
+        if (const QString name = lines->at(line).trimmed(); !name.isEmpty())
+            list.taules.push_back({name, common::CategorySet::parse(lines->value(line + 1))});
+    return list;
+}
+
+void PrizeList::write(const QString& folder) const
+{
+    QStringList lines;
+    for (const PrizeTable& table : taules)
+        lines << table.nom << (table.categories.isEmpty() ? notByCategory : table.categories.fileText());
+    platform::writeLines(joined(folder, listName), lines);
+}
+
+PrizeList PrizeList::usual(RaceCategory category)
+{
+    PrizeList list;
+    list.taules.push_back({generalIndividual, {}});
+    for (const UsualTable& table : usualTables())
+        if (table.categories.holdsFor(category))
+            list.taules.push_back({table.nom, common::CategorySet::parse(table.codes)});
+    list.taules.push_back({equips, {}});
+    for (const platform::Text& own : {text::categories1, text::categories2, text::categories3})
+        list.taules.push_back({own, {}});
+    return list;
+}
+
+void PrizeList::adaptTo(const common::RegistreCursa& record)
+{
+    const QStringList own = ownClassifications(record);
+    std::erase_if(taules, [&](const PrizeTable& table) { return isSpecial(table.nom) || own.contains(table.nom); });
+    const auto add = [&](const QString& name) {
+        if (qsizetype(taules.size()) < most)
+            taules.push_back({name, {}});
+    };
+    for (const SpecialTable& table : specialTables)
+        if (record.*table.held == "S")
+            add(table.nom);
+    std::for_each(own.begin(), own.end(), add);
+}
+
+PrizeList refreshPrizeList(const common::Race& race)
+{
+    return refreshPrizeList(race, race.record());
+}
+
+PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa& settings)
+{
+    const auto stored = PrizeList::read(race.folder());
+    PrizeList list = stored && calculaTotalPremis(race.folder()) > 0
+        ? *stored
+        : PrizeList::usual(race.installation().raceCategory(settings.categoriaCursa));
+    list.adaptTo(settings);
+    if (!stored || list != *stored)
+        list.write(race.folder());
+    return list;
+}
+
+Allowances Allowances::read(const QString& folder)
+{
+    Allowances allowances;
+    const platform::Items riders(platform::readItems(joined(folder, ridersName)).value_or(QStringList()));
+    for (int i = 0; Each & each : allowances.corredors) {
+        each.places = platform::leadingNumber(riders.text(i++));
+        each.amount = platform::leadingNumber(riders.text(i++));
+    }
+    const auto teams = platform::readLines(joined(folder, teamsName)).value_or(QStringList());
+    for (size_t i = 0; i < allowances.equips.size(); ++i)
+        allowances.equips[i] = teams.value(qsizetype(i)).trimmed();
+    return allowances;
+}
+
+void Allowances::writeRiders(const QString& folder) const
+{
+    QStringList lines;
+    for (const Each& each : corredors)
+        lines << platform::numberLine(each.places) << platform::numberLine(each.amount);
+    platform::writeLines(joined(folder, ridersName), lines);
+}
+
+void Allowances::writeTeams(const QString& folder) const
+{
+    platform::writeLines(joined(folder, teamsName), QStringList(equips.begin(), equips.end()));
+}
+
+double totalOf(const QString& folder, const PrizeTable& table)
+{
+    if (!platform::faultOfFileName(table.nom).isEmpty())
+        return 0;
+    return Scale::read(table.scaleFile(folder)).value_or(Scale()).total();
+}
+
+double calculaTotalPremis(const QString& folder)
+{
+    double total = 0;
+    for (const PrizeTable& table : PrizeList::read(folder).value_or(PrizeList()).taules)
+        total += totalOf(folder, table);
+    const Allowances allowances = Allowances::read(folder);
+    for (const Allowances::Each& each : allowances.corredors)
+        total += each.places * each.amount;
+    total += platform::leadingNumber(allowances.equips[0]);
+    return std::nearbyint(total * 100) / 100;
+}
+
+}

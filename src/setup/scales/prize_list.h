@@ -1,0 +1,68 @@
+#pragma once
+#include "common/category_set.h"
+#include "common/race.h"
+#include "setup/scales/scale.h"
+
+namespace setup {
+
+/// One prize table of a race: whom it pays. How much lies in the scale of its name.
+struct PrizeTable {
+    QString nom;
+    common::CategorySet categories; ///< none: not limited to categories
+
+    /// Named by its categories: "(CADET_INFAN)".
+    static PrizeTable of(const common::CategorySet& categories);
+    /// Throws a Failure for a name that cannot be a file's.
+    QString scaleFile(const QString& folder) const;
+    bool operator==(const PrizeTable&) const = default;
+};
+
+/// The tables that a race pays, as `Reparto Premios.dat` in its folder holds them.
+struct PrizeList {
+    static constexpr qsizetype most = 30;
+    std::vector<PrizeTable> taules;
+
+    /// Nothing when there is no such file, or an empty one.
+    static std::optional<PrizeList> read(const QString& folder);
+    void write(const QString& folder) const;
+
+    /// The tables that every race of this kind begins with.
+    static PrizeList usual(common::RaceCategory category);
+    /// Brings the tables of the special classifications, at the end, into line with those of the race.
+    void adaptTo(const common::RegistreCursa& record);
+
+    bool operator==(const PrizeList&) const = default;
+};
+
+/// The race's list as it is now. As long as no amount is entered it is the usual one.
+PrizeList refreshPrizeList(const common::Race& race);
+/// The same for settings that are not stored yet.
+PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa& settings);
+
+/// Allowances beside the prizes: how many riders or teams get how much.
+struct Allowances {
+    struct Each {
+        double places = 0;
+        double amount = 0;
+        bool operator==(const Each&) const = default;
+    };
+    std::array<Each, 2> corredors; ///< for those classified, for those on the list
+    /// For the teams of a challenge: the fund, then twice its share and the share of races to ride.
+    std::array<QString, 5> equips;
+
+    static Allowances read(const QString& folder);
+    void writeRiders(const QString& folder) const;
+    void writeTeams(const QString& folder) const;
+    bool operator==(const Allowances&) const = default;
+};
+
+/// What one table pays; nothing when its name cannot be a file's.
+double totalOf(const QString& folder, const PrizeTable& table);
+/// All the prize money in a folder, allowances included.
+double calculaTotalPremis(const QString& folder);
+
+/// Names that are the same in both languages and have allowances beside their scale.
+inline const QString generalIndividual = "General Individual";
+inline const QString equips = "Equipos";
+
+}

@@ -1,0 +1,249 @@
+#include "setup/scales/scale_task.h"
+
+#include "common/series_record.h"
+#include "common/texts.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/kind_rules.h"
+#include "setup/race/race_offer.h"
+#include "setup/texts.h"
+
+#include <algorithm>
+
+namespace setup {
+
+namespace {
+
+using platform::joined;
+using Layout = Scale::Layout;
+
+const QString teamScale = "Punts per a Tascor";
+const QString schoolTeamScale = "Puntos para Brunvel por equipos";
+
+ScaleSheet sheetWith(Scale scale)
+{
+    ScaleSheet sheet;
+    sheet.scale = std::move(scale);
+    return sheet;
+}
+
+Scale scaleIn(const QString& path)
+{
+    return Scale::read(path).value_or(Scale());
+}
+
+/// The first of the files that there is.
+Scale scaleInOneOf(const QStringList& paths)
+{
+    for (const QString& path : paths)
+        if (const auto scale = Scale::read(path))
+            return *scale;
+    return {};
+}
+
+ScaleTask plainTask(const QString& path)
+{
+    ScaleTask task;
+    task.mostValue = 99;
+    task.sencers = true;
+    task.llegeix = [path] { return sheetWith(scaleIn(path)); };
+    task.desa = [path](const ScaleSheet& sheet) { sheet.scale.write(path, Layout::plain); };
+    return task;
+}
+
+ScaleTask trackTask(const QString& path, const QStringList& otherwise)
+{
+    ScaleTask task = plainTask(path);
+    task.pregunta = text::numeroPuntsRepartirHaProva;
+    task.mostPlaces = 33;
+    task.buidable = true;
+    task.llegeix = [path, otherwise] { return sheetWith(scaleInOneOf(QStringList(path) + otherwise)); };
+    return task;
+}
+
+QString usualTrackScaleFile(const common::Installation& installation)
+{
+    return joined(installation.folders().punts, text::provaDePista + ".pts");
+}
+
+QString seriesFolder(const common::Race& race)
+{
+    return platform::folderOf(race.folder());
+}
+
+QString scaleFolder(const common::Race& race)
+{
+    return seriesOf(race.record()) == Series::challenge ? seriesFolder(race) : race.folder();
+}
+
+bool allScore(const common::Race& race)
+{
+    return seriesOf(race.record()) == Series::challenge
+        ? common::readSeriesRecord(seriesFolder(race)).puntuenInscrits == 1
+        : race.record().puntuenNomesClassificats == 1;
+}
+
+/// A scale that the race's record knows of: `remember` notes there what the classification needs.
+ScaleTask recordedTask(const SharedRace& race, const QString& path, const QString& name,
+    std::function<void(common::RegistreCursa&, const ScaleSheet&)> remember)
+{
+    ScaleTask task;
+    task.finestra = race->record().titolCursa;
+    task.titol = name;
+    task.pregunta = text::entraElNumeroDePunts;
+    task.llegeix = [race, path] {
+        ScaleSheet sheet = sheetWith(scaleIn(path));
+        sheet.totsInscrits = allScore(*race);
+        return sheet;
+    };
+    task.desa = [race, path, remember](const ScaleSheet& sheet) {
+        sheet.scale.write(path, Layout::challenge);
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.puntuenNomesClassificats = sheet.totsInscrits;
+            remember(record, sheet);
+        });
+        if (seriesOf(race->record()) != Series::day)
+            common::changeSeriesRecord(
+                seriesFolder(*race), [&](auto& series) { series.puntuenInscrits = sheet.totsInscrits; });
+    };
+    return task;
+}
+
+ScaleTask teamTask(const SharedRace& race, const QString& name)
+{
+    return recordedTask(race, joined(scaleFolder(*race), name + ".pts"), name,
+        [name](common::RegistreCursa& record, const ScaleSheet&) { record.fitxerPuntsCursa = name; });
+}
+
+bool isForSchools(const common::Race& race)
+{
+    return rules::teamsOnlyByCupPoints.holdsFor(race.kind());
+}
+
+}
+
+ScaleTask usualScaleTask(const common::Installation& installation, const SpecialScale& scale)
+{
+    ScaleTask task = plainTask(joined(installation.folders().punts, scale.nom + ".pts"));
+    task.finestra = text::mantenimentoPuntuacions;
+    task.titol = scale.titol;
+    task.pregunta = scale.pregunta;
+    task.mostPlaces = scale.places;
+    return task;
+}
+
+ScaleTask usualTrackScaleTask(const common::Installation& installation)
+{
+    ScaleTask task = trackTask(usualTrackScaleFile(installation), {});
+    task.finestra = text::mantenimentoPuntuacions;
+    task.titol = text::provaDePista;
+    return task;
+}
+
+ScaleTask raceScaleTask(const SharedRace& race, const SpecialScale& scale)
+{
+    ScaleTask task = usualScaleTask(race->installation(), scale);
+    task.finestra = race->record().titolCursa;
+    const auto sheetOf = [](const common::PointsScale& points) {
+        Scale result;
+        result.places.assign(points.points.begin(), points.points.end());
+        return sheetWith(result);
+    };
+    task.llegeix = [race, &scale, sheetOf] { return sheetOf(common::PointsScale::parse(race->record().*scale.camp)); };
+    task.habitual = [race, &scale, sheetOf] { return sheetOf(usualScale(race->installation(), scale)); };
+    task.desa = [race, &scale](const ScaleSheet& sheet) {
+        common::PointsScale points;
+        points.points.assign(sheet.scale.places.begin(), sheet.scale.places.end());
+        race->changeRecord([&](common::RegistreCursa& record) { record.*scale.camp = points.text(); });
+    };
+    return task;
+}
+
+QString meetingScaleFile(const common::Race& race)
+{
+    return joined(scaleFolder(race), text::provaDePista + ".pts");
+}
+
+ScaleTask meetingScaleTask(const common::Race& race)
+{
+    ScaleTask task = trackTask(meetingScaleFile(race), {usualTrackScaleFile(race.installation())});
+    task.finestra = race.record().titolCursa;
+    task.titol = text::provaDePista;
+    return task;
+}
+
+ScaleTask eventScaleTask(const common::Race& race, const QString& event, const QString& title)
+{
+    ScaleTask task
+        = trackTask(race.file(event + ".pts"), {meetingScaleFile(race), usualTrackScaleFile(race.installation())});
+    task.finestra = race.record().titolCursa;
+    task.titol = title;
+    return task;
+}
+
+ScaleTask prizeTask(
+    const QString& folder, const PrizeTable& table, const QString& whose, const QString& categories, bool ofChallenge)
+{
+    static const std::vector<platform::Text> own = {text::categories1, text::categories2, text::categories3};
+    ScaleTask task;
+    task.finestra = whose;
+    task.titol = text::premisARepartir + ' ' + table.nom;
+    task.pregunta = text::entraElNumeroDePremis;
+    task.trams = true;
+    task.euros = true;
+    task.dietas = table.nom == generalIndividual;
+    task.fonsEquips = table.nom == equips && ofChallenge;
+    if (std::any_of(own.begin(), own.end(), [&](const platform::Text& name) { return table.nom == name; }))
+        task.categories = categories;
+    task.llegeix = [folder, table] {
+        ScaleSheet sheet = sheetWith(scaleIn(table.scaleFile(folder)));
+        sheet.dietas = Allowances::read(folder);
+        sheet.taula = table;
+        return sheet;
+    };
+    task.desa = [folder, riders = task.dietas, teams = task.fonsEquips](const ScaleSheet& sheet) {
+        sheet.scale.write(sheet.taula.scaleFile(folder), Layout::prizes);
+        if (riders)
+            sheet.dietas.writeRiders(folder);
+        if (teams)
+            sheet.dietas.writeTeams(folder);
+    };
+    return task;
+}
+
+ScaleTask challengeScaleTask(const SharedRace& race, const QString& name, bool ofTeams)
+{
+    ScaleTask task = recordedTask(race, joined(seriesFolder(*race), name + ".pts"), name,
+        [](common::RegistreCursa& record, const ScaleSheet& sheet) {
+            record.factorCursa = sheet.scale.factor.value_or(0);
+        });
+    task.trams = true;
+    task.mides = ofTeams;
+    task.quiPuntua = !ofTeams;
+    task.factor = !ofTeams && !isForSchools(*race);
+    if (!ofTeams)
+        task.perClassificat = text::posarPuntsAdicionalsClassificarTeCursa;
+    task.perInscrit
+        = ofTeams ? text::posarPuntsAdicionalsCadaCorredorInscrit : text::posarPuntsAdicionalsEstarInscritCursa;
+    return task;
+}
+
+ScaleTask teamScaleTask(const SharedRace& race)
+{
+    ScaleTask task = teamTask(race, teamScale);
+    task.trams = true;
+    task.mides = true;
+    task.perClassificat = text::posarPuntsAdicionalsClassificarTeCursa;
+    task.perInscrit = text::posarPuntsAdicionalsEstarInscritCursa;
+    return task;
+}
+
+ScaleTask schoolTeamScaleTask(const SharedRace& race)
+{
+    ScaleTask task = teamTask(race, schoolTeamScale);
+    task.perClassificat = text::posarPuntsAdicionalsCadaCorredor;
+    task.perInscrit = text::posarPuntsAdicionalsCadaCorredorInscrit;
+    return task;
+}
+
+}

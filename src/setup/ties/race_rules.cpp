@@ -1,0 +1,194 @@
+#include "setup/ties/race_rules.h"
+
+#include "common/series_record.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/kind_rules.h"
+#include "setup/texts.h"
+#include "setup/ties/tie_break_preset.h"
+
+#include <algorithm>
+
+namespace setup {
+
+namespace {
+
+bool isInSeries(const common::Race& race)
+{
+    return seriesOf(race.record()) != Series::day;
+}
+
+QString seriesFolder(const common::Race& race)
+{
+    return platform::folderOf(race.folder());
+}
+
+/// What can be read, or the defaults and a word for the operator.
+template <class Read>
+auto orDefault(Read read, const std::function<void(const QString&)>& say)
+{
+    try {
+        return read();
+    } catch (const platform::Failure& failure) {
+        say(failure.message());
+        return decltype(read())();
+    }
+}
+
+common::RegistreChallenge seriesRecordOf(const common::Race& race)
+{
+    return isInSeries(race) ? common::readSeriesRecord(seriesFolder(race)) : common::RegistreChallenge();
+}
+
+/// What is stored stays, except where a race can have one kind only.
+int usableTeamKind(int stored, const Occasion& occasion)
+{
+    const auto kinds = teamKinds(occasion);
+    const bool known = stored >= 0 && stored < int(kinds.size());
+    const bool strict
+        = rules::teamsOnlyByCupPoints.holdsFor(occasion.kind) || rules::lastToArriveWins.holdsFor(occasion.kind);
+    if (known && (kinds[size_t(stored)].offered || !strict))
+        return stored;
+    const auto offered = std::find_if(kinds.begin(), kinds.end(), [](const TeamKind& kind) { return kind.offered; });
+    return int(offered - kinds.begin());
+}
+
+/// The groups of the first classification, as the classification by categories reads them.
+void writeGroupSelection(const common::Race& race, const TeamGroups& groups)
+{
+    QStringList lines;
+    for (const TeamGroups::Group& group : groups.primera.grups)
+        lines << "categories" << group.categories.fileText();
+    platform::writeLines(race.file("seleccion categorias2.txt"), lines);
+}
+
+}
+
+bool isByGroups(int teamKind)
+{
+    return teamKind == equipsPerPunts || teamKind == equipsPerTemps;
+}
+
+RaceRules RaceRules::read(const common::Race& race, const std::function<void(const QString&)>& say)
+{
+    const common::RegistreCursa& record = race.record();
+    const Occasion occasion = Occasion::of(race);
+    const auto series = orDefault([&] { return seriesRecordOf(race); }, say);
+    auto ties = TieBreaks::read(tieBreakFile(race.folder()));
+    if (!ties || !ties->isWhole()) {
+        say(text::tieBreaksIncomplete);
+        ties = TieBreaks::read(presetForNewRace(occasion, race.installation().folders())).value_or(TieBreaks());
+    }
+
+    RaceRules rules;
+    rules.opcioGeneral = std::max(0, ties->opcioGeneral);
+    const auto ofSeries = PassTieBreak::ofSeries(series.desempatPassos);
+    rules.passos = ofSeries.value_or(PassTieBreak::parse(ties->codiPassos));
+    rules.passosDeLaSerie = ofSeries.has_value();
+    rules.modeExequo = record.modeExequo;
+    rules.clasEquips = !record.senseClasEquips && !record.prolog;
+    rules.tipusEquips = usableTeamKind(ties->tipusEquips, occasion);
+    rules.nomesMarcats = record.puntuenMarcats || series.nomesMarcats;
+    rules.penalitzacio = record.penalitzacioEquips;
+    rules.maximCorredors = record.maximCorredorsEquip;
+    rules.grups = orDefault([&] { return TeamGroups::read(teamGroupsFile(race)).value_or(TeamGroups()); }, say);
+    return rules;
+}
+
+TieBreaks RaceRules::tieBreaksOf(const common::Race& race) const
+{
+    const Occasion occasion = Occasion::of(race);
+    const auto options = generalOptions(occasion, seriesRecordOf(race).normativaVoltes);
+    const TeamKind kind = teamKinds(occasion).at(size_t(tipusEquips));
+
+    TieBreaks ties;
+    ties.opcioGeneral = opcioGeneral;
+    ties.ordreGeneral = options.at(size_t(opcioGeneral)).ordre;
+    ties.tipusEquips = tipusEquips;
+    ties.ordreEquips = kind.ordre;
+    ties.codiEquips = kind.codi;
+    if (tipusEquips == equipsPerPunts)
+        ties.codiEquips = QString::number(grups.primera.puntuen).repeated(2).left(2);
+    if (tipusEquips == equipsPerTemps)
+        ties.codiEquips = QString("%1%2").arg(grups.primera.puntuen).arg(grups.segona ? grups.segona->puntuen : 0);
+    ties.modeEquips = tipusEquips + 1;
+    passos.storeIn(ties);
+    ties.senseClasEquips = !clasEquips;
+    ties.puntuenMarcats = clasEquips && nomesMarcats;
+    ties.modeExequo = modeExequo;
+    return ties;
+}
+
+void RaceRules::storeIn(common::RegistreCursa& record) const
+{
+    // Whoever scores in the marathon cup counts alone, though the file says otherwise.
+    if (tipusEquips == equipsCopaMarato)
+        record.codiEquips = "11";
+    record.senseClasEquips = !clasEquips;
+    record.puntuenMarcats = clasEquips && nomesMarcats;
+    record.penalitzacioEquips = penalitzacio;
+    record.maximCorredorsEquip = maximCorredors;
+
+    record.modeClasEquips = isByGroups(tipusEquips) && grups.segona ? 2 : 0;
+    if (isByGroups(tipusEquips)) {
+        const TeamGroups::Classification second = grups.segona.value_or(TeamGroups::Classification{{}, 0, 0});
+        record.minimEquip1 = grups.primera.puntuen;
+        record.comptenEquip1 = grups.primera.minimInscrits;
+        record.minimEquip2 = second.puntuen;
+        record.comptenEquip2 = second.minimInscrits;
+    } else if (tipusEquips != equipsMixtos) {
+        record.minimEquip1 = 3;
+        record.comptenEquip1 = 3;
+    }
+}
+
+void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
+{
+    const TieBreaks ties = tieBreaksOf(race);
+    const bool teamsAnew = ties.senseClasEquips || ties.puntuenMarcats;
+    race.store(teamsAnew ? common::Change::riders : common::Change::settings, [&](platform::Transaction& transaction) {
+        if (teamsAnew)
+            transaction.run("DELETE FROM equips");
+        ties.write(tieBreakPath);
+        if (isByGroups(tipusEquips)) {
+            TeamGroups groups = grups;
+            groups.mode = teamGroupsMode(seriesOf(race.record()), tipusEquips);
+            groups.write(teamGroupsFile(race));
+            if (tipusEquips == equipsPerPunts && !isInSeries(race))
+                writeGroupSelection(race, groups);
+        }
+        race.changeRecord([&](common::RegistreCursa& record) {
+            ties.storeIn(record);
+            storeIn(record);
+        });
+        if (isInSeries(race))
+            common::changeSeriesRecord(seriesFolder(race), [&](common::RegistreChallenge& series) {
+                const common::RegistreCursa& record = race.record();
+                series.senseClasEquips = record.senseClasEquips;
+                series.nomesMarcats = record.puntuenMarcats;
+                series.maxCorredorsEquip = record.maximCorredorsEquip;
+                series.nombreClasEquips = record.modeClasEquips;
+                series.equipsDada1 = record.minimEquip1;
+                series.equipsDada2 = record.minimEquip2;
+                series.equipsDada3 = record.comptenEquip2;
+                series.equipsDada4 = record.comptenEquip1;
+            });
+    });
+}
+
+void RaceRules::store(common::Race& race) const
+{
+    store(race, tieBreakFile(race.folder()));
+}
+
+void RaceRules::storeAsPreset(common::Race& race) const
+{
+    // The races of a challenge share the preset of the stages.
+    Occasion occasion = Occasion::of(race);
+    if (isInSeries(race))
+        occasion.series = Series::tour;
+    store(race, presetForNewRace(occasion, race.installation().folders()));
+}
+
+}

@@ -1,0 +1,121 @@
+#include "printing/texts.h"
+#include "racedata/rider.h"
+#include "setup/kind_rules.h"
+#include "setup/texts.h"
+#include "setup/ties/tie_breaks.h"
+
+#include <algorithm>
+
+namespace setup {
+
+namespace {
+
+using common::RaceKind;
+
+/// Sprints on the way decide before the finish does: by how many of their places.
+struct SprintOption {
+    platform::Text caption;
+    const char* ordre;
+};
+constexpr std::array<SprintOption, 3> byPoints = {{
+    {text::perVoltesPuntsArribada, "voltes,[puntos] DESC,arribada,dorsal;"},
+    {text::voltesPunts1LlocEsprintsArribada, "voltes,[puntos] DESC,[Pllocs] DESC,arribada,IRM,dorsal;"},
+    {text::voltesPunts12LlocEsprints, "voltes,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC ,arribada,IRM,dorsal;"},
+}};
+constexpr std::array<SprintOption, 3> byTime = {{
+    {text::perVoltesTempsArribada, "voltes,tempstotal,arribada,dorsal;"},
+    {text::voltesTemps1LlocEsprintsArribada, "voltes,tempstotal,[Pllocs] DESC,arribada,IRM,dorsal;"},
+    {text::voltesTemps12LlocEsprints, "voltes,tempstotal,[Pllocs] DESC,[Sllocs] DESC ,arribada,IRM,dorsal;"},
+}};
+
+QString plainOrder(const RaceKind& kind, bool byArrival)
+{
+    if (byArrival)
+        return "arribada,tempstotal,centesimesTotals,dorsal;";
+    if (rules::rankedWithoutLaps.holdsFor(kind) && !rules::alwaysRankedByLaps.holdsFor(kind))
+        return "tempstotal,centesimesTotals,arribada,IRM,dorsal;";
+    if (rules::lastToArriveWins.holdsFor(kind))
+        return "[arribada] DESC,dorsal;";
+    return "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;";
+}
+
+platform::Text plainCaption(const Occasion& occasion)
+{
+    if (rules::lastToArriveWins.holdsFor(occasion.kind))
+        return text::inversAEliminacio;
+    return occasion.series == Series::tour ? text::perArribadaTempsCentessimes
+                                           : text::perVoltesTempsCentessimesPuntometre;
+}
+
+bool isOffered(int teamKind, const RaceKind& kind)
+{
+    if (rules::teamsOnlyByCupPoints.holdsFor(kind))
+        return teamKind == equipsCopaInfantils;
+    if (teamKind <= 2)
+        return !rules::teamsOnlyByPlaces.holdsFor(kind);
+    if (teamKind <= 5)
+        return !rules::teamsOnlyByTime.holdsFor(kind);
+    if (teamKind == equipsPerPunts || teamKind == equipsPerTemps)
+        return !rules::lastToArriveWins.holdsFor(kind);
+    return teamKind == equipsCopaInfantils && rules::withTeamCupPoints.holdsFor(kind);
+}
+
+bool namesKnownColumns(const common::Ordering& ordering)
+{
+    return !ordering.keys.empty() && std::all_of(ordering.keys.begin(), ordering.keys.end(), [](const auto& key) {
+        return racedata::findColumn<racedata::Rider>(key.column) != nullptr;
+    });
+}
+
+}
+
+std::vector<OrderOption> generalOptions(const Occasion& occasion, bool normativaVoltes)
+{
+    const bool points = rules::byPoints.holdsFor(occasion.kind);
+    const bool time = rules::sprintsTakeSecondsOff.holdsFor(occasion.kind);
+    const QString plain = plainOrder(occasion.kind, occasion.series == Series::tour || normativaVoltes);
+    std::vector<OrderOption> options = {{plainCaption(occasion), plain, !points && !time}};
+    for (const auto& [caption, ordre] : time ? byTime : byPoints)
+        options.push_back({caption, points || time ? QString(ordre) : plain, points || time});
+    return options;
+}
+
+std::vector<TeamKind> teamKinds(const Occasion& occasion)
+{
+    const QString time = "[numeroClas] DESC ,[temps],[centesimes],[puntometro],[PrimerClas];";
+    const QString places = "[numeroClas] DESC ,[puntometro],[PrimerClas];";
+    const QString groupTime = "[temps],[centesimes],[puntometro],[PrimerClas];";
+    const QString points = "[puntsChallenge] DESC,[PrimerClas];";
+    const bool run = rules::isMountainRun.holdsFor(occasion.kind);
+    std::vector<TeamKind> kinds = {
+        {text::perTempsDels3PrimersCorredors, text::tempsPuntometreCorredors1CorredorClassif, time, "33"},
+        {text::temps32PrimersCorredors, text::tempsPuntometreCorredors1CorredorClassif, time, "32"},
+        {text::perTempsDels2PrimersCorredors, text::tempsPuntometreCorredors1CorredorClassif, time, "22"},
+        {text::perPuntsDels3PrimersCorredors, text::perPuntometreCorredors1CorredorClassif, places, "33"},
+        {text::punts32PrimersCorredors, text::perPuntometreCorredors1CorredorClassif, places, "32"},
+        {text::perPuntsDels2PrimersCorredors, text::perPuntometreCorredors1CorredorClassif, places, "22"},
+        {text::especialPerPunts, text::agruparVariesCategoriesDonarLisPunts, points, {}},
+        {text::especialPerTemps, text::agruparVariesCategoriesPerTemps, groupTime, {}},
+        {run ? text::especialTascorDeMuntanya : text::especialVoltaATarveniaDeBtt,
+            run ? text::temps3PrimersHomes1Dona : text::temps2EliteS2321, groupTime, run ? "44" : "33"},
+        {text::especialCopaTarvencaInfantils, text::puntsRepartitsPrimersCadaCursa, points, "11"},
+        {text::especialCopaTarvencaMaratoBtt, text::punts2ElitesS2321, points, "33"},
+    };
+    for (int kind = 0; TeamKind & each : kinds)
+        each.offered = isOffered(kind++, occasion.kind);
+    return kinds;
+}
+
+common::Ordering generalOrdering(const common::RegistreCursa& record, const Occasion& occasion)
+{
+    const auto stored = common::Ordering::parse(record.ordreGeneral);
+    if (namesKnownColumns(stored))
+        return stored;
+    QString usual;
+    for (const OrderOption& option : generalOptions(occasion, false))
+        if (option.offered)
+            usual = option.ordre;
+    return common::Ordering::parse(usual);
+}
+
+}

@@ -1,0 +1,58 @@
+#include "setup/ties/tie_break_preset.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/kind_rules.h"
+#include "setup/texts.h"
+#include "setup/ties/tie_breaks.h"
+
+namespace setup {
+
+namespace {
+
+constexpr qsizetype lineCount = 16;
+const QString stagePreset = "desempates vuelta.dat";
+const QString usualPreset = "desempates linea.dat";
+
+QString presetByType(const Occasion& occasion, const QString& otherwise)
+{
+    if (rules::byPoints.holdsFor(occasion.kind))
+        return "desempates puntos.dat";
+    if (rules::sprintsTakeSecondsOff.holdsFor(occasion.kind))
+        return "desempates tiempo.dat";
+    if (rules::isMountainRun.holdsFor(occasion.kind))
+        return "desempates Atletismo.dat";
+    if (rules::neverTied.holdsFor(occasion.kind))
+        return "desempates Eliminación.dat";
+    return otherwise;
+}
+
+}
+
+QString presetForNewRace(const Occasion& occasion, const common::Folders& folders)
+{
+    return platform::joined(
+        folders.desempats, occasion.series == Series::tour ? stagePreset : presetByType(occasion, usualPreset));
+}
+
+QString presetForChangedType(const Occasion& occasion, const common::Folders& folders)
+{
+    return platform::joined(
+        folders.desempats, presetByType(occasion, occasion.series == Series::tour ? stagePreset : usualPreset));
+}
+
+void desempats(common::Race& race, const QString& preset)
+{
+    if (platform::readLines(preset).value_or(QStringList()).size() < lineCount)
+        throw platform::Failure(text::presetIncomplete.with(preset));
+    platform::copyFile(preset, tieBreakFile(race.folder()));
+    race.changeRecord([&](common::RegistreCursa& record) { llegirdades(race, record); });
+}
+
+void llegirdades(const common::Race& race, common::RegistreCursa& record)
+{
+    TieBreaks::read(tieBreakFile(race.folder())).value_or(TieBreaks()).storeIn(record);
+}
+
+}

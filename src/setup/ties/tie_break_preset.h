@@ -1,0 +1,21 @@
+#pragma once
+#include "setup/race/race_offer.h"
+
+/// The rules by which ties are broken begin as one of the presets, by the kind of race.
+namespace setup {
+
+/// The preset's file for a new race.
+QString presetForNewRace(const Occasion& occasion, const common::Folders& folders);
+/// The same when the type of a race is changed: a stage against the clock or for points gets
+/// the rules of that type.
+QString presetForChangedType(const Occasion& occasion, const common::Folders& folders);
+
+/// Gives the race the rules of the preset. Throws a Failure when it is missing or incomplete;
+/// the race then keeps the rules it has.
+void desempats(common::Race& race, const QString& preset);
+
+/// Puts the rules of the race's "desempates.dat" into its record. Without that file they are
+/// blank, and the kind of race decides.
+void llegirdades(const common::Race& race, common::RegistreCursa& record);
+
+}

@@ -1,0 +1,88 @@
+#pragma once
+#include "common/ordering.h"
+#include "common/registre_cursa.h"
+#include "setup/race/race_offer.h"
+
+#include <optional>
+
+namespace setup {
+
+/// The tie-break rules of a race, as `desempates.dat` in its folder holds them. The record of
+/// the race holds the same orders, and by those it is ranked; the file also says which options
+/// of the tie-break window they come from. The presets for new races are such files too.
+struct TieBreaks {
+    static constexpr int none = -1; ///< an option that the file doesn't name
+
+    int opcioGeneral = none; ///< 0 to 3
+    QString ordreGeneral;
+    int tipusEquips = none; ///< 0 to 10
+    QString ordreEquips;
+    QString codiEquips;
+    int modeEquips = 0;
+    QString codiPassos; ///< two digits, see PassTieBreak
+    QString ordreMuntanya;
+    QString ordreMetesVolants;
+    QString ordreSprintsEspecials;
+    QString ordreInterVolta;
+    QString ordreClasEspecial;
+    QString ordreRegularitat;
+    int senseClasEquips = 0;
+    int puntuenMarcats = 0;
+    int modeExequo = 0;
+
+    /// Nothing when there is no such file. What a short one lacks is blank.
+    static std::optional<TieBreaks> read(const QString& path);
+    /// Whether the file had all its orders.
+    bool isWhole() const { return opcioGeneral != none && !ordreGeneral.isEmpty() && !ordreRegularitat.isEmpty(); }
+    void write(const QString& path) const;
+
+    /// The orders, the team rule and what tied riders get; the two switches are the record's own.
+    void storeIn(common::RegistreCursa& record) const;
+
+    bool operator==(const TieBreaks&) const = default;
+};
+
+/// How riders with the same points of the passes are told apart.
+struct PassTieBreak {
+    bool perUltimPas = false; ///< the last pass with points decides, else the finish
+    int llocs = 0; ///< compared before that: 1 first places, 2 also second, 3 also third ones
+
+    static PassTieBreak parse(const QString& code);
+    /// As a challenge's settings hold it, in one digit; nothing for any other sign.
+    static std::optional<PassTieBreak> ofSeries(const QString& digit);
+    QString code() const;
+    void storeIn(TieBreaks& rules) const;
+    bool operator==(const PassTieBreak&) const = default;
+};
+
+QString tieBreakFile(const QString& folder);
+
+/// One choice of the tie-break window.
+struct OrderOption {
+    platform::Text caption;
+    QString ordre;
+    bool offered = true; ///< a stored choice can be one that is no longer offered
+};
+/// The four of the general classification. `normativaVoltes` is the series' rule of the last kilometres.
+std::vector<OrderOption> generalOptions(const Occasion& occasion, bool normativaVoltes);
+
+/// The eleven ways in which teams are ranked; rule n is kind n - 1.
+struct TeamKind {
+    platform::Text caption;
+    platform::Text detail;
+    QString ordre;
+    QString codi; ///< riders who count in classification 1 and 2
+    bool offered = true;
+};
+std::vector<TeamKind> teamKinds(const Occasion& occasion);
+constexpr int equipsPerPunts = 6; ///< by groups of categories, for points
+constexpr int equipsPerTemps = 7; ///< by groups of categories, for time
+constexpr int equipsMixtos = 8; ///< men and women together
+constexpr int equipsCopaInfantils = 9;
+constexpr int equipsCopaMarato = 10;
+
+/// By what the riders are ranked: the race's order, or the one of its kind when the race has
+/// none that names columns of the rider list only.
+common::Ordering generalOrdering(const common::RegistreCursa& record, const Occasion& occasion);
+
+}

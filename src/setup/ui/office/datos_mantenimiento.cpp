@@ -1,0 +1,188 @@
+#include "setup/ui/office/datos_mantenimiento.h"
+
+#include "platform/captions.h"
+#include "platform/paths.h"
+#include "platform/ui/arrow_keys.h"
+#include "platform/ui/choice_box.h"
+#include "printing/print_language.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "setup/scales/scale_task.h"
+#include "setup/texts.h"
+#include "setup/ui/categories/form_categories.h"
+#include "setup/ui/office/form_clase.h"
+#include "setup/ui/office/page_headers.h"
+#include "setup/ui/race/panel.h"
+#include "setup/ui/scales/datos_premios.h"
+#include "setup/ui/scales/datos_puntos.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QPushButton>
+#include <QTabWidget>
+
+#include <algorithm>
+
+namespace setup {
+
+using common::GeneralSettings;
+using platform::named;
+using platform::on;
+
+namespace {
+
+int placeOf(const QString& language)
+{
+    const auto found = std::find_if(printing::printLanguages.begin(), printing::printLanguages.end(),
+        [&](const printing::PrintLanguage& each) { return language == each.word; });
+    return int(found - printing::printLanguages.begin());
+}
+
+}
+
+Datos_Mantenimiento::Datos_Mantenimiento(
+    const common::Installation& installation, platform::Reply<> done, QWidget* opener, platform::Reply<> shieldStored)
+    : Window("Datos_Mantenimiento", opener)
+    , installation_(installation)
+    , done_(std::move(done))
+    , headers_(new PageHeaders(installation.folders(), std::move(shieldStored)))
+{
+    setTitle(text::mantenimentTascor);
+    auto* tabs = new QTabWidget;
+    tabs->addTab(defaultsPage(), text::mantenimentGeneral);
+    tabs->addTab(headers_, text::headerAndFooter);
+    body()->addWidget(tabs, 1);
+    addButton("Command4", text::restaurar, Role::quiet, [this] { display(); });
+    addButton("Command1", text::sortida, Role::main, [this] {
+        store();
+        close();
+    });
+    identity_->choose(common::Installation::storedTipusDNI(installation_.folders()));
+    display();
+}
+
+Datos_Mantenimiento::~Datos_Mantenimiento()
+{
+    done_();
+}
+
+QWidget* Datos_Mantenimiento::defaultsPage()
+{
+    auto* page = new QWidget;
+    auto* columns = new QHBoxLayout(page);
+    columns->setContentsMargins(0, 8, 0, 0);
+    columns->setSpacing(16);
+    for (const auto add : {&Datos_Mantenimiento::addOrganisation, &Datos_Mantenimiento::addPrinting,
+             &Datos_Mantenimiento::addMaintenance}) {
+        auto* column = new QVBoxLayout;
+        columns->addLayout(column, 1);
+        (this->*add)(column);
+        column->addStretch(1);
+    }
+    return page;
+}
+
+void Datos_Mantenimiento::addOrganisation(QBoxLayout* into)
+{
+    struct Line {
+        int index;
+        platform::Text caption;
+        QString GeneralSettings::*value;
+    };
+    const Line lines[] = {{4, text::delegacioTerritorial, &GeneralSettings::delegacio},
+        {3, text::abreviatura, &GeneralSettings::abrAutonomica},
+        {7, text::collegiAutonomic, &GeneralSettings::collegiAutonomic}};
+    auto* grid = sheet(into, text::organitzacio);
+    grid->setColumnMinimumWidth(1, 200);
+    auto* arrows = new platform::ArrowKeys(this);
+    for (int row = 0; const Line& line : lines) {
+        auto* box = new platform::EntryBox(QString("Text1(%1)").arg(line.index), platform::EntryKind::text);
+        grid->addWidget(platform::as("quiet", new QLabel(line.caption.trimmed())), row, 0);
+        grid->addWidget(box, row++, 1);
+        arrows->add(box);
+        boxes_.emplace_back(box, line.value);
+    }
+    grid->addWidget(hint("Picture2", 5, text::pantallaPersonalizarDiferentsDades), 0, 2);
+
+    identity_ = new platform::Options("Option4", 0, {text::identityByNumber, text::identityByUci}, 1);
+    auto* identity = sheet(into, text::identityOfRiders);
+    identity->addWidget(identity_, 0, 0);
+    identity->addWidget(platform::as("quiet", new QLabel(text::fromTheNextStart)), 1, 0);
+}
+
+void Datos_Mantenimiento::addPrinting(QBoxLayout* into)
+{
+    language_ = new platform::Options(
+        "Option2", 0, {text::castella, text::catala, text::angles, text::frances, text::euskera}, 1);
+    auto* languages = sheet(into, text::impressions);
+    languages->addWidget(language_, 0, 0);
+    languages->addWidget(hint("Picture2", 0, text::seleccionaIdiomaSimprimiranResultats), 0, 1, Qt::AlignTop);
+
+    teams_ = new platform::Options("Option3", 0, {text::publicitat, text::clubPublicitat, text::abrClubPublicitat}, 1);
+    auto* teams = sheet(into, text::teamsInLists);
+    teams->addWidget(teams_, 0, 0);
+    teams->addWidget(hint("Picture2", 1, text::seleccionaLlistatsImpresioSortiran), 0, 1, Qt::AlignTop);
+}
+
+void Datos_Mantenimiento::addMaintenance(QBoxLayout* into)
+{
+    auto* grid = sheet(into, text::sharedLists);
+    auto add = [&, row = 0](const char* name, const platform::Text& caption, int index, const platform::Text& help,
+                   std::function<Window*()> window) mutable {
+        auto* button = named(new QPushButton(caption.trimmed()), name);
+        grid->addWidget(button, row, 0);
+        grid->addWidget(hint("Picture2", index, help), row++, 1);
+        on(button, &QPushButton::clicked, this, [window] { open(window()); });
+    };
+    add("Command3", text::mantenimentCategorias, 2, text::opcioPermetTriarCategoriesPoden, [this] {
+        return new FormCategories(platform::joined(installation_.folders().masters, "masters.mdb"), {}, this);
+    });
+    add("Command5", text::mantenimentPremis, 3, text::opcioEntrarGuardarDiferentsLlistats,
+        [this] { return new Datos_Premios(installation_, {}, this); });
+    add("Command6", text::mantenimentClasseDeProva, 4, text::opcioPermetMantenimentClaseCursa,
+        [this] { return new FormClase(installation_, {}, this); });
+
+    QStringList scales;
+    for (const SpecialScale& scale : specialScales())
+        scales.append(scale.nom);
+    auto* choice = new platform::ChoiceBox("Combo2", scales << text::provaDePista);
+    choice->setText(text::mantenimentoPuntuacions);
+    grid->addWidget(choice, 3, 0);
+    grid->addWidget(hint("Picture2", 7, text::opcioPermetEntrarDiferentsLlistatsPunts), 3, 1);
+    on(choice, &QComboBox::activated, this, [this, choice](int place) {
+        choice->setText(text::mantenimentoPuntuacions);
+        const bool special = place < int(specialScales().size());
+        open(new Datos_Puntos(special ? usualScaleTask(installation_, specialScales()[size_t(place)])
+                                      : usualTrackScaleTask(installation_),
+            {}, this));
+    });
+}
+
+void Datos_Mantenimiento::display()
+{
+    settings_ = GeneralSettings::read(installation_.folders());
+    say(GeneralSettings::areWhole(installation_.folders()) ? QString() : text::generalSettingsIncomplete);
+    for (const auto& [box, value] : boxes_)
+        box->setText(settings_.*value);
+    language_->choose(placeOf(settings_.idiomaImpresio));
+    teams_->choose(settings_.modeImpresioEquip);
+    headers_->refresh();
+}
+
+void Datos_Mantenimiento::store()
+{
+    for (const auto& [box, value] : boxes_)
+        settings_.*value = box->text().trimmed();
+    // A language that is not offered here stays until another one is chosen.
+    if (language_->chosen() >= 0) {
+        const printing::PrintLanguage& language = printing::printLanguages[size_t(language_->chosen())];
+        settings_.idiomaImpresio = language.word;
+        settings_.carpetaIdioma = printing::carpetaIdioma(language, installation_.folders());
+    }
+    settings_.modeImpresioEquip = std::max(0, teams_->chosen());
+    settings_.write(installation_.folders());
+    if (identity_->chosen() >= 0)
+        common::Installation::storeTipusDNI(installation_.folders(), identity_->chosen());
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "common/general_settings.h"
+#include "platform/ui/options.h"
+#include "platform/ui/window.h"
+
+class QTabWidget;
+
+namespace platform {
+class EntryBox;
+}
+
+namespace setup {
+
+class PageHeaders;
+
+/// What every race on this computer begins with, and the way to the lists that all races share.
+/// "Sortida" stores; any other way out leaves what is stored as it is.
+class Datos_Mantenimiento : public platform::Window {
+public:
+    /// `shieldStored` lets the main window show another shield.
+    Datos_Mantenimiento(const common::Installation& installation, platform::Reply<> done, QWidget* opener,
+        platform::Reply<> shieldStored = {});
+    ~Datos_Mantenimiento() override;
+
+private:
+    QWidget* defaultsPage();
+    void addOrganisation(QBoxLayout* into);
+    void addPrinting(QBoxLayout* into);
+    void addMaintenance(QBoxLayout* into);
+
+    void display();
+    void store();
+
+    const common::Installation& installation_;
+    platform::Reply<> done_;
+    common::GeneralSettings settings_;
+    std::vector<std::pair<platform::EntryBox*, QString common::GeneralSettings::*>> boxes_;
+    platform::Options* language_ = nullptr;
+    platform::Options* teams_ = nullptr;
+    platform::Options* identity_ = nullptr;
+    PageHeaders* headers_ = nullptr;
+};
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "common/installation.h"
+#include "platform/ui/handlers.h"
+#include "platform/ui/picture_view.h"
+
+class QListWidget;
+
+namespace setup {
+
+class PagePicturePicker;
+
+/// The part of the general settings for what stands around the results: headers and footers of
+/// printed pages, and the shield of the main window. What is chosen is stored at once.
+class PageHeaders : public QWidget {
+public:
+    /// `shieldStored` lets the main window show the new shield.
+    PageHeaders(const common::Folders& folders, platform::Reply<> shieldStored);
+
+    /// Shows again what is stored.
+    void refresh();
+
+private:
+    QString shieldFolder() const;
+    QString pickedShield() const;
+    void storeShield();
+
+    const common::Folders folders_;
+    const platform::Reply<> shieldStored_;
+    PagePicturePicker* pictures_;
+    QListWidget* shields_;
+    platform::PictureView* shield_;
+};
+
+}

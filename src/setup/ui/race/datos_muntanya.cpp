@@ -1,0 +1,129 @@
+#include "setup/ui/race/datos_muntanya.h"
+
+#include "common/scales.h"
+#include "platform/captions.h"
+#include "platform/ui/arrow_keys.h"
+#include "platform/ui/choice_box.h"
+#include "platform/ui/number_box.h"
+#include "setup/texts.h"
+
+#include <QCheckBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QPushButton>
+
+namespace setup {
+
+using platform::named;
+using platform::on;
+
+namespace {
+
+constexpr int longestName = 33;
+
+/// The race's own classification goes by its own name.
+QString titleOf(const common::RegistreCursa& record, const PassClassification& classification)
+{
+    const bool own = classification.passos == &common::RegistreCursa::passosClasEspecial;
+    return own && !record.nomClasEspecial.isEmpty() ? record.nomClasEspecial : caption(classification.titol);
+}
+
+}
+
+Datos_Muntanya::Datos_Muntanya(
+    std::shared_ptr<common::Race> shared, int classification, platform::Reply<> done, QWidget* opener)
+    : SideWindow("Datos_Muntanya", std::move(shared), std::move(done), opener)
+    , classification_(passClassifications().at(size_t(classification)))
+    , withSeconds_(givesSeconds(race(), classification_))
+{
+    setTitle(titleOf(race().record(), classification_), race().record().titolCursa);
+    layOut();
+    restore();
+    count_->setFocus(Qt::TabFocusReason);
+}
+
+void Datos_Muntanya::layOut()
+{
+    auto* grid = sheet(body(), text::classificacionsEspecials, 1);
+    auto* question = new QHBoxLayout;
+    count_ = new platform::NumberBox("Text1", platform::NumberBox::Kind::whole, common::PassList::most);
+    question->addWidget(new QLabel(platform::caption(classification_.pregunta)));
+    question->addWidget(count_);
+    question->addStretch(1);
+    grid->addLayout(question, 0, 0, 1, 4);
+    grid->addWidget(platform::as("quiet", new QLabel(platform::caption(classification_.nomDelPas))), 1, 1);
+    if (classification_.ports)
+        grid->addWidget(platform::as("quiet", new QLabel(text::categ528)), 1, 2);
+    grid->setColumnStretch(1, 1);
+    grid->setColumnMinimumWidth(1, 320);
+
+    auto* arrows = new platform::ArrowKeys(this);
+    for (int i = 0; i < common::PassList::most; ++i) {
+        Row row{named(new QLabel(QString::number(i + 1)), "Label3", i),
+            new platform::EntryBox(QString("Text2(%1)").arg(i), platform::EntryKind::name, longestName),
+            new platform::ChoiceBox(QString("Combo1(%1)").arg(i), climbCategories()),
+            named(new QCheckBox(text::bonusSeconds), "Check1", i)};
+        int column = 0;
+        for (QWidget* const cell : std::initializer_list<QWidget*>{row.number, row.name, row.climb, row.seconds})
+            grid->addWidget(cell, i + 2, column++);
+        arrows->add(row.name);
+        on(row.name, &platform::EntryBox::entered, this, [this, i] {
+            const bool last = i + 1 >= count_->whole();
+            QWidget* next = last ? findChild<QWidget*>("Command3") : rows_[size_t(i) + 1].name;
+            next->setFocus(Qt::TabFocusReason);
+        });
+        rows_.push_back(row);
+    }
+    grid->setRowStretch(common::PassList::most + 2, 1);
+
+    addButton("Command4", text::restaurar, Role::quiet, [this] { restore(); });
+    auto* accept = addButton("Command3", text::acceptar, Role::main, [this] { store(); });
+    on(count_, &QLineEdit::textChanged, this, [this] { showRows(); });
+    on(count_, &platform::NumberBox::entered, this, [this, accept] {
+        (count_->whole() > 0 ? static_cast<QWidget*>(rows_[0].name) : accept)->setFocus(Qt::TabFocusReason);
+    });
+}
+
+void Datos_Muntanya::restore()
+{
+    say({});
+    std::vector<PassEntry> passes = readPasses(race().record(), classification_);
+    count_->setNumber(double(passes.size()));
+    passes.resize(rows_.size());
+    for (size_t i = 0; i < rows_.size(); ++i) {
+        rows_[i].name->setText(passes[i].nom);
+        rows_[i].climb->setText(passes[i].port);
+        rows_[i].seconds->setChecked(passes[i].bonifica);
+    }
+    showRows();
+}
+
+void Datos_Muntanya::showRows()
+{
+    for (int i = 0; i < int(rows_.size()); ++i) {
+        const Row& row = rows_[size_t(i)];
+        const bool shown = i < count_->whole();
+        row.number->setVisible(shown);
+        row.name->setVisible(shown);
+        row.climb->setVisible(shown && classification_.ports);
+        row.seconds->setVisible(shown && withSeconds_);
+    }
+}
+
+void Datos_Muntanya::store()
+{
+    if (const QString problem = count_->problem(); !problem.isEmpty()) {
+        say(problem, count_);
+        count_->setFocus(Qt::TabFocusReason);
+        return;
+    }
+    std::vector<PassEntry> passes;
+    for (int i = 0; i < count_->whole(); ++i) {
+        const Row& row = rows_[size_t(i)];
+        passes.push_back({row.name->text().trimmed(), row.climb->text(), row.seconds->isChecked()});
+    }
+    storePasses(race(), classification_, passes);
+    close();
+}
+
+}

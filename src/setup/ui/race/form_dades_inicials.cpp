@@ -1,0 +1,306 @@
+#include "setup/ui/race/form_dades_inicials.h"
+
+#include "common/race_folder.h"
+#include "common/series_record.h"
+#include "platform/captions.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "platform/programs.h"
+#include "platform/ui/arrow_keys.h"
+#include "printing/texts.h"
+#include "printing/ui/form_rich_text.h"
+#include "setup/office/race_classes.h"
+#include "setup/race/new_race.h"
+#include "setup/race/store_race.h"
+#include "setup/texts.h"
+#include "setup/ties/tie_break_preset.h"
+#include "setup/ui/categories/form_categories.h"
+#include "setup/ui/categories/form_fer_clas.h"
+#include "setup/ui/race/classifications_panel.h"
+#include "setup/ui/race/course_panel.h"
+#include "setup/ui/race/datos_muntanya.h"
+#include "setup/ui/race/formescuelas.h"
+#include "setup/ui/race/kind_panel.h"
+#include "setup/ui/race/organisation_panel.h"
+#include "setup/ui/race/print_panel.h"
+#include "setup/ui/race/prizes_panel.h"
+#include "setup/ui/race/proves_pista.h"
+#include "setup/ui/race/riders_panel.h"
+#include "setup/ui/scales/premis_cursa.h"
+#include "setup/ui/ties/datos_desempates.h"
+
+#include <QPushButton>
+#include <QTimer>
+#include <QVBoxLayout>
+
+namespace setup {
+
+using platform::Answer;
+
+namespace {
+
+/// What the window of a race's settings is called outside series.
+QString kindOfMeeting(const common::Race& race)
+{
+    if (race.isTrackMeeting())
+        return text::reunioDePista;
+    switch (race.installation().sport()) {
+    case common::Sport::triathlon:
+        return text::probesDeTriatlo;
+    case common::Sport::duathlon:
+        return text::probesDeDuatlo;
+    case common::Sport::mountain:
+        return text::carreresDeMuntanya;
+    default:
+        return text::tascorUnDia;
+    }
+}
+
+}
+
+FormDadesInicials::FormDadesInicials(
+    std::shared_ptr<common::Race> shared, platform::Reply<common::NextJob> closed, QWidget* opener)
+    : JobWindow("FormDadesInicials", std::move(shared), std::move(closed), opener)
+    , isNew_(esCursaNova(race()))
+{
+    setBandNote(text::dataActual + common::dayText(QDate::currentDate()));
+    const auto add = [this](const QString& word) { say(said().isEmpty() ? word : said() + u'\n' + word); };
+    if (isNew_)
+        valorsCursaNova(race(), add);
+    readSeries(add);
+    layOut();
+    restore();
+    resize(1280, 700);
+    // The races of a series begin with their rules.
+    if (lacksTieBreaks() && seriesOf(race().record()) != Series::day)
+        QTimer::singleShot(
+            0, this, [this] { platform::guarded(this, [this] { openBeside([this] { return tieBreaks(); }); }); });
+}
+
+void FormDadesInicials::readSeries(const std::function<void(const QString&)>& add)
+{
+    if (seriesOf(race().record()) == Series::day)
+        return;
+    try {
+        series_ = common::readSeriesRecord(platform::folderOf(race().folder()));
+    } catch (const platform::Failure& failure) {
+        if (!isNew_)
+            add(failure.message());
+    }
+}
+
+void FormDadesInicials::layOut()
+{
+    const bool inSeries = seriesOf(race().record()) != Series::day;
+    kind_ = new KindPanel(race().installation(),
+        inSeries ? text::challengePor + series_.tipus : text::tipusDeCursa + race().record().nomCarpetaLlista);
+    course_ = new CoursePanel;
+    classifications_ = new ClassificationsPanel;
+    auto* organisation = new OrganisationPanel(race().installation());
+    auto* riders = new RidersPanel(race());
+    auto* printing = new PrintPanel(race().installation());
+    auto* prizes = new PrizesPanel(race());
+    panels_ = {organisation, kind_, course_, classifications_, riders, printing, prizes};
+
+    auto* columns = new QHBoxLayout;
+    columns->setSpacing(16);
+    body()->addLayout(columns, 1);
+    QVBoxLayout* column[3];
+    for (QVBoxLayout*& one : column) {
+        one = new QVBoxLayout;
+        columns->addLayout(one, 1);
+    }
+    column[0]->addWidget(organisation);
+    column[0]->addWidget(kind_);
+    column[1]->addWidget(course_);
+    column[1]->addWidget(classifications_);
+    column[2]->addWidget(riders);
+    column[2]->addWidget(prizes);
+    column[2]->addWidget(printing);
+    for (QVBoxLayout* one : column)
+        one->addStretch(1);
+
+    opens(kind_->tieBreaksButton(), [this] { return tieBreaks(); });
+    opens(prizes->prizesButton(), [this, prizes] {
+        return new PremisCursa(sharedRace(), {this, [prizes] { prizes->showTotal(); }}, this);
+    });
+    opens(riders->categoriesButton(), [this] {
+        return new FormCategories(race().database().path(), {this, [this] { takeCategories(); }}, this);
+    });
+    for (int i = 0; i < ClassificationsPanel::ofPasses; ++i)
+        opens(classifications_->passesButton(i), [this, i] { return new Datos_Muntanya(sharedRace(), i, {}, this); });
+    opens(course_->circuitButton(), [this] { return new Formescuelas(sharedRace(), {}, this); });
+    opens(course_->eventsButton(), [this] { return new ProvesPista(sharedRace(), {}, this); });
+    opens(classifications_->selectionButton(), [this] { return new FormFerClas(sharedRace(), {}, this); });
+
+    auto* arrows = new platform::ArrowKeys(this);
+    for (const Panel* panel : panels_)
+        for (auto* box : panel->findChildren<platform::EntryBox*>())
+            // The class has a list of its own to go through.
+            if (!qobject_cast<QComboBox*>(box->parentWidget()))
+                arrows->add(box);
+
+    kind_->kindChanged = [this] { changeKind(); };
+    kind_->typeChanged = [this] { changeType(); };
+    kind_->prologueChanged = [this](bool prologue) { desaProleg(race(), prologue); };
+    addButton("Image2", text::ruleBook, Role::quiet, [this] { openRuleBook(); });
+    addButton("Image1", text::pocketCalculator, Role::quiet, [] {
+        platform::startProgram(platform::calculator());
+    })->setEnabled(!platform::calculator().isEmpty());
+    addButton("Command3", text::restaurar, Role::quiet, [this] {
+        say({});
+        restore();
+    })->setToolTip(text::restauraDadesAnteriorsEntradaFormulari);
+    addButton("Command5", text::continuar, Role::main, [this] { close(); });
+}
+
+/// The one for the character of the race on screen.
+void FormDadesInicials::openRuleBook()
+{
+    collect();
+    const bool international = entries_.record.caracterProva == caracters[2];
+    const QString name = international ? "UCI" : entries_.record.caracterProva;
+    const common::Folders& folders = race().installation().folders();
+    open(new printing::FormRichText(folders, {platform::joined(folders.ajuda, name + ".rtf"), text::ruleBook}, this));
+}
+
+void FormDadesInicials::opens(QPushButton* button, std::function<Window*()> make)
+{
+    platform::on(button, &QPushButton::clicked, this, [this, make = std::move(make)] { openBeside(make); });
+}
+
+void FormDadesInicials::openBeside(const std::function<Window*()>& make)
+{
+    takeEntries();
+    desaTipus(race(), entries_);
+    open(make());
+}
+
+platform::Window* FormDadesInicials::tieBreaks()
+{
+    sawTieBreaks_ = true;
+    return new DatosDesempates(sharedRace(), {}, this);
+}
+
+void FormDadesInicials::takeCategories()
+{
+    actualitzaCategories(race());
+    collect();
+    display();
+}
+
+bool FormDadesInicials::lacksTieBreaks() const
+{
+    const bool isAsked = !race().isTrackMeeting() && race().installation().sport() == common::Sport::cycling;
+    return isNew_ && isAsked && !sawTieBreaks_;
+}
+
+void FormDadesInicials::refresh(common::Changes)
+{
+    const bool inSeries = seriesOf(race().record()) != Series::day;
+    const QString meeting = inSeries ? series_.nomChallenge : kindOfMeeting(race());
+    const QString job = platform::caption(text::dadesDeLaCursa);
+    setTitle(race().record().titolCursa, meeting.isEmpty() ? job : job + "  ·  " + meeting);
+}
+
+void FormDadesInicials::display()
+{
+    const Occasion occasion = entries_.occasion(race());
+    const Offer offer = Offer::to(occasion);
+    for (Panel* panel : panels_)
+        panel->display(entries_, offer);
+    // The window of lap groups is still missing.
+    course_->circuitButton()->setText(circuitCaption(occasion.kind.category).trimmed());
+    course_->circuitButton()->setEnabled(offer.distancies == Distances::severalRaces);
+}
+
+void FormDadesInicials::collect()
+{
+    for (const Panel* panel : panels_)
+        panel->collect(entries_);
+}
+
+/// What was entered here, on top of what others have stored meanwhile.
+void FormDadesInicials::takeEntries()
+{
+    collect();
+    race().lookForForeignChanges();
+    entries_ = entries_.changesSince(shown_, RaceEntries::of(race()));
+    entries_.settle(race());
+}
+
+/// The type of race on screen stays: its tie-break rules are in force already.
+void FormDadesInicials::restore()
+{
+    const QString type = entries_.record.modalitat;
+    entries_ = RaceEntries::of(race());
+    display();
+    collect();
+    shown_ = entries_;
+    if (!type.isEmpty() && type != entries_.record.modalitat) {
+        entries_.record.modalitat = type;
+        entries_.settle(race());
+        display();
+    }
+    refresh(common::Change::settings);
+}
+
+void FormDadesInicials::changeKind()
+{
+    collect();
+    entries_.settle(race());
+    display();
+}
+
+void FormDadesInicials::changeType()
+{
+    const QString before = entries_.record.modalitat;
+    changeKind();
+    if (entries_.record.modalitat == before)
+        return;
+    desaTipus(race(), entries_);
+    desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
+    platform::ask(this,
+        {text::compteCanviarModalitatCursaCarreguen, {}, text::possibleModificacioDeDesempats,
+            {Answer::ok, Answer::cancel}});
+}
+
+bool FormDadesInicials::refuse(const QString& reason, QWidget* box)
+{
+    say(reason, box);
+    if (box)
+        box->setFocus();
+    return false;
+}
+
+bool FormDadesInicials::accept()
+{
+    say({});
+    if (lacksTieBreaks()) {
+        openBeside([this] { return tieBreaks(); });
+        return false;
+    }
+    takeEntries();
+    for (const Finding& finding : findings(entries_, Offer::to(entries_.occasion(race()))))
+        for (const Panel* panel : panels_)
+            if (QWidget* box = panel->boxOf(finding.field))
+                return refuse(finding.message, box);
+    if (const QString fault = faultOfDate(race(), common::parseDate(entries_.data).value()); !fault.isEmpty())
+        return refuse(fault, panels_.front()->boxOf(Field::data));
+    desaDadesCursa(race(), entries_);
+    // From here on everything is stored, and the window goes.
+    platform::guarded(this, [this] { escriureCapcalera(race()); });
+    return true;
+}
+
+bool FormDadesInicials::mayClose()
+{
+    try {
+        accepted_ = accepted_ || accept();
+        return accepted_;
+    } catch (const platform::Failure& failure) {
+        return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});
+    }
+}
+
+}

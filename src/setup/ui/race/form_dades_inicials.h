@@ -1,0 +1,61 @@
+#pragma once
+#include "common/registre_challenge.h"
+#include "common/ui/job_window.h"
+#include "setup/race/race_entries.h"
+
+class QPushButton;
+
+namespace setup {
+
+class ClassificationsPanel;
+class CoursePanel;
+class KindPanel;
+class Panel;
+
+/// The settings of a race. Whoever leaves the window stores them; "Restaurar" brings back what
+/// was stored last.
+class FormDadesInicials : public common::JobWindow {
+public:
+    FormDadesInicials(
+        std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr);
+
+protected:
+    void refresh(common::Changes what) override;
+    bool mayClose() override;
+
+private:
+    void layOut();
+    void readSeries(const std::function<void(const QString&)>& add);
+
+    void display();
+    void collect();
+    void takeEntries();
+    void restore();
+    void changeKind();
+    void changeType();
+    void openRuleBook();
+    /// Other windows go by the kind of race and its classifications as they stand here.
+    void opens(QPushButton* button, std::function<Window*()> make);
+    void openBeside(const std::function<Window*()>& make);
+    /// The rules by which ties are broken; a new race has to have them before it is stored.
+    Window* tieBreaks();
+    bool lacksTieBreaks() const;
+    void takeCategories();
+
+    /// Stores everything; false when something is refused, which then stands at its box.
+    bool accept();
+    bool refuse(const QString& reason, QWidget* box);
+
+    RaceEntries entries_;
+    RaceEntries shown_; ///< the entries as they were before anything was typed
+    common::RegistreChallenge series_; ///< blank for a race by itself
+    std::vector<Panel*> panels_;
+    KindPanel* kind_ = nullptr;
+    CoursePanel* course_ = nullptr;
+    ClassificationsPanel* classifications_ = nullptr;
+    bool isNew_ = false;
+    bool sawTieBreaks_ = false;
+    bool accepted_ = false;
+};
+
+}

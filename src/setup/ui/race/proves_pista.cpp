@@ -1,0 +1,212 @@
+#include "setup/ui/race/proves_pista.h"
+
+#include "platform/captions.h"
+#include "platform/ui/entry_box.h"
+#include "platform/ui/number_box.h"
+#include "printing/texts.h"
+#include "setup/scales/scale_task.h"
+#include "setup/texts.h"
+#include "setup/ui/race/panel.h"
+#include "setup/ui/scales/datos_puntos.h"
+
+#include <QCheckBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QPushButton>
+
+#include <numeric>
+
+namespace setup {
+
+using platform::named;
+using platform::on;
+
+namespace {
+
+const QString all = "todos";
+const QString onlyMarked = "sacar";
+
+std::vector<platform::Column<TrackEvent>> columns()
+{
+    std::vector<platform::Column<TrackEvent>> result = {
+        {platform::caption(text::prova), 24, Qt::AlignLeft, [](const TrackEvent& event) { return event.clau; }},
+        {text::classTitle, 0, Qt::AlignLeft, [](const TrackEvent& event) { return event.titol; }},
+    };
+    for (size_t group = 0; group < trackGroups.size(); ++group)
+        result.push_back({trackGroups[group], 5, Qt::AlignHCenter,
+            [group](const TrackEvent& event) { return QString(event.puntua[group] ? "✓" : ""); }});
+    return result;
+}
+
+}
+
+ProvesPista::ProvesPista(std::shared_ptr<common::Race> shared, platform::Reply<> done, QWidget* opener)
+    : SideWindow("ProvesPista", std::move(shared), std::move(done), opener)
+    , known_(TrackEvents::read(race().folder()))
+    , events_(columns())
+    , grid_(new platform::Grid("Frame10"))
+    , title_(new platform::EntryBox("Text5", platform::EntryKind::text, 40))
+    , whoScores_(new platform::Options("Option7", 0, {text::allScore, text::onlyMarkedScore}, 2))
+{
+    setTitle(text::pruovesACellebrar, race().record().titolCursa);
+    auto* parts = new QHBoxLayout;
+    parts->setSpacing(16);
+    body()->addLayout(parts, 1);
+    addKinds(parts);
+    auto* right = new QVBoxLayout;
+    right->setSpacing(8);
+    parts->addLayout(right, 1);
+    addEvents(right);
+    addScoring(right);
+    addButton("Command17", text::continuar, Role::main, [this] { store(); });
+
+    const TrackEventCounts stored = trackEventCounts(race().record());
+    for (size_t kind = 0; kind < kinds_.size(); ++kind)
+        changeCount(kind, stored[kind]);
+    takeCounts();
+    edit(0);
+}
+
+void ProvesPista::addKinds(QBoxLayout* into)
+{
+    auto* grid = sheet(into, text::pruovesACellebrar);
+    grid->setVerticalSpacing(4);
+    grid->setRowStretch(int(trackEventKinds().size()), 1);
+    for (int i = 0; i < int(trackEventKinds().size()); ++i) {
+        Kind kind{named(new QCheckBox(trackEventKinds()[size_t(i)].nom), "Check1", i),
+            new platform::NumberBox(QString("Text4(%1)").arg(i), platform::NumberBox::Kind::whole, TrackEvents::most),
+            named(new QPushButton("−"), "Command11", i), named(new QPushButton("+"), "Command12", i)};
+        int column = 0;
+        for (QWidget* const cell : std::initializer_list<QWidget*>{kind.held, kind.less, kind.count, kind.more})
+            grid->addWidget(cell, i, column++);
+        for (QPushButton* const button : {kind.less, kind.more})
+            button->setFixedWidth(40);
+        const size_t place = size_t(i);
+        on(kind.held, &QCheckBox::clicked, this, [this, place](bool held) {
+            changeCount(place, held);
+            takeCounts();
+        });
+        on(kind.less, &QPushButton::clicked, this, [this, place] {
+            changeCount(place, std::max(1, kinds_[place].count->whole() - 1));
+            takeCounts();
+        });
+        on(kind.more, &QPushButton::clicked, this, [this, place] {
+            changeCount(place, kinds_[place].count->whole() + 1);
+            takeCounts();
+        });
+        on(kind.count, &QLineEdit::editingFinished, this, [this] { takeCounts(); });
+        kinds_.push_back(kind);
+    }
+}
+
+void ProvesPista::addScoring(QBoxLayout* into)
+{
+    auto* grid = sheet(into, text::scoringControl);
+    auto* scale = named(new QPushButton(text::pointsToShare), "Command15");
+    grid->addWidget(whoScores_, 0, 0);
+    grid->addWidget(scale, 0, 1);
+    grid->setColumnStretch(0, 1);
+    whoScores_->choose(race().record().repartimentPunts == onlyMarked);
+    on(scale, &QPushButton::clicked, this, [this] { open(new Datos_Puntos(meetingScaleTask(race()), {}, this)); });
+}
+
+void ProvesPista::addEvents(QBoxLayout* into)
+{
+    auto* sheetGrid = sheet(into, text::eventsThatScore, 1);
+    grid_->setRows(&events_);
+    grid_->setSelectionMode(QAbstractItemView::SingleSelection);
+    grid_->setMinimumWidth(700);
+    sheetGrid->addWidget(grid_, 0, 0);
+    auto* line = new QHBoxLayout;
+    line->addWidget(title_, 1);
+    for (size_t group = 0; group < groups_.size(); ++group) {
+        groups_[group] = named(new QCheckBox(trackGroups[group]), trackGroups[group]);
+        line->addWidget(groups_[group]);
+        on(groups_[group], &QCheckBox::clicked, this,
+            [this, group](bool scores) { change([&](TrackEvent& event) { event.puntua[group] = scores; }); });
+    }
+    sheetGrid->addLayout(line, 1, 0);
+    on(grid_, &platform::Grid::currentRowChanged, this, [this](int row) { edit(row); });
+    on(grid_, &platform::Grid::chosen, this, [this] { title_->setFocus(Qt::TabFocusReason); });
+    on(title_, &QLineEdit::textEdited, this,
+        [this](const QString& title) { change([&](TrackEvent& event) { event.titol = title; }); });
+    on(title_, &platform::EntryBox::entered, this, [this] {
+        grid_->goTo(grid_->currentRow() + 1);
+        title_->setFocus(Qt::TabFocusReason);
+        title_->selectAll();
+    });
+}
+
+void ProvesPista::changeCount(size_t kind, int count)
+{
+    const Kind& row = kinds_[kind];
+    row.held->setChecked(count > 0);
+    row.count->setNumber(count);
+    for (QWidget* const control : std::initializer_list<QWidget*>{row.count, row.less, row.more})
+        control->setEnabled(count > 0);
+}
+
+TrackEventCounts ProvesPista::counts() const
+{
+    TrackEventCounts counts{};
+    for (size_t kind = 0; kind < counts.size(); ++kind)
+        counts[kind] = kinds_[kind].count->whole();
+    return counts;
+}
+
+bool ProvesPista::takeCounts()
+{
+    for (const Kind& kind : kinds_)
+        if (const QString problem = kind.count->problem(); !problem.isEmpty()) {
+            say(problem, kind.count);
+            return false;
+        }
+    const TrackEventCounts wanted = counts();
+    if (std::accumulate(wanted.begin(), wanted.end(), 0) > TrackEvents::most) {
+        say(text::mostTrackEvents.with(TrackEvents::most), focusWidget());
+        return false;
+    }
+    say({});
+    const TrackEvents now = known_.with(wanted);
+    if (now.proves != events_.entries()) {
+        events_.show(now.proves);
+        edit(std::max(0, grid_->currentRow()));
+    }
+    return true;
+}
+
+void ProvesPista::edit(int row)
+{
+    const TrackEvent* event = events_.at(row);
+    title_->setEnabled(event);
+    title_->setText(event ? event->titol : QString());
+    for (size_t group = 0; group < groups_.size(); ++group) {
+        groups_[group]->setEnabled(event);
+        groups_[group]->setChecked(event && event->puntua[group]);
+    }
+}
+
+void ProvesPista::change(const std::function<void(TrackEvent&)>& change)
+{
+    const int row = std::max(0, grid_->currentRow());
+    std::vector<TrackEvent> events = events_.entries();
+    if (row >= int(events.size()))
+        return;
+    change(events[size_t(row)]);
+    const TrackEvent& changed = events[size_t(row)];
+    std::erase_if(known_.proves, [&](const TrackEvent& each) { return each.clau == changed.clau; });
+    known_.proves.push_back(changed);
+    events_.show(std::move(events));
+}
+
+void ProvesPista::store()
+{
+    if (!takeCounts())
+        return;
+    const QString reparto = whoScores_->chosen() == 1 ? onlyMarked : all;
+    race().changeRecord([&](common::RegistreCursa& record) { record.repartimentPunts = reparto; });
+    gravaProvesPista(race(), {events_.entries()}, counts());
+    close();
+}
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "common/ui/side_window.h"
+#include "platform/ui/grid.h"
+#include "platform/ui/number_box.h"
+#include "platform/ui/options.h"
+#include "setup/race/track_events.h"
+
+class QCheckBox;
+class QPushButton;
+
+namespace platform {
+class EntryBox;
+}
+
+namespace setup {
+
+/// The events of a track meeting: how many of each kind, their titles, and for which of the
+/// meeting's classifications each one scores.
+class ProvesPista : public common::SideWindow {
+public:
+    ProvesPista(std::shared_ptr<common::Race> race, platform::Reply<> done, QWidget* opener);
+
+private:
+    struct Kind {
+        QCheckBox* held;
+        platform::NumberBox* count;
+        QPushButton* less;
+        QPushButton* more;
+    };
+
+    void addKinds(QBoxLayout* into);
+    void addEvents(QBoxLayout* into);
+    void addScoring(QBoxLayout* into);
+
+    void changeCount(size_t kind, int count);
+    TrackEventCounts counts() const;
+    /// Brings the list into line with the counts; false, with the reason at the box, when they don't fit.
+    bool takeCounts();
+    void edit(int row);
+    void change(const std::function<void(TrackEvent&)>& change);
+    void store();
+
+    TrackEvents known_; ///< events taken away here come back as they were
+    platform::Rows<TrackEvent> events_;
+    std::vector<Kind> kinds_;
+    platform::Grid* grid_;
+    platform::EntryBox* title_;
+    std::array<QCheckBox*, 4> groups_;
+    platform::Options* whoScores_;
+};
+
+}

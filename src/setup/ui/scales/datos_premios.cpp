@@ -1,0 +1,151 @@
+#include "setup/ui/scales/datos_premios.h"
+
+#include "platform/captions.h"
+#include "platform/paths.h"
+#include "platform/ui/choice_box.h"
+#include "racedata/texts.h"
+#include "setup/scales/prize_sets.h"
+#include "setup/texts.h"
+
+#include <QLabel>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+namespace setup {
+
+using platform::Answer;
+using platform::on;
+
+namespace {
+const std::vector<Answer> orNot = {Answer::ok, Answer::cancel};
+}
+
+Datos_Premios::Datos_Premios(const common::Installation& installation, platform::Reply<> done, QWidget* opener)
+    : Datos_Premios(installation, nullptr, std::move(done), opener)
+{
+    addMaintenance();
+}
+
+Datos_Premios::Datos_Premios(std::shared_ptr<common::Race> race, platform::Reply<> done, QWidget* opener)
+    : Datos_Premios(race->installation(), race, std::move(done), opener)
+{
+    on(grid_, &platform::Grid::chosen, this, [this] { copyToRace(); });
+    addButton("Command1", text::sortida, Role::quiet, [this] { close(); });
+    addButton("menu1(0)", text::choosePrizeSet, Role::main, [this] { copyToRace(); });
+}
+
+Datos_Premios::Datos_Premios(const common::Installation& installation, std::shared_ptr<common::Race> race,
+    platform::Reply<> done, QWidget* opener)
+    : Window("Datos_Premios", opener)
+    , installation_(installation)
+    , race_(std::move(race))
+    , done_(std::move(done))
+    , sets_({{text::llistatPremisGuardats, 0, Qt::AlignLeft, [](const QString& name) { return name; }}})
+    , grid_(new platform::Grid("Dir1"))
+{
+    setTitle(text::entradaDePremis, race_ ? race_->record().titolCursa : caption(text::mantenimentoPremisFixes));
+    grid_->setRows(&sets_);
+    grid_->setSelectionMode(QAbstractItemView::SingleSelection);
+    body()->addWidget(grid_, 1);
+    showSets();
+    grid_->setFocus();
+    resize(640, 480);
+}
+
+Datos_Premios::~Datos_Premios()
+{
+    done_();
+}
+
+void Datos_Premios::addMaintenance()
+{
+    auto* line = new QHBoxLayout;
+    newSet_ = new platform::ChoiceBox("ComboCategoria", installation_.raceCategories());
+    line->addWidget(new QLabel(text::mantenimentoPremisNous));
+    line->addWidget(newSet_, 1);
+    body()->addLayout(line);
+    on(newSet_, &QComboBox::activated, this, [this] {
+        const QString category = newSet_->text();
+        newSet_->setText({});
+        create(category);
+    });
+    on(grid_, &platform::Grid::chosen, this, [this] { edit(current()); });
+    addButton("menu1(1)", text::removePrizeSet, Role::danger, [this] { remove(); });
+    addButton("menu1(2)", text::renamePrizeSet, Role::quiet, [this] { rename(); });
+    addButton("Command1", text::sortida, Role::quiet, [this] { close(); });
+    addButton("menu1(0)", text::choosePrizeSet, Role::main, [this] { edit(current()); });
+}
+
+void Datos_Premios::showSets(const QString& current)
+{
+    const QStringList names = prizeSets(installation_);
+    sets_.show({names.begin(), names.end()});
+    grid_->goTo(std::max(0, int(names.indexOf(current))));
+}
+
+QString Datos_Premios::current() const
+{
+    const QString* set = sets_.at(grid_->currentRow());
+    return set ? *set : QString();
+}
+
+void Datos_Premios::copyToRace()
+{
+    const QString set = current();
+    const platform::Question question{text::copiaDePremios,
+        text::copiaDePremios + set + "  - a -  " + race_->record().titolCursa, text::copiaDePremisFixes, orNot};
+    if (set.isEmpty() || !platform::agrees(this, question))
+        return;
+    restorePrizeSet(*race_, set);
+    close();
+}
+
+void Datos_Premios::edit(const QString& set)
+{
+    if (!set.isEmpty())
+        editAllPrizes(this,
+            {prizeSetFolder(installation_, set), set, platform::joined(installation_.folders().masters, "masters.mdb")},
+            {});
+}
+
+void Datos_Premios::remove()
+{
+    const QString set = current();
+    const platform::Question question{text::estaSegurEliminarElsPremis, text::estaSegurEliminarElsPremis + u' ' + set,
+        text::opcioBorrarPremisFixes, orNot};
+    if (set.isEmpty() || !platform::agrees(this, question))
+        return;
+    removePrizeSet(installation_, set);
+    showSets();
+}
+
+void Datos_Premios::rename()
+{
+    const QString set = current();
+    const auto name = set.isEmpty() ? std::nullopt : askForName(text::entraNomQueVols, set);
+    if (!name || *name == set)
+        return;
+    renamePrizeSet(installation_, set, *name);
+    showSets(*name);
+}
+
+void Datos_Premios::create(const QString& category)
+{
+    const auto name = askForName(text::entraNomFitxerOnVolsDesar, {});
+    if (!name)
+        return;
+    const platform::Question question{text::prizeSetExists, text::prizeSetExists.with(*name), {}, orNot};
+    if (hasPrizeSet(installation_, *name) && !platform::agrees(this, question))
+        return;
+    createPrizeSet(installation_, *name, installation_.raceCategory(category));
+    showSets(*name);
+    edit(*name);
+}
+
+std::optional<QString> Datos_Premios::askForName(const platform::Text& question, const QString& proposed)
+{
+    const auto name = platform::askForText(this, {question, proposed, text::premisRecuperarAltraCarrera});
+    return name && !name->trimmed().isEmpty() ? std::optional(name->trimmed()) : std::nullopt;
+}
+
+}

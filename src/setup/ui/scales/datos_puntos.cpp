@@ -1,0 +1,170 @@
+#include "setup/ui/scales/datos_puntos.h"
+
+#include "platform/captions.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "setup/texts.h"
+#include "setup/ui/categories/pick_categories.h"
+#include "setup/ui/scales/place_boxes.h"
+#include "setup/ui/scales/scale_parts.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QPushButton>
+
+#include <algorithm>
+
+namespace setup {
+
+using platform::on;
+
+Datos_Puntos::Datos_Puntos(ScaleTask task, platform::Reply<std::optional<ScaleSheet>> done, QWidget* opener)
+    : Window("Datos_Puntos", opener)
+    , task_(std::move(task))
+    , done_(std::move(done))
+{
+    layOut();
+    display(task_.llegeix());
+    count_->setFocus(Qt::TabFocusReason);
+}
+
+Datos_Puntos::~Datos_Puntos()
+{
+    done_(stored_);
+}
+
+void Datos_Puntos::layOut()
+{
+    auto* columns = new QHBoxLayout;
+    columns->setSpacing(16);
+    body()->addLayout(columns, 1);
+
+    auto* grid = sheet(columns, task_.euros ? text::euros : text::punts, 1);
+    auto* question = new QHBoxLayout;
+    count_ = new platform::NumberBox("Text1", platform::NumberBox::Kind::whole, task_.mostPlaces);
+    question->addWidget(platform::named(new QLabel(platform::caption(task_.pregunta)), "Label2"));
+    question->addWidget(count_);
+    question->addStretch(1);
+    addCommands(question);
+    places_ = new PlaceBoxes(task_);
+    grid->addLayout(question, 0, 0);
+    grid->addWidget(places_, 1, 0);
+    grid->setRowStretch(1, 1);
+
+    if (task_.trams)
+        parts_.push_back(rangePart(task_, [this] { return entered(); }));
+    for (ScalePart* part : otherParts(task_))
+        parts_.push_back(part);
+    if (!parts_.empty()) {
+        auto* beside = new QVBoxLayout;
+        beside->setSpacing(8);
+        for (ScalePart* part : parts_) {
+            beside->addWidget(part);
+            on(part, &ScalePart::refused, this, [this](const QString& reason) { say(reason); });
+        }
+        beside->addStretch(1);
+        columns->addLayout(beside);
+    }
+
+    addButton("Command2", text::restaurarAnterior, Role::quiet, [this] { display(task_.llegeix()); });
+    addButton("Command5", text::sortida, Role::quiet, [this] { close(); });
+    auto* main = addButton("Command1", text::continuar, Role::main, [this] { store(); });
+    on(count_, &QLineEdit::textChanged, this,
+        [this] { places_->setCount(std::clamp(count_->whole(), 0, task_.mostPlaces)); });
+    on(count_, &platform::NumberBox::entered, this, [this, main] {
+        if (count_->whole() != loadedCount_)
+            for (ScalePart* part : parts_)
+                part->startAnew();
+        QWidget* first = places_->first();
+        (first ? first : main)->setFocus(Qt::TabFocusReason);
+    });
+    on(places_, &PlaceBoxes::lastEntered, main, [main] { main->setFocus(); });
+}
+
+void Datos_Puntos::addCommands(QBoxLayout* into)
+{
+    const auto add = [&](const char* name, const QString& caption, std::function<void()> handler) {
+        auto* button = platform::named(new QPushButton(caption.trimmed()), name);
+        into->addWidget(button);
+        on(button, &QPushButton::clicked, this, std::move(handler));
+    };
+    if (task_.habitual)
+        add("Command3", text::puntsNormalitzats, [this] {
+            display(task_.habitual());
+            count_->setFocus(Qt::TabFocusReason);
+        });
+    if (task_.buidable)
+        add("Command6", text::emptyPlaces, [this] {
+            places_->show({});
+            count_->clear();
+        });
+    if (!task_.categories.isEmpty())
+        add("Command4", text::triarCategories, [this] { pickTable(); });
+}
+
+void Datos_Puntos::display(const ScaleSheet& sheet)
+{
+    say({});
+    table_ = sheet.taula;
+    allowances_ = sheet.dietas;
+    count_->setNumber(double(sheet.scale.places.size()));
+    loadedCount_ = int(sheet.scale.places.size());
+    places_->show(sheet.scale.places);
+    for (ScalePart* part : parts_)
+        part->show(sheet);
+    showTitle();
+}
+
+void Datos_Puntos::showTitle()
+{
+    setTitle(platform::caption(table_.nom.isEmpty() ? task_.titol : text::premisARepartir + u' ' + table_.nom),
+        platform::caption(task_.finestra));
+}
+
+ScaleSheet Datos_Puntos::entered() const
+{
+    ScaleSheet result;
+    result.taula = table_;
+    result.dietas = allowances_;
+    result.scale.places = places_->places();
+    for (const ScalePart* part : parts_)
+        part->storeIn(result);
+    return result;
+}
+
+platform::NumberBox* Datos_Puntos::wrong() const
+{
+    if (!count_->problem().isEmpty())
+        return count_;
+    if (platform::NumberBox* box = places_->wrong())
+        return box;
+    for (const ScalePart* part : parts_)
+        if (platform::NumberBox* box = platform::firstWrong(part->boxes()))
+            return box;
+    return nullptr;
+}
+
+void Datos_Puntos::pickTable()
+{
+    const platform::Database database(task_.categories, platform::Database::Mode::readOnly);
+    pickCategories(this, database, table_.categories, {this, [this](const common::CategorySet& picked) {
+                                                           table_ = PrizeTable::of(picked);
+                                                           showTitle();
+                                                       }});
+}
+
+void Datos_Puntos::store()
+{
+    if (platform::NumberBox* box = wrong()) {
+        say(box->problem(), box);
+        box->setFocus();
+        box->selectAll();
+        return;
+    }
+    const ScaleSheet sheet = entered();
+    task_.desa(sheet);
+    stored_ = sheet;
+    close();
+}
+
+}

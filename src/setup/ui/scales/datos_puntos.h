@@ -1,0 +1,40 @@
+#pragma once
+#include "platform/ui/number_box.h"
+#include "platform/ui/window.h"
+#include "setup/scales/scale_task.h"
+
+namespace setup {
+
+class PlaceBoxes;
+class ScalePart;
+
+/// Edits one scale by place, points or money. When it is gone it hands back what was stored;
+/// nothing when the operator left without storing.
+class Datos_Puntos : public platform::Window {
+public:
+    Datos_Puntos(ScaleTask task, platform::Reply<std::optional<ScaleSheet>> done, QWidget* opener);
+    ~Datos_Puntos() override;
+
+private:
+    void layOut();
+    void addCommands(QBoxLayout* into);
+    void display(const ScaleSheet& sheet);
+    void showTitle();
+    ScaleSheet entered() const;
+    /// The first box whose text cannot be stored.
+    platform::NumberBox* wrong() const;
+    void pickTable();
+    void store();
+
+    ScaleTask task_;
+    platform::Reply<std::optional<ScaleSheet>> done_;
+    std::optional<ScaleSheet> stored_;
+    PrizeTable table_;
+    Allowances allowances_;
+    int loadedCount_ = 0;
+    platform::NumberBox* count_ = nullptr;
+    PlaceBoxes* places_ = nullptr;
+    std::vector<ScalePart*> parts_;
+};
+
+}

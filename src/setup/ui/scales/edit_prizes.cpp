@@ -1,0 +1,47 @@
+#include "setup/ui/scales/edit_prizes.h"
+
+#include "setup/ui/scales/datos_puntos.h"
+
+#include <numeric>
+
+namespace setup {
+
+namespace {
+
+void rename(const PrizeFolder& where, size_t table, const PrizeTable& changed)
+{
+    auto list = PrizeList::read(where.folder);
+    if (!list || table >= list->taules.size() || list->taules[table] == changed)
+        return;
+    list->taules[table] = changed;
+    list->write(where.folder);
+}
+
+}
+
+void editPrizes(QWidget* opener, const PrizeFolder& where, std::vector<size_t> tables, platform::Reply<> done)
+{
+    const auto list = PrizeList::read(where.folder);
+    if (tables.empty() || !list || tables.front() >= list->taules.size())
+        return done();
+    const size_t table = tables.front();
+    tables.erase(tables.begin());
+    const auto next = [=](const std::optional<ScaleSheet>& sheet) {
+        if (!sheet)
+            return done();
+        rename(where, table, sheet->taula);
+        editPrizes(opener, where, tables, done);
+    };
+    platform::Window::open(new Datos_Puntos(
+        prizeTask(where.folder, list->taules[table], where.whose, where.categories), {opener, next}, opener));
+}
+
+void editAllPrizes(QWidget* opener, const PrizeFolder& where, platform::Reply<> done)
+{
+    const auto list = PrizeList::read(where.folder);
+    std::vector<size_t> all(list ? list->taules.size() : 0);
+    std::iota(all.begin(), all.end(), size_t(0));
+    editPrizes(opener, where, all, done);
+}
+
+}

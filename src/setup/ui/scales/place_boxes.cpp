@@ -1,0 +1,89 @@
+#include "setup/ui/scales/place_boxes.h"
+
+#include "platform/ui/window.h"
+
+#include <QGridLayout>
+#include <QLabel>
+
+namespace setup {
+
+using platform::on;
+
+namespace {
+constexpr int columns = 10;
+}
+
+PlaceBoxes::PlaceBoxes(const ScaleTask& task)
+    : grid_(new QGridLayout(this))
+    , arrows_(new platform::ArrowKeys(this))
+    , most_(task.mostValue)
+    , whole_(task.sencers)
+{
+    grid_->setContentsMargins(0, 0, 0, 0);
+    grid_->setSpacing(4);
+    grid_->setColumnStretch(2 * columns, 1);
+    grid_->setRowStretch((Scale::mostPlaces + columns - 1) / columns, 1);
+    // Room for a full row from the beginning, so that the window doesn't jump.
+    numberWidth_ = fontMetrics().horizontalAdvance("000");
+    boxWidth_ = fontMetrics().horizontalAdvance(whole_ ? "000" : "000000") + 16;
+    setMinimumWidth(columns * (numberWidth_ + boxWidth_ + 2 * grid_->spacing()));
+}
+
+void PlaceBoxes::addBox()
+{
+    const int place = int(boxes_.size());
+    auto* number = platform::as("quiet", platform::named(new QLabel(QString::number(place + 1)), "Label3", place));
+    number->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    number->setFixedWidth(numberWidth_);
+    auto* box = new platform::NumberBox(QString("Text2(%1)").arg(place),
+        whole_ ? platform::NumberBox::Kind::whole : platform::NumberBox::Kind::decimal, most_);
+    box->setFixedWidth(boxWidth_);
+    grid_->addWidget(number, place / columns, place % columns * 2);
+    grid_->addWidget(box, place / columns, place % columns * 2 + 1);
+    if (place > 0) {
+        platform::NumberBox* before = boxes_.back();
+        const auto follow = [before, box] { box->setLimits(0, before->number()); };
+        on(before, &QLineEdit::textChanged, this, follow);
+        follow();
+    }
+    on(box, &platform::NumberBox::entered, this, [this, place] {
+        if (place + 1 == count_)
+            Q_EMIT lastEntered();
+    });
+    arrows_->add(box);
+    boxes_.push_back(box);
+    numbers_.push_back(number);
+}
+
+void PlaceBoxes::show(const std::vector<double>& places)
+{
+    setCount(int(places.size()));
+    for (size_t i = 0; i < boxes_.size(); ++i)
+        boxes_[i]->setNumber(i < places.size() ? places[i] : 0);
+}
+
+void PlaceBoxes::setCount(int count)
+{
+    count_ = count;
+    while (int(boxes_.size()) < count_)
+        addBox();
+    for (int i = 0; i < int(boxes_.size()); ++i) {
+        boxes_[size_t(i)]->setVisible(i < count_);
+        numbers_[size_t(i)]->setVisible(i < count_);
+    }
+}
+
+std::vector<double> PlaceBoxes::places() const
+{
+    std::vector<double> result;
+    for (int i = 0; i < count_; ++i)
+        result.push_back(boxes_[size_t(i)]->number());
+    return result;
+}
+
+platform::NumberBox* PlaceBoxes::wrong() const
+{
+    return platform::firstWrong({boxes_.begin(), boxes_.begin() + count_});
+}
+
+}

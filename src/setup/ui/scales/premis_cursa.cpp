@@ -1,0 +1,97 @@
+#include "setup/ui/scales/premis_cursa.h"
+
+#include "platform/numbers.h"
+#include "printing/texts.h"
+#include "setup/scales/prize_sets.h"
+#include "setup/texts.h"
+#include "setup/ui/scales/datos_premios.h"
+
+#include <QPushButton>
+#include <QVBoxLayout>
+
+namespace setup {
+
+using platform::Answer;
+
+namespace {
+
+QString money(double amount)
+{
+    return platform::decimalText(amount, u',') + u' ' + text::euro;
+}
+
+}
+
+PremisCursa::PremisCursa(std::shared_ptr<common::Race> shared, platform::Reply<> done, QWidget* opener)
+    : SideWindow("PremisCursa", std::move(shared), std::move(done), opener)
+    , tables_({{text::premisActuals, 26, Qt::AlignLeft, [](const Line& line) { return line.table.nom; }},
+          {text::categories, 0, Qt::AlignLeft,
+              [](const Line& line) { return line.table.categories.codes().join(", "); }},
+          {text::euros, 10, Qt::AlignRight,
+              [](const Line& line) { return line.total > 0 ? platform::decimalText(line.total, u',') : QString(); }}})
+    , grid_(new platform::Grid("Combo3"))
+{
+    setTitle(text::premisCursa, race().record().titolCursa);
+    grid_->setRows(&tables_);
+    grid_->setSelectionMode(QAbstractItemView::SingleSelection);
+    body()->addWidget(grid_, 1);
+    const auto edit = [this](int row) { editPrizes(this, folder(), {size_t(row)}, {this, [this] { refresh(); }}); };
+    platform::on(grid_, &platform::Grid::chosen, this, edit);
+
+    addButton("Command7", text::premisSegonsCategoria, Role::quiet, [this] {
+        takeUsual();
+    })->setToolTip(text::recuperarCategoriesPredissenyades);
+    addButton("Command2", text::llistatPremisGuardats, Role::quiet, [this] {
+        open(new Datos_Premios(sharedRace(), {this, [this] { refresh(); }}, this));
+    })->setToolTip(text::recuperarUnFitxerAmbElsPremis);
+    addButton("Command4", text::desarPerUnAltraCursa, Role::quiet, [this] {
+        saveSet();
+    })->setToolTip(text::desarPremisFitxerAltraCursa);
+    addButton("editAll", text::totsElsPremisActuals, Role::quiet, [this] {
+        editAllPrizes(this, folder(), {this, [this] { refresh(); }});
+    });
+    addButton("editOne", text::entradaDePremis, Role::quiet, [this, edit] { edit(std::max(0, grid_->currentRow())); });
+    addButton("Command5", text::continuar, Role::main, [this] { close(); });
+    refresh();
+    grid_->goTo(0);
+    grid_->setFocus();
+    resize(1060, 520);
+}
+
+PrizeFolder PremisCursa::folder() const
+{
+    return {race().folder(), text::premisDe.trimmed() + u' ' + race().record().titolCursa, race().database().path()};
+}
+
+void PremisCursa::refresh()
+{
+    std::vector<Line> lines;
+    for (const PrizeTable& table : refreshPrizeList(race()).taules)
+        lines.push_back({table, totalOf(race().folder(), table)});
+    tables_.show(std::move(lines));
+    setBandNote(money(calculaTotalPremis(race().folder())));
+}
+
+void PremisCursa::saveSet()
+{
+    const auto name = platform::askForText(
+        this, {text::entraNomDirectoriOnGuardaranPremis, race().record().titolCursa, text::recuperacioDePremis});
+    if (!name || name->trimmed().isEmpty())
+        return;
+    const platform::Question question{
+        text::prizeSetExists, text::prizeSetExists.with(name->trimmed()), {}, {Answer::ok, Answer::cancel}};
+    if (!hasPrizeSet(race().installation(), *name) || platform::agrees(this, question))
+        storePrizeSet(race(), *name);
+}
+
+void PremisCursa::takeUsual()
+{
+    const platform::Question question{
+        text::compteContinuesCanviarasCategories, {}, text::categoriesPredeterminades, {Answer::ok, Answer::cancel}};
+    if (!platform::agrees(this, question))
+        return;
+    PrizeList::usual(race().kind().category).write(race().folder());
+    refresh();
+}
+
+}

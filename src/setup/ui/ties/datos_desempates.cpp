@@ -1,0 +1,127 @@
+#include "setup/ui/ties/datos_desempates.h"
+
+#include "platform/captions.h"
+#include "platform/ui/number_box.h"
+#include "printing/texts.h"
+#include "setup/scales/scale_task.h"
+#include "setup/texts.h"
+#include "setup/ui/race/teams_panel.h"
+#include "setup/ui/race/ties_panel.h"
+#include "setup/ui/scales/datos_puntos.h"
+#include "setup/ui/ties/team_groups_window.h"
+
+#include <QGridLayout>
+#include <QPushButton>
+
+namespace setup {
+
+using platform::Answer;
+
+namespace {
+
+/// "10 - 8 - 6"
+QString pointsOf(const common::RegistreCursa& record, const SpecialScale& scale)
+{
+    QStringList points;
+    for (const int each : common::PointsScale::parse(record.*scale.camp).points)
+        points.append(QString::number(each));
+    return points.join(" - ");
+}
+
+}
+
+DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform::Reply<> done, QWidget* opener)
+    : SideWindow("DatosDesempates", std::move(shared), std::move(done), opener)
+    , ties_(new TiesPanel(race()))
+    , teams_(new TeamsPanel(race()))
+    , scales_({{{}, 20, Qt::AlignLeft, [](const SpecialScale& scale) { return caption(scale.nom); }},
+          {text::punts, 0, Qt::AlignLeft,
+              [this](const SpecialScale& scale) { return pointsOf(race().record(), scale); }}})
+{
+    setTitle(text::puntuacionsDesempatsCarreraEtapa, race().record().titolCursa);
+    auto* columns = new QHBoxLayout;
+    columns->setSpacing(16);
+    body()->addLayout(columns, 1);
+    columns->addWidget(ties_);
+    columns->addWidget(teams_);
+    addScales(columns);
+
+    addButton("Command2", text::desarComPredeterminat, Role::quiet, [this] {
+        storeAsPreset();
+    })->setToolTip(text::desaLaConfiguracioActualComDeterminada);
+    addButton("Command1", text::continuar, Role::main, [this] {
+        if (const auto rules = entered()) {
+            rules->store(race());
+            close();
+        }
+    });
+    teams_->editGroups = [this] { editGroups(); };
+    teams_->editSchoolPoints = [this] { editScale(schoolTeamScaleTask(sharedRace())); };
+
+    rules_ = RaceRules::read(race(), [this](const QString& word) { say(word); });
+    ties_->display(rules_);
+    teams_->display(rules_);
+    showScales();
+}
+
+void DatosDesempates::addScales(QBoxLayout* into)
+{
+    auto* grid = sheet(into, text::puntsRepartirMuntanyaMetesVolantsEtc, 1);
+    auto* list = new platform::Grid("Combo2");
+    list->setRows(&scales_);
+    list->setSelectionMode(QAbstractItemView::SingleSelection);
+    list->setMinimumWidth(320);
+    auto* edit = platform::named(new QPushButton(text::mantenimentoPuntuacions), "editScale");
+    grid->addWidget(list, 0, 0);
+    grid->addWidget(edit, 1, 0);
+    const auto open
+        = [this](int row) { editScale(raceScaleTask(sharedRace(), specialScales()[size_t(std::max(0, row))])); };
+    platform::on(list, &platform::Grid::chosen, this, open);
+    platform::on(edit, &QPushButton::clicked, this, [list, open] { open(list->currentRow()); });
+}
+
+void DatosDesempates::showScales()
+{
+    scales_.show({specialScales().begin(), specialScales().end()});
+}
+
+void DatosDesempates::editScale(const ScaleTask& task)
+{
+    open(new Datos_Puntos(task, {this, [this](const std::optional<ScaleSheet>&) { showScales(); }}, this));
+}
+
+std::optional<RaceRules> DatosDesempates::entered()
+{
+    if (const QString problem = teams_->maximum()->problem(); !problem.isEmpty()) {
+        say(problem, teams_->maximum());
+        teams_->maximum()->setFocus();
+        return {};
+    }
+    ties_->collect(rules_);
+    teams_->collect(rules_);
+    return rules_;
+}
+
+void DatosDesempates::editGroups()
+{
+    const auto rules = entered();
+    if (!rules)
+        return;
+    open(new TeamGroupsWindow(sharedRace(), rules->grups, rules->tipusEquips,
+        {this,
+            [this](const TeamGroups& groups) {
+                rules_.grups = groups;
+                rules_.store(race());
+            }},
+        this));
+}
+
+void DatosDesempates::storeAsPreset()
+{
+    const auto rules = entered();
+    const platform::Question question{text::presetReplaced, {}, text::storePreset, {Answer::ok, Answer::cancel}};
+    if (rules && platform::agrees(this, question))
+        rules->storeAsPreset(race());
+}
+
+}

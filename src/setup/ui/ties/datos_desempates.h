@@ -1,0 +1,33 @@
+#pragma once
+#include "common/ui/side_window.h"
+#include "platform/ui/grid.h"
+#include "setup/scales/special_scales.h"
+#include "setup/ties/race_rules.h"
+
+namespace setup {
+
+class TeamsPanel;
+class TiesPanel;
+struct ScaleTask;
+
+/// How a race is ranked: ties, teams, and the points of the special classifications.
+class DatosDesempates : public common::SideWindow {
+public:
+    DatosDesempates(std::shared_ptr<common::Race> race, platform::Reply<> done, QWidget* opener);
+
+private:
+    void addScales(QBoxLayout* into);
+    void showScales();
+    void editScale(const ScaleTask& task);
+    void editGroups();
+    /// What the window shows; nothing, and the reason at its box, when something cannot be stored.
+    std::optional<RaceRules> entered();
+    void storeAsPreset();
+
+    RaceRules rules_;
+    TiesPanel* ties_;
+    TeamsPanel* teams_;
+    platform::Rows<SpecialScale> scales_;
+};
+
+}

@@ -1,0 +1,63 @@
+#include "house/every_window.h"
+#include "racedata/entries/team_table.h"
+#include "riders/ui/entry/form_entrada_dades.h"
+#include "riders/ui/entry/pick_club.h"
+#include "riders/ui/entry/pick_rider.h"
+#include "riders/ui/entry/taula_presentacio.h"
+#include "riders/ui/list/form_llistat_master.h"
+#include "riders/ui/list/sanction.h"
+#include "riders/ui/teams/form_entrada_directors.h"
+
+namespace house {
+
+namespace {
+
+racedata::Rider aRiderOf(const common::Race& race)
+{
+    return racedata::readRows<racedata::Rider>(
+        race.database(), "master", racedata::allColumns<racedata::Rider>(), "ORDER BY id LIMIT 1")
+        .front();
+}
+
+riders::RiderTable ridersOf(const Desk& desk)
+{
+    return riders::RiderTable(desk.race);
+}
+
+void openEntry(const Desk& desk, int rider)
+{
+    riders::EntryRequest request;
+    request.id = rider;
+    Window::open(new riders::FormEntradaDades(ridersOf(desk), desk.installation, request, {}, desk.opener));
+}
+
+const Listed windows = {
+    {"formLlistatMaster", open<riders::FormLlistatMaster>},
+    {"formLlistatMaster",
+        [](const Desk& desk) {
+            const auto master = racedata::masterNamed(desk.installation, "Master_Principal");
+            Window::open(new riders::FormLlistatMaster(desk.installation, master, {}, desk.opener));
+        }},
+    {"FormEntradaDades", [](const Desk& desk) { openEntry(desk, 0); }},
+    {"FormEntradaDades", [](const Desk& desk) { openEntry(desk, aRiderOf(*desk.race).id); }},
+    {"FormEntradaDirectors",
+        [](const Desk& desk) {
+            desk.race->store(common::Change::riders,
+                [&](platform::Transaction& transaction) { racedata::gravaEquips(transaction, *desk.race); });
+            open<riders::FormEntradaDirectors>(desk);
+        }},
+    {"FormSelCognoms", [](const Desk& desk) { riders::pickRider(desk.opener, ridersOf(desk), {}, {}); }},
+    {"FormSelEquips", [](const Desk& desk) { riders::pickClub(desk.opener, {ridersOf(desk)}, {}, {}); }},
+    {"Frame1", [](const Desk& desk) { riders::editSanction(desk.opener, aRiderOf(*desk.race), {}); }},
+    {"taulaPresentacio",
+        [](const Desk& desk) {
+            const racedata::Rider rider = aRiderOf(*desk.race);
+            racedata::Rider holder = rider;
+            holder.cognom1 = "Vilaplana i Casademont";
+            riders::compareRider(desk.opener, {ridersOf(desk), holder, rider}, riders::ComparedRiders::many, {}, {});
+        }},
+};
+
+}
+
+}

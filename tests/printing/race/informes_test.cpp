@@ -1,0 +1,210 @@
+#include "printing/race/informes.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/race/classification_blocks.h"
+#include "printing/race/finished_race.h"
+#include "support/expected_files.h"
+
+namespace printing {
+
+using common::RaceCategory;
+using common::RaceType;
+
+class Informes : public test::Office {
+protected:
+    const common::Folders& folders() const { return installation().folders(); }
+
+    ClassifiedRace race(const test::Finish& finish = {}) const
+    {
+        const ClassifiedRace race = test::finishedRace(installation(), finish);
+        platform::makeFolder(race.folder);
+        return race;
+    }
+
+    /// The web pages of all races are made alike: one is enough to compare.
+    static test::Files withoutPages(test::Files files)
+    {
+        std::erase_if(files, [](const auto& file) { return file.first.endsWith(".htm"); });
+        return files;
+    }
+
+    QString print(const QString& name) const { return platform::joined(folders().impresio, name); }
+
+    /// What the last run has written, by name.
+    test::Files written() const
+    {
+        test::Files files;
+        const QStringList items = *platform::readItems(platform::joined(folders().impresio, "informes.dat"));
+        for (qsizetype at = 2; at < items.size(); at += 5)
+            files[platform::nameOf(items[at])] = *platform::readLines(items[at]);
+        return files;
+    }
+};
+
+TEST_F(Informes, OfARoadRace)
+{
+    ClassifiedRace road = race({.riders = 12});
+    test::addCategories(road);
+    test::addTeams(road, 4);
+    test::addPoints(road);
+    platform::writeLines(platform::joined(road.folder, "Impracta.txt"), {"Sense incidències"});
+    platform::writeLines(
+        "C:\\Brunvel\\correos\\direcciones.txt", {"acta.txt", "https://example.org/l'escut.png?a=1&b=2"});
+    EXPECT_EQ(escriureInformes({road}, folders()), QStringList());
+    test::expectFiles("printing/expected/road", written());
+}
+
+TEST_F(Informes, OfAStageInBasque)
+{
+    ClassifiedRace stage = race({.riders = 9, .language = "euskera"});
+    stage.record.tipusCompeticio = "VOLTES";
+    stage.record.numEtapa = 3;
+    stage.record.modeImpresioEquip = 2;
+    stage.challenge.tipus = "tiempo";
+    test::addTeams(stage, 4, 8);
+    stage.secondTeams = stage.teams;
+    test::addPoints(stage);
+    EXPECT_EQ(escriureInformes({stage}, folders()), QStringList());
+    test::expectFiles("printing/expected/stage", withoutPages(written()));
+    EXPECT_TRUE(platform::exists("C:\\Clasificacion-Equipos-3.txt"));
+}
+
+TEST_F(Informes, OfEachKindOfRace)
+{
+    const struct {
+        const char* name;
+        RaceType type;
+        RaceCategory category = RaceCategory::elitesSub23;
+        common::Sport sport = common::Sport::cycling;
+        int club = 0;
+    } kinds[] = {
+        {"points.txt", RaceType::sprintsPerPunts},
+        {"seconds.txt", RaceType::sprintsPerTemps},
+        {"elimination.txt", RaceType::eliminacio},
+        {"time trial.txt", RaceType::contrarrellotgeIndividual, RaceCategory::elitesSub23, common::Sport::cycling, 1},
+        {"downhill.txt", RaceType::contrarrellotgeIndividual, RaceCategory::descens},
+        {"relay.txt", RaceType::teamRelay, RaceCategory::mountainBike},
+        {"mountain run.txt", RaceType::linea, RaceCategory::atletisme, common::Sport::cycling, 2},
+        {"triathlon.txt", RaceType::linea, RaceCategory::triatlo, common::Sport::triathlon},
+    };
+    test::Files files;
+    for (const auto& [name, type, category, sport, club] : kinds) {
+        ClassifiedRace race = this->race({type, category, 9});
+        race.sport = sport;
+        race.record.modeImpresioEquip = club;
+        if (type == RaceType::teamRelay)
+            test::shareBibs(race);
+        if (sport == common::Sport::triathlon)
+            for (racedata::Rider& rider : race.riders)
+                rider.tempsTotals = "00:20:11-02:10:05-00:57:05-";
+        const LotInformes lot = informesDe(race);
+        for (const Report report :
+            {Report::general, Report::uci, Report::premis, Report::actaCursa, Report::resum, Report::descensos})
+            files[name] += lot.lines(report);
+    }
+    test::expectFiles("printing/expected/kinds", files);
+}
+
+TEST_F(Informes, OfAMountainBikeEvent)
+{
+    const auto classified = [&](int number) {
+        ClassifiedRace race = this->race({.category = RaceCategory::mountainBike, .riders = 8, .race = number});
+        test::addCategories(race);
+        if (number == 1)
+            test::addCup(race);
+        return race;
+    };
+    escriureInformes({classified(2), classified(1)}, folders());
+    const test::Files all = written();
+    test::expectFiles("printing/expected/event", withoutPages(all));
+
+    // The second race again: the federation's lines of the first stay, its own are not doubled.
+    ClassifiedRace second = classified(2);
+    second.riders.resize(3);
+    escriureInformes({second}, folders());
+    const test::Files after = written();
+    EXPECT_EQ(after.at("Clasificacion_General_TORV.txt").size(), all.at("Clasificacion_General_TORV.txt").size() - 4);
+    EXPECT_EQ(after.at("Clasificacion-General1.txt"), all.at("Clasificacion-General1.txt"));
+    EXPECT_FALSE(platform::exists(print("22-Clasificacio-UCI-Juniors.txt"))) << "of race 1 only";
+    for (racedata::Rider& rider : second.riders)
+        rider.competicion = "P";
+    escriureInformes({second}, folders());
+    EXPECT_EQ(written().at("Clasificacion_General_TORV.txt"), all.at("Clasificacion_General_TORV.txt").mid(0, 7));
+}
+
+TEST_F(Informes, TwoRunsGiveTheSameBytes)
+{
+    ClassifiedRace road = race();
+    test::addCategories(road);
+    escriureInformes({road}, folders());
+    const test::Files first = written();
+    escriureInformes({road}, folders());
+    EXPECT_EQ(written(), first);
+}
+
+TEST_F(Informes, AFailureLeavesTheFormerOnes)
+{
+    escriureInformes({race({.riders = 8})}, folders());
+    const test::Files before = written();
+    platform::makeFolder(print(".Podiums.txt.old\\in use"));
+    EXPECT_THROW(escriureInformes({race({.riders = 20})}, folders()), platform::Failure);
+    EXPECT_EQ(written(), before);
+}
+
+TEST_F(Informes, WhatAnotherRaceLeftIsRemoved)
+{
+    ClassifiedRace first = race({RaceType::linea, RaceCategory::descens});
+    escriureInformes({first}, folders());
+    ASSERT_TRUE(InformesEscrits::read(folders()).has(first, print("descensos.txt")));
+
+    ClassifiedRace second = race();
+    second.folder += " 2";
+    platform::makeFolder(second.folder);
+    escriureInformes({second}, folders());
+    const auto reports = InformesEscrits::read(folders());
+    EXPECT_FALSE(reports.has(first, print("Clasificacion-General.txt")));
+    EXPECT_TRUE(reports.has(second, print("Clasificacion-General.txt")));
+    EXPECT_FALSE(platform::exists(print("Descensos.txt")));
+    EXPECT_TRUE(platform::exists(platform::joined(first.folder, "00Primers.txt"))) << "its series reads it";
+
+    ClassifiedRace other = second;
+    second.race = 1;
+    other.race = 2;
+    escriureInformes({other, second}, folders());
+    EXPECT_TRUE(InformesEscrits::read(folders()).has(second, print("Clasificacion-General.txt")));
+    EXPECT_FALSE(InformesEscrits::read(folders()).has(other, print("Clasificacion-General.txt")));
+}
+
+TEST_F(Informes, AHundredTeamsStandInTheirColumns)
+{
+    ClassifiedRace road = race();
+    test::addTeams(road, 100);
+    const QStringList lines = informesDe(road).lines(Report::equips);
+    ASSERT_EQ(lines.size(), 103);
+    for (const QString& line : lines.mid(2, 100)) {
+        EXPECT_EQ(line[37], u' ') << line.toStdString();
+        EXPECT_EQ(line.mid(38, 8).count(u':'), 2) << line.toStdString();
+        EXPECT_EQ(line.size(), 58) << line.toStdString();
+    }
+}
+
+TEST_F(Informes, OfTheListOnScreen)
+{
+    ClassifiedRace road = race({.riders = 9});
+    road.record.modeImpresioEquip = 1;
+    const Classification shown = {"", road.riders, {}, 0, {}};
+    test::expectFiles("printing/expected/screen",
+        {{"short.txt", informeCategoria(road, shown, {.km = 120.5})},
+            {"with licences.txt", informeCategoria(road, shown, {.km = 0, .withLicences = true})}});
+    EXPECT_EQ(informeCategoria(road, {}, {}), QStringList()) << "nothing to list";
+
+    Classification veterans = shown;
+    veterans.categories = common::CategorySet({"M40"});
+    EXPECT_TRUE(informeCategoria(road, shown, {.withLicences = true}).join(u'\n').contains(" DNF"));
+    EXPECT_FALSE(informeCategoria(road, veterans, {.withLicences = true}).join(u'\n').contains(" DNF"))
+        << "withdrawn riders of other categories";
+}
+
+}

@@ -1,0 +1,225 @@
+#include "racedata/entries/registration.h"
+
+#include "platform/failure.h"
+#include "support/office.h"
+
+namespace racedata {
+
+namespace {
+
+using common::Change;
+using platform::Transaction;
+
+class Registration : public test::Office {
+protected:
+    Rider registered(common::Race& race, Rider rider)
+    {
+        race.store(Change::riders, [&](Transaction& transaction) { afegeixCorredor(transaction, "master", rider); });
+        return rider;
+    }
+
+    std::vector<Field> fieldsOf(const std::vector<Finding>& found, Weight weight)
+    {
+        std::vector<Field> fields;
+        for (const Finding& finding : found)
+            if (finding.weight == weight)
+                fields.push_back(finding.field);
+        return fields;
+    }
+};
+
+Rider riderWithBib(int dorsal)
+{
+    Rider rider;
+    rider.dorsal = dorsal;
+    return rider;
+}
+
+}
+
+TEST_F(Registration, WhateverWasTypedFindsTheRider)
+{
+    const auto race = this->race(20);
+    Rider chip = riderWithBib(21);
+    chip.cognom1 = "O'Brien";
+    chip.llicencia = "7";
+    chip.nTransponder = "AB'12";
+    registered(*race, chip);
+    Rider withoutLicence = riderWithBib(22);
+    withoutLicence.DNI = "999";
+    registered(*race, withoutLicence);
+
+    const struct {
+        const char* typed;
+        int dorsal;
+    } cases[] = {
+        {"12", 12}, {" 12 ", 12}, {"10000005", 5}, // licence
+        {"40000006", 6}, // identity number
+        {"ESP19850101", 1}, {"esp19850101", 1}, {"ab'12", 21}, {"12B4567", 0}, {"1%", 0}, {"_", 0}, {"", 0}, {"0", 0},
+        {"';--", 0}, {"999", 0}, // he has no licence
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        EXPECT_EQ(buscaCorredorInscripcio(race->database(), "master", c.typed).value_or(Rider()).dorsal, c.dorsal);
+    }
+    EXPECT_EQ(findRider(race->database(), "master", Field::llicencia, "7")->cognom1, "O´Brien");
+}
+
+TEST_F(Registration, RepeatedNumbersAreToldEachWithItsField)
+{
+    const auto race = this->race(3);
+    const EntryRules rules = EntryRules::of(*race);
+    Rider twin = ridersOf(*race)[1];
+    EXPECT_TRUE(findings(race->database(), "master", twin, rules).empty()) << "he is not his own double";
+
+    twin.id = 0;
+    const auto found = findings(race->database(), "master", twin, rules);
+    EXPECT_EQ(fieldsOf(found, Weight::refused), (std::vector{Field::dorsal, Field::llicencia, Field::DNI}));
+    EXPECT_EQ(fieldsOf(found, Weight::warning), std::vector{Field::codiUCI});
+    EXPECT_EQ(found.front().dorsalLliure, 4);
+    EXPECT_TRUE(found.front().message.contains("2 - Roca,Marc")) << found.front().message.toStdString();
+}
+
+TEST_F(Registration, RidersWithoutNumbersAreNeverConfused)
+{
+    const auto race = this->race(0);
+    const Rider first = registered(*race, Rider());
+    Rider second = registered(*race, Rider());
+    EXPECT_TRUE(findings(race->database(), "master", second, EntryRules::of(*race)).empty());
+    EXPECT_FALSE(findRider(race->database(), "master", Field::DNI, ""));
+
+    const Rider before = second;
+    second.nom = "Pau ";
+    race->store(
+        Change::riders, [&](Transaction& transaction) { canviaCorredor(transaction, "master", before, second); });
+    EXPECT_EQ(findRider(race->database(), "master", first.id)->nom, "");
+    EXPECT_EQ(findRider(race->database(), "master", second.id)->nom, "Pau");
+}
+
+TEST_F(Registration, TheNextFreeBibIsCarriedByNobody)
+{
+    const auto race = this->race(0);
+    for (const int bib : {5, 6, 7, 7, 9})
+        registered(*race, riderWithBib(bib));
+    const struct {
+        int above;
+        int free;
+    } cases[] = {{5, 8}, {7, 8}, {8, 10}, {1, 2}, {40, 41}};
+    for (const auto& c : cases)
+        EXPECT_EQ(buscaDorsalLliure(race->database(), "master", c.above), c.free) << "above " << c.above;
+    EXPECT_EQ(buscaUltimDorsal(race->database(), "master"), 9);
+    EXPECT_EQ(dorsalsRepetits(race->database(), "master", EntryRules::of(*race)), std::vector{7});
+}
+
+TEST_F(Registration, BibsAreUniqueOnlyAmongTheCategoriesOfTheRace)
+{
+    const auto race = this->race(3); // bib 2 is SUB23
+    EntryRules rules = EntryRules::of(*race);
+    rules.categories = common::CategorySet({"ELITE", "SUB21"});
+    EXPECT_FALSE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules));
+    rules.categories = common::CategorySet({"SUB23"});
+    EXPECT_TRUE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules));
+}
+
+TEST_F(Registration, TeamsFillTheirBibBeforeTheNextOneIsGiven)
+{
+    const struct {
+        common::RaceType type;
+        std::vector<std::pair<int, QString>> places;
+    } cases[] = {
+        {common::RaceType::teamRelay, {{1, "a"}, {1, "b"}, {1, "c"}, {1, "d"}, {2, "a"}}},
+        {common::RaceType::skySpeed, {{1, "a"}, {1, "b"}, {1, "c"}, {2, "a"}}},
+        {common::RaceType::linea, {{1, ""}, {2, ""}}},
+    };
+    int number = 0;
+    for (const auto& c : cases) {
+        const auto race = this->race(0, QString("Cursa %1").arg(++number));
+        const EntryRules rules{{c.type, common::RaceCategory::mountainBike, false}, 0, {}};
+        for (const auto& [dorsal, leg] : c.places) {
+            const NextPlace place = nextPlace(race->database(), "master", rules);
+            EXPECT_EQ(place.dorsal, dorsal);
+            EXPECT_EQ(place.copa, leg);
+            Rider rider = riderWithBib(place.dorsal);
+            EXPECT_FALSE(comprovaDorsalRepetit(race->database(), "master", rider, rules));
+            rider.copa = place.copa;
+            registered(*race, rider);
+        }
+        const auto refused = comprovaDorsalRepetit(race->database(), "master", riderWithBib(1), rules);
+        ASSERT_TRUE(refused);
+        if (rules.ridersPerBib() > 1) {
+            EXPECT_TRUE(refused->message.contains(QString::number(rules.ridersPerBib())));
+        }
+    }
+}
+
+TEST_F(Registration, AFullTeamAndASanctionOnlyWarn)
+{
+    const auto race = this->race(10); // two riders for each club
+    Rider rider;
+    rider.club = "C.C. Vallverd";
+    EntryRules rules = EntryRules::of(*race);
+    rules.maximCorredorsEquip = 3;
+    EXPECT_FALSE(comprovaMaximEquip(race->database(), "master", rider, rules));
+    rules.maximCorredorsEquip = 2;
+    EXPECT_EQ(comprovaMaximEquip(race->database(), "master", rider, rules)->weight, Weight::warning);
+    rider.club = "";
+    EXPECT_FALSE(comprovaMaximEquip(race->database(), "master", rider, rules));
+
+    const QDate today(2026, 4, 19);
+    const struct {
+        const char* hora;
+        bool sanctioned;
+    } cases[]
+        = {{"20/04/2026", true}, {"19/04/2026", false}, {"05/05/2025", false}, {"00:00:0000", false}, {"", false}};
+    for (const auto& c : cases) {
+        rider.hora = c.hora;
+        EXPECT_EQ(comprovaSancio(rider, today).has_value(), c.sanctioned) << c.hora;
+    }
+}
+
+TEST_F(Registration, TrackMeetingsAcceptAnyBib)
+{
+    const auto race = this->race(3);
+    EntryRules rules = EntryRules::of(*race);
+    rules.kind.category = common::RaceCategory::pista;
+    EXPECT_FALSE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules));
+}
+
+TEST_F(Registration, ARefusedRiderIsTriedWithoutTransponderAndThenNamed)
+{
+    const auto race = this->race(0);
+    race->store(Change::riders, [](Transaction& transaction) {
+        transaction.run("CREATE TRIGGER refusal BEFORE INSERT ON master WHEN new.nTransponder<>'' OR new.dorsal=13 "
+                        "BEGIN SELECT raise(ABORT,'refused'); END");
+    });
+    Rider rider = riderWithBib(12);
+    rider.cognom1 = "Puig";
+    rider.nTransponder = "AB12";
+    rider.federacio = "GIRONA";
+    EXPECT_EQ(registered(*race, rider).nTransponder, "");
+    EXPECT_EQ(ridersOf(*race).at(0).federacio, "");
+
+    rider.dorsal = 13;
+    try {
+        registered(*race, rider);
+        ADD_FAILURE() << "he cannot be stored";
+    } catch (const platform::Failure& failure) {
+        EXPECT_TRUE(failure.message().contains("13 - Puig")) << failure.what();
+    }
+    EXPECT_EQ(ridersOf(*race).size(), 1);
+}
+
+TEST_F(Registration, TextsAreStoredWithoutBlanksAtTheirEnd)
+{
+    const auto race = this->race(0);
+    Rider rider;
+    rider.federacio = "GIRONA   ";
+    rider.preinscrito = " ";
+    rider.club = "CLUB CICLISTA DE LA VALL D'ARAN";
+    registered(*race, rider);
+    const Rider stored = ridersOf(*race).at(0);
+    EXPECT_EQ(QStringList({stored.federacio, stored.preinscrito, stored.club}),
+        QStringList({"GIRONA", "", "CLUB CICLISTA DE LA VALL"}));
+}
+
+}

@@ -1,0 +1,108 @@
+#include "racedata/masters/masters.h"
+
+#include "platform/files.h"
+#include "support/office.h"
+
+namespace racedata {
+
+namespace {
+
+class MastersTest : public test::Office {
+protected:
+    static void add(Masters& masters, const QStringList& surnames, const QString& table = principalMaster)
+    {
+        masters.store([&](platform::Transaction& transaction) {
+            for (const QString& surname : surnames) {
+                Rider rider;
+                rider.cognom1 = surname;
+                rider.categoria = surname.startsWith('M') ? "JUNIO" : "ELITE";
+                afegeixCorredor(transaction, table, rider);
+            }
+        });
+    }
+
+    static QStringList surnames(const std::vector<Rider>& riders)
+    {
+        QStringList names;
+        for (const Rider& rider : riders)
+            names.append(rider.cognom1);
+        return names;
+    }
+};
+
+}
+
+TEST_F(MastersTest, SurnamesAreFoundByTheirBeginningAsTyped)
+{
+    Masters masters(installation());
+    add(masters, {"MUÑOZ", "Güell i Mañà", "MUNTANER", "O'Brien", "MUR", "%", "';--", "Gual"});
+    masters.prepareSurnames();
+    const struct {
+        const char* typed;
+        QStringList found;
+    } cases[] = {
+        {"gu", {"Gual", "Güell i Mañà"}},
+        {"GÜELL I MANYA", {}},
+        {"güell i maña", {"Güell i Mañà"}},
+        {"mu", {"MUNTANER", "MUÑOZ", "MUR"}},
+        {"mun", {"MUNTANER", "MUÑOZ"}},
+        {"muñ", {"MUÑOZ"}},
+        {"O'B", {"O´Brien"}},
+        {"%", {"%"}},
+        {"_", {}},
+        {"';--", {"´;--"}},
+        {"", {}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        EXPECT_EQ(surnames(masters.withSurname(c.typed)), c.found);
+    }
+    EXPECT_EQ(surnames(masters.withSurname("m", principalMaster, common::CategorySet({"ELITE"}))), QStringList());
+    EXPECT_EQ(surnames(masters.withSurname("m", principalMaster, {}, 2)), QStringList({"MUNTANER", "MUÑOZ"}));
+}
+
+TEST_F(MastersTest, ANewHolderIsFoundAtOnce)
+{
+    Masters masters(installation());
+    Masters other(installation());
+    add(masters, {"SERRA"}, "MasterVasco");
+    EXPECT_EQ(masters.withSurname("se", "MasterVasco").size(), 1);
+    add(masters, {"SEGURA"}, "MasterVasco");
+    EXPECT_EQ(masters.withSurname("se", "MasterVasco").size(), 2);
+    add(other, {"SELLARÉS"}, "MasterVasco");
+    EXPECT_EQ(masters.withSurname("se", "MasterVasco").size(), 3);
+    EXPECT_TRUE(masters.withSurname("se").empty()) << "that is another table";
+}
+
+TEST_F(MastersTest, ARaceTakesItsRidersFromTheMasterOfItsKind)
+{
+    const auto race = this->race(0);
+    EXPECT_EQ(masterOf(*race).nom, "Master_Principal");
+    EXPECT_EQ(Masters(masterOf(*race).path).path(), Masters(installation()).path());
+
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.tipusCompeticio = "VOLTES";
+        record.numEtapa = 2;
+    });
+    EXPECT_EQ(masterOf(*race).nom, "Master_Challenge");
+    EXPECT_TRUE(masterOf(*race).path.endsWith("Pruebas\\challenges.mdb"));
+
+    platform::writeLines(race->file("seleccionMaster.txt"), {"Master_Juniors"});
+    EXPECT_EQ(masterOf(*race).table, "Master_Juniors");
+}
+
+TEST_F(MastersTest, EveryMasterHoldsWholeRidersAndFindsThemWithoutReadingAll)
+{
+    const Masters masters(installation());
+    const platform::Database& database = masters.database();
+    for (const MasterTable& master : masterTables()) {
+        SCOPED_TRACE(master.table.toStdString());
+        EXPECT_EQ(database.columns(master.table), database.columns(principalMaster));
+        for (const QString key : {"dorsal", "llicencia", "DNI", "codiUCI", "nTransponder"})
+            database.each(
+                "EXPLAIN QUERY PLAN SELECT nom FROM " + platform::quotedName(master.table) + " WHERE " + key + "='1'",
+                {}, [](const platform::Row& row) { EXPECT_TRUE(row.text("detail").contains("INDEX")); });
+    }
+}
+
+}

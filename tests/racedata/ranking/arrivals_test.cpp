@@ -1,0 +1,237 @@
+#include "racedata/ranking/arrivals.h"
+#include "support/office.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+#include <set>
+
+namespace racedata {
+
+using common::RaceTime;
+
+namespace {
+
+Finish at(const char* time, bool tied = false)
+{
+    return {RaceTime::parse(QString(time)), 0, tied};
+}
+
+/// "3 5* 7*": the bibs in their order, "*" for those who share a number, "F" for those too late.
+QString order(const Arrivals& arrivals)
+{
+    QStringList texts;
+    const auto rows = arrivals.arrived();
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const auto shares
+            = [&](size_t other) { return other < rows.size() && rows[other]->arribada == rows[i]->arribada; };
+        texts << QString::number(rows[i]->dorsal) + (shares(i - 1) || shares(i + 1) ? "*" : "") + rows[i]->retirat;
+    }
+    return texts.join(u' ');
+}
+
+}
+
+class ArrivalsTest : public test::Office {
+protected:
+    Arrivals read(common::Race& race) const
+    {
+        return Arrivals::read(
+            race.database(), EventRace::of(race.record(), race.kind(), 0), race.kind(), TiedPoints::meanPlace);
+    }
+
+    /// Changes a copy, stores it, and finds the same in the database.
+    template <class Change>
+    void command(common::Race& race, Arrivals& arrivals, Change change)
+    {
+        Arrivals after = arrivals;
+        change(after);
+        race.store(common::Change::finishes,
+            [&](platform::Transaction& transaction) { Arrivals::store(transaction, arrivals, after); });
+        arrivals = after;
+        const Arrivals stored = read(race);
+        ASSERT_EQ(order(stored), order(after));
+        for (size_t i = 0; i < stored.riders().size(); ++i)
+            ASSERT_EQ(*stored.riders()[i], *after.riders()[i]);
+    }
+
+    static int id(const Arrivals& arrivals, int dorsal) { return arrivals.withDorsal(dorsal).at(0)->id; }
+};
+
+TEST_F(ArrivalsTest, RidersKeepTheirOrderThroughEveryCorrection)
+{
+    const auto race = this->race(9);
+    Arrivals list = read(*race);
+    const auto expect = [&](const char* what, auto change, const char* expected) {
+        SCOPED_TRACE(what);
+        command(*race, list, change);
+        EXPECT_EQ(order(list), expected);
+    };
+    expect(
+        "three arrive",
+        [](Arrivals& a) {
+            for (int bib : {4, 2, 6})
+                a.posaArribada(bib, at("01:00:10"));
+        },
+        "4 2 6");
+    expect(
+        "two together",
+        [](Arrivals& a) {
+            for (int bib : {9, 1})
+                a.posaArribada(bib, at("01:00:20", true));
+        },
+        "4 2 6 1* 9*");
+    expect(
+        "one too late",
+        [](Arrivals& a) {
+            a.posaArribada(8, at("02:00:00"));
+            a.foraDeControlTemps(RaceTime(3700'000));
+        },
+        "4 2 6 1* 9* 8F");
+    expect(
+        "one forgotten", [&](Arrivals& a) { a.posaArribada(3, at("01:00:05"), id(a, 2)); }, "4 3 2 6 1* 9* 8F");
+    expect(
+        "between two who were together", [&](Arrivals& a) { a.posaArribada(5, at("01:00:20"), id(a, 9)); },
+        "4 3 2 6 1 5 9 8F");
+    expect(
+        "moved up, then down",
+        [&](Arrivals& a) {
+            a.move(id(a, 8), id(a, 4));
+            a.move(id(a, 4), id(a, 9));
+        },
+        "8F 3 2 6 1 5 4 9");
+    expect(
+        "onto himself", [&](Arrivals& a) { a.move(id(a, 3), id(a, 3)); }, "8F 3 2 6 1 5 4 9");
+    expect(
+        "tied",
+        [&](Arrivals& a) {
+            a.posaExequoArribada(id(a, 3), true);
+            a.posaExequoArribada(id(a, 2), true);
+        },
+        "8F 2* 3* 6 1 5 4 9");
+    expect(
+        "entered again", [](Arrivals& a) { a.posaArribada(6, at("01:10:00")); }, "8F 2* 3* 1 5 4 9 6");
+    expect(
+        "withdrawn", [](Arrivals& a) { a.retiraCorredor(3, 2); }, "8F 2 1 5 4 9 6");
+    expect(
+        "deleted", [&](Arrivals& a) { a.esborraCorredor(id(a, 8)); }, "2 1 5 4 9 6");
+    EXPECT_EQ(list.withDorsal(3)[0]->etapaRet, 2);
+    EXPECT_EQ(list.onTheRoad().size(), 2u);
+}
+
+TEST_F(ArrivalsTest, TenThousandRandomSequencesLoseNobody)
+{
+    constexpr int riders = 8, sequences = 10000, steps = 12;
+    const auto race = this->race(riders);
+    const Arrivals empty = read(*race);
+    std::mt19937 random(20260419);
+    const auto pick = [&](int count) { return int(random() % unsigned(count)); };
+    for (int sequence = 0; sequence < sequences; ++sequence) {
+        Arrivals list = empty;
+        // Some of them also in the database, which has to end up with the same.
+        const bool stored = sequence % 200 == 0;
+        if (stored)
+            command(*race, list = read(*race), [&](Arrivals& a) { a = empty; });
+        for (int step = 0; step < steps; ++step) {
+            const int dorsal = pick(riders) + 1;
+            const int rider = id(list, dorsal);
+            const auto arrived = list.arrived();
+            const int other = arrived.empty() ? 0 : arrived[size_t(pick(int(arrived.size())))]->id;
+            const int kind = pick(10);
+            const Arrivals before = list;
+            const auto change = [&](Arrivals& a) {
+                const RaceTime time(3600'000 + 1000 * pick(100));
+                switch (kind) {
+                case 0:
+                case 1:
+                case 2:
+                    return a.posaArribada(dorsal, {time, pick(2), pick(3) == 0});
+                case 3:
+                    return a.posaArribada(dorsal, {time, 0, false}, other);
+                case 4:
+                    return a.move(rider, other);
+                case 5:
+                    return a.posaExequoArribada(rider, pick(2));
+                case 6:
+                    return a.posaTemps(rider, time);
+                case 7:
+                    return a.esborraCorredor(rider);
+                case 8:
+                    return a.retiraCorredor(dorsal, 1);
+                default:
+                    return a.foraDeControlTemps(time);
+                }
+            };
+            if (stored)
+                command(*race, list, change);
+            else
+                change(list);
+
+            const auto rows = list.arrived();
+            std::set<int> seen;
+            for (size_t i = 0; i < rows.size(); ++i) {
+                const bool shares = i > 0 && rows[i]->exequoArr == "*" && rows[i - 1]->exequoArr == "*";
+                ASSERT_EQ(rows[i]->arribada, shares ? rows[i - 1]->arribada : int(i) + 1) << order(list).toStdString();
+                ASSERT_TRUE(seen.insert(rows[i]->id).second);
+            }
+            ASSERT_EQ(rows.size() + list.onTheRoad().size() + list.withdrawn().size(), size_t(riders));
+            for (size_t i = 0; i < size_t(riders) && kind < 9; ++i)
+                ASSERT_TRUE(list.riders()[i]->id == rider || list.riders()[i]->retirat == before.riders()[i]->retirat);
+        }
+    }
+}
+
+TEST_F(ArrivalsTest, ManyRidersMoveUpAndDownInOneStatement)
+{
+    const auto race = this->race(200);
+    Arrivals list = read(*race);
+    command(*race, list, [](Arrivals& a) {
+        for (int dorsal = 1; dorsal < 200; ++dorsal)
+            a.posaArribada(dorsal, at("01:00:00", dorsal > 150 && dorsal < 154));
+    });
+    command(*race, list, [&](Arrivals& a) { a.posaArribada(200, at("01:00:00"), id(a, 3)); });
+    command(*race, list, [&](Arrivals& a) { a.posaArribada(1, at("01:00:00"), id(a, 152)); });
+    command(*race, list, [&](Arrivals& a) { a.esborraCorredor(id(a, 2)); });
+    EXPECT_EQ(list.withDorsal(199)[0]->arribada, 199);
+}
+
+TEST_F(ArrivalsTest, ARelayTeamArrivesWithItsLastMember)
+{
+    const auto race = this->race(6);
+    race->changeRecord(
+        [&](common::RegistreCursa& r) { r.modalitat = installation().word(common::RaceType::skySpeed); });
+    race->store(common::Change::riders, [](platform::Transaction& t) {
+        t.run("UPDATE master SET copa=CASE (id-1)%3 WHEN 0 THEN 'a' WHEN 1 THEN 'b' ELSE 'c' END,dorsal=(id+2)/3");
+    });
+    Arrivals list = read(*race);
+    ASSERT_EQ(list.onTheRoad().size(), 2u);
+    EXPECT_EQ(list.onTheRoad()[0]->copa, "c");
+    command(*race, list, [](Arrivals& a) { a.posaArribada(2, at("00:30:00")); });
+    EXPECT_EQ(order(list), "2");
+    EXPECT_EQ(list.riders()[3]->temps, "00:30:00");
+}
+
+TEST_F(ArrivalsTest, RacesOfAnEventDoNotDisturbEachOther)
+{
+    const auto race = this->race(6);
+    race->changeRecord([](common::RegistreCursa& r) {
+        r.grup(1).categories = "'ELITE','SUB23')";
+        r.grup(2).categories = "'SUB21')";
+        r.numGrups = 2;
+    });
+    const auto raceNumber = [&](int number) {
+        return Arrivals::read(race->database(), EventRace::of(race->record(), race->kind(), number), race->kind(),
+            TiedPoints::firstPlace);
+    };
+    for (const int number : {1, 2}) {
+        Arrivals before = raceNumber(number), after = before;
+        for (const auto& rider : before.riders())
+            after.posaArribada(rider->dorsal, at("01:00:00"));
+        race->store(common::Change::finishes, [&](platform::Transaction& t) { Arrivals::store(t, before, after); });
+    }
+    EXPECT_EQ(order(raceNumber(1)), "1 2 4 5");
+    EXPECT_EQ(order(raceNumber(2)), "3 6");
+    EXPECT_EQ(raceNumber(2).arrived()[1]->arribada, 2);
+}
+
+}

@@ -1,0 +1,62 @@
+#include "results/event_results.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "results/run_fixture.h"
+
+namespace results {
+
+class EventResultsTest : public RunTest {
+protected:
+    static bool goesOn(int) { return true; }
+
+    /// Whoever is keyed in again after the classification.
+    void correct(common::Race& race, int dorsal, const char* time)
+    {
+        changeRiders(race, [&](racedata::Rider& rider) {
+            if (rider.dorsal == dorsal)
+                rider.temps = time;
+        });
+    }
+    QByteArray bytes(const QString& path) const { return platform::readBytes(path).value_or(QByteArray()); }
+};
+
+TEST_F(EventResultsTest, AreReadAsTheyWereStored)
+{
+    const auto race = finishedRace(4);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.modeEquips = 1;
+        record.codiEquips = "11";
+        record.ordreEquips = "[numeroClas] DESC ,[temps],[centesimes],[puntometro],[PrimerClas];";
+    });
+    EventResults(*race).classify(goesOn);
+    correct(*race, 4, "00:30:00");
+    const QByteArray before = bytes(race->file("cursa.mdb"));
+
+    EventResults results(*race);
+    results.read();
+    results.finish(*race);
+    ASSERT_EQ(results.races().size(), 1u);
+    EXPECT_EQ(
+        shown(results.race(1)->riders), QStringList({"1 b1", "2 b2 +1:00 min.", "3 b3 +2:00 min.", "4 b4 +3:00 min."}));
+    QStringList teams;
+    for (const racedata::Team& team : results.race(1)->teams)
+        teams.append(QString::number(team.clasificacio) + u' ' + team.club.left(9));
+    EXPECT_EQ(teams.value(0), "1 C.C. Vall");
+    EXPECT_EQ(bytes(race->file("cursa.mdb")), before);
+}
+
+TEST_F(EventResultsTest, WhoeverGivesUpWaitingKeepsTheFormerOnes)
+{
+    const auto race = finishedRace(3);
+    EventResults(*race).classify(goesOn);
+    correct(*race, 3, "00:30:00");
+    EventResults given(*race);
+    given.classify([](int percent) { return percent < 50; });
+    given.finish(*race);
+    EXPECT_EQ(rider(*race, 3).clasificacio, 3);
+    EXPECT_EQ(race->record().tempsPrimer.trimmed(), "");
+}
+
+}

@@ -1,0 +1,158 @@
+#include "common/scales.h"
+#include "common/series_record.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "results/run_fixture.h"
+
+namespace results {
+
+using racedata::Rider;
+
+/// A race whose series lies in the folder above it.
+class ChallengePointsTest : public RunTest {
+protected:
+    std::unique_ptr<common::Race> raceOfSeries(
+        int riders, const std::function<void(common::RegistreChallenge&)>& series)
+    {
+        auto race = finishedRace(riders);
+        race->changeRecord([](common::RegistreCursa& record) {
+            record.tipusCompeticio = "CHALLENGE";
+            record.fitxerPuntsChallenge = "Lliga";
+            record.fitxerPuntsCursa = "Lliga";
+        });
+        common::changeSeriesRecord(seriesOf(*race), [&](common::RegistreChallenge& record) {
+            record.tipus = "puntos";
+            record.repartiment = "todos";
+            record.totsCorredors = "S";
+            series(record);
+        });
+        return race;
+    }
+
+    static QString seriesOf(const common::Race& race) { return platform::folderOf(race.folder()); }
+
+    static void writeScale(const common::Race& race, const setup::Scale& scale)
+    {
+        scale.write(platform::joined(seriesOf(race), "Lliga.pts"), setup::Scale::Layout::challenge);
+    }
+};
+
+TEST_F(ChallengePointsTest, TheGeneralGivesPointsByPlaceAndFurtherOnesToAll)
+{
+    const auto race = raceOfSeries(5, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 2)
+            rider.retirat = "R";
+        if (rider.dorsal == 3)
+            rider.puntsAdicionals = 4;
+    });
+    setup::Scale scale;
+    scale.places = {10, 8};
+    scale.perClassificat = 2;
+    scale.perInscrit = 1;
+    writeScale(*race, scale);
+    for (int run = 0; run < 2; ++run) {
+        ferClassificacioCursa(*race);
+        EXPECT_EQ(
+            amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=13", "b2=1", "b3=15", "b4=3", "b5=3"}));
+    }
+    race->changeRecord([](common::RegistreCursa& record) { record.modePuntsIndividuals = 3; });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b3=4"})) << "all by hand";
+}
+
+TEST_F(ChallengePointsTest, AMissingScaleIsNamedAndThePointsStay)
+{
+    const auto race = raceOfSeries(2, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });
+    changeRiders(*race, [](Rider& rider) {
+        rider.puntsChallenge = 6;
+        rider.puntsAdicionals = 1;
+    });
+    ClassificationRun run(*race);
+    race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=6", "b2=6"}));
+    ASSERT_EQ(run.remarks().size(), 1);
+    EXPECT_TRUE(run.remarks().front().endsWith("Lliga"));
+}
+
+TEST_F(ChallengePointsTest, CategoriesAndMarkedRidersScoreAmongThemselves)
+{
+    const auto race = raceOfSeries(7, [](common::RegistreChallenge& series) {
+        series.perCategories = "si";
+        series.repartiment = "no sacar";
+    });
+    changeRiders(*race, [](Rider& rider) {
+        rider.copa = rider.dorsal == 1 ? "" : "*";
+        rider.puntsChallenge = 9;
+    });
+    setup::writeSelection(platform::joined(seriesOf(*race), "seleccion categorias.txt"),
+        {{"ELITES", common::CategorySet({"ELITE"})}, {"", {}}, {"JOVES", common::CategorySet({"SUB23", "SUB21"})}});
+    setup::Scale scale;
+    scale.places = {5, 3, 1};
+    writeScale(*race, scale);
+    ferClassificacioCursa(*race);
+    const auto riders = ridersOf(*race);
+    EXPECT_EQ(amounts(riders, &Rider::puntsChallengeCat), QStringList({"b2=5", "b3=3", "b4=5", "b5=1", "b7=3"}));
+    EXPECT_EQ(amounts(riders, &Rider::clasChallengeCat), QStringList({"b2=1", "b3=2", "b4=1", "b5=3", "b6=4", "b7=2"}));
+    EXPECT_EQ(amounts(riders, &Rider::puntsChallenge), QStringList()) << "this way of scoring is off";
+    EXPECT_EQ(riders[0].clasificacio, 1);
+}
+
+TEST_F(ChallengePointsTest, ByTimeNobodyGetsPoints)
+{
+    const auto race = raceOfSeries(2, [](common::RegistreChallenge& series) {
+        series.tipus = "tiempo";
+        series.perGeneral = "si";
+    });
+    changeRiders(*race, [](Rider& rider) {
+        rider.bonifTemps = "00:02:00";
+        rider.puntsChallenge = 6;
+    });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(rider(*race, 1).puntsChallenge, 6);
+    EXPECT_EQ(rider(*race, 1).tempsTotal, "03:01:00") << "bonuses count in the series";
+}
+
+TEST_F(ChallengePointsTest, TeamsScoreByPlaceAndSizeAndLoseForTooMany)
+{
+    const auto race = raceOfSeries(8, [](common::RegistreChallenge& series) {
+        series.maxCorredorsEquip = 4;
+        series.penalMaxim = 2;
+    });
+    changeRiders(*race, [](Rider& rider) { rider.club = rider.dorsal <= 3 ? "A" : "B"; });
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.modeEquips = 1;
+        record.codiEquips = "33";
+    });
+    setup::Scale scale;
+    scale.places = {20, 10};
+    scale.bySize = {{{3, 1}, {5, 4}, {}, {}}};
+    writeScale(*race, scale);
+    const auto teams = ferClassificacioCursa(*race).front().teams;
+    ASSERT_EQ(teams.size(), 2u);
+    EXPECT_EQ(teams[0].puntsChallenge, 21);
+    EXPECT_EQ(teams[1].puntsChallenge, 10 + 4 - 2);
+    EXPECT_EQ(teamsOf(*race)[1].puntsChallenge, 12);
+}
+
+TEST_F(ChallengePointsTest, TheRegularityIsGivenOnceAndTakesSprintsIn)
+{
+    const auto race = raceOfSeries(4, [](common::RegistreChallenge& series) {
+        series.tipus = "tiempo";
+        series.marcaRegularitat = "S";
+        series.metesARegularitat = 1;
+    });
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.tipusCompeticio = "VOLTES";
+        record.puntsRegularitatEtapa = common::PointsScale{{25, 20, 16}}.text();
+        record.ordreRegularitat = "puntsRegularitat DESC , arribada;";
+    });
+    changeRiders(*race, [](Rider& rider) { rider.retirat = rider.dorsal == 2 ? "R" : ""; });
+    for (int run = 0; run < 2; ++run) {
+        const auto result = ferClassificacioCursa(*race).front();
+        EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsRegularitat), QStringList({"b1=25", "b3=20", "b4=16"}));
+        EXPECT_EQ(result.byPoints.front().riders.size(), 3u);
+    }
+}
+
+}

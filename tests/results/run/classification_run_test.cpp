@@ -1,0 +1,187 @@
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "results/run_fixture.h"
+
+namespace results {
+
+using racedata::Rider;
+
+class ClassificationRunTest : public RunTest { };
+
+TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)
+{
+    const auto race = raceWith(10,
+        {
+            {4, "03:00:00", 1},
+            {7, "03:00:00", 2},
+            {1, "03:00:00", 2}, // side by side with 7
+            {2, "03:01:05", 4},
+            {3, "03:18:00", 5}, // just inside the limit of 10 %
+            {5, "03:18:01", 6}, // a second outside
+            {6, "99:99:99", 7}, // nobody took his time
+            {8, "02:40:00", 8, 0, "R"},
+        });
+    const auto results = ferClassificacioCursa(*race);
+    ASSERT_EQ(results.size(), 1u);
+    EXPECT_EQ(shown(results[0].riders),
+        QStringList(
+            {"1 b4", "2* b1 +mt.", "2* b7 +mt.", "4 b2 +1:05 min.", "5 b3 +18:00 min.", "6 b5 +18:01 min. F", "7 b6"}));
+    QStringList out;
+    for (const Rider& rider : results[0].notClassified)
+        out.append(QString::number(rider.dorsal) + rider.retirat);
+    EXPECT_EQ(out, QStringList({"5F", "8R", "9A", "10A"}));
+
+    const common::RegistreCursa& record = race->record();
+    EXPECT_EQ(record.inscrits, 10);
+    EXPECT_EQ(record.classificats, 6);
+    EXPECT_EQ(record.retirats, 3);
+    EXPECT_EQ(record.foraControl, 1);
+    EXPECT_EQ(record.grup(1).tempsGuanyador, "03:00:00");
+    EXPECT_EQ(record.grup(1).mitjana, 47.5);
+    EXPECT_EQ(rider(*race, 8).tempsTotal, "");
+}
+
+TEST_F(ClassificationRunTest, ASecondRunChangesNothingAndACorrectionIsFollowed)
+{
+    const auto race = raceWith(6, {{1, "01:00:00", 1}, {2, "01:02:00", 2}, {3, "01:30:00", 3}});
+    ferClassificacioCursa(*race);
+    const auto database = platform::readBytes(race->file("cursa.mdb"));
+    const auto record = platform::readBytes(race->file("volta.dat"));
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(platform::readBytes(race->file("volta.dat")), record);
+    EXPECT_TRUE(platform::readBytes(race->file("cursa.mdb")) == database);
+
+    EXPECT_EQ(rider(*race, 3).retirat, "F");
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 3)
+            rider.temps = "01:03:00";
+        if (rider.dorsal == 1)
+            rider.retirat = "R";
+    });
+    EXPECT_EQ(shown(ferClassificacioCursa(*race)[0].riders), QStringList({"1 b2", "2 b3 +1:00 min."}));
+    EXPECT_EQ(rider(*race, 1).clasificacio, 0) << "no place is left to a rider taken out";
+}
+
+TEST_F(ClassificationRunTest, ARunThatFailsHalfWayLeavesTheFormerPlaces)
+{
+    const auto race = finishedRace(3);
+    ferClassificacioCursa(*race);
+    changeRiders(*race, [](Rider& rider) { rider.temps = rider.dorsal == 3 ? "00:30:00" : rider.temps; });
+    const auto before = ridersOf(*race);
+    RunOptions options;
+    options.progress = [](int percent) {
+        if (percent > 50)
+            throw platform::Failure("the disk is full");
+    };
+    EXPECT_THROW(ferClassificacioCursa(*race, options), platform::Failure);
+    EXPECT_EQ(ridersOf(*race), before);
+}
+
+TEST_F(ClassificationRunTest, LappedRidersAndThoseWithoutAPlaceOnACircuit)
+{
+    const auto race
+        = raceWith(4, {{1, "02:00:00", 1}, {2, "02:01:00", 2, 1}, {3, "02:00:30", 3}, {4, "02:02:00", 4, 1}});
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.tipusEscenari = "Circuito";
+        record.grup(1).voltes = 21;
+    });
+    const auto results = ferClassificacioCursa(*race);
+    QStringList order;
+    for (const Rider& rider : results[0].riders)
+        order.append(QString::number(rider.dorsal) + u' ' + rider.tempsTotal + rider.diferencia.left(3));
+    // A lap behind means that the time is stretched to the whole distance.
+    EXPECT_EQ(order, QStringList({"1 02:00:00", "3 02:00:3030", "2 02:07:03 1 ", "4 02:08:06 1 "}));
+}
+
+TEST_F(ClassificationRunTest, EachRaceOfADayHasItsPlacesLimitAndSpeed)
+{
+    const auto race = raceWith(6,
+        {
+            {1, "02:00:00", 1}, // ELITE
+            {4, "02:10:00", 2},
+            {2, "02:30:00", 3}, // SUB23
+            {5, "02:50:00", 4},
+            {3, "01:00:00", 1}, // SUB21
+            {6, "01:30:00", 2},
+        });
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 3;
+        record.grup(1).categories = "'ELITE',)";
+        record.grup(2).categories = "'SUB23',)";
+        record.grup(3).categories = "'SUB21',)";
+        record.grup(1).km = 80;
+        record.grup(2).km = 75;
+        record.grup(3).km = 40;
+    });
+    const auto results = ferClassificacioCursa(*race);
+    ASSERT_EQ(results.size(), 3u);
+    EXPECT_EQ(results[2].race, 1) << "the race that is looked at comes last";
+    EXPECT_EQ(shown(results[2].riders), QStringList({"1 b1", "2 b4 +10:00 min."}));
+    EXPECT_EQ(shown(results[0].riders), QStringList({"1 b2", "2 b5 +20:00 min. F"}));
+    EXPECT_EQ(shown(results[1].riders), QStringList({"1 b3", "2 b6 +30:00 min. F"}));
+    EXPECT_EQ(rider(*race, 5).clasificacio, 2);
+    EXPECT_EQ(race->record().grup(2).mitjana, 30);
+    EXPECT_EQ(race->record().grup(3).tempsGuanyador, "01:00:00");
+    EXPECT_EQ(race->record().foraControl, 0);
+    RunOptions second;
+    second.race = 2;
+    EXPECT_EQ(ferClassificacioCursa(*race, second).back().race, 2);
+    EXPECT_EQ(race->record().foraControl, 1);
+}
+
+TEST_F(ClassificationRunTest, WhereACategoryRidesInSeveralRacesItsNumberTellsThemApart)
+{
+    const auto race = finishedRace(4);
+    changeRiders(*race, [](Rider& rider) {
+        rider.categoria = "ELITE";
+        rider.numCursa = rider.dorsal % 2 + 1;
+    });
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.categoriesRepetides = "S";
+        record.grup(1).categories = record.grup(2).categories = "'ELITE',)";
+    });
+    const auto results = ferClassificacioCursa(*race);
+    EXPECT_EQ(shown(results[1].riders), QStringList({"1 b2", "2 b4 +2:00 min."}));
+    EXPECT_EQ(shown(results[0].riders), QStringList({"1 b1", "2 b3 +2:00 min."}));
+}
+
+TEST_F(ClassificationRunTest, ChoosesPopularOrCompetitionRiders)
+{
+    const auto race = finishedRace(4);
+    changeRiders(*race, [](Rider& rider) { rider.competicion = rider.dorsal < 3 ? "P" : "C"; });
+    race->changeRecord([](common::RegistreCursa& record) { record.competicio = "C"; });
+    EXPECT_EQ(shown(ferClassificacioCursa(*race)[0].riders), QStringList({"1 b3", "2 b4 +1:00 min."}));
+    EXPECT_EQ(rider(*race, 1).clasificacio, 0);
+    race->changeRecord([](common::RegistreCursa& record) { record.competicio = "P"; });
+    EXPECT_EQ(shown(ferClassificacioCursa(*race)[0].riders), QStringList({"1 b1", "2 b2 +1:00 min."}));
+}
+
+TEST_F(ClassificationRunTest, APointsRaceTiesByPointsAndAnEliminationNever)
+{
+    const auto race = finishedRace(3);
+    changeRiders(*race, [](Rider& rider) {
+        rider.puntos = rider.dorsal == 3 ? 12 : 7;
+        rider.arribada = 1;
+    });
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+        record.ordreGeneral = "voltes,[puntos] DESC,[Pllocs] DESC,arribada,IRM,dorsal;";
+    });
+    const auto places = [&] {
+        QStringList result;
+        const auto races = ferClassificacioCursa(*race);
+        for (const Rider& rider : races[0].riders)
+            result.append(QString::number(rider.clasificacio) + rider.exequo);
+        return result;
+    };
+    EXPECT_EQ(places(), QStringList({"1", "2*", "2*"}));
+
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::eliminacio);
+        record.ordreGeneral = "[arribada] DESC,dorsal;";
+    });
+    EXPECT_EQ(places(), QStringList({"1", "2", "3"}));
+}
+
+}

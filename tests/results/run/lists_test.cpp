@@ -1,0 +1,154 @@
+#include "platform/failure.h"
+#include "racedata/ranking/passes.h"
+#include "results/run_fixture.h"
+#include "setup/categories/category_selection.h"
+
+namespace results {
+
+using racedata::Rider;
+using racedata::Special;
+
+class ListsTest : public RunTest { };
+
+TEST_F(ListsTest, CategoriesAreRankedAmongThemselves)
+{
+    const auto race = finishedRace(7); // ELITE 1 4 7, SUB23 2 5, SUB21 3 6
+    setup::writeSelection(race->file("seleccion categorias.txt"),
+        {
+            {"ELITES", common::CategorySet({"ELITE"})},
+            {"JUNIORS", common::CategorySet({"JUNIO"})},
+            {"SENSE CATEGORIES", {}},
+            {"JOVES", common::CategorySet({"SUB23", "SUB21"})},
+        });
+    const auto result = ferClassificacioCursa(*race).front();
+    ASSERT_EQ(result.byCategory.size(), 2u);
+    EXPECT_EQ(result.byCategory[0].title, "ELITES");
+    EXPECT_EQ(shown(result.byCategory[0].riders), QStringList({"1 b1", "2 b4 +3:00 min.", "3 b7 +6:00 min."}));
+    EXPECT_EQ(shown(result.byCategory[1].riders),
+        QStringList({"1 b2", "2 b3 +1:00 min.", "3 b5 +3:00 min.", "4 b6 +4:00 min."}));
+    EXPECT_EQ(shown(result.riders).mid(4, 1), QStringList({"5 b5 +4:00 min."})) << "the general stays";
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::ClasCat),
+        QStringList({"b1=1", "b2=1", "b3=2", "b4=2", "b5=3", "b6=4", "b7=3"}));
+}
+
+TEST_F(ListsTest, ACategoryMayBeLedByARiderOutsideTheTimeLimit)
+{
+    const auto race = raceWith(6, {{1, "03:00:00", 1}, {3, "03:30:00", 2}, {6, "03:31:00", 3}});
+    setup::writeSelection(race->file("seleccion categorias.txt"), {{"SUB21", common::CategorySet({"SUB21"})}});
+    setup::Scale prizes;
+    prizes.places = {50, 40};
+    prizes.write(race->file("Sub21.prm"), setup::Scale::Layout::prizes);
+    setup::writeSelection(race->file("Reparto Premios.dat"), {{"Sub21", common::CategorySet({"SUB21"})}});
+    const auto result = ferClassificacioCursa(*race).front();
+    EXPECT_EQ(shown(result.byCategory[0].riders), QStringList({"1 b3 F", "2 b6 +1:00 min. F"}));
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::premiCategoria), QStringList()) << "outside the limit nobody is paid";
+}
+
+TEST_F(ListsTest, ASetPickedForTheScreenIsRankedWithoutStoringIt)
+{
+    const auto race = finishedRace(7);
+    ferClassificacioCursa(*race);
+    const auto before = ridersOf(*race);
+    const RaceOfTheDay day = racesOfTheDay(*race).front();
+    const auto pick = [&](const QStringList& categories, int marked = 0) {
+        return shown(classificaConjunt(race->database(), day, {}, common::CategorySet(categories), marked));
+    };
+    EXPECT_EQ(pick({"SUB23", "ELITE"}).mid(0, 3), QStringList({"1 b1", "2 b2 +1:00 min.", "3 b4 +3:00 min."}));
+    EXPECT_EQ(pick({"ELITE"}, 2), QStringList());
+    EXPECT_THROW(pick({}), platform::Failure);
+    EXPECT_EQ(ridersOf(*race), before);
+}
+
+TEST_F(ListsTest, UnderOneTitleRidersUnder21AreWithThoseUnder23)
+{
+    const auto race = finishedRace(6);
+    setup::writeSelection(race->file("seleccion categorias.txt"),
+        {{"General Individual", common::CategorySet({"SUB23"})},
+            {"General Individual", common::CategorySet({"SUB21"})}});
+    for (const int together : {1, 0}) {
+        race->changeRecord([&](common::RegistreCursa& record) { record.senseSub21 = together; });
+        const auto lists = ferClassificacioCursa(*race).front().byCategory;
+        EXPECT_EQ(lists.size(), together ? 1u : 2u);
+        EXPECT_EQ(lists[0].riders.size(), together ? 4u : 2u);
+    }
+}
+
+TEST_F(ListsTest, InATimeTrialALoneMarkedRiderIsNotTied)
+{
+    const auto race = finishedRace(3);
+    changeRiders(*race, [](Rider& rider) {
+        rider.temps = "00:20:00";
+        rider.clas1 = rider.dorsal == 2 ? "*" : "";
+    });
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+        record.nomClas1 = "*Veterans";
+        record.nomClas2 = "Clas2";
+    });
+    const auto result = ferClassificacioCursa(*race).front();
+    EXPECT_EQ(result.riders.front().exequo, "*");
+    ASSERT_EQ(result.marked.size(), 1u);
+    EXPECT_EQ(result.marked[0].title, "Veterans");
+    EXPECT_EQ(shown(result.marked[0].riders), QStringList({"1 b2"}));
+}
+
+TEST_F(ListsTest, TheCupRanksItsCategoriesInMountainBikeRacesOnly)
+{
+    const auto race = finishedRace(7);
+    EXPECT_TRUE(ferClassificacioCursa(*race).front().cup.empty());
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+    });
+    const auto cup = ferClassificacioCursa(*race).front().cup;
+    ASSERT_EQ(cup.size(), 6u);
+    EXPECT_EQ(cup[0].riders.size(), 7u);
+    EXPECT_EQ(shown(cup[1].riders), QStringList({"1 b1", "2 b4 +3:00 min.", "3 b7 +6:00 min."}));
+    EXPECT_EQ(cup[2].title, "SUB23");
+    EXPECT_EQ(cup[2].riders.front().dorsal, 2);
+    EXPECT_TRUE(cup[3].riders.empty());
+}
+
+TEST_F(ListsTest, SpecialClassificationsGoByPointsThenPlacesThenTheRule)
+{
+    const auto race = finishedRace(5);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.clasMetesVolants = "S";
+        record.metesVolants
+            = common::PassList{{{"Vallverd", ""}, {"Montclar", ""}}}.text(common::PassList::Kind::plain);
+        record.ordreMetesVolants = "puntsMV DESC ,llocsMV DESC , arribada;";
+        record.codiPassos = "01";
+    });
+    const auto passes = racedata::passesOf(race->record(), Special::metesVolants);
+    racedata::PassOrder{"Meta volant de :  Vallverd", {{"5", 3}, {"2", 2}, {"4", 1}, {"", 1}}}.write(
+        race->file(passes[0].fileName()));
+    racedata::PassOrder{"Meta volant de :  Montclar", {{"2", 3}, {"5", 2}, {"3", 1}}}.write(
+        race->file(passes[1].fileName()));
+    const auto result = ferClassificacioCursa(*race).front();
+    ASSERT_EQ(result.byPoints.size(), 1u);
+    QStringList list;
+    for (const Rider& rider : result.byPoints[0].riders)
+        list.append(
+            QString("%1%2 b%3 %4").arg(rider.clasificacio).arg(rider.exequo).arg(rider.dorsal).arg(rider.puntsMV));
+    // 2 and 5 have the same points and one first place each: the finish decides.
+    EXPECT_EQ(list, QStringList({"1 b2 5", "2 b5 5", "3 b3 1", "4 b4 1"}));
+    ASSERT_EQ(result.passes.size(), 2u);
+    EXPECT_EQ(result.passes[0].title, "Meta volant de :  Vallverd");
+    EXPECT_EQ(result.riders.front().clasificacio, 1);
+}
+
+TEST_F(ListsTest, BeforeTheFinishSpecialClassificationsAreProvisional)
+{
+    const auto race = this->race(3);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.clasMuntanya = "S";
+        record.passosMuntanya = common::PassList{{{"Coll", "1ª"}}}.text(common::PassList::Kind::mountain);
+    });
+    racedata::PassOrder{"Coll", {{"3", 10}, {"1", 8}}}.write(
+        race->file(racedata::passesOf(race->record(), Special::muntanya)[0].fileName()));
+    EXPECT_TRUE(ferClassificacioCursa(*race).front().byPoints[0].riders.empty());
+    RunOptions options;
+    options.provisional = true;
+    EXPECT_EQ(ferClassificacioCursa(*race, options).front().byPoints[0].riders.size(), 2u);
+}
+
+}

@@ -1,0 +1,72 @@
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/race/informes.h"
+#include "results/run_fixture.h"
+
+namespace results {
+
+class RunWithReports : public RunTest {
+protected:
+    void classify(common::Race& race)
+    {
+        ClassificationRun run(race);
+        race.store(common::Change::places, [&](platform::Transaction& transaction) {
+            printing::escriureInformes(run.classify(transaction), installation().folders());
+        });
+    }
+    QString report(const QString& name) const { return platform::joined(installation().folders().impresio, name); }
+};
+
+TEST_F(RunWithReports, AReportInTheWayLeavesFormerPlacesAndReports)
+{
+    const auto race = finishedRace(3);
+    classify(*race);
+    const auto before = platform::readLines(report("Clasificacion-General.txt"));
+    ASSERT_TRUE(before);
+
+    changeRiders(*race, [](racedata::Rider& rider) { rider.temps = rider.dorsal == 3 ? "00:30:00" : rider.temps; });
+    platform::makeFolder(report(".Podiums.txt.old\\in use"));
+    EXPECT_THROW(classify(*race), platform::Failure);
+    EXPECT_EQ(rider(*race, 3).clasificacio, 3);
+    EXPECT_EQ(platform::readLines(report("Clasificacion-General.txt")), before);
+}
+
+TEST_F(RunWithReports, ADownhillRunWithoutAClockHasTheTimeThatWasTyped)
+{
+    const auto race = finishedRace(1);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+        record.categoriaCursa = installation().word(common::RaceCategory::descens);
+    });
+    changeRiders(*race, [](racedata::Rider& rider) {
+        rider.temps = rider.tempsTotal = "00:02:04";
+        rider.centesimes = rider.centesimesTotals = 123;
+    });
+    classify(*race);
+    const QStringList rows = platform::readLines(report("Descensos.txt"))->filter("Vidal");
+    ASSERT_EQ(rows.size(), 1);
+    EXPECT_TRUE(rows[0].contains("02:04:123  00:00:000 - 02:04:123")) << rows[0].toStdString();
+}
+
+TEST_F(RunWithReports, ARelayHasOneRowForEachTeam)
+{
+    const auto race = finishedRace(4);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::teamRelay);
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+    });
+    changeRiders(*race, [](racedata::Rider& rider) {
+        rider.copa = rider.dorsal % 2 ? "a" : "b";
+        rider.dorsal = (rider.dorsal + 1) / 2;
+        rider.temps = rider.dorsal == 1 ? "01:10:00" : "01:05:00";
+    });
+    classify(*race);
+    const QStringList rows = platform::readLines(report("Clasificacion-General.txt"))->filter("(");
+    ASSERT_EQ(rows.size(), 2) << rows.join('\n').toStdString();
+    EXPECT_TRUE(rows[0].startsWith("   1    2 ")) << rows[0].toStdString();
+    EXPECT_TRUE(rows[0].contains("(Muñoz,I)") && rows[1].contains("(Vidal,O)(Roca,M)"))
+        << rows.join('\n').toStdString();
+}
+
+}

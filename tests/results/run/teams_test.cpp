@@ -1,0 +1,238 @@
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/race/informes.h"
+#include "results/run_fixture.h"
+#include "setup/ties/tie_breaks.h"
+
+namespace results {
+
+using racedata::Rider;
+using racedata::Team;
+using setup::TeamGroups;
+
+namespace {
+
+/// "1 A 09:12:00 places 6 best 1", in the order of the list.
+QStringList shown(const std::vector<Team>& teams)
+{
+    QStringList lines;
+    for (const Team& team : teams)
+        lines.append(QString("%1%2 %3 %4 places %5 best %6 of %7")
+                         .arg(team.clasificacio)
+                         .arg(team.exequo, team.club, team.temps)
+                         .arg(team.puntometro)
+                         .arg(team.primerClas)
+                         .arg(team.numeroClas));
+    return lines;
+}
+
+}
+
+/// Riders arrive in the order of their bibs, a minute apart; the clubs are A, B and C.
+class TeamsTest : public RunTest {
+protected:
+    std::unique_ptr<common::Race> raceOfClubs(const QString& clubs, int rule)
+    {
+        auto race = finishedRace(int(clubs.size()));
+        changeRiders(*race, [&](Rider& rider) {
+            const QChar club = clubs[rider.dorsal - 1];
+            rider.club = club == u'-' ? QString("INDEPENDIENTE") : QString(club);
+            rider.publicitat = "Taller " + rider.club;
+        });
+        const auto kind = setup::teamKinds(setup::Occasion::of(*race)).at(size_t(rule - 1));
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.modeEquips = rule;
+            record.ordreEquips = kind.ordre;
+            record.codiEquips = kind.codi;
+        });
+        return race;
+    }
+
+    static void writeGroups(const common::Race& race, const TeamGroups& groups)
+    {
+        groups.write(setup::teamGroupsFile(race));
+    }
+};
+
+TEST_F(TeamsTest, ByTheTimesOrThePlacesOfTheFirstRiders)
+{
+    // A 1 6 8, B 2 5 7, C 3 4; the last one rides for nobody
+    const struct {
+        int rule;
+        QStringList teams;
+    } cases[] = {
+        {1, {"1 B 09:14:00 places 14 best 2 of 3", "2 A 09:15:00 places 15 best 1 of 3"}},
+        {2,
+            {"1 B 09:14:00 places 14 best 2 of 3", "2 A 09:15:00 places 15 best 1 of 3",
+                "3 C 06:07:00 places 7 best 3 of 2"}},
+        {3,
+            {"1 A 06:07:00 places 7 best 1 of 2", "2 B 06:07:00 places 7 best 2 of 2",
+                "3 C 06:07:00 places 7 best 3 of 2"}},
+        {4, {"1 B 09:14:00 places 14 best 2 of 3", "2 A 09:15:00 places 15 best 1 of 3"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.rule);
+        const auto race = raceOfClubs("ABCCBABA-", c.rule);
+        EXPECT_EQ(shown(ferClassificacioCursa(*race).front().teams), c.teams);
+        platform::removeFolder(race->folder());
+    }
+}
+
+TEST_F(TeamsTest, TheTableFollowsTheRidersAndKeepsWhatItKnowsOfAClub)
+{
+    const auto race = raceOfClubs("AAABBB", 1);
+    race->store(common::Change::riders, [](platform::Transaction& t) {
+        Team gone, known;
+        gone.club = "Z";
+        known.club = "B";
+        known.cognomDirector = "Puig";
+        known.dorsal = 7;
+        racedata::addRow(t, "equips", gone);
+        racedata::addRow(t, "equips", known);
+    });
+    setup::Scale prizes;
+    prizes.places = {300, 200};
+    prizes.write(race->file("Equipos.prm"), setup::Scale::Layout::prizes);
+    ferClassificacioCursa(*race);
+    auto teams = teamsOf(*race);
+    ASSERT_EQ(teams.size(), 2u);
+    EXPECT_EQ(teams[0].club, "A");
+    EXPECT_EQ(teams[0].premiClub, 300);
+    EXPECT_EQ(teams[1].cognomDirector, "Puig");
+    EXPECT_EQ(teams[1].dorsal, 7);
+    EXPECT_EQ(teams[1].diferencia, "9:00");
+
+    changeRiders(*race, [](Rider& rider) { rider.club = "NO CLUB"; });
+    EXPECT_TRUE(ferClassificacioCursa(*race).front().teams.empty());
+    EXPECT_TRUE(teamsOf(*race).empty());
+}
+
+TEST_F(TeamsTest, OfSeveralRacesTheTableHasAllClubs)
+{
+    const auto race = raceOfClubs("ABABAC", 4); // ELITE 1 4, SUB23 2 5, SUB21 3 6
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.codiEquips = "11";
+        record.grup(1).categories = "'ELITE',)";
+        record.grup(2).categories = "'SUB23','SUB21',)";
+    });
+    const auto results = ferClassificacioCursa(*race);
+    EXPECT_EQ(results[0].teams.size(), 3u);
+    EXPECT_EQ(results[1].teams.size(), 2u);
+    const auto teams = teamsOf(*race);
+    ASSERT_EQ(teams.size(), 3u);
+    EXPECT_EQ(teams[0].numeroCorredors, 3);
+    EXPECT_EQ(teams[1].clasificacio, 2);
+    EXPECT_EQ(teams[2].clasificacio, 0) << "C rides in the second race only";
+}
+
+TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
+{
+    const auto race = raceOfClubs("ABABBA", 8); // ELITE 1 4, SUB23 2 5, SUB21 3 6
+    TeamGroups groups;
+    groups.primera.grups = {{TeamGroups::Points::none, 1, 1, common::CategorySet({"ELITE"})},
+        {TeamGroups::Points::none, 1, 1, common::CategorySet({"SUB23", "SUB21"})}};
+    groups.primera.minimInscrits = groups.primera.puntuen = 2;
+    writeGroups(*race, groups);
+    const auto result = ferClassificacioCursa(*race).front();
+    EXPECT_EQ(
+        shown(result.teams), QStringList({"1 A 06:04:00 places 4 best 1 of 2", "2 B 06:06:00 places 6 best 4 of 2"}));
+    ASSERT_EQ(result.texts.size(), 1u) << "the series' file is for races of a series";
+    EXPECT_EQ(result.texts[0].lines.mid(4, 7),
+        QStringList({"A/Taller A", QString(42, u'-'), "Vidal,Oriol                ELITE  03:01:00  1",
+            "Güell,Pau                  SUB21  03:03:00  3", QString(34, u' ') + "--------",
+            QString(34, u' ') + "06:04:00", ""}));
+    printing::escriureInformes({result}, installation().folders());
+    EXPECT_EQ(platform::readLines(result.texts[0].path), result.texts[0].lines);
+}
+
+TEST_F(TeamsTest, WithoutTheirGroupsTheTeamsStayAsTheyWereAndTheOperatorIsTold)
+{
+    const auto race = raceOfClubs("AB", 8);
+    ClassificationRun run(*race);
+    race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+    EXPECT_EQ(run.remarks().size(), 1);
+    EXPECT_TRUE(teamsOf(*race).empty());
+}
+
+TEST_F(TeamsTest, ByThePointsOfGroupsOfCategories)
+{
+    const auto race = raceOfClubs("ABABCC", 7);
+    TeamGroups groups;
+    groups.primera.grups = {{TeamGroups::Points::scratch, 1, 2, common::CategorySet({"ELITE", "SUB23"})},
+        {TeamGroups::Points::scratch, 2, 1, common::CategorySet({"SUB21"})}};
+    groups.primera.minimInscrits = 2;
+    groups.primera.puntuen = 2;
+    writeGroups(*race, groups);
+    setup::writeSelection(race->file("seleccion categorias2.txt"),
+        {{"categories", common::CategorySet({"ELITE", "SUB23"})}, {"categories", common::CategorySet({"SUB21"})}});
+    setup::Scale scale;
+    scale.places = {1000, 8, 5};
+    scale.write(race->file("Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
+    const auto result = ferClassificacioCursa(*race).front();
+    // ELITE and SUB23: 1 2 4 5; SUB21: 3 6. C has 5 without points and 6 with 8.
+    QStringList points;
+    for (const Team& team : result.teams)
+        points.append(QString("%1 %2 %3").arg(team.clasificacio).arg(team.club).arg(team.puntsChallenge));
+    EXPECT_EQ(points, QStringList({"1 A 1500", "2 B 13", "3 C 4"}));
+    const QStringList lines = result.texts[0].lines;
+    EXPECT_TRUE(lines.contains(QString(40, u' ') + "Güell,Pau                  SUB21        1    500,0"));
+    EXPECT_TRUE(lines.contains(QString(83, u' ') + " 1500,0")) << lines.join(u'\n').toStdString();
+}
+
+TEST_F(TeamsTest, ByPlacesTheLeastWinsAndTooFewRidersHaveNoPlace)
+{
+    const auto race = raceOfClubs("ABCAABBB", 7);
+    const common::CategorySet all({"ELITE", "SUB23", "SUB21"});
+    TeamGroups groups;
+    groups.perPuntometre = true;
+    groups.primera = {{{TeamGroups::Points::scratch, 1, 2, all}}, 1, 2};
+    groups.segona = TeamGroups::Classification{{{TeamGroups::Points::scratch, 1, 3, all}}, 1, 3};
+    writeGroups(*race, groups);
+    setup::writeSelection(race->file("seleccion categorias2.txt"), {{"categories", all}});
+    setup::Scale scale;
+    scale.places = {10};
+    scale.write(race->file("Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
+    const auto result = ferClassificacioCursa(*race).front();
+    const auto points = [](const std::vector<Team>& teams, double Team::*column, int Team::*place) {
+        QStringList lines;
+        for (const Team& team : teams)
+            lines.append(QString("%1 %2 %3").arg(team.*place).arg(team.club).arg(team.*column));
+        return lines;
+    };
+    // A 1 4 5, B 2 6 7 8, C 3
+    EXPECT_EQ(points(result.teams, &Team::puntsChallenge, &Team::clasificacio), QStringList({"1 A 5", "2 B 8"}));
+    EXPECT_EQ(
+        points(result.secondTeams, &Team::puntsChallenge2, &Team::clasificacio2), QStringList({"1 A 10", "2 B 15"}));
+    EXPECT_EQ(teamsOf(*race)[2].clasificacio, 0);
+    ASSERT_EQ(result.texts.size(), 2u);
+    EXPECT_EQ(result.texts[1].lines.last(), QString(90, u'-')) << "of C there is nothing to list";
+    EXPECT_TRUE(result.texts[0].path.endsWith("BTT-2.txt"));
+}
+
+TEST_F(TeamsTest, SchoolsScoreByThePlacesInEachGroup)
+{
+    const auto race = raceOfClubs("ABABAB", 10);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.fitxerPuntsCursa = "Escoles";
+        record.tipusCompeticio = "CHALLENGE";
+        record.numEtapa = 3;
+    });
+    setup::writeSelection(race->file("seleccion categorias.txt"),
+        {{"1", common::CategorySet({"ELITE"})}, {"2", common::CategorySet({"SUB23", "SUB21"})}});
+    setup::Scale scale;
+    scale.places = {1000, 6, 3};
+    scale.perInscrit = 1;
+    scale.write(platform::joined(platform::folderOf(race->folder()), "Escoles.pts"), setup::Scale::Layout::challenge);
+    const auto result = ferClassificacioCursa(*race).front();
+    // ELITE 1(A) 4(B); the others 2(B) 3(A) 5(A) 6(B, without points)
+    ASSERT_EQ(result.teams.size(), 2u);
+    EXPECT_EQ(result.teams[0].club, "A");
+    EXPECT_EQ(result.teams[0].puntsChallenge, 1000 + 6 + 3 + 3);
+    EXPECT_EQ(result.teams[1].puntsChallenge, 6 + 1000 + 3);
+    ASSERT_EQ(result.texts.size(), 2u);
+    EXPECT_TRUE(result.texts[1].path.endsWith("\\003Equipos.txt"));
+    EXPECT_EQ(result.texts[1].lines.value(1), "Vidal,Oriol,ELITE,40000001,A,Taller A,03:01:00");
+}
+
+}

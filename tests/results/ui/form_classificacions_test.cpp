@@ -1,0 +1,257 @@
+#include "results/ui/form_classificacions.h"
+
+#include "common/scales.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/ui/choice_box.h"
+#include "printing/texts.h"
+#include "racedata/ranking/passes.h"
+#include "results/texts.h"
+#include "riders/texts.h"
+#include "setup/categories/category_selection.h"
+#include "support/clerk.h"
+#include "support/desktop.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QAbstractButton>
+#include <QAction>
+#include <QLabel>
+#include <QProgressDialog>
+
+namespace results {
+
+using platform::joined;
+
+class FormClassificacionsTest : public test::Office {
+protected:
+    /// Everybody arrives in the order of the bibs, a minute apart, but for the last one.
+    std::shared_ptr<common::Race> finishedRace(int riders)
+    {
+        std::shared_ptr<common::Race> race = this->race(riders);
+        race->store(common::Change::finishes, [&](platform::Transaction& t) {
+            t.run("UPDATE master SET retirat='',arribada=dorsal,temps=printf('03:%02d:00',dorsal)");
+            t.run("UPDATE master SET retirat='R',arribada=0,temps='' WHERE dorsal=?", {riders});
+        });
+        return race;
+    }
+
+    void open(
+        std::shared_ptr<common::Race> race, FormClassificacions::Opens opens = FormClassificacions::Opens::classifying)
+    {
+        race_ = std::move(race);
+        window_ = std::make_unique<FormClassificacions>(race_, platform::Reply<common::NextJob>(), nullptr, opens);
+        test::show(*window_);
+        waitForResults();
+    }
+    void waitForResults()
+    {
+        test::waitUntil([this] { return !window_->findChild<QProgressDialog*>(); });
+        window_->activateWindow();
+    }
+
+    void choose(const QString& action)
+    {
+        auto* found = window_->findChild<QAction*>(action);
+        ASSERT_TRUE(found && found->isEnabled()) << action.toStdString();
+        found->trigger();
+    }
+
+    /// What stands in some columns of the list on screen.
+    QStringList list(const QString& grid, const QStringList& titles)
+    {
+        const QAbstractItemModel& rows = *test::control<platform::Grid>(*window_, grid).model();
+        QStringList lines;
+        for (int row = 0; row < rows.rowCount(); ++row) {
+            QStringList line;
+            for (int column = 0; column < rows.columnCount(); ++column)
+                if (titles.contains(rows.headerData(column, Qt::Horizontal, Qt::DisplayRole).toString()))
+                    line.append(rows.index(row, column).data().toString());
+            lines.append(line.join(u' '));
+        }
+        return lines;
+    }
+    QStringList riders() { return list("DataGrid1", {text::cls, text::dorsal}); }
+    QString label(QWidget& window, const QString& name) { return test::control<QLabel>(window, name).text(); }
+    QString report(const QString& name) const { return joined(installation().folders().impresio, name); }
+
+    test::Desktop desktop_;
+    std::shared_ptr<common::Race> race_;
+    std::unique_ptr<FormClassificacions> window_;
+};
+
+TEST_F(FormClassificacionsTest, OpeningClassifiesAndTheListsAreLookedThrough)
+{
+    const auto race = finishedRace(7);
+    setup::writeSelection(race->file("seleccion categorias.txt"),
+        {{"Elits", common::CategorySet({"ELITE"})}, {"Joves", common::CategorySet({"SUB23", "SUB21"})}});
+    race->changeRecord([](common::RegistreCursa& record) { record.nomClas1 = record.nomClas2 = "*Comarca"; });
+    race->store(common::Change::riders,
+        [](platform::Transaction& t) { t.run("UPDATE master SET clas1='*' WHERE dorsal IN (3,5)"); });
+    open(race);
+    EXPECT_EQ(riders(), QStringList({"1 1", "2 2", "3 3", "4 4", "5 5", "6 6"}));
+    EXPECT_EQ(ridersOf(*race_)[5].clasificacio, 6);
+    EXPECT_TRUE(platform::exists(report("Clasificacion-General.txt")));
+    EXPECT_TRUE(label(*window_, "StatusBar1(3)").endsWith(" 1")) << "withdrawn";
+
+    test::click(*window_, "Command2(2)");
+    EXPECT_EQ(riders(), QStringList("7"));
+    test::choose(*window_, "Combo1", "Joves");
+    EXPECT_EQ(riders(), QStringList({"1 2", "2 3", "3 5", "4 6"}));
+    EXPECT_EQ(ridersOf(*race_)[1].clasificacio, 2) << "places among some riders are not stored";
+    test::click(*window_, "Check2(0)");
+    EXPECT_EQ(riders(), QStringList({"1 3", "2 5"}));
+    test::click(*window_, "Check2(1)");
+    EXPECT_FALSE(test::control<QAbstractButton>(*window_, "Check2(1)").isChecked());
+    test::click(*window_, "Check2(0)");
+    EXPECT_EQ(riders().size(), 4);
+    test::click(*window_, "Command4");
+    EXPECT_EQ(riders().size(), 6);
+
+    test::type(*window_, "Text1", "4\n");
+    EXPECT_EQ(test::control<platform::Grid>(*window_, "DataGrid1").currentRow(), 3);
+    test::type(*window_, "Text1", "7\n");
+    EXPECT_TRUE(window_->said().startsWith("7 - "));
+    EXPECT_EQ(test::control<platform::Grid>(*window_, "DataGrid1").currentRow(), 3);
+}
+
+TEST_F(FormClassificacionsTest, EachRaceOfAnEventIsLookedAt)
+{
+    const auto race = finishedRace(7);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23','SUB21')";
+    });
+    open(race);
+    EXPECT_EQ(riders(), QStringList({"1 1", "2 4"}));
+    test::click(*window_, "Command5(2)");
+    waitForResults();
+    EXPECT_EQ(riders(), QStringList({"1 2", "2 3", "3 5", "4 6"}));
+    EXPECT_EQ(platform::readLines(report("Clasificacion-General.txt"))->filter("ELITE").size(), 0)
+        << "what is printed is the race on screen";
+    EXPECT_FALSE(test::find(*window_, "Command5(3)")->isVisible());
+}
+
+TEST_F(FormClassificacionsTest, WhereBibsAreSharedOnlyTeamsAreListed)
+{
+    const auto race = finishedRace(6);
+    race->changeRecord([](common::RegistreCursa& record) { record.dorsalsRepetits = 1; });
+    open(race);
+    EXPECT_TRUE(test::find(*window_, "DataGrid2")->isVisible());
+    test::waitUntil([this] { return !test::find(*window_, "Command4")->isVisible(); });
+    EXPECT_FALSE(test::find(*window_, "Combo1")->isEnabled());
+}
+
+TEST_F(FormClassificacionsTest, TheCardTellsSpeedAndPrizes)
+{
+    const auto race = finishedRace(3);
+    race->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 90.5; });
+    race->store(common::Change::places,
+        [](platform::Transaction& t) { t.run("UPDATE master SET premiGeneral=1000,premiCategoria=12.5"); });
+    open(race, FormClassificacions::Opens::asStored);
+    test::control<platform::Grid>(*window_, "DataGrid1").setFocus();
+    test::press(Qt::Key_Return);
+    QWidget& card = test::opened("torv");
+    EXPECT_EQ(label(card, "Label2(13)"), "30 Kms/h");
+    EXPECT_TRUE(label(card, "Label2(16)").startsWith("1012,5 "));
+    EXPECT_EQ(label(card, "Label2(9)"), "00:00:00");
+    QTest::mouseClick(&card, Qt::LeftButton);
+    EXPECT_FALSE(card.isVisible());
+}
+
+TEST_F(FormClassificacionsTest, AReportGoesOnPaperIntoTheEditorAndToTheWordProcessor)
+{
+    test::Clerk clerk;
+    open(finishedRace(5));
+    choose("subimpresionn(3)");
+    test::click(test::opened("FormImpresioGeneral"), "botoImprimir");
+    ASSERT_EQ(desktop_.opened.size(), 1);
+    EXPECT_TRUE(desktop_.opened[0].endsWith(".pdf"));
+
+    choose("subWord(12)");
+    ASSERT_EQ(desktop_.opened.size(), 2);
+    EXPECT_TRUE(desktop_.opened[1].endsWith("Acta-de-la-Carrera.rtf"));
+
+    // What is on screen, with the distance that the operator gives.
+    clerk.enters(text::entraDistanciaCursaKms, "100");
+    choose("subedicio(0)");
+    test::opened("formRichText").close();
+    EXPECT_EQ(platform::readLines(report("Categoria.txt"))->filter("Vidal").size(), 1);
+
+    // The withdrawn rider is called so, and has no place.
+    test::click(*window_, "Command2(2)");
+    choose("subedicio(0)");
+    test::opened("formRichText").close();
+    EXPECT_TRUE(platform::readLines(report("Categoria.txt"))->filter("Serra").value(0).endsWith("NDF"));
+
+    // Another race's report is not taken for this one's.
+    platform::removeFile(report("informes.dat"));
+    choose("subimpresionn(3)");
+    EXPECT_FALSE(window_->said().isEmpty());
+    EXPECT_EQ(desktop_.opened.size(), 2);
+}
+
+TEST_F(FormClassificacionsTest, SpecialClassificationsCanBeProvisional)
+{
+    const auto race = finishedRace(4);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.clasMetesVolants = "S";
+        record.metesVolants = common::PassList{{{"Vallverd", ""}}}.text(common::PassList::Kind::plain);
+    });
+    race->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET retirat='A' WHERE dorsal=3"); });
+    racedata::PassOrder{"Vallverd", {{"3", 3}, {"2", 1}}}.write(
+        race->file(racedata::passesOf(race->record(), racedata::Special::metesVolants)[0].fileName()));
+    open(race);
+    test::click(*window_, "Command2(8)");
+    EXPECT_EQ(riders(), QStringList("1 2"));
+
+    test::Clerk clerk;
+    clerk.answers(text::activarOpcioClassificacioMetesVolants, platform::Answer::ok);
+    choose("Command2(12)");
+    waitForResults();
+    EXPECT_EQ(riders(), QStringList({"1 3", "2 2"}));
+    EXPECT_FALSE(window_->findChild<QAction*>("Command2(12)")->isEnabled());
+}
+
+TEST_F(FormClassificacionsTest, AFailureIsToldAndLeavesTheFormerResults)
+{
+    open(finishedRace(4));
+    const auto before = platform::readLines(report("Clasificacion-General.txt"));
+    race_->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET temps='02:00:00' WHERE dorsal=3"); });
+    EXPECT_FALSE(window_->said().isEmpty()) << "the list is old";
+
+    platform::makeFolder(report(".Podiums.txt.old\\in use"));
+    test::Clerk clerk;
+    clerk.reads("Podiums.txt");
+    test::click(*window_, "Command5(0)");
+    waitForResults();
+    EXPECT_EQ(riders(), QStringList({"1 1", "2 2", "3 3"}));
+    EXPECT_EQ(ridersOf(*race_)[2].clasificacio, 3);
+    EXPECT_EQ(platform::readLines(report("Clasificacion-General.txt")), before);
+}
+
+TEST_F(FormClassificacionsTest, LookingAtStoredResultsChangesNothing)
+{
+    open(finishedRace(4));
+    window_->close();
+    race_->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET temps='02:00:00' WHERE dorsal=3"); });
+    const auto files = [&] {
+        QList<std::optional<QByteArray>> all;
+        for (const char* name : {"cursa.mdb", "volta.dat"})
+            all.append(platform::readBytes(race_->file(name)));
+        for (const QString& name : platform::fileNames(installation().folders().impresio))
+            all.append(platform::readBytes(report(name)));
+        return all;
+    };
+    const auto before = files();
+    open(race_, FormClassificacions::Opens::asStored);
+    EXPECT_EQ(riders(), QStringList({"1 1", "2 2", "3 3"}));
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(files(), before);
+}
+
+}

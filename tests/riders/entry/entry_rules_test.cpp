@@ -1,0 +1,114 @@
+#include "riders/entry/entry_rules.h"
+
+#include <gtest/gtest.h>
+
+namespace riders {
+
+TEST(EntryRulesTest, ACategoryIsProposedByTheBirthYear)
+{
+    std::vector<racedata::Category> categories(3);
+    const struct {
+        const char* code;
+        int from, to;
+    } given[] = {{"CADET", 15, 16}, {"OPEN", 17, 99}, {"JUNIO", 17, 18}};
+    for (int i = 0; i < 3; ++i) {
+        categories[i].categoria = given[i].code;
+        categories[i].Edad_Inicial = given[i].from;
+        categories[i].Edad_Final = given[i].to;
+    }
+    const std::pair<const char*, const char*> cases[]
+        = {{"ESP20100131", "CADET"}, {"ESP2008", "OPEN"}, {"ESP19000101", "CADET"}, {"", "CADET"}};
+    for (const auto& [code, category] : cases)
+        EXPECT_EQ(categoryByBirthYear(categories, code, 2025), category) << code;
+    EXPECT_EQ(categoryByBirthYear({}, "ESP2008", 2025), "");
+}
+
+TEST(EntryRulesTest, OnlyACategoryChosenAnewDecidesTheSex)
+{
+    Rider rider;
+    rider.categoria = "ELITE";
+    rider.sexe = "F";
+    const std::pair<const char*, const char*> choices[]
+        = {{"ELITE", "F"}, {"SUB23", "M"}, {"O-FEM", "F"}, {"HOMES", "M"}, {"DONES", "F"}, {"F-ELI", "F"}};
+    for (const auto& [category, sex] : choices) {
+        chooseCategory(rider, category);
+        EXPECT_EQ(rider.sexe, sex) << category;
+    }
+}
+
+TEST(EntryRulesTest, IdentifiersStandInForEachOther)
+{
+    const struct {
+        const char* typed[3]; ///< licence, identity number, UCI code
+        const char* completed[3];
+    } cases[] = {
+        {{"", "46", "ESP"}, {"46", "46", "46"}},
+        {{"", "", "ESP20080131"}, {"ESP20080131", "ESP20080131", "ESP20080131"}},
+        {{"100", "", ""}, {"100", "100", "100"}},
+        {{"100", "46", "ESP20080131"}, {"100", "46", "ESP20080131"}},
+        {{"", "", ""}, {"", "", ""}},
+    };
+    for (const auto& c : cases) {
+        Rider rider;
+        rider.llicencia = c.typed[0];
+        rider.DNI = c.typed[1];
+        rider.codiUCI = c.typed[2];
+        completeIdentifiers(rider);
+        EXPECT_EQ(rider.llicencia, c.completed[0]);
+        EXPECT_EQ(rider.DNI, c.completed[1]);
+        EXPECT_EQ(rider.codiUCI, c.completed[2]);
+    }
+}
+
+TEST(EntryRulesTest, ANationBeginsTheUciCode)
+{
+    Rider rider;
+    rider.codiUCI = "ESP20080131";
+    chooseNation(rider, "fra - França");
+    EXPECT_EQ(rider.codiUCI, "FRA20080131");
+    rider.codiUCI.clear();
+    chooseNation(rider, "AND - Andorra");
+    EXPECT_EQ(rider.codiUCI, "AND");
+}
+
+TEST(EntryRulesTest, TheAbbreviationFollowsOnlyAnotherSponsor)
+{
+    Rider rider;
+    rider.publicitat = "TALLER";
+    rider.abrClub = "XYZ";
+    abbreviateSponsor(rider, "TALLER");
+    EXPECT_EQ(rider.abrClub, "XYZ");
+    abbreviateSponsor(rider, "FORN");
+    EXPECT_EQ(rider.abrClub, "TAL");
+}
+
+TEST(EntryRulesTest, WhatIsNotKnownYetIsFilledByTheBib)
+{
+    Rider rider;
+    rider.dorsal = 57;
+    rider.cognom1 = "PUIG";
+    rider.codiUCI = "ESP"; // as passing through the nations leaves it
+    fillForNow(rider, "ELITE");
+    EXPECT_EQ(QStringList({rider.nom, rider.cognom1, rider.llicencia, rider.DNI, rider.codiUCI, rider.club}).join(u'/'),
+        "Desconocido/PUIG/llicen-57/DNI-57/ESP-57/NO CLUB");
+}
+
+TEST(EntryRulesTest, AgesAreThoseOfRiders)
+{
+    const std::pair<const char*, int> cases[]
+        = {{"ESP20150131", 10}, {"ESP20210131", 0}, {"ESP19250131", 0}, {"ESP", 0}, {"40000001", 0}};
+    for (const auto& [code, age] : cases)
+        EXPECT_EQ(ageOf(code, 2025).value_or(0), age) << code;
+}
+
+TEST(EntryRulesTest, AChipExpiresOnTheDayOfTheRace)
+{
+    const QDate race(2025, 6, 15);
+    const std::pair<const char*, bool> cases[] = {{"2025-03-01", true}, {"2025-06-15", true}, {"2025-06-16", false},
+        {"2017-01-01", true}, {"2117-01-01", false}, {"", false}};
+    for (const auto& [date, expired] : cases)
+        EXPECT_EQ(isExpired(date, race), expired) << date;
+    EXPECT_FALSE(isExpired("2025-03-01", {})) << "a track meeting looks at no date";
+}
+
+}

@@ -1,0 +1,435 @@
+#include "riders/entry/rider_entry.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "racedata/entries/transponders.h"
+#include "support/office.h"
+
+namespace riders {
+
+using racedata::Masters;
+
+/// A race of three riders, and a master in which more are known.
+class RiderEntryTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(3);
+        masters_ = std::make_shared<Masters>(installation());
+    }
+
+    Rider holder(const QString& licence, const QString& DNI, const QString& table = "master", int dorsal = 0)
+    {
+        Rider rider = test::someRiders(1).front();
+        rider.dorsal = dorsal;
+        rider.nom = "Pau";
+        rider.cognom1 = "Güell";
+        rider.llicencia = licence;
+        rider.DNI = DNI;
+        rider.codiUCI = "ESP" + DNI;
+        masters_->store([&](platform::Transaction& transaction) { afegeixCorredor(transaction, table, rider); });
+        return rider;
+    }
+
+    RiderEntry entry(const EntryRequest& request)
+    {
+        RiderEntry entry(RiderTable(race_), installation());
+        entry.begin(request);
+        return entry;
+    }
+
+    /// A new rider with all that is required.
+    RiderEntry newRider(int dorsal, const QString& number)
+    {
+        RiderEntry made = entry({0, dorsal});
+        made.typed.nom = "Jan";
+        made.typed.llicencia = made.typed.DNI = made.typed.codiUCI = number;
+        made.typed.categoria = "ELITE";
+        made.typed.club = "C.C. O'Brien";
+        return made;
+    }
+
+    int id(int row) const { return ridersOf(*race_)[size_t(row)].id; }
+    Rider stored(int id) const { return *racedata::findRider(race_->database(), "master", id); }
+
+    std::shared_ptr<common::Race> race_;
+    std::shared_ptr<Masters> masters_;
+};
+
+TEST_F(RiderEntryTest, EverythingThatTheFormEditsIsStoredWithANewRider)
+{
+    RiderEntry entry = newRider(9, "100");
+    entry.typed.difTemps = "0:01:30";
+    entry.typed.idOCI = 70000;
+    entry.typed.nCurtTransponder = 40000;
+    entry.typed.codiPagament = "P-7";
+    entry.typed.preinscrito = "X";
+    setDNS(entry.typed, true);
+    ASSERT_FALSE(entry.refusal());
+    entry.store();
+
+    const Rider rider = stored(entry.stored().id);
+    EXPECT_EQ(rider.difTemps, "0:01:30");
+    EXPECT_EQ(rider.idOCI, 70000);
+    EXPECT_EQ(rider.nCurtTransponder, 40000);
+    EXPECT_EQ(rider.codiPagament, "P-7");
+    EXPECT_EQ(rider.preinscrito, "X");
+    EXPECT_EQ(rider.IRM + rider.retirat, "DNSR");
+    EXPECT_EQ(rider.club, "C.C. O´Brien");
+    EXPECT_EQ(rider.publicitat, rider.club);
+    EXPECT_EQ(rider.abrClub, "C.C");
+    EXPECT_EQ(rider.sexe, "M");
+
+    setDNS(entry.typed, false);
+    entry.typed.llicencia = entry.typed.DNI = "101";
+    entry.store();
+    EXPECT_EQ(ridersOf(*race_).size(), 4u) << "a second save changes the row of the first";
+    EXPECT_EQ(stored(rider.id).IRM + stored(rider.id).retirat, "A");
+}
+
+TEST_F(RiderEntryTest, ANewRiderBeginsEmptyAfterAnyOther)
+{
+    RiderEntry entry = this->entry({id(0)});
+    setDNS(entry.typed, true);
+    entry.typed.preinscrito = "X";
+    entry.typed.numCursa = 3;
+    entry.begin({.dorsal = 7, .numCursa = 2});
+    EXPECT_EQ(entry.typed.numCursa, 2) << "else he is missing from the race in view";
+    EXPECT_EQ(entry.typed.dorsal, 7);
+    EXPECT_EQ(entry.typed.retirat, "A");
+    EXPECT_EQ(entry.typed.IRM + entry.typed.preinscrito + entry.typed.nom, "");
+}
+
+TEST_F(RiderEntryTest, WhatWasSoughtInVainComesAsNumberOrName)
+{
+    const struct {
+        const char* sought;
+        const char* placed; ///< licence, identity number, nation, UCI code, surname
+    } cases[] = {{"38123456z", "/38123456Z///"}, {"12345678", "/12345678///"}, {"10012345678", "10012345678////"},
+        {"fra19950131", "//FRA/FRA19950131/"}, {"57", "////"}, {"o'brien", "////O´BRIEN"}, {"", "////"}};
+    for (const auto& c : cases) {
+        const Rider rider = entry({0, 9, c.sought}).typed;
+        EXPECT_EQ(
+            QStringList({rider.llicencia, rider.DNI, rider.nacio, rider.codiUCI, rider.cognom1}).join(u'/'), c.placed);
+    }
+    race_->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET DNI=''"); });
+    EXPECT_EQ(entry({id(1), 0, "38123456Z"}).typed.DNI, stored(id(1)).DNI) << "only a new rider's";
+}
+
+TEST_F(RiderEntryTest, ARepeatedNumberIsRefusedAndMakesRoom)
+{
+    const Rider other = stored(id(1));
+    RiderEntry entry = newRider(other.dorsal, "100");
+    auto problem = entry.refusal();
+    ASSERT_TRUE(problem);
+    EXPECT_EQ(problem->column, "dorsal");
+    EXPECT_EQ(entry.typed.dorsal, 4);
+
+    entry.typed.llicencia = other.llicencia;
+    problem = entry.refusal();
+    ASSERT_TRUE(problem);
+    EXPECT_EQ(problem->inscrit, other.id);
+    EXPECT_EQ(entry.typed.llicencia, "");
+    entry.markPreRegistered(other.id);
+    EXPECT_EQ(stored(other.id).preinscrito, "X");
+
+    entry.typed.llicencia = "100";
+    entry.typed.DNI = other.DNI;
+    EXPECT_EQ(entry.refusal()->column, "DNI");
+    entry.typed.DNI = "100";
+    entry.typed.nom = "  ";
+    EXPECT_EQ(entry.refusal()->column, "nom");
+    entry.typed.nom = "Jan";
+    entry.typed.codiUCI = other.codiUCI;
+    EXPECT_FALSE(entry.refusal());
+    EXPECT_FALSE(entry.checkUCI()->refused);
+}
+
+TEST_F(RiderEntryTest, NobodyIsEnteredTwiceWhicheverBoxTakesHisNumber)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& t) {
+        t.run("UPDATE master SET llicencia='10012345678', DNI='38123456Z' WHERE dorsal=1");
+        t.run("UPDATE master SET llicencia='10087654321', DNI='10087654321', copiaDNI='46000111K' WHERE dorsal=2");
+        t.run("UPDATE master SET llicencia='12', DNI='13' WHERE dorsal=3");
+    });
+    const struct {
+        const char* licence;
+        const char* DNI;
+        const char* refused;
+    } cases[] = {{"DIA-0001", "10012345678", "DNI"}, {"38123456Z", "DIA-0001", "llicencia"},
+        {"DIA-0001", "46000111k", "DNI"}, {"13", "12", ""}, {"DIA-0001", "DIA-0001", ""}};
+    for (const auto& c : cases) {
+        RiderEntry entry = newRider(9, c.licence);
+        entry.typed.DNI = c.DNI;
+        EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, c.refused) << c.licence << ' ' << c.DNI;
+    }
+
+    holder("10000000009", "10000000009");
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET copiaDNI='38123456Z'"); });
+    RiderEntry fromMaster = newRider(9, "10000000009");
+    ASSERT_TRUE(fromMaster.takeByLicence());
+    EXPECT_TRUE(fromMaster.refusal()) << "he was entered by hand, with the number on his identity card";
+}
+
+TEST_F(RiderEntryTest, WhomASecondComputerHasEnteredMeanwhileIsNotStoredAgain)
+{
+    RiderEntry here = newRider(9, "100"), there = newRider(10, "100");
+    ASSERT_FALSE(here.refusal());
+    there.store();
+    EXPECT_THROW(here.store(), platform::Failure);
+    EXPECT_EQ(here.typed.llicencia, "100");
+    EXPECT_EQ(ridersOf(*race_).size(), 4u);
+}
+
+TEST_F(RiderEntryTest, WhatAMasterBringsIsCheckedLikeWhatIsTyped)
+{
+    holder("500", "500", "master", 2);
+    RiderEntry entry = newRider(9, "500");
+    ASSERT_TRUE(entry.takeByLicence());
+    EXPECT_EQ(entry.refusal()->column, "dorsal");
+
+    holder(stored(id(0)).llicencia, "600", "master", 40);
+    RiderEntry again = this->entry({0, 40});
+    ASSERT_TRUE(again.takeByBib(RiderEntry::BibMaster::principal));
+    EXPECT_EQ(again.refusal()->inscrit, id(0));
+}
+
+TEST_F(RiderEntryTest, AMasterGivesItsDataOnceAndLeavesTheLegAlone)
+{
+    holder("500", "600");
+    RiderEntry entry = newRider(9, "500");
+    entry.typed.copa = "c";
+    ASSERT_TRUE(entry.takeByLicence());
+    EXPECT_EQ(entry.typed.copa, "c");
+    EXPECT_FALSE(entry.takeByLicence() || entry.takeByDNI()) << "that would undo what was corrected since";
+}
+
+TEST_F(RiderEntryTest, AnIdentityNumberFindsHimOutsideTheCategoriesOfTheList)
+{
+    holder("500", "600");
+    RiderEntry entry = this->entry({.dorsal = 9, .sought = "", .categories = common::CategorySet({"JUNIO"})});
+    entry.typed.DNI = "600";
+    ASSERT_TRUE(entry.takeByDNI());
+    EXPECT_EQ(entry.typed.llicencia + '/' + entry.typed.DNI, "500/600");
+}
+
+TEST_F(RiderEntryTest, TheRealIdentityNumberIsFetchedByTheLicence)
+{
+    holder("1", "10012345678");
+    holder("10087654321", "2");
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET copiaDNI='38123456Z'"); });
+    EXPECT_FALSE(newRider(9, "10087654321").takeDNI());
+    RiderEntry entry = newRider(9, "10012345678");
+    ASSERT_TRUE(entry.takeDNI());
+    EXPECT_EQ(entry.typed.DNI, "38123456Z");
+}
+
+TEST_F(RiderEntryTest, NoBibAbove9999IsTakenOrProposed)
+{
+    EXPECT_EQ(newRider(10000, "100").refusal()->column, "dorsal");
+    newRider(9999, "100").store();
+    RiderEntry entry = newRider(9999, "101");
+    EXPECT_TRUE(entry.checkBib());
+    EXPECT_EQ(entry.typed.dorsal, 0);
+}
+
+TEST_F(RiderEntryTest, HisOwnNumbersAreNeverRepeated)
+{
+    race_->store(
+        common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET dorsal=5, DNI='7'"); });
+    RiderEntry entry = this->entry({id(0)});
+    entry.typed.nom = "Jan";
+    EXPECT_FALSE(entry.refusal());
+}
+
+TEST_F(RiderEntryTest, ALicenceFillsHimFromTheMasterAndNeverThroughABib)
+{
+    holder("77", "400", "master", 12);
+    holder("5000", "500", "master", 77);
+    RiderEntry entry = newRider(9, "77");
+    entry.typed.pagat = "S";
+    ASSERT_FALSE(entry.checkLicence());
+    ASSERT_TRUE(entry.takeByLicence());
+    EXPECT_EQ(entry.typed.DNI, "400");
+    EXPECT_EQ(entry.typed.dorsal, 12) << "the master's";
+    EXPECT_EQ(entry.typed.pagat, "S");
+    ASSERT_FALSE(entry.refusal());
+    entry.store();
+    EXPECT_EQ(stored(entry.stored().id).cognom1, "Güell");
+
+    RiderEntry again = newRider(9, "x");
+    again.typed.DNI = "400";
+    EXPECT_TRUE(again.checkDNI()) << "he is in the race by now";
+    again.typed.DNI = "500";
+    EXPECT_FALSE(again.checkDNI());
+    ASSERT_TRUE(again.takeByDNI());
+    EXPECT_EQ(again.typed.dorsal, 9) << "an identity number leaves the bib as typed";
+}
+
+TEST_F(RiderEntryTest, AFullTeamAndASanctionAreToldOfANewRider)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.maximCorredorsEquip = 1; });
+    holder("500", "500");
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET hora='31/12/2999'"); });
+    const auto warnedOf = [](const RiderEntry& entry) {
+        QStringList columns;
+        for (const EntryProblem& warning : entry.warnings())
+            columns.append(warning.column);
+        return columns.join(',');
+    };
+    RiderEntry entry = newRider(9, "500");
+    EXPECT_EQ(warnedOf(entry), "hora");
+    entry.typed.club = stored(id(0)).club;
+    entry.typed.codiUCI = stored(id(0)).codiUCI;
+    EXPECT_EQ(warnedOf(entry), "codiUCI,club,hora");
+    EXPECT_FALSE(entry.refusal());
+    entry.store();
+    EXPECT_EQ(warnedOf(entry), "");
+}
+
+TEST_F(RiderEntryTest, ABibIsLookedUpInTheCategoriesOfTheList)
+{
+    holder("1", "1", "master", 40);
+    RiderEntry entry = this->entry({0, 40});
+    EXPECT_TRUE(entry.takeByBib(RiderEntry::BibMaster::principal));
+    EXPECT_EQ(entry.typed.nom, "Pau");
+    EXPECT_FALSE(entry.takeByBib(RiderEntry::BibMaster::challenge)) << "there is none";
+    RiderEntry juniors = this->entry({0, 40, {}, {}, 0, common::CategorySet({"JUNIO"})});
+    EXPECT_FALSE(juniors.takeByBib(RiderEntry::BibMaster::principal));
+}
+
+TEST_F(RiderEntryTest, AChangeReachesOtherRowsOnlyByAFilledNumber)
+{
+    race_->store(common::Change::riders, [&](platform::Transaction& t) {
+        t.run("UPDATE master SET DNI='', llicencia=''");
+        Rider twin = stored(id(0));
+        for (int i = 0; i < 2; ++i) {
+            twin.DNI = "46";
+            racedata::addRow(t, "master", twin, racedata::entryColumns());
+        }
+    });
+    const auto change = [this](int row, const QString& number) {
+        RiderEntry entry = this->entry({id(row)});
+        entry.typed.DNI = entry.typed.llicencia = number;
+        entry.store();
+    };
+    change(0, "1");
+    change(3, "2");
+    QStringList numbers;
+    for (const Rider& rider : ridersOf(*race_))
+        numbers.append(rider.DNI);
+    EXPECT_EQ(numbers.join(u','), "1,,,2,2");
+}
+
+TEST_F(RiderEntryTest, ATrackMeetingsEventsFollowTheIdentityNumber)
+{
+    race_->letGoWhile([&] {
+        const QString folder = platform::joined(installation().folders().pista, platform::nameOf(race_->folder()));
+        platform::move(race_->folder(), folder);
+        return folder;
+    });
+    const Rider before = stored(id(0));
+    race_->store(common::Change::riders, [&](platform::Transaction& t) {
+        t.run("CREATE TABLE Scratch_1 (DNI TEXT)");
+        t.run("INSERT INTO Scratch_1 VALUES (?)", {before.DNI});
+    });
+    platform::writeLines(race_->file("Titols Pista.dat"), {"Scratch_1", "", "", "", "", "", "", "Keirin_1"});
+    RiderEntry entry = this->entry({before.id});
+    entry.typed.DNI = "99";
+    entry.store();
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM Scratch_1 WHERE DNI='99'"), 1);
+
+    holder(before.llicencia, "77");
+    apply(TransferAnswer::canviarInscripcio, {}, entry.table(), entry.differenceWithMaster().value());
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM Scratch_1 WHERE DNI='77'"), 1);
+}
+
+TEST_F(RiderEntryTest, EmptiedSurnameAndExpiryKeepWhatWasThere)
+{
+    RiderEntry entry = this->entry({id(0)});
+    const QString surname = entry.stored().cognom1;
+    entry.typed.caducitat = "2026-12-31";
+    entry.store();
+    entry.typed.cognom1 = entry.typed.caducitat = "";
+    entry.store();
+    EXPECT_EQ(entry.stored().cognom1, surname);
+    EXPECT_EQ(entry.stored().caducitat, "2026-12-31");
+    EXPECT_EQ(entry.stored().pasat, "S");
+}
+
+TEST_F(RiderEntryTest, ADeletedRiderIsNotStoredAsIfHeWereThere)
+{
+    RiderEntry entry = this->entry({id(0)});
+    race_->store(common::Change::riders, [](platform::Transaction& t) { t.run("DELETE FROM master WHERE dorsal=1"); });
+    entry.typed.nom = "Jan";
+    EXPECT_THROW(entry.store(), platform::Failure);
+    EXPECT_EQ(ridersOf(*race_).size(), 2u);
+}
+
+TEST_F(RiderEntryTest, OnlyTheTwoRowsComparedChange)
+{
+    const Rider rider = stored(id(0));
+    holder(rider.llicencia, "999", "master", 300);
+    holder("other", "999");
+    RiderEntry entry = this->entry({rider.id});
+    const auto difference = entry.differenceWithMaster();
+    ASSERT_TRUE(difference);
+    EXPECT_FALSE(apply(TransferAnswer::none, {}, entry.table(), *difference));
+    EXPECT_FALSE(apply(TransferAnswer::sortir, {}, entry.table(), *difference));
+
+    EXPECT_TRUE(apply(TransferAnswer::canviarMaster, {}, entry.table(), *difference));
+    EXPECT_EQ(masters_->find(racedata::Field::llicencia, rider.llicencia)->DNI, rider.DNI);
+    EXPECT_EQ(masters_->find(racedata::Field::llicencia, rider.llicencia)->dorsal, 300);
+    EXPECT_EQ(masters_->find(racedata::Field::llicencia, "other")->DNI, "999");
+    EXPECT_FALSE(entry.differenceWithMaster());
+
+    EXPECT_TRUE(apply(TransferAnswer::canviarInscripcio, {}, entry.table(), *difference));
+    EXPECT_EQ(stored(rider.id).DNI, "999");
+    EXPECT_EQ(stored(rider.id).dorsal, rider.dorsal);
+}
+
+TEST_F(RiderEntryTest, AMasterDoesNotGiveHimAnotherRidersIdentityNumber)
+{
+    const Rider rider = stored(id(0));
+    holder(rider.llicencia, stored(id(1)).DNI);
+    RiderEntry entry = this->entry({rider.id});
+    EXPECT_THROW(apply(TransferAnswer::canviarInscripcio, {}, entry.table(), entry.differenceWithMaster().value()),
+        platform::Failure);
+    EXPECT_EQ(stored(rider.id), rider);
+}
+
+TEST_F(RiderEntryTest, TeamsShareABibAndAMasterIsStillAskedForIt)
+{
+    holder("500", "500", "master", 40);
+    const std::pair<common::RaceType, int> teams[]
+        = {{common::RaceType::teamRelay, 4}, {common::RaceType::skySpeed, 3}};
+    for (const auto& [type, riders] : teams) {
+        race_->store(common::Change::riders, [](platform::Transaction& t) { t.run("DELETE FROM master"); });
+        race_->changeRecord(
+            [&, type = type](common::RegistreCursa& record) { record.modalitat = installation().word(type); });
+        EXPECT_TRUE(entry({0, 40}).takeByBib(RiderEntry::BibMaster::principal));
+        for (int leg = 0; leg < riders; ++leg)
+            newRider(7, QString::number(100 + leg)).store();
+        const auto problem = newRider(7, "200").refusal();
+        ASSERT_TRUE(problem);
+        EXPECT_TRUE(problem->message.contains(QString::number(riders)));
+    }
+}
+
+TEST_F(RiderEntryTest, RidersOfAMasterAreEnteredWithoutARace)
+{
+    RiderEntry entry(RiderTable(masters_), installation());
+    entry.begin({0, 0, "38123456Z"});
+    entry.typed.nom = "Jan";
+    entry.typed.categoria = "ELITE";
+    entry.typed.club = "NO CLUB";
+    completeIdentifiers(entry.typed);
+    ASSERT_FALSE(entry.refusal());
+    entry.store();
+    EXPECT_EQ(masters_->find("38123456Z")->nom, "Jan");
+    EXPECT_FALSE(entry.differenceWithMaster());
+}
+
+}

@@ -1,0 +1,213 @@
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "riders/list/leaving.h"
+#include "riders/list/list_changes.h"
+#include "support/office.h"
+
+namespace riders {
+
+using platform::joined;
+using racedata::Rider;
+
+class ListChangesTest : public test::Office {
+protected:
+    static Rider rider(const QString& cognom1, const QString& llicencia, const QString& DNI)
+    {
+        Rider rider;
+        rider.retirat = "A";
+        rider.cognom1 = cognom1;
+        rider.llicencia = llicencia;
+        rider.DNI = DNI;
+        rider.categoria = "ELITE";
+        rider.competicion = "C";
+        return rider;
+    }
+
+    static void add(platform::Database& database, const std::vector<Rider>& riders)
+    {
+        platform::Transaction transaction(database);
+        for (Rider one : riders)
+            racedata::addRow(transaction, "master", one, racedata::entryColumns());
+        transaction.commit();
+    }
+
+    static QString shown(const platform::Database& database, const QString& column = "cognom1")
+    {
+        QStringList values;
+        for (const QString& value : database.read("SELECT " + column + " FROM master ORDER BY id", {},
+                 [](const platform::Row& row) { return row.text(0); }))
+            values.append(value);
+        return values.join(u' ');
+    }
+
+    /// A stage race with so many stages; this is the first one.
+    std::shared_ptr<common::Race> tour(int stages)
+    {
+        const QString folder = joined(installation().folders().volta, "001 Volta");
+        platform::makeFolder(folder);
+        platform::copyFile(
+            joined(installation().folders().plantilles, "challenges.mdb"), joined(folder, "challenges.mdb"));
+        std::shared_ptr<common::Race> first;
+        for (int stage = stages; stage >= 1; --stage) {
+            first = race(0, "Etapa");
+            first->changeRecord([&](common::RegistreCursa& record) {
+                record.tipusCompeticio = "VOLTES";
+                record.numEtapa = stage;
+            });
+            first->letGoWhile([&] {
+                const QString to = joined(folder, QString("0%1 Etapa").arg(stage));
+                platform::move(first->folder(), to);
+                return to;
+            });
+        }
+        return first;
+    }
+
+    QString stage(int number) const
+    {
+        return joined(
+            joined(joined(installation().folders().volta, "001 Volta"), QString("0%1 Etapa").arg(number)), "cursa.mdb");
+    }
+};
+
+TEST_F(ListChangesTest, RidersWithoutNumbersAreNeverConfused)
+{
+    std::shared_ptr<common::Race> race = this->race(0);
+    add(race->database(), {rider("A", "", ""), rider("B", "", ""), rider("C", "7", "9"), rider("D", "7", "9")});
+    const RiderTable table(race);
+    const auto riders = ridersOf(*race);
+
+    posa(table, riders[0], "dorsal", 5);
+    posa(table, riders[2], "dorsal", 6);
+    EXPECT_EQ(shown(race->database(), "dorsal"), "5 0 6 6");
+    commuta(table, listMarks()[1], riders[1].id, 0);
+    EXPECT_EQ(shown(race->database(), "fecha"), " *  ");
+
+    EXPECT_TRUE(esborraCorredors(table, {riders[0]}).isEmpty());
+    EXPECT_EQ(shown(race->database()), "B C D");
+    esborraCorredors(table, {riders[2]});
+    EXPECT_EQ(shown(race->database()), "B");
+}
+
+TEST_F(ListChangesTest, ARaceNumberGoesRoundAndAMarkTurnsOver)
+{
+    std::shared_ptr<common::Race> race = this->race(0);
+    add(race->database(), {rider("A", "1", "1")});
+    const RiderTable table(race);
+    const int id = ridersOf(*race).front().id;
+    const auto turned = [&](const char* column, int times) {
+        QStringList values;
+        for (const ListMark& mark : listMarks())
+            if (mark.column == QLatin1String(column))
+                for (int i = 0; i < times; ++i) {
+                    commuta(table, mark, id, 3);
+                    values.append(u'\'' + shown(race->database(), column) + u'\'');
+                }
+        return values.join(u' ');
+    };
+    EXPECT_EQ(turned("numCursa", 4), "'1' '2' '3' '1'");
+    EXPECT_EQ(turned("copa", 2), "'*' ' '");
+    EXPECT_EQ(turned("federado", 2), "'F' 'N'");
+    EXPECT_EQ(turned("preinscrito", 2), "'X' ''");
+}
+
+TEST_F(ListChangesTest, WhoeverIsDeletedLeavesEveryStage)
+{
+    const auto race = tour(3);
+    platform::Database second(stage(2)), master(joined(platform::folderOf(race->folder()), "challenges.mdb"));
+    for (platform::Database* database : {&race->database(), &second, &master})
+        add(*database, {rider("Vidal", "1", "11"), rider("Roca", "2", ""), rider("Puig", "3", "33")});
+    platform::writeBytes(stage(3), "no database");
+
+    const auto riders = ridersOf(*race);
+    const QStringList unreached = esborraCorredors(RiderTable(race), {riders[0], riders[1]});
+    EXPECT_EQ(unreached.size(), 1);
+    for (const platform::Database* database :
+        {&std::as_const(*race).database(), &std::as_const(second), &std::as_const(master)})
+        EXPECT_EQ(shown(*database), "Puig");
+}
+
+TEST_F(ListChangesTest, EntriesGoOnToTheOtherStagesAndStartsStay)
+{
+    const auto race = tour(2);
+    auto vidal = rider("Vidal", "1", "11");
+    vidal.club = "C.C. Nou";
+    add(race->database(), {vidal, rider("Roca", "", "22")});
+    platform::Database second(stage(2));
+    vidal.club = "C.C. Vell";
+    vidal.retirat = "R";
+    vidal.difTemps = "0:01:00";
+    add(second, {vidal});
+
+    EXPECT_TRUE(leaveList(RiderTable(race), QDate::currentDate()).isEmpty());
+    EXPECT_EQ(shown(second, "cognom1||'/'||club||'/'||retirat||'/'||difTemps"), "Vidal/C.C. Nou/R/0:01:00 Roca//A/");
+    EXPECT_EQ(shown(platform::Database(joined(platform::folderOf(race->folder()), "challenges.mdb"))), "Vidal Roca");
+    // Missing numbers take the identity number.
+    EXPECT_EQ(shown(race->database(), "llicencia||codiUCI"), "111 2222");
+}
+
+TEST_F(ListChangesTest, LeavingKeepsCopiesAndTellsRepeatedBibs)
+{
+    std::shared_ptr<common::Race> race = this->race(3);
+    race->changeRecord([](common::RegistreCursa& record) { record.tipusLlicencies = "F"; });
+    posa(RiderTable(race), ridersOf(*race)[1], "dorsal", 1);
+    race->store({}, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET club='Un, dos', competicion='P' WHERE id=1");
+    });
+    EXPECT_EQ(leaveList(RiderTable(race), QDate::currentDate()).size(), 1);
+    EXPECT_EQ(race->record().inscrits, 3);
+    EXPECT_EQ(shown(race->database(), "competicion"), "C C C");
+    EXPECT_EQ(race->database().number("SELECT count(*) FROM copiaSegAutomaticaMaster"), 3);
+    EXPECT_EQ(race->database().number("SELECT count(*) FROM equips"), 3);
+    const QStringList copy = platform::readLines(race->file("copia seguridad Inscripció.txt")).value();
+    EXPECT_EQ(copy.front(),
+        ",A, 0, 1,Oriol,Vidal,Vidal,ELITE,ESP,10000001,40000001,ESP19850101,,Un; dos,Taller "
+        "Vallverd,,,,,,0,F,C,,,,,,M,,, 0, 0, 0, 0, 0, 0,");
+    EXPECT_EQ(copy.front().count(u','), 37);
+}
+
+TEST_F(ListChangesTest, LeavingAnEmptiedListKeepsTheCopiesOfTheFullOne)
+{
+    const RiderTable list(std::shared_ptr(race(3)));
+    leaveList(list, QDate::currentDate());
+    list.store([](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
+    leaveList(list, QDate::currentDate());
+    EXPECT_EQ(list.database().number("SELECT count(*) FROM copiaSegAutomaticaMaster"), 3);
+    EXPECT_EQ(platform::readLines(list.race()->file("copia seguridad Inscripció.txt")).value().size(), 3);
+}
+
+TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)
+{
+    const struct {
+        common::RaceType type;
+        int dorsalsRepetits;
+        const char* typed;
+        const char* bibs;
+        std::optional<int> instead;
+    } cases[] = {
+        {common::RaceType::linea, 0, "7", "7 2 3", {}},
+        {common::RaceType::linea, 0, "0", "0 2 3", {}},
+        {common::RaceType::linea, 0, "2", "1 2 3", 4},
+        {common::RaceType::linea, 1, "2", "1 2 3", 4}, // left over from another type of race
+        {common::RaceType::linea, 0, "10000", "1 2 3", {}},
+        {common::RaceType::linea, 0, "12a", "1 2 3", {}},
+        {common::RaceType::contrarrellotgeEquips, 1, "2", "2 2 3", {}},
+        {common::RaceType::teamRelay, 0, "2", "2 2 3", {}},
+    };
+    std::shared_ptr<common::Race> race = this->race(3);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.modalitat = installation().word(c.type);
+            record.dorsalsRepetits = c.dorsalsRepetits;
+        });
+        const RiderList list(race, racedata::masterOf(*race));
+        posa(list.table(), list.stored(1), "dorsal", 1);
+        const auto refusal = cambiaDorsal(list, list.stored(1), c.typed);
+        EXPECT_EQ(shown(race->database(), "dorsal"), c.bibs);
+        EXPECT_EQ(refusal.has_value(), c.bibs[0] == '1');
+        EXPECT_EQ(refusal ? refusal->instead : std::nullopt, c.instead);
+    }
+}
+
+}

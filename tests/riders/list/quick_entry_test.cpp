@@ -1,0 +1,218 @@
+#include "riders/list/quick_entry.h"
+#include "support/office.h"
+
+#include <deque>
+
+namespace riders {
+
+using racedata::Masters;
+using racedata::Rider;
+using Next = EntryStep::Next;
+
+class QuickEntryTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        masters_ = std::make_shared<Masters>(installation());
+        race_ = race(0);
+    }
+
+    /// A holder with licence, identity number and UCI code of his own.
+    Rider& holder(const QString& cognom1, const QString& llicencia, int dorsal = 0)
+    {
+        Rider rider;
+        rider.cognom1 = cognom1;
+        rider.nom = "Pau";
+        rider.llicencia = llicencia;
+        rider.DNI = "D" + llicencia;
+        rider.codiUCI = "ESP" + llicencia;
+        rider.nTransponder = "X" + llicencia;
+        rider.categoria = "ELITE";
+        rider.club = "C.C. Mas";
+        rider.dorsal = dorsal;
+        return holders_.emplace_back(rider);
+    }
+
+    QuickEntry entry(const QString& table = racedata::principalMaster)
+    {
+        masters_->store([&](platform::Transaction& transaction) {
+            for (Rider& rider : holders_)
+                afegeixCorredor(transaction, table, rider);
+        });
+        QuickEntry made(race_, RiderTable(masters_, table, "Master"), RiderTable(masters_));
+        made.setPart(common::CategorySet({"ELITE", "SUB23"}), {});
+        return made;
+    }
+
+    /// "12 Vidal, 13 Roca"
+    QString entered()
+    {
+        QStringList riders;
+        for (const Rider& rider : ridersOf(*race_))
+            riders.append(QString::number(rider.dorsal) + rider.copa + u' ' + rider.cognom1);
+        return riders.join(", ");
+    }
+
+    std::deque<Rider> holders_;
+    std::shared_ptr<Masters> masters_;
+    std::shared_ptr<common::Race> race_;
+};
+
+TEST_F(QuickEntryTest, EveryNumberOfAHolderEntersHim)
+{
+    holder("Vidal", "101", 12);
+    QuickEntry entry = this->entry();
+    for (const char* typed : {"12", "101", "D101", "d101", "ESP101", "X101", "%101?"}) {
+        SCOPED_TRACE(typed);
+        const EntryStep step = entry.submit(EntryBy::corredor, typed);
+        EXPECT_EQ(step.next, Next::nothing);
+        EXPECT_FALSE(step.asksForBib);
+        EXPECT_EQ(entered(), "12 Vidal");
+        race_->store({}, [](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
+    }
+}
+
+TEST_F(QuickEntryTest, WhoeverIsFoundNowhereIsANewRider)
+{
+    holder("Vidal", "101", 12);
+    holder("Junior", "102", 13).categoria = "JUNIO";
+    QuickEntry entry = this->entry();
+    const struct {
+        const char* typed;
+        int dorsal;
+    } cases[] = {{"57", 57}, {"12B4567", 0}, {"1E3", 0}, {"10000", 0}, {"", 0}, {"Ningú", 0}, {"13", 13}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        const EntryStep step = entry.submit(EntryBy::corredor, c.typed);
+        EXPECT_EQ(step.next, Next::newRider);
+        EXPECT_EQ(step.dorsal, c.dorsal);
+        EXPECT_EQ(step.sought, c.typed);
+        EXPECT_TRUE(step.findings.empty());
+    }
+    // The operator learns why a licence was not found.
+    EXPECT_TRUE(entry.submit(EntryBy::corredor, "D102").findings.at(0).message.contains("JUNIO"));
+    EXPECT_EQ(entered(), "");
+}
+
+TEST_F(QuickEntryTest, ThePrincipalMasterHasWhomTheRacesOwnMasterLacks)
+{
+    holder("Vidal", "101", 12);
+    entry();
+    holders_.clear();
+    holder("Roca", "201", 20);
+    QuickEntry entry = this->entry("MasterVasco");
+
+    EXPECT_EQ(entry.submit(EntryBy::corredor, "101").next, Next::nothing);
+    const EntryStep step = entry.submit(EntryBy::corredor, "vid");
+    EXPECT_EQ(step.next, Next::pickRider);
+    EXPECT_TRUE(step.inGeneral);
+    EXPECT_FALSE(entry.submit(EntryBy::corredor, "roc").inGeneral);
+    // Left without a choice.
+    EXPECT_EQ(entry.picked({}).next, Next::newRider);
+
+    // A race that works with the principal master alone is told where the other one stands.
+    holders_.clear();
+    EXPECT_TRUE(this->entry().submit(EntryBy::corredor, "D201").findings.at(0).message.contains("Vasca"));
+}
+
+TEST_F(QuickEntryTest, ARepeatedLicenceLeadsToItsRiderAndAnIdentityNumberIsRefused)
+{
+    holder("Vidal", "101");
+    holder("Bessó", "102").DNI = "D101";
+    QuickEntry entry = this->entry();
+    entry.submit(EntryBy::corredor, "101");
+    const int vidal = ridersOf(*race_).front().id;
+
+    const EntryStep again = entry.submit(EntryBy::corredor, "101");
+    EXPECT_EQ(again.rider, vidal);
+    EXPECT_TRUE(again.isThere);
+    const EntryStep twin = entry.submit(EntryBy::corredor, "102");
+    EXPECT_EQ(twin.rider, vidal);
+    EXPECT_FALSE(twin.isThere);
+    EXPECT_EQ(twin.findings.size(), 1u);
+    EXPECT_EQ(entered(), "1 Vidal");
+}
+
+TEST_F(QuickEntryTest, WhoeverWasEnteredByHandIsNotEnteredAgain)
+{
+    Rider byHand = holder("Vidal", "10012345678", 12);
+    holders_.clear();
+    race_->store({}, [&](platform::Transaction& transaction) { afegeixCorredor(transaction, "master", byHand); });
+    // Later the federation's file brings him, with his numbers the other way round.
+    holder("Vidal", "D10012345678").DNI = "39123456";
+    QuickEntry entry = this->entry();
+    for (const char* typed : {"10012345678", "ESP100123456", "X10012345678", "12", "39123456"}) {
+        SCOPED_TRACE(typed);
+        const EntryStep step = entry.submit(EntryBy::corredor, typed);
+        EXPECT_EQ(step.next, Next::nothing);
+        EXPECT_EQ(step.rider, byHand.id);
+        EXPECT_EQ(step.findings.size(), 1u);
+    }
+    EXPECT_EQ(entered(), "12 Vidal");
+}
+
+TEST_F(QuickEntryTest, WhoeverHasNoFreeBibGetsTheNextOneAndIsAsked)
+{
+    holder("Vidal", "101", 12);
+    holder("Roca", "102", 12);
+    holder("Puig", "103", 0);
+    holder("Mas", "104", 3);
+    QuickEntry entry = this->entry();
+    EXPECT_FALSE(entry.submit(EntryBy::corredor, "101").asksForBib);
+    EXPECT_TRUE(entry.submit(EntryBy::corredor, "102").asksForBib);
+    EXPECT_TRUE(entry.submit(EntryBy::corredor, "103").asksForBib);
+    entry.setBibSource(BibSource::organiser);
+    EXPECT_TRUE(entry.submit(EntryBy::corredor, "104").asksForBib);
+    EXPECT_EQ(entered(), "12 Vidal, 13 Roca, 14 Puig, 15 Mas");
+    // The bib is taken, and no master has it.
+    const EntryStep step = entry.submit(EntryBy::corredor, "15");
+    EXPECT_EQ(step.next, Next::nothing);
+    EXPECT_EQ(step.findings.size(), 1u);
+}
+
+TEST_F(QuickEntryTest, RelayTeamsFillUpLegByLeg)
+{
+    race_->changeRecord(
+        [&](common::RegistreCursa& record) { record.modalitat = installation().word(common::RaceType::skySpeed); });
+    for (const char* licence : {"1001", "1002", "1003", "1004"})
+        holder("R", licence, 50);
+    QuickEntry entry = this->entry();
+    for (const char* licence : {"D1001", "D1002", "D1003", "D1004"})
+        EXPECT_TRUE(entry.submit(EntryBy::corredor, licence).asksForBib);
+    EXPECT_EQ(entered(), "1a R, 1b R, 1c R, 2a R");
+}
+
+TEST_F(QuickEntryTest, AClubEntersItsRidersOneAfterTheOther)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.maximCorredorsEquip = 1; });
+    const Rider vidal = holder("Vidal", "101", 12);
+    const Rider roca = holder("Roca", "102", 13);
+    QuickEntry entry = this->entry();
+    EXPECT_EQ(entry.submit(EntryBy::club, "12").next, Next::nothing);
+    const EntryStep clubs = entry.submit(EntryBy::club, "mas");
+    EXPECT_EQ(clubs.next, Next::pickClub);
+    EXPECT_EQ(entry.pickedClub(FoundClub{"C.C. Mas", {}, 2}).riders.text, "C.C. Mas");
+    EXPECT_EQ(entry.picked(vidal).next, Next::pickRider);
+    EXPECT_EQ(entry.picked(vidal).next, Next::pickRider); // is there already
+    const EntryStep second = entry.picked(roca, true);
+    EXPECT_TRUE(second.inGeneral); // where he came from
+    EXPECT_EQ(second.findings.size(), 1u); // too many of one club
+    const EntryStep end = entry.picked({});
+    EXPECT_EQ(end.next, Next::nothing);
+    EXPECT_EQ(end.rider, second.rider);
+    EXPECT_EQ(entered(), "12 Vidal, 13 Roca");
+    EXPECT_EQ(entry.enterClub(EntryBy::club, {}).next, Next::nothing); // not everybody without a club
+}
+
+TEST_F(QuickEntryTest, ASanctionIsToldAndTheRiderStays)
+{
+    holder("Vidal", "101", 12).hora = QDate::currentDate().addDays(1).toString("dd/MM/yyyy");
+    holder("Roca", "102", 13).hora = QDate::currentDate().addDays(-1).toString("dd/MM/yyyy");
+    QuickEntry entry = this->entry();
+    EXPECT_EQ(entry.submit(EntryBy::corredor, "101").findings.size(), 1u);
+    EXPECT_TRUE(entry.submit(EntryBy::corredor, "102").findings.empty());
+    EXPECT_EQ(entered(), "12 Vidal, 13 Roca");
+}
+
+}

@@ -1,0 +1,156 @@
+#include "racedata/entries/clubs.h"
+#include "racedata/entries/team_table.h"
+#include "riders/teams/team_listings.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "support/office.h"
+
+namespace racedata {
+
+namespace {
+
+using common::Change;
+using platform::Transaction;
+
+class Teams : public test::Office {
+protected:
+    static std::vector<Team> teamsOf(common::Race& race)
+    {
+        return readRows<Team>(race.database(), "equips", allColumns<Team>(), "ORDER BY id");
+    }
+
+    static QStringList told(const std::vector<Team>& teams)
+    {
+        QStringList all;
+        for (const Team& team : teams)
+            all.append(QString("%1 %2 %3").arg(team.dorsal).arg(team.club).arg(team.numeroCorredors));
+        return all;
+    }
+};
+
+}
+
+TEST_F(Teams, TheTableFollowsTheRiders)
+{
+    const auto race = this->race(7);
+    race->store(Change::riders, [&](Transaction& transaction) {
+        refeTaulaEquips(transaction);
+        EXPECT_EQ(told(teamsOf(*race)),
+            QStringList({"1 C.C. Montclar 1", "2 C.C. Vallverd 2", "3 P.C. Sant Martí 1", "4 U.C. Riudecols 2",
+                "5 U.E. Serrallonga 1"}));
+        canviaClub(transaction, "master", "P.C. Sant Martí", "C.C. Montclar");
+        canviaClub(transaction, "master", "u.c. riudecols", "À l'Abast");
+        canviaClub(transaction, "master", "", "Nobody");
+        refeTaulaEquips(transaction);
+        EXPECT_EQ(told(teamsOf(*race)),
+            QStringList({"1 C.C. Montclar 2", "2 C.C. Vallverd 2", "5 U.E. Serrallonga 1", "0 À l´Abast 2"}));
+        refeTaulaEquips(transaction, {"fecha='*'", {}});
+        EXPECT_TRUE(teamsOf(*race).empty()) << "teams of an earlier run must not be ranked";
+    });
+}
+
+TEST_F(Teams, AClubHasOneRowHoweverItsRidersWriteIt)
+{
+    const auto race = this->race(4);
+    const QStringList clubs = {"Vallès", "VALLÈS", "vallès", "Valles"};
+    race->store(Change::riders, [&](Transaction& transaction) {
+        for (int i = 0; i < 4; ++i)
+            posaCamp(transaction, "master", "club", clubs[i], Condition::rider(i + 1));
+        refeTaulaEquips(transaction, {}, 3);
+    });
+    EXPECT_EQ(told(teamsOf(*race)), QStringList("1 Vallès 3"));
+}
+
+TEST_F(Teams, OlderFilesOfDirectorsSayNullForNothing)
+{
+    const auto race = this->race(1);
+    platform::writeLines(race->file("Directors.txt"), {"C.C. Vallverd", "Null", "Nulo", "Puig", "600"});
+    race->store(Change::riders, [&](Transaction& transaction) { gravaEquips(transaction, *race); });
+    const Team team = teamsOf(*race).at(0);
+    EXPECT_EQ(QStringList({team.llicencia, team.nomDirector, team.cognomDirector}), QStringList({"", "", "Puig"}));
+}
+
+TEST_F(Teams, DirectorsOutliveTheirTable)
+{
+    const auto race = this->race(5);
+    race->store(Change::riders, [&](Transaction& transaction) {
+        gravaEquips(transaction, *race);
+        posaCamp(transaction, "equips", "cognomDirector", "Puig, fill", Condition::equal("club", "C.C. Vallverd"));
+        posaCamp(transaction, "equips", "mobilDirector", "600", Condition::equal("club", "U.E. Serrallonga"));
+        desaDirectors(transaction, race->file("Directors.txt"));
+        canviaClub(transaction, "master", "C.C. Montclar", "A new one");
+        gravaEquips(transaction, *race);
+    });
+    const auto teams = teamsOf(*race);
+    ASSERT_EQ(teams.size(), 5);
+    EXPECT_EQ(teams[1].cognomDirector, "Puig, fill");
+    EXPECT_EQ(teams[1].publicitat, "Taller Vallverd");
+    EXPECT_EQ(teams[1].nomDirector, "");
+    EXPECT_EQ(teams[4].mobilDirector, "600");
+}
+
+TEST_F(Teams, ListingsKeepTheirColumns)
+{
+    const auto race = this->race(0);
+    const auto titles = common::PrintTitles::read(installation().folders().catala);
+    std::vector<Team> teams(2);
+    teams[0].club = "C.C. Vallverd";
+    teams[0].publicitat = "Taller";
+    teams[0].numeroCorredors = 9;
+    teams[0].nomDirector = "Joan";
+    teams[0].cognomDirector = "Puig";
+    teams[0].mobilDirector = "600";
+    teams[1].club = "U.C. Riudecols";
+    teams[1].numeroCorredors = 100;
+    const riders::TeamListings listings = riders::teamListings(teams, race->record(), titles);
+    EXPECT_EQ(listings.equips[1], " Cursa               : Cursa de prova");
+    EXPECT_EQ(listings.equips[6], QString(" C.C. Vallverd - Taller").leftJustified(53) + "  9   Inscrits");
+    EXPECT_EQ(listings.equips[7], QString(" U.C. Riudecols - ").leftJustified(53) + " 100   Inscrits");
+    EXPECT_EQ(listings.mobils[6],
+        QString(" C.C. Vallverd - Taller").leftJustified(53) + ": " + QString("Puig,Joan").leftJustified(30)
+            + " , 600");
+
+    riders::llistatsInscripcioEquips(*race, teams, titles);
+    const QString list
+        = platform::joined(installation().folders().cursa, "Inscrits_Equips_04-19-26_Cursa de prova.txt");
+    EXPECT_EQ(platform::readLines(list), QStringList({"C.C. Vallverd ,  9", "U.C. Riudecols , 100"}));
+
+    riders::desaEquipsCopa(installation(), teams);
+    const QString cup = platform::joined(installation().folders().masters, "equips copa tarvenca.txt");
+    EXPECT_EQ(platform::readItems(cup), QStringList({"C.C. Vallverd", "Taller", "U.C. Riudecols", ""}));
+}
+
+TEST_F(Teams, EachRiderOfASharedBibGetsHisOwnClubBack)
+{
+    const auto race = this->race(4);
+    const QString path = race->file("clubs.txt");
+    race->store(Change::riders, [&](Transaction& transaction) {
+        posaCamp(transaction, "master", "dorsal", 0, {"id<4", {}});
+        posaCamp(transaction, "master", "club", "Vallverd, S.L.", Condition::rider(2));
+        const auto before = ridersOf(*race);
+        desaPerDorsal(transaction, "master", TeamText::club, path);
+        posaCamp(transaction, "master", "club", "ESP");
+        EXPECT_EQ(posaPerDorsal(transaction, "master", TeamText::club, path), 4);
+        EXPECT_EQ(ridersOf(*race), before);
+    });
+}
+
+TEST_F(Teams, SponsorsComeBackForTheClubsOfTheList)
+{
+    const auto race = this->race(10);
+    const QString path = race->file("prova.pbl");
+    const common::CategorySet elite({"ELITE"});
+    race->store(Change::riders, [&](Transaction& transaction) {
+        desaClubsCategories(transaction, "master", elite, path);
+        EXPECT_EQ(platform::readLines(path)->first(), "4");
+        posaCamp(transaction, "master", "publicitat", "");
+        EXPECT_EQ(posaPublicitatClub(transaction, "master", elite, path), 4);
+        EXPECT_EQ(posaClubIMarca(transaction, "master", "Taller Vallverd", {}), 1);
+        EXPECT_EQ(posaClubIMarca(transaction, "master", "", {}), 0);
+    });
+    EXPECT_EQ(ridersOf(*race)[0].club, "Taller Vallverd");
+    EXPECT_EQ(ridersOf(*race)[0].fecha, "*");
+}
+
+}

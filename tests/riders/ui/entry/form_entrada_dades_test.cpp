@@ -1,0 +1,266 @@
+#include "riders/ui/entry/form_entrada_dades.h"
+
+#include "platform/ui/choice_box.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QLineEdit>
+
+namespace riders {
+
+using platform::Answer;
+
+class FormEntradaDadesTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(3);
+        masters_ = std::make_shared<racedata::Masters>(installation());
+        const auto categories = racedata::categoriesOpenTo(masters_->database(), {});
+        race_->store(common::Change::settings, [&](platform::Transaction& transaction) {
+            for (racedata::Category category : categories) {
+                category.ELITES_SUB23 = category.categoria == "ELITE" || category.categoria == "F-ELI" ? "*" : "";
+                racedata::addRow(transaction, "categorias", category);
+            }
+        });
+    }
+
+    std::unique_ptr<FormEntradaDades> open(const EntryRequest& request, std::vector<int> others = {})
+    {
+        auto form = std::make_unique<FormEntradaDades>(
+            RiderTable(race_), installation(), request, platform::Reply<int>(), nullptr, std::move(others));
+        test::show(*form);
+        return form;
+    }
+
+    static QString textOf(QWidget& form, int index)
+    {
+        return test::control<QLineEdit>(form, QString("Texto(%1)").arg(index)).text();
+    }
+
+    std::vector<Rider> riders() const { return ridersOf(*race_); }
+
+    std::shared_ptr<common::Race> race_;
+    std::shared_ptr<racedata::Masters> masters_;
+};
+
+TEST_F(FormEntradaDadesTest, ANewRiderIsEnteredWithEnterAlone)
+{
+    int answer = -1;
+    platform::Window opener("FormProva");
+    test::show(opener);
+    platform::Window::open(new FormEntradaDades(
+        RiderTable(race_), installation(), {0, 4}, {&opener, [&](int id) { answer = id; }}, &opener));
+    auto& form = test::opened("FormEntradaDades");
+    const int year = QDate::currentDate().year() - 30;
+    test::type(form, "Texto(0)", "\njoan maria\no'brien\ngüell i mañà\n100\n38123456z\n");
+    EXPECT_EQ(textOf(form, 2), "O´BRIEN");
+    EXPECT_EQ(test::control<platform::ChoiceBox>(form, "ComboNacio").text().left(3), "ESP");
+    test::press(Qt::Key_Return);
+    test::press(Qt::Key_End);
+    for (const QChar figure : QString("%1").arg(year))
+        test::press(Qt::Key(figure.unicode()));
+    test::press(Qt::Key_Return);
+    EXPECT_TRUE(test::control<platform::ChoiceBox>(form, "ComboCategoria").text().startsWith("ELITE  /  ( "));
+    test::press(Qt::Key_Return);
+    for (const char key : {'n', 'o'})
+        QTest::keyClick(QApplication::focusWidget(), key);
+    for (int boxes = 0; form.isVisible() && boxes < 20; ++boxes)
+        test::press(Qt::Key_Return);
+
+    ASSERT_EQ(riders().size(), 4u);
+    const Rider rider = riders().back();
+    EXPECT_EQ(rider.nom, "Joan Maria");
+    EXPECT_EQ(rider.cognom1 + ' ' + rider.cognom2, "O´BRIEN GÜELL I MAÑÀ");
+    EXPECT_EQ(rider.codiUCI, "ESP" + QString::number(year));
+    EXPECT_EQ(rider.club + rider.publicitat + rider.abrClub, "NONONO");
+    EXPECT_EQ(rider.dorsal, 4);
+    test::waitUntil([&] { return answer >= 0; });
+    EXPECT_EQ(answer, rider.id);
+}
+
+TEST_F(FormEntradaDadesTest, ALicenceOfTheMasterNeedsTwoEnters)
+{
+    Rider holder = test::someRiders(9).back();
+    holder.dorsal = 0;
+    holder.hora = "31/12/2999";
+    masters_->store([&](platform::Transaction& t) { racedata::afegeixCorredor(t, "master", holder); });
+    const auto form = open({0, 57});
+    test::type(*form, "Texto(4)", holder.llicencia + '\n');
+    EXPECT_EQ(textOf(*form, 2), holder.cognom1);
+    EXPECT_TRUE(test::find(*form, "Label5")->isVisible()) << "his sanction, before he is stored";
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE master SET hora=''"); });
+    test::press(Qt::Key_Return);
+    EXPECT_FALSE(form->isVisible());
+    ASSERT_EQ(riders().size(), 4u);
+    EXPECT_EQ(riders().back().dorsal, 57);
+}
+
+TEST_F(FormEntradaDadesTest, ATakenNumberIsSaidInTheWindowAndKeepsTheFocus)
+{
+    const auto form = open({0, 4});
+    test::type(*form, "Texto(0)", "2\n");
+    EXPECT_EQ(textOf(*form, 0), "4") << "the next free one";
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(0)");
+    EXPECT_TRUE(form->said().contains("2 - Roca"));
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(1)");
+
+    test::Clerk clerk;
+    clerk.answers(text::jaEstaInscritVolsMarcarCom, Answer::yes);
+    test::type(*form, "Texto(4)", riders()[1].llicencia + '\n');
+    EXPECT_EQ(textOf(*form, 4), "");
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(4)");
+    EXPECT_EQ(riders()[1].preinscrito, "X");
+
+    test::type(*form, "Texto(0)", "3");
+    test::click(*form, "botoValidarDades");
+    test::typeOn("57");
+    EXPECT_EQ(textOf(*form, 0), "57") << "the proposed one is typed over";
+}
+
+TEST_F(FormEntradaDadesTest, ARefusedSaveKeepsTheRiderAndWhatWasTyped)
+{
+    const auto all = riders();
+    const auto form = open({all[0].id}, {all[0].id, all[1].id, all[2].id});
+    test::type(*form, "Texto(1)", " ");
+    {
+        test::Clerk clerk;
+        clerk.answers(text::dadesHanEstatModificadesVolGravarles, Answer::ok);
+        test::click(*form, "boto3");
+    }
+    EXPECT_EQ(textOf(*form, 4), all[0].llicencia);
+    EXPECT_FALSE(form->said().isEmpty());
+
+    test::type(*form, "Texto(1)", "jan");
+    for (const auto& [answer, name] : {std::pair(Answer::cancel, all[0].nom), std::pair(Answer::ok, QString("Jan"))}) {
+        test::Clerk clerk;
+        clerk.answers(text::dadesHanEstatModificadesVolGravarles, answer);
+        test::click(*form, "boto4");
+        EXPECT_EQ(textOf(*form, 4), all[2].llicencia);
+        EXPECT_EQ(riders()[0].nom, name);
+        test::click(*form, "boto1");
+        test::type(*form, "Texto(1)", "jan");
+    }
+}
+
+TEST_F(FormEntradaDadesTest, LookingThroughTheBoxesChangesNothing)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& t) {
+        t.run("UPDATE master SET sexe='F', categoria='DONES', abrClub='XYZ', pagat='N', copa=' ', "
+              "caducitat='2017-01-01', pasat='N'");
+    });
+    const auto before = riders();
+    const auto form = open({before[0].id}, {before[0].id, before[1].id});
+    for (int box = 0; box < 45; ++box)
+        test::press(Qt::Key_Tab);
+    const test::Clerk clerk; // whom nobody asks
+    test::click(*form, "boto3");
+    EXPECT_EQ(textOf(*form, 4), before[1].llicencia);
+    test::click(*form, "botoValidarDades");
+    EXPECT_FALSE(form->isVisible());
+    EXPECT_EQ(riders()[0], before[0]);
+}
+
+TEST_F(FormEntradaDadesTest, TheClubListOpensWithShiftAloneAndBringsTheSponsor)
+{
+    Rider holder = test::someRiders(1).front();
+    holder.club = "C.C. MAS";
+    holder.publicitat = "FORN MAS";
+    masters_->store([&](platform::Transaction& t) { racedata::afegeixCorredor(t, "master", holder); });
+    const auto form = open({riders()[0].id});
+    test::type(*form, "Texto(7)", "mas");
+    QWidget* box = QApplication::focusWidget();
+    QTest::keyPress(box, Qt::Key_Shift);
+    QTest::keyClick(box, 'S', Qt::ShiftModifier);
+    QTest::keyRelease(box, Qt::Key_Shift);
+    EXPECT_EQ(QApplication::activeWindow(), form.get()) << "a capital was typed";
+    test::press(Qt::Key_Backspace);
+    QTest::keyClick(box, Qt::Key_Shift);
+    test::opened("FormSelEquips");
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(textOf(*form, 7) + textOf(*form, 8) + textOf(*form, 9), "C.C. MASFORN MASFOR");
+    QTest::keyClick(test::find(*form, "Texto(8)"), Qt::Key_Control);
+    EXPECT_TRUE(test::opened("FormSelEquips").windowTitle().contains("(FORN MAS)"));
+}
+
+TEST_F(FormEntradaDadesTest, KeysLeadRoundTheBoxesAndWriteOverNothing)
+{
+    const auto form = open({0, 4, "güe"});
+    test::typeOn("\njan\nll");
+    EXPECT_EQ(textOf(*form, 2), "GÜELL");
+    test::type(*form, "Texto(9)", "x");
+    test::press(Qt::Key_Down);
+    test::typeOn("57");
+    EXPECT_EQ(textOf(*form, 0), "57") << "only the proposed bib gives way";
+    test::press(Qt::Key_Up);
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(9)");
+    QTest::mouseDClick(QApplication::focusWidget(), Qt::LeftButton);
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "ComboProvincia");
+}
+
+TEST_F(FormEntradaDadesTest, ChangesAreMarkedUntilTheyAreRestored)
+{
+    race_->store(common::Change::riders,
+        [](platform::Transaction& t) { t.run("UPDATE master SET abrClub='XYZ', caducitat='2117-01-01'"); });
+    const auto form = open({riders()[0].id});
+    const auto isMarked
+        = [&](const char* box, const char* state) { return test::find(*form, box)->property(state).toBool(); };
+    EXPECT_EQ(textOf(*form, 15), "");
+    test::type(*form, "Texto(8)", "forn\n");
+    test::type(*form, "Texto(15)", "2020-01-01\n");
+    EXPECT_EQ(textOf(*form, 9), "FOR");
+    EXPECT_TRUE(isMarked("Texto(9)", "changed"));
+    EXPECT_TRUE(isMarked("Texto(15)", "expired"));
+    test::click(*form, "botoRestaurar");
+    EXPECT_EQ(textOf(*form, 9), "XYZ");
+    EXPECT_FALSE(isMarked("Texto(9)", "changed") || isMarked("Texto(15)", "expired"));
+}
+
+TEST_F(FormEntradaDadesTest, AutomaticHoldsForOneRiderOnly)
+{
+    const auto all = riders();
+    for (Rider holder : {all[0], all[1]}) {
+        holder.dorsal += 100;
+        holder.club = "C.C. MAS";
+        masters_->store([&](platform::Transaction& t) { racedata::afegeixCorredor(t, "master", holder); });
+    }
+    test::Clerk clerk;
+    clerk.answers(text::compteOpcioModificaraAutomaticamentTotes, Answer::ok);
+    const auto form = open({all[0].id}, {all[0].id, all[1].id});
+    test::click(*form, "Command1");
+    test::click(test::opened("taulaPresentacio"), "Command5");
+    EXPECT_EQ(riders()[0].club, "C.C. MAS");
+    EXPECT_EQ(riders()[0].dorsal, all[0].dorsal);
+
+    test::click(*form, "boto3");
+    test::click(*form, "botoValidarDades");
+    test::opened("taulaPresentacio").close();
+    test::waitUntil([&] { return !form->isVisible(); });
+    EXPECT_EQ(riders()[1].club, all[1].club);
+    EXPECT_EQ(masters_->find(racedata::Field::llicencia, all[1].llicencia)->club, "C.C. MAS");
+}
+
+TEST_F(FormEntradaDadesTest, WhereMasterAndEntryDifferTheOperatorChooses)
+{
+    const Rider entered = riders()[0];
+    Rider holder = entered;
+    holder.cognom1 = "Vidal i Mas";
+    masters_->store([&](platform::Transaction& t) { racedata::afegeixCorredor(t, "master", holder); });
+    const std::pair<const char*, QString> answers[]
+        = {{"Command2", entered.cognom1}, {"Command4", entered.cognom1}, {"Command1", holder.cognom1}};
+    for (const auto& [button, surname] : answers) {
+        const auto form = open({entered.id});
+        test::click(*form, "botoValidarDades");
+        test::click(test::opened("taulaPresentacio"), button);
+        test::waitUntil([&] { return !form->isVisible(); });
+        EXPECT_EQ(riders()[0].cognom1, surname) << button;
+        EXPECT_EQ(masters_->find(racedata::Field::llicencia, entered.llicencia)->cognom1, holder.cognom1);
+    }
+}
+
+}

@@ -1,0 +1,155 @@
+#include "platform/ui/window.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+#include "riders/ui/entry/pick_club.h"
+#include "riders/ui/entry/pick_rider.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+namespace riders {
+
+using racedata::Masters;
+using racedata::Rider;
+
+class PickersTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        masters_ = std::make_shared<Masters>(installation());
+        add("master", {"MUÑOZ", "Güell i Mañà", "MUNTANER", "O'Brien", "%", "_", "';--"});
+        add("MasterVasco", {"Güell"});
+        test::show(opener_);
+    }
+
+    void add(const QString& table, const QStringList& surnames)
+    {
+        masters_->store([&](platform::Transaction& transaction) {
+            for (const QString& surname : surnames) {
+                Rider rider;
+                rider.cognom1 = surname;
+                rider.nom = table;
+                rider.categoria = surname.startsWith('M') ? "JUNIO" : "ELITE";
+                rider.club = surname.startsWith('M') ? "C.C. Mas" : "C.C. Másquefa";
+                rider.publicitat = "Taller " + rider.categoria;
+                racedata::afegeixCorredor(transaction, table, rider);
+            }
+        });
+    }
+
+    RiderTable general() const { return RiderTable(masters_); }
+    RiderTable vasco() const { return RiderTable(masters_, "MasterVasco", "Master Vasco"); }
+
+    /// The surname of whoever is handed back after `act`, "nobody", or nothing without an answer.
+    QString picked(const RiderTable& table, const RiderSearch& search, const std::function<void(QWidget&)>& act)
+    {
+        QString answer;
+        pickRider(&opener_, table, search,
+            {&opener_,
+                [&](const std::optional<PickedRider>& rider) {
+                    answer += rider ? rider->rider.cognom1 + (rider->deMasterGeneral ? " (general)" : "") : "nobody";
+                }},
+            general());
+        act(test::opened("FormSelCognoms"));
+        test::waitUntil([&] { return !answer.isEmpty(); });
+        return answer;
+    }
+
+    std::shared_ptr<Masters> masters_;
+    platform::Window opener_{"FormProva"};
+};
+
+TEST_F(PickersTest, RidersAreFoundAsTyped)
+{
+    const auto chooseFirst = [](QWidget&) { test::press(Qt::Key_Return); };
+    const std::pair<const char*, const char*> cases[] = {
+        {"O'B", "O´Brien"},
+        {"güell i ma", "Güell i Mañà"},
+        {"%", "%"},
+        {"_", "_"},
+        {"';--", "´;--"},
+        {"x", "nobody"},
+    };
+    for (const auto& [typed, found] : cases) {
+        SCOPED_TRACE(typed);
+        EXPECT_EQ(picked(general(), {RiderSearch::By::cognom, typed}, chooseFirst), found);
+    }
+    EXPECT_EQ(picked(general(), {RiderSearch::By::club, "C.C. Mas"}, chooseFirst), "MUNTANER");
+    EXPECT_EQ(picked(general(), {RiderSearch::By::cognom, "m", common::CategorySet({"ELITE"})}, chooseFirst), "nobody");
+}
+
+TEST_F(PickersTest, WhoIsNotInTheMasterInUseIsSoughtInThePrincipalOne)
+{
+    const RiderSearch search{RiderSearch::By::cognom, "gü"};
+    EXPECT_EQ(picked(vasco(), search, [](QWidget&) { test::press(Qt::Key_Return); }), "Güell");
+    EXPECT_EQ(picked(vasco(), search,
+                  [](QWidget& picker) {
+                      test::click(picker, "Command3");
+                      test::press(Qt::Key_Return);
+                  }),
+        "Güell i Mañà (general)");
+    EXPECT_EQ(picked(vasco(), search, [](QWidget&) { test::press(Qt::Key_Escape); }), "nobody");
+}
+
+TEST_F(PickersTest, AClubComesWithItsSponsor)
+{
+    QString answer;
+    pickClub(&opener_, {general()}, {ClubSearch::By::club, "masq"},
+        {&opener_, [&](const std::optional<FoundClub>& club) { answer = club ? club->publicitat : "none"; }});
+    auto& picker = test::opened("FormSelEquips");
+    EXPECT_TRUE(picker.windowTitle().startsWith("1 "));
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(answer, "Taller ELITE");
+}
+
+TEST_F(PickersTest, ClubsAreMergedOnlyAfterAYes)
+{
+    const auto clubs = [&] { return cercaClubs(general(), {ClubSearch::By::onlyClub, "c.c."}).size(); };
+    for (const auto& [answer, left] : {std::pair(platform::Answer::cancel, 2u), std::pair(platform::Answer::ok, 1u)}) {
+        test::Clerk clerk;
+        clerk.answers(text::compteContinuaCanviaraTotsClubsLlista, answer);
+        changeClub(&opener_, ClubChange::fusio, {general()}, {ClubSearch::By::onlyClub, "c.c."}, {});
+        auto& list = test::opened("FormSelEquips");
+        test::press(Qt::Key_Return); // in the list it merges nothing
+        EXPECT_EQ(clubs(), 2u);
+        test::click(list, "Command1");
+        EXPECT_EQ(clubs(), left);
+    }
+}
+
+TEST_F(PickersTest, ASponsorChosenInAnotherTableGoesToTheRidersOfTheList)
+{
+    masters_->store([](platform::Transaction& t) { t.run("UPDATE MasterVasco SET publicitat='FORN'"); });
+    test::Clerk clerk;
+    clerk.answers(text::compteContinuaCanviaraTotesPublicitats, platform::Answer::ok);
+    changeClub(&opener_, ClubChange::unificacio, {general(), vasco()}, {ClubSearch::By::club, "masq"}, {});
+    auto& list = test::opened("FormSelEquips");
+    test::click(list, "Command3");
+    test::click(list, "Command1");
+    EXPECT_EQ(cercaClubs(general(), {ClubSearch::By::club, "masq"}).at(0).publicitat, "FORN");
+}
+
+TEST_F(PickersTest, EveryOrderEndsInThatOfTheNames)
+{
+    auto riders = cercaCorredors(general(), {RiderSearch::By::cognom, "mu"});
+    std::reverse(riders.begin(), riders.end());
+    ordena(riders, FoundOrder::categoria);
+    EXPECT_EQ(riders.at(0).cognom1, "MUNTANER");
+}
+
+TEST_F(PickersTest, ASponsorIsChangedInTheCategoriesOfTheList)
+{
+    test::Clerk clerk;
+    clerk.enters(text::opcioCanviaraPublicitatTotsCorredors, "Forn d'en Güell");
+    changeClub(&opener_, ClubChange::publicitat, {general()},
+        {ClubSearch::By::publicitat, "junio", common::CategorySet({"JUNIO"})}, {});
+    test::opened("FormSelEquips");
+    test::press(Qt::Key_Return);
+    const auto found = cercaClubs(general(), {ClubSearch::By::publicitat, "forn d'en"});
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_EQ(found[0].publicitat, "FORN D´EN GÜELL");
+    EXPECT_EQ(found[0].corredors, 2);
+}
+
+}

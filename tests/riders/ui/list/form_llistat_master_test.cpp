@@ -1,0 +1,357 @@
+#include "riders/ui/list/form_llistat_master.h"
+
+#include "platform/files.h"
+#include "racedata/backups.h"
+#include "racedata/texts.h"
+#include "riders/teams/cup_entries.h"
+#include "riders/texts.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QAction>
+#include <QLineEdit>
+#include <QMenuBar>
+#include <QTableView>
+#include <QTextEdit>
+
+namespace riders {
+
+using platform::Answer;
+using racedata::Rider;
+
+class RiderListWindowTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(5);
+        racedata::Masters masters(installation());
+        masters.store([](platform::Transaction& transaction) {
+            for (Rider rider : test::someRiders(7)) {
+                rider.dorsal = rider.dorsal > 5 ? 0 : rider.dorsal;
+                afegeixCorredor(transaction, racedata::principalMaster, rider);
+            }
+        });
+    }
+
+    void open()
+    {
+        window_ = std::make_unique<FormLlistatMaster>(race_, platform::Reply<common::NextJob>());
+        test::show(*window_);
+    }
+
+    QTableView& grid() { return test::control<QTableView>(*window_, "DataGrid1"); }
+
+    /// Bib and name of the current row.
+    QString current()
+    {
+        const auto cell = [this](int column) {
+            return grid().model()->index(grid().currentIndex().row(), column).data().toString();
+        };
+        return cell(1) + u' ' + cell(2);
+    }
+
+    QString bibs()
+    {
+        QStringList all;
+        for (const Rider& rider : ridersOf(*race_))
+            all.append(QString::number(rider.dorsal));
+        return all.join(u' ');
+    }
+
+    void choose(const QString& menuEntry)
+    {
+        auto* action = window_->findChild<QAction*>(menuEntry);
+        ASSERT_TRUE(action) << menuEntry.toStdString();
+        ASSERT_TRUE(action->isEnabled()) << menuEntry.toStdString();
+        action->trigger();
+    }
+
+    std::shared_ptr<common::Race> race_;
+    std::unique_ptr<FormLlistatMaster> window_;
+};
+
+TEST_F(RiderListWindowTest, RidersAreTypedOneAfterTheOther)
+{
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, "3"); // taken
+    clerk.enters(text::canviarElDorsalAlCorredor, "33");
+    test::type(*window_, "TexteEntrada", "10000006\n");
+    EXPECT_EQ(current(), "33 Puig Vidal, Jan");
+    EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
+
+    clerk.answers(text::jaEstaInscritVolsMarcarCom, Answer::yes);
+    test::type(*window_, "TexteEntrada", "10000002\n");
+    EXPECT_EQ(current(), "2 Roca Vidal, Marc");
+    EXPECT_EQ(ridersOf(*race_)[1].preinscrito, "X");
+
+    clerk.enters(text::canviarElDorsalAlCorredor, "34");
+    test::type(*window_, "TexteEntrada", "cos\n");
+    test::opened("FormSelCognoms");
+    test::press(Qt::Key_Return);
+    test::waitUntil([&] { return ridersOf(*race_).size() == 7; });
+    EXPECT_EQ(current(), "34 Costa Vidal, Biel");
+
+    test::type(*window_, "TexteEntrada", "57\n");
+    EXPECT_EQ(test::control<QLineEdit>(test::opened("FormEntradaDades"), "Texto(0)").text(), "57");
+}
+
+TEST_F(RiderListWindowTest, TheRiderBehindTakesThePlaceOfADeletedOne)
+{
+    test::Clerk clerk;
+    open();
+    test::type(*window_, "Text1", "5\n");
+    clerk.answers(text::compteContinuesBorrarasTotsCorredors, Answer::cancel);
+    test::press(Qt::Key_Delete);
+    EXPECT_EQ(current(), "5 Serra Vidal, Àlex");
+    grid().clearSelection();
+    clerk.answers(text::seraBorratDefinitivamentBaseDadesGeneral, Answer::ok);
+    test::press(Qt::Key_Delete);
+    EXPECT_EQ(current(), "4 Muñoz Vidal, Iván");
+    test::press(Qt::Key_Home);
+    QTest::keyClick(&grid(), Qt::Key_Down, Qt::ShiftModifier);
+    clerk.answers(text::compteContinuesBorrarasTotsCorredors, Answer::ok);
+    test::press(Qt::Key_Delete);
+    EXPECT_EQ(ridersOf(*race_).size(), 2u);
+    EXPECT_EQ(current().left(2), "3 ");
+}
+
+TEST_F(RiderListWindowTest, ASelectionNeverPassesToOtherRiders)
+{
+    test::Clerk clerk;
+    open();
+    test::type(*window_, "Text1", "2\n");
+    QTest::keyClick(&grid(), Qt::Key_Down, Qt::ShiftModifier);
+    // Another computer, and everybody moves up a row.
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE dorsal=1"); });
+    clerk.answers(text::compteContinuesBorrarasTotsCorredors, Answer::ok);
+    test::press(Qt::Key_Delete);
+    EXPECT_EQ(bibs(), "2 4 5");
+}
+
+TEST_F(RiderListWindowTest, TheRidersOfAFilterAreNumberedAlone)
+{
+    test::Clerk clerk;
+    open();
+    choose("menuEdicioFiltro(5)");
+    clerk.enters(text::opcioPosaraPartirPosicioNoPodra, "101");
+    clerk.answers(text::totsElsDorsalsCorrelatius, Answer::ok);
+    choose("SubMenuModifDorsales(2)");
+    EXPECT_EQ(bibs(), "101 2 3 102 5");
+    EXPECT_TRUE(grid().hasFocus());
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(grid().model()->rowCount(), 5);
+}
+
+TEST_F(RiderListWindowTest, WhereCategoriesRideTwiceARaceIsChosenFirst)
+{
+    test::Clerk clerk;
+    race_->changeRecord([](common::RegistreCursa& record) { record.categoriesRepetides = "S"; });
+    open();
+    const auto isOpen = [&] {
+        return std::pair(test::find(*window_, "TexteEntrada")->isEnabled(),
+            window_->findChild<QMenu*>("menuEdicio")->menuAction()->isEnabled());
+    };
+    EXPECT_EQ(isOpen(), std::pair(false, false));
+    test::click(*window_, "Command1(2)");
+    EXPECT_EQ(isOpen(), std::pair(true, true));
+    clerk.enters(text::canviarElDorsalAlCorredor, "");
+    test::typeOn("10000006\n");
+    EXPECT_EQ(ridersOf(*race_).back().numCursa, 2);
+    EXPECT_EQ(grid().model()->rowCount(), 1);
+}
+
+TEST_F(RiderListWindowTest, TheChosenMasterServesTheEntryBoxAndStaysWithTheRace)
+{
+    racedata::Masters(installation()).store([](platform::Transaction& transaction) {
+        Rider holder = test::someRiders(40).back();
+        holder.categoria = "ELITE";
+        afegeixCorredor(transaction, "MasterTORV", holder);
+    });
+    open();
+    choose("subMasAct(2)");
+    test::typeOn("40\n");
+    EXPECT_EQ(bibs(), "1 2 3 4 5 40");
+    EXPECT_EQ(racedata::masterOf(*race_).table, "MasterTORV");
+}
+
+TEST_F(RiderListWindowTest, TeamsAreListedAndEnteredIntoTheCup)
+{
+    test::Clerk clerk;
+    race_->store(
+        {}, [](platform::Transaction& transaction) { transaction.run("UPDATE master SET clas1='*' WHERE id<3"); });
+    open();
+    const QString entries = riders::usualCupEntries(installation());
+    clerk.chooses(text::cupTeamEntries, entries);
+    clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::ok);
+    choose("Subespecials");
+    EXPECT_EQ(window_->said(), text::cupTeamsEntered.with(2, QString("Inscripció Equips Copa Tarvenca.xlsx")));
+
+    choose("SupMenuEdicio(4)");
+    EXPECT_TRUE(test::opened("formRichText").findChild<QTextEdit*>()->toPlainText().contains(" C.C. Montclar - "));
+}
+
+TEST_F(RiderListWindowTest, WhileSanctionsAreMarkedNothingElseHappens)
+{
+    const auto master = racedata::masterNamed(installation(), "Master_Principal");
+    window_ = std::make_unique<FormLlistatMaster>(installation(), master, platform::Reply<common::NextJob>());
+    test::show(*window_);
+    test::Clerk clerk;
+    test::click(*window_, "Command3(1)");
+    test::press(Qt::Key_Delete);
+    test::press(Qt::Key_Return);
+    QWidget& sanction = test::opened("Frame1");
+    test::control<QLineEdit>(sanction, "Text2").setText("31/12/2098");
+    test::click(sanction, "Command4(0)");
+    test::click(*window_, "Command3(1)");
+    choose("menuEdicioFiltro(13)");
+    EXPECT_EQ(grid().model()->rowCount(), 1);
+}
+
+TEST_F(RiderListWindowTest, AFilterClosesTheEntryUntilItIsTakenOff)
+{
+    open();
+    choose("menuEdicioFiltro(5)");
+    EXPECT_EQ(grid().model()->rowCount(), 2);
+    EXPECT_FALSE(test::find(*window_, "TexteEntrada")->isEnabled());
+    EXPECT_FALSE(window_->findChild<QAction*>("subMenuModif(8)")->isEnabled());
+    test::click(*window_, "Toolbar1(17)");
+    EXPECT_EQ(grid().model()->rowCount(), 5);
+    EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
+}
+
+TEST_F(RiderListWindowTest, APressedButtonWorksOnEveryRiderWhoIsChosen)
+{
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, "101");
+    test::click(*window_, "Toolbar1(10)");
+    grid().setFocus();
+    test::press(Qt::Key_Home);
+    clerk.enters(text::canviarElDorsalAlCorredor, "102");
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(ridersOf(*race_)[0].dorsal, 101);
+    EXPECT_EQ(ridersOf(*race_)[1].dorsal, 102);
+    // Whoever marks does not change bibs any more.
+    test::choose(*window_, "Combo3", text::corredorsPreInscrits.trimmed());
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(ridersOf(*race_)[1].preinscrito, "X");
+    // Nor does he mark once he has gone back to entering riders.
+    test::press(Qt::Key_Escape);
+    grid().setFocus();
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(ridersOf(*race_)[1].preinscrito, "X");
+    EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
+}
+
+TEST_F(RiderListWindowTest, ClubsAndSponsorsAreBroughtTogether)
+{
+    test::Clerk clerk;
+    open();
+    clerk.answers(text::compteContinuaCanviaraTotsClubsLlista, Answer::ok);
+    test::type(*window_, "Text3", "C.C.\n");
+    test::click(test::opened("FormSelEquips"), "Command1");
+    EXPECT_EQ(ridersOf(*race_)[0].club, "C.C. Montclar");
+    EXPECT_EQ(ridersOf(*race_)[1].club, "U.C. Riudecols");
+
+    clerk.answers(text::compteContinuaCanviaraTotesPublicitats, Answer::ok);
+    test::type(*window_, "Text3", "montclar");
+    test::click(*window_, "Command6");
+    test::click(test::opened("FormSelEquips"), "Command1");
+    EXPECT_EQ(ridersOf(*race_)[0].publicitat, ridersOf(*race_)[3].publicitat);
+
+    clerk.enters(text::entraEquipModificarBeCadenaText, "taller marti");
+    clerk.enters(text::opcioCanviaraPublicitatTotsCorredors, "Forn");
+    choose("subMenuModif(6)");
+    test::click(test::opened("FormSelEquips"), "Command1");
+    EXPECT_EQ(ridersOf(*race_)[2].publicitat, "FORN");
+}
+
+/// Agrees to everything, types a 7 and has no file.
+class YesMan : public platform::Operator {
+public:
+    YesMan() { platform::seat(this); }
+    ~YesMan() override { platform::seat(nullptr); }
+    Answer answer(QWidget*, const platform::Question& question) override { return question.answers.front(); }
+    std::optional<QString> enter(QWidget*, const platform::TextQuestion&) override { return "7"; }
+    std::optional<QString> choose(QWidget*, const platform::FileQuestion&) override { return {}; }
+    void read(QWidget*, const QString& message) override { ADD_FAILURE() << message.toStdString(); }
+};
+
+TEST_F(RiderListWindowTest, NoOpenEntryOfTheMenusFails)
+{
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.nomClas1 = "*Muntanya";
+        record.tipusLlicencies = "P";
+    });
+    const auto master = racedata::masterNamed(installation(), "Master_Principal");
+    for (const RiderTable& table : {RiderTable(race_), RiderTable(std::make_shared<racedata::Masters>(master.path))}) {
+        const auto fill = [&](platform::Transaction& transaction) {
+            transaction.run("DELETE FROM master");
+            for (Rider rider : test::someRiders(5))
+                afegeixCorredor(transaction, table.name(), rider);
+            racedata::copiaSeguretatTaula(transaction, table.name(), racedata::automaticBackup);
+        };
+        const auto openAnew = [&] {
+            window_.reset();
+            table.store(fill);
+            if (table.isRace())
+                return open();
+            window_ = std::make_unique<FormLlistatMaster>(installation(), master, platform::Reply<common::NextJob>());
+            test::show(*window_);
+        };
+        openAnew();
+        QStringList names;
+        for (const QAction* entry : window_->menuBar()->findChildren<QAction*>())
+            if (entry->isEnabled() && !entry->objectName().isEmpty() && entry->objectName() != "MenuSortir")
+                names.append(entry->objectName());
+        ASSERT_GT(names.size(), 60);
+        YesMan clerk;
+        for (const QString& name : names) {
+            SCOPED_TRACE(name.toStdString());
+            choose(name);
+            const QStringList fine = {"", text::corredorNoTrobat.trimmed(), text::backupMade};
+            EXPECT_TRUE(fine.contains(window_->said())) << window_->said().toStdString();
+            for (QWidget* other : window_->findChildren<QMainWindow*>())
+                other->close();
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            if (grid().model()->rowCount() != 5 || !window_->findChild<QAction*>("subMenuModif(8)")->isEnabled())
+                openAnew();
+        }
+    }
+}
+
+TEST_F(RiderListWindowTest, DirectorsOfTheTeamsAreThoseOfTheListAsItIs)
+{
+    open();
+    choose("directors1(1)");
+    auto& directors = test::opened("FormEntradaDirectors");
+    EXPECT_TRUE(directors.windowTitle().startsWith(text::equipsInscrits.trimmed() + " 5"));
+}
+
+TEST_F(RiderListWindowTest, AMasterIsReplacedByTheLicencesOfItsFederation)
+{
+    test::Clerk clerk;
+    const auto master = racedata::masterNamed(installation(), "MasterTORV");
+    racedata::Masters(master.path).store([](platform::Transaction& transaction) {
+        Rider old;
+        old.cognom1 = "Vell";
+        old.nom = "Pau";
+        afegeixCorredor(transaction, "MasterTORV", old);
+    });
+    platform::writeBytes("C:\\torv.txt", "C,*,X,123, JOAN,O'BRIEN,,2,esp,,1234,08,777,,,,,,,,15012004\r\nhalf a li");
+    window_ = std::make_unique<FormLlistatMaster>(installation(), master, platform::Reply<common::NextJob>());
+    test::show(*window_);
+    EXPECT_EQ(current(), "0 Vell, Pau");
+    clerk.chooses(text::licenceFile, "C:\\torv.txt");
+    clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::ok);
+    choose("MenuActualitzarMaster2");
+    test::waitUntil([&] { return !window_->said().isEmpty(); });
+    EXPECT_EQ(current(), "123 O´BRIEN, JOAN");
+    EXPECT_EQ(window_->said(), text::licencesLoaded.with(1, 1));
+}
+
+}

@@ -1,0 +1,198 @@
+#include "setup/race/store_race.h"
+
+#include "common/series_record.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/record.h"
+#include "racedata/categories/admitted_categories.h"
+#include "setup/race/new_race.h"
+#include "setup/ties/tie_break_preset.h"
+#include "support/office.h"
+
+namespace setup {
+
+using common::RaceCategory;
+using common::RaceType;
+using common::RegistreCursa;
+using platform::joined;
+
+class StoreRaceTest : public test::Office {
+protected:
+    /// A race whose settings nobody has seen yet, in a list of races or in a series.
+    std::unique_ptr<common::Race> newRace(const QString& list, const QString& competition, int number = 1)
+    {
+        const QString made = race(2)->folder();
+        const QString folder = joined(list, platform::nameOf(made));
+        platform::makeFolder(list);
+        if (folder != made)
+            platform::move(made, folder);
+        platform::removeFile(joined(folder, "volta.BAK"));
+        RegistreCursa record;
+        record.titolCursa = "Cursa de prova";
+        record.dataCursa = "19/04/26";
+        record.tipusCompeticio = competition;
+        record.numEtapa = number;
+        platform::writeBytes(joined(folder, "volta.dat"), record.writtenInto(RegistreCursa::empty()));
+        return std::make_unique<common::Race>(installation(), folder);
+    }
+    QString tour()
+    {
+        const QString folder = joined(installation().folders().volta, "001 Volta");
+        platform::makeFolder(folder);
+        platform::copyFile(
+            joined(installation().folders().plantilles, "challenges.mdb"), joined(folder, "challenges.mdb"));
+        return folder;
+    }
+};
+
+TEST_F(StoreRaceTest, EachValueLiesAtItsPlaceAndUnknownBytesStay)
+{
+    const auto race = this->race(0);
+    QByteArray before = *platform::readBytes(race->file("volta.dat"));
+    before.replace(1870, 5, "other");
+    platform::writeBytes(race->file("volta.dat"), before);
+
+    RaceEntries entries = RaceEntries::of(*race);
+    entries.record.entitatOrganitzadora = "C.C. VALLVERD";
+    entries.record.tipusEscenari = "Circuito";
+    entries.record.llocCelebracio = "MAÑÀ";
+    entries.record.modeImpresioEquip = 2;
+    entries.distancies = {"12", "2,5", "30"};
+    desaDadesCursa(*race, entries);
+
+    const QByteArray bytes = *platform::readBytes(race->file("volta.dat"));
+    EXPECT_EQ(bytes.size(), 10615);
+    EXPECT_EQ(bytes.mid(0, 10), "Circuito  ");
+    EXPECT_EQ(bytes.mid(22, 25), "C.C. VALLVERD            ");
+    EXPECT_EQ(bytes.mid(134, 8), "19/04/26");
+    EXPECT_EQ(bytes.mid(150, 6), "MA\xD1\xC0  ");
+    EXPECT_EQ(platform::record::decimal(QByteArrayView(bytes).sliced(2511, 4)), 30);
+    EXPECT_EQ(platform::record::decimal(QByteArrayView(bytes).sliced(2535, 4)), 12);
+    EXPECT_EQ(platform::record::decimal(QByteArrayView(bytes).sliced(2559, 4)), 2.5);
+    EXPECT_EQ(platform::record::whole(QByteArrayView(bytes).sliced(8931, 2)), 2);
+    EXPECT_EQ(bytes.mid(10613, 2), "XC");
+    EXPECT_EQ(bytes.mid(1870, 5), "other");
+    EXPECT_EQ(platform::readBytes(race->file("volta.BAK")), bytes);
+}
+
+TEST_F(StoreRaceTest, AnotherDateMovesTheFolderFirst)
+{
+    const auto race = this->race(3);
+    const QString list = platform::folderOf(race->folder());
+    RaceEntries entries = RaceEntries::of(*race);
+    entries.data = "1/5/2026";
+    entries.record.llocCelebracio = "VALLVERD";
+    desaDadesCursa(*race, entries);
+    EXPECT_EQ(race->folder(), joined(list, "26-05-01 Cursa de prova"));
+    EXPECT_EQ(platform::folderNames(list), QStringList{"26-05-01 Cursa de prova"});
+    EXPECT_EQ(race->record().dataCursa, "01/05/26");
+    EXPECT_EQ(ridersOf(*race).size(), 3u);
+
+    platform::makeFolder(joined(list, "26-05-02 Cursa de prova"));
+    entries.data = "02/05/26";
+    entries.record.llocCelebracio = "MONTCLAR";
+    EXPECT_FALSE(faultOfDate(*race, QDate(2026, 5, 2)).isEmpty());
+    EXPECT_THROW(desaDadesCursa(*race, entries), platform::Failure);
+    EXPECT_EQ(race->folder(), joined(list, "26-05-01 Cursa de prova"));
+    EXPECT_EQ(race->record().dataCursa, "01/05/26");
+    EXPECT_EQ(race->record().llocCelebracio, "VALLVERD");
+    EXPECT_EQ(ridersOf(*race).size(), 3u);
+}
+
+TEST_F(StoreRaceTest, ANewRaceBeginsWithWhatSuchARaceHas)
+{
+    const auto race = newRace(installation().folders().cursa, "DIA");
+    EXPECT_TRUE(esCursaNova(*race));
+    valorsCursaNova(*race, test::unexpected);
+    const RegistreCursa& record = race->record();
+    EXPECT_EQ(record.categoriaCursa, installation().word(RaceCategory::elitesSub23));
+    EXPECT_EQ(record.federacio, "TARVENCA");
+    EXPECT_EQ(record.ordreGeneral, "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;");
+    EXPECT_EQ(record.grup(1).voltes, 1);
+
+    desaDadesCursa(*race, RaceEntries::of(*race));
+    EXPECT_FALSE(esCursaNova(*race));
+    EXPECT_TRUE(racedata::categoriesProva(*race).contains("SUB23"));
+    EXPECT_FALSE(racedata::categoriesProva(*race).contains("JUNIO"));
+    EXPECT_EQ(platform::readBytes(race->file("seleccion categorias.txt")),
+        platform::readBytes(joined(installation().folders().seleccions, "ELITES_SUB23.txt")));
+}
+
+TEST_F(StoreRaceTest, AStageRaceHandsItsSettingsOn)
+{
+    const QString tour = this->tour();
+    common::changeSeriesRecord(tour, [](common::RegistreChallenge& settings) {
+        settings.marcaMuntanya = "S";
+        settings.nomPrimer1 = "*Local";
+    });
+    const auto first = newRace(tour, "VOLTES");
+    valorsCursaNova(*first, test::unexpected);
+    EXPECT_TRUE(racedata::zuzazivCategories(first->database(), "JUNIORS").contains("JUNIO"));
+    EXPECT_EQ(first->record().clasMuntanya, "S");
+    EXPECT_EQ(first->record().nomClas1, "*Local");
+    EXPECT_EQ(first->record().ordreGeneral, "arribada,tempstotal,centesimesTotals,dorsal;");
+
+    RaceEntries entries = RaceEntries::of(*first);
+    entries.record.entitatOrganitzadora = "C.C. VALLVERD";
+    entries.record.federacio = "VASCA";
+    desaDadesCursa(*first, entries);
+    EXPECT_EQ(platform::readBytes(joined(tour, "volta.dat")), platform::readBytes(first->file("volta.dat")));
+    EXPECT_TRUE(platform::exists(joined(tour, "seleccion categorias.txt")));
+    EXPECT_EQ(platform::readLines(joined(tour, "puntuacions especials.dat"))->size(), 10);
+
+    platform::move(first->folder(), joined(tour, "26-04-18 Primera"));
+    const auto second = newRace(tour, "VOLTES", 2);
+    valorsCursaNova(*second, test::unexpected);
+    EXPECT_EQ(second->record().entitatOrganitzadora, "C.C. VALLVERD");
+    EXPECT_EQ(second->record().federacio, "VASCA");
+}
+
+TEST_F(StoreRaceTest, AStageMadeBeforeItsDayIsKnownGetsTheNumberOfItsDay)
+{
+    const QString tour = this->tour();
+    const auto first = newRace(tour, "VOLTES");
+    valorsCursaNova(*first, test::unexpected);
+    first->changeRecord([](RegistreCursa& record) { record.puntsMuntanyaFC = "0020907"; });
+    RaceEntries entries = RaceEntries::of(*first);
+    entries.data = "01/06/27";
+    desaDadesCursa(*first, entries);
+
+    const auto second = newRace(tour, "VOLTES");
+    valorsCursaNova(*second, test::unexpected);
+    EXPECT_EQ(second->record().puntsMuntanyaFC, "0020907");
+    entries = RaceEntries::of(*second);
+    entries.data = "02/06/27";
+    desaDadesCursa(*second, entries);
+    EXPECT_EQ(first->record().numEtapa, 1);
+    EXPECT_EQ(second->record().numEtapa, 2);
+}
+
+TEST_F(StoreRaceTest, ATrackMeetingIsForMoreCategoriesThanItsRecordHolds)
+{
+    const auto race = newRace(installation().folders().pista, "DIA");
+    valorsCursaNova(*race, test::unexpected);
+    EXPECT_TRUE(race->isTrackMeeting());
+    race->store(common::Change::settings, [](platform::Transaction& t) { t.run("UPDATE categorias SET PISTA='*'"); });
+    desaDadesCursa(*race, RaceEntries::of(*race));
+
+    const common::CategorySet all = racedata::zuzazivCategories(race->database(), "PISTA");
+    ASSERT_GT(all.codes().size(), 40);
+    EXPECT_TRUE(race->record().categoriesProva.endsWith("')"));
+    EXPECT_EQ(racedata::categoriesProva(*race), all);
+}
+
+TEST_F(StoreRaceTest, AnIncompletePresetLeavesTheRulesInForce)
+{
+    const auto race = this->race(0);
+    const QString rules = race->record().ordreGeneral;
+    const QString preset = joined(installation().folders().desempats, "desempates tiempo.dat");
+    platform::writeLines(preset, {" 0 ", "voltes;"});
+    EXPECT_THROW(desempats(*race, preset), platform::Failure);
+    platform::removeFile(preset);
+    EXPECT_THROW(desempats(*race, preset), platform::Failure);
+    EXPECT_EQ(race->record().ordreGeneral, rules);
+    EXPECT_FALSE(platform::exists(race->file("desempates.dat")));
+}
+
+}

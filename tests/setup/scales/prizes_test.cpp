@@ -1,0 +1,106 @@
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/scales/prize_list.h"
+#include "setup/scales/prize_sets.h"
+#include "support/office.h"
+
+namespace setup {
+
+using common::CategorySet;
+using common::RaceCategory;
+
+class PrizesTest : public test::Office {
+protected:
+    static void pay(const common::Race& race, const QString& table, std::vector<double> amounts)
+    {
+        Scale scale;
+        scale.places = std::move(amounts);
+        scale.write(PrizeTable{table, {}}.scaleFile(race.folder()), Scale::Layout::prizes);
+    }
+
+    static QStringList names(const PrizeList& list)
+    {
+        QStringList result;
+        for (const PrizeTable& table : list.taules)
+            result.append(table.nom);
+        return result;
+    }
+};
+
+TEST_F(PrizesTest, ANewRaceHasTheTablesOfItsKindAndOfItsClassifications)
+{
+    const auto made = race(0);
+    made->changeRecord([](common::RegistreCursa& record) {
+        record.clasMuntanya = "S";
+        record.nomClas1 = "*Local";
+        record.nomClas2 = "*";
+    });
+    EXPECT_EQ(names(refreshPrizeList(*made)),
+        QStringList({"General Individual", "SUB-23 - SUB-21", "SUB-21", "Equipos", "Categories 1", "Categories 2",
+            "Categories 3", "Muntanya", "Local"}));
+    EXPECT_EQ(platform::readLines(made->file("Reparto Premios.dat"))->mid(2, 4),
+        QStringList({"SUB-23 - SUB-21", "('SUB23','SUB21',)", "SUB-21", "('SUB21',)"}));
+}
+
+TEST_F(PrizesTest, OnceThereIsMoneyOnlyTheSpecialTablesFollowTheRace)
+{
+    const auto made = race(0);
+    PrizeList list = refreshPrizeList(*made);
+    list.taules[1] = {"(CADET_JUNIO)", CategorySet({"CADET", "JUNIO"})};
+    list.taules.push_back({"Montaña", {}});
+    list.write(made->folder());
+    pay(*made, "(CADET_JUNIO)", {50});
+    const PrizeList refreshed = refreshPrizeList(*made);
+    EXPECT_EQ(refreshed.taules[1], list.taules[1]);
+    EXPECT_FALSE(names(refreshed).contains("Montaña"));
+}
+
+TEST_F(PrizesTest, TheTotalCountsAllowancesOnceAndMissingFilesAsNothing)
+{
+    const auto made = race(0);
+    EXPECT_EQ(calculaTotalPremis(made->folder()), 0);
+    refreshPrizeList(*made);
+    pay(*made, "General Individual", {300, 200, 100.25});
+    pay(*made, "SUB-21", {60});
+    Allowances allowances;
+    allowances.corredors = {{{10, 5}, {20, 2}}};
+    allowances.equips = {"400", "60", "80", "40", "50"};
+    allowances.writeRiders(made->folder());
+    EXPECT_EQ(calculaTotalPremis(made->folder()), 600.25 + 60 + 90);
+    allowances.writeTeams(made->folder());
+    EXPECT_EQ(calculaTotalPremis(made->folder()), 600.25 + 60 + 90 + 400);
+    EXPECT_EQ(Allowances::read(made->folder()), allowances);
+}
+
+TEST_F(PrizesTest, ASavedSetPaysAnotherRaceTheSame)
+{
+    const auto first = race(0, "Primera");
+    refreshPrizeList(*first);
+    pay(*first, "General Individual", {300, 200});
+    storePrizeSet(*first, "Copa  ");
+    EXPECT_EQ(prizeSets(installation()), QStringList("Copa"));
+
+    const auto second = race(0, "Segona");
+    second->changeRecord([](common::RegistreCursa& record) { record.nomClas1 = "*Local"; });
+    refreshPrizeList(*second);
+    pay(*second, "SUB-21", {99});
+    for (int time = 0; time < 2; ++time) {
+        restorePrizeSet(*second, "Copa");
+        EXPECT_EQ(calculaTotalPremis(second->folder()), 500);
+        EXPECT_EQ(names(*PrizeList::read(second->folder())).count("Local"), 1);
+    }
+}
+
+TEST_F(PrizesTest, SetsLieInThePrizeFolderAndNowhereElse)
+{
+    createPrizeSet(installation(), "Cadets", RaceCategory::cadets);
+    EXPECT_THROW(removePrizeSet(installation(), "..\\datos"), platform::Failure);
+    EXPECT_THROW(renamePrizeSet(installation(), "Cadets", "a/b"), platform::Failure);
+    renamePrizeSet(installation(), "Cadets", "Cadets 2026");
+    removePrizeSet(installation(), "Cadets 2026");
+    EXPECT_TRUE(prizeSets(installation()).isEmpty());
+    EXPECT_TRUE(platform::isFolder(installation().folders().dades));
+}
+
+}

@@ -1,0 +1,172 @@
+#include "setup/ties/race_rules.h"
+
+#include "common/series_record.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "racedata/team.h"
+#include "setup/race/new_race.h"
+#include "support/office.h"
+
+namespace setup {
+
+using common::RaceCategory;
+using common::RaceType;
+
+class RaceRulesTest : public test::Office {
+protected:
+    std::unique_ptr<common::Race> newRace()
+    {
+        auto made = race(0);
+        valorsCursaNova(*made, test::unexpected);
+        return made;
+    }
+
+    RaceRules rulesOf(const common::Race& race)
+    {
+        return RaceRules::read(race, [](const QString& word) { ADD_FAILURE() << word.toStdString(); });
+    }
+
+    /// The race as one of a challenge or a stage race, whose settings lie above it.
+    void putIntoSeries(common::Race& race, const QString& competition)
+    {
+        race.changeRecord([&](common::RegistreCursa& record) { record.tipusCompeticio = competition; });
+    }
+
+    common::RegistreChallenge series(const common::Race& race)
+    {
+        return common::readSeriesRecord(platform::folderOf(race.folder()));
+    }
+};
+
+TEST_F(RaceRulesTest, EachPresetIsWrittenAsItWasRead)
+{
+    for (const QString& name : platform::fileNames(installation().folders().desempats, "desempates *.dat")) {
+        SCOPED_TRACE(name.toStdString());
+        const QString path = platform::joined(installation().folders().desempats, name);
+        const auto before = platform::readBytes(path);
+        TieBreaks::read(path)->write(path);
+        EXPECT_EQ(platform::readBytes(path), before);
+    }
+}
+
+TEST_F(RaceRulesTest, TheGeneralIsOrderedByTheKindOfRace)
+{
+    const QString laps = "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;";
+    const QString arrival = "arribada,tempstotal,centesimesTotals,dorsal;";
+    const struct {
+        const char* what;
+        Series series;
+        RaceType type;
+        RaceCategory category;
+        bool lapsRule;
+        int option;
+        QString ordre;
+    } cases[] = {
+        {"road", Series::day, RaceType::linea, RaceCategory::elitesSub23, false, 0, laps},
+        {"stage", Series::tour, RaceType::sprintsPerPunts, RaceCategory::elitesSub23, false, 0, arrival},
+        {"laps rule", Series::challenge, RaceType::linea, RaceCategory::elitesSub23, true, 0, arrival},
+        {"mountain run", Series::day, RaceType::linea, RaceCategory::atletisme, false, 0,
+            "tempstotal,centesimesTotals,arribada,IRM,dorsal;"},
+        {"mountain relay", Series::day, RaceType::skySpeed, RaceCategory::atletisme, false, 0, laps},
+        {"elimination", Series::day, RaceType::eliminacio, RaceCategory::elitesSub23, false, 0,
+            "[arribada] DESC,dorsal;"},
+        {"points", Series::day, RaceType::sprintsPerPunts, RaceCategory::elitesSub23, false, 2,
+            "voltes,[puntos] DESC,[Pllocs] DESC,arribada,IRM,dorsal;"},
+        {"time", Series::day, RaceType::sprintsPerTemps, RaceCategory::elitesSub23, false, 3,
+            "voltes,tempstotal,[Pllocs] DESC,[Sllocs] DESC ,arribada,IRM,dorsal;"},
+        {"no such option", Series::day, RaceType::linea, RaceCategory::elitesSub23, false, 3, laps},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const Occasion occasion{common::Sport::cycling, c.series, false, {c.type, c.category}};
+        EXPECT_EQ(generalOptions(occasion, c.lapsRule).at(size_t(c.option)).ordre, c.ordre);
+    }
+}
+
+TEST_F(RaceRulesTest, AnOrderThatNamesNoColumnsGivesWayToThatOfTheKind)
+{
+    common::RegistreCursa record;
+    const Occasion points{common::Sport::cycling, Series::day, false, {RaceType::sprintsPerPunts}};
+    record.ordreGeneral = "voltes,tempstotal,dorsal;";
+    EXPECT_EQ(generalOrdering(record, points), common::Ordering::parse(record.ordreGeneral));
+    for (const char* const unusable : {"", "voltes,(SELECT 1);", "sin desempate"}) {
+        record.ordreGeneral = unusable;
+        EXPECT_EQ(generalOrdering(record, points).keys.at(1).column, "puntos") << unusable;
+    }
+}
+
+TEST_F(RaceRulesTest, WhatIsStoredIsReadAgainAndStandsInTheRecord)
+{
+    const auto made = newRace();
+    RaceRules rules = rulesOf(*made);
+    rules.passos = {true, 2};
+    rules.modeExequo = 1;
+    rules.tipusEquips = equipsPerTemps;
+    rules.grups.primera = {{{TeamGroups::Points::none, 1, 2, common::CategorySet({"ELITE", "SUB23"})},
+                               {TeamGroups::Points::none, 1, 1, {}}},
+        4, 3};
+    rules.grups.segona
+        = TeamGroups::Classification{{{TeamGroups::Points::none, 1, 1, common::CategorySet({"SUB21"})}}, 2, 1};
+    rules.grups.nom = "Copa, gener";
+    rules.grups.mode = "temps";
+    rules.penalitzacio = true;
+    rules.maximCorredors = 8;
+    rules.store(*made);
+
+    EXPECT_EQ(rulesOf(*made), rules);
+    const common::RegistreCursa& record = made->record();
+    EXPECT_EQ(record.codiPassos, "12");
+    EXPECT_EQ(record.ordreMetesVolants, "puntsMV DESC ,llocsMV DESC , UltimpasMv DESC ;");
+    EXPECT_EQ(record.codiEquips, "31");
+    EXPECT_EQ(record.modeEquips, 8);
+    EXPECT_EQ(record.modeClasEquips, 2);
+    EXPECT_EQ(record.comptenEquip1, 4);
+    EXPECT_EQ(record.minimEquip2, 1);
+}
+
+TEST_F(RaceRulesTest, ASeriesKnowsTheTeamRulesOfItsRaces)
+{
+    const auto made = newRace();
+    putIntoSeries(*made, "VOLTES");
+    common::changeSeriesRecord(platform::folderOf(made->folder()), [](auto& record) { record.desempatPassos = "5"; });
+    RaceRules rules = rulesOf(*made);
+    EXPECT_EQ(rules.passos.code(), "12");
+
+    racedata::Team team;
+    team.club = "C.C. Vallverd";
+    made->store(common::Change::riders, [&](platform::Transaction& t) { racedata::addRow(t, "equips", team); });
+    rules.maximCorredors = 6;
+    rules.store(*made);
+    EXPECT_EQ(made->database().number("SELECT count(*) FROM equips"), 1);
+    rules.clasEquips = false;
+    rules.nomesMarcats = true;
+    rules.store(*made);
+    EXPECT_EQ(made->database().number("SELECT count(*) FROM equips"), 0);
+    EXPECT_EQ(series(*made).senseClasEquips, 1);
+    EXPECT_EQ(series(*made).nomesMarcats, 0);
+    EXPECT_EQ(series(*made).maxCorredorsEquip, 6);
+}
+
+TEST_F(RaceRulesTest, MoreGroupsThanThereCanBeAreToldAndLeftOut)
+{
+    const auto made = newRace();
+    platform::writeLines(teamGroupsFile(*made), {" 1 ", " 13 ", " 0 "});
+    QStringList said;
+    const RaceRules rules = RaceRules::read(*made, [&](const QString& word) { said.append(word); });
+    EXPECT_EQ(said.size(), 1);
+    EXPECT_EQ(rules.grups, TeamGroups());
+}
+
+TEST_F(RaceRulesTest, ACutFileIsToldAndGivesWayToTheUsualRules)
+{
+    const auto made = newRace();
+    const RaceRules usual = rulesOf(*made);
+    const QStringList lines = *platform::readLines(tieBreakFile(made->folder()));
+    platform::writeLines(tieBreakFile(made->folder()), lines.first(7));
+    QStringList said;
+    EXPECT_EQ(RaceRules::read(*made, [&](const QString& word) { said.append(word); }), usual);
+    EXPECT_EQ(said.size(), 1);
+}
+
+}

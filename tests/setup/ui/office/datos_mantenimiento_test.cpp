@@ -1,0 +1,112 @@
+#include "setup/ui/office/datos_mantenimiento.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/ui/grid.h"
+#include "racedata/categories/category_table.h"
+#include "setup/ui/categories/form_categories.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QAbstractButton>
+#include <QLineEdit>
+
+namespace setup {
+
+using common::GeneralSettings;
+
+class DatosMantenimientoTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        test::show(opener_);
+    }
+    template <class Opened, class Subject>
+    QWidget& open(const Subject& subject, const char* name)
+    {
+        gone_ = false;
+        platform::Window::open(new Opened(subject, {&opener_, [this] { gone_ = true; }}, &opener_));
+        return test::opened(name);
+    }
+    QWidget& open() { return open<Datos_Mantenimiento>(installation(), "Datos_Mantenimiento"); }
+    void untilGone()
+    {
+        test::waitUntil([this] { return gone_; });
+    }
+    GeneralSettings stored() { return GeneralSettings::read(installation().folders()); }
+    QString path() { return platform::joined(installation().folders().dades, "datos_Generales.dat"); }
+
+    platform::Window opener_{"FormProva"};
+    bool gone_ = false;
+};
+
+TEST_F(DatosMantenimientoTest, WhatIsTypedIsStoredAndTheRestOfTheFileStays)
+{
+    const GeneralSettings before = stored();
+    QWidget& window = open();
+    test::type(window, "Text1(4)", "Vall, Alta");
+    test::click(window, "Option2(2)");
+    test::click(window, "Option3(1)");
+    test::click(window, "Option4(1)");
+    test::click(window, "Command1");
+    untilGone();
+    GeneralSettings expected = before;
+    expected.delegacio = "Vall, Alta";
+    expected.idiomaImpresio = "ingles";
+    expected.carpetaIdioma = "C:\\Brunvel\\datos\\ingles\\";
+    expected.modeImpresioEquip = 1;
+    EXPECT_EQ(stored(), expected);
+    EXPECT_EQ(platform::readItems(path())->size(), 20);
+    EXPECT_EQ(common::Installation::open(common::tascor).tipusDNI(), 1);
+
+    EXPECT_EQ(test::control<QLineEdit>(open(), "Text1(4)").text(), "Vall, Alta");
+    test::click(test::opened("Datos_Mantenimiento"), "Command1");
+    untilGone();
+    EXPECT_EQ(stored(), expected);
+}
+
+TEST_F(DatosMantenimientoTest, ALanguageThatIsNotOfferedStaysUntilAnotherIsChosen)
+{
+    GeneralSettings settings = stored();
+    settings.idiomaImpresio = "galego";
+    settings.write(installation().folders());
+    test::click(open(), "Command1");
+    untilGone();
+    EXPECT_EQ(stored(), settings);
+}
+
+TEST_F(DatosMantenimientoTest, LeftWithEscNothingIsStoredAndACutFileHasItsDefaults)
+{
+    platform::writeLines(path(), {"Federación", "F"});
+    QWidget& window = open();
+    EXPECT_TRUE(test::control<QAbstractButton>(window, "Option2(0)").isChecked());
+    EXPECT_FALSE(dynamic_cast<platform::Window&>(window).said().isEmpty());
+    test::type(window, "Text1(4)", "Vallverd");
+    test::press(Qt::Key_Escape);
+    untilGone();
+    EXPECT_EQ(platform::readItems(path()), QStringList({"Federación", "F"}));
+}
+
+TEST_F(DatosMantenimientoTest, CategoriesAreChangedAndAddedAndKeepTheirCodesApart)
+{
+    const QString masters = platform::joined(installation().folders().masters, "masters.mdb");
+    const int count = platform::Database(masters).number("SELECT count(*) FROM categorias");
+    QWidget& window = open<FormCategories>(masters, "FormCategories");
+    test::click(window, "newCategory");
+    test::type(window, "categoria", "alevi");
+    test::click(window, "Command1");
+    EXPECT_FALSE(dynamic_cast<platform::Window&>(window).said().isEmpty());
+    test::type(window, "categoria", "e-bik");
+    test::click(window, "MOUNTAIN_BIKE");
+    test::click(window, "newCategory"); // left without a code: it is none
+    test::click(window, "Command1");
+    untilGone();
+
+    const platform::Database database(masters);
+    EXPECT_EQ(database.number("SELECT count(*) FROM categorias"), count + 1);
+    const auto open = racedata::categoriesOpenTo(database, "MOUNTAIN_BIKE");
+    EXPECT_EQ(open.back().categoria, "E-BIK");
+}
+
+}

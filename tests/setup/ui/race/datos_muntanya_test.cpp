@@ -1,0 +1,89 @@
+#include "setup/ui/race/datos_muntanya.h"
+
+#include "common/series_record.h"
+#include "platform/paths.h"
+#include "platform/ui/choice_box.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QCheckBox>
+#include <QLineEdit>
+
+namespace setup {
+
+class DatosMuntanyaTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(0);
+        test::show(opener_);
+    }
+
+    QWidget& open(int classification)
+    {
+        gone_ = false;
+        platform::Window::open(
+            new Datos_Muntanya(race_, classification, {&opener_, [this] { gone_ = true; }}, &opener_));
+        return test::opened("Datos_Muntanya");
+    }
+    void untilGone()
+    {
+        test::waitUntil([this] { return gone_; });
+    }
+
+    std::shared_ptr<common::Race> race_;
+    platform::Window opener_{"FormProva"};
+    bool gone_ = false;
+};
+
+TEST_F(DatosMuntanyaTest, ClimbsAreTypedStoredAndFoundAgain)
+{
+    QWidget& window = open(0);
+    test::type(window, "Text1", "2\nColl de Vallserena\nAlt de la Perdiu");
+    test::control<platform::ChoiceBox>(window, "Combo1(0)").setText("FC");
+    test::click(window, "Command3");
+    untilGone();
+    const QString stored = QString("02") + QString("Coll De Vallserena").leftJustified(33) + "FC"
+        + QString("Alt De La Perdiu").leftJustified(33) + "3ª";
+    EXPECT_EQ(race_->record().passosMuntanya, stored);
+    EXPECT_EQ(race_->record().fitxersMuntanya, "NN");
+
+    QWidget& again = open(0);
+    EXPECT_EQ(test::control<QLineEdit>(again, "Text2(1)").text(), "Alt De La Perdiu");
+    test::type(again, "Text2(0)", "X");
+    test::click(again, "Command4");
+    test::click(again, "Command3");
+    untilGone();
+    EXPECT_EQ(race_->record().passosMuntanya, stored);
+}
+
+TEST_F(DatosMuntanyaTest, MorePassesThanFitAreRefusedWithoutEnterToo)
+{
+    for (const char* const typed : {"9", "12"}) {
+        QWidget& window = open(1);
+        test::type(window, "Text1", typed);
+        test::click(window, "Command3");
+        EXPECT_TRUE(test::find(window, "Text1")->hasFocus());
+        EXPECT_EQ(race_->record().metesVolants, "");
+        window.close();
+        untilGone();
+    }
+}
+
+TEST_F(DatosMuntanyaTest, SecondsAreAskedForWhereTheSeriesGivesThem)
+{
+    EXPECT_FALSE(test::find(open(1), "Check1(0)")->isVisible());
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.tipusCompeticio = "VOLTES";
+        record.metesVolants = "01Ombradell";
+    });
+    common::changeSeriesRecord(
+        platform::folderOf(race_->folder()), [](auto& series) { series.bonifMetesVolants = "0302010000"; });
+    test::opened("Datos_Muntanya").close();
+    untilGone();
+    EXPECT_TRUE(test::control<QCheckBox>(open(1), "Check1(0)").isVisible());
+    EXPECT_TRUE(test::control<QCheckBox>(test::opened("Datos_Muntanya"), "Check1(0)").isChecked());
+}
+
+}

@@ -1,0 +1,205 @@
+#include "setup/ui/race/form_dades_inicials.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/ui/grid.h"
+#include "setup/texts.h"
+#include "setup/ui/race/panel.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QCheckBox>
+#include <QLineEdit>
+
+namespace setup {
+
+using platform::Answer;
+
+class FormDadesInicialsTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(3);
+    }
+    std::unique_ptr<FormDadesInicials> open()
+    {
+        auto window = std::make_unique<FormDadesInicials>(race_, platform::Reply<common::NextJob>(), nullptr);
+        test::show(*window);
+        return window;
+    }
+    static QString text(QWidget& window, const QString& name) { return test::control<QLineEdit>(window, name).text(); }
+
+    test::Clerk clerk_;
+    std::shared_ptr<common::Race> race_;
+};
+
+TEST_F(FormDadesInicialsTest, WhatIsTypedIsThereTheNextTime)
+{
+    auto window = open();
+    test::type(*window, "Text1(1)", "c.c. vallverd\n08 123\n");
+    EXPECT_TRUE(test::find(*window, "ComboCaracter")->hasFocus());
+    test::choose(*window, "ComboCaracter", "Nacional");
+    test::type(*window, "Text3", "1.N\n1/5/2026\nvallverd\n");
+    EXPECT_TRUE(test::find(*window, "Text1(6)")->hasFocus());
+    test::click(*window, "Option1(2)");
+    test::type(*window, "Text1(7)", "10\n2.5\n");
+    EXPECT_EQ(text(*window, "Text1(9)"), "25");
+    test::click(*window, "Option2(3)");
+    test::click(*window, "Command5");
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_EQ(platform::nameOf(race_->folder()), "26-05-01 Cursa de prova");
+
+    window = open();
+    EXPECT_EQ(text(*window, "Text1(1)"), "C.C. VALLVERD");
+    EXPECT_EQ(text(*window, "Text1(3)"), "01/05/26");
+    EXPECT_EQ(text(*window, "Text3"), "1.N");
+    EXPECT_EQ(text(*window, "Text1(8)"), "2,5");
+    const QByteArray stored = *platform::readBytes(race_->file("volta.dat"));
+    window->close();
+    EXPECT_EQ(platform::readBytes(race_->file("volta.dat")), stored);
+    EXPECT_EQ(race_->record().idiomaImpresio, "frances");
+}
+
+TEST_F(FormDadesInicialsTest, WhatAnotherComputerStoresMeanwhileStays)
+{
+    auto window = open();
+    test::type(*window, "Text1(4)", "VALLVERD");
+    common::Race other(installation(), race_->folder());
+    other.changeRecord([](common::RegistreCursa& record) {
+        record.llicenciaClub = "08 777";
+        record.clasMuntanya = "S";
+        record.grup(1).km = 120;
+    });
+    test::click(*window, "Command5");
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_EQ(race_->record().llocCelebracio, "VALLVERD");
+    EXPECT_EQ(race_->record().llicenciaClub, "08 777");
+    EXPECT_EQ(race_->record().clasMuntanya, "S");
+    EXPECT_EQ(race_->record().grup(1).km, 120);
+}
+
+TEST_F(FormDadesInicialsTest, ARefusedEntryStandsAtItsBoxAndTheRestStays)
+{
+    auto window = open();
+    test::type(*window, "Text1(4)", "VALLVERD");
+    test::type(*window, "Text1(3)", "30/02/2026\n");
+    EXPECT_TRUE(test::find(*window, "Text1(3)")->hasFocus());
+    EXPECT_EQ(window->said(), QString(text::dataEstaMalEntradaEntralaFormat));
+    test::click(*window, "Command5");
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_EQ(text(*window, "Text1(4)"), "VALLVERD");
+    EXPECT_EQ(race_->record().llocCelebracio, "");
+
+    test::click(*window, "Command3");
+    EXPECT_EQ(text(*window, "Text1(3)"), "19/04/26");
+    EXPECT_EQ(text(*window, "Text1(4)"), "");
+    EXPECT_EQ(window->said(), "");
+}
+
+TEST_F(FormDadesInicialsTest, AnotherTypeBringsItsRulesAndItsLayout)
+{
+    auto window = open();
+    clerk_.answers(text::compteCanviarModalitatCursaCarreguen, Answer::cancel);
+    test::choose(*window, "ComboModalitat", "Sprints por Puntos");
+    EXPECT_TRUE(race_->record().ordreGeneral.startsWith("voltes,[puntos] DESC"));
+    EXPECT_FALSE(test::find(*window, "Option1(1)")->isVisible());
+    EXPECT_TRUE(test::find(*window, "Text1(7)")->isVisible());
+    EXPECT_FALSE(test::find(*window, "Text2")->isVisible());
+    test::click(*window, "Command3");
+    EXPECT_EQ(test::control<platform::ChoiceBox>(*window, "ComboModalitat").text(), "Sprints por Puntos");
+    window->close();
+    EXPECT_EQ(race_->kind().type, common::RaceType::sprintsPerPunts);
+    EXPECT_TRUE(race_->kind().circuit);
+}
+
+TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
+{
+    auto window = open();
+    clerk_.enters(text::entraNomVolsTinguiLocalProvincial, "Local");
+    test::click(*window, "CheckClas(0)");
+    clerk_.enters(text::entraNomVolsTinguiLocalProvincial, "Clas2");
+    test::click(*window, "CheckClas(1)");
+    EXPECT_FALSE(test::control<QCheckBox>(*window, "CheckClas(1)").isChecked());
+    clerk_.enters(text::entraNomVolsTingui, "Premi de la vila de Vallverd");
+    test::click(*window, "CheckClasEsp(4)");
+    EXPECT_EQ(test::control<QPushButton>(*window, "Command1(4)").text(), "Premi de la vila de Vallv")
+        << "more than fits";
+    test::click(*window, "Check3(0)");
+    test::click(*window, "Check3(1)");
+    test::click(*window, "Check3(0)");
+    EXPECT_FALSE(test::control<QCheckBox>(*window, "Check3(1)").isChecked());
+    window->close();
+    EXPECT_EQ(race_->record().nomClas1, "*Local");
+    EXPECT_EQ(race_->record().nomClas2, "");
+    EXPECT_EQ(race_->record().nomClasEspecial, "Premi de la vila de Vallv");
+    EXPECT_EQ(race_->record().passosIntermedis, 0);
+}
+
+TEST_F(FormDadesInicialsTest, ANewRaceGetsItsTieBreaksBeforeItIsStored)
+{
+    platform::removeFile(race_->file("volta.BAK"));
+    auto window = open();
+    test::choose(*window, "ComboCategoria", "JUNIORS");
+    window->close();
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_FALSE(platform::exists(race_->file("volta.BAK")));
+    test::opened("DatosDesempates").close();
+    test::click(*window, "Command5");
+    EXPECT_FALSE(window->isVisible());
+    EXPECT_TRUE(platform::exists(race_->file("volta.BAK")));
+    EXPECT_TRUE(race_->record().categoriesProva.startsWith("'JUNIO'"));
+}
+
+TEST_F(FormDadesInicialsTest, WindowsBesideGoByWhatIsOnScreen)
+{
+    auto window = open();
+    test::click(*window, "CheckClasEsp(0)");
+    test::click(*window, "Command1(0)");
+    test::type(test::opened("Datos_Muntanya"), "Text1", "1\n");
+    test::opened("Datos_Muntanya").close();
+    test::click(*window, "prizes");
+    const auto& tables = test::control<platform::Grid>(test::opened("PremisCursa"), "Combo3");
+    EXPECT_EQ(tables.model()->index(tables.model()->rowCount() - 1, 0).data().toString(), "Muntanya");
+    test::opened("PremisCursa").close();
+    window->close();
+    EXPECT_EQ(race_->record().clasMuntanya, "S");
+}
+
+TEST_F(FormDadesInicialsTest, ADamagedSeriesOrMissingMastersAreToldAndTheWindowOpens)
+{
+    const QString series = platform::joined(installation().folders().challenge, "001 Copa");
+    race_->letGoWhile([&] {
+        platform::makeFolder(series);
+        const QString folder = platform::joined(series, platform::nameOf(race_->folder()));
+        platform::move(race_->folder(), folder);
+        return folder;
+    });
+    race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
+    platform::writeBytes(platform::joined(series, "Datos de la Challenge.txt"), "puntos");
+    EXPECT_TRUE(open()->said().contains("Datos de la Challenge.txt"));
+
+    platform::removeFile(platform::joined(series, "Datos de la Challenge.txt"));
+    platform::removeFile(platform::joined(installation().folders().masters, "masters.mdb"));
+    auto window = open();
+    EXPECT_TRUE(window->said().contains("masters.mdb"));
+    test::type(*window, "Text3", "1.N");
+    EXPECT_EQ(text(*window, "Text3"), "1.N");
+}
+
+TEST_F(FormDadesInicialsTest, WhatCannotBeStoredKeepsNobodyInside)
+{
+    auto window = open();
+    test::type(*window, "Text1(4)", "VALLVERD");
+    platform::removeFile(race_->file("volta.dat"));
+    clerk_.answers(text::leaveUnstored, Answer::no);
+    test::click(*window, "Command5");
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_EQ(text(*window, "Text1(4)"), "VALLVERD");
+    clerk_.answers(text::leaveUnstored, Answer::yes);
+    window->close();
+    EXPECT_FALSE(window->isVisible());
+}
+
+}

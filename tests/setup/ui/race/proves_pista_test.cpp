@@ -1,0 +1,77 @@
+#include "setup/ui/race/proves_pista.h"
+
+#include "platform/paths.h"
+#include "setup/scales/scale.h"
+#include "setup/ui/side_window_fixture.h"
+
+#include <QCheckBox>
+#include <QLineEdit>
+
+namespace setup {
+
+class ProvesPistaTest : public SideWindowTest {
+protected:
+    QWidget& open() { return openOver<ProvesPista>("ProvesPista"); }
+    QStringList keys()
+    {
+        QStringList keys;
+        for (const TrackEvent& event : TrackEvents::read(race_->folder()).proves)
+            keys.append(event.clau);
+        return keys;
+    }
+};
+
+TEST_F(ProvesPistaTest, EventsGetTheirTitlesTablesAndScalesAndAreFoundAgain)
+{
+    QWidget& window = open();
+    test::control<QCheckBox>(window, "Check1(0)").click();
+    test::click(window, "Command12(0)");
+    test::control<QCheckBox>(window, "Check1(10)").click();
+    test::type(window, "Text5", "Final");
+    test::control<QCheckBox>(window, "FEMINAS").click();
+    test::click(window, "Command17");
+    untilGone();
+
+    EXPECT_EQ(keys(), QStringList({"Velocidad_1", "Velocidad_2", "Keirin_1"}));
+    const TrackEvents stored = TrackEvents::read(race_->folder());
+    EXPECT_EQ(stored.proves[0], (TrackEvent{"Velocidad_1", "Final", {true, false, true, true}, {}}));
+    EXPECT_EQ(stored.proves[2].puntua, (std::array{true, false, true, true}));
+    EXPECT_EQ(race_->record().provesVelocitat, 2);
+    for (const QString& key : keys()) {
+        EXPECT_TRUE(race_->database().hasTable(key));
+        EXPECT_FALSE(Scale::read(race_->file(key + ".pts"))->places.empty());
+    }
+
+    test::click(open(), "Command17");
+    untilGone();
+    EXPECT_EQ(TrackEvents::read(race_->folder()), stored);
+}
+
+TEST_F(ProvesPistaTest, AMissingTableIsMadeAndOneWithRidersStays)
+{
+    const TrackEventCounts two{2};
+    gravaProvesPista(*race_, TrackEvents().with(two), two);
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("INSERT INTO Velocidad_1 (dorsal) VALUES (7)");
+        transaction.run("DROP TABLE Velocidad_2");
+    });
+    test::click(open(), "Command17");
+    untilGone();
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM Velocidad_1"), 1);
+    EXPECT_TRUE(race_->database().hasTable("Velocidad_2"));
+}
+
+TEST_F(ProvesPistaTest, MoreEventsThanAMeetingHoldsAreRefused)
+{
+    QWidget& window = open();
+    test::control<QCheckBox>(window, "Check1(0)").click();
+    test::control<QCheckBox>(window, "Check1(1)").click();
+    for (const char* const typed : {"999", "50"}) {
+        test::type(window, "Text4(0)", typed);
+        test::click(window, "Command17");
+        EXPECT_FALSE(dynamic_cast<platform::Window&>(window).said().isEmpty()) << typed;
+        EXPECT_TRUE(keys().isEmpty());
+    }
+}
+
+}

@@ -1,0 +1,121 @@
+#include "setup/ui/scales/datos_puntos.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/race/race_offer.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QCheckBox>
+#include <QLineEdit>
+
+namespace setup {
+
+class DatosPuntosTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(0);
+        test::show(opener_);
+    }
+
+    QWidget& open(const ScaleTask& task)
+    {
+        handedBack_.reset();
+        platform::Window::open(new Datos_Puntos(
+            task, {&opener_, [this](const std::optional<ScaleSheet>& sheet) { handedBack_ = sheet; }}, &opener_));
+        return test::opened("Datos_Puntos");
+    }
+    void closed()
+    {
+        test::waitUntil([this] { return handedBack_.has_value(); });
+    }
+    static QString shown(QWidget& window, const char* box) { return test::control<QLineEdit>(window, box).text(); }
+
+    std::shared_ptr<common::Race> race_;
+    platform::Window opener_{"FormProva"};
+    std::optional<std::optional<ScaleSheet>> handedBack_;
+};
+
+TEST_F(DatosPuntosTest, TheScaleOfARaceIsTypedStoredAndFoundAgain)
+{
+    const ScaleTask task = raceScaleTask(race_, specialScales()[5]);
+    test::type(open(task), "Text1", "3\n10\n6\n4\n\n");
+    closed();
+    EXPECT_EQ(race_->record().puntsMetesVolants, "003100604");
+
+    QWidget& again = open(task);
+    EXPECT_EQ(shown(again, "Text1"), "3");
+    EXPECT_EQ(shown(again, "Text2(1)"), "6");
+    test::type(again, "Text1", "2\n");
+    test::press(Qt::Key_Escape);
+    closed();
+    EXPECT_FALSE(handedBack_->has_value());
+    EXPECT_EQ(race_->record().puntsMetesVolants, "003100604");
+}
+
+TEST_F(DatosPuntosTest, WhatDoesNotFitIsRefusedAtItsBoxAndTheRestStays)
+{
+    const struct {
+        const char* box;
+        const char* typed;
+    } cases[] = {{"Text1", "26"}, {"Text2(0)", "100"}, {"Text2(1)", "9"}, {"Text2(2)", "1:5"}};
+    for (const auto& [box, typed] : cases) {
+        SCOPED_TRACE(box);
+        QWidget& window = open(raceScaleTask(race_, specialScales()[0]));
+        test::type(window, "Text1", "3\n8\n6\n4");
+        test::type(window, box, typed);
+        test::click(window, "Command1");
+        EXPECT_TRUE(test::find(window, box)->hasFocus());
+        EXPECT_FALSE(dynamic_cast<platform::Window&>(window).said().isEmpty());
+        EXPECT_EQ(shown(window, box), typed);
+        EXPECT_EQ(race_->record().puntsMuntanyaFC, "");
+        window.close();
+        closed();
+    }
+}
+
+TEST_F(DatosPuntosTest, ARangeBeginsBehindThePlacesAndOnlyWhenTheyArePaid)
+{
+    const ScaleTask task = prizeTask(race_->folder(), {generalIndividual, {}}, "Cursa", race_->database().path());
+    QWidget& window = open(task);
+    auto& first = test::control<QCheckBox>(window, "Check1(0)");
+    first.click();
+    EXPECT_FALSE(first.isChecked());
+    test::type(window, "Text1", "2\n100,50\n80");
+    first.click();
+    EXPECT_EQ(shown(window, "Text3(0)"), "3");
+    test::type(window, "Text4(0)", "10\n20");
+    test::type(window, "Text12(0)", "5\n");
+    test::type(window, "Text11(0)", "12\n");
+    test::click(window, "Command1");
+    closed();
+    EXPECT_EQ(platform::readLines(race_->file("General Individual.prm"))->first(6),
+        QStringList({" 2 ", " 100.5 ", " 80 ", " 3 ", " 10 ", " 20 "}));
+    EXPECT_EQ(open(task).findChild<QLineEdit*>("Text11(0)")->text(), "12");
+}
+
+TEST_F(DatosPuntosTest, AFactorTakesThePlaceOfTheRanges)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "CHALLENGE"; });
+    const ScaleTask task = challengeScaleTask(race_, "Puntos A", false);
+    QWidget& window = open(task);
+    test::type(window, "Text1", "3\n10\n8\n6");
+    test::control<QCheckBox>(window, "Check2").click();
+    test::type(window, "Text9", "3\n");
+    test::click(window, "Option1(1)");
+    test::click(window, "Command1");
+    closed();
+    EXPECT_EQ(race_->record().factorCursa, 3);
+    EXPECT_EQ(race_->record().puntuenNomesClassificats, 1);
+
+    QWidget& again = open(task);
+    EXPECT_EQ(shown(again, "Text2(2)"), "6");
+    test::control<QCheckBox>(again, "Check2").click();
+    test::click(again, "Command1");
+    closed();
+    EXPECT_EQ(race_->record().factorCursa, 0);
+}
+
+}

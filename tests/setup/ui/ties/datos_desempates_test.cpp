@@ -1,0 +1,134 @@
+#include "setup/ui/ties/datos_desempates.h"
+
+#include "platform/paths.h"
+#include "setup/race/new_race.h"
+#include "setup/texts.h"
+#include "setup/ties/tie_break_preset.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QAbstractButton>
+#include <QLineEdit>
+
+namespace setup {
+
+class DatosDesempatesTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(3);
+        valorsCursaNova(*race_, test::unexpected);
+        test::show(opener_);
+    }
+
+    QWidget& open()
+    {
+        gone_ = false;
+        platform::Window::open(new DatosDesempates(race_, {&opener_, [this] { gone_ = true; }}, &opener_));
+        return test::opened("DatosDesempates");
+    }
+    void untilGone()
+    {
+        test::waitUntil([this] { return gone_; });
+    }
+    RaceRules stored()
+    {
+        return RaceRules::read(*race_, [](const QString& word) { ADD_FAILURE() << word.toStdString(); });
+    }
+    static bool isChosen(QWidget& window, const char* button)
+    {
+        return test::control<QAbstractButton>(window, button).isChecked();
+    }
+
+    std::shared_ptr<common::Race> race_;
+    platform::Window opener_{"FormProva"};
+    bool gone_ = false;
+};
+
+TEST_F(DatosDesempatesTest, WhatIsChosenIsStoredAndShownAgain)
+{
+    QWidget& window = open();
+    test::click(window, "Option4(1)");
+    test::click(window, "Check4(1)"); // second places no longer count, nor do third ones
+    test::click(window, "Option5(1)");
+    test::click(window, "Option1(4)");
+    test::type(window, "Text7", "8\n");
+    test::click(window, "Command1");
+    untilGone();
+    EXPECT_EQ(race_->record().codiPassos, "11");
+    EXPECT_EQ(race_->record().codiEquips, "32");
+
+    QWidget& again = open();
+    for (const char* const button : {"Option2(0)", "Option4(1)", "Check4(0)", "Option5(1)", "Option3(0)", "Option1(4)"})
+        EXPECT_TRUE(isChosen(again, button)) << button;
+    EXPECT_FALSE(isChosen(again, "Check4(1)"));
+    EXPECT_EQ(test::control<QLineEdit>(again, "Text7").text(), "8");
+    const RaceRules before = stored();
+    test::click(again, "Command1");
+    untilGone();
+    EXPECT_EQ(stored(), before);
+}
+
+TEST_F(DatosDesempatesTest, LeftWithEscNothingIsStored)
+{
+    const RaceRules before = stored();
+    test::click(open(), "Option3(1)");
+    test::press(Qt::Key_Escape);
+    untilGone();
+    EXPECT_EQ(stored(), before);
+}
+
+TEST_F(DatosDesempatesTest, ADefaultIsAskedForAndGivenToTheNextRace)
+{
+    test::Clerk clerk;
+    clerk.answers(text::presetReplaced, platform::Answer::ok);
+    QWidget& window = open();
+    test::click(window, "Option1(5)");
+    test::click(window, "Command2");
+    const auto next = race(0, "Segona");
+    valorsCursaNova(*next, test::unexpected);
+    EXPECT_EQ(next->record().codiEquips, "22");
+}
+
+TEST_F(DatosDesempatesTest, TeamsAreRankedByGroupsOfCategories)
+{
+    test::Clerk clerk;
+    clerk.reads("2");
+    QWidget& window = open();
+    test::click(window, "Option1(6)");
+    test::click(window, "Command4(0)");
+    QWidget& groups = test::opened("GrupsEquips");
+    test::type(groups, "Text1(0)", "13\n");
+    EXPECT_FALSE(dynamic_cast<platform::Window&>(groups).said().isEmpty());
+    test::type(groups, "Text1(0)", "2\n");
+    test::click(groups, "Command5(0)");
+    QWidget& picker = test::opened("FormTriaCategories");
+    test::press(Qt::Key_Down);
+    test::press(Qt::Key_Space);
+    test::click(picker, "BotoAceptar");
+    test::type(groups, "Text2(0)", "2\n");
+    test::type(groups, "Text3(0)", "3\n");
+    test::click(groups, "Command6(0)");
+    test::opened("DatosDesempates");
+
+    const RaceRules rules = stored();
+    EXPECT_EQ(rules.tipusEquips, equipsPerPunts);
+    ASSERT_EQ(rules.grups.primera.grups.size(), 2u);
+    EXPECT_EQ(rules.grups.primera.grups[0],
+        (TeamGroups::Group{TeamGroups::Points::scratch, 2, 3, common::CategorySet({"SUB23"})}));
+    EXPECT_TRUE(rules.grups.primera.grups[1].categories.isEmpty());
+}
+
+TEST_F(DatosDesempatesTest, AScaleIsEditedFromItsLine)
+{
+    test::find(open(), "Combo2")->setFocus();
+    test::press(Qt::Key_Return);
+    QWidget& points = test::opened("Datos_Puntos");
+    test::type(points, "Text1", "1\n12\n\n");
+    test::opened("DatosDesempates");
+    EXPECT_EQ(race_->record().puntsMuntanyaFC, "00112");
+}
+
+}
