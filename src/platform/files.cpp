@@ -54,7 +54,8 @@ void writeBytes(const QString& path, const QByteArray& bytes)
     constexpr int tries = 10;
     for (int attempt = 1;; ++attempt) {
         QSaveFile file(realPath(path));
-        if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit()) {
+        // commit() does not notice when its own last write fails, hence the flush.
+        if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush() && file.commit()) {
             settleFolder(folderOf(path));
             return;
         }

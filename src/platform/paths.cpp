@@ -167,7 +167,8 @@ void copyFile(const QString& from, const QString& to)
         const QByteArray piece = source.read(1 << 20);
         whole = source.error() == QFile::NoError && target.write(piece) == piece.size();
     }
-    if (!whole || !target.commit())
+    // commit() does not notice when its own last write fails, hence the flush.
+    if (!whole || !target.flush() || !target.commit())
         throw Failure(text::fileNotWritable.with(to, target.errorString()));
 }
 

@@ -78,9 +78,14 @@ TEST_F(Files, WhateverMomentTheProcessIsKilledTheFileIsWhole)
 TEST_F(Files, OnAFullDiskTheOldFileStays)
 {
     writeBytes(path_, "abans");
-    {
+    const QString source = "C:\\Brunvel\\origen.dat";
+    // A small file goes through the write buffer, a large one past it.
+    for (const int size : {2'000, 100'000}) {
+        SCOPED_TRACE(size);
+        writeBytes(source, QByteArray(size, 'x'));
         const test::FullDisk full(1000);
-        EXPECT_THROW(writeBytes(path_, QByteArray(100'000, 'x')), Failure);
+        EXPECT_THROW(writeBytes(path_, QByteArray(size, 'x')), Failure);
+        EXPECT_THROW(copyFile(source, path_), Failure);
     }
     EXPECT_EQ(readBytes(path_), QByteArray("abans"));
     EXPECT_EQ(fileNames("C:\\Brunvel\\datos"), QStringList("prova.dat"));
