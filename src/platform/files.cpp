@@ -1,6 +1,7 @@
 #include "platform/files.h"
 
 #include "platform/codepage.h"
+#include "platform/disk.h"
 #include "platform/failure.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -12,28 +13,7 @@
 
 #include <filesystem>
 
-#ifdef Q_OS_UNIX
-#include <fcntl.h>
-#include <unistd.h>
-#endif
-
 namespace platform {
-
-namespace {
-
-/// A new name in a folder outlives a power cut only once the folder itself is on the disk.
-void settleFolder([[maybe_unused]] const QString& folder)
-{
-#ifdef Q_OS_UNIX
-    const int descriptor = ::open(QFile::encodeName(realPath(folder)).constData(), O_RDONLY | O_DIRECTORY);
-    if (descriptor >= 0) {
-        ::fsync(descriptor);
-        ::close(descriptor);
-    }
-#endif
-}
-
-}
 
 std::optional<QByteArray> readBytes(const QString& path)
 {
