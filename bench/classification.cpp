@@ -31,7 +31,7 @@ public:
             const int place = rider.dorsal * 7919 % riders + 1;
             rider.arribada = place;
             rider.temps = common::RaceTime(qint64(10'800 + place / 3) * 1000).text();
-            rider.retirat = place % 20 == 0 ? "R" : "";
+            rider.retirat = place % 20 == 0 ? racedata::Status::withdrawn : racedata::Status::arrived;
         }
         race_->store(common::Change::riders,
             [&](platform::Transaction& t) { racedata::changeRows(t, "master", before, after); });

@@ -1,5 +1,6 @@
 #include "common/print_titles.h"
 
+#include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files.h"
@@ -11,7 +12,7 @@ namespace common {
 
 PrintTitles PrintTitles::read(const QString& folder)
 {
-    const QString path = platform::joined(folder, "impresion General cursa.txt");
+    const QString path = platform::joined(folder, files::printTitles);
     const auto items = platform::readItems(path);
     if (!items)
         throw platform::Failure(

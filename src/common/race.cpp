@@ -1,5 +1,6 @@
 #include "common/race.h"
 
+#include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files.h"
@@ -10,12 +11,9 @@ namespace common {
 
 namespace {
 
-constexpr auto recordName = "volta.dat";
-constexpr auto databaseName = "cursa.mdb";
-
 QByteArray readRaceRecord(const QString& folder)
 {
-    const QString path = platform::joined(folder, recordName);
+    const QString path = platform::joined(folder, files::raceRecord);
     const auto bytes = platform::readBytes(path);
     if (!bytes)
         throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
@@ -34,7 +32,7 @@ Race::Race(const Installation& installation, const QString& folder)
 void Race::open(const QString& folder)
 {
     QByteArray bytes = readRaceRecord(folder);
-    auto database = std::make_unique<platform::Database>(platform::joined(folder, databaseName));
+    auto database = std::make_unique<platform::Database>(platform::joined(folder, files::raceDatabase));
     foreignVersion_ = database->foreignVersion();
     database_ = std::move(database);
     recordBytes_ = std::move(bytes);
@@ -73,7 +71,7 @@ void Race::changeRecord(const std::function<void(RegistreCursa&)>& change)
         change(record);
         const QByteArray after = record.writtenInto(before);
         if (after != before)
-            platform::writeBytes(file(recordName), after);
+            platform::writeBytes(file(files::raceRecord), after);
         recordBytes_ = after;
         record_ = RegistreCursa::read(after);
     }

@@ -242,6 +242,19 @@ const std::vector<platform::Field<R>>& fields()
 
 }
 
+/// In the order of Competition.
+static const QStringList competitionWords = {"", "DIA", "CHALLENGE", "VOLTES"};
+
+Competition RegistreCursa::competition() const
+{
+    return Competition(std::max(competitionWords.indexOf(tipusCompeticio), qsizetype(0)));
+}
+
+void RegistreCursa::setCompetition(Competition competition)
+{
+    tipusCompeticio = competitionWords[int(competition)];
+}
+
 RegistreCursa RegistreCursa::read(const QByteArray& bytes)
 {
     return platform::readRecord(bytes, fields());

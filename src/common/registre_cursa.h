@@ -6,6 +6,9 @@
 
 namespace common {
 
+/// What a race is part of.
+enum class Competition { unknown, oneDay, challenge, stageRace };
+
 /// One of the nine category groups of an event. Group 1 is also the race itself.
 struct Grup {
     QString titol;
@@ -38,7 +41,7 @@ struct RegistreCursa {
     QString federacio;
     QString categoriaCursa; ///< see RaceCategory
     QString modalitat; ///< see RaceType
-    QString tipusCompeticio; ///< "DIA", "CHALLENGE" (also track meetings), "VOLTES"
+    QString tipusCompeticio; ///< the stored word for competition()
     QString nomCarpetaLlista; ///< the list of races in which it stands, such as "Pruebas"
     int numEtapa = 0; ///< place in its stage race or challenge, from 1
     int prolog = 0;
@@ -171,8 +174,13 @@ struct RegistreCursa {
     QString tempsPrimer;
     QString tempsUltim;
 
+    Competition competition() const;
+    void setCompetition(Competition competition);
+    bool isOneDay() const { return competition() == Competition::oneDay; }
+    bool isChallenge() const { return competition() == Competition::challenge; }
+    bool isStageRace() const { return competition() == Competition::stageRace; }
     /// It is a race of a challenge, or a stage.
-    bool isInSeries() const { return tipusCompeticio == "CHALLENGE" || tipusCompeticio == "VOLTES"; }
+    bool isInSeries() const { return isChallenge() || isStageRace(); }
 
     /// Groups count from 1.
     Grup& grup(int number) { return grups.at(size_t(number - 1)); }

@@ -1,5 +1,6 @@
 #include "common/series_record.h"
 
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "platform/record.h"
@@ -10,7 +11,7 @@ namespace {
 
 QString pathIn(const QString& folder)
 {
-    return platform::joined(folder, "Datos de la Challenge.txt");
+    return platform::joined(folder, files::seriesRecord);
 }
 
 QByteArray bytesIn(const QString& folder)

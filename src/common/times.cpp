@@ -39,32 +39,37 @@ qint64 rounded(double number)
 std::optional<RaceTime> RaceTime::parse(QStringView text)
 {
     const auto parts = text.trimmed().split(u':');
-    if (parts.size() != 3)
+    const bool withThousandths = parts.size() == 4 && parts[3].size() == 3;
+    if (parts.size() != 3 && !withThousandths)
         return {};
     const auto hours = platform::parseWhole(parts[0]);
     const auto minutes = platform::parseWhole(parts[1]);
     const auto seconds = platform::parseWhole(parts[2]);
-    if (!hours || !minutes || !seconds || *minutes > 59 || *seconds > 59)
+    const auto thousandths = withThousandths ? platform::parseWhole(parts[3]) : 0;
+    if (!hours || !minutes || !seconds || !thousandths || *minutes > 59 || *seconds > 59)
         return {};
-    return RaceTime(((*hours * 60LL + *minutes) * 60 + *seconds) * 1000);
+    return RaceTime(((*hours * 60LL + *minutes) * 60 + *seconds) * 1000 + *thousandths);
 }
 
 std::optional<RaceTime> RaceTime::stored(QStringView text, int thousandths)
 {
-    if (text == noTime)
+    if (text.startsWith(noTime))
         return {};
-    const int hourDigits = text.size() == 9 ? 3 : 2;
-    const auto field = [&](qsizetype from, qsizetype count) {
-        return from < text.size() ? qint64(leadingNumber(text.mid(from, count))) : 0;
-    };
-    const qint64 seconds = (field(0, hourDigits) * 60 + field(hourDigits + 1, 2)) * 60 + field(hourDigits + 4, 2);
-    return RaceTime(seconds * 1000 + thousandths);
+    const bool negative = text.startsWith(u'-');
+    qint64 fields[] = {0, 0, 0, thousandths};
+    size_t field = 0;
+    for (const QStringView part : text.mid(negative).tokenize(u':'))
+        if (field < std::size(fields))
+            fields[field++] = qint64(leadingNumber(part));
+    const qint64 all = ((fields[0] * 60 + fields[1]) * 60 + fields[2]) * 1000 + fields[3];
+    return RaceTime(negative ? -all : all);
 }
 
 QString RaceTime::text() const
 {
-    const qint64 whole = seconds();
-    return twoDigits(whole / 3600) + u':' + twoDigits(whole / 60 % 60) + u':' + twoDigits(whole % 60);
+    const qint64 whole = magnitude().seconds();
+    return (isNegative() ? "-" : "") + twoDigits(whole / 3600) + u':' + twoDigits(whole / 60 % 60) + u':'
+        + twoDigits(whole % 60);
 }
 
 QString RaceTime::textWithThousandths() const

@@ -1,17 +1,16 @@
 #include "printing/print_language.h"
 
 #include "common/general_settings.h"
+#include "common/stored_names.h"
 #include "platform/paths.h"
 
 namespace printing {
 
 namespace {
 
-constexpr auto titleFile = "impresion General cursa.txt";
-
 bool hasTitles(const QString& folder)
 {
-    return !folder.isEmpty() && platform::exists(platform::joined(folder, titleFile));
+    return !folder.isEmpty() && platform::exists(platform::joined(folder, files::printTitles));
 }
 
 }

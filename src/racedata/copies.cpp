@@ -1,5 +1,6 @@
 #include "racedata/copies.h"
 
+#include "common/stored_names.h"
 #include "common/times.h"
 #include "racedata/rider.h"
 
@@ -46,7 +47,7 @@ int copyRiders(const Database& source, const QString& sourceTable, Transaction& 
 /// `merged` are the columns that riders get who are there already.
 int mergeEntries(const Database& source, Transaction& target, const QStringList& merged)
 {
-    const QString list = "master";
+    const QString list = tables::riders;
     const auto written = columnsNamed<Rider>(entry);
     const auto compared = columnsNamed<Rider>(merged);
     QMultiHash<QString, Rider> there;
@@ -61,7 +62,7 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
             changed += changeRow(target, list, before, after, compared);
         }
         if (rows.isEmpty()) {
-            rider.retirat = "A";
+            rider.retirat = Status::notArrived;
             addRow(target, list, rider, written);
             there.insert(rider.DNI.trimmed().toUpper(), rider);
             ++changed;
@@ -114,7 +115,7 @@ int copiaFiles(const Database& source, const QString& sourceTable, Transaction& 
 void copiaCategories(const Database& source, Transaction& target)
 {
     target.run("DELETE FROM categorias");
-    copiaFiles(source, "categorias", target, "categorias");
+    copiaFiles(source, tables::categories, target, tables::categories);
 }
 
 int copiaCorredorsBase(

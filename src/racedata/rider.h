@@ -7,7 +7,7 @@ namespace racedata {
 /// holders have the same shape. Members are named as the columns.
 struct Rider {
     int id = 0; ///< 0 until stored
-    QString retirat; ///< status: '' arrived or classified, 'A' not arrived, 'R' withdrawn, 'F' outside the time limit
+    Status retirat = Status::arrived;
     QString copa; ///< cup mark '*'; in relays the leg 'a' to 'd'
     int orden = 0; ///< start order; 0 none, 9999 after all others
     int dorsal = 0; ///< bib, 0 none
@@ -179,6 +179,9 @@ struct Rider {
     double totalPremis = 0; ///< ten times the sum of the prizes
     QString noms; ///< joined names of the riders who share a bib
     QString DNIcorredors; ///< their identity numbers
+
+    /// Counts where only marked riders score for their team.
+    bool isMarkedForTeam() const { return fecha == u'*'; }
 
     bool operator==(const Rider&) const = default;
 };

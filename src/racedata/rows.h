@@ -1,5 +1,6 @@
 #pragma once
 #include "platform/database.h"
+#include "racedata/status.h"
 
 #include <QStringList>
 
@@ -14,7 +15,7 @@ namespace racedata {
 template <class Entry>
 struct ColumnOf {
     const char* name;
-    std::variant<QString Entry::*, int Entry::*, double Entry::*> member;
+    std::variant<QString Entry::*, int Entry::*, double Entry::*, Status Entry::*> member;
     int width = 0; ///< greatest length of a text
 };
 
@@ -65,6 +66,8 @@ platform::Value valueOf(const Entry& entry, const ColumnOf<Entry>& column)
         [&](auto member) -> platform::Value {
             if constexpr (std::is_same_v<decltype(member), QString Entry::*>)
                 return column.width > 0 ? (entry.*member).left(column.width) : entry.*member;
+            else if constexpr (std::is_same_v<decltype(member), Status Entry::*>)
+                return letterOf(entry.*member);
             else
                 return entry.*member;
         },
@@ -95,6 +98,8 @@ void takeRow(const platform::Row& row, const Columns<Entry>& columns, Entry& ent
                     entry.*member = row.text(place);
                 else if constexpr (std::is_same_v<decltype(member), int Entry::*>)
                     entry.*member = row.number(place);
+                else if constexpr (std::is_same_v<decltype(member), Status Entry::*>)
+                    entry.*member = statusOf(row.text(place));
                 else
                     entry.*member = row.decimal(place);
             },

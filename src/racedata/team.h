@@ -10,7 +10,7 @@ struct Team {
     QString publicitat; ///< sponsor
     int numeroCorredors = 0; ///< riders of the club
     int dorsal = 0; ///< bib of the team
-    QString retirat; ///< status, as for riders
+    Status retirat = Status::arrived;
     QString copa; ///< cup mark '*'
     QString nom; ///< empty here, as the next three: windows that show riders or teams ask for them
     QString cognom1;

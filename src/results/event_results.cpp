@@ -1,5 +1,6 @@
 #include "results/event_results.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "printing/race/informes.h"
 #include "results/texts.h"
@@ -22,7 +23,7 @@ RunOptions telling(RunOptions options, const std::function<bool(int)>& goesOn)
 }
 
 EventResults::EventResults(const common::Race& event, RunOptions options)
-    : database_(event.file("cursa.mdb"))
+    : database_(event.file(files::raceDatabase))
     , folders_(event.installation().folders())
     , run_(event, telling(std::move(options), goesOn_))
 {

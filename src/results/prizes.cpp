@@ -35,8 +35,9 @@ std::vector<double> prizesOf(const setup::Scale& scale, const std::vector<int>& 
 
 size_t paidRows(const std::vector<Rider>& ranked)
 {
-    const auto end = std::find_if(
-        ranked.begin(), ranked.end(), [](const Rider& rider) { return rider.retirat == "F" || rider.retirat == "R"; });
+    const auto end = std::find_if(ranked.begin(), ranked.end(), [](const Rider& rider) {
+        return rider.retirat == racedata::Status::outsideLimit || rider.retirat == racedata::Status::withdrawn;
+    });
     return size_t(end - ranked.begin());
 }
 

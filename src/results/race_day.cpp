@@ -1,5 +1,6 @@
 #include "results/race_day.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/event_race.h"
 #include "results/kind_rules.h"
@@ -43,7 +44,7 @@ std::vector<Rider> classificaConjunt(const platform::Database& database, const R
     if (categories.isEmpty())
         throw platform::Failure(text::noCategoriesToRank);
     constexpr QString Rider::*marks[] = {&Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4};
-    auto riders = racedata::readRows<Rider>(database, "master");
+    auto riders = racedata::readRows<Rider>(database, tables::riders);
     std::erase_if(riders, [&](const Rider& rider) {
         return !racedata::isRanked(rider) || !race.field.has(rider) || !categories.contains(rider.categoria)
             || (marked > 0 && rider.*marks[marked - 1] != "*");

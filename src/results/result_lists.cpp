@@ -55,7 +55,7 @@ bool isHeld(const ResultList& list, const ClassifiedRace& race)
 {
     const bool ofTeams = list.kind == ResultKind::teams || list.kind == ResultKind::secondTeams;
     // Riders who share their bibs are not told apart.
-    if (!ofTeams && race.record.tipusCompeticio == "DIA" && race.record.dorsalsRepetits == 1)
+    if (!ofTeams && race.record.isOneDay() && race.record.dorsalsRepetits == 1)
         return false;
     switch (list.kind) {
     case ResultKind::special:
@@ -78,8 +78,10 @@ std::vector<Rider> ridersOf(const ResultList& list, const ClassifiedRace& race)
     if (list.kind != ResultKind::retired)
         return race.riders;
     std::vector<Rider> retired;
-    std::copy_if(race.notClassified.begin(), race.notClassified.end(), std::back_inserter(retired),
-        [](const Rider& rider) { return rider.retirat == "R" || rider.retirat == "A"; });
+    std::copy_if(
+        race.notClassified.begin(), race.notClassified.end(), std::back_inserter(retired), [](const Rider& rider) {
+            return rider.retirat == racedata::Status::withdrawn || rider.retirat == racedata::Status::notArrived;
+        });
     // Not arrived before withdrawn, each by bib.
     std::stable_sort(retired.begin(), retired.end(),
         [](const Rider& a, const Rider& b) { return std::tie(a.retirat, a.dorsal) < std::tie(b.retirat, b.dorsal); });

@@ -1,5 +1,6 @@
 #include "results/result_reports.h"
 
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -244,9 +245,9 @@ QStringList prizesByTeam(const ClassifiedRace& race, const platform::Database& d
     event.kind = race.kind;
     event.titles = race.titles;
     event.folder = race.folder;
-    event.riders = racedata::readRows<racedata::Rider>(database, "master");
+    event.riders = racedata::readRows<racedata::Rider>(database, tables::riders);
     racedata::sortBy(event.riders, common::Ordering::parse("dorsal,club,cognom1,cognom2,nom"));
-    event.teams = racedata::readRows<racedata::Team>(database, "equips");
+    event.teams = racedata::readRows<racedata::Team>(database, tables::teams);
     return printing::escriureLlistatPremis(event, printing::PrizesOf::race);
 }
 

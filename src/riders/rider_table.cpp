@@ -1,5 +1,6 @@
 #include "riders/rider_table.h"
 
+#include "common/stored_names.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -7,8 +8,6 @@ namespace riders {
 using racedata::Masters;
 
 namespace {
-
-const QString registrationList = "master";
 
 QString titleOf(const racedata::MasterChoice& choice)
 {
@@ -22,7 +21,7 @@ QString titleOf(const racedata::MasterChoice& choice)
 
 RiderTable::RiderTable(std::shared_ptr<common::Race> race)
     : race_(std::move(race))
-    , name_(registrationList)
+    , name_(tables::riders)
     , title_(text::inscripcioCursa.trimmed())
 {
 }

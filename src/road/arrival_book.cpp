@@ -1,6 +1,7 @@
 #include "road/arrival_book.h"
 
 #include "common/series_record.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "racedata/backups.h"
@@ -34,10 +35,10 @@ template <class Work>
 void changeRiders(platform::Transaction& transaction, const QStringList& columns, const QString& rest, Work change)
 {
     const auto chosen = racedata::columnsNamed<Rider>(columns);
-    const auto before = racedata::readRows<Rider>(transaction, "master", chosen, rest);
+    const auto before = racedata::readRows<Rider>(transaction, tables::riders, chosen, rest);
     auto after = before;
     change(after);
-    racedata::changeRows(transaction, "master", before, after, chosen);
+    racedata::changeRows(transaction, tables::riders, before, after, chosen);
 }
 
 double speed(double kilometres, RaceTime time)
@@ -178,7 +179,7 @@ void ArrivalBook::close(bool backup)
         const Counts now = counts();
         record.inscrits = now.registered;
         record.foraControl = int(std::count_if(arrivals_.riders().begin(), arrivals_.riders().end(),
-            [](const auto& rider) { return rider->retirat == "F"; }));
+            [](const auto& rider) { return rider->retirat == racedata::Status::outsideLimit; }));
         record.classificats = now.arrived - record.foraControl;
         record.retirats = now.registered - now.arrived;
         if (const auto time = winner(); time && time->seconds() > 0) {
@@ -197,7 +198,7 @@ void ArrivalBook::close(bool backup)
                 racedata::posaBonificacions(riders, race_->record(), kind_, settings, race_->folder());
             });
         if (backup)
-            racedata::copiaSeguretatTaula(transaction, "master", racedata::automaticBackup);
+            racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::automaticBackup);
     });
 }
 

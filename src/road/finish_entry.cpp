@@ -100,16 +100,15 @@ bool FinishEntry::comprobacions(int dorsal)
 {
     const Rows riders = arrivals().withDorsal(dorsal);
     const auto any = [&](auto is) { return std::any_of(riders.begin(), riders.end(), is); };
-    const auto has = [](const char* status) {
-        return [status](const Row& rider) { return rider->retirat == QLatin1String(status); };
-    };
+    const auto has
+        = [](racedata::Status status) { return [status](const Row& rider) { return rider->retirat == status; }; };
     if (riders.empty())
         problem_ = aboutBib(dorsal, text::noEstaInscrit);
-    else if (any(has("R")))
+    else if (any(has(racedata::Status::withdrawn)))
         problem_ = aboutBib(dorsal, text::estaRetirat);
-    else if (any(has("F")))
+    else if (any(has(racedata::Status::outsideLimit)))
         problem_ = aboutBib(dorsal, text::jaEstaForaDeControl);
-    else if (any(has("")))
+    else if (any(has(racedata::Status::arrived)))
         return official_.agrees({text::jaHaArribat, aboutBib(dorsal, text::jaHaArribat), text::dorsalJaEntrat});
     return problem_.isEmpty();
 }
@@ -226,7 +225,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     for (const Row& rider : arrivals().withDorsal(dorsal))
         if (rider->hasArrived()) {
             current_ = rider->id;
-            if (rider->retirat == "F")
+            if (rider->retirat == racedata::Status::outsideLimit)
                 remark_ = QString("%1: %2. %3")
                               .arg(dorsal)
                               .arg(text::corredorForaDeControl, text::tempsSuperiorTancamentControl);

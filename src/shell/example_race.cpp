@@ -1,6 +1,7 @@
 #include "shell/example_race.h"
 
 #include "common/race_folder.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
@@ -75,11 +76,13 @@ void addRiders(Race& race)
                     [&, text = lines[line].value(qsizetype(i))](auto member) {
                         if constexpr (std::is_same_v<decltype(member), QString Rider::*>)
                             rider.*member = text;
+                        else if constexpr (std::is_same_v<decltype(member), racedata::Status racedata::Rider::*>)
+                            rider.*member = racedata::statusOf(text);
                         else
                             rider.*member = text.toInt();
                     },
                     columns[i]->member);
-            racedata::addRow(transaction, "master", rider);
+            racedata::addRow(transaction, tables::riders, rider);
         }
     });
 }

@@ -2,6 +2,7 @@
 
 #include "common/race_folder.h"
 #include "common/registre_cursa.h"
+#include "common/stored_names.h"
 #include "platform/codepage.h"
 #include "platform/failure.h"
 #include "platform/files.h"
@@ -33,7 +34,7 @@ QString emptyDatabase(const Installation& installation, const QString& name)
 /// What the stage race keeps for its next stage.
 QByteArray recordToBeginWith(const Place& place)
 {
-    const QString path = joined(place.folder, "volta.dat");
+    const QString path = joined(place.folder, files::raceRecord);
     const auto bytes = place.list == List::voltes ? platform::readBytes(path) : std::nullopt;
     if (!bytes)
         return RegistreCursa::empty();
@@ -46,7 +47,7 @@ RegistreCursa newRecord(
 {
     record.titolCursa = title;
     record.dataCursa = common::storedDate(date);
-    record.tipusCompeticio = place.tipusCompeticio();
+    record.setCompetition(place.competition());
     record.nomCarpetaLlista = place.nomCarpetaLlista();
     record.numEtapa = positionOf(common::raceFolderName(date, title), place);
     record.camiCursa = joined(place.folder, common::raceFolderName(date, title));
@@ -74,20 +75,20 @@ void provideTrackScale(const Installation& installation, const QString& folder)
 void storeHistory(const Installation& installation, const QString& folder)
 {
     QStringList lines
-        = platform::readLines(joined(installation.folders().masters, "versio.txt")).value_or(QStringList());
+        = platform::readLines(joined(installation.folders().masters, files::loadHistory)).value_or(QStringList());
     lines.append("Ultima compilacio del programa = 01-01-2011");
     lines.append("Data creacio de la cursa : " + QDate::currentDate().toString("dd/MM/yyyy"));
-    platform::writeLines(joined(folder, "versio.txt"), lines);
+    platform::writeLines(joined(folder, files::loadHistory), lines);
 }
 
 /// Riders of the stage race start the new stage, those who have withdrawn stay so.
 void takeOverRiders(const QString& series, const QString& stage)
 {
-    const platform::Database from(joined(series, "challenges.mdb"), platform::Database::Mode::readOnly);
-    platform::Database to(joined(stage, "cursa.mdb"));
+    const platform::Database from(joined(series, files::seriesDatabase), platform::Database::Mode::readOnly);
+    platform::Database to(joined(stage, files::raceDatabase));
     platform::Transaction transaction(to);
-    racedata::copiaCorredorsBase(from, "master", transaction, "master", racedata::Starts::left);
-    racedata::tornaNoArribats(transaction, "master", {.kind = {}, .pista = false, .voltes = true});
+    racedata::copiaCorredorsBase(from, tables::riders, transaction, tables::riders, racedata::Starts::left);
+    racedata::tornaNoArribats(transaction, tables::riders, {.kind = {}, .pista = false, .voltes = true});
     transaction.commit();
 }
 
@@ -105,7 +106,7 @@ QString createRace(const Installation& installation, const Place& place, const Q
 {
     const QString name = common::raceFolderName(date, title);
     demandTitle(title, name);
-    const QString database = emptyDatabase(installation, "cursa.mdb");
+    const QString database = emptyDatabase(installation, files::raceDatabase);
     const QByteArray before = recordToBeginWith(place);
     const RegistreCursa record = newRecord(installation, place, title.trimmed(), date, RegistreCursa::read(before));
     const bool isLaterStage = place.list == List::voltes && !platform::folderNames(place.folder).isEmpty();
@@ -115,11 +116,11 @@ QString createRace(const Installation& installation, const Place& place, const Q
 
     const QString folder = joined(place.folder, name);
     platform::buildFolder(folder, [&](const QString& aside) {
-        platform::copyFile(database, joined(aside, "cursa.mdb"));
-        platform::writeBytes(joined(aside, "volta.dat"), record.writtenInto(before));
+        platform::copyFile(database, joined(aside, files::raceDatabase));
+        platform::writeBytes(joined(aside, files::raceRecord), record.writtenInto(before));
         storeHistory(installation, aside);
         if (place.list == List::voltes)
-            for (const char* const rules : {"desempates.dat", "directors.txt", "seleccion categorias.txt"})
+            for (const QString& rules : {files::tieBreaks, files::directors, files::categorySelection})
                 if (platform::exists(joined(place.folder, rules)))
                     platform::copyFile(joined(place.folder, rules), joined(aside, rules));
         if (isLaterStage)
@@ -136,10 +137,10 @@ QString createSeries(const Installation& installation, const Place& place, const
     const auto number = int(platform::folderNames(place.folder).size()) + 1;
     const QString folderName = seriesFolderName(number, stored);
     demandTitle(stored, folderName);
-    const QString database = emptyDatabase(installation, "challenges.mdb");
+    const QString database = emptyDatabase(installation, files::seriesDatabase);
     const QString folder = joined(place.folder, folderName);
     platform::buildFolder(folder, [&](const QString& aside) {
-        platform::copyFile(database, joined(aside, "challenges.mdb"));
+        platform::copyFile(database, joined(aside, files::seriesDatabase));
         nameSeries(aside, stored);
     });
     return folder;

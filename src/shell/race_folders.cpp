@@ -2,6 +2,7 @@
 
 #include "common/print_folder.h"
 #include "common/race_folder.h"
+#include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/codepage.h"
 #include "platform/failure.h"
@@ -25,7 +26,7 @@ constexpr int titleWidth = 66;
 void tellRaces(const QString& series)
 {
     for (const QString& race : platform::folderNames(series)) {
-        const QString file = joined(joined(series, race), "directCopa.txt");
+        const QString file = joined(joined(series, race), files::seriesOfRace);
         if (platform::exists(file))
             platform::writeLines(file, {series});
     }
@@ -75,7 +76,7 @@ std::shared_ptr<Race> chooseRace(const common::Installation& installation, const
         // A computer that broke down may have moved the folder and not yet stored its new day.
         if (const QDate day = dayOfFolder(name); day.isValid())
             record.dataCursa = common::storedDate(day);
-        record.tipusCompeticio = place.tipusCompeticio();
+        record.setCompetition(place.competition());
         record.nomCarpetaLlista = place.nomCarpetaLlista();
         // Another race of the series may have got another day.
         if (place.isInSeries())
@@ -125,7 +126,7 @@ void renameRace(Race& race, const QString& title)
 void deleteRace(const Place& place, const QString& folder)
 {
     demandOwn(place, folder);
-    if (!platform::exists(joined(folder, "volta.dat")))
+    if (!platform::exists(joined(folder, files::raceRecord)))
         throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
     platform::removeFolder(folder);
 }

@@ -37,18 +37,18 @@ bool Place::isInSeries() const
     return !ofSeries && raceLists()[size_t(list)].ofSeries;
 }
 
-QString Place::tipusCompeticio() const
+common::Competition Place::competition() const
 {
     switch (list) {
     case List::curses:
-        return "DIA";
+        return common::Competition::oneDay;
     case List::pista:
-        return ofTrackChallenge ? "CHALLENGE" : "DIA";
+        return ofTrackChallenge ? common::Competition::challenge : common::Competition::oneDay;
     case List::challenges:
     case List::challengesPista:
-        return "CHALLENGE";
+        return common::Competition::challenge;
     case List::voltes:
-        return "VOLTES";
+        return common::Competition::stageRace;
     }
     return {};
 }

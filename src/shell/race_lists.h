@@ -1,5 +1,6 @@
 #pragma once
 #include "common/installation.h"
+#include "common/registre_cursa.h"
 
 #include <vector>
 
@@ -32,8 +33,8 @@ struct Place {
     Place inside(const QString& series) const;
 
     bool isInSeries() const;
-    /// "DIA", "CHALLENGE" or "VOLTES", as the record of a race made here holds it.
-    QString tipusCompeticio() const;
+    /// What a race made here is part of.
+    common::Competition competition() const;
     /// The name of the list's folder, which the record holds too.
     QString nomCarpetaLlista() const;
 };

@@ -1,6 +1,7 @@
 #include "shell/series.h"
 
 #include "common/series_record.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "shell/texts.h"
@@ -9,7 +10,7 @@ namespace shell {
 
 void demandSeries(const QString& folder)
 {
-    if (!platform::exists(platform::joined(folder, "Datos de la Challenge.txt")))
+    if (!platform::exists(platform::joined(folder, files::seriesRecord)))
         throw platform::Failure(text::noSeriesInFolder.with(platform::nameOf(folder)));
 }
 

@@ -34,6 +34,16 @@ TEST(Times, AreParsedOnlyWhenTheyAreTimes)
     EXPECT_EQ(RaceTime::stored(u"100:00:01", 250)->textWithThousandths(), "100:00:01:250");
 }
 
+TEST(Times, KeepTheirThousandthsAndTheirSign)
+{
+    for (const char* text : {"01:02:03:456", "-00:01:01:500", "-00:00:00:007", "250:00:59:999"})
+        EXPECT_EQ(RaceTime::stored(QString(text))->textWithThousandths(), text);
+    EXPECT_EQ(RaceTime::parse(u"1:02:03:456"), RaceTime(3'723'456));
+    EXPECT_EQ(RaceTime::parse(u"1:02:03:45"), std::nullopt);
+    EXPECT_EQ((RaceTime::ofSeconds(45 * 60) - RaceTime::ofSeconds(90 * 60)).text(), "-00:45:00");
+    EXPECT_EQ(RaceTime(1'999).cutTo(10), RaceTime(1'990));
+}
+
 TEST(Times, ComeBackFromHoursAsTheyWere)
 {
     for (const char* text : {"00:00:00", "00:00:13", "01:02:03", "23:59:59", "100:00:00"})

@@ -64,7 +64,7 @@ TEST(Prizes, TiedRidersShareThePrizesOfThePlacesThatTheyTakeUp)
 TEST(Prizes, PaymentEndsAtTheFirstRiderOutsideTheLimit)
 {
     auto riders = ridersOnPlaces({1, 2, 2, 4});
-    riders[2].retirat = "F";
+    riders[2].retirat = racedata::Status::outsideLimit;
     riders[3].premiGeneral = 7;
     repartirPremis(riders, scaleOf({100, 80, 60, 40}), &Rider::premiGeneral);
     EXPECT_EQ(column(riders, &Rider::premiGeneral), std::vector<double>({100, 80, 0, 7}));

@@ -15,7 +15,7 @@ std::unique_ptr<common::Race> RunTest::raceWith(int riders, const std::vector<Fi
                 rider.temps = finish.temps;
                 rider.arribada = finish.arribada;
                 rider.voltes = finish.voltes;
-                rider.retirat = finish.retirat;
+                rider.retirat = racedata::statusOf(finish.retirat);
             }
     });
     return race;
@@ -27,7 +27,7 @@ std::unique_ptr<common::Race> RunTest::finishedRace(int riders)
     changeRiders(*race, [](Rider& rider) {
         rider.temps = common::RaceTime(qint64(180 + rider.dorsal) * 60 * 1000).text();
         rider.arribada = rider.dorsal;
-        rider.retirat = "";
+        rider.retirat = racedata::Status::arrived;
     });
     return race;
 }
@@ -46,7 +46,7 @@ QStringList shown(const std::vector<Rider>& riders)
         const QString gap = (rider.diferencia.trimmed() + u' ' + rider.Unitats.trimmed()).trimmed();
         if (!gap.isEmpty())
             line += " +" + gap;
-        lines.append(line + (rider.retirat == "F" ? " F" : ""));
+        lines.append(line + (rider.retirat == racedata::Status::outsideLimit ? " F" : ""));
     }
     return lines;
 }

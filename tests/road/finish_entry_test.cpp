@@ -48,7 +48,7 @@ protected:
     {
         QStringList texts;
         for (const auto& rider : entry_->rows())
-            texts << QString::number(rider->dorsal) + rider->exequoArr + rider->retirat;
+            texts << QString::number(rider->dorsal) + rider->exequoArr + letterOf(rider->retirat);
         return texts.join(u' ');
     }
     FinishEntry::Row rider(int dorsal) const { return entry_->book().arrivals().withDorsal(dorsal).at(0); }

@@ -120,9 +120,9 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
     EXPECT_EQ(platform::readLines(second.file("desempates.dat")), QStringList("regles"));
     const auto riders = ridersOf(second);
     ASSERT_EQ(riders.size(), 2u);
-    EXPECT_EQ(riders[0].retirat, "A");
+    EXPECT_EQ(riders[0].retirat, racedata::Status::notArrived);
     EXPECT_EQ(riders[0].tempsTotal, "");
-    EXPECT_EQ(riders[1].retirat, "R");
+    EXPECT_EQ(riders[1].retirat, racedata::Status::withdrawn);
 }
 
 TEST_F(CreationTest, ASeriesGetsTheNextNumberAndEmptySettings)

@@ -33,7 +33,7 @@ std::vector<racedata::Rider> someRiders(int count)
     for (int i = 0; i < count; ++i) {
         racedata::Rider rider;
         rider.dorsal = i + 1;
-        rider.retirat = "A";
+        rider.retirat = racedata::Status::notArrived;
         rider.cognom1 = surnames[i % surnames.size()];
         rider.cognom2 = surnames[i / surnames.size() % surnames.size()];
         rider.nom = names[i % names.size()];

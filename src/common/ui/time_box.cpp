@@ -5,27 +5,38 @@
 namespace common {
 
 namespace {
-constexpr int whole = 8; // hh:mm:ss
+
+int lengthOf(TimeBox::Precision precision)
+{
+    return int(qstrlen(precision == TimeBox::Precision::seconds ? "hh:mm:ss" : "hh:mm:ss:mmm"));
 }
 
-TimeBox::TimeBox(const QString& name)
-    : EntryBox(name, platform::EntryKind::digits, whole)
+}
+
+TimeBox::TimeBox(const QString& name, Precision precision)
+    : EntryBox(name, platform::EntryKind::digits, lengthOf(precision))
+    , precision_(precision)
 {
+}
+
+void TimeBox::setTime(std::optional<RaceTime> time)
+{
+    setText(!time ? QString() : precision_ == Precision::seconds ? time->text() : time->textWithThousandths());
 }
 
 void TimeBox::keyPressEvent(QKeyEvent* event)
 {
     const QString typed = event->text();
-    const QChar sign = typed.size() == 1 ? typed[0] : QChar();
-    if (sign.isDigit() || sign == u':' || sign == u';') {
+    const QChar character = typed.size() == 1 ? typed[0] : QChar();
+    if (character.isDigit() || character == u':' || character == u';') {
         if (hasSelectedText())
             del();
-        if (text().size() == whole)
+        if (text().size() == lengthOf(precision_))
             clear();
-        const bool colonDue = text().size() == 2 || text().size() == 5;
-        if (sign.isDigit() && colonDue)
+        const bool colonDue = text().size() == 2 || text().size() == 5 || text().size() == 8;
+        if (character.isDigit() && colonDue)
             insert(":");
-        else if (!sign.isDigit() && (!colonDue || sign == u';'))
+        else if (!character.isDigit() && (!colonDue || character == u';'))
             return;
     }
     EntryBox::keyPressEvent(event);

@@ -1,18 +1,29 @@
 #pragma once
+#include "common/times.h"
 #include "platform/ui/entry_box.h"
 
 namespace common {
 
-/// A box for a time "hh:mm:ss": six digits are enough, the colons come by themselves. A digit in
+/// A box for a time "hh:mm:ss" or "hh:mm:ss:mmm": the digits are enough, the colons come by themselves. A digit in
 /// a box that is full begins a new time, so what is proposed needs no deleting.
 class TimeBox : public platform::EntryBox {
     Q_OBJECT
 
 public:
-    explicit TimeBox(const QString& name);
+    enum class Precision { seconds, thousandths };
+
+    explicit TimeBox(const QString& name, Precision precision = Precision::seconds);
+
+    /// Nothing while the text is no whole time. The thousandths may be left out, but not some of them.
+    std::optional<RaceTime> time() const { return RaceTime::parse(text()); }
+    /// Without a time the box is empty.
+    void setTime(std::optional<RaceTime> time);
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    Precision precision_;
 };
 
 }

@@ -42,7 +42,7 @@ int generalRule(const ClassifiedRace& race)
 /// The title of a group is a heading of its own when it begins so: no riders belong to it.
 bool isPrinted(const ClassifiedRace& race, const Classification& group)
 {
-    const bool sharedBibsOfADay = race.record.tipusCompeticio == "DIA" && race.record.dorsalsRepetits;
+    const bool sharedBibsOfADay = race.record.isOneDay() && race.record.dorsalsRepetits;
     return !sharedBibsOfADay && !group.title.startsWith("--E") && !group.riders.empty();
 }
 

@@ -223,7 +223,7 @@ void escriureClassificacioGeneral(LotInformes& lot, const ClassifiedRace& race)
         lot.add(Report::excel, dense);
 
     auto official = officialSections(race);
-    if (race.record.tipusCompeticio == "DIA" && race.record.dorsalsRepetits) {
+    if (race.record.isOneDay() && race.record.dorsalsRepetits) {
         official.resize(3);
         write(lot, {}, official);
         lot.add({Report::general, Report::generalReduida, Report::uci, Report::uciReduida}, {""});

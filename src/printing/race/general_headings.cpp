@@ -41,7 +41,7 @@ int classifiedRiders(const ClassifiedRace& race)
         return race.record.classificats;
     std::set<int> bibs;
     for (const racedata::Rider& rider : race.riders)
-        if (rider.retirat.isEmpty())
+        if (rider.retirat == racedata::Status::arrived)
             bibs.insert(rider.dorsal);
     return int(std::count_if(race.sharingBibs.begin(), race.sharingBibs.end(),
         [&](const racedata::Rider& rider) { return bibs.contains(rider.dorsal); }));

@@ -1,5 +1,6 @@
 #include "printing/race/informes.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/file_set.h"
 #include "platform/files.h"
@@ -171,7 +172,7 @@ private:
         if (report == Report::pagina && !lines.isEmpty())
             return pageHeading(race.record.titolCursa) + pageBody(picture_) + lines + QStringList{"</tr>"};
         if (report == Report::acta && !lines.isEmpty())
-            if (const auto remarks = platform::readLines(platform::joined(race.folder, "Impracta.txt")))
+            if (const auto remarks = platform::readLines(platform::joined(race.folder, files::officialRemarks)))
                 return lines + QStringList{"", ""} + *remarks;
         return lines;
     }

@@ -12,7 +12,7 @@ constexpr auto figures = Fit::figures;
 
 QString limitLetter(const RiderRow& row)
 {
-    return row.rider.retirat == "F" ? "F" : "";
+    return row.rider.retirat == racedata::Status::outsideLimit ? "F" : "";
 }
 
 /// In relays the marks stand in front of the bib, where other reports have columns for them.

@@ -70,7 +70,7 @@ QString folderOf(Place place, const ClassifiedRace& race, const common::Folders&
     case Place::race:
         return race.folder;
     case Place::besideTheRace: // where the series finds those of all its races
-        return race.record.tipusCompeticio == "DIA" ? race.folder : platform::folderOf(race.folder);
+        return race.record.isOneDay() ? race.folder : platform::folderOf(race.folder);
     case Place::drive:
         return folders.unitat;
     }

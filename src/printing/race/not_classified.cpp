@@ -33,12 +33,12 @@ QString allowance(const RiderRow& row)
 
 bool isOutsideTheLimit(const RiderRow& row)
 {
-    return row.rider.retirat == "F";
+    return row.rider.retirat == racedata::Status::outsideLimit;
 }
 
 bool hasNotFinished(const RiderRow& row)
 {
-    return row.rider.retirat == "R" || row.rider.retirat == "A";
+    return row.rider.retirat == racedata::Status::withdrawn || row.rider.retirat == racedata::Status::notArrived;
 }
 
 /// Behind the club's abbreviation stands its whole name, not the sponsor.

@@ -57,8 +57,16 @@ QString pointsWord(const PlaceRow&)
 
 QString status(const PlaceRow& row)
 {
-    const QString& letter = row.rider.retirat;
-    return letter == "R" ? "Ret." : letter == "A" ? "No Clas." : letter == "F" ? "FC" : "";
+    switch (row.rider.retirat) {
+    case racedata::Status::withdrawn:
+        return "Ret.";
+    case racedata::Status::notArrived:
+        return "No Clas.";
+    case racedata::Status::outsideLimit:
+        return "FC";
+    default:
+        return {};
+    }
 }
 
 const Columns<PlaceRow> won = {{1, 3, figures, points}, {1, 3, words, pointsWord}, {2, 0, words, status}};
@@ -104,7 +112,7 @@ void escriurePassos(LotInformes& lot, const ClassifiedRace& race)
 {
     const QStringList lines = passList(race, false);
     lot.add(Report::passos, lines);
-    if (race.record.tipusCompeticio == "VOLTES") {
+    if (race.record.isStageRace()) {
         lot.add({Report::general, Report::generalReduida}, lines);
         lot.add({Report::uci, Report::uciReduida}, passList(race, true));
     }

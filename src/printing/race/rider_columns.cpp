@@ -40,7 +40,7 @@ QString tie(const RiderRow& row)
 
 QString limitMark(const RiderRow& row)
 {
-    return row.rider.retirat == "F" ? row.race.titles[72] : QString();
+    return row.rider.retirat == racedata::Status::outsideLimit ? row.race.titles[72] : QString();
 }
 
 QString bib(const RiderRow& row)

@@ -1,5 +1,6 @@
 #include "printing/race/team_lists.h"
 
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -54,7 +55,7 @@ QString dashes(int count)
 
 bool isStageRace(const RidersByTeam& race)
 {
-    return race.record.tipusCompeticio == "VOLTES";
+    return race.record.isStageRace();
 }
 
 bool isRelay(const RidersByTeam& race)
@@ -94,7 +95,7 @@ bool hasStages(const RidersByTeam& race)
 /// Amounts in "dietas.prm": places, euros, places, euros.
 bool paysAllowance(const RidersByTeam& race, int number)
 {
-    const auto lines = platform::readItems(platform::joined(race.folder, "dietas.prm")).value_or(QStringList());
+    const auto lines = platform::readItems(platform::joined(race.folder, files::allowances)).value_or(QStringList());
     return platform::leadingNumber(lines.value(number * 2 - 1)) > 0;
 }
 
@@ -280,7 +281,7 @@ private:
 /// "Name,Surname" of each club's director; five lines for each in the race's folder.
 std::map<QString, QString> directors(const RidersByTeam& race)
 {
-    const auto lines = platform::readLines(platform::joined(race.folder, "Directors.txt")).value_or(QStringList());
+    const auto lines = platform::readLines(platform::joined(race.folder, files::directors)).value_or(QStringList());
     const auto isMissing = [](const QString& name) { return name.isEmpty() || name == "Null" || name == "Nulo"; };
     std::map<QString, QString> names;
     for (qsizetype at = 0; at + 4 < lines.size(); at += 5)
@@ -334,7 +335,7 @@ QStringList inscripcioEquips(const RidersByTeam& race)
         lines << QString(40, u'=');
         for (const Rider* rider : team.riders) {
             const QString bib = bibOf(*rider) + (isRelay(race) ? fittedLeft(rider->copa, 1) : QString()) + blanks(4);
-            const bool hasLeft = isStageRace(race) && rider->retirat == "R";
+            const bool hasLeft = isStageRace(race) && rider->retirat == racedata::Status::withdrawn;
             lines << bib + (hasLeft ? dashes(31) : nameOf(*rider) + categoryAndNation(*rider));
         }
     }

@@ -1,5 +1,7 @@
 #include "racedata/categories/category_table.h"
 
+#include "common/stored_names.h"
+
 namespace racedata {
 
 template <>
@@ -45,7 +47,7 @@ std::vector<Category> categoriesOpenTo(const platform::Database& database, const
     const auto columns = columnsNamed<Category>({"orden", "categoria", "titulo", "Edad_Inicial", "Edad_Final"});
     const auto* kind = findColumn<Category>(raceCategory.trimmed());
     const QString open = kind ? QString("WHERE %1='*' ").arg(platform::quotedName(kind->name)) : QString();
-    return readRows<Category>(database, "categorias", columns, open + "ORDER BY orden, id");
+    return readRows<Category>(database, tables::categories, columns, open + "ORDER BY orden, id");
 }
 
 }

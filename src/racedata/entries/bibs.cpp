@@ -20,7 +20,7 @@ void desaMarquesEquips(const std::vector<Rider>& riders, const QString& path)
 {
     QStringList lines;
     for (const Rider& rider : riders)
-        if (rider.fecha == "*")
+        if (rider.isMarkedForTeam())
             lines.append(QStringList{
                 rider.fecha, rider.DNI, platform::quotedItem(rider.club), platform::quotedItem(rider.publicitat)}
                              .join(u','));

@@ -303,7 +303,7 @@ Rider tidied(Rider rider)
 void afegeixCorredor(platform::Transaction& transaction, const QString& table, Rider& rider)
 {
     rider = tidied(rider);
-    rider.retirat = "A";
+    rider.retirat = Status::notArrived;
     for (int Rider::*place : {&Rider::llocsUCI, &Rider::llocsUCIM})
         if (rider.*place == 0)
             rider.*place = withoutPlace;

@@ -7,13 +7,13 @@ namespace racedata {
 namespace {
 
 /// Four columns a bib, with a blank between them, behind two blanks.
-QStringList bibsWith(const std::vector<Rider>& riders, const char* status)
+QStringList bibsWith(const std::vector<Rider>& riders, Status status)
 {
     constexpr int perLine = 15;
     QStringList lines;
     int bibs = 0;
     for (const Rider& rider : riders) {
-        if (rider.retirat != QLatin1String(status))
+        if (rider.retirat != status)
             continue;
         if (bibs++ % perLine == 0)
             lines.append(" ");
@@ -35,16 +35,16 @@ QString digits(int number, int count)
 QStringList escriuPendentsRetirats(const std::vector<Rider>& riders)
 {
     QStringList lines = {"  " + text::corredorsQueFaltenPerArribar, ""};
-    lines << bibsWith(riders, "A") << ""
+    lines << bibsWith(riders, Status::notArrived) << ""
           << "  " + text::corredorsRetirats1943 << "";
-    return lines << bibsWith(riders, "R");
+    return lines << bibsWith(riders, Status::withdrawn);
 }
 
 QStringList escriuRetirats(const std::vector<Rider>& riders)
 {
     QStringList lines;
     for (const Rider& rider : riders)
-        if (rider.retirat == "R")
+        if (rider.retirat == Status::withdrawn)
             lines.append(QString(" %1 ").arg(rider.dorsal));
     return lines;
 }
@@ -59,7 +59,7 @@ QStringList exportaTempsText(const std::vector<Rider>& riders, int point)
     for (const Rider& rider : riders) {
         QStringList fields = {digits(rider.dorsal, 4)};
         if (point == 0)
-            fields << rider.tempsArribada << rider.temps << digits(rider.centesimes, 3) << rider.retirat;
+            fields << rider.tempsArribada << rider.temps << digits(rider.centesimes, 3) << letterOf(rider.retirat);
         else
             fields << rider.*clock[point - 1] << rider.*elapsed[point - 1];
         lines.append(fields.join(u','));

@@ -1,6 +1,7 @@
 #include "racedata/entries/team_table.h"
 
 #include "common/names.h"
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "racedata/kind_rules.h"
@@ -50,7 +51,7 @@ void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLe
 {
     QMap<QString, Team> teams = teamsOf(transaction, riders, atLeast);
     const auto columns = columnsNamed<Team>({"club", "numeroCorredors", "dorsal"});
-    const auto there = readRows<Team>(transaction, "equips", columns);
+    const auto there = readRows<Team>(transaction, tables::teams, columns);
     for (const Team& before : there) {
         const auto team = teams.find(keyOf(before.club));
         if (team == teams.end()) {
@@ -60,14 +61,14 @@ void refeTaulaEquips(Transaction& transaction, const Condition& riders, int atLe
         Team after = before;
         after.club = team->club;
         after.numeroCorredors = team->numeroCorredors;
-        changeRow(transaction, "equips", before, after, columns);
+        changeRow(transaction, tables::teams, before, after, columns);
         teams.erase(team);
     }
     int number = 0;
     for (Team& team : teams) {
         if (there.empty())
             team.dorsal = ++number;
-        addRow(transaction, "equips", team, columns);
+        addRow(transaction, tables::teams, team, columns);
     }
 }
 
@@ -76,8 +77,8 @@ void copiaPublicitatEquips(Transaction& transaction, const common::Race& race)
     if (rules::isTeamTimeTrial.holdsFor(race.kind()))
         return;
     const auto columns = columnsNamed<Team>({"club", "publicitat", "dorsal"});
-    for (const Team& before : readRows<Team>(transaction, "equips", columns)) {
-        const auto riders = readRows<Rider>(transaction, "master", columnsNamed<Rider>({"publicitat", "dorsal"}),
+    for (const Team& before : readRows<Team>(transaction, tables::teams, columns)) {
+        const auto riders = readRows<Rider>(transaction, tables::riders, columnsNamed<Rider>({"publicitat", "dorsal"}),
             "WHERE club=? ORDER BY id LIMIT 1", {before.club});
         if (riders.empty())
             continue;
@@ -85,14 +86,14 @@ void copiaPublicitatEquips(Transaction& transaction, const common::Race& race)
         after.publicitat = riders.front().publicitat;
         if (race.record().dorsalsRepetits == 1)
             after.dorsal = riders.front().dorsal;
-        changeRow(transaction, "equips", before, after, columns);
+        changeRow(transaction, tables::teams, before, after, columns);
     }
 }
 
 void desaDirectors(const platform::Database& database, const QString& path)
 {
     QStringList lines;
-    for (const Team& team : readRows<Team>(database, "equips", directorColumns(), "ORDER BY id"))
+    for (const Team& team : readRows<Team>(database, tables::teams, directorColumns(), "ORDER BY id"))
         for (const auto* column : directorColumns())
             lines.append(std::get<QString>(valueOf(team, *column)));
     platform::writeLines(path, lines);
@@ -105,7 +106,7 @@ void carregaDirectors(Transaction& transaction, const QString& path)
     for (qsizetype first = 0; first + linesOfTeam <= lines.size(); first += linesOfTeam)
         for (qsizetype i = 1; i < linesOfTeam; ++i) {
             const QString& line = lines[first + i];
-            posaCamp(transaction, "equips", directorColumns()[size_t(i)]->name,
+            posaCamp(transaction, tables::teams, directorColumns()[size_t(i)]->name,
                 line == "Null" || line == "Nulo" ? QString() : line, Condition::equal("club", lines[first]));
         }
 }
@@ -116,10 +117,10 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
     const bool onlyFederated = race.record().tipusLlicencies == "F";
     refeTaulaEquips(transaction, onlyFederated ? Condition() : Condition{"competicion<>'P'", {}});
     copiaPublicitatEquips(transaction, race);
-    carregaDirectors(transaction, race.file("Directors.txt"));
+    carregaDirectors(transaction, race.file(files::directors));
     const QStringList points = platform::readItems(race.file("puntsAdEquips.pts")).value_or(QStringList());
     for (qsizetype i = 0; i + 1 < points.size(); i += 2)
-        posaCamp(transaction, "equips", "puntsAdicionals", platform::leadingNumber(points[i + 1]),
+        posaCamp(transaction, tables::teams, "puntsAdicionals", platform::leadingNumber(points[i + 1]),
             Condition::equal("club", points[i]));
 }
 

@@ -1,5 +1,6 @@
 #include "racedata/masters/licence_files.h"
 
+#include "common/stored_names.h"
 #include "platform/codepage.h"
 #include "platform/failure.h"
 #include "platform/files.h"
@@ -204,7 +205,7 @@ LoadedMaster carregaFitxerLlicencies(const QString& masters, const LicenceFile& 
 void anotaHistorial(const QString& masters, const QString& message)
 {
     constexpr qsizetype most = 2000;
-    const QString path = platform::joined(platform::folderOf(masters), "versio.txt");
+    const QString path = platform::joined(platform::folderOf(masters), files::loadHistory);
     QStringList lines = platform::readLines(path).value_or(QStringList());
     lines.append(message + QDateTime::currentDateTime().toString(dayFormat + " - HH:mm"));
     platform::writeLines(path, lines.mid(std::max<qsizetype>(lines.size() - most, 0)));

@@ -200,7 +200,7 @@ Licence LicenceLine::licence(const LicenceContext& context, bool fromMsDos) cons
     Licence licence;
     licence.tipus = (*this)[tipus].isEmpty() ? QChar(u' ') : (*this)[tipus].front();
     Rider& rider = licence.rider;
-    rider.retirat = QStringLiteral("A");
+    rider.retirat = Status::notArrived;
     rider.federado = QStringLiteral("F");
     rider.llocsUCI = rider.llocsUCIM = withoutPlace;
     rider.copa = text(copa);

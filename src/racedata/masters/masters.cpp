@@ -1,6 +1,7 @@
 #include "racedata/masters/masters.h"
 
 #include "common/names.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
@@ -18,7 +19,7 @@ const QString challengeMaster = "Master_Challenge";
 
 QString mastersFile(const common::Installation& installation)
 {
-    return platform::joined(installation.folders().masters, "masters.mdb");
+    return platform::joined(installation.folders().masters, files::mastersDatabase);
 }
 
 /// The table as a category master is named by.
@@ -64,7 +65,7 @@ MasterChoice masterNamed(const common::Installation& installation, const QString
 
 MasterChoice masterOfSeries(const QString& folder)
 {
-    return {challengeMaster, platform::joined(folder, "challenges.mdb"), principalMaster};
+    return {challengeMaster, platform::joined(folder, files::seriesDatabase), principalMaster};
 }
 
 MasterChoice masterNamed(const common::Race& race, const QString& nom)
@@ -76,7 +77,7 @@ MasterChoice masterNamed(const common::Race& race, const QString& nom)
 MasterChoice masterOf(const common::Race& race)
 {
     const QString chosen
-        = platform::Items(platform::readItems(race.file("seleccionMaster.txt")).value_or(QStringList())).text(0);
+        = platform::Items(platform::readItems(race.file(files::activeMaster)).value_or(QStringList())).text(0);
     if (!chosen.isEmpty())
         return masterNamed(race, chosen);
     const bool inSeries = race.record().isInSeries();

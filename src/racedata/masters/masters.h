@@ -2,6 +2,7 @@
 #include "common/category_set.h"
 #include "common/installation.h"
 #include "common/names.h"
+#include "common/stored_names.h"
 #include "racedata/entries/registration.h"
 
 #include <future>
@@ -19,7 +20,7 @@ struct MasterTable {
 
 /// The principal master first, then the federations', then those by kind of race.
 const std::vector<MasterTable>& masterTables();
-inline const QString principalMaster = "master";
+inline const QString principalMaster = tables::riders;
 
 /// Where a race takes its riders from: the master chosen in its settings, else the one that
 /// such a race usually has.

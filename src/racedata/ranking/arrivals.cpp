@@ -1,5 +1,6 @@
 #include "racedata/ranking/arrivals.h"
 
+#include "common/stored_names.h"
 #include "racedata/kind_rules.h"
 #include "racedata/ranking/bonuses.h"
 
@@ -68,7 +69,7 @@ Arrivals Arrivals::read(
     arrivals.isRelay_ = rules::isRelay.holdsFor(kind.type);
     arrivals.storesTotals_ = rules::storedTotalsAreKept.holdsFor(kind);
     auto riders = readRows<Finisher>(
-        database, "master", allColumns<Finisher>(), "WHERE " + race.condition() + " ORDER BY dorsal,id");
+        database, tables::riders, allColumns<Finisher>(), "WHERE " + race.condition() + " ORDER BY dorsal,id");
     for (Finisher& rider : riders) {
         if (rider.hasArrived())
             arrivals.order_.push_back(arrivals.riders_.size());
@@ -198,7 +199,7 @@ void Arrivals::posaArribada(int dorsal, const Finish& finish, int before)
         });
         if (!arrivesFor(index))
             continue;
-        change(index, [](Finisher& rider) { rider.retirat = QString(); });
+        change(index, [](Finisher& rider) { rider.retirat = Status::arrived; });
         mark(index, finish.tied);
         if (riders_[index]->id == before)
             continue;
@@ -258,7 +259,7 @@ void Arrivals::retiraCorredor(int dorsal, int etapa)
 {
     for (const size_t index : carrying(dorsal)) {
         change(index, [&](Finisher& rider) {
-            rider.retirat = "R";
+            rider.retirat = Status::withdrawn;
             rider.etapaRet = etapa;
         });
         takeOut(index);
@@ -270,7 +271,7 @@ void Arrivals::esborraCorredor(int id)
 {
     for (const size_t index : sharing(id)) {
         change(index, [](Finisher& rider) {
-            rider.retirat = "A";
+            rider.retirat = Status::notArrived;
             for (QString* text : {&rider.exequoArr, &rider.exequo, &rider.temps, &rider.tempsTotal, &rider.bonifTemps,
                      &rider.bonifManual, &rider.penalTemps})
                 text->clear();
@@ -289,8 +290,8 @@ void Arrivals::foraDeControlTemps(RaceTime latest)
 {
     for (const size_t index : order_) {
         const auto time = RaceTime::stored(riders_[index]->temps);
-        const char* status = time && *time > latest ? "F" : "";
-        if (riders_[index]->retirat != QLatin1String(status))
+        const Status status = time && *time > latest ? Status::outsideLimit : Status::arrived;
+        if (riders_[index]->retirat != status)
             change(index, [&](Finisher& rider) { rider.retirat = status; });
     }
 }
@@ -405,7 +406,7 @@ void Arrivals::store(platform::Transaction& transaction, const Arrivals& before,
         if (moved)
             block.move(known);
         if (!(known == *after.riders_[i]))
-            changeRow(transaction, "master", known, *after.riders_[i]);
+            changeRow(transaction, tables::riders, known, *after.riders_[i]);
     }
 }
 

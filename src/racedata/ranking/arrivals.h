@@ -10,7 +10,7 @@ namespace racedata {
 /// A rider as the finish needs him. Members are named as the columns of the registration list.
 struct Finisher {
     int id = 0;
-    QString retirat;
+    Status retirat = Status::arrived;
     QString copa;
     int dorsal = 0;
     QString nom;
@@ -53,9 +53,9 @@ struct Finisher {
 
     bool operator==(const Finisher&) const = default;
 
-    bool hasArrived() const { return retirat.isEmpty() || retirat == "F"; }
-    bool isOnTheRoad() const { return retirat == "A"; }
-    bool hasWithdrawn() const { return retirat == "R"; }
+    bool hasArrived() const { return hasCrossedTheLine(retirat); }
+    bool isOnTheRoad() const { return retirat == Status::notArrived; }
+    bool hasWithdrawn() const { return retirat == Status::withdrawn; }
 };
 
 template <>

@@ -31,7 +31,7 @@ void assignaBonifArribada(std::vector<Rider>& riders, const QString& list)
 {
     std::vector<Rider*> arrived;
     for (Rider& rider : riders)
-        if (rider.retirat.isEmpty() || rider.retirat == "F")
+        if (hasCrossedTheLine(rider.retirat))
             arrived.push_back(&rider);
     std::stable_sort(arrived.begin(), arrived.end(), [](const Rider* a, const Rider* b) {
         return std::pair(a->arribada, a->dorsal) < std::pair(b->arribada, b->dorsal);

@@ -15,7 +15,7 @@ bool Entrants::has(const Rider& rider) const
 
 bool isRanked(const Rider& rider)
 {
-    return rider.retirat.isEmpty() || rider.retirat == "F";
+    return hasCrossedTheLine(rider.retirat);
 }
 
 namespace {
@@ -68,7 +68,7 @@ void foraDeControl(std::vector<Rider>& riders, double percent)
         return;
     for (Rider& rider : riders)
         if (const auto own = RaceTime::stored(rider.tempsTotal))
-            rider.retirat = *own > *limit ? "F" : "";
+            rider.retirat = *own > *limit ? Status::outsideLimit : Status::arrived;
 }
 
 }

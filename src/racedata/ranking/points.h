@@ -52,7 +52,7 @@ inline void posaPuntsPista(std::vector<Rider>& riders, const std::vector<Rider>&
 inline void marcaPosiblesGuanyadors(std::vector<Rider>& riders, double oneStage, double leader)
 {
     for (Rider& rider : riders) {
-        if (rider.retirat == "R")
+        if (rider.retirat == Status::withdrawn)
             rider.maxreg = rider.puntsReg + oneStage;
         if (rider.maxreg >= leader)
             rider.posibleGuanya = "Si";

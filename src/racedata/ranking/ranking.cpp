@@ -21,7 +21,7 @@ TotalRules TotalRules::of(const common::RegistreCursa& record, common::RaceKind 
 {
     TotalRules rules;
     rules.kind = kind;
-    rules.withBonuses = record.tipusCompeticio != "VOLTES" && !challengeByTime;
+    rules.withBonuses = !record.isStageRace() && !challengeByTime;
     if (!rules::lappedTimeIsNotStretched.holdsFor(kind) && race <= 4) {
         rules.laps = record.grup(std::max(race, 1)).voltes;
         // An ordinary race always has one lap at least: that says nothing.

@@ -1,5 +1,6 @@
 #include "racedata/ranking/resets.h"
 
+#include "common/stored_names.h"
 #include "racedata/kind_rules.h"
 #include "racedata/rider.h"
 
@@ -47,10 +48,9 @@ void copy(platform::Transaction& transaction, const QString& table, const QStrin
 
 ResetRules ResetRules::of(const common::Race& race, bool challengeByTime)
 {
-    const QString& competition = race.record().tipusCompeticio;
-    const bool stageRace = competition == "VOLTES";
+    const bool stageRace = race.record().isStageRace();
     return {
-        race.kind(), race.isTrackMeeting(), stageRace, stageRace || (competition == "CHALLENGE" && challengeByTime)};
+        race.kind(), race.isTrackMeeting(), stageRace, stageRace || (race.record().isChallenge() && challengeByTime)};
 }
 
 void reinicia(
@@ -68,7 +68,7 @@ void reinicia(
 
 void esborraClassificacio(platform::Transaction& transaction, const QString& table, const ResetRules& rules)
 {
-    const bool ofRiders = table.compare("master", Qt::CaseInsensitive) == 0;
+    const bool ofRiders = table.compare(tables::riders, Qt::CaseInsensitive) == 0;
     if (rules::isTeamTimeTrial.holdsFor(rules.kind)) {
         reinicia(transaction, table, {"clasificacio", "exequo"});
         if (ofRiders && !rules.pista)

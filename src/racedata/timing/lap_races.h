@@ -3,6 +3,7 @@
 #include "common/ordering.h"
 #include "common/registre_cursa.h"
 #include "platform/database.h"
+#include "racedata/status.h"
 
 /// Events of up to nine groups of categories, each with its laps, that may ride in up to five
 /// races one after the other.
@@ -30,7 +31,7 @@ void posaVoltesCategoria(
 /// A rider as the timing of a lap race holds him. What he has ridden is kept there.
 struct DadesInscritBTT {
     int dorsal = 0;
-    QString retirat; ///< as it was stored
+    Status retirat = Status::arrived; ///< as it was stored
     int voltesPrevistes = 0;
     QString sortida; ///< start offset, "hh:mm:ss"
     int lloc = 0;

@@ -10,11 +10,11 @@ namespace {
 void store(platform::Transaction& transaction, int dorsal, TimedFinish finish, bool withStart)
 {
     if (finish.tempsArribada.isEmpty())
-        finish = {finish.tempsSortida, {}, {}, 0, {}, 0, "A"};
+        finish = {finish.tempsSortida, {}, {}, 0, {}, 0, Status::notArrived};
     transaction.run("UPDATE master SET tempsArribada=?,temps=?,centesimes=?,tempsTotal=?,centesimesTotals=?,retirat=?,"
                     "clasificacio=0 WHERE dorsal=?",
         {finish.tempsArribada, finish.temps, finish.centesimes, finish.tempsTotal, finish.centesimesTotals,
-            finish.retirat, dorsal});
+            letterOf(finish.retirat), dorsal});
     if (withStart)
         transaction.run("UPDATE master SET tempsSortida=? WHERE dorsal=?", {finish.tempsSortida, dorsal});
     transaction.run("UPDATE master SET arribada=0 WHERE arribada<>0");
@@ -49,7 +49,7 @@ void desaTempsSegonaManga(platform::Transaction& transaction, int dorsal, const 
     transaction.run("UPDATE master SET temps2=?,centesimes2=?,tempsArribada2=?,tempsSortida2=?,tempsTotal=?,"
                     "centesimesTotals=?,retirat=? WHERE dorsal=?",
         {finish.temps, finish.centesimes, finish.tempsArribada, finish.tempsSortida, finish.tempsTotal,
-            finish.centesimesTotals, finish.retirat, dorsal});
+            finish.centesimesTotals, letterOf(finish.retirat), dorsal});
 }
 
 void desaTempsIntermedi(

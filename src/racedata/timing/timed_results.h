@@ -2,6 +2,7 @@
 #include "common/registre_cursa.h"
 #include "platform/database.h"
 #include "racedata/rider.h"
+#include "racedata/status.h"
 #include "racedata/team.h"
 
 #include <array>
@@ -18,7 +19,7 @@ struct TimedFinish {
     int centesimes = 0;
     QString tempsTotal;
     int centesimesTotals = 0;
-    QString retirat; ///< his status once he has arrived
+    Status retirat = Status::arrived; ///< his status once he has arrived
 };
 
 /// His place is open again, and so is everybody's arrival order, which follows from the times.

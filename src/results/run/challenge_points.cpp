@@ -1,3 +1,4 @@
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "racedata/ranking/points.h"
@@ -45,7 +46,7 @@ struct Selection {
 
 bool isOneDay(const Work& work)
 {
-    return work.settings.record.tipusCompeticio == "DIA";
+    return work.settings.record.isOneDay();
 }
 
 /// Which race these categories ride in decides how they are ranked.
@@ -70,7 +71,8 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
         && (record.puntuenNomesClassificats == 1 || series.puntuenInscrits != 0);
     const racedata::Entrants field = {selection.categories, selection.race, competicio};
     auto riders = work.riders.those([&](const Rider& r) {
-        return selection.has(r) && field.has(r) && (everybody || r.retirat.isEmpty()) && (!onlyMarked || r.copa == "*");
+        return selection.has(r) && field.has(r) && (everybody || r.retirat == racedata::Status::arrived)
+            && (!onlyMarked || r.copa == "*");
     });
     racedata::RankingRules rules = raceOf(work, selection.categories).rules;
     if (everybody)
@@ -86,7 +88,7 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
 void giveFurther(Work& work, const Selection& selection, double Rider::*points)
 {
     for (Rider& rider : work.riders.all()) {
-        const double classified = rider.retirat.isEmpty() ? selection.scale.perClassificat : 0;
+        const double classified = rider.retirat == racedata::Status::arrived ? selection.scale.perClassificat : 0;
         if (selection.further == Further::toEverybody)
             rider.*points += classified + selection.scale.perInscrit;
         else if (selection.further == Further::toThoseWithoutPoints && selection.has(rider) && rider.*points == 0)
@@ -143,7 +145,7 @@ std::vector<Selection> categorySelections(const Work& work)
     }
     const bool meeting = rules::withSeveralRaces.holdsFor(work.races.front().day->kind.category);
     const Further further = meeting ? Further::toThoseWithoutPoints : Further::nothing;
-    const auto entries = setup::readSelection(platform::joined(work.settings.seriesFolder, "seleccion categorias.txt"));
+    const auto entries = setup::readSelection(platform::joined(work.settings.seriesFolder, files::categorySelection));
     for (const RaceAtWork& race : work.races)
         if (&race == &work.races.front() || race.day->field.race > 0)
             for (const setup::CategoryEntry& entry : entries.value_or(setup::CategorySelection()))
@@ -153,8 +155,8 @@ std::vector<Selection> categorySelections(const Work& work)
 
 std::vector<Selection> groupSelections(const Work& work)
 {
-    const auto entries = setup::readSelection(platform::joined(
-        isOneDay(work) ? work.settings.folder : work.settings.seriesFolder, "seleccion categorias2.txt"));
+    const auto entries = setup::readSelection(
+        platform::joined(isOneDay(work) ? work.settings.folder : work.settings.seriesFolder, files::groupSelection));
     const bool repeated = work.races.front().day->field.race > 0;
     constexpr size_t ofFirstRace = 2;
     std::vector<Selection> selections;
@@ -176,7 +178,7 @@ std::vector<Selection> lapSelections(const Work& work)
 
 QString Work::pointsPath(const QString& name) const
 {
-    const bool oneDay = settings.record.tipusCompeticio == "DIA";
+    const bool oneDay = settings.record.isOneDay();
     return platform::joined(oneDay ? settings.folder : settings.seriesFolder, name + ".pts");
 }
 
@@ -193,7 +195,7 @@ void selPuntsChallenges(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
     const common::RegistreChallenge& series = work.settings.series;
-    const bool byPoints = record.tipusCompeticio == "CHALLENGE" && series.tipus != "tiempo" && series.tipus != "vuelta";
+    const bool byPoints = record.isChallenge() && series.tipus != "tiempo" && series.tipus != "vuelta";
     const bool oneDay = isOneDay(work) && record.modeEquips == setup::equipsPerPunts + 1;
     if (!byPoints && !oneDay)
         return;

@@ -1,6 +1,7 @@
 #include "results/run/classification_run.h"
 
 #include "common/series_record.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
@@ -16,9 +17,6 @@ using racedata::Rider;
 using racedata::Team;
 
 namespace {
-
-constexpr auto ridersTable = "master";
-constexpr auto teamsTable = "equips";
 
 constexpr struct {
     void (*step)(Work&);
@@ -47,10 +45,10 @@ void storeTeams(platform::Transaction& transaction, const std::vector<Team>& bef
         known.emplace(team.id, &team);
     for (Team& team : after) {
         if (const auto old = known.find(team.id); old != known.end()) {
-            racedata::changeRow(transaction, teamsTable, *old->second, team);
+            racedata::changeRow(transaction, tables::teams, *old->second, team);
             known.erase(old);
         } else {
-            racedata::addRow(transaction, teamsTable, team);
+            racedata::addRow(transaction, tables::teams, team);
         }
     }
     for (const auto& [id, team] : known)
@@ -141,15 +139,15 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
 
 std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Transaction& transaction)
 {
-    const std::vector<Rider> riders = racedata::readRows<Rider>(transaction, ridersTable);
-    const std::vector<Team> teams = racedata::readRows<Team>(transaction, teamsTable);
+    const std::vector<Rider> riders = racedata::readRows<Rider>(transaction, tables::riders);
+    const std::vector<Team> teams = racedata::readRows<Team>(transaction, tables::teams);
     Work work(settings_, riders, teams);
     for (const auto& [step, percent] : steps) {
         step(work);
         if (progress_)
             progress_(percent);
     }
-    racedata::changeRows(transaction, ridersTable, riders, work.riders.all());
+    racedata::changeRows(transaction, tables::riders, riders, work.riders.all());
     storeTeams(transaction, teams, work.teams);
     if (progress_)
         progress_(100);

@@ -60,9 +60,9 @@ void classificacioGeneral(Work& work)
     // In a stage race it is known later who left it when.
     const int stage = work.settings.record.numEtapa;
     for (Rider& rider : work.riders.all())
-        if (rider.retirat == "A" || rider.retirat == "F")
+        if (rider.retirat == racedata::Status::notArrived || rider.retirat == racedata::Status::outsideLimit)
             rider.etapaRet = stage;
-        else if (rider.retirat.isEmpty())
+        else if (rider.retirat == racedata::Status::arrived)
             rider.etapaRet = 0;
 }
 
@@ -70,7 +70,8 @@ namespace {
 
 void enterSpeed(common::Grup& group, const std::vector<Rider>& riders)
 {
-    const auto winner = std::find_if(riders.begin(), riders.end(), [](const Rider& r) { return r.retirat.isEmpty(); });
+    const auto winner = std::find_if(
+        riders.begin(), riders.end(), [](const Rider& r) { return r.retirat == racedata::Status::arrived; });
     if (winner == riders.end())
         return;
     const auto time = RaceTime::stored(winner->tempsTotal);
@@ -100,11 +101,11 @@ void mireDades(Work& work)
         record.inscrits = int(inRace.size());
         record.classificats = record.retirats = record.foraControl = 0;
         for (const Rider& rider : inRace) {
-            int& count = rider.retirat.isEmpty() ? record.classificats
-                : rider.retirat == "F"           ? record.foraControl
-                                                 : record.retirats;
+            int& count = rider.retirat == racedata::Status::arrived ? record.classificats
+                : rider.retirat == racedata::Status::outsideLimit   ? record.foraControl
+                                                                    : record.retirats;
             ++count;
-            if (!rider.retirat.isEmpty())
+            if (rider.retirat != racedata::Status::arrived)
                 result.notClassified.push_back(rider);
         }
         std::stable_sort(result.notClassified.begin(), result.notClassified.end(), byIrmAndBib);

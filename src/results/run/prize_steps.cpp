@@ -54,7 +54,7 @@ void posaPremiDieta(Work& work)
 {
     const auto [classified, entered] = setup::Allowances::read(work.settings.folder).corredors;
     for (Rider& rider : work.riders.all()) {
-        if (rider.retirat.isEmpty() && rider.clasificacio <= classified.places)
+        if (rider.retirat == racedata::Status::arrived && rider.clasificacio <= classified.places)
             rider.premiDieta = classified.amount;
         if (rider.clasificacio <= entered.places)
             rider.premiDieta2 = entered.amount;

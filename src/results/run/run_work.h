@@ -34,7 +34,7 @@ struct RunSettings {
     static RunSettings of(const common::Race& race);
 
     /// A challenge whose races are added up by time.
-    bool isSeriesByTime() const { return record.tipusCompeticio == "CHALLENGE" && series.tipus == "tiempo"; }
+    bool isSeriesByTime() const { return record.isChallenge() && series.tipus == "tiempo"; }
     bool isInSeries() const { return record.isInSeries(); }
 };
 

@@ -112,7 +112,8 @@ void puntsRegularitat(Work& work)
     const auto scale = common::PointsScale::parse(
         record.puntsSectorRegularitat != 0 ? record.puntsRegularitatSector : record.puntsRegularitatEtapa);
     for (RaceAtWork& race : work.races) {
-        auto riders = work.riders.those([&](const Rider& r) { return r.retirat.isEmpty() && race.day->field.has(r); });
+        auto riders = work.riders.those(
+            [&](const Rider& r) { return r.retirat == racedata::Status::arrived && race.day->field.has(r); });
         racedata::classifica(riders, race.rules);
         for (Rider& rider : riders)
             rider.puntsRegularitat = scale.of(rider.clasificacio);
@@ -134,7 +135,8 @@ void calculaClassificacionsEspecials(Work& work)
         printing::PointsClassification list;
         list.kind = rules.kind;
         list.riders = work.riders.those([&](const Rider& rider) {
-            const bool counts = work.settings.provisional ? rider.retirat != "R" : rider.retirat.isEmpty();
+            const bool counts = work.settings.provisional ? rider.retirat != racedata::Status::withdrawn
+                                                          : rider.retirat == racedata::Status::arrived;
             return counts && racedata::pointsOf(rider, rules.kind) > 0;
         });
         racedata::sortBy(list.riders, orderOf(rules, record));

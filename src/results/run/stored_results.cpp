@@ -1,5 +1,6 @@
 #include "results/run/classification_run.h"
 
+#include "common/stored_names.h"
 #include "results/kind_rules.h"
 
 /// The results of a race read back as they were stored.
@@ -46,7 +47,8 @@ std::vector<printing::PointsClassification> specialsOf(const Work& stored)
 
 std::vector<printing::ClassifiedRace> ClassificationRun::stored(const platform::Database& database) const
 {
-    Work work(settings_, racedata::readRows<Rider>(database, "master"), racedata::readRows<Team>(database, "equips"));
+    Work work(settings_, racedata::readRows<Rider>(database, tables::riders),
+        racedata::readRows<Team>(database, tables::teams));
     const auto specials = specialsOf(work);
     for (RaceAtWork& race : work.races) {
         const RaceOfTheDay& day = *race.day;

@@ -22,7 +22,7 @@ int digit(const QString& text, int place)
 
 bool scoresForTeam(const Rider& rider, const common::RegistreCursa& record)
 {
-    return racedata::hasTeam(rider) && (record.puntuenMarcats != 1 || rider.fecha == "*");
+    return racedata::hasTeam(rider) && (record.puntuenMarcats != 1 || rider.isMarkedForTeam());
 }
 
 void clearResults(std::vector<Team>& teams)
@@ -76,9 +76,10 @@ std::vector<Team> enteredTeams(const Work& work, const RaceAtWork& race)
 std::vector<Rider> scoringRiders(const Work& work, const RaceAtWork& race)
 {
     const common::RegistreCursa& record = work.settings.record;
-    auto riders = work.riders.those(
-        [&](const Rider& r) { return r.retirat.isEmpty() && race.day->field.has(r) && scoresForTeam(r, record); });
-    const bool byTime = record.tipusCompeticio == "VOLTES" || work.settings.series.normativaVoltes == 1;
+    auto riders = work.riders.those([&](const Rider& r) {
+        return r.retirat == racedata::Status::arrived && race.day->field.has(r) && scoresForTeam(r, record);
+    });
+    const bool byTime = record.isStageRace() || work.settings.series.normativaVoltes == 1;
     racedata::sortBy(
         riders, byTime ? common::Ordering::parse("tempstotal,centesimestotals,puntometro,dorsal") : race.rules.order);
     return riders;
@@ -114,7 +115,7 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
 {
     const common::RegistreCursa& record = work.settings.record;
     const common::RegistreChallenge& series = work.settings.series;
-    if (record.tipusCompeticio != "CHALLENGE")
+    if (!record.isChallenge())
         return;
     const bool byHand = record.modePuntsEquips == allPointsByHand;
     const auto scale = byHand ? setup::Scale() : work.pointsScale(work.settings.teamPoints);
@@ -179,7 +180,7 @@ std::vector<Rider> ridersForGroups(const Work& work, bool second)
 {
     const RaceAtWork& first = work.races.front();
     auto riders = work.riders.those([&](const Rider& r) {
-        return r.retirat.isEmpty() && scoresForTeam(r, work.settings.record)
+        return r.retirat == racedata::Status::arrived && scoresForTeam(r, work.settings.record)
             && (second || first.day->field.race == 0 || r.numCursa == first.day->field.race);
     });
     racedata::sortBy(riders, first.rules.order);

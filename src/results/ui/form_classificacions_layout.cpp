@@ -41,7 +41,9 @@ void FormClassificacions::layOut()
 
     riderGrid_ = new platform::Grid("DataGrid1");
     riderGrid_->setRows(&riders_);
-    riders_.setTint([](const racedata::Rider& rider) { return rider.retirat == "F" ? QColor(0x8C1D18) : QColor(); });
+    riders_.setTint([](const racedata::Rider& rider) {
+        return rider.retirat == racedata::Status::outsideLimit ? QColor(0x8C1D18) : QColor();
+    });
     teamGrid_ = new platform::Grid("DataGrid2");
     teamGrid_->setRows(&teams_);
     grids_ = new QStackedWidget;
@@ -119,7 +121,7 @@ void FormClassificacions::buildClassificationMenu()
         auto* action = named(menu->addAction(caption.trimmed()), "Command2", index);
         on(action, &QAction::triggered, this, [this, chosen = view] { showColumns(chosen); });
         // A stage gives no points towards a challenge.
-        if (view == ColumnView::points && race().record().tipusCompeticio == "VOLTES")
+        if (view == ColumnView::points && race().record().isStageRace())
             action->setEnabled(false);
         else
             columnViews_.push_back(action);

@@ -33,6 +33,8 @@ platform::Column<Entry> column(const QString& title, int width, Value Entry::*me
 {
     if constexpr (std::is_same_v<Value, QString>)
         return {title, width, left, [member](const Entry& entry) { return entry.*member; }};
+    else if constexpr (std::is_same_v<Value, racedata::Status>)
+        return {title, width, left, [member](const Entry& entry) { return letterOf(entry.*member); }};
     else
         return {title, width, right, [member](const Entry& entry) { return figure(entry.*member); }};
 }

@@ -59,7 +59,7 @@ Torv::Torv(const printing::ClassifiedRace& race, const racedata::Rider& rider, Q
     if (rider.clasificacio > 0)
         setBandNote(text::classificacio.trimmed() + "  " + QString::number(rider.clasificacio));
 
-    if (rider.retirat == "F")
+    if (rider.retirat == racedata::Status::outsideLimit)
         body()->addWidget(as("message", named(new QLabel(text::foraDeControl), "Label4")));
     fill(sheet(body(), text::dadesPersonalsDelCorredor),
         {{3, text::categoria, rider.categoria}, {4, text::uciId, rider.llicencia}, {5, text::numero, rider.DNI},

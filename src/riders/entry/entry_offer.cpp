@@ -41,7 +41,7 @@ void offerRace(EntryOffer& offer, const common::Race& race)
         offer.legs = ofThree ? 3 : 4;
     }
     offer.onlyFederated = record.tipusLlicencies != "P";
-    offer.inSeries = record.tipusCompeticio != "DIA";
+    offer.inSeries = !record.isOneDay();
     if (record.categoriesRepetides == "S")
         for (int number = 1; number <= 7; ++number)
             offer.races.append(

@@ -102,7 +102,7 @@ void setDNS(Rider& rider, bool dns)
     if (dns == (rider.IRM == "DNS"))
         return;
     rider.IRM = dns ? "DNS" : QString();
-    rider.retirat = dns ? "R" : "A";
+    rider.retirat = dns ? racedata::Status::withdrawn : racedata::Status::notArrived;
 }
 
 void completeIdentifiers(Rider& rider)

@@ -106,7 +106,7 @@ void RiderEntry::begin(const EntryRequest& request)
 
     stored_ = {};
     restore();
-    typed.retirat = "A";
+    typed.retirat = racedata::Status::notArrived;
     if (offer_.proposesBib)
         typed.dorsal = request.dorsal;
     typed.caducitat = racedata::inactiveTransponder;
@@ -368,7 +368,7 @@ void RiderEntry::store()
             throw platform::Failure(taken->message);
         if (isNew()) {
             completeSponsor(rider);
-            const QString status = rider.retirat;
+            const QString status = letterOf(rider.retirat);
             racedata::afegeixCorredor(transaction, table_.name(), rider);
             racedata::posaCamp(transaction, table_.name(), "retirat", status, Condition::rider(rider.id));
         } else {

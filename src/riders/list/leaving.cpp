@@ -1,5 +1,6 @@
 #include "riders/list/leaving.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
@@ -20,8 +21,6 @@ using platform::joined;
 using racedata::Rider;
 
 namespace {
-
-const QString list = "master";
 
 /// Runs a step whose failure must not keep the others from being done.
 void attempt(QStringList& problems, const std::function<void()>& step)
@@ -51,7 +50,7 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
 {
     const QString tour = platform::folderOf(race.folder());
     const auto into = [&](const QString& path, int (*merge)(const platform::Database&, platform::Transaction&)) {
-        if (!platform::exists(path) || platform::realPath(path) == platform::realPath(race.file("cursa.mdb")))
+        if (!platform::exists(path) || platform::realPath(path) == platform::realPath(race.file(files::raceDatabase)))
             return;
         attempt(problems, [&] {
             platform::Database database(path);
@@ -60,10 +59,10 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
             transaction.commit();
         });
     };
-    into(joined(tour, "challenges.mdb"), racedata::copiaInscripcioChallenge);
+    into(joined(tour, files::seriesDatabase), racedata::copiaInscripcioChallenge);
     // The first stage is where everybody is entered; it takes nothing from the others.
     for (const QString& stage : platform::folderNames(tour).mid(1))
-        into(joined(joined(tour, stage), "cursa.mdb"), racedata::sincronitzaInscripcio);
+        into(joined(joined(tour, stage), files::raceDatabase), racedata::sincronitzaInscripcio);
 }
 
 }
@@ -98,7 +97,7 @@ QString comprovaDorsalsRepetits(const common::Race& race)
     if (rules::bibsAreNotCheckedOnLeaving.holdsFor(race.kind()))
         return {};
     QStringList bibs;
-    for (const int bib : racedata::dorsalsRepetits(race.database(), list, racedata::EntryRules::of(race)))
+    for (const int bib : racedata::dorsalsRepetits(race.database(), tables::riders, racedata::EntryRules::of(race)))
         bibs.append(QString::number(bib));
     return bibs.isEmpty() ? QString() : text::repeatedBibs.with(int(bibs.size()), bibs.join(", "));
 }
@@ -116,12 +115,12 @@ QStringList leaveList(const RiderTable& table, QDate day)
         table.store([&](platform::Transaction& transaction) {
             // Only federated riders enter such a race, and all of them compete.
             if (race.record().tipusLlicencies == "F") {
-                racedata::posaCamp(transaction, list, "competicion", "C");
-                racedata::posaCamp(transaction, list, "federado", "F");
+                racedata::posaCamp(transaction, tables::riders, "competicion", "C");
+                racedata::posaCamp(transaction, tables::riders, "federado", "F");
             }
             if (race.isTrackMeeting())
-                racedata::reinicia(transaction, list, {"retirat", "etapaRet"});
-            racedata::actualitzaValidesaTransponders(transaction, list, day);
+                racedata::reinicia(transaction, tables::riders, {"retirat", "etapaRet"});
+            racedata::actualitzaValidesaTransponders(transaction, tables::riders, day);
         });
     });
     desaCopiesSeguretat(table, race.file("copia seguridad Inscripció.txt"), problems);
@@ -131,7 +130,7 @@ QStringList leaveList(const RiderTable& table, QDate day)
         setup::escriureCapcalera(race);
     });
     attempt(problems, [&] { refreshTeams(race); });
-    if (race.record().tipusCompeticio == "VOLTES")
+    if (race.record().isStageRace())
         handToOtherStages(race, problems);
     if (const QString repeated = comprovaDorsalsRepetits(race); !repeated.isEmpty())
         problems.append(repeated);

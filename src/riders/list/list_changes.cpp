@@ -1,5 +1,6 @@
 #include "riders/list/list_changes.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -32,14 +33,14 @@ Condition elsewhere(const Rider& rider)
 QStringList databasesOfTheTour(const common::Race& race)
 {
     QStringList paths;
-    if (race.record().tipusCompeticio != "VOLTES")
+    if (!race.record().isStageRace())
         return paths;
     const QString tour = platform::folderOf(race.folder());
     for (const QString& stage : platform::folderNames(tour))
-        if (const QString path = joined(joined(tour, stage), "cursa.mdb");
+        if (const QString path = joined(joined(tour, stage), files::raceDatabase);
             platform::exists(path) && platform::realPath(path) != platform::realPath(race.database().path()))
             paths.append(path);
-    if (const QString master = joined(tour, "challenges.mdb"); platform::exists(master))
+    if (const QString master = joined(tour, files::seriesDatabase); platform::exists(master))
         paths.append(master);
     return paths;
 }

@@ -282,7 +282,7 @@ MenuEntry modifyMenu(const ListSetting& setting)
 
 MenuEntry exchangeMenu(const ListSetting& setting)
 {
-    const bool stages = setting.record.tipusCompeticio == "VOLTES";
+    const bool stages = setting.record.isStageRace();
     return menu("impEx", text::importarExportar, W::always, {
         menu("MenuExportar", text::exportarDadesFormatTxtTaulaAccess, W::always, {
             menu("subMenuExportar1", setting.isRace() ? text::exportarCopiaInscripcioTxt : text::exportarUnaCopiaDelMaster, W::always, {

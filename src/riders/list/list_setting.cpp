@@ -87,7 +87,7 @@ bool holds(When when, const ListSetting& setting)
     case When::masterOrNotOneDay:
         return master || !setting.isOneDay;
     case When::cups:
-        return master || setting.mode == ListSetting::Mode::track || setting.record.tipusCompeticio == "CHALLENGE";
+        return master || setting.mode == ListSetting::Mode::track || setting.record.isChallenge();
     case When::repeatedCategories:
         return setting.record.categoriesRepetides == "S";
     case When::dayLicences:
@@ -98,7 +98,7 @@ bool holds(When when, const ListSetting& setting)
         return teamMarks || master;
     case When::teamMarksOfSeries:
         return setting.record.isInSeries() && setting.series.nomesMarcats == 1
-            && (setting.record.tipusCompeticio == "CHALLENGE" || setting.record.numEtapa > 1);
+            && (setting.record.isChallenge() || setting.record.numEtapa > 1);
     case When::clas1:
     case When::clas2:
     case When::clas3:

@@ -39,7 +39,7 @@ QuickEntry::QuickEntry(std::shared_ptr<common::Race> race, RiderTable master, Ri
     , rules_(racedata::EntryRules::of(*race_))
 {
     // Where riders share bibs, and in stage races, the organiser gives them.
-    if (rules::bibsAreShared.holdsFor(rules_.kind) || race_->record().tipusCompeticio == "VOLTES")
+    if (rules::bibsAreShared.holdsFor(rules_.kind) || race_->record().isStageRace())
         source_ = BibSource::organiser;
     master_.prepareSurnames();
     if (!master_.isSameAs(general_))

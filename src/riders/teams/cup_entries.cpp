@@ -1,5 +1,6 @@
 #include "riders/teams/cup_entries.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "platform/workbook.h"
@@ -87,7 +88,7 @@ CupEntries carregaInscripcioEquips(common::Race& race, const QString& path, OldE
     race.store(
         common::Change::riders, [&](platform::Transaction& transaction) { racedata::gravaEquips(transaction, race); });
     const auto teams = readRows<racedata::Team>(
-        race.database(), "equips", racedata::columnsNamed<racedata::Team>({"club", "publicitat"}), "ORDER BY id");
+        race.database(), tables::teams, racedata::columnsNamed<racedata::Team>({"club", "publicitat"}), "ORDER BY id");
     desaEquipsCopa(race.installation(), teams);
 
     CupEntries result{.teams = 0, .withMore = {}, .workbook = workbookBeside(path)};

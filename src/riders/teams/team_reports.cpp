@@ -1,5 +1,6 @@
 #include "riders/teams/team_reports.h"
 
+#include "common/stored_names.h"
 #include "printing/print_language.h"
 #include "racedata/entries/team_table.h"
 #include "riders/teams/team_listings.h"
@@ -12,7 +13,7 @@ void refreshTeams(common::Race& race)
     race.store(
         common::Change::riders, [&](platform::Transaction& transaction) { racedata::gravaEquips(transaction, race); });
     llistatsInscripcioEquips(race,
-        racedata::readRows<Team>(race.database(), "equips", racedata::allColumns<Team>(), "ORDER BY club"),
+        racedata::readRows<Team>(race.database(), tables::teams, racedata::allColumns<Team>(), "ORDER BY club"),
         printing::carregaIdiomaImpresio(race));
 }
 

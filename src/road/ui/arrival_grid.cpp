@@ -54,7 +54,8 @@ ArrivalGrid::ArrivalGrid()
     : Grid("DataGrid1")
     , rows_(std::vector<Column<Row>>())
 {
-    rows_.setTint([](const Row& row) { return row->retirat == "F" ? QColor("#B3261E") : QColor(); });
+    rows_.setTint(
+        [](const Row& row) { return row->retirat == racedata::Status::outsideLimit ? QColor("#B3261E") : QColor(); });
     setRows(&rows_);
     setSelectionMode(QAbstractItemView::SingleSelection);
     const auto select = [this](int row) {
@@ -83,7 +84,8 @@ std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry) const
         addMarks(columns, record);
         return columns;
     }
-    columns = {words("E", 1, &Finisher::exequoArr), words("R", 1, &Finisher::retirat)};
+    columns
+        = {words("E", 1, &Finisher::exequoArr), {"R", 1, left, [](const Row& row) { return letterOf(row->retirat); }}};
     if (!bonuses)
         columns.push_back(words("C", 1, &Finisher::copa));
     columns.push_back(figures(text::arrib, 5, &Finisher::arribada));

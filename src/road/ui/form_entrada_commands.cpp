@@ -1,3 +1,4 @@
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "platform/programs.h"
@@ -278,7 +279,7 @@ void FormEntrada::saveBackup(const platform::Text& warning)
         return;
     act([&] {
         race().store({}, [](platform::Transaction& transaction) {
-            racedata::copiaSeguretatTaula(transaction, "master", racedata::manualBackup);
+            racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::manualBackup);
         });
     });
 }
@@ -290,7 +291,7 @@ void FormEntrada::restoreBackup(const platform::Text& warning, const QString& ba
         return;
     act([&] {
         race().store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
-            racedata::recuperaCopiaSeguretat(transaction, "master", backup);
+            racedata::recuperaCopiaSeguretat(transaction, tables::riders, backup);
         });
         entry_->goToDorsal();
     });
@@ -306,7 +307,7 @@ void FormEntrada::subtractOffsets()
 void FormEntrada::showStatistics()
 {
     const QString path = race().file("retirats.txt");
-    const auto riders = racedata::readRows<racedata::Rider>(race().database(), "master",
+    const auto riders = racedata::readRows<racedata::Rider>(race().database(), tables::riders,
         racedata::columnsNamed<racedata::Rider>({"dorsal", "retirat"}),
         "WHERE " + entry_->book().arrivals().race().condition() + " ORDER BY dorsal");
     platform::writeLines(path, racedata::escriuPendentsRetirats(riders));

@@ -1,5 +1,6 @@
 #include "setup/categories/category_selection.h"
 
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 
@@ -8,8 +9,6 @@ namespace setup {
 using platform::joined;
 
 namespace {
-constexpr auto categoriesFile = "seleccion categorias.txt";
-constexpr auto groupsFile = "seleccion categorias2.txt";
 }
 
 std::optional<CategorySelection> readSelection(const QString& path)
@@ -34,14 +33,14 @@ void writeSelection(const QString& path, const CategorySelection& selection)
 SelectionFiles SelectionFiles::ofRace(const common::Race& race)
 {
     const common::Folders& folders = race.installation().folders();
-    return {race.file(categoriesFile), joined(folders.seleccions, race.record().categoriaCursa + ".txt")};
+    return {race.file(files::categorySelection), joined(folders.seleccions, race.record().categoriaCursa + ".txt")};
 }
 
 SelectionFiles SelectionFiles::ofChallenge(
     const common::Folders& folders, const QString& challengeFolder, const QString& category, Which which)
 {
     const bool groups = which == Which::groups;
-    return {joined(challengeFolder, groups ? groupsFile : categoriesFile),
+    return {joined(challengeFolder, groups ? files::groupSelection : files::categorySelection),
         joined(folders.seleccionsChallenge, category + (groups ? "2.txt" : ".txt"))};
 }
 
@@ -54,7 +53,7 @@ CategorySelection SelectionFiles::read() const
 
 CategorySelection categorySelection(const QString& raceFolder)
 {
-    return readSelection(joined(raceFolder, categoriesFile)).value_or(CategorySelection());
+    return readSelection(joined(raceFolder, files::categorySelection)).value_or(CategorySelection());
 }
 
 }

@@ -1,6 +1,7 @@
 #include "setup/categories/offered_categories.h"
 
 #include "common/registre_cursa.h"
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 
@@ -12,7 +13,7 @@ namespace {
 
 QString raceCategoryBeside(const QString& database)
 {
-    const auto bytes = platform::readBytes(platform::joined(platform::folderOf(database), "volta.dat"));
+    const auto bytes = platform::readBytes(platform::joined(platform::folderOf(database), files::raceRecord));
     return bytes && bytes->size() >= common::RegistreCursa::length ? common::RegistreCursa::read(*bytes).categoriaCursa
                                                                    : QString();
 }

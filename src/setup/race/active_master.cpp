@@ -1,5 +1,6 @@
 #include "setup/race/active_master.h"
 
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "racedata/masters/masters.h"
 #include "setup/race/race_offer.h"
@@ -21,7 +22,7 @@ QStringList mastersOffered(const common::Race& race)
 
 void desaMaster(const common::Race& race, const QString& master)
 {
-    platform::writeLines(race.file("seleccionMaster.txt"), {master});
+    platform::writeLines(race.file(files::activeMaster), {master});
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "common/general_settings.h"
 #include "common/series_record.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "printing/print_language.h"
@@ -21,7 +22,7 @@ using platform::joined;
 std::vector<racedata::Category> categoriesIn(const QString& path)
 {
     const platform::Database database(path, platform::Database::Mode::readOnly);
-    return racedata::readRows<racedata::Category>(database, "categorias");
+    return racedata::readRows<racedata::Category>(database, tables::categories);
 }
 
 /// Those of its series, which has none until its own settings are seen; else all that there are.
@@ -31,12 +32,12 @@ void copiaCategories(common::Race& race)
         return;
     std::vector<racedata::Category> categories;
     if (seriesOf(race.record()) != Series::day)
-        categories = categoriesIn(joined(platform::folderOf(race.folder()), "challenges.mdb"));
+        categories = categoriesIn(joined(platform::folderOf(race.folder()), files::seriesDatabase));
     if (categories.empty())
-        categories = categoriesIn(joined(race.installation().folders().masters, "masters.mdb"));
+        categories = categoriesIn(joined(race.installation().folders().masters, files::mastersDatabase));
     race.store(common::Change::settings, [&](platform::Transaction& transaction) {
         for (racedata::Category& category : categories)
-            racedata::addRow(transaction, "categorias", category);
+            racedata::addRow(transaction, tables::categories, category);
     });
 }
 
@@ -95,7 +96,7 @@ void takeTourSettings(RegistreCursa& record, const RegistreChallenge& series)
 
 bool esCursaNova(const common::Race& race)
 {
-    return !platform::exists(race.file("volta.BAK"));
+    return !platform::exists(race.file(files::raceRecordBackup));
 }
 
 void valorsCursaNova(common::Race& race, const std::function<void(const QString&)>& say)

@@ -38,9 +38,9 @@ Distances distancesOf(const Occasion& occasion)
 
 Series seriesOf(const common::RegistreCursa& record)
 {
-    if (record.tipusCompeticio == "VOLTES")
+    if (record.isStageRace())
         return Series::tour;
-    return record.tipusCompeticio == "CHALLENGE" ? Series::challenge : Series::day;
+    return record.isChallenge() ? Series::challenge : Series::day;
 }
 
 Occasion Occasion::of(const common::Race& race)

@@ -3,6 +3,7 @@
 #include "common/list_format.h"
 #include "common/race_folder.h"
 #include "common/series_record.h"
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -108,15 +109,15 @@ void storeForSeries(const common::Race& race, bool isNew)
     const RegistreCursa& record = race.record();
     const Series series = seriesOf(record);
     const QString folder = platform::folderOf(race.folder());
-    platform::writeLines(race.file("directCopa.txt"), {folder});
+    platform::writeLines(race.file(files::seriesOfRace), {folder});
     if (series == Series::day)
         return;
     if (series == Series::tour)
-        for (const char* const file : {"desempates.dat", "directors.txt", "volta.dat"})
+        for (const QString& file : {files::tieBreaks, files::directors, files::raceRecord})
             if (platform::exists(race.file(file)))
                 platform::copyFile(race.file(file), joined(folder, file));
     const bool first = record.numEtapa == 1;
-    constexpr auto selection = "seleccion categorias.txt";
+    const QString& selection = files::categorySelection;
     if (first && isNew)
         platform::copyFile(race.file(selection), joined(folder, selection));
     if (first)
@@ -163,7 +164,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
     desaFormatMasters(race);
     storeForSeries(race, isNew);
     // Written last: with it the race is no longer new.
-    platform::copyFile(race.file("volta.dat"), race.file("volta.BAK"));
+    platform::copyFile(race.file(files::raceRecord), race.file(files::raceRecordBackup));
 }
 
 void desaTipus(common::Race& race, const RaceEntries& entries)
@@ -182,7 +183,7 @@ void actualitzaCategories(common::Race& race)
 
 void escriureCapcalera(const common::Race& race, int number)
 {
-    platform::writeLines(race.file("dadesCursa.txt"),
+    platform::writeLines(race.file(files::raceSheet),
         printing::escriureDadesCursa(
             race.record(), number, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
 }

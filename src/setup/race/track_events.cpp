@@ -1,5 +1,6 @@
 #include "setup/race/track_events.h"
 
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "setup/scales/scale_task.h"
@@ -13,7 +14,6 @@ using common::RegistreCursa;
 
 namespace {
 
-constexpr auto listName = "Titols Pista.dat";
 const QString templateTable = "Pista";
 
 /// A table like the one that every race database has for it, rows included.
@@ -70,7 +70,7 @@ TrackEvent TrackEvent::of(const QString& clau)
 
 TrackEvents TrackEvents::read(const QString& folder)
 {
-    const QStringList lines = platform::readLines(platform::joined(folder, listName)).value_or(QStringList());
+    const QStringList lines = platform::readLines(platform::joined(folder, files::trackEvents)).value_or(QStringList());
     constexpr qsizetype linesOfEach = 7;
     TrackEvents events;
     for (qsizetype line = 0; line < lines.size() && events.proves.size() < size_t(most); line += linesOfEach) {
@@ -92,7 +92,7 @@ void TrackEvents::write(const QString& folder) const
             lines << (scores ? "S" : "N");
         lines << event.reserva;
     }
-    platform::writeLines(platform::joined(folder, listName), lines);
+    platform::writeLines(platform::joined(folder, files::trackEvents), lines);
 }
 
 TrackEvents TrackEvents::with(const TrackEventCounts& counts) const

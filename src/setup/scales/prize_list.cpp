@@ -1,5 +1,6 @@
 #include "setup/scales/prize_list.h"
 
+#include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files.h"
@@ -18,8 +19,6 @@ namespace {
 using common::RaceCategory;
 using platform::joined;
 
-constexpr auto listName = "Reparto Premios.dat";
-constexpr auto ridersName = "dietas.prm";
 constexpr auto teamsName = "dietasEquips.prm";
 const QString notByCategory = "no";
 
@@ -109,7 +108,7 @@ QString PrizeTable::scaleFile(const QString& folder) const
 
 std::optional<PrizeList> PrizeList::read(const QString& folder)
 {
-    const auto lines = platform::readLines(joined(folder, listName));
+    const auto lines = platform::readLines(joined(folder, files::prizeList));
     if (!lines || lines->isEmpty())
         return {};
     PrizeList list;
@@ -124,7 +123,7 @@ void PrizeList::write(const QString& folder) const
     QStringList lines;
     for (const PrizeTable& table : taules)
         lines << table.nom << (table.categories.isEmpty() ? notByCategory : table.categories.fileText());
-    platform::writeLines(joined(folder, listName), lines);
+    platform::writeLines(joined(folder, files::prizeList), lines);
 }
 
 PrizeList PrizeList::usual(RaceCategory category)
@@ -174,7 +173,7 @@ PrizeList refreshPrizeList(const common::Race& race, const common::RegistreCursa
 Allowances Allowances::read(const QString& folder)
 {
     Allowances allowances;
-    const platform::Items riders(platform::readItems(joined(folder, ridersName)).value_or(QStringList()));
+    const platform::Items riders(platform::readItems(joined(folder, files::allowances)).value_or(QStringList()));
     for (int i = 0; Each & each : allowances.corredors) {
         each.places = platform::leadingNumber(riders.text(i++));
         each.amount = platform::leadingNumber(riders.text(i++));
@@ -190,7 +189,7 @@ void Allowances::writeRiders(const QString& folder) const
     QStringList lines;
     for (const Each& each : corredors)
         lines << platform::numberLine(each.places) << platform::numberLine(each.amount);
-    platform::writeLines(joined(folder, ridersName), lines);
+    platform::writeLines(joined(folder, files::allowances), lines);
 }
 
 void Allowances::writeTeams(const QString& folder) const

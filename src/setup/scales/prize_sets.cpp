@@ -1,5 +1,6 @@
 #include "setup/scales/prize_sets.h"
 
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
@@ -15,7 +16,6 @@ namespace {
 using platform::joined;
 
 constexpr auto scales = "*.prm";
-constexpr auto listName = "Reparto Premios.dat";
 
 /// Nothing is lost when it breaks off: what the other folder lacks goes last.
 void replacePrizes(const QString& from, const QString& to)
@@ -23,7 +23,7 @@ void replacePrizes(const QString& from, const QString& to)
     const QStringList files = platform::fileNames(from, scales);
     for (const QString& file : files)
         platform::copyFile(joined(from, file), joined(to, file));
-    platform::copyFile(joined(from, listName), joined(to, listName));
+    platform::copyFile(joined(from, files::prizeList), joined(to, files::prizeList));
     for (const QString& file : platform::fileNames(to, scales))
         if (!files.contains(file, Qt::CaseInsensitive))
             platform::removeFile(joined(to, file));

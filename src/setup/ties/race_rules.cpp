@@ -1,6 +1,7 @@
 #include "setup/ties/race_rules.h"
 
 #include "common/series_record.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
@@ -60,7 +61,7 @@ void writeGroupSelection(const common::Race& race, const TeamGroups& groups)
     QStringList lines;
     for (const TeamGroups::Group& group : groups.primera.grups)
         lines << "categories" << group.categories.fileText();
-    platform::writeLines(race.file("seleccion categorias2.txt"), lines);
+    platform::writeLines(race.file(files::groupSelection), lines);
 }
 
 }

@@ -1,5 +1,6 @@
 #include "setup/ties/tie_breaks.h"
 
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -114,7 +115,7 @@ void PassTieBreak::storeIn(TieBreaks& rules) const
 
 QString tieBreakFile(const QString& folder)
 {
-    return platform::joined(folder, "desempates.dat");
+    return platform::joined(folder, files::tieBreaks);
 }
 
 }

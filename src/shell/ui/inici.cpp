@@ -316,7 +316,7 @@ void Inici::storeReports(JobRules::Reports reports)
         break;
     case JobRules::Reports::becomeOld:
         printFolder_.isOutdated();
-        if (place_.tipusCompeticio() != "DIA")
+        if (place_.competition() != common::Competition::oneDay)
             printFolder_.standingsAre(false);
         break;
     case JobRules::Reports::areMade:

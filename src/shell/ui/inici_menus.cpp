@@ -266,8 +266,8 @@ void Inici::switchMenus()
         action->setEnabled(hasRace);
     for (QAction* action : seriesCommands_)
         action->setEnabled(inSeries);
-    challengeMaster_->setEnabled(inSeries && place_.tipusCompeticio() == "CHALLENGE");
-    tourMaster_->setEnabled(inSeries && place_.tipusCompeticio() == "VOLTES");
+    challengeMaster_->setEnabled(inSeries && place_.competition() == common::Competition::challenge);
+    tourMaster_->setEnabled(inSeries && place_.competition() == common::Competition::stageRace);
     const RaceState race = hasRace ? state() : RaceState();
     for (const auto& [job, action] : jobCommands_)
         action->setEnabled(hasRace && windows_.count(job) && isOpen(rulesOf(job), race));

@@ -71,12 +71,12 @@ printing::ClassifiedRace finishedRace(const common::Installation& installation, 
         rider.id = i + 1;
         rider.abrClub = rider.club.section(u' ', -1).left(3).toUpper();
         if (i % 7 == 5) {
-            rider.retirat = i % 2 ? "R" : "A";
+            rider.retirat = i % 2 ? racedata::Status::withdrawn : racedata::Status::notArrived;
             rider.IRM = i % 2 ? "DNF" : "";
             race.notClassified.push_back(rider);
             continue;
         }
-        rider.retirat = i % 7 == 6 ? "F" : "";
+        rider.retirat = i % 7 == 6 ? racedata::Status::outsideLimit : racedata::Status::arrived;
         const common::RaceTime time(12'441'000 + i / 2 * 37'000LL + i * i * 900LL);
         rider.temps = rider.tempsTotal = time.text();
         rider.centesimesTotals = time.fraction();
@@ -86,15 +86,15 @@ printing::ClassifiedRace finishedRace(const common::Installation& installation, 
         rider.puntos = 30 - i;
         if (i < 3)
             rider.bonifTemps = QStringList{"00:01:10", "00:00:06", "00:00:04"}[i];
-        if (rider.retirat == "F")
+        if (rider.retirat == racedata::Status::outsideLimit)
             race.notClassified.push_back(rider);
         race.riders.push_back(rider);
     }
     rank(race.riders, race);
 
     record.inscrits = finish.riders;
-    record.foraControl
-        = int(std::count_if(race.riders.begin(), race.riders.end(), [](const Rider& r) { return r.retirat == "F"; }));
+    record.foraControl = int(std::count_if(race.riders.begin(), race.riders.end(),
+        [](const Rider& r) { return r.retirat == racedata::Status::outsideLimit; }));
     record.classificats = int(race.riders.size()) - record.foraControl;
     record.retirats = finish.riders - int(race.riders.size());
     return race;

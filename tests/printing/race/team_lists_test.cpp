@@ -51,7 +51,7 @@ TEST_F(TeamLists, OfOneRace)
     series.stagePrizes[series.riders[0].id] = premisEtapes("  1500   500     0  9999", 3);
     RidersByTeam stage = series;
     stage.record.tipusCompeticio = "VOLTES";
-    stage.riders[4].retirat = "R";
+    stage.riders[4].retirat = racedata::Status::withdrawn;
     test::expectFiles("printing/expected/teams",
         {{"prizes.txt", escriureLlistatPremis(race, PrizesOf::race)},
             {"prizes of a series.txt", escriureLlistatPremis(series, PrizesOf::series)},

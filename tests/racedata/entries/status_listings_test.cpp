@@ -8,8 +8,8 @@ namespace racedata {
 TEST(Listings, BibsStandInColumnsByStatus)
 {
     auto riders = test::someRiders(18);
-    riders[3].retirat = "R";
-    riders[4].retirat = "";
+    riders[3].retirat = racedata::Status::withdrawn;
+    riders[4].retirat = racedata::Status::arrived;
     riders[17].dorsal = 12345;
     const QStringList lines = escriuPendentsRetirats(riders);
     ASSERT_EQ(lines.size(), 8);

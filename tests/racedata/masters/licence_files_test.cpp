@@ -66,7 +66,7 @@ TEST_F(LicenceFiles, ANationalLicenceBecomesARider)
     Rider expected;
     expected.id = 1;
     expected.copa = "*";
-    expected.retirat = "A";
+    expected.retirat = racedata::Status::notArrived;
     expected.dorsal = 123;
     expected.nom = "JOAN";
     expected.cognom1 = "O´BRIEN";

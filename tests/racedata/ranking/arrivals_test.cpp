@@ -25,7 +25,8 @@ QString order(const Arrivals& arrivals)
     for (size_t i = 0; i < rows.size(); ++i) {
         const auto shares
             = [&](size_t other) { return other < rows.size() && rows[other]->arribada == rows[i]->arribada; };
-        texts << QString::number(rows[i]->dorsal) + (shares(i - 1) || shares(i + 1) ? "*" : "") + rows[i]->retirat;
+        texts << QString::number(rows[i]->dorsal) + (shares(i - 1) || shares(i + 1) ? "*" : "")
+                + letterOf(rows[i]->retirat);
     }
     return texts.join(u' ');
 }

@@ -14,7 +14,7 @@ protected:
         riders_ = test::someRiders(9);
         // They arrive in the order of their bibs; the sixth is too late, the last two are missing.
         for (int i = 0; i < 7; ++i) {
-            riders_[size_t(i)].retirat = i == 5 ? "F" : "";
+            riders_[size_t(i)].retirat = i == 5 ? racedata::Status::outsideLimit : racedata::Status::arrived;
             riders_[size_t(i)].arribada = i + 1;
         }
         riders_[3].bonifManual = "00:00:10";

@@ -46,7 +46,7 @@ protected:
     {
         QString all;
         for (const Rider& rider : ridersOf(*race_))
-            all += rider.retirat.isEmpty() ? QString("-") : rider.retirat;
+            all += rider.retirat == racedata::Status::arrived ? QString("-") : letterOf(rider.retirat);
         return all;
     }
 

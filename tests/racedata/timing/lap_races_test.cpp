@@ -58,8 +58,8 @@ TEST_F(LapRacesTest, TheTimingTakesTheRidersOfARace)
         EXPECT_TRUE(carregaInscritsBTT(t, "master", {}, {}).empty());
     });
     const auto riders = ridersOf(*race);
-    EXPECT_EQ(riders[0].retirat, "R");
-    EXPECT_EQ(riders[3].retirat, "A");
+    EXPECT_EQ(riders[0].retirat, racedata::Status::withdrawn);
+    EXPECT_EQ(riders[3].retirat, racedata::Status::notArrived);
 }
 
 TEST_F(LapRacesTest, TwoComputersCompareTheirArrivals)

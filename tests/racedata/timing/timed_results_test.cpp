@@ -18,13 +18,14 @@ protected:
 TEST_F(TimedResults, AreStoredAsTheyAreAndTakenBack)
 {
     const auto race = this->race(3);
-    const TimedFinish finish{"10:00:00:000", "10:32:10:456", "00:32:10", 456, "00:32:20", 456, "F"};
+    const TimedFinish finish{
+        "10:00:00:000", "10:32:10:456", "00:32:10", 456, "00:32:20", 456, racedata::Status::outsideLimit};
     auto riders = after(*race, [&](platform::Transaction& t) {
         t.run("UPDATE master SET arribada=5,clasificacio=5");
         desaTempsCorredor(t, 2, finish);
     });
     EXPECT_EQ(riders[1].tempsTotal, "00:32:20");
-    EXPECT_EQ(riders[1].retirat, "F");
+    EXPECT_EQ(riders[1].retirat, racedata::Status::outsideLimit);
     EXPECT_EQ(riders[1].clasificacio, 0);
     EXPECT_EQ(riders[0].arribada, 0) << "the order follows from the times now";
     EXPECT_EQ(riders[0].clasificacio, 5);
@@ -33,7 +34,7 @@ TEST_F(TimedResults, AreStoredAsTheyAreAndTakenBack)
     none.tempsArribada.clear();
     none.tempsSortida = "11:00:00:000";
     riders = after(*race, [&](platform::Transaction& t) { desaTempsImportat(t, 2, none); });
-    EXPECT_EQ(riders[1].retirat, "A");
+    EXPECT_EQ(riders[1].retirat, racedata::Status::notArrived);
     EXPECT_EQ(riders[1].temps, "");
     EXPECT_EQ(riders[1].tempsSortida, "10:00:00:000");
 }

@@ -31,8 +31,11 @@ protected:
         auto race = this->race(60, "Cursa " + QString::number(seed));
         int arrival = 0;
         changeRiders(*race, [&](Rider& rider) {
-            rider.retirat = chance(10) ? "A" : chance(10) ? "R" : chance(5) ? "F" : "";
-            if (rider.retirat == "A")
+            rider.retirat = chance(10) ? racedata::Status::notArrived
+                : chance(10)           ? racedata::Status::withdrawn
+                : chance(5)            ? racedata::Status::outsideLimit
+                                       : racedata::Status::arrived;
+            if (rider.retirat == racedata::Status::notArrived)
                 return;
             rider.arribada = chance(10) && arrival > 0 ? arrival : ++arrival;
             rider.temps = chance(5) ? "99:99:99" : common::RaceTime(qint64(3600 + random() % 600) * 1000).text();
@@ -82,7 +85,8 @@ protected:
             const bool shares = i > 0 && riders[i].clasificacio == riders[i - 1].clasificacio;
             EXPECT_EQ(riders[i].clasificacio, shares ? riders[i - 1].clasificacio : int(i) + 1);
             EXPECT_TRUE(!shares || (riders[i].exequo == "*" && riders[i - 1].exequo == "*"));
-            EXPECT_TRUE(riders[i].retirat.isEmpty() || riders[i].retirat == "F");
+            EXPECT_TRUE(
+                riders[i].retirat == racedata::Status::arrived || riders[i].retirat == racedata::Status::outsideLimit);
         }
     }
 };
@@ -109,7 +113,8 @@ TEST_P(AnyRace, KeepsWhatAClassificationPromises)
         }
         size_t arrived = 0;
         for (size_t i = 0; i < before.size(); ++i) {
-            const bool out = before[i].retirat == "A" || before[i].retirat == "R";
+            const bool out
+                = before[i].retirat == racedata::Status::notArrived || before[i].retirat == racedata::Status::withdrawn;
             arrived += !out;
             EXPECT_TRUE(!out || (after[i].retirat == before[i].retirat && after[i].clasificacio == 0));
             EXPECT_EQ(after[i].temps, before[i].temps);

@@ -42,7 +42,7 @@ TEST_F(ChallengePointsTest, TheGeneralGivesPointsByPlaceAndFurtherOnesToAll)
     const auto race = raceOfSeries(5, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });
     changeRiders(*race, [](Rider& rider) {
         if (rider.dorsal == 2)
-            rider.retirat = "R";
+            rider.retirat = racedata::Status::withdrawn;
         if (rider.dorsal == 3)
             rider.puntsAdicionals = 4;
     });
@@ -147,7 +147,9 @@ TEST_F(ChallengePointsTest, TheRegularityIsGivenOnceAndTakesSprintsIn)
         record.puntsRegularitatEtapa = common::PointsScale{{25, 20, 16}}.text();
         record.ordreRegularitat = "puntsRegularitat DESC , arribada;";
     });
-    changeRiders(*race, [](Rider& rider) { rider.retirat = rider.dorsal == 2 ? "R" : ""; });
+    changeRiders(*race, [](Rider& rider) {
+        rider.retirat = rider.dorsal == 2 ? racedata::Status::withdrawn : racedata::Status::arrived;
+    });
     for (int run = 0; run < 2; ++run) {
         const auto result = ferClassificacioCursa(*race).front();
         EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsRegularitat), QStringList({"b1=25", "b3=20", "b4=16"}));

@@ -28,7 +28,7 @@ TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)
             {"1 b4", "2* b1 +mt.", "2* b7 +mt.", "4 b2 +1:05 min.", "5 b3 +18:00 min.", "6 b5 +18:01 min. F", "7 b6"}));
     QStringList out;
     for (const Rider& rider : results[0].notClassified)
-        out.append(QString::number(rider.dorsal) + rider.retirat);
+        out.append(QString::number(rider.dorsal) + letterOf(rider.retirat));
     EXPECT_EQ(out, QStringList({"5F", "8R", "9A", "10A"}));
 
     const common::RegistreCursa& record = race->record();
@@ -51,12 +51,12 @@ TEST_F(ClassificationRunTest, ASecondRunChangesNothingAndACorrectionIsFollowed)
     EXPECT_EQ(platform::readBytes(race->file("volta.dat")), record);
     EXPECT_TRUE(platform::readBytes(race->file("cursa.mdb")) == database);
 
-    EXPECT_EQ(rider(*race, 3).retirat, "F");
+    EXPECT_EQ(rider(*race, 3).retirat, racedata::Status::outsideLimit);
     changeRiders(*race, [](Rider& rider) {
         if (rider.dorsal == 3)
             rider.temps = "01:03:00";
         if (rider.dorsal == 1)
-            rider.retirat = "R";
+            rider.retirat = racedata::Status::withdrawn;
     });
     EXPECT_EQ(shown(ferClassificacioCursa(*race)[0].riders), QStringList({"1 b2", "2 b3 +1:00 min."}));
     EXPECT_EQ(rider(*race, 1).clasificacio, 0) << "no place is left to a rider taken out";

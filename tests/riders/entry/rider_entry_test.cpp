@@ -76,7 +76,7 @@ TEST_F(RiderEntryTest, EverythingThatTheFormEditsIsStoredWithANewRider)
     EXPECT_EQ(rider.nCurtTransponder, 40000);
     EXPECT_EQ(rider.codiPagament, "P-7");
     EXPECT_EQ(rider.preinscrito, "X");
-    EXPECT_EQ(rider.IRM + rider.retirat, "DNSR");
+    EXPECT_EQ(rider.IRM + letterOf(rider.retirat), "DNSR");
     EXPECT_EQ(rider.club, "C.C. O´Brien");
     EXPECT_EQ(rider.publicitat, rider.club);
     EXPECT_EQ(rider.abrClub, "C.C");
@@ -86,7 +86,7 @@ TEST_F(RiderEntryTest, EverythingThatTheFormEditsIsStoredWithANewRider)
     entry.typed.llicencia = entry.typed.DNI = "101";
     entry.store();
     EXPECT_EQ(ridersOf(*race_).size(), 4u) << "a second save changes the row of the first";
-    EXPECT_EQ(stored(rider.id).IRM + stored(rider.id).retirat, "A");
+    EXPECT_EQ(stored(rider.id).IRM + letterOf(stored(rider.id).retirat), "A");
 }
 
 TEST_F(RiderEntryTest, ANewRiderBeginsEmptyAfterAnyOther)
@@ -98,7 +98,7 @@ TEST_F(RiderEntryTest, ANewRiderBeginsEmptyAfterAnyOther)
     entry.begin({.dorsal = 7, .numCursa = 2});
     EXPECT_EQ(entry.typed.numCursa, 2) << "else he is missing from the race in view";
     EXPECT_EQ(entry.typed.dorsal, 7);
-    EXPECT_EQ(entry.typed.retirat, "A");
+    EXPECT_EQ(entry.typed.retirat, racedata::Status::notArrived);
     EXPECT_EQ(entry.typed.IRM + entry.typed.preinscrito + entry.typed.nom, "");
 }
 

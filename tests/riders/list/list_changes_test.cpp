@@ -14,7 +14,7 @@ protected:
     static Rider rider(const QString& cognom1, const QString& llicencia, const QString& DNI)
     {
         Rider rider;
-        rider.retirat = "A";
+        rider.retirat = racedata::Status::notArrived;
         rider.cognom1 = cognom1;
         rider.llicencia = llicencia;
         rider.DNI = DNI;
@@ -135,7 +135,7 @@ TEST_F(ListChangesTest, EntriesGoOnToTheOtherStagesAndStartsStay)
     add(race->database(), {vidal, rider("Roca", "", "22")});
     platform::Database second(stage(2));
     vidal.club = "C.C. Vell";
-    vidal.retirat = "R";
+    vidal.retirat = racedata::Status::withdrawn;
     vidal.difTemps = "0:01:00";
     add(second, {vidal});
 

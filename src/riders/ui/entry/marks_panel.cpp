@@ -54,7 +54,7 @@ void MarksPanel::display(const RiderEntry& entry)
 {
     const Rider& rider = entry.typed;
     cup_->setChecked(rider.copa == "*");
-    teams_->setChecked(rider.fecha == "*");
+    teams_->setChecked(rider.isMarkedForTeam());
     for (size_t i = 0; i < marks.size(); ++i)
         classifications_[i]->setChecked(rider.*marks[i] == "*");
     if (leg_)

@@ -1,5 +1,6 @@
 #include "riders/ui/entry/taula_presentacio.h"
 
+#include "common/stored_names.h"
 #include "platform/paths.h"
 #include "platform/ui/window.h"
 #include "printing/texts.h"
@@ -27,7 +28,7 @@ QStringList captions()
 
 bool isOfChallenge(const RiderTable& master)
 {
-    return platform::nameOf(master.database().path()).compare("challenges.mdb", Qt::CaseInsensitive) == 0;
+    return platform::nameOf(master.database().path()).compare(files::seriesDatabase, Qt::CaseInsensitive) == 0;
 }
 
 QString shown(const racedata::Rider& rider, const racedata::ColumnOf<racedata::Rider>& column)

@@ -1,5 +1,6 @@
 #include "riders/ui/list/table_commands.h"
 
+#include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -170,7 +171,7 @@ void empty(const ListDesk& desk)
         store(desk, [&](Transaction& transaction, const QString& table) {
             racedata::buidarTaula(transaction, table, racedata::automaticBackup);
             if (desk.table().isRace())
-                racedata::buidarTaula(transaction, "equips");
+                racedata::buidarTaula(transaction, tables::teams);
         });
 }
 

@@ -1,5 +1,6 @@
 #include "riders/ui/teams/form_entrada_directors.h"
 
+#include "common/stored_names.h"
 #include "platform/ui/arrow_keys.h"
 #include "printing/print_language.h"
 #include "printing/texts.h"
@@ -72,7 +73,7 @@ FormEntradaDirectors::FormEntradaDirectors(
     , race_(std::move(race))
     , closed_(std::move(closed))
     , masters_(std::make_shared<racedata::Masters>(race_->installation()))
-    , teams_(racedata::readRows<Team>(race_->database(), "equips", racedata::allColumns<Team>(), "ORDER BY id"))
+    , teams_(racedata::readRows<Team>(race_->database(), tables::teams, racedata::allColumns<Team>(), "ORDER BY id"))
     , clubs_(new platform::ChoiceBox("Combo1"))
     , sponsor_(named(new QLabel, "Label4", 2))
     , riders_(named(new QLabel, "Label4", 1))
@@ -199,7 +200,8 @@ void FormEntradaDirectors::store()
     // By the club: a second computer may have made the table anew.
     race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
         for (const auto* column : directorColumns())
-            racedata::posaCamp(transaction, "equips", column->name, valueOf(typed, *column), {"club=?", {team.club}});
+            racedata::posaCamp(
+                transaction, tables::teams, column->name, valueOf(typed, *column), {"club=?", {team.club}});
     });
     team = typed;
 }
@@ -240,7 +242,7 @@ bool FormEntradaDirectors::mayClose()
     if (teams_.empty())
         return true;
     store();
-    racedata::desaDirectors(race_->database(), race_->file("Directors.txt"));
+    racedata::desaDirectors(race_->database(), race_->file(files::directors));
     // What the race lacks for its reports is told, and keeps nobody here.
     platform::guarded(
         this, [this] { llistatsInscripcioEquips(*race_, teams_, printing::carregaIdiomaImpresio(*race_)); });

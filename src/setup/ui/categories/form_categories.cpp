@@ -1,5 +1,6 @@
 #include "setup/ui/categories/form_categories.h"
 
+#include "common/stored_names.h"
 #include "platform/codepage.h"
 #include "platform/ui/entry_box.h"
 #include "platform/ui/number_box.h"
@@ -102,8 +103,8 @@ void FormCategories::layOut()
 
 void FormCategories::reload()
 {
-    rows_.show(
-        racedata::readRows<Category>(database_, "categorias", racedata::allColumns<Category>(), "ORDER BY orden, id"));
+    rows_.show(racedata::readRows<Category>(
+        database_, tables::categories, racedata::allColumns<Category>(), "ORDER BY orden, id"));
 }
 
 void FormCategories::edit(int row)
@@ -164,7 +165,7 @@ bool FormCategories::store()
     if (category == edited_)
         return true;
     platform::Transaction transaction(database_);
-    racedata::changeRow(transaction, "categorias", edited_, category);
+    racedata::changeRow(transaction, tables::categories, edited_, category);
     transaction.commit();
     edited_ = category;
     reload();
@@ -188,7 +189,7 @@ void FormCategories::add()
     Category category;
     category.orden = rows_.entries().empty() ? 1 : rows_.entries().back().orden + 1;
     platform::Transaction transaction(database_);
-    racedata::addRow(transaction, "categorias", category);
+    racedata::addRow(transaction, tables::categories, category);
     transaction.commit();
     reload();
     grid_->goTo(int(rows_.entries().size()) - 1);

@@ -1,5 +1,6 @@
 #include "setup/ui/office/datos_mantenimiento.h"
 
+#include "common/stored_names.h"
 #include "platform/captions.h"
 #include "platform/paths.h"
 #include "platform/ui/arrow_keys.h"
@@ -135,7 +136,7 @@ void Datos_Mantenimiento::addMaintenance(QBoxLayout* into)
         on(button, &QPushButton::clicked, this, [window] { open(window()); });
     };
     add("Command3", text::mantenimentCategorias, 2, text::opcioPermetTriarCategoriesPoden, [this] {
-        return new FormCategories(platform::joined(installation_.folders().masters, "masters.mdb"), {}, this);
+        return new FormCategories(platform::joined(installation_.folders().masters, files::mastersDatabase), {}, this);
     });
     add("Command5", text::mantenimentPremis, 3, text::opcioEntrarGuardarDiferentsLlistats,
         [this] { return new Datos_Premios(installation_, {}, this); });

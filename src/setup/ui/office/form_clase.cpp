@@ -1,5 +1,6 @@
 #include "setup/ui/office/form_clase.h"
 
+#include "common/stored_names.h"
 #include "platform/paths.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
@@ -27,7 +28,7 @@ std::vector<platform::Column<RaceClass>> columns()
 
 FormClase::FormClase(const common::Installation& installation, platform::Reply<> done, QWidget* opener)
     : Window("FormClase", opener)
-    , masters_(platform::joined(installation.folders().masters, "masters.mdb"))
+    , masters_(platform::joined(installation.folders().masters, files::mastersDatabase))
     , done_(std::move(done))
     , regional_(new platform::ChoiceBox("Combo1", {normatives.begin(), normatives.end()}))
     , rows_(columns())

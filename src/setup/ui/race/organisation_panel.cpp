@@ -1,5 +1,6 @@
 #include "setup/ui/race/organisation_panel.h"
 
+#include "common/stored_names.h"
 #include "common/ui/date_box.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
@@ -55,7 +56,7 @@ void OrganisationPanel::listClasses()
     classes_->clear();
     class_->setText(typed);
     try {
-        const QString masters = platform::joined(installation_.folders().masters, "masters.mdb");
+        const QString masters = platform::joined(installation_.folders().masters, files::mastersDatabase);
         const platform::Database database(masters, platform::Database::Mode::readOnly);
         for (const RaceClass& raceClass : carregaClases(database, tablaClases(character_->text())))
             classes_->addItem(raceClass.text());

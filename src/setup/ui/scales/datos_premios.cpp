@@ -1,5 +1,6 @@
 #include "setup/ui/scales/datos_premios.h"
 
+#include "common/stored_names.h"
 #include "platform/captions.h"
 #include "platform/paths.h"
 #include "platform/ui/choice_box.h"
@@ -104,7 +105,8 @@ void Datos_Premios::edit(const QString& set)
 {
     if (!set.isEmpty())
         editAllPrizes(this,
-            {prizeSetFolder(installation_, set), set, platform::joined(installation_.folders().masters, "masters.mdb")},
+            {prizeSetFolder(installation_, set), set,
+                platform::joined(installation_.folders().masters, files::mastersDatabase)},
             {});
 }
 

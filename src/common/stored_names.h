@@ -1,0 +1,42 @@
+#pragma once
+#include <QString>
+
+/// The files and tables that several rooms know. One that a single source file reads and writes is named there.
+namespace files {
+
+// In a race's folder
+inline const QString raceRecord = QStringLiteral("volta.dat");
+inline const QString raceRecordBackup = QStringLiteral("volta.BAK");
+inline const QString raceDatabase = QStringLiteral("cursa.mdb");
+inline const QString raceSheet = QStringLiteral("dadesCursa.txt");
+inline const QString tieBreaks = QStringLiteral("desempates.dat");
+inline const QString directors = QStringLiteral("Directors.txt");
+inline const QString activeMaster = QStringLiteral("seleccionMaster.txt");
+inline const QString seriesOfRace = QStringLiteral("directCopa.txt");
+inline const QString trackEvents = QStringLiteral("Titols Pista.dat");
+inline const QString officialRemarks = QStringLiteral("Impracta.txt");
+
+// In the folder of a race or of a series
+inline const QString categorySelection = QStringLiteral("seleccion categorias.txt");
+inline const QString groupSelection = QStringLiteral("seleccion categorias2.txt");
+inline const QString prizeList = QStringLiteral("Reparto Premios.dat");
+inline const QString allowances = QStringLiteral("dietas.prm");
+
+// In a series' folder
+inline const QString seriesRecord = QStringLiteral("Datos de la Challenge.txt");
+inline const QString seriesDatabase = QStringLiteral("challenges.mdb");
+
+// Of the installation
+inline const QString mastersDatabase = QStringLiteral("masters.mdb");
+inline const QString loadHistory = QStringLiteral("versio.txt"); ///< when masters were loaded; a race gets a copy
+inline const QString printTitles = QStringLiteral("impresion General cursa.txt");
+
+}
+
+namespace tables {
+
+inline const QString riders = QStringLiteral("master");
+inline const QString teams = QStringLiteral("equips");
+inline const QString categories = QStringLiteral("categorias");
+
+}
