@@ -1,6 +1,9 @@
 #include "common/registre_challenge.h"
 
+#include "platform/numbers.h"
 #include "platform/record.h"
+
+#include <algorithm>
 
 namespace common {
 
@@ -111,6 +114,22 @@ const std::vector<platform::Field<R>>& fields()
     return table;
 }
 
+}
+
+int RegistreChallenge::bestPlaces() const
+{
+    constexpr double most = 125;
+    return int(std::clamp(platform::leadingNumber(desempatGeneral), 0.0, most));
+}
+
+Ordering RegistreChallenge::generalOrder() const
+{
+    return Ordering::parse(QString(ordreGeneral).replace("[puntsVol]", "[puntsVolta]", Qt::CaseInsensitive));
+}
+
+Ordering RegistreChallenge::teamOrder() const
+{
+    return Ordering::parse(QString(ordreEquips).replace("puntometro", "puntometre", Qt::CaseInsensitive));
 }
 
 RegistreChallenge RegistreChallenge::read(const QByteArray& bytes)

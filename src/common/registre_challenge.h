@@ -1,4 +1,6 @@
 #pragma once
+#include "common/ordering.h"
+
 #include <QByteArray>
 #include <QString>
 
@@ -94,6 +96,17 @@ struct RegistreChallenge {
     int metesARegularitat = 0; ///< sprint points also count for the regularity
     int muntanyaARegularitat = 0;
     int puntuenInscrits = 0; ///< every registered rider scores, not only the classified
+
+    bool isByTime() const { return tipus == u"tiempo"; }
+    bool isByPoints() const { return tipus == u"puntos"; }
+    /// Otherwise only the riders with the cup mark are listed.
+    bool listsEverybody() const { return repartiment.isEmpty() || repartiment == u"todos"; }
+    bool hasTwoTeamClassifications() const { return nombreClasEquips == 2; }
+    /// How many of the best places break a tie; 0 when the sum of the places does.
+    int bestPlaces() const;
+    /// `ordreGeneral` and `ordreEquips`, with the columns that older records name wrongly put right.
+    Ordering generalOrder() const;
+    Ordering teamOrder() const;
 
     bool operator==(const RegistreChallenge&) const = default;
 

@@ -1,0 +1,30 @@
+#pragma once
+#include "challenge/standings/standings.h"
+#include "common/series.h"
+
+#include <functional>
+
+/// From the folders of a series' races to its standings, without a window. Standings are always worked out from race 1
+/// on, so adding a race, adding it again and computing everything anew cannot differ.
+namespace challenge {
+
+struct Computation {
+    int lastRace = 1; ///< to count, from 1
+    /// The last race is still being ridden: its passes count, its finish order does not.
+    bool senseArribada = false;
+    /// Hears how many steps are done; false gives the computation up, and nothing has changed.
+    std::function<bool(int done, int steps)> goOn = {};
+};
+
+struct Computed {
+    Standings standings; ///< ranked, with prizes
+    QStringList remarks; ///< for the operator: who had to stay out
+};
+
+/// Only reads. Throws a Failure that names the race that is locked, damaged or not classified; nothing when given up.
+std::optional<Computed> calculaChallenge(const common::Series& series, const Computation& computation);
+
+/// Computes, and stores the standings together with their reports: both are replaced, or neither.
+std::optional<Computed> updateStandings(common::Series& series, const Computation& computation);
+
+}

@@ -1,0 +1,153 @@
+#include "challenge/standings/stored_standings.h"
+
+#include "challenge/standings/histories.h"
+#include "common/series_record.h"
+#include "common/stored_names.h"
+
+#include <cmath>
+
+namespace challenge {
+
+using common::RegistreChallenge;
+
+namespace {
+
+const QString secondTeams = QStringLiteral("equips2");
+
+/// The members that are stored as they are: all but those whose column is written from the results.
+template <class Row>
+racedata::Columns<Row> plainColumns(const std::vector<WorkedColumn<Row>>& worked)
+{
+    auto columns = racedata::allColumns<Row>();
+    std::erase_if(columns, [&](const auto* column) {
+        return std::ranges::any_of(worked, [&](const auto& other) { return qstricmp(other.name, column->name) == 0; });
+    });
+    return columns;
+}
+
+template <class Row>
+void storeRows(platform::Transaction& transaction, const QString& table, const std::vector<Row>& rows,
+    const std::vector<WorkedColumn<Row>>& worked)
+{
+    const auto plain = plainColumns(worked);
+    QStringList names = {"id"};
+    for (const auto* column : plain)
+        names.append(column->name);
+    for (const auto& column : worked)
+        names.append(column.name);
+    const QString insert = "INSERT INTO " + table + " (" + names.join(u',') + ") VALUES ("
+        + QStringList(names.size(), "?").join(u',') + u')';
+
+    transaction.run("DELETE FROM " + table);
+    platform::Values values;
+    for (const Row& row : rows) {
+        values = {row.id};
+        for (const auto* column : plain)
+            values.push_back(racedata::valueOf(row, *column));
+        for (const auto& column : worked)
+            values.push_back(column.write(row));
+        transaction.run(insert, values);
+    }
+}
+
+template <class Row>
+std::vector<Row> readRows(const platform::Database& database, const QString& table, size_t races,
+    const std::vector<WorkedColumn<Row>>& worked)
+{
+    const auto plain = racedata::allColumns<Row>();
+    QStringList names = {"id"};
+    for (const auto* column : plain)
+        names.append(column->name);
+    for (const auto& column : worked)
+        names.append(column.name);
+    // Riders who were entered after the last computation have no results yet.
+    const QString select = "SELECT " + names.join(u',') + " FROM " + table + " WHERE llocsEtapa<>'' ORDER BY id";
+    return database.read(select, {}, [&](const platform::Row& stored) {
+        Row row;
+        racedata::takeRow(stored, plain, row);
+        row.results.resize(races);
+        for (int place = int(plain.size()) + 1; const auto& column : worked) {
+            if (column.read)
+                column.read(stored.text(place), row);
+            ++place;
+        }
+        return row;
+    });
+}
+
+struct CountedField {
+    QString RegistreChallenge::*field;
+    int CountedRace::*count;
+};
+constexpr CountedField countedFields[] = {
+    {&RegistreChallenge::historial3, &CountedRace::started},
+    {&RegistreChallenge::historial4, &CountedRace::classified},
+    {&RegistreChallenge::historial5, &CountedRace::withdrawn},
+    {&RegistreChallenge::historial6, &CountedRace::outsideLimit},
+};
+constexpr int countWidth = 4;
+
+std::vector<CountedRace> readRaces(const common::Series& series, const RegistreChallenge& record)
+{
+    const QString priorities = series.database()
+                                   .readOne("SELECT TipoCursa FROM master WHERE TipoCursa<>'' LIMIT 1", {},
+                                       [](const platform::Row& row) { return row.text(0); })
+                                   .value_or(QString());
+    const QStringList names = series.raceNames();
+    std::vector<CountedRace> races;
+    for (qsizetype i = 0; i < priorities.size(); ++i) {
+        CountedRace& race = races.emplace_back(CountedRace{names.value(i), priorities[i] == u'C'});
+        race.km = numberIn(slotOf(record.historial1, i, countWidth)) / 10;
+        if (const auto time = timeIn(slotOf(record.historial2, i, timeWidth)); time != common::RaceTime())
+            race.winnerTime = time;
+        for (const auto& [field, count] : countedFields)
+            race.*count = int(numberIn(slotOf(record.*field, i, countWidth)));
+    }
+    return races;
+}
+
+}
+
+Standings readStandings(const common::Series& series)
+{
+    Standings standings;
+    standings.settings = common::readSeriesRecord(series.folder());
+    standings.races = readRaces(series, standings.settings);
+    const size_t races = standings.races.size();
+    const auto ofTeams = workedTeamColumns(standings);
+    standings.riders = readRows(series.database(), tables::riders, races, workedRiderColumns(standings));
+    for (RiderStanding& rider : standings.riders)
+        rider.llocsCatPort = rider.llocsMunt;
+    standings.teams = readRows(series.database(), tables::teams, races, ofTeams);
+    standings.teams2 = readRows(series.database(), secondTeams, races, ofTeams);
+    return standings;
+}
+
+void storeStandings(platform::Transaction& transaction, const Standings& standings)
+{
+    const auto ofTeams = workedTeamColumns(standings);
+    storeRows(transaction, tables::riders, standings.riders, workedRiderColumns(standings));
+    storeRows(transaction, tables::teams, standings.teams, ofTeams);
+    storeRows(transaction, secondTeams, standings.teams2, ofTeams);
+}
+
+void noteRaces(RegistreChallenge& record, const std::vector<CountedRace>& races)
+{
+    const auto note = [&](QString& field, auto append) {
+        constexpr int room = 240;
+        field.clear();
+        for (const CountedRace& race : races)
+            append(field, race);
+        append(field, CountedRace());
+        field.truncate(room);
+    };
+    note(record.historial1,
+        [](QString& text, const CountedRace& race) { appendNumber(text, std::round(race.km * 10), countWidth); });
+    note(record.historial2,
+        [](QString& text, const CountedRace& race) { appendTime(text, race.winnerTime.value_or(common::RaceTime())); });
+    for (const CountedField& counted : countedFields)
+        note(record.*counted.field,
+            [&](QString& text, const CountedRace& race) { appendNumber(text, race.*counted.count, countWidth); });
+}
+
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "challenge/standings/standings.h"
+#include "common/series.h"
+
+/// The standings in the series' database and record. There a row holds its results race by race as texts with a slot
+/// of fixed width for each race; nobody else knows them.
+namespace challenge {
+
+/// As last computed; without races when they never were. What the kind of series does not count reads as 0, and so do
+/// the points by lap group of single races.
+Standings readStandings(const common::Series& series);
+
+/// Replaces all riders and teams.
+void storeStandings(platform::Transaction& transaction, const Standings& standings);
+
+/// Writes distances, winners' times and numbers of riders into the record.
+void noteRaces(common::RegistreChallenge& record, const std::vector<CountedRace>& races);
+
+}

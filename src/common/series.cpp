@@ -1,0 +1,54 @@
+#include "common/series.h"
+
+#include "common/race.h"
+#include "common/series_record.h"
+#include "common/stored_names.h"
+#include "common/texts.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+
+namespace common {
+
+Series::Series(const Installation& installation, const QString& folder)
+    : installation_(installation)
+    , folder_(folder)
+    , record_(readSeriesRecord(folder))
+    , database_(platform::joined(folder, files::seriesDatabase))
+{
+}
+
+Series Series::of(const Race& race)
+{
+    return {race.installation(), platform::folderOf(race.folder())};
+}
+
+QString Series::file(const QString& name) const
+{
+    return platform::joined(folder_, name);
+}
+
+void Series::changeRecord(const std::function<void(RegistreChallenge&)>& change)
+{
+    changeSeriesRecord(folder_, change);
+    record_ = readSeriesRecord(folder_);
+}
+
+QStringList Series::raceNames() const
+{
+    return platform::folderNames(folder_);
+}
+
+QString Series::raceFolder(int number) const
+{
+    const QString name = raceNames().value(number - 1);
+    if (name.isEmpty())
+        throw platform::Failure(text::noSuchRaceInSeries.with(number, platform::nameOf(folder_)));
+    return file(name);
+}
+
+bool Series::isOnTrack() const
+{
+    return platform::folderOf(folder_).compare(installation_.folders().challengePista, Qt::CaseInsensitive) == 0;
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "common/installation.h"
+#include "common/registre_challenge.h"
+#include "platform/database.h"
+
+#include <functional>
+
+namespace common {
+
+class Race;
+
+/// One opened challenge or stage race: its folder, its record, its database, and the folders of its races. It serves
+/// one thread; work in the background opens its own.
+class Series {
+public:
+    /// Throws a Failure when the record is damaged or the database cannot be opened.
+    Series(const Installation& installation, const QString& folder);
+    /// The one in whose folder the race lies.
+    static Series of(const Race& race);
+
+    const Installation& installation() const { return installation_; }
+    const QString& folder() const { return folder_; }
+    /// A file in the series' folder.
+    QString file(const QString& name) const;
+
+    const RegistreChallenge& record() const { return record_; }
+    /// Reads it afresh, lets `change` set what it is about, and replaces the file.
+    void changeRecord(const std::function<void(RegistreChallenge&)>& change);
+
+    platform::Database& database() { return database_; }
+    const platform::Database& database() const { return database_; }
+
+    /// The names of the races' folders in alphabetical order, which is that of their dates: race 1 first.
+    QStringList raceNames() const;
+    /// Races count from 1; `numberInSeries` is the way back. A Failure when there is no such race.
+    QString raceFolder(int number) const;
+    /// Its races are track meetings.
+    bool isOnTrack() const;
+
+private:
+    const Installation& installation_;
+    QString folder_;
+    RegistreChallenge record_;
+    platform::Database database_;
+};
+
+}
