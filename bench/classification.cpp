@@ -145,7 +145,7 @@ BENCHMARK(WithReports)->Arg(200)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillise
 
 int main(int argc, char** argv)
 {
-    const test::Drives drives;
+    const test::Drives drives(test::Drives::Medium::disk);
     const QCoreApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();

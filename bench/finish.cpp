@@ -131,7 +131,7 @@ BENCHMARK(KeyedAndOnScreen)->Arg(10)->Arg(3000)->Iterations(onScreen)->Unit(benc
 
 int main(int argc, char** argv)
 {
-    const test::Drives drives;
+    const test::Drives drives(test::Drives::Medium::disk);
     qputenv("QT_QPA_PLATFORM", "offscreen");
     platform::Application application(argc, argv);
     application.dress(common::tascor.tint);

@@ -20,7 +20,7 @@ constexpr int holders = 100000;
 
 const common::Installation& installation()
 {
-    static const test::Drives drives;
+    static const test::Drives drives(test::Drives::Medium::disk);
     static const common::Installation installed = common::Installation::open(common::tascor);
     return installed;
 }

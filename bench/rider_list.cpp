@@ -127,7 +127,7 @@ BENCHMARK(Leave)->Apply(both);
 
 int main(int argc, char** argv)
 {
-    const test::Drives drives;
+    const test::Drives drives(test::Drives::Medium::disk);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
 }

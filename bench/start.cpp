@@ -68,7 +68,7 @@ int main(int argc, char** argv)
         return startEmpty(argc, argv);
     if (first == "--main")
         return startMain(argc, argv);
-    const test::Drives drives;
+    const test::Drives drives(test::Drives::Medium::disk);
     common::Installation::open(common::tascor);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();

@@ -15,25 +15,6 @@ QString twoDigits(qint64 number)
     return QString::number(number).rightJustified(2, u'0');
 }
 
-/// Sixty seconds that rounding has made are a minute, and so on.
-void carry(qint64& hours, qint64& minutes, qint64& seconds)
-{
-    if (seconds == 60) {
-        seconds = 0;
-        ++minutes;
-    }
-    if (minutes == 60) {
-        minutes = 0;
-        ++hours;
-    }
-}
-
-/// Halves go to the even neighbour, as std::nearbyint does by default.
-qint64 rounded(double number)
-{
-    return qint64(std::nearbyint(number));
-}
-
 }
 
 std::optional<RaceTime> RaceTime::parse(QStringView text)
@@ -77,55 +58,19 @@ QString RaceTime::textWithThousandths() const
     return text() + u':' + QString::number(fraction()).rightJustified(3, u'0');
 }
 
+RaceTime RaceTime::scaled(double times, double parts) const
+{
+    return ofSeconds(qint64(std::nearbyint(double(thousandths_) * times / (parts * 1000))));
+}
+
+double RaceTime::speedOver(double km) const
+{
+    return thousandths_ > 0 ? std::nearbyint(km * 3'600'000 * 100 / double(thousandths_)) / 100 : 0;
+}
+
 QString storedText(std::optional<RaceTime> time)
 {
     return time ? time->text() : QString::fromUtf16(noTime);
-}
-
-double converteixTempsHores(const QString& text)
-{
-    const int hourDigits = text.size() == 9 ? 3 : 2;
-    const double hours = leadingNumber(text.left(hourDigits));
-    const double minutes = leadingNumber(text.mid(hourDigits + 1, 2));
-    const double seconds = leadingNumber(text.right(2));
-    return hours + (seconds / 60 + minutes) / 60;
-}
-
-double converteixTempsMilHores(const QString& text)
-{
-    const int hourDigits = text.size() == 13 ? 3 : 2;
-    const double hours = leadingNumber(text.left(hourDigits));
-    const double minutes = leadingNumber(text.mid(hourDigits + 1, 2));
-    const double seconds = leadingNumber(text.mid(hourDigits + 4, 2));
-    const double thousandths = leadingNumber(text.right(3));
-    return hours + ((thousandths / 1000 + seconds) / 60 + minutes) / 60;
-}
-
-QString converteixHoresTemps(double x)
-{
-    qint64 hours = qint64(std::floor(x));
-    const double minutesLeft = 60 * (x - double(hours));
-    qint64 minutes = qint64(std::floor(minutesLeft));
-    qint64 seconds = rounded(60 * (minutesLeft - double(minutes)));
-    carry(hours, minutes, seconds);
-    return twoDigits(hours) + u':' + twoDigits(minutes) + u':' + twoDigits(seconds);
-}
-
-QString converteixHoresTempsMil(double x)
-{
-    qint64 hours = qint64(std::floor(x));
-    const double minutesLeft = 60 * (x - double(hours));
-    qint64 minutes = qint64(std::floor(minutesLeft));
-    const double secondsLeft = 60 * (minutesLeft - double(minutes));
-    qint64 seconds = qint64(std::floor(secondsLeft));
-    qint64 thousandths = rounded(1000 * (secondsLeft - double(seconds)));
-    if (thousandths == 1000) {
-        thousandths = 0;
-        ++seconds;
-    }
-    carry(hours, minutes, seconds);
-    return twoDigits(hours).right(2) + u':' + twoDigits(minutes) + u':' + twoDigits(seconds) + u':'
-        + QString::number(thousandths).rightJustified(3, u'0');
 }
 
 }

@@ -29,6 +29,8 @@ public:
     /// What a column holds: "hh:mm:ss" with its `thousandths` from the column beside it, or "hh:mm:ss:mmm" with its
     /// own. "99:99:99" is no time, an empty text 0.
     static std::optional<RaceTime> stored(QStringView text, int thousandths = 0);
+    /// The same where no time counts as 0, as in bonuses and penalties.
+    static RaceTime storedOrZero(QStringView text) { return stored(text).value_or(RaceTime()); }
 
     /// "hh:mm:ss", without the thousandths; "-00:45:00" when negative. Hours go beyond 24 and 99.
     QString text() const;
@@ -42,6 +44,10 @@ public:
     constexpr RaceTime magnitude() const { return RaceTime(isNegative() ? -thousandths_ : thousandths_); }
     /// Cut, never rounded: to whole seconds by 1000, to hundredths by 10.
     constexpr RaceTime cutTo(int thousandths) const { return RaceTime(thousandths_ / thousandths * thousandths); }
+    /// `times` / `parts` of this time, rounded to whole seconds, halves to the even one.
+    RaceTime scaled(double times, double parts) const;
+    /// In km/h, rounded to hundredths; 0 when no time has passed.
+    double speedOver(double km) const;
 
     constexpr auto operator<=>(const RaceTime&) const = default;
     constexpr RaceTime operator+(RaceTime other) const { return RaceTime(thousandths_ + other.thousandths_); }
@@ -59,14 +65,5 @@ inline constexpr auto noTime = u"99:99:99";
 
 /// "99:99:99" without a time.
 QString storedText(std::optional<RaceTime> time);
-
-/// Hours as a number, from texts read by position: "hh:mm:ss" and "hh:mm:ss:mmm" (three
-/// digits of hours in texts one longer). Stored gaps and averages depend on these four.
-double converteixTempsHores(const QString& text);
-double converteixTempsMilHores(const QString& text);
-/// Seconds are rounded, halves to the even one.
-QString converteixHoresTemps(double hours);
-/// Two digits of hours, whatever there are.
-QString converteixHoresTempsMil(double hours);
 
 }

@@ -112,17 +112,15 @@ RiderFigures figuresOf(const Rider& rider, const ClassifiedRace& race)
     const auto time = common::RaceTime::stored(rider.temps);
     if (!time || time->seconds() == 0)
         return figures;
-    const double hours = common::converteixTempsHores(rider.temps);
-    const auto rounded = [](double speed) { return std::nearbyint(speed * 100) / 100; };
     const common::Grup& group = race.record.grup(std::max(race.race, 1));
     if (!race.kind.circuit) {
-        figures.speed = rounded(group.km / hours);
+        figures.speed = time->speedOver(group.km);
         return figures;
     }
     const double laps = group.voltes - rider.voltes;
     if (group.voltes > 0 && laps > 0) {
-        figures.speed = rounded(group.km / group.voltes * laps / hours);
-        figures.lapTime = common::converteixHoresTemps(hours / laps);
+        figures.speed = time->speedOver(group.km / group.voltes * laps);
+        figures.lapTime = time->scaled(1, laps).text();
     }
     return figures;
 }

@@ -44,12 +44,12 @@ TEST(Times, KeepTheirThousandthsAndTheirSign)
     EXPECT_EQ(RaceTime(1'999).cutTo(10), RaceTime(1'990));
 }
 
-TEST(Times, ComeBackFromHoursAsTheyWere)
+TEST(Times, ComeBackFromTheirColumnAsTheyWere)
 {
     for (const char* text : {"00:00:00", "00:00:13", "01:02:03", "23:59:59", "100:00:00"})
-        EXPECT_EQ(converteixHoresTemps(converteixTempsHores(text)), text);
+        EXPECT_EQ(storedText(RaceTime::stored(QString(text))), text);
     for (const char* text : {"00:00:13:000", "00:00:02:500", "01:59:59:999", "99:59:59:001"})
-        EXPECT_EQ(converteixHoresTempsMil(converteixTempsMilHores(text)), text);
+        EXPECT_EQ(RaceTime::stored(QString(text))->textWithThousandths(), text);
 }
 
 TEST(Times, HalfSecondsGoToTheEvenOne)
@@ -64,10 +64,8 @@ TEST(Times, HalfSecondsGoToTheEvenOne)
         {"00:59:59:500", "01:00:00"},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(converteixHoresTemps(converteixTempsMilHores(c.from)), c.to) << c.from;
-    EXPECT_EQ(converteixHoresTemps(-0.25), "-1:45:00");
-    EXPECT_EQ(converteixHoresTempsMil(123.5), "23:30:00:000");
-    EXPECT_DOUBLE_EQ(converteixTempsHores("99:99:99"), 100.6775);
+        EXPECT_EQ(RaceTime::stored(QString(c.from))->scaled(1, 1).text(), c.to) << c.from;
+    EXPECT_EQ(RaceTime::ofSeconds(3605).scaled(110, 100).text(), "01:06:06");
 }
 
 TEST(CategorySets, AreReadFromAllTheirForms)

@@ -24,12 +24,19 @@ void copyTree(const fs::path& from, const fs::path& to)
     }
 }
 
+QString roomOn(Drives::Medium medium)
+{
+    // The usual temporary folder may itself lie in memory.
+    const QString room = medium == Drives::Medium::memory ? "/dev/shm" : "/var/tmp";
+    return QFileInfo(room).isWritable() ? room : QDir::tempPath();
 }
 
-QString roomForDrives()
+}
+
+Drives::Drives(Medium medium)
+    : folder_(roomOn(medium) + "/office-XXXXXX")
 {
-    const QString memory = "/dev/shm";
-    return (QFileInfo(memory).isWritable() ? memory : QDir::tempPath()) + "/office-XXXXXX";
+    qputenv("TASCOR_DRIVES", folder_.path().toUtf8());
 }
 
 void Drives::clear()
@@ -46,7 +53,7 @@ void Drives::fill(const std::function<void()>& install)
     const fs::path drives = qEnvironmentVariable("TASCOR_DRIVES").toStdString();
     if (!kept) {
         install();
-        kept = std::make_unique<QTemporaryDir>(roomForDrives());
+        kept = std::make_unique<QTemporaryDir>(QString::fromStdString(drives.string()) + "-XXXXXX");
         copyTree(drives, kept->path().toStdString());
     } else {
         copyTree(kept->path().toStdString(), drives);

@@ -5,14 +5,15 @@
 
 namespace test {
 
-/// In memory where the computer offers that: tests store much and keep nothing.
-QString roomForDrives();
-
 /// The drives of a computer of its own, C: and all others, gone when the tests are through.
-/// There is one for a test program; `clear()` gives the next test an empty one.
+/// There is one for a test program; `clear()` gives the next test an empty one. They lie in
+/// memory where the computer offers that: tests store much and keep nothing.
 class Drives {
 public:
-    Drives() { qputenv("TASCOR_DRIVES", folder_.path().toUtf8()); }
+    /// Measurements take the disk, where a durable write costs what it costs the official.
+    enum class Medium { memory, disk };
+
+    explicit Drives(Medium medium = Medium::memory);
 
     static void clear();
 
@@ -20,7 +21,7 @@ public:
     static void fill(const std::function<void()>& install);
 
 private:
-    QTemporaryDir folder_{roomForDrives()};
+    QTemporaryDir folder_;
 };
 
 }

@@ -115,9 +115,9 @@ QStringList informeCategoria(const ClassifiedRace& race, const Classification& s
     QStringList heading = {titled(race, 136, title), ""};
     if (!inBasque(race))
         heading << titled(race, 59, race.record.dataCursa);
-    const double hours = common::converteixTempsHores(shown.riders.front().temps);
-    if (wanted.km > 0 && hours > 0)
-        heading << distanceAndSpeed(race, wanted.km, std::nearbyint(wanted.km / hours * 100) / 100);
+    const double speed = common::RaceTime::storedOrZero(shown.riders.front().temps).speedOver(wanted.km);
+    if (speed > 0)
+        heading << distanceAndSpeed(race, wanted.km, speed);
     heading << "";
     if (inBasque(race))
         heading << spanishTitles(race, columns);

@@ -56,8 +56,8 @@ QString runTime(const QString& start, const QString& finish, const QString& time
     const auto typed = common::RaceTime::stored(time, thousandths);
     if (finish.isEmpty() && typed)
         return typed->textWithThousandths().right(9);
-    const double hours = common::converteixTempsMilHores(finish) - common::converteixTempsMilHores(start);
-    return hours < 0 ? "--:--:---" : common::converteixHoresTempsMil(hours).right(9);
+    const auto run = common::RaceTime::storedOrZero(finish) - common::RaceTime::storedOrZero(start);
+    return run.isNegative() ? "--:--:---" : run.textWithThousandths().right(9);
 }
 
 QString firstRun(const RiderRow& row)

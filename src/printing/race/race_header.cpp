@@ -31,7 +31,7 @@ QString timePerLap(const common::Grup& grup)
 {
     if (grup.voltes == 0)
         return {};
-    return common::converteixHoresTemps(common::converteixTempsHores(grup.tempsGuanyador) / grup.voltes);
+    return common::RaceTime::storedOrZero(grup.tempsGuanyador).scaled(1, grup.voltes).text();
 }
 
 /// The ways of the first two races are printed whole, those of further ones as far as they are known.

@@ -40,14 +40,14 @@ void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules)
             rider.tempsTotal = QString::fromUtf16(common::noTime);
             continue;
         }
-        double hours = common::converteixTempsHores(rider.temps);
+        RaceTime total = *time;
         if (rules.laps > 0 && rider.voltes > 0)
-            hours = rules.laps * (hours / (rules.laps - rider.voltes));
+            total = total.scaled(rules.laps, rules.laps - rider.voltes);
         if (rules.withBonuses)
-            hours += common::converteixTempsHores(rider.penalTemps) - common::converteixTempsHores(rider.bonifTemps);
+            total += RaceTime::storedOrZero(rider.penalTemps) - RaceTime::storedOrZero(rider.bonifTemps);
         if (rules::sprintsTakeSecondsOff.holdsFor(rules.kind.type))
-            hours -= rider.puntos / 3600.0;
-        rider.tempsTotal = common::converteixHoresTemps(std::max(hours, 0.0));
+            total = total - RaceTime::ofSeconds(rider.puntos);
+        rider.tempsTotal = std::max(total, RaceTime()).text();
     }
 }
 
@@ -55,8 +55,7 @@ std::optional<RaceTime> tancamentControl(std::optional<RaceTime> winner, double 
 {
     if (!winner || winner->seconds() == 0)
         return {};
-    return RaceTime::stored(
-        common::converteixHoresTemps(common::converteixTempsHores(winner->text()) * (1 + percent / 100)));
+    return winner->cutTo(1000).scaled(100 + percent, 100);
 }
 
 void acumulaGeneral(std::vector<Rider>& riders)
