@@ -16,6 +16,8 @@ public:
     ~Desktop() override { platform::useDesktop(before_); }
 
     QStringList opened; ///< real paths and addresses
+    QStringList started; ///< the system's own programs, by name
+    QByteArrayList played;
     QList<platform::Mail> mails;
     QStringList programs = {}; ///< those that can be started by name
     bool hasMailProgram = true; ///< one that takes attachments
@@ -32,6 +34,12 @@ public:
         opened.append(program + u' ' + realPath);
         return true;
     }
+    bool start(const QString& name) override
+    {
+        started.append(name);
+        return true;
+    }
+    void play(const QByteArray& samples) override { played.append(samples); }
     bool write(const platform::Mail& mail) override
     {
         if (hasMailProgram)

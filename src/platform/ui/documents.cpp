@@ -2,6 +2,8 @@
 
 #include "platform/failure.h"
 #include "platform/paths.h"
+#include "platform/programs.h"
+#include "platform/sound.h"
 #include "platform/texts.h"
 #include "platform/ui/operator.h"
 
@@ -95,6 +97,17 @@ bool Desktop::open(const QUrl& what)
 bool Desktop::openWith(const QString& program, const QString& realPath)
 {
     return QProcess::startDetached(program, {realPath});
+}
+
+bool Desktop::start(const QString& name)
+{
+    const QString program = ownProgram(name);
+    return !program.isEmpty() && QProcess::startDetached(program, {});
+}
+
+void Desktop::play(const QByteArray& samples)
+{
+    playSamples(samples);
 }
 
 bool Desktop::write(const Mail& mail)

@@ -33,6 +33,10 @@ public:
     virtual ~Desktop() = default;
     virtual bool open(const QUrl& what);
     virtual bool openWith(const QString& program, const QString& realPath);
+    /// One of the system's own programs, by its name.
+    virtual bool start(const QString& name);
+    /// A sound as `platform/sound.h` makes it, in place of the one that still sounds; silent without a device.
+    virtual void play(const QByteArray& samples);
     /// True when the message has the attachment too.
     virtual bool write(const Mail& mail);
     /// The name of the usual printer; empty when none is installed.

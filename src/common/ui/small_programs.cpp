@@ -1,0 +1,54 @@
+#include "common/ui/small_programs.h"
+
+#include "platform/failure.h"
+#include "platform/texts.h"
+#include "platform/ui/documents.h"
+#include "platform/ui/handlers.h"
+
+#include <QCoreApplication>
+#include <QTimer>
+
+namespace common {
+
+namespace {
+
+constexpr std::array programNames = {"amb", "Excel", "Zuzaziv", "Qubrix", "ravod", "Zadidaroza", "calculadora"};
+/// Started programs inherit it.
+constexpr auto editionVariable = "TASCOR_EDITION";
+
+}
+
+void start(SmallProgram program)
+{
+    if (!qEnvironmentVariableIsSet(editionVariable))
+        qputenv(editionVariable, (platform::language() == tascor.language ? tascor : brunvel).name.toUtf8());
+    const QString name = programNames[size_t(program)];
+    if (!platform::theDesktop().start(name))
+        throw platform::Failure(text::programNotStarted.with(name));
+}
+
+const Edition& startingEdition()
+{
+    return qEnvironmentVariable(editionVariable) == tascor.name ? tascor : brunvel;
+}
+
+void orderWorkbook(QWidget* window, const Folders& folders, const WorkbookOrder& order)
+{
+    const WorkbookHandOff handOff(folders.programa);
+    if (handOff.isUnread()) {
+        constexpr int lookAgain = 50;
+        QTimer::singleShot(lookAgain, qApp, [opener = QPointer(window), folders, order] {
+            platform::guarded(opener, [&] { orderWorkbook(opener, folders, order); });
+        });
+        return;
+    }
+    handOff.write(order);
+    try {
+        start(SmallProgram::spreadsheet);
+    } catch (const platform::Failure&) {
+        handOff.markRead();
+        throw;
+    }
+}
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "common/installation.h"
+#include "common/workbook_order.h"
+
+class QWidget;
+
+/// The programs that lie beside the main one. They are started without arguments, and nobody waits for them.
+namespace common {
+
+enum class SmallProgram {
+    decoderLink, ///< amb
+    spreadsheet, ///< Excel
+    upload, ///< Zuzaziv
+    qrCode, ///< Qubrix
+    startClock, ///< ravod
+    stopwatch, ///< Zadidaroza
+    timeCalculator, ///< calculadora
+};
+
+/// A Failure when it is missing or does not start.
+void start(SmallProgram program);
+
+/// In a small program: the edition that started it, whose folders it uses.
+const Edition& startingEdition();
+
+/// Hands the order to the spreadsheet program. While an earlier one is unread it waits its turn
+/// and the window goes on, so two can be ordered one after the other.
+void orderWorkbook(QWidget* window, const Folders& folders, const WorkbookOrder& order);
+
+}

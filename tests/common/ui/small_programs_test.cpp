@@ -1,0 +1,28 @@
+#include "common/ui/small_programs.h"
+
+#include "support/desktop.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+namespace common {
+
+using SmallPrograms = test::Office;
+
+TEST_F(SmallPrograms, ASecondWorkbookIsOrderedOnlyWhenTheFirstOrderHasBeenRead)
+{
+    const test::Desktop desktop;
+    const WorkbookHandOff handOff(installation().folders().programa);
+    const WorkbookOrder first{"C:\\a.txt", "C:\\a.csv", "C:\\Valls, Alcover.XLSX", "", 0, "EXCEL_TORV"};
+    const WorkbookOrder second{"C:\\b.txt", "", "C:\\b.xls", "25", 4, "Voltes", "12.5"};
+
+    orderWorkbook(nullptr, installation().folders(), first);
+    orderWorkbook(nullptr, installation().folders(), second);
+    EXPECT_EQ(desktop.started, QStringList{"Excel"});
+    EXPECT_EQ(handOff.read(), first);
+
+    handOff.markRead();
+    test::waitUntil([&] { return desktop.started.size() == 2; });
+    EXPECT_EQ(handOff.read(), second);
+}
+
+}
