@@ -17,7 +17,7 @@ JobWindow::JobWindow(const QString& name, std::shared_ptr<Race> race, platform::
 
 JobWindow::~JobWindow()
 {
-    // The next window may store something before it is there; this one is no more.
+    // `closed_` opens the next window, which may store something: this one must not be asked to refresh then.
     if (race_)
         disconnect(race_.get(), nullptr, this, nullptr);
     closed_(next_);
@@ -26,12 +26,13 @@ JobWindow::~JobWindow()
 void JobWindow::showEvent(QShowEvent* event)
 {
     Window::showEvent(event);
-    // Only now is the window whole; while it was built it read everything, and may have stored something.
+    // It listens from its first showing on: a constructor that stores must not have `refresh` called half built.
     if (std::exchange(listens_, true) || !race_)
         return;
     platform::on(race_.get(), &Race::changed, this, [this](Changes what) {
         try {
             refresh(what);
+            commands().refresh();
         } catch (const platform::Failure& failure) {
             say(failure.message());
         }
@@ -48,7 +49,7 @@ void JobWindow::offer(const std::function<bool(Job)>& isThere)
 void JobWindow::goOnWith(NextJob next)
 {
     next_ = std::move(next);
-    // Whoever keeps the window open also stays with its job.
+    // If `mayClose` refuses, a later closing must not lead there.
     if (!close())
         next_ = {};
 }

@@ -5,6 +5,7 @@
 
 #include <QFile>
 #include <QIcon>
+#include <QLabel>
 #include <QLibraryInfo>
 #include <QStyleFactory>
 #include <QTranslator>
@@ -38,6 +39,11 @@ void Application::dress(const QString& tint)
 
 bool Application::notify(QObject* receiver, QEvent* event)
 {
+    // Left to itself a label takes a club "<b>" for HTML. One that means it says so with setTextFormat.
+    if (event->type() == QEvent::Polish)
+        if (auto* label = qobject_cast<QLabel*>(receiver);
+            label && !label->isWindow() && label->textFormat() == Qt::AutoText)
+            label->setTextFormat(Qt::PlainText);
     bool taken = false;
     guarded(activeWindow(), [&] { taken = QApplication::notify(receiver, event); });
     return taken;

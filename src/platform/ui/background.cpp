@@ -1,6 +1,7 @@
 #include "platform/ui/background.h"
 
 #include "platform/texts.h"
+#include "platform/ui/placement.h"
 #include "platform/ui/window.h"
 
 #include <QProgressDialog>
@@ -41,11 +42,11 @@ void Background::run(
         }
         look->stop();
         const bool cancelled = state->progress.cancelled();
-        const bool hadKeys = dialog->isVisible() && dialog->isActiveWindow();
+        const bool hadFocus = dialog->isVisible() && dialog->isActiveWindow();
+        dialog->reset(); // or its own timer would still show it, over whatever `done` asks
         dialog->hide();
-        // Not every desktop gives them back.
-        if (hadKeys)
-            window->window()->activateWindow();
+        if (hadFocus)
+            returnFocusTo(window);
         dialog->deleteLater();
         guarded(window, [&] {
             if (state->failure)

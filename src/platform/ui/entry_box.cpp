@@ -1,15 +1,14 @@
 #include "platform/ui/entry_box.h"
 
+#include "platform/ui/entry_filter.h"
 #include "platform/ui/window.h"
 
-#include <QApplication>
-#include <QClipboard>
 #include <QKeyEvent>
 
 namespace platform {
 
 EntryBox::EntryBox(const QString& name, EntryKind kind, int width)
-    : kind_(kind)
+    : filter_(new EntryFilter(this, kind))
 {
     setObjectName(name);
     if (width > 0)
@@ -24,17 +23,12 @@ void EntryBox::setLimits(double minimum, double maximum)
 
 QString EntryBox::fault() const
 {
-    return faultOfEntry(text(), kind_, minimum_, maximum_);
+    return faultOfEntry(text(), filter_->kind(), minimum_, maximum_);
 }
 
-void EntryBox::takeFiltered(const QString& typed)
+void EntryBox::setKind(EntryKind kind)
 {
-    for (const QChar sign : typed) {
-        QString rest = text();
-        rest.remove(selectionStart() < 0 ? rest.size() : selectionStart(), selectedText().size());
-        if (const auto taken = comprovaTecla(sign, kind_, rest))
-            insert(*taken);
-    }
+    filter_->setKind(kind);
 }
 
 void EntryBox::keyPressEvent(QKeyEvent* event)
@@ -53,16 +47,6 @@ void EntryBox::keyPressEvent(QKeyEvent* event)
         // Whoever listened may have moved the focus on; otherwise the window does.
         if (hasFocus())
             event->ignore();
-        return;
-    }
-    if (event->matches(QKeySequence::Paste)) {
-        takeFiltered(QApplication::clipboard()->text());
-        return;
-    }
-    const QString typed = event->text();
-    const bool command = event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    if (!command && !isReadOnly() && typed.size() == 1 && typed[0].isPrint()) {
-        takeFiltered(typed);
         return;
     }
     QLineEdit::keyPressEvent(event);

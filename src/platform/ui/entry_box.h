@@ -7,6 +7,8 @@
 
 namespace platform {
 
+class EntryFilter;
+
 /// A box to type in. It takes only what its kind admits, typed or pasted, and says
 /// `entered()` when Enter finds the text in order; the window then leads on to the next box
 /// unless somebody has put the focus elsewhere.
@@ -14,11 +16,11 @@ class EntryBox : public QLineEdit {
     Q_OBJECT
 
 public:
+    /// `width` is the greatest length, that of the field which the text goes to.
     explicit EntryBox(const QString& name, EntryKind kind = EntryKind::any, int width = 0);
 
     void setLimits(double minimum, double maximum);
-    /// Greatest length, as the field holds it that the text goes to.
-    void setKind(EntryKind kind) { kind_ = kind; }
+    void setKind(EntryKind kind);
 
     /// Why Enter would be refused; empty when the text is in order.
     QString fault() const;
@@ -30,9 +32,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    void takeFiltered(const QString& text);
-
-    EntryKind kind_;
+    EntryFilter* filter_;
     double minimum_ = std::numeric_limits<double>::lowest();
     double maximum_ = std::numeric_limits<double>::max();
 };

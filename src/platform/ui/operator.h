@@ -23,6 +23,7 @@ struct Question {
     std::optional<Answer> preset = {};
     /// Captions of first, second and third, where yes and no would not say enough.
     QStringList captions = {};
+    bool destroys = false; ///< the first answer does, and is drawn so
 };
 
 struct TextQuestion {
@@ -64,6 +65,12 @@ inline bool agrees(QWidget* window, const Question& question)
     const Answer answer = ask(window, question);
     return answer == Answer::yes || answer == Answer::ok;
 }
+/// The question before a step that is not easily undone: "Acceptar" goes on, Enter and Esc cancel. `shown` is
+/// the text with its values, where it has any.
+bool confirms(QWidget* window, const Text& question, const QString& title = {}, const QString& shown = {});
+/// The same before something is deleted or written over.
+bool confirmsLoss(QWidget* window, const Text& question, const QString& title = {}, const QString& shown = {});
+
 inline std::optional<QString> askForText(QWidget* window, const TextQuestion& question)
 {
     return theOperator().enter(window, question);

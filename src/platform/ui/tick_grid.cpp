@@ -10,8 +10,8 @@ public:
 
     QVariant data(const QModelIndex& cell, int role) const override
     {
-        if (role == Qt::CheckStateRole && cell.column() == 0)
-            return entries()[size_t(cell.row())].ticked ? Qt::Checked : Qt::Unchecked;
+        if (const Line* line = at(cell.row()); line && role == Qt::CheckStateRole && cell.column() == 0)
+            return line->ticked ? Qt::Checked : Qt::Unchecked;
         return Rows::data(cell, role);
     }
 };

@@ -1,18 +1,19 @@
 #include "platform/ui/window.h"
 
 #include "platform/failure.h"
+#include "platform/ui/band.h"
+#include "platform/ui/placement.h"
 
 #include <QApplication>
 #include <QCloseEvent>
-#include <QComboBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QKeyEvent>
-#include <QLabel>
-#include <QLineEdit>
-#include <QPushButton>
-#include <QScreen>
+#include <QProgressDialog>
+#include <QStatusBar>
 #include <QStyle>
+#include <QTimer>
+#include <utility>
 
 namespace platform {
 
@@ -20,11 +21,6 @@ namespace {
 
 constexpr int edge = 16;
 constexpr int near = 8;
-
-QLabel* bandLabel(const char* name, const char* role)
-{
-    return as(role, named(new QLabel, name));
-}
 
 /// Keeps a window high enough for texts that take several lines at its width, which a main
 /// window does not see to.
@@ -51,6 +47,28 @@ private:
     QWidget* content_;
 };
 
+void setWindowKind(QWidget& window, Qt::WindowFlags flags)
+{
+    // New flags make Qt forget which control is to have the focus.
+    QWidget* focus = window.focusWidget();
+    window.setWindowFlags(flags);
+    if (focus)
+        focus->setFocus();
+}
+
+/// What the operator is told of the failure; nothing when there was none.
+std::optional<QString> failureOf(const std::function<void()>& work)
+{
+    try {
+        work();
+        return {};
+    } catch (const Failure& failure) {
+        return failure.message();
+    } catch (const std::exception& failure) {
+        return QString::fromUtf8(failure.what());
+    }
+}
+
 }
 
 void setState(QWidget* control, const char* state, bool on)
@@ -70,44 +88,28 @@ bool guarded(QWidget* window, const std::function<void()>& work)
     if (window && window->property(gone).toBool())
         return true;
     const QPointer<QWidget> alive(window);
-    QString failure;
-    try {
-        work();
-        return true;
-    } catch (const Failure& fault) {
-        failure = fault.message();
-    } catch (const std::exception& fault) {
-        failure = QString::fromUtf8(fault.what());
-    }
-    tell(alive ? alive->window() : nullptr, failure);
-    return false;
+    const auto failure = failureOf(work);
+    if (failure)
+        tell(alive ? alive->window() : nullptr, *failure);
+    return !failure;
+}
+
+void makeEquallyWide(QWidget* one, QWidget* other)
+{
+    constexpr int least = 104;
+    const int width = std::max({one->sizeHint().width(), other->sizeHint().width(), least});
+    one->setMinimumWidth(width);
+    other->setMinimumWidth(width);
 }
 
 Window::Window(const QString& name, QWidget* opener)
     : QMainWindow(opener, Qt::Window)
-    , picture_(bandLabel("bandPicture", "picture"))
-    , title_(bandLabel("bandTitle", "title"))
-    , detail_(bandLabel("bandDetail", "detail"))
-    , note_(bandLabel("bandNote", "detail"))
-    , message_(bandLabel("message", "message"))
+    , band_(new Band)
+    , message_(as("message", named(new QLabel, "message")))
 {
     setObjectName(name);
     setAttribute(Qt::WA_DeleteOnClose);
     setContextMenuPolicy(Qt::NoContextMenu);
-
-    auto* band = named(new QFrame, "band");
-    auto* words = new QVBoxLayout;
-    words->setSpacing(2);
-    words->addWidget(title_);
-    words->addWidget(detail_);
-    auto* bandLayout = new QHBoxLayout(band);
-    bandLayout->setContentsMargins(edge, 10, edge, 10);
-    bandLayout->setSpacing(12);
-    bandLayout->addWidget(picture_);
-    bandLayout->addLayout(words, 1);
-    bandLayout->addWidget(note_);
-    picture_->hide();
-    detail_->hide();
 
     auto* content = new QWidget;
     auto* contentLayout = new QVBoxLayout(content);
@@ -115,12 +117,16 @@ Window::Window(const QString& name, QWidget* opener)
     contentLayout->setSpacing(near);
     body_ = new QVBoxLayout;
     body_->setSpacing(near);
-    buttons_ = new QHBoxLayout;
-    buttons_->setSpacing(near);
-    buttons_->addStretch(1);
+    auto* footer = new QHBoxLayout;
+    for (QHBoxLayout** part : {&footerLeft_, &footerRight_, &buttons_}) {
+        footer->addLayout(*part = new QHBoxLayout);
+        (*part)->setSpacing(near);
+    }
+    footer->insertStretch(1, 1);
+    footer->setSpacing(edge);
     contentLayout->addLayout(body_, 1);
     contentLayout->addWidget(message_);
-    contentLayout->addLayout(buttons_);
+    contentLayout->addLayout(footer);
     message_->setWordWrap(true);
     message_->hide();
 
@@ -128,7 +134,7 @@ Window::Window(const QString& name, QWidget* opener)
     auto* layout = new QVBoxLayout(whole);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
-    layout->addWidget(band);
+    layout->addWidget(band_);
     layout->addWidget(content, 1);
     setCentralWidget(whole);
     new RoomForLines(whole);
@@ -139,28 +145,69 @@ Window::~Window()
     setProperty(gone, true);
 }
 
+void Window::open(Window* window)
+{
+    if (window->parentWidget()) {
+        setWindowKind(*window, Qt::Dialog);
+        window->setWindowModality(Qt::WindowModal);
+        if (const QHBoxLayout* row = window->buttons_; row->count() == 2)
+            makeEquallyWide(row->itemAt(0)->widget(), row->itemAt(1)->widget());
+        if (!window->testAttribute(Qt::WA_Moved))
+            centreOverOpener(*window);
+    }
+    window->show();
+    window->raise();
+    window->activateWindow();
+}
+
+void Window::openInPlace(Window* window)
+{
+    const QWidget* opener = window->parentWidget()->window();
+    window->setGeometry(opener->geometry());
+    window->setWindowState(opener->windowState());
+    window->show();
+    window->raise();
+    window->activateWindow();
+}
+
+void Window::openBeside(QWidget* window, Beside kind)
+{
+    setWindowKind(*window, kind == Beside::panel ? Qt::Tool : Qt::Window | Qt::WindowDoesNotAcceptFocus);
+    window->setAttribute(Qt::WA_ShowWithoutActivating);
+    if (!window->testAttribute(Qt::WA_Moved))
+        placeBesideOpener(*window);
+    window->show();
+}
+
 void Window::setTitle(const QString& title, const QString& detail)
 {
-    setWindowTitle(detail.isEmpty() ? title : detail + " - " + title);
-    title_->setText(title);
-    detail_->setText(detail);
-    detail_->setVisible(!detail.isEmpty());
+    setWindowTitle(detail.isEmpty() ? title.trimmed() : detail.trimmed() + " - " + title.trimmed());
+    band_->setTitle(title, detail);
+}
+
+QString Window::title() const
+{
+    return band_->title();
 }
 
 void Window::setBandPicture(const QPixmap& picture)
 {
-    picture_->setPixmap(picture);
-    picture_->setVisible(!picture.isNull());
+    band_->setPicture(picture);
 }
 
 void Window::setBandNote(const QString& note)
 {
-    note_->setText(note);
+    band_->setNote(note);
+}
+
+void Window::addToBand(QWidget* control)
+{
+    band_->add(control);
 }
 
 QGridLayout* Window::sheet(QBoxLayout* into, const QString& title, int stretch)
 {
-    auto* box = new QGroupBox(title);
+    auto* box = new QGroupBox(title.trimmed());
     auto* grid = new QGridLayout(box);
     grid->setContentsMargins(12, 12, 12, 12);
     grid->setSpacing(near);
@@ -168,18 +215,43 @@ QGridLayout* Window::sheet(QBoxLayout* into, const QString& title, int stretch)
     return grid;
 }
 
+QPushButton* Window::addButton(const Command& command, Role role)
+{
+    return place(commands_.button(command), role);
+}
+
 QPushButton* Window::addButton(const QString& name, const QString& caption, Role role, std::function<void()> handler)
 {
-    auto* button = named(new QPushButton(caption.trimmed()), name);
-    if (role == Role::main)
-        as("main", button);
-    // What destroys stands apart, at the other end of the row.
-    if (role == Role::danger)
-        buttons_->insertWidget(0, as("danger", button));
-    else
-        buttons_->addWidget(button);
+    auto* button = named(new Button(caption), name);
     on(button, &QPushButton::clicked, this, std::move(handler));
+    return place(button, role);
+}
+
+QPushButton* Window::place(QPushButton* button, Role role)
+{
+    if (role == Role::danger)
+        footerLeft_->insertWidget(0, as("danger", button));
+    else if (role == Role::aside)
+        footerLeft_->addWidget(button);
+    else
+        buttons_->addWidget(role == Role::main ? as("main", button) : button);
     return button;
+}
+
+void Window::addToFooter(QWidget* control, Qt::Alignment side)
+{
+    (side & Qt::AlignRight ? footerRight_ : footerLeft_)->addWidget(control);
+}
+
+void Window::setStatus(const QStringList& parts, int widePart)
+{
+    for (int part = int(status_.size()); part < parts.size(); ++part) {
+        status_.push_back(named(new QLabel, "StatusBar1", part + 1));
+        status_.back()->setContentsMargins(10, 2, 10, 2);
+        statusBar()->addWidget(status_.back(), part == widePart ? 1 : 0);
+    }
+    for (qsizetype part = 0; QLabel * label : status_)
+        label->setText(parts.value(part++).trimmed());
 }
 
 void Window::say(const QString& problem, QWidget* box)
@@ -190,7 +262,7 @@ void Window::say(const QString& problem, QWidget* box)
     if (wrong_)
         setState(wrong_, "wrong", true);
     setState(message_, "done", false);
-    message_->setText(problem);
+    message_->setText(problem.trimmed());
     message_->setVisible(!problem.isEmpty());
 }
 
@@ -205,20 +277,51 @@ QString Window::said() const
     return message_->text();
 }
 
-void Window::open(Window* window)
+QWidget* Window::takeMessageLine(MessageSize size)
 {
-    if (const QWidget* opener = window->parentWidget()) {
-        window->setWindowModality(Qt::WindowModal);
-        // Desktops put a window wherever there is room; the operator's eyes are on its opener.
-        if (!window->testAttribute(Qt::WA_Moved) && window->testAttribute(Qt::WA_Resized)) {
-            const QRect screen = opener->screen()->availableGeometry();
-            const QPoint corner = opener->window()->frameGeometry().center() - window->rect().center();
-            window->move(std::max(corner.x(), screen.left()), std::max(corner.y(), screen.top()));
-        }
-    }
-    window->show();
-    window->raise();
-    window->activateWindow();
+    message_->parentWidget()->layout()->removeWidget(message_);
+    setState(message_, size == MessageSize::large ? "large" : "big", true);
+    QSizePolicy policy = message_->sizePolicy();
+    policy.setHorizontalPolicy(QSizePolicy::Expanding);
+    policy.setRetainSizeWhenHidden(true);
+    message_->setSizePolicy(policy);
+    return message_;
+}
+
+bool Window::attempt(const std::function<void()>& work)
+{
+    const QPointer<Window> alive(this);
+    const bool wasVisible = isVisible();
+    say({});
+    const auto failure = failureOf(work);
+    // Nobody reads the line of a window that the work has closed.
+    if (failure && (!alive || (wasVisible && !isVisible())))
+        tell(alive ? parentWidget() : nullptr, *failure);
+    else if (failure)
+        say(*failure);
+    if (alive)
+        commands_.refresh();
+    return !failure;
+}
+
+QTimer* Window::every(std::chrono::milliseconds interval, std::function<void()> work)
+{
+    auto* timer = new QTimer(this);
+    on(timer, &QTimer::timeout, this, [this, work = std::move(work), last = QString()]() mutable {
+        const QString failure = failureOf(work).value_or(QString()).trimmed();
+        if (failure != last && (!failure.isEmpty() || said() == last))
+            say(failure);
+        last = failure;
+    });
+    timer->start(interval);
+    return timer;
+}
+
+void Window::setVisible(bool visible)
+{
+    if (visible)
+        commands_.refresh();
+    QMainWindow::setVisible(visible);
 }
 
 void Window::showEvent(QShowEvent* event)
@@ -231,13 +334,36 @@ void Window::showEvent(QShowEvent* event)
         resize(width(), height() + missing);
 }
 
+void Window::hideEvent(QHideEvent* event)
+{
+    QMainWindow::hideEvent(event);
+    if (!event->spontaneous() && (isModal() || (windowType() == Qt::Tool && QApplication::activeWindow() == this)))
+        returnFocusTo(parentWidget());
+}
+
 void Window::closeEvent(QCloseEvent* event)
 {
     bool closes = true;
-    if (guarded(this, [&] { closes = mayClose(); }) && closes)
-        event->accept();
-    else
-        event->ignore();
+    event->setAccepted(guarded(this, [&] { closes = mayClose(); }) && closes);
+    if (event->isAccepted())
+        dismissQuestions();
+}
+
+/// A timer or a device may close the window while one of its handlers waits for an answer. That handler
+/// gets "cancel", and the window lives until it has returned.
+void Window::dismissQuestions()
+{
+    bool deletesItself = testAttribute(Qt::WA_DeleteOnClose);
+    for (QDialog* question : findChildren<QDialog*>()) {
+        if (!question->isVisible() || qobject_cast<QProgressDialog*>(question))
+            continue;
+        // The first is the oldest, whose handler returns last.
+        if (std::exchange(deletesItself, false)) {
+            setAttribute(Qt::WA_DeleteOnClose, false);
+            connect(question, &QObject::destroyed, this, &QObject::deleteLater);
+        }
+        question->reject();
+    }
 }
 
 void Window::keyPressEvent(QKeyEvent* event)

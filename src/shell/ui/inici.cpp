@@ -139,16 +139,6 @@ void Inici::changeEvent(QEvent* event)
         platform::guarded(this, [this] { refreshList(); });
 }
 
-void Inici::attempt(const std::function<void()>& work)
-{
-    say({});
-    try {
-        work();
-    } catch (const platform::Failure& failure) {
-        say(failure.message());
-    }
-}
-
 // ---- Lists
 
 void Inici::showFirstList()
@@ -288,10 +278,7 @@ void Inici::showJob(common::JobWindow* window)
 {
     jobWindow_ = window;
     window->offer([this](Job job) { return windows_.count(job) > 0; });
-    // It takes the main window's place.
-    window->setGeometry(geometry());
-    window->setWindowState(windowState());
-    Window::open(jobWindow_);
+    openInPlace(window);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);
     hide();

@@ -81,9 +81,6 @@ private:
     void deleteChosenSeries();
     void emptyTransferFolder();
 
-    /// What fails is said in the window's line.
-    void attempt(const std::function<void()>& work);
-
     const common::Installation& installation_;
     const JobWindows& windows_;
     common::PrintFolder printFolder_;

@@ -1,0 +1,15 @@
+#pragma once
+
+class QWidget;
+
+/// Where a window that is not shown yet will stand. Its opener is its parent; it stays on the opener's screen.
+namespace platform {
+
+void centreOverOpener(QWidget& window);
+/// At the opener's right or left where the screen has room, else in its lower right corner.
+void placeBesideOpener(QWidget& window);
+
+/// Not every desktop activates the opener when the window in front of it has gone.
+void returnFocusTo(QWidget* opener);
+
+}

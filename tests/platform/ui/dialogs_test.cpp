@@ -1,0 +1,98 @@
+#include "platform/texts.h"
+#include "platform/ui/background.h"
+#include "platform/ui/window.h"
+#include "support/hands.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QLineEdit>
+#include <QProgressDialog>
+#include <QTimer>
+
+namespace platform {
+
+TEST(Dialogs, StandOverTheirOpenerAndGiveTheFocusBack)
+{
+    Window opener("FormProva");
+    auto* bib = new QLineEdit;
+    opener.body()->addWidget(bib);
+    opener.setGeometry(100, 100, 600, 400);
+    test::show(opener);
+
+    auto* dialog = new Window("FormFilla", &opener);
+    auto* second = new QLineEdit;
+    dialog->body()->addWidget(new QLineEdit);
+    dialog->body()->addWidget(second);
+    second->setFocus();
+    Window::open(dialog);
+    test::opened("FormFilla");
+    EXPECT_EQ(dialog->windowType(), Qt::Dialog);
+    EXPECT_LT((dialog->geometry().center() - opener.geometry().center()).manhattanLength(), 8);
+    EXPECT_TRUE(second->hasFocus());
+
+    test::press(Qt::Key_Escape);
+    test::waitUntil([&] { return bib->hasFocus(); });
+}
+
+TEST(Dialogs, EnterCancelsAConfirmationAndAcceptsATypedAnswer)
+{
+    Window window("FormProva");
+    test::show(window);
+    const auto types = [](const QString& keys) {
+        QTimer::singleShot(0, [keys] {
+            test::opened("question");
+            test::typeOn(keys);
+        });
+    };
+    types("\n");
+    EXPECT_FALSE(confirmsLoss(&window, text::working));
+    types("\t\n");
+    EXPECT_TRUE(confirms(&window, text::working));
+    types("57\n");
+    EXPECT_EQ(askForText(&window, {text::working, "12"}), "57");
+}
+
+TEST(Dialogs, AWindowThatClosesBelowItsQuestionOutlivesTheHandlerThatAsked)
+{
+    const QPointer<Window> window = new Window("FormProva");
+    window->show();
+    std::optional<bool> confirmed;
+    bool livedOn = false;
+    QTimer::singleShot(0, [&] {
+        QTimer::singleShot(0, [&] { window->close(); });
+        confirmed = confirms(window, text::working);
+        livedOn = !window.isNull();
+    });
+    test::waitUntil([&] { return confirmed && !window; });
+    EXPECT_EQ(confirmed, false);
+    EXPECT_TRUE(livedOn);
+}
+
+TEST(Dialogs, ProgressDoesNotAppearOverAQuestionThatFollowsQuickWork)
+{
+    Window window("FormProva");
+    test::show(window);
+    std::optional<bool> appeared;
+    inBackground(
+        &window, "Llicències", [](Progress&) {},
+        [&] {
+            const QPointer<QWidget> progress = window.findChild<QProgressDialog*>();
+            // Its own timer, as if the operator took his time.
+            for (const QTimer* timer : progress->findChildren<QTimer*>())
+                EXPECT_FALSE(timer->isActive());
+            appeared = progress->isVisible();
+        });
+    test::waitUntil([&] { return appeared.has_value(); });
+    EXPECT_EQ(appeared, false);
+}
+
+TEST(Labels, ShowStoredTextAsItIs)
+{
+    Window window("FormProva");
+    auto* club = new QLabel("<b>C.C. Vic</b>");
+    window.body()->addWidget(club);
+    test::show(window);
+    EXPECT_EQ(club->textFormat(), Qt::PlainText);
+}
+
+}

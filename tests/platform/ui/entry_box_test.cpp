@@ -1,0 +1,60 @@
+#include "platform/ui/entry_box.h"
+#include "support/hands.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QInputMethodEvent>
+
+namespace platform {
+
+TEST(EntryBoxTest, EveryWayInPassesTheSameFilter)
+{
+    const std::pair<const char*, std::function<void(EntryBox&, const QString&)>> ways[] = {
+        {"keys", [](EntryBox& box, const QString& text) { test::typeOn(text, &box); }},
+        {"accent keys",
+            [](EntryBox& box, const QString& text) {
+                for (const QChar character : text) {
+                    QInputMethodEvent composed;
+                    composed.setCommitString(character);
+                    QApplication::sendEvent(&box, &composed);
+                }
+            }},
+        {"the box's menu",
+            [](EntryBox& box, const QString& text) {
+                QApplication::clipboard()->setText(text);
+                box.paste();
+            }},
+    };
+    const struct {
+        EntryKind kind;
+        const char* held; ///< and selected
+        const char* input;
+        const char* result;
+    } cases[] = {
+        {EntryKind::capitals, "", "Unió garcía", "UNIÓ GARCÍA"},
+        {EntryKind::capitals, "unió", "unió", "UNIÓ"},
+        {EntryKind::name, "", "àLEX ángel", "Àlex Ángel"},
+        {EntryKind::decimal, "7,5", "1a,2.5", "1,25"},
+        {EntryKind::digits, "12", "é", "12"},
+    };
+    for (const auto& [way, put] : ways)
+        for (const auto& c : cases) {
+            EntryBox box("Text1", c.kind);
+            box.setText(c.held);
+            box.selectAll();
+            put(box, c.input);
+            EXPECT_EQ(box.text(), c.result) << way << ": " << c.input;
+        }
+}
+
+TEST(EntryBoxTest, WhatTheProgramSetsStaysAsItIs)
+{
+    EntryBox box("Text1", EntryKind::name);
+    test::typeOn("x", &box);
+    box.setText("McEwen");
+    box.setCursorPosition(2);
+    test::typeOn("AB", &box);
+    EXPECT_EQ(box.text(), "McabEwen");
+}
+
+}

@@ -1,0 +1,88 @@
+#include "platform/failure.h"
+#include "platform/ui/entry_box.h"
+#include "platform/ui/tick_grid.h"
+#include "platform/ui/window.h"
+#include "support/hands.h"
+
+#include <QAbstractItemModelTester>
+#include <QBoxLayout>
+
+namespace platform {
+
+namespace {
+
+Column<int> bibColumn()
+{
+    return {"Dorsal", 4, Qt::AlignRight, [](int bib) { return QString::number(bib); }};
+}
+
+}
+
+TEST(GridTest, ItsModelKeepsQtsRulesAlsoWhenEmpty)
+{
+    Rows<int> rows({bibColumn()});
+    Grid grid("DataGrid1");
+    grid.setRows(&rows);
+    TickGrid ticks("List1", TickGrid::Ticks::several, {{"Nom", 0, Qt::AlignLeft}});
+    const QAbstractItemModelTester testers[] = {{&rows, QAbstractItemModelTester::FailureReportingMode::Fatal},
+        {ticks.model(), QAbstractItemModelTester::FailureReportingMode::Fatal}};
+    for (const size_t count : {0, 3, 5, 5, 2, 0}) {
+        rows.show(std::vector<int>(count, 7));
+        ticks.show(std::vector<TickGrid::Line>(count, {{"ELITE"}}));
+        QTest::keyClick(&grid, Qt::Key_C, Qt::ControlModifier);
+        QTest::keyClick(&ticks, Qt::Key_C, Qt::ControlModifier);
+    }
+    rows.setColumns({});
+    rows.show({1});
+    EXPECT_FALSE(rows.data({}, Qt::DisplayRole).isValid());
+}
+
+TEST(GridTest, ACellsLookLiesOverThatOfItsRow)
+{
+    Column<int> column = bibColumn();
+    column.look = [](int bib) { return bib == 2 ? CellLook{.ink = Qt::red, .bold = true} : CellLook(); };
+    Rows<int> rows({column});
+    rows.setLook([](int) { return looks::attention; });
+    rows.show({1, 2});
+    EXPECT_EQ(rows.index(0, 0).data(Qt::ForegroundRole).value<QColor>(), looks::attention.ink);
+    EXPECT_EQ(rows.index(1, 0).data(Qt::ForegroundRole).value<QColor>(), QColor(Qt::red));
+    EXPECT_EQ(rows.index(1, 0).data(Qt::BackgroundRole).value<QColor>(), looks::attention.ground);
+    EXPECT_TRUE(rows.index(1, 0).data(Qt::FontRole).value<QFont>().bold());
+}
+
+TEST(GridTest, AnEditedCellStaysWithItsEntryWhileRowsArriveAndAfterARefusal)
+{
+    QStringList stored;
+    Column<int> column = bibColumn();
+    column.editor = {[] { return new EntryBox("cell", EntryKind::digits); },
+        [&](int bib, const QString& typed) {
+            if (typed == "99")
+                throw Failure("no està inscrit");
+            stored << QString("%1>%2").arg(bib).arg(typed);
+        }};
+    Rows<int> rows({column});
+    Window window("FormProva");
+    auto* grid = new Grid("DataGrid1");
+    grid->setRows(&rows);
+    window.body()->addWidget(grid);
+    rows.show({11, 12});
+    test::show(window);
+    grid->setFocus();
+    grid->goTo(1);
+
+    test::press(Qt::Key_F2);
+    test::typeOn("99\n");
+    EXPECT_EQ(window.said(), "no està inscrit");
+    test::typeOn("5");
+    rows.show({10, 11, 12});
+    test::typeOn("7\n");
+    EXPECT_TRUE(grid->hasFocus());
+
+    test::press(Qt::Key_F2);
+    test::typeOn("3");
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(window.isVisible() && !grid->isEditing());
+    EXPECT_EQ(stored, QStringList{"12>57"});
+}
+
+}
