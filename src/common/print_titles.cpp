@@ -18,7 +18,7 @@ PrintTitles PrintTitles::read(const QString& folder)
         throw platform::Failure(
             text::noEsTrobaElFitxer + u' ' + folder + u' ' + text::impressioGeneralCursaTxtConteTitols);
     // Pairs of a number and a text. Their order counts, not the number; the text begins with
-    // a sign for its size: a digit, or anything else for 0.
+    // a character for its size: a digit, or anything else for 0.
     PrintTitles titles;
     for (int title = 1; title <= most && title * 2 - 1 < items->size(); ++title) {
         const QString item = items->at(title * 2 - 1);
@@ -28,14 +28,14 @@ PrintTitles PrintTitles::read(const QString& folder)
     return titles;
 }
 
-QString PrintTitles::operator[](int number) const
+QString PrintTitles::operator[](Title title) const
 {
-    return number >= 1 && number <= most ? titles_[size_t(number)] : QString();
+    return titles_.at(size_t(title));
 }
 
-int PrintTitles::headingSize(int number) const
+int PrintTitles::headingSize(Title title) const
 {
-    return number >= 1 && number <= most ? sizes_[size_t(number)] : 0;
+    return sizes_.at(size_t(title));
 }
 
 }

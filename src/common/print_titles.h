@@ -1,11 +1,13 @@
 #pragma once
+#include "common/title.h"
+
 #include <QString>
 
 #include <array>
 
 namespace common {
 
-/// The printed words of a race's language, by number from 1: column titles, headings, units.
+/// The printed words of a race's language: column titles, headings, units.
 /// The races print in six languages, whatever the edition.
 class PrintTitles {
 public:
@@ -14,11 +16,11 @@ public:
     /// From "impresion General cursa.txt" in the language's folder; throws a Failure without it.
     static PrintTitles read(const QString& folder);
 
-    /// Empty for numbers without a title.
-    QString operator[](int number) const;
+    /// `titles[Title::bibColumn]`
+    QString operator[](Title title) const;
 
     /// A line that begins with this title is printed so many points larger; 0 for ordinary lines.
-    int headingSize(int number) const;
+    int headingSize(Title title) const;
 
     static constexpr int most = 400;
 

@@ -2,8 +2,12 @@
 #include "common/print_titles.h"
 #include "printing/report_lines.h"
 
+#include <functional>
+
 /// A listing is described by its columns: what each shows of a row, and the title over it.
 namespace printing {
+
+using common::Title;
 
 /// Builds one line column by column. What is too long for its column never loses figures: they
 /// take the blanks in front of them, then the line grows, and the next blanks make up for it.
@@ -34,10 +38,10 @@ struct Column {
     int blanks; ///< in front of it
     int width; ///< 0 for the last one, which ends where it ends
     Fit fit;
-    QString (*shows)(const Row&);
-    int title = 0; ///< printed title over it
+    std::function<QString(const Row&)> shows;
+    Title title = Title::none; ///< printed over it
     int over = 0; ///< where in the column its title begins
-    const char16_t* word = nullptr; ///< a title that is the same in every language
+    QString word = {}; ///< in place of a title: the same in every language, such as the number of a lap
 };
 
 template <class Row>
@@ -47,6 +51,30 @@ template <class Row>
 Columns<Row> operator+(Columns<Row> columns, const Columns<Row>& more)
 {
     columns.insert(columns.end(), more.begin(), more.end());
+    return columns;
+}
+
+/// A column for each lap or race from `first` to `last`, with its number over it, at the right
+/// where the column holds figures:
+///
+///     numberedColumns<Lapped>(1, laps, {1, 8, Fit::words}, [](const Lapped& r, int lap) { return r.time(lap); })
+struct ColumnShape {
+    int blanks;
+    int width;
+    Fit fit;
+    int digits = 1; ///< of the number over it: 2 gives "01"
+};
+template <class Row>
+Columns<Row> numberedColumns(
+    int first, int last, ColumnShape shape, std::function<QString(const Row&, int number)> shows)
+{
+    Columns<Row> columns;
+    for (int number = first; number <= last; ++number) {
+        const QString word = QString::number(number).rightJustified(shape.digits, u'0');
+        const int over = shape.fit == Fit::figures ? std::max(shape.width - int(word.size()), 0) : 0;
+        columns.push_back({shape.blanks, shape.width, shape.fit,
+            [shows, number](const Row& row) { return shows(row, number); }, Title::none, over, word});
+    }
     return columns;
 }
 
@@ -63,22 +91,28 @@ QString rowOf(const Columns<Row>& columns, const Row& row)
     return line.text();
 }
 
-/// The titles over the columns. `titleOf(number)` gives their words.
-template <class Row, class Titles>
-QString titlesOf(const Columns<Row>& columns, Titles titleOf)
+/// The titles over the columns. `titleOf(title)` gives their words.
+template <class Row, std::invocable<Title> Words>
+QString titlesOf(const Columns<Row>& columns, Words titleOf)
 {
     std::vector<ReportColumn> texts;
     int margin = 0;
     int at = 0;
     for (const auto& column : columns) {
         at += column.blanks;
-        if (column.title || column.word) {
+        if (column.title != Title::none || !column.word.isEmpty()) {
             (texts.empty() ? margin : texts.back().stop) = at + column.over;
-            texts.push_back({column.word ? QString::fromUtf16(column.word) : titleOf(column.title)});
+            texts.push_back({column.word.isEmpty() ? titleOf(column.title) : column.word});
         }
         at += column.width;
     }
     return posaColumnes(margin, texts);
+}
+
+template <class Row>
+QString titlesOf(const Columns<Row>& columns, const common::PrintTitles& titles)
+{
+    return titlesOf(columns, [&](Title title) { return titles[title]; });
 }
 
 }

@@ -60,7 +60,7 @@ public:
         : form_(form)
     {
         for (int number = 1; number <= common::PrintTitles::most; ++number)
-            titles_.push_back({withoutEnd(titles[number]), titles.headingSize(number)});
+            titles_.push_back({withoutEnd(titles[common::Title(number)]), titles.headingSize(common::Title(number))});
     }
 
     /// How many points larger than the body the line is. The first title that fits decides.

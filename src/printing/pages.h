@@ -22,11 +22,6 @@ struct PrintedLine {
 
 using Page = std::vector<PrintedLine>;
 
-enum class PrintForm {
-    numbered, ///< with "Pagina 1 de 3" on each page
-    plain, ///< from edge to edge, without page numbers
-};
-
 /// A line with "/" alone begins a new page and a first "." makes a small heading. Larger
 /// headings are told by the print titles of the race's language. A line too wide for the sheet
 /// narrows the margin first and then the type of all lines, so that columns stay aligned and whole.

@@ -2,9 +2,8 @@
 
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "printing/report_set.h"
 #include "printing/texts.h"
-
-#include <QRegularExpression>
 
 namespace printing {
 
@@ -41,8 +40,8 @@ QString pagePicture(const common::Folders& folders, PagePlace place, int kind)
 
 QString pdfNamed(const common::Folders& folders, const QString& title)
 {
-    static const QRegularExpression forbidden("[\\\\/:*?\"<>|\\x00-\\x1f]+");
-    const QString name = QString(title).replace(forbidden, "-").left(100).trimmed();
+    constexpr int longestName = 200;
+    const QString name = asFileName(title.left(longestName));
     return platform::joined(folders.impresio, (name.isEmpty() ? QString(text::page) : name) + ".pdf");
 }
 

@@ -16,13 +16,18 @@ QString pagePicture(const common::Folders& folders, PagePlace place, int kind);
 /// The file that a print goes into where there is no printer, named by its title.
 QString pdfNamed(const common::Folders& folders, const QString& title);
 
+enum class PrintForm {
+    numbered, ///< with "Pagina 1 de 3" on each page
+    plain, ///< for reports that fill the sheet: from edge to edge, without page numbers
+};
+
 /// How a report looks on paper, as its caller proposes it.
 struct Preset {
-    QString title = {}; ///< also names the PDF
     double fontSize = 10; ///< points
     int linesPerPage = 0; ///< 0: as in the last print
     double leftMargin = 0; ///< millimetres
     bool official = false; ///< a race's official report: the third pictures, and nothing is remembered
+    PrintForm form = PrintForm::numbered;
 };
 
 /// All that the operator chooses before a print.

@@ -1,6 +1,7 @@
 #include "racedata/conditions.h"
 
 #include "platform/codepage.h"
+#include "racedata/entries/same_club.h"
 
 namespace racedata {
 
@@ -21,6 +22,12 @@ QString literal(const QString& text)
     return pattern;
 }
 
+Condition sameName(const QString& column, const QString& name)
+{
+    return {QString("rtrim(substr(ltrim(%1),1,%2)) GLOB ? AND %1<>''").arg(column).arg(clubWidth),
+        {literal(clubName(name))}};
+}
+
 }
 
 Condition Condition::categories(const common::CategorySet& categories)
@@ -37,6 +44,16 @@ Condition Condition::equal(const QString& column, const QString& text)
 {
     const QString sought = platform::withoutApostrophes(text).trimmed();
     return {column + "=? AND " + column + "<>''", {sought}};
+}
+
+Condition Condition::club(const QString& name)
+{
+    return sameName("club", name);
+}
+
+Condition Condition::sponsor(const QString& name)
+{
+    return sameName("publicitat", name);
 }
 
 Condition Condition::contains(const QString& column, const QString& text)

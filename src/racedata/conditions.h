@@ -11,8 +11,11 @@ struct Condition {
 
     /// Riders of these categories; none stand for all riders.
     static Condition categories(const common::CategorySet& categories);
-    /// The column holds this very text, capitals or not; an empty text reaches nobody.
+    /// The column holds this very text, A to Z in capitals or not; an empty text reaches nobody.
     static Condition equal(const QString& column, const QString& text);
+    /// Rows of this club or sponsor, by the rule of `sameClub`; an empty name reaches nobody.
+    static Condition club(const QString& name);
+    static Condition sponsor(const QString& name);
     static Condition contains(const QString& column, const QString& text);
     static Condition beginsWith(const QString& column, const QStringList& texts);
     static Condition rider(int id) { return {"id=?", {id}}; }

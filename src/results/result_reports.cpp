@@ -5,6 +5,7 @@
 #include "platform/numbers.h"
 #include "platform/paths.h"
 #include "printing/race/classification_blocks.h"
+#include "printing/race/rider_columns.h"
 #include "printing/race/team_lists.h"
 #include "printing/report_lines.h"
 #include "printing/texts.h"
@@ -18,48 +19,14 @@
 namespace results {
 
 using common::Sport;
+using common::Title;
 using printing::ClassifiedRace;
 using printing::Report;
+using printing::ReportLook;
 namespace formats = printing::formats;
-
-const std::vector<ReportEntry>& reportEntries()
-{
-    using S = ReportSource;
-    constexpr bool rule = true;
-    static const std::vector<ReportEntry> entries = {
-        {0, text::classificacioEnPantalla, text::classificacioGeneral, S::onScreen},
-        {1, text::classificacioEnPantallaFormatUci, text::classificacioGeneral, S::onScreenUci},
-        {2, text::classificacioGeneralReduida, text::classificacioGeneral, S::file, Report::generalReduida},
-        {3, text::classificacioGeneral, text::classificacioGeneral, S::file, Report::general},
-        {4, text::classificacioGeneralUci, text::classificacioGeneralUci, S::file, Report::uci},
-        {5, text::classificacioGeneralUciReduida, text::classificacioGeneralUci, S::file, Report::uciReduida},
-        {7, text::classificacioPorEquips, text::generalDelsEquips, S::file, Report::equips, rule},
-        {8, text::desglossamentClassificacioPerEquipsBtt, text::generalDelsEquips, S::teamBreakdown, Report::equips},
-        {9, text::podiums, text::podiums, S::file, Report::podiums},
-        {10, text::resumEnDosColumnes, text::resumEnDosColumnes, S::file, Report::dosColumnes},
-        {12, text::actaDeLaCursa, text::actaDeLaCursa, S::file, Report::acta, rule},
-        {14, text::premisClassificacioGeneral, text::premisClassificacioGeneral, S::file, Report::premis, rule},
-        {15, text::premisGeneralsPerEquip, text::premisGeneralsPerEquip, S::prizesByTeam},
-        {16, text::passosClassificacionsEspecials, text::passosClassificacionsEspecials, S::file, Report::passos},
-        {17, text::classificacionsEspecials, text::generalDeLesClassificacionsEspecials, S::file, Report::especials},
-        {18, text::faxDeLaTorv, text::faxDeLaTorv, S::file, Report::fax},
-        {20, text::classificacioGeneralTotal, text::classificacioGeneral, S::total, Report::general, rule},
-        {21, text::classificacioGeneralUciTotal, text::classificacioGeneral, S::totalUci, Report::uci},
-        {24, text::actaReunioVariesTascor, text::actaDeLaCursa, S::meeting, Report::acta, rule},
-        {26, text::secondTeamClassification, text::generalDelsEquips, S::file, Report::equips2, rule},
-        {27, text::secondTeamBreakdown, text::generalDelsEquips, S::teamBreakdown, Report::equips2},
-    };
-    return entries;
-}
+using namespace needs;
 
 namespace {
-
-using Indexes = std::initializer_list<int>;
-
-bool isOneOf(int index, Indexes indexes)
-{
-    return std::find(indexes.begin(), indexes.end(), index) != indexes.end();
-}
 
 /// Their races are reported one by one and then together.
 bool isReportedTogether(const common::RaceKind& kind)
@@ -110,19 +77,119 @@ int prizeColumns(const common::RegistreCursa& record)
     return count;
 }
 
+// How each report looks: type, lines and margin on paper; type in the editor; format in the word processor.
+
+ReportLook usual(const ClassifiedRace& race)
+{
+    const TypeSizes sizes = sizesOf(race);
+    return {{sizes.print, 58}, rules::oneRowForATeam.holdsFor(race.kind) ? 8 : sizes.editor, documentOf(race)};
+}
+
+ReportLook twoColumns(const ClassifiedRace& race)
+{
+    return {{.fontSize = 7, .linesPerPage = 85, .form = printing::PrintForm::plain}, 7,
+        formats::ClasComp(race.kind.category)};
+}
+
+ReportLook official(const ClassifiedRace& race)
+{
+    const auto look = [](double print, double editor, const printing::DocumentFormat& document) {
+        return ReportLook{{.fontSize = print, .linesPerPage = 56, .official = true}, editor, document};
+    };
+    return printing::byClubColumn(race, look(7.8, 8.75, formats::FormateixActa), look(7, 7.5, formats::FormateixActa2),
+        look(7.8, 8, formats::FormateixActa));
+}
+
+ReportLook prizes(const ClassifiedRace& race)
+{
+    return {{printing::byClubColumn(race, 9.0, 8.0, 9.0), 58, 12}, usual(race).editorSize};
+}
+
+ReportLook teamPrizes(const ClassifiedRace& race)
+{
+    ReportLook look = prizeColumns(race.record) > 5 ? ReportLook{{8, 58}, 8.75} : usual(race);
+    look.document = formats::FormateixInsComp;
+    return look;
+}
+
+template <int PrintSize, int Lines, int Margin>
+ReportLook fixed(const ClassifiedRace&)
+{
+    return {{PrintSize, Lines, Margin}, 10};
+}
+
+ReportLook joinedUci(const ClassifiedRace& race)
+{
+    ReportLook look = usual(race);
+    look.print.fontSize = 10;
+    return look;
+}
+
+ReportLook meeting(const ClassifiedRace&)
+{
+    return {{.fontSize = 8, .linesPerPage = 65, .official = true}, 8.75, formats::FormateixActa};
+}
+
+/// Which of the `Needs` the race meets.
+int needsMetBy(const ClassifiedRace& race)
+{
+    const bool shortReports = rules::oneRowForATeam.holdsFor(race.kind) || rules::isDownhill.holdsFor(race.kind);
+    return (rules::byPoints.holdsFor(race.kind) ? 0 : times) | (shortReports ? 0 : fullReports)
+        | (isTriathlon(race.sport) ? 0 : oneSport) | (isReportedTogether(race.kind) ? joinedRaces : 0)
+        | (rules::withTeamBreakdown.holdsFor(race.kind) ? teamBreakdown : 0)
+        | (race.record.modeClasEquips != 0 ? secondTeams : 0);
+}
+
+}
+
+const std::vector<ReportEntry>& reportEntries()
+{
+    using S = ReportSource;
+    using R = Report;
+    constexpr bool rule = true;
+    // clang-format off
+    static const std::vector<ReportEntry> entries = {
+        {0, text::classificacioEnPantalla, S::onScreen, R::categories, nothing, usual},
+        {1, text::classificacioEnPantallaFormatUci, S::onScreenUci, R::categories, nothing, usual},
+        {2, text::classificacioGeneralReduida, S::file, R::generalReduida, nothing, usual},
+        {3, text::classificacioGeneral, S::file, R::general, nothing, usual},
+        {4, text::classificacioGeneralUci, S::file, R::uci, times | oneSport, usual},
+        {5, text::classificacioGeneralUciReduida, S::file, R::uciReduida, times | oneSport, usual},
+        {7, text::classificacioPorEquips, S::file, R::equips, fullReports, usual, rule},
+        {8, text::desglossamentClassificacioPerEquipsBtt, S::teamBreakdown, R::equips, fullReports | teamBreakdown, usual},
+        {9, text::podiums, S::file, R::podiums, fullReports, usual},
+        {10, text::resumEnDosColumnes, S::file, R::dosColumnes, fullReports | oneSport, twoColumns},
+        {12, text::actaDeLaCursa, S::file, R::acta, nothing, official, rule},
+        {14, text::premisClassificacioGeneral, S::file, R::premis, nothing, prizes, rule},
+        {15, text::premisGeneralsPerEquip, S::prizesByTeam, R::premis, fullReports, teamPrizes},
+        {16, text::passosClassificacionsEspecials, S::file, R::passos, fullReports | oneSport, fixed<10, 58, 12>},
+        {17, text::classificacionsEspecials, S::file, R::especials, fullReports | oneSport, fixed<10, 58, 11>},
+        {18, text::faxDeLaTorv, S::file, R::fax, fullReports, fixed<12, 58, 0>},
+        {20, text::classificacioGeneralTotal, S::total, R::general, fullReports | joinedRaces, fixed<10, 61, 0>, rule},
+        {21, text::classificacioGeneralUciTotal, S::totalUci, R::uci, fullReports | joinedRaces, joinedUci},
+        {24, text::actaReunioVariesTascor, S::meeting, R::acta, fullReports | joinedRaces, meeting, rule},
+        {26, text::secondTeamClassification, S::file, R::equips2, secondTeams, usual, rule},
+        {27, text::secondTeamBreakdown, S::teamBreakdown, R::equips2, secondTeams, usual},
+    };
+    // clang-format on
+    return entries;
 }
 
 Offer offerOf(const ReportEntry& entry, const ClassifiedRace& race)
 {
-    if (isOneOf(entry.index, {26, 27}) && race.record.modeClasEquips == 0)
-        return Offer::hidden;
-    const bool short_ = rules::oneRowForATeam.holdsFor(race.kind) || rules::isDownhill.holdsFor(race.kind);
-    const bool closed = (isOneOf(entry.index, {4, 5}) && rules::byPoints.holdsFor(race.kind))
-        || (isOneOf(entry.index, {20, 21, 24}) && !isReportedTogether(race.kind))
-        || (entry.index == 8 && !rules::withTeamBreakdown.holdsFor(race.kind))
-        || (isOneOf(entry.index, {7, 8, 9, 10, 15, 16, 17, 18, 20, 21, 24}) && short_)
-        || (isOneOf(entry.index, {4, 5, 10, 16, 17}) && isTriathlon(race.sport));
-    return closed ? Offer::closed : Offer::open;
+    const int missing = entry.needs & ~needsMetBy(race);
+    return missing & secondTeams ? Offer::hidden : missing ? Offer::closed : Offer::open;
+}
+
+QString nameOf(const ReportEntry& entry, const ClassifiedRace& race, const QString& onScreen)
+{
+    const bool ofScreen = entry.source == ReportSource::onScreen || entry.source == ReportSource::onScreenUci;
+    QString name = entry.caption.caption();
+    if (ofScreen)
+        name += " - " + onScreen;
+    if (race.race > 0 && !(entry.needs & joinedRaces) && entry.source != ReportSource::prizesByTeam)
+        name += " - " + text::cursa.caption() + u' ' + QString::number(race.race);
+    return name;
 }
 
 QString pathOf(const ReportEntry& entry, const ClassifiedRace& race, const common::Folders& folders)
@@ -149,68 +216,6 @@ QString pathOf(const ReportEntry& entry, const ClassifiedRace& race, const commo
         return named("Clasificacion-General-UCI-BTT.txt");
     }
     return {};
-}
-
-ReportLook lookOf(const ReportEntry& entry, const ClassifiedRace& race)
-{
-    const int mode = race.record.modeImpresioEquip;
-    const TypeSizes sizes = sizesOf(race);
-    ReportLook look;
-    look.print = {.title = entry.title.trimmed(), .fontSize = sizes.print, .linesPerPage = 58};
-    look.editorSize = rules::oneRowForATeam.holdsFor(race.kind) ? 8 : sizes.editor;
-    look.document = documentOf(race);
-    const auto set
-        = [&](double print, int lines, double margin, double editor, const printing::DocumentFormat& document) {
-              look.print.fontSize = print;
-              look.print.linesPerPage = lines;
-              look.print.leftMargin = margin;
-              look.editorSize = editor;
-              look.document = document;
-          };
-    switch (entry.index) {
-    case 10:
-        set(7, 85, 0, 7, formats::ClasComp(race.kind.category));
-        look.plain = true;
-        break;
-    case 12:
-        set(mode == 1 ? 7 : 7.8, 56, 0,
-            mode == 0       ? 8.75
-                : mode == 1 ? 7.5
-                            : 8,
-            mode == 1 ? formats::FormateixActa2 : formats::FormateixActa);
-        look.print.official = true;
-        break;
-    case 14:
-        set(mode == 1 ? 8 : 9, 58, 12, look.editorSize, formats::Formateix1);
-        break;
-    case 15:
-        if (prizeColumns(race.record) > 5)
-            set(8, 58, 0, 8.75, formats::FormateixInsComp);
-        look.document = formats::FormateixInsComp;
-        break;
-    case 16:
-        set(10, 58, 12, 10, formats::Formateix1);
-        break;
-    case 17:
-        set(10, 58, 11, 10, formats::Formateix1);
-        break;
-    case 18:
-        set(12, 58, 0, 10, formats::Formateix1);
-        break;
-    case 20:
-        set(10, 61, 0, 10, formats::Formateix1);
-        break;
-    case 21:
-        look.print.fontSize = 10;
-        break;
-    case 24:
-        set(8, 65, 0, 8.75, formats::FormateixActa);
-        look.print.official = true;
-        break;
-    default:
-        break;
-    }
-    return look;
 }
 
 QStringList reportOf(const ResultList& list, const ClassifiedRace& race)
@@ -257,17 +262,20 @@ struct Joining {
     ReportSource source;
     Report ofRace;
     int leftOut; ///< first lines of each race's report
-    int firstTitle; ///< closes the heading of race 1
-    int title; ///< of the others
-    int meetingTitle; ///< begins the heading in meetings, whose races have no laps of their own
-    int meetingClosing;
+    Title firstTitle; ///< closes the heading of race 1
+    Title title; ///< of the others
+    Title meetingTitle; ///< begins the heading in meetings, whose races have no laps of their own
+    Title meetingClosing;
     int rule;
 };
 
 const Joining joinings[] = {
-    {ReportSource::total, Report::generalCursa, 2, 134, 108, 137, 108, 43},
-    {ReportSource::totalUci, Report::uciCursa, 1, 108, 108, 138, 55, 43},
-    {ReportSource::meeting, Report::actaCursa, 1, 108, 108, 138, 55, 106},
+    {ReportSource::total, Report::generalCursa, 2, Title::afterLapsOfFirstRace, Title::afterLaps, Title::classification,
+        Title::afterLaps, 43},
+    {ReportSource::totalUci, Report::uciCursa, 1, Title::afterLaps, Title::afterLaps, Title::classificationNumber,
+        Title::afterRaceNumber, 43},
+    {ReportSource::meeting, Report::actaCursa, 1, Title::afterLaps, Title::afterLaps, Title::classificationNumber,
+        Title::afterRaceNumber, 106},
 };
 
 QStringList linesOf(const QString& path)
@@ -282,9 +290,9 @@ QStringList headingOf(const ClassifiedRace& race, const Joining& joining)
         return {' ' + race.titles[joining.meetingTitle] + "  " + QString::number(number) + "  "
                 + race.titles[joining.meetingClosing],
             printing::posaGuions(2, joining.rule)};
-    const int closing = number == 1 ? joining.firstTitle : joining.title;
-    return {' ' + race.titles[137] + " : " + platform::decimalText(race.record.grup(number).voltes, u',') + "  "
-        + race.titles[closing]};
+    const Title closing = number == 1 ? joining.firstTitle : joining.title;
+    return {' ' + race.titles[Title::classification] + " : "
+        + platform::decimalText(race.record.grup(number).voltes, u',') + "  " + race.titles[closing]};
 }
 
 /// "  Data : 19/04/26 ...": what the official report of a meeting begins with.
@@ -292,13 +300,14 @@ QStringList meetingHeading(const ClassifiedRace& race)
 {
     const common::RegistreCursa& record = race.record;
     const auto& title = race.titles;
-    return {QString(44, u' ') + title[178], "", ' ' + title[106] + " : " + record.titolCursa, "",
+    return {QString(44, u' ') + title[Title::officialReport], "", ' ' + title[Title::event] + " : " + record.titolCursa,
+        "",
         printing::posaColumnes(1,
-            {{title[59], 22}, {":", 24}, {record.dataCursa, 37}, {title[37], 51}, {":", 53}, {record.codiClase, 66},
-                {title[73], 86}, {":", 88}, {record.federacio}}),
+            {{title[Title::date], 22}, {":", 24}, {record.dataCursa, 37}, {title[Title::classInReport], 51}, {":", 53},
+                {record.codiClase, 66}, {title[Title::federation], 86}, {":", 88}, {record.federacio}}),
         printing::posaColumnes(1,
-            {{title[48], 22}, {":", 24}, {record.entitatOrganitzadora, 66}, {title[90], 86}, {":", 88},
-                {record.llicenciaClub}}),
+            {{title[Title::organiser], 22}, {":", 24}, {record.entitatOrganitzadora, 66}, {title[Title::number], 86},
+                {":", 88}, {record.llicenciaClub}}),
         ""};
 }
 
@@ -311,7 +320,7 @@ QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>&
     const ClassifiedRace& event = races.front();
     QStringList report = source == ReportSource::meeting
         ? meetingHeading(event)
-        : QStringList{' ' + event.titles[170] + " : " + event.record.titolCursa, ""};
+        : QStringList{' ' + event.titles[Title::race] + " : " + event.record.titolCursa, ""};
 
     bool whole = true;
     for (const ClassifiedRace& race : races) {

@@ -1,9 +1,8 @@
 #pragma once
 #include "platform/database.h"
 #include "platform/text.h"
-#include "printing/print_settings.h"
+#include "printing/listing.h"
 #include "printing/race/lot_informes.h"
-#include "printing/report_document.h"
 #include "results/result_lists.h"
 
 /// The reports that the classification window prints, edits and hands to the word processor:
@@ -21,31 +20,38 @@ enum class ReportSource {
     meeting,
 };
 
+/// What a race must have for a report to be offered; several are joined with `|`.
+namespace needs {
+enum Needs {
+    nothing = 0,
+    times = 1, ///< it is not decided by points
+    fullReports = 2, ///< relays and downhill races have the general classification and little else
+    oneSport = 4, ///< no triathlon or duathlon
+    joinedRaces = 8, ///< the races of its event are reported together
+    teamBreakdown = 16,
+    secondTeams = 32, ///< without a second team classification the entry is hidden
+};
+}
+
 struct ReportEntry {
     int index; ///< in the menus
     platform::Text caption;
-    platform::Text title;
-    ReportSource source = ReportSource::file;
-    printing::Report report = printing::Report::general;
+    ReportSource source;
+    printing::Report report;
+    int needs;
+    printing::ReportLook (*look)(const printing::ClassifiedRace&);
     bool startsGroup = false; ///< a rule above it
 };
 const std::vector<ReportEntry>& reportEntries();
 
-/// Whether races of this kind have the report at all.
 enum class Offer { open, closed, hidden };
 Offer offerOf(const ReportEntry& entry, const printing::ClassifiedRace& race);
 
+/// What it is called on its sheets and in its PDF; `onScreen` is the title of the list that is shown.
+QString nameOf(const ReportEntry& entry, const printing::ClassifiedRace& race, const QString& onScreen);
+
 /// Its file. Only those that the classification has written are there before they are asked for.
 QString pathOf(const ReportEntry& entry, const printing::ClassifiedRace& race, const common::Folders& folders);
-
-/// How it looks on paper, in the editor and in the word processor.
-struct ReportLook {
-    printing::Preset print;
-    double editorSize = 10;
-    printing::DocumentFormat document;
-    bool plain = false; ///< from edge to edge, without page numbers
-};
-ReportLook lookOf(const ReportEntry& entry, const printing::ClassifiedRace& race);
 
 /// A list on its own, in the columns that it goes by: special classifications, teams, withdrawn
 /// riders. No lines when nobody stands in it.

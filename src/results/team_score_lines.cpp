@@ -1,4 +1,4 @@
-#include "platform/files.h"
+#include "platform/csv.h"
 #include "platform/numbers.h"
 #include "printing/report_lines.h"
 #include "results/team_scores.h"
@@ -7,6 +7,7 @@
 /// The reports of who scored for whom.
 namespace results {
 
+using common::Title;
 using printing::fittedLeft;
 using racedata::Rider;
 
@@ -38,9 +39,6 @@ QString teamName(const racedata::Team& team)
     return team.club + u'/' + team.publicitat;
 }
 
-constexpr int titleByPoints = 146;
-constexpr int titleByTimes = 147;
-
 }
 
 QString titleLine(const common::RegistreCursa& record)
@@ -51,11 +49,8 @@ QString titleLine(const common::RegistreCursa& record)
 
 QString seriesLine(const Rider& rider, const QString& value)
 {
-    QStringList items;
-    for (const QString& item :
-        {rider.cognom1, rider.nom, rider.categoria, rider.DNI, rider.club, rider.publicitat, value})
-        items.append(platform::quotedItem(item));
-    return items.join(u',');
+    return platform::csvLine(
+        {rider.cognom1, rider.nom, rider.categoria, rider.DNI, rider.club, rider.publicitat, value});
 }
 
 QString schoolLine(const Rider& rider, double points, double ofTeam)
@@ -71,7 +66,7 @@ ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& r
 {
     constexpr int figures = 7;
     constexpr int width = 90;
-    ScoreLines lines{{titleLine(record), "", titles[titleByPoints], ""}, {titleLine(record)}};
+    ScoreLines lines{{titleLine(record), "", titles[Title::teamDetailsByPoints], ""}, {titleLine(record)}};
     for (const TeamScore& score : scores) {
         lines.report << fittedLeft(teamName(score.team), 77) + "Clas   Puntos" << printing::posaGuions(0, width);
         if (score.unlisted)
@@ -96,7 +91,7 @@ ScoreLines timesLines(const std::vector<TeamScore>& scores, const ScoreRules& ru
     const common::RegistreCursa& record, const common::PrintTitles& titles)
 {
     constexpr int width = 42;
-    const QString heading = rules.second ? titles[titleByPoints] : u' ' + titles[titleByTimes];
+    const QString heading = rules.second ? titles[Title::teamDetailsByPoints] : u' ' + titles[Title::teamDetailsByTime];
     ScoreLines lines{{titleLine(record), "", heading, ""}, {titleLine(record)}};
     for (const TeamScore& score : scores) {
         lines.report << teamName(score.team) << printing::posaGuions(0, width);

@@ -1,5 +1,6 @@
 #include "results/team_scores.h"
 
+#include "racedata/entries/same_club.h"
 #include "racedata/ranking/team_results.h"
 
 #include <map>
@@ -7,6 +8,7 @@
 namespace results {
 
 using common::RaceTime;
+using racedata::clubKey;
 using racedata::Rider;
 using racedata::Team;
 using setup::TeamGroups;
@@ -24,7 +26,7 @@ RidersOfTeams byTeam(const std::vector<Rider>& riders)
 {
     RidersOfTeams teams;
     for (const Rider& rider : riders)
-        teams[rider.club].push_back(&rider);
+        teams[clubKey(rider.club)].push_back(&rider);
     return teams;
 }
 
@@ -86,7 +88,7 @@ std::vector<TeamScore> calculaClassificacioEquips(
         double points = 0;
         int counted = 0;
         int best = 0;
-        const auto& own = ridersOf[team.club];
+        const auto& own = ridersOf[clubKey(team.club)];
         score.unlisted = groups.size() == 1 && countIn(own, groups.front()) < rules.groups.puntuen;
         for (const TeamGroups::Group& group : groups) {
             const auto scorers = scorersOf(own, group);
@@ -127,7 +129,7 @@ std::vector<TeamScore> calculaClassificacioEquipsTemps(
         double places = 0;
         int best = 0;
         for (const TeamGroups::Group& group : rules.groups.grups) {
-            const auto scorers = scorersOf(ridersOf[team.club], group);
+            const auto scorers = scorersOf(ridersOf[clubKey(team.club)], group);
             if (&group == &rules.groups.grups.front() && !scorers.empty())
                 best = scorers.front()->clasificacio;
             for (const Rider* rider : scorers) {
@@ -159,7 +161,7 @@ SchoolScores calculaClassificacioEquipsCategories(std::vector<Team> teams, const
     for (Team& team : teams) {
         team.puntometro = team.puntsChallenge = 0;
         team.numeroClas = team.primerClas = 0;
-        teamOf[team.club] = &team;
+        teamOf[clubKey(team.club)] = &team;
     }
     for (const common::CategorySet& group : groups) {
         std::vector<Rider> ranked;
@@ -170,7 +172,7 @@ SchoolScores calculaClassificacioEquipsCategories(std::vector<Team> teams, const
         scores.lines.report << "" << group.fileText() << QString(68, u' ') + "Pts   Acum" << QString(78, u'-');
         const size_t count = std::min({ranked.size(), scale.places.size(), mostScorers});
         for (size_t i = 0; i < count; ++i) {
-            const auto found = teamOf.find(ranked[i].club);
+            const auto found = teamOf.find(clubKey(ranked[i].club));
             if (found == teamOf.end())
                 continue;
             Team& team = *found->second;

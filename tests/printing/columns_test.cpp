@@ -37,11 +37,21 @@ TEST(ReportLine, ColumnsBehindALongFigureAreInTheirPlaceAgain)
 
 TEST(Columns, TitlesStandOverThem)
 {
-    const Columns<int> columns = {{0, 4, Fit::figures, [](const int& n) { return QString::number(n); }, 1, 1},
-        {2, 5, Fit::words, [](const int&) { return QString("llarga"); }, 2}};
+    const Columns<int> columns
+        = {{0, 4, Fit::figures, [](const int& n) { return QString::number(n); }, Title::bibColumn, 1},
+            {2, 5, Fit::words, [](const int&) { return QString("llarga"); }, Title::nameColumn}};
     EXPECT_EQ(
-        titlesOf(columns, [](int title) { return title == 1 ? QString("Dorsal") : QString("Nom"); }), " Dors Nom");
+        titlesOf(columns, [](Title title) { return title == Title::bibColumn ? QString("Dorsal") : QString("Nom"); }),
+        " Dors Nom");
     EXPECT_EQ(rowOf(columns, 12), "  12  llarg");
+}
+
+TEST(Columns, EachLapHasItsOwnUnderItsNumber)
+{
+    const auto columns = numberedColumns<int>(
+        9, 11, {1, 4, Fit::figures, 2}, [](const int& seconds, int lap) { return QString::number(seconds * lap); });
+    EXPECT_EQ(titlesOf(columns, common::PrintTitles()), "   09   10   11");
+    EXPECT_EQ(rowOf(columns, 100), "  900 1000 1100");
 }
 
 }

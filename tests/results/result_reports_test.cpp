@@ -87,17 +87,17 @@ TEST_F(ResultReports, TypeGetsSmallerWhereAReportHoldsMore)
         race.kind = {RaceType::linea, c.category};
         race.sport = c.sport;
         race.record.modeImpresioEquip = c.teamsAs;
-        const ReportLook look = lookOf(entry(c.index), race);
+        const printing::ReportLook look = entry(c.index).look(race);
         EXPECT_EQ(look.print.fontSize, c.paper);
         EXPECT_EQ(look.editorSize, c.editor);
         EXPECT_EQ(look.document.size, c.document);
     }
 
     ClassifiedRace race;
-    EXPECT_EQ(lookOf(entry(15), race).print.fontSize, 10);
+    EXPECT_EQ(entry(15).look(race).print.fontSize, 10);
     race.record.clasMuntanya = race.record.clasMetesVolants = race.record.clasInterVolta = "S";
     race.record.nomClas1 = race.record.nomClas2 = "*Junior";
-    EXPECT_EQ(lookOf(entry(15), race).print.fontSize, 8) << "six columns of prizes";
+    EXPECT_EQ(entry(15).look(race).print.fontSize, 8) << "six columns of prizes";
 }
 
 TEST_F(ResultReports, OfAllRacesTogether)

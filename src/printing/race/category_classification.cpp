@@ -48,13 +48,15 @@ bool isPrinted(const ClassifiedRace& race, const Classification& group)
 
 std::vector<Section> sectionsOf(const ClassifiedRace& race, const Classification& group)
 {
-    const auto heading = [&](int length) { return QStringList{titled(race, 137, group.title), posaGuions(1, length)}; };
+    const auto heading = [&](int length) {
+        return QStringList{titled(race, Title::classification, group.title), posaGuions(1, length)};
+    };
     const RiderColumns upToTime = riderColumns(race) + timeColumns(race);
     const RiderText shortRow = inColumns(upToTime);
     const RiderText row = inColumns(upToTime + gapColumns(race));
     const RiderText licenceRow = inColumns(licenceColumns(race) + licenceTimeColumns(race));
     const RiderText summaryRow = inColumns(summaryColumns(race, show::time));
-    const QString podiumTitle = u' ' + race.titles[136] + " - " + group.title;
+    const QString podiumTitle = u' ' + race.titles[Title::classificationOfRace] + " - " + group.title;
     const auto winner = [title = group.title](const RiderRow& rider) {
         return winnerLabel(rider.race, rider.number, title) + show::bib(rider).rightJustified(4) + " - "
             + show::name(rider);
@@ -67,8 +69,8 @@ std::vector<Section> sectionsOf(const ClassifiedRace& race, const Classification
         {{Report::uci}, heading(rule(race, 104, 100, 94)), licenceRow, everybody, {""}},
         {{Report::uciReduida}, heading(rule(race, 89, 100, 94)), licenceRow, 3, {""}},
         {{Report::dadesCursa}, {}, winner, 3, {""}},
-        {{Report::podiums}, {titled(race, 136, group.title), posaGuions(1, 68)}, inColumns(riderColumns(race)), 3,
-            {""}},
+        {{Report::podiums}, {titled(race, Title::classificationOfRace, group.title), posaGuions(1, 68)},
+            inColumns(riderColumns(race)), 3, {""}},
         {{Report::resum}, {boxed(podiumTitle), boxed(posaGuions(1, 64))},
             [summaryRow](const RiderRow& rider) { return boxed(summaryRow(rider)); }, 3, {boxed("")}},
     };
@@ -106,15 +108,15 @@ QStringList informeCategoria(const ClassifiedRace& race, const Classification& s
         return {};
     RiderColumns columns = wanted.withLicences ? licenceColumns(race, 1) : riderColumns(race);
     if (wanted.withGeneralTimes)
-        columns.push_back({1, 8, Fit::words, [](const RiderRow& row) { return row.rider.tempsGen; }, 197});
+        columns.push_back({1, 8, Fit::words, [](const RiderRow& row) { return row.rider.tempsGen; }, Title::time});
     else
         columns = columns + timeColumns(race);
     columns = columns + gapColumns(race);
 
     const QString& title = shown.title.isEmpty() ? race.record.titolCursa : shown.title;
-    QStringList heading = {titled(race, 136, title), ""};
+    QStringList heading = {titled(race, Title::classificationOfRace, title), ""};
     if (!inBasque(race))
-        heading << titled(race, 59, race.record.dataCursa);
+        heading << titled(race, Title::date, race.record.dataCursa);
     const double speed = common::RaceTime::storedOrZero(shown.riders.front().temps).speedOver(wanted.km);
     if (speed > 0)
         heading << distanceAndSpeed(race, wanted.km, speed);

@@ -1,6 +1,6 @@
 #include "printing/race/exchange_rows.h"
 
-#include "platform/files.h"
+#include "platform/csv.h"
 #include "racedata/categories/category_of_rider.h"
 
 namespace printing {
@@ -8,42 +8,12 @@ namespace printing {
 namespace {
 
 using racedata::Rider;
-using Items = std::vector<QString (*)(const RiderRow&)>;
-
-QString item(const QString& text)
-{
-    return text;
-}
-
-QString item(int number)
-{
-    return QString::number(number);
-}
-
-QString item(double number)
-{
-    return figure(number);
-}
+using Items = platform::CsvColumns<RiderRow>;
 
 template <auto Member>
-QString stored(const RiderRow& row)
+auto stored(const RiderRow& row)
 {
-    return item(row.rider.*Member);
-}
-
-QString nothing(const RiderRow&)
-{
-    return {};
-}
-
-QString zero(const RiderRow&)
-{
-    return "0";
-}
-
-QString individual(const RiderRow&)
-{
-    return "I";
+    return row.rider.*Member;
 }
 
 QString categorySpeltOut(const RiderRow& row)
@@ -60,64 +30,72 @@ QString federationCategory(const RiderRow& row)
 
 RiderText asItems(Items items)
 {
-    constexpr int usualLength = 200;
-    return [items = std::move(items)](const RiderRow& row) {
-        QString line;
-        line.reserve(usualLength);
-        for (const auto shows : items) {
-            const QString text = shows(row);
-            if (text.contains(u',') || text.contains(u'"'))
-                line += platform::quotedItem(text);
-            else
-                line += text;
-            line += u',';
-        }
-        line.chop(1);
-        return line;
-    };
+    return [items = std::move(items)](const RiderRow& row) { return platform::csvRow(items, row); };
 }
+
+const Items spreadsheet = {
+    {"Copa", stored<&Rider::copa>},
+    {"Exequo", stored<&Rider::exequo>},
+    {"Clas", stored<&Rider::clasificacio>},
+    {"Dorsal", stored<&Rider::dorsal>},
+    {"Nombre", stored<&Rider::nom>},
+    {"1er apellido", stored<&Rider::cognom1>},
+    {"2º Apellido", stored<&Rider::cognom2>},
+    {"Categoria", show::category},
+    {"Nación", stored<&Rider::nacio>},
+    {"Licencia", stored<&Rider::llicencia>},
+    {"DNI", stored<&Rider::DNI>},
+    {"codigo UCI", stored<&Rider::codiUCI>},
+    {"Club", stored<&Rider::club>},
+    {"AbrClub", stored<&Rider::abrClub>},
+    {"Publicidad", stored<&Rider::publicitat>},
+    {"Federación", stored<&Rider::federacio>},
+    {"Vueltas", stored<&Rider::voltes>},
+    {"Tiempo", stored<&Rider::tempsTotal>},
+    {"Centesimas", stored<&Rider::centesimesTotals>},
+    {"Diferencia", stored<&Rider::diferencia>},
+    {"Unidades", stored<&Rider::Unitats>},
+    {"Puntometro", stored<&Rider::puntometro>},
+    {"Llegada", stored<&Rider::arribada>},
+};
 
 }
 
 QStringList spreadsheetTitles()
 {
-    return {"Copa,Exequo,Clas,Dorsal,Nombre,1er apellido,2º Apellido,Categoria,Nación,Licencia,DNI,codigo UCI,Club,"
-            "AbrClub,Publicidad,Federación,Vueltas,Tiempo,Centesimas,Diferencia,Unidades,Puntometro,Llegada"};
+    return platform::csvTitles(spreadsheet);
 }
 
 RiderText spreadsheetRow()
 {
-    return asItems({stored<&Rider::copa>, stored<&Rider::exequo>, stored<&Rider::clasificacio>, stored<&Rider::dorsal>,
-        stored<&Rider::nom>, stored<&Rider::cognom1>, stored<&Rider::cognom2>, show::category, stored<&Rider::nacio>,
-        stored<&Rider::llicencia>, stored<&Rider::DNI>, stored<&Rider::codiUCI>, stored<&Rider::club>,
-        stored<&Rider::abrClub>, stored<&Rider::publicitat>, stored<&Rider::federacio>, stored<&Rider::voltes>,
-        stored<&Rider::tempsTotal>, stored<&Rider::centesimesTotals>, stored<&Rider::diferencia>,
-        stored<&Rider::Unitats>, stored<&Rider::puntometro>, stored<&Rider::arribada>});
+    return asItems(spreadsheet);
 }
 
 RiderText resultsRow()
 {
-    return asItems({stored<&Rider::dorsal>, stored<&Rider::llicencia>, stored<&Rider::cognom1>, stored<&Rider::nom>,
-        stored<&Rider::categoria>, stored<&Rider::nacio>, stored<&Rider::publicitat>, stored<&Rider::sexe>, nothing,
-        nothing, stored<&Rider::temps>, stored<&Rider::IRM>, stored<&Rider::ClasCat>});
+    return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::llicencia>}, {"", stored<&Rider::cognom1>},
+        {"", stored<&Rider::nom>}, {"", stored<&Rider::categoria>}, {"", stored<&Rider::nacio>},
+        {"", stored<&Rider::publicitat>}, {"", stored<&Rider::sexe>}, {"", ""}, {"", ""}, {"", stored<&Rider::temps>},
+        {"", stored<&Rider::IRM>}, {"", stored<&Rider::ClasCat>}});
 }
 
 RiderText seriesRow()
 {
-    return asItems({stored<&Rider::clasificacio>, stored<&Rider::dorsal>, stored<&Rider::DNI>, stored<&Rider::cognom1>,
-        stored<&Rider::nom>, stored<&Rider::categoria>, stored<&Rider::publicitat>, stored<&Rider::tempsTotal>});
+    return asItems({{"", stored<&Rider::clasificacio>}, {"", stored<&Rider::dorsal>}, {"", stored<&Rider::DNI>},
+        {"", stored<&Rider::cognom1>}, {"", stored<&Rider::nom>}, {"", stored<&Rider::categoria>},
+        {"", stored<&Rider::publicitat>}, {"", stored<&Rider::tempsTotal>}});
 }
 
 RiderText federationRow()
 {
-    return asItems({stored<&Rider::dorsal>, stored<&Rider::clasificacio>, stored<&Rider::voltes>, stored<&Rider::temps>,
-        categorySpeltOut, categorySpeltOut, zero, individual, zero});
+    return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::clasificacio>}, {"", stored<&Rider::voltes>},
+        {"", stored<&Rider::temps>}, {"", categorySpeltOut}, {"", categorySpeltOut}, {"", "0"}, {"", "I"}, {"", "0"}});
 }
 
 RiderText federationCategoryRow()
 {
-    return asItems({stored<&Rider::dorsal>, stored<&Rider::ClasCat>, stored<&Rider::voltes>, stored<&Rider::temps>,
-        federationCategory});
+    return asItems({{"", stored<&Rider::dorsal>}, {"", stored<&Rider::ClasCat>}, {"", stored<&Rider::voltes>},
+        {"", stored<&Rider::temps>}, {"", federationCategory}});
 }
 
 }

@@ -38,7 +38,7 @@ QString timeOrGap(const RiderRow& row)
 
 QString timeGapOrWord(const RiderRow& row)
 {
-    return show::isInTimeOfFirst(row) ? row.race.titles[102] : timeOrGap(row);
+    return show::isInTimeOfFirst(row) ? row.race.titles[Title::sameTime] : timeOrGap(row);
 }
 
 /// Whole seconds gained on the way: "-70".
@@ -64,12 +64,15 @@ bool hasLicence(const racedata::Rider& rider)
 RiderColumns prizeColumns(const ClassifiedRace& race)
 {
     if (rules::byPoints.holdsFor(race.kind))
-        return {{3, 2, figures, show::laps, 10}, {3, 3, figures, show::points, 8, 1}, {4, 7, figures, prize, 109}};
+        return {{3, 2, figures, show::laps, Title::lapsColumn},
+            {3, 3, figures, show::points, Title::pointsOfPointsRace, 1}, {4, 7, figures, prize, Title::prizeColumn}};
     if (rules::sprintsTakeSecondsOff.holdsFor(race.kind))
-        return {{2, 2, figures, show::laps, 10}, {3, 8, words, show::time, 197}, {2, 7, figures, prize, 109}};
+        return {{2, 2, figures, show::laps, Title::lapsColumn}, {3, 8, words, show::time, Title::time},
+            {2, 7, figures, prize, Title::prizeColumn}};
     if (rules::withoutResultColumns.holdsFor(race.kind))
-        return {{4, 7, figures, prize, 109}};
-    return {{0, 3, words, behind, 197, 1}, {0, 8, figures, timeOrGap}, {4, 7, figures, prize, 109}};
+        return {{4, 7, figures, prize, Title::prizeColumn}};
+    return {
+        {0, 3, words, behind, Title::time, 1}, {0, 8, figures, timeOrGap}, {4, 7, figures, prize, Title::prizeColumn}};
 }
 
 QStringList titlesAndRule(const ClassifiedRace& race, const RiderColumns& columns, int rule)
@@ -84,18 +87,18 @@ std::vector<Section> officialSections(const ClassifiedRace& race)
     int rule = byClubColumn(race, 93, 108, 97);
     if (rules::byPoints.holdsFor(race.kind)) {
         columns = columns
-            + RiderColumns{
-                {3, 2, figures, show::laps, 10, -2}, {3, 3, figures, show::points, 8}, {4, 7, figures, prize, 109}};
+            + RiderColumns{{3, 2, figures, show::laps, Title::lapsColumn, -2},
+                {3, 3, figures, show::points, Title::pointsOfPointsRace}, {4, 7, figures, prize, Title::prizeColumn}};
         rule += 21;
     } else if (rules::sprintsTakeSecondsOff.holdsFor(race.kind)) {
         columns = columns
-            + RiderColumns{
-                {2, 2, figures, show::laps, 10, -1}, {3, 8, words, show::time, 197}, {2, 7, figures, prize, 109}};
+            + RiderColumns{{2, 2, figures, show::laps, Title::lapsColumn, -1}, {3, 8, words, show::time, Title::time},
+                {2, 7, figures, prize, Title::prizeColumn}};
         rule += 23;
     } else {
         const auto time
             = rules::withoutResultColumns.holdsFor(race.kind) ? [](const RiderRow&) { return QString(); } : show::time;
-        columns = columns + RiderColumns{{1, 8, words, time, 197}, {1, 7, figures, prize, 109}};
+        columns = columns + RiderColumns{{1, 8, words, time, Title::time}, {1, 7, figures, prize, Title::prizeColumn}};
         rule += 16;
     }
     const auto listed = std::count_if(race.riders.begin(), race.riders.end(), hasLicence);
@@ -107,8 +110,8 @@ std::vector<Section> officialSections(const ClassifiedRace& race)
         {{Report::actaCursa}, {}, row},
         // The line with "/" alone begins a page.
         {{Report::acta}, {}, row, everybody,
-            {"", u' ' + race.titles[51] + " : " + QString::number(listed), "/", QString(30, u' ') + race.titles[176],
-                ""},
+            {"", u' ' + race.titles[Title::ridersClassified] + " : " + QString::number(listed), "/",
+                QString(30, u' ') + race.titles[Title::otherClassifications], ""},
             [](const RiderRow& rider) { return hasLicence(rider.rider); }},
     };
 }
@@ -120,7 +123,7 @@ std::vector<Section> listSections(const ClassifiedRace& race)
     const bool placesOnly = rules::withoutResultColumns.holdsFor(race.kind);
     QStringList count;
     if (!rules::withoutRiderCount.holdsFor(race.kind))
-        count = {"", titled(race, 51, QString::number(race.riders.size())), ""};
+        count = {"", titled(race, Title::ridersClassified, QString::number(race.riders.size())), ""};
 
     const RiderColumns columns = riderColumns(race) + timeColumns(race) + gapColumns(race);
     QStringList aboveTitles;
@@ -148,7 +151,8 @@ std::vector<Section> listSections(const ClassifiedRace& race)
             inColumns(columns + bonusColumn), everybody, count},
         {{Report::uci, Report::uciReduida}, QStringList{""} + distance + QStringList{""} + licenceTitles,
             inColumns(withLicence + bonusColumn), everybody, count},
-        {{Report::premis, Report::llistatPremis}, QStringList{"", u' ' + race.titles[181], ""} + prizeTitles,
+        {{Report::premis, Report::llistatPremis},
+            QStringList{"", u' ' + race.titles[Title::prizesOfClassification], ""} + prizeTitles,
             inColumns(withPrizes)},
         {{Report::excel}, (inBasque(race) ? QStringList() : distance) + QStringList{""} + spreadsheetTitles(),
             spreadsheetRow()},
@@ -180,14 +184,15 @@ Section summarySection(const ClassifiedRace& race)
 std::vector<Section> otherSections(const ClassifiedRace& race)
 {
     const auto winner = [](const RiderRow& row) {
-        return winnerLabel(row.race, row.number, row.race.titles[203]) + show::bib(row).rightJustified(4) + " - "
-            + show::name(row) + " / " + row.rider.publicitat;
+        return winnerLabel(row.race, row.number, row.race.titles[Title::classified]) + show::bib(row).rightJustified(4)
+            + " - " + show::name(row) + " / " + row.rider.publicitat;
     };
     const auto indented
         = [row = inColumns(licenceColumns(race))](const RiderRow& rider) { return QString(4, u' ') + row(rider); };
     std::vector<Section> sections = {
         summarySection(race),
-        {{Report::podiums}, podiumHeading(race) << u' ' + printed(race, 42) << posaGuions(1, 68),
+        {{Report::podiums},
+            podiumHeading(race) << u' ' + printed(race, Title::generalClassification) << posaGuions(1, 68),
             inColumns(riderColumns(race)), 3, {""}},
         {{Report::fax}, rules::withoutFederationSheet.holdsFor(race.kind) ? QStringList() : federationHeading(race),
             indented, 25},
@@ -200,7 +205,9 @@ std::vector<Section> otherSections(const ClassifiedRace& race)
         const RiderColumns columns = riderColumns(race) + runColumns();
         sections.push_back({{Report::descensos},
             descentHeading(race) + titlesAndRule(race, columns, byClubColumn(race, 112, 127, 116)), inColumns(columns),
-            everybody, {"", u' ' + race.titles[51] + QString::number(race.riders.size()).rightJustified(4), ""}});
+            everybody,
+            {"", u' ' + race.titles[Title::ridersClassified] + QString::number(race.riders.size()).rightJustified(4),
+                ""}});
     }
     // Where categories are repeated, the riders of the first race alone go to the federation.
     if (race.record.categoriesRepetides != "S" || race.race <= 1)
@@ -240,8 +247,8 @@ void escriureClassificacioGeneral(LotInformes& lot, const ClassifiedRace& race)
         lot.totalPremis += prizeSum(rider);
     if (rules::withoutResultColumns.holdsFor(race.kind))
         lot.add({Report::premis, Report::llistatPremis},
-            {u' ' + printed(race, 51) + QString::number(race.riders.size()).rightJustified(4) + "   " + race.titles[291]
-                + money(lot.totalPremis).rightJustified(10)});
+            {u' ' + printed(race, Title::ridersClassified) + QString::number(race.riders.size()).rightJustified(4)
+                + "   " + race.titles[Title::eliminationPrizes] + money(lot.totalPremis).rightJustified(10)});
 }
 
 }

@@ -20,12 +20,12 @@ struct DistanceStops {
 };
 
 QString distanceText(
-    const ClassifiedRace& race, double km, double speed, const DistanceStops& stops, int speedTitle = 210)
+    const ClassifiedRace& race, double km, double speed, const DistanceStops& stops, Title speedTitle = Title::average)
 {
     return posaColumnes(1,
-        {{printed(race, 223), stops.label}, {":", stops.colon}, {signedNumber(km), stops.distance},
-            {race.titles[87], stops.unit}, {"-", stops.dash}, {printed(race, speedTitle), stops.speedLabel},
-            {":", stops.speedColon}, {signedNumber(speed), stops.speed}, {race.titles[88]}});
+        {{printed(race, Title::distance), stops.label}, {":", stops.colon}, {signedNumber(km), stops.distance},
+            {race.titles[Title::km], stops.unit}, {"-", stops.dash}, {printed(race, speedTitle), stops.speedLabel},
+            {":", stops.speedColon}, {signedNumber(speed), stops.speed}, {race.titles[Title::kmPerHour]}});
 }
 
 /// "  7,5": the tenths are cut, not rounded.
@@ -53,10 +53,12 @@ QStringList raceHeading(const ClassifiedRace& race)
 {
     const auto& record = race.record;
     if (inBasque(race))
-        return {field(race, 136, 27, record.titolCursa), "", field(race, 92, 27, record.llocCelebracio),
-            field(race, 59, 27, record.dataCursa), field(race, 38, 27, record.claseProva)};
-    return {"", field(race, 136, 16, record.titolCursa), "", field(race, 92, 22, record.llocCelebracio),
-        field(race, 59, 22, record.dataCursa), field(race, 38, 22, record.claseProva)};
+        return {field(race, Title::classificationOfRace, 27, record.titolCursa), "",
+            field(race, Title::venue, 27, record.llocCelebracio), field(race, Title::date, 27, record.dataCursa),
+            field(race, Title::raceClass, 27, record.claseProva)};
+    return {"", field(race, Title::classificationOfRace, 16, record.titolCursa), "",
+        field(race, Title::venue, 22, record.llocCelebracio), field(race, Title::date, 22, record.dataCursa),
+        field(race, Title::raceClass, 22, record.claseProva)};
 }
 
 QStringList distanceLine(const ClassifiedRace& race)
@@ -78,17 +80,18 @@ QStringList officialCounts(const ClassifiedRace& race)
 {
     const auto& record = race.record;
     const int classified = classifiedRiders(race);
-    const auto threeFields = [&](const std::array<std::pair<int, QString>, 3>& fields) {
+    const auto threeFields = [&](const std::array<std::pair<Title, QString>, 3>& fields) {
         return posaColumnes(1,
             {{race.titles[fields[0].first], 22}, {":", 24}, {fields[0].second, 37}, {race.titles[fields[1].first], 51},
                 {":", 53}, {fields[1].second, 66}, {race.titles[fields[2].first], 86}, {":", 88}, {fields[2].second}});
     };
     const auto count = [](int number) { return QString::number(number).rightJustified(4); };
     return {
-        threeFields({{{75, count(record.foraControl)}, {26, count(record.inscrits - classified - record.foraControl)},
-            {80, signedNumber(record.inscrits)}}}),
-        threeFields(
-            {{{46, count(classified)}, {84, distance(group(race).km)}, {99, signedNumber(group(race).mitjana)}}}),
+        threeFields({{{Title::outsideLimit, count(record.foraControl)},
+            {Title::withdrawn, count(record.inscrits - classified - record.foraControl)},
+            {Title::entered, signedNumber(record.inscrits)}}}),
+        threeFields({{{Title::finishers, count(classified)}, {Title::distanceInReport, distance(group(race).km)},
+            {Title::averageSpeed, signedNumber(group(race).mitjana)}}}),
     };
 }
 
@@ -96,38 +99,44 @@ QStringList officialHeading(const ClassifiedRace& race)
 {
     const auto& record = race.record;
     const auto& title = race.titles;
-    return QStringList{"", QString(47, u' ') + title[178], "", u' ' + title[106] + " : " + record.titolCursa, "",
+    return QStringList{"", QString(47, u' ') + title[Title::officialReport], "",
+               u' ' + title[Title::event] + " : " + record.titolCursa, "",
                posaColumnes(1,
-                   {{title[59], 22}, {":", 24}, {record.dataCursa, 37}, {title[37], 51}, {":", 53},
-                       {record.codiClase, 66}, {title[73], 86}, {":", 88}, {record.federacio}}),
+                   {{title[Title::date], 22}, {":", 24}, {record.dataCursa, 37}, {title[Title::classInReport], 51},
+                       {":", 53}, {record.codiClase, 66}, {title[Title::federation], 86}, {":", 88},
+                       {record.federacio}}),
                posaColumnes(1,
-                   {{title[48], 22}, {":", 24}, {record.entitatOrganitzadora, 66}, {title[90], 86}, {":", 88},
-                       {record.llicenciaClub}})}
-    + officialCounts(race) + QStringList{"", QString(49, u' ') + title[184], ""};
+                   {{title[Title::organiser], 22}, {":", 24}, {record.entitatOrganitzadora, 66},
+                       {title[Title::number], 86}, {":", 88}, {record.llicenciaClub}})}
+    + officialCounts(race) + QStringList{"", QString(49, u' ') + title[Title::classificationInCapitals], ""};
 }
 
 QStringList federationHeading(const ClassifiedRace& race)
 {
     const auto& record = race.record;
     const QString margin(6, u' ');
-    const auto labelled
-        = [&](int title, const QString& value) { return fittedLeft(margin + race.titles[title], 25) + " : " + value; };
-    return {" ", margin + race.titles[177], " ", labelled(78, record.titolCursa), labelled(100, record.modalitat),
-        labelled(32, record.categoriaCursa), labelled(92, record.llocCelebracio), labelled(59, record.dataCursa), " ",
-        margin + race.titles[42], " "};
+    const auto labelled = [&](Title title, const QString& value) {
+        return fittedLeft(margin + race.titles[title], 25) + " : " + value;
+    };
+    return {" ", margin + race.titles[Title::raceResults], " ", labelled(Title::raceName, record.titolCursa),
+        labelled(Title::raceType, record.modalitat), labelled(Title::category, record.categoriaCursa),
+        labelled(Title::venue, record.llocCelebracio), labelled(Title::date, record.dataCursa), " ",
+        margin + race.titles[Title::generalClassification], " "};
 }
 
 QStringList podiumHeading(const ClassifiedRace& race)
 {
     return {u' ' + race.record.titolCursa, "",
         inBasque(race) ? distanceAndSpeed(race, group(race).km, group(race).mitjana)
-                       : distanceText(race, group(race).km, group(race).mitjana, {12, 14, 23, 27, 29, 38, 40, 50}, 112),
-        field(race, 59, 16, race.record.dataCursa), ""};
+                       : distanceText(race, group(race).km, group(race).mitjana, {12, 14, 23, 27, 29, 38, 40, 50},
+                           Title::averageOnPodium),
+        field(race, Title::date, 16, race.record.dataCursa), ""};
 }
 
 QStringList descentHeading(const ClassifiedRace& race)
 {
-    return {titled(race, 136, race.record.titolCursa), "", titled(race, 59, race.record.dataCursa), ""};
+    return {titled(race, Title::classificationOfRace, race.record.titolCursa), "",
+        titled(race, Title::date, race.record.dataCursa), ""};
 }
 
 QStringList summaryHeading(const ClassifiedRace& race)
@@ -137,7 +146,7 @@ QStringList summaryHeading(const ClassifiedRace& race)
     if (race.race <= 1 || !rules::summaryOfEachRace.holdsFor(race.kind))
         lines.prepend(u' ' + race.record.titolCursa.trimmed());
     return lines
-        + QStringList{field(race, 59, 16, race.record.dataCursa),
+        + QStringList{field(race, Title::date, 16, race.record.dataCursa),
             distanceAndSpeed(race, group(race).km, group(race).mitjana), ""};
 }
 

@@ -22,25 +22,4 @@ enum class PrizeList { startsAnew, goesOn };
 QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const common::Folders& folders,
     PrizeList prizeList = PrizeList::startsAnew);
 
-/// Which reports lie in the folder, and whose they are.
-class InformesEscrits {
-public:
-    static InformesEscrits read(const common::Folders& folders);
-
-    /// Whether the report is from the last run of this race. Of an event's races only one is in
-    /// the files that they share.
-    bool has(const ClassifiedRace& race, const QString& path) const;
-
-private:
-    friend class ReportRun;
-    struct Entry {
-        QString raceFolder;
-        int race = 0; ///< of its event
-        QString path;
-        bool numbered = false; ///< a file for this race alone
-        int lines = 0;
-    };
-    std::vector<Entry> entries_;
-};
-
 }

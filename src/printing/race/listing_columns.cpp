@@ -46,7 +46,7 @@ QString fraction(const RiderRow& row)
 
 QString timeOrWord(const RiderRow& row)
 {
-    return show::isInTimeOfFirst(row) ? row.race.titles[102] : show::time(row);
+    return show::isInTimeOfFirst(row) ? row.race.titles[Title::sameTime] : show::time(row);
 }
 
 /// "03:21:045" of a downhill run; "--:--:---" when it ended before it began. Of a run that no
@@ -93,17 +93,17 @@ bool hasGaps(const ClassifiedRace& race)
         && !rules::withoutResultColumns.holdsFor(race.kind);
 }
 
-RiderColumns relayTeam(int teamTitle)
+RiderColumns relayTeam(Title teamTitle)
 {
-    return {{0, 4, figures, show::place, 47, 1}, {1, 4, figures, markedBib, 66, 1},
-        {1, 23, words, show::sponsor, teamTitle}, {1, 55, words, show::names, 50}};
+    return {{0, 4, figures, show::place, Title::placeColumn, 1}, {1, 4, figures, markedBib, Title::bibColumn, 1},
+        {1, 23, words, show::sponsor, teamTitle}, {1, 55, words, show::names, Title::relayRidersColumn}};
 }
 
-const RiderColumns placeAndBib = {{0, 4, figures, show::place, 47, 1}, {1, 1, words, show::tie},
-    {0, 2, words, show::limitMark}, {0, 4, figures, show::bib, 66, 1}};
-const Column<RiderRow> name = {1, 20, words, show::name, 208};
-const Column<RiderRow> licence = {1, 12, words, show::licence, 49};
-const Column<RiderRow> category = {1, 5, figures, show::category, 31};
+const RiderColumns placeAndBib = {{0, 4, figures, show::place, Title::placeColumn, 1}, {1, 1, words, show::tie},
+    {0, 2, words, show::limitMark}, {0, 4, figures, show::bib, Title::bibColumn, 1}};
+const Column<RiderRow> name = {1, 20, words, show::name, Title::nameColumn};
+const Column<RiderRow> licence = {1, 12, words, show::licence, Title::licenceColumn};
+const Column<RiderRow> category = {1, 5, figures, show::category, Title::categoryColumn};
 /// Parts the rider from his result.
 const Column<RiderRow> edge = {0, 1, words, nothing};
 
@@ -114,30 +114,30 @@ RiderColumns riderColumns(const ClassifiedRace& race)
     const Column<RiderRow> club = clubColumn(race, 2, Joint::dash);
     if (rules::isMountainRun.holdsFor(race.kind))
         return placeAndBib
-            + RiderColumns{name, category, {2, 3, words, show::nation, 0, 0, u"Nac."},
-                {2, 4, words, show::birthYear, 0, 0, u"Año"}, {1, 1, words, show::competition},
+            + RiderColumns{name, category, {2, 3, words, show::nation, Title::none, 0, "Nac."},
+                {2, 4, words, show::birthYear, Title::none, 0, "Año"}, {1, 1, words, show::competition},
                 clubColumn(race, 1, Joint::dash), edge};
     if (rules::oneRowForATeam.holdsFor(race.kind))
-        return relayTeam(69);
+        return relayTeam(Title::team);
     return placeAndBib + RiderColumns{name, category, club, edge};
 }
 
 RiderColumns licenceColumns(const ClassifiedRace& race, int blanks)
 {
     if (rules::oneRowForATeam.holdsFor(race.kind))
-        return relayTeam(69);
+        return relayTeam(Title::team);
     return placeAndBib
-        + RiderColumns{licence, name, category, {blanks, 3, words, show::nation, 196},
+        + RiderColumns{licence, name, category, {blanks, 3, words, show::nation, Title::narrowNationColumn},
             clubColumn(race, blanks, Joint::dash, true), edge};
 }
 
 RiderColumns officialColumns(const ClassifiedRace& race)
 {
     if (rules::oneRowForATeam.holdsFor(race.kind))
-        return relayTeam(192);
+        return relayTeam(Title::teamColumn);
     return placeAndBib
-        + RiderColumns{
-            name, licence, {1, 12, words, show::identity, 90}, category, clubColumn(race, 2, Joint::dash), edge};
+        + RiderColumns{name, licence, {1, 12, words, show::identity, Title::number}, category,
+            clubColumn(race, 2, Joint::dash), edge};
 }
 
 int riderRule(const ClassifiedRace& race)
@@ -151,23 +151,25 @@ int riderRule(const ClassifiedRace& race)
 RiderColumns timeColumns(const ClassifiedRace& race)
 {
     if (rules::byPoints.holdsFor(race.kind))
-        return {{4, 2, figures, show::laps, 10}, {5, 3, figures, show::points, 8}};
+        return {
+            {4, 2, figures, show::laps, Title::lapsColumn}, {5, 3, figures, show::points, Title::pointsOfPointsRace}};
     if (rules::sprintsTakeSecondsOff.holdsFor(race.kind))
-        return {{2, 2, figures, show::laps, 10}, {4, 8, words, show::time, 197}, {3, 3, figures, show::points, 29, -1}};
+        return {{2, 2, figures, show::laps, Title::lapsColumn}, {4, 8, words, show::time, Title::time},
+            {3, 3, figures, show::points, Title::pointsAfterTime, -1}};
     if (rules::withoutResultColumns.holdsFor(race.kind))
         return {};
     if (race.sport == common::Sport::triathlon || race.sport == common::Sport::duathlon) {
         const int legs = race.sport == common::Sport::triathlon ? 27 : 18;
-        return {{1, legs, words, show::legs, 197}, {1, 8, words, show::time}};
+        return {{1, legs, words, show::legs, Title::time}, {1, 8, words, show::time}};
     }
-    return {{1, 8, words, show::time, 197}};
+    return {{1, 8, words, show::time, Title::time}};
 }
 
 RiderColumns gapColumns(const ClassifiedRace& race)
 {
     if (!hasGaps(race))
         return {};
-    const RiderColumns gap = {{1, 8, figures, show::gap, 63, 1}, {1, 4, words, show::gapUnit}};
+    const RiderColumns gap = {{1, 8, figures, show::gap, Title::gapColumn, 1}, {1, 4, words, show::gapUnit}};
     if (!rules::timesWithFraction.holdsFor(race.kind))
         return gap;
     return RiderColumns{{0, rules::isDownhill.holdsFor(race.kind) ? 4 : 3, words, fraction}} + gap;
@@ -187,8 +189,8 @@ RiderColumns licenceTimeColumns(const ClassifiedRace& race)
     if (rules::withoutResultColumns.holdsFor(race.kind))
         return {};
     if (rules::isDownhill.holdsFor(race.kind))
-        return {{1, 12, words, show::timeWithThousandths, 197}};
-    return {{1, 8, figures, timeOrWord, 197}, {1, 8, figures, show::gap, 121}};
+        return {{1, 12, words, show::timeWithThousandths, Title::time}};
+    return {{1, 8, figures, timeOrWord, Title::time}, {1, 8, figures, show::gap, Title::uciGapColumn}};
 }
 
 int licenceTimeRule(const ClassifiedRace& race)
@@ -200,24 +202,26 @@ int licenceTimeRule(const ClassifiedRace& race)
 
 RiderColumns runColumns()
 {
-    return {{2, 9, words, firstRun, 185}, {2, 9, words, secondRun, 186}, {1, 1, words, dash},
-        {1, 9, words, bothRuns, 41}, {1, 1, words, to}, {1, 9, words, downhillGap, 44}};
+    return {{2, 9, words, firstRun, Title::firstDescentColumn}, {2, 9, words, secondRun, Title::secondDescentColumn},
+        {1, 1, words, dash}, {1, 9, words, bothRuns, Title::totalOfRuns}, {1, 1, words, to},
+        {1, 9, words, downhillGap, Title::gapOfRuns}};
 }
 
 RiderColumns summaryColumns(const ClassifiedRace& race, QString (*result)(const RiderRow&))
 {
     const bool downhill = rules::isDownhill.holdsFor(race.kind);
-    RiderColumns columns = {{0, 3, figures, show::place, 47, 1}, {1, 1, words, show::tie}, {0, 1, words, limitLetter},
-        {0, 4, figures, show::bib, 66}};
+    RiderColumns columns = {{0, 3, figures, show::place, Title::placeColumn, 1}, {1, 1, words, show::tie},
+        {0, 1, words, limitLetter}, {0, 4, figures, show::bib, Title::bibColumn}};
     if (rules::oneRowForATeam.holdsFor(race.kind))
         columns.push_back({5, 17, words, show::sponsor});
     columns = columns
-        + RiderColumns{{1, 20, words, show::name, 208}, {1, 5, figures, show::category, 31},
-            {2, downhill ? 13 : 17, words, show::sponsor, 204}};
+        + RiderColumns{{1, 20, words, show::name, Title::nameColumn},
+            {1, 5, figures, show::category, Title::categoryColumn},
+            {2, downhill ? 13 : 17, words, show::sponsor, Title::sponsorColumn}};
     if (downhill)
-        columns.push_back({1, 12, words, show::timeWithThousandths, 197});
+        columns.push_back({1, 12, words, show::timeWithThousandths, Title::time});
     else if (!rules::withoutResultColumns.holdsFor(race.kind))
-        columns.push_back({2, 8, figures, result, 197});
+        columns.push_back({2, 8, figures, result, Title::time});
     return columns;
 }
 

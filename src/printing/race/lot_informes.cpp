@@ -10,29 +10,25 @@ namespace {
 
 enum class Place { print, prizes, mail, race, besideTheRace, drive };
 
-enum Trait {
-    none = 0,
-    numbered = 1,
-    gathers = 2,
-};
+using Kind = ReportFile::Kind;
 
 /// RACE stands for the number of the race in its event, STAGE for its place in a series.
 const struct {
     Report report;
     const char16_t* name;
     Place place = Place::print;
-    Trait trait = none;
+    Kind kind = Kind::shared;
 } files[] = {
     {Report::general, u"Clasificacion-General.txt"},
     {Report::generalReduida, u"Clasificacion-General-Reducida.txt"},
     {Report::uci, u"Clasificacion-General-UCI.txt"},
     {Report::uciReduida, u"Clasificacion-General-UCI-reducida.txt"},
-    {Report::generalCursa, u"Clasificacion-GeneralRACE.txt", Place::print, numbered},
-    {Report::uciCursa, u"Clasificacion-General-UCIRACE.txt", Place::print, numbered},
+    {Report::generalCursa, u"Clasificacion-GeneralRACE.txt", Place::print, Kind::numbered},
+    {Report::uciCursa, u"Clasificacion-General-UCIRACE.txt", Place::print, Kind::numbered},
     {Report::premis, u"Premios-Clasificacion-General.txt"},
-    {Report::llistatPremis, u"Listado_premios_Brunvel.txt", Place::prizes, gathers},
+    {Report::llistatPremis, u"Listado_premios_Brunvel.txt", Place::prizes, Kind::gathered},
     {Report::acta, u"Acta-de-la-Carrera.txt"},
-    {Report::actaCursa, u"ActaRACE.txt", Place::print, numbered},
+    {Report::actaCursa, u"ActaRACE.txt", Place::print, Kind::numbered},
     {Report::podiums, u"Podiums.txt"},
     {Report::fax, u"Fax-Española.txt"},
     {Report::resum, u"Resum-Etapa.txt"},
@@ -42,20 +38,20 @@ const struct {
     {Report::especials, u"Clasificaciones-Especiales.txt"},
     {Report::passos, u"Entrada-Clasificaciones-Especiales.txt"},
     {Report::equips, u"Clasificacion-Equipos.txt"},
-    {Report::equipsEtapa, u"Clasificacion-Equipos-STAGE.txt", Place::drive},
+    {Report::equipsEtapa, u"Clasificacion-Equipos-STAGE.txt", Place::drive, Kind::copy},
     {Report::equips2, u"Clasificacion-Equipos-2.txt"},
     {Report::copaElits, u"11-Clasificacio-UCI-Elites.txt"},
     {Report::copaJuniors, u"22-Clasificacio-UCI-Juniors.txt"},
     {Report::copaFemines, u"33-Clasificacio-UCI-Femines-Elit.txt"},
     {Report::copaFeminesJuniors, u"44-Clasificacio-UCI-Femines-Juniors.txt"},
     {Report::excel, u"Clasificacion-EXCEL.txt"},
-    {Report::federacioGeneral, u"Clasificacion_General_TORV.txt", Place::print, gathers},
-    {Report::federacioCategories, u"Clasificacion_Cat_TORV.txt", Place::print, gathers},
+    {Report::federacioGeneral, u"Clasificacion_General_TORV.txt", Place::print, Kind::gathered},
+    {Report::federacioCategories, u"Clasificacion_Cat_TORV.txt", Place::print, Kind::gathered},
     {Report::formatUci, u"Clasificacion_Cat_Format_UCI.txt"},
     {Report::primers, u"00STAGEPrimers.txt", Place::besideTheRace},
     {Report::puntsEquips, u"Equips_DATE_TITLE.txt", Place::besideTheRace},
     {Report::dadesCursa, u"dadesCursa Total.txt", Place::race},
-    {Report::pagina, u"Clasificacion.htm", Place::mail, numbered},
+    {Report::pagina, u"Clasificacion.htm", Place::mail, Kind::numbered},
 };
 
 QString folderOf(Place place, const ClassifiedRace& race, const common::Folders& folders)
@@ -66,7 +62,7 @@ QString folderOf(Place place, const ClassifiedRace& race, const common::Folders&
     case Place::prizes:
         return folders.premis;
     case Place::mail:
-        return platform::joined(folders.programa, "correos");
+        return mailFolder(folders);
     case Place::race:
         return race.folder;
     case Place::besideTheRace: // where the series finds those of all its races
@@ -75,20 +71,6 @@ QString folderOf(Place place, const ClassifiedRace& race, const common::Folders&
         return folders.unitat;
     }
     return {};
-}
-
-/// "04-19-26", so that the files of a season stand in the order of its races.
-QString monthFirst(const QString& date)
-{
-    return date.mid(3, 2) + u'-' + date.left(2) + u'-' + date.mid(6, 2);
-}
-
-QString asFileName(QString title)
-{
-    for (QChar& sign : title)
-        if (QStringView(u"\\/:*?\"<>|").contains(sign))
-            sign = u'-';
-    return title.trimmed();
 }
 
 QString nameOf(const QString& pattern, Report report, const ClassifiedRace& race)
@@ -128,7 +110,7 @@ ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folde
         = *std::find_if(std::begin(files), std::end(files), [&](const auto& f) { return f.report == report; });
     const bool summaryOfEachRace = report == Report::resum && rules::summaryOfEachRace.holdsFor(race.kind);
     return {platform::joined(folderOf(file.place, race, folders), nameOf(QString::fromUtf16(file.name), report, race)),
-        file.trait == numbered || summaryOfEachRace, file.trait == gathers, file.place == Place::drive};
+        summaryOfEachRace ? Kind::numbered : file.kind};
 }
 
 }

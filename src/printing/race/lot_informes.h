@@ -1,5 +1,6 @@
 #pragma once
 #include "printing/race/classified_race.h"
+#include "printing/report_set.h"
 
 #include <map>
 
@@ -58,12 +59,6 @@ private:
     std::map<Report, QStringList> lines_;
 };
 
-struct ReportFile {
-    QString path;
-    bool numbered = false; ///< each race of an event has its own
-    bool gathers = false; ///< holds the lines of all races of an event
-    bool mayFail = false; ///< a copy where not everybody may write
-};
 ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folders& folders);
 
 }

@@ -77,10 +77,10 @@ QString lateRider(const RiderRow& row)
 std::vector<Section> roadSections(
     const ClassifiedRace& race, const std::vector<Report>& reports, const RiderColumns& columns, int rule)
 {
-    const auto heading = [&](int title) { return QStringList{"", u' ' + printed(race, title), posaGuions(1, rule)}; };
+    const auto heading = [&](Title title) { return QStringList{"", u' ' + printed(race, title), posaGuions(1, rule)}; };
     return {
-        {reports, heading(145), inColumns(columns), everybody, {}, hasNotFinished},
-        {reports, heading(144), lateRider, everybody, {""}, isOutsideTheLimit},
+        {reports, heading(Title::withdrawnOrNotArrived), inColumns(columns), everybody, {}, hasNotFinished},
+        {reports, heading(Title::arrivedOutsideLimit), lateRider, everybody, {""}, isOutsideTheLimit},
     };
 }
 

@@ -12,9 +12,10 @@ constexpr auto figures = Fit::figures;
 
 QString heading(const ClassifiedRace& race, racedata::Special kind)
 {
-    static const std::map<racedata::Special, int> titles = {{racedata::Special::muntanya, 160},
-        {racedata::Special::metesVolants, 161}, {racedata::Special::esprintsEspecials, 162},
-        {racedata::Special::interVolta, 159}, {racedata::Special::especial, 158}};
+    static const std::map<racedata::Special, Title> titles = {{racedata::Special::muntanya, Title::mountainPasses},
+        {racedata::Special::metesVolants, Title::intermediateSprints},
+        {racedata::Special::esprintsEspecials, Title::specialSprints},
+        {racedata::Special::interVolta, Title::interLapPasses}, {racedata::Special::especial, Title::specialPasses}};
     const QString title = u' ' + race.titles[titles.at(kind)];
     return kind == racedata::Special::especial ? title + u' ' + race.record.nomClasEspecial.toUpper() : title;
 }

@@ -50,7 +50,7 @@ constexpr std::array<WonColumns, sizeof...(Kinds)> wonColumns()
 constexpr auto won = wonColumns<Special::regularitat, Special::muntanya, Special::metesVolants,
     Special::esprintsEspecials, Special::interVolta, Special::especial>();
 
-/// What each language has always printed; in Basque the printed titles from 307 on.
+/// What each language has always printed; in Basque all but the first are printed titles.
 const std::map<QString, std::array<const char16_t*, 5>> names = {
     {"castella", {u"Regularidad", u"Montaña", u"Metas Volantes", u"Esprints Especiales", u"Inter Vuelta"}},
     {"catala", {u"Regularitat", u"Muntanya", u"Metes Volants", u"Esprints Especials", u"Inter Volta"}},
@@ -60,19 +60,23 @@ const std::map<QString, std::array<const char16_t*, 5>> names = {
     {"galego", {u"Regularidad", u"Montaña", u"Metas Volantes", u"Esprints Especiales", u"Inter Vuelta"}},
 };
 
+const std::map<Special, Title> basqueNames
+    = {{Special::muntanya, Title::basqueMountain}, {Special::metesVolants, Title::basqueIntermediateSprints},
+        {Special::esprintsEspecials, Title::basqueSpecialSprints}, {Special::interVolta, Title::basqueInterLap}};
+
 QString nameOf(const ClassifiedRace& race, Special kind)
 {
     if (kind == Special::especial)
         return race.record.nomClasEspecial;
     if (inBasque(race) && kind != Special::regularitat)
-        return race.titles[306 + int(kind)];
+        return race.titles[basqueNames.at(kind)];
     const auto found = names.find(race.record.idiomaImpresio);
     return found == names.end() ? QString() : QString::fromUtf16(found->second[size_t(kind)]);
 }
 
 QString pointsWord(const RiderRow& row)
 {
-    return row.race.titles[113];
+    return row.race.titles[Title::pts];
 }
 
 QString arrival(const RiderRow& row)
@@ -131,12 +135,13 @@ void escriureClassificacioPunts(LotInformes& lot, const ClassifiedRace& race, co
             + show::name(rider).left(20);
     };
 
-    const QString line = titled(race, 137, title);
+    const QString line = titled(race, Title::classification, title);
     const auto ruled = [&](int length) { return QStringList{line, posaGuions(1, length)}; };
     const QStringList heading = {inBasque(race) ? title : line, posaGuions(1, byClubColumn(race, 89, 100, 93))};
     QStringList podium;
     if (!group.riders.empty())
-        podium = {inBasque(race) ? race.titles[173] + u' ' + title : u' ' + race.titles[136] + " - " + title,
+        podium = {inBasque(race) ? race.titles[Title::basquePodium] + u' ' + title
+                                 : u' ' + race.titles[Title::classificationOfRace] + " - " + title,
             posaGuions(1, 68)};
 
     const auto rows = rowsOf(race, group.riders);

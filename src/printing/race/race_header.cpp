@@ -41,17 +41,17 @@ void addDistances(const common::RegistreCursa& record, int race, const auto& add
     const bool whole = race <= 2;
     const bool circuit = record.tipusEscenari == "Circuito";
     if (circuit && (whole || grup.kmVolta > 0))
-        add(85, number(grup.kmVolta));
+        add(Title::kmPerLap, number(grup.kmVolta));
     if (circuit && (whole || grup.voltes > 0))
-        add(107, number(grup.voltes));
+        add(Title::numberOfLaps, number(grup.voltes));
     if (whole || grup.km > 0)
-        add(86, number(grup.km));
+        add(Title::totalKm, number(grup.km));
     if (whole || !grup.tempsGuanyador.isEmpty())
-        add(19, filled(grup.tempsGuanyador, 8));
+        add(Title::winnersTime, filled(grup.tempsGuanyador, 8));
     if (circuit && (whole || (grup.voltes > 0 && !grup.tempsGuanyador.isEmpty())))
-        add(23, timePerLap(grup));
+        add(Title::timePerLap, timePerLap(grup));
     if (whole || grup.mitjana > 0)
-        add(99, speed(grup.mitjana), 201);
+        add(Title::averageSpeed, speed(grup.mitjana), Title::kmPerHourInData);
 }
 
 }
@@ -60,31 +60,31 @@ QStringList escriureDadesCursa(
     const common::RegistreCursa& record, int race, double premis, const common::PrintTitles& titles)
 {
     QStringList lines;
-    const auto add = [&](int title, const QString& value, int unit = 0) {
-        lines.append(
-            u' ' + filled(titles[title], titleWidth) + " : " + value + (unit ? "  " + titles[unit] : QString()));
+    const auto add = [&](Title title, const QString& value, Title unit = Title::none) {
+        lines.append(u' ' + filled(titles[title], titleWidth) + " : " + value
+            + (unit != Title::none ? "  " + titles[unit] : QString()));
     };
     const auto gap = [&] { lines.append(QString()); };
 
     lines.append(u' ' + filled(record.titolCursa, 66));
     gap();
-    add(33, filled(record.categoriaCursa, 25));
-    add(61, filled(record.dataCursa, 8));
+    add(Title::ridersCategory, filled(record.categoriaCursa, 25));
+    add(Title::dateHeld, filled(record.dataCursa, 8));
     gap();
-    add(48, filled(record.entitatOrganitzadora, 25));
-    add(92, filled(record.llocCelebracio, 20));
-    add(199, filled(record.llicenciaClub, 12));
-    add(200, filled(record.caracterProva, 15));
-    add(38, filled(record.codiClase, 6));
-    add(100, filled(record.modalitat, 30));
+    add(Title::organiser, filled(record.entitatOrganitzadora, 25));
+    add(Title::venue, filled(record.llocCelebracio, 20));
+    add(Title::clubLicence, filled(record.llicenciaClub, 12));
+    add(Title::raceCharacter, filled(record.caracterProva, 15));
+    add(Title::raceClass, filled(record.codiClase, 6));
+    add(Title::raceType, filled(record.modalitat, 30));
     addDistances(record, race, add);
     gap();
-    add(110, number(record.premisPerDos == "S" ? premis / 2 : premis), 4);
+    add(Title::totalPrizeMoney, number(record.premisPerDos == "S" ? premis / 2 : premis), Title::euros);
     gap();
-    add(53, number(record.inscrits));
-    add(51, number(record.classificats));
-    add(52, number(record.foraControl));
-    add(54, number(record.inscrits - record.classificats - record.foraControl));
+    add(Title::ridersEnteredInData, number(record.inscrits));
+    add(Title::ridersClassified, number(record.classificats));
+    add(Title::ridersOutsideLimit, number(record.foraControl));
+    add(Title::ridersWithdrawn, number(record.inscrits - record.classificats - record.foraControl));
     gap();
     return lines;
 }

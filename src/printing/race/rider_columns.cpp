@@ -40,7 +40,7 @@ QString tie(const RiderRow& row)
 
 QString limitMark(const RiderRow& row)
 {
-    return row.rider.retirat == racedata::Status::outsideLimit ? row.race.titles[72] : QString();
+    return row.rider.retirat == racedata::Status::outsideLimit ? row.race.titles[Title::outsideLimitMark] : QString();
 }
 
 QString bib(const RiderRow& row)
@@ -147,9 +147,10 @@ Column<RiderRow> clubColumn(const ClassifiedRace& race, int blanks, Joint joint,
         = [](const RiderRow& row) { return row.rider.abrClub.trimmed() + u'/' + row.rider.publicitat.trimmed(); };
     const auto dashed
         = [](const RiderRow& row) { return row.rider.abrClub.trimmed() + u'-' + row.rider.publicitat.trimmed(); };
-    return byClubColumn<Column<RiderRow>>(race, {blanks, 25, Fit::words, show::sponsor, wide ? 202 : 204},
-        {blanks, 40, Fit::words, clubAndSponsor, 213},
-        {blanks, 29, Fit::words, joint == Joint::dash ? +dashed : +slashed, 222});
+    return byClubColumn<Column<RiderRow>>(race,
+        {blanks, 25, Fit::words, show::sponsor, wide ? Title::wideSponsorColumn : Title::sponsorColumn},
+        {blanks, 40, Fit::words, clubAndSponsor, Title::clubAndSponsorColumn},
+        {blanks, 29, Fit::words, joint == Joint::dash ? +dashed : +slashed, Title::abbreviationAndSponsorColumn});
 }
 
 QString money(double euros)
@@ -172,10 +173,16 @@ bool inBasque(const ClassifiedRace& race)
     return race.record.idiomaImpresio == "euskera";
 }
 
-QString printed(const ClassifiedRace& race, int title)
+QString printed(const ClassifiedRace& race, Title title)
 {
-    static const std::map<int, int> inBothLanguages = {{38, 290}, {42, 292}, {51, 304}, {59, 293}, {92, 289},
-        {136, 292}, {137, 292}, {140, 305}, {144, 312}, {145, 311}, {210, 296}, {223, 294}};
+    static const std::map<Title, Title> inBothLanguages = {{Title::raceClass, Title::basqueRaceClass},
+        {Title::generalClassification, Title::basqueClassification},
+        {Title::ridersClassified, Title::basqueRidersClassified}, {Title::date, Title::basqueDate},
+        {Title::venue, Title::basqueVenue}, {Title::classificationOfRace, Title::basqueClassification},
+        {Title::classification, Title::basqueClassification},
+        {Title::teamClassification, Title::basqueTeamClassification},
+        {Title::arrivedOutsideLimit, Title::basqueOutsideLimit}, {Title::withdrawnOrNotArrived, Title::basqueWithdrawn},
+        {Title::average, Title::basqueAverage}, {Title::distance, Title::basqueDistance}};
     const auto both = inBothLanguages.find(title);
     return race.titles[inBasque(race) && both != inBothLanguages.end() ? both->second : title];
 }

@@ -77,6 +77,6 @@ QString signedNumber(double number);
 
 bool inBasque(const ClassifiedRace& race);
 /// A printed title; Basque reports print some in both languages.
-QString printed(const ClassifiedRace& race, int title);
+QString printed(const ClassifiedRace& race, Title title);
 
 }

@@ -38,14 +38,17 @@ RiderText inColumns(RiderColumns columns)
 
 QString liniaTitolsColumnes(const ClassifiedRace& race, const RiderColumns& columns)
 {
-    return titlesOf(columns, [&](int title) { return race.titles[title]; });
+    return titlesOf(columns, race.titles);
 }
 
 QString spanishTitles(const ClassifiedRace& race, const RiderColumns& columns)
 {
-    static const std::map<int, int> inSpanish
-        = {{47, 297}, {208, 318}, {31, 319}, {204, 300}, {213, 300}, {222, 300}, {197, 301}, {63, 302}};
-    return titlesOf(columns, [&](int title) {
+    static const std::map<Title, Title> inSpanish = {{Title::placeColumn, Title::spanishPlaceColumn},
+        {Title::nameColumn, Title::spanishNameColumn}, {Title::categoryColumn, Title::spanishCategoryColumn},
+        {Title::sponsorColumn, Title::spanishTeamColumn}, {Title::clubAndSponsorColumn, Title::spanishTeamColumn},
+        {Title::abbreviationAndSponsorColumn, Title::spanishTeamColumn}, {Title::time, Title::spanishTimeColumn},
+        {Title::gapColumn, Title::spanishGapColumn}};
+    return titlesOf(columns, [&](Title title) {
         const auto spanish = inSpanish.find(title);
         return race.titles[spanish == inSpanish.end() ? title : spanish->second];
     });
@@ -56,17 +59,18 @@ QString boxed(const QString& line)
     return fittedLeft(line, 66) + u'¦';
 }
 
-QString titled(const ClassifiedRace& race, int title, const QString& name)
+QString titled(const ClassifiedRace& race, Title title, const QString& name)
 {
     return u' ' + printed(race, title) + " : " + name;
 }
 
 QString winnerLabel(const ClassifiedRace& race, int number, const QString& what)
 {
-    return u' ' + fittedLeft(race.titles[204 + number] + u' ' + what, 33) + " : ";
+    constexpr Title ordinals[] = {Title::first, Title::second, Title::third};
+    return u' ' + fittedLeft(race.titles[ordinals[number - 1]] + u' ' + what, 33) + " : ";
 }
 
-QString field(const ClassifiedRace& race, int title, int stop, const QString& value)
+QString field(const ClassifiedRace& race, Title title, int stop, const QString& value)
 {
     return posaColumnes(1, {{printed(race, title), stop}, {":", stop + 2}, {value}});
 }

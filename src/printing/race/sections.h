@@ -32,12 +32,12 @@ QString spanishTitles(const ClassifiedRace& race, const RiderColumns& columns);
 QString boxed(const QString& line);
 
 /// " Clasificación : JUNIORS"
-QString titled(const ClassifiedRace& race, int title, const QString& name);
+QString titled(const ClassifiedRace& race, Title title, const QString& name);
 
 /// " 1er classificat                   : ", before the bib and name of one of the first three.
 QString winnerLabel(const ClassifiedRace& race, int number, const QString& what);
 
 /// " Data                : 19/04/26", the colon behind the stop.
-QString field(const ClassifiedRace& race, int title, int stop, const QString& value);
+QString field(const ClassifiedRace& race, Title title, int stop, const QString& value);
 
 }

@@ -83,7 +83,7 @@ QString behind(const TeamRow& row)
 /// "1:23" behind the first team, or a word in its time.
 QString gap(const TeamRow& row)
 {
-    return row.number > 1 && row.team.diferencia.isEmpty() ? row.race.titles[25] : row.team.diferencia;
+    return row.number > 1 && row.team.diferencia.isEmpty() ? row.race.titles[Title::teamSameTime] : row.team.diferencia;
 }
 
 /// Teams by the times of their riders; others by places or points.
@@ -155,36 +155,39 @@ void writeTeams(LotInformes& lot, const ClassifiedRace& race)
                          const TeamColumns& columns) {
         lot.add(reports, QStringList{u' ' + title, rule} + lines(rows, columns) + QStringList{""});
     };
-    const QString title = printed(race, 140);
+    const QString title = printed(race, Title::teamClassification);
     const int width = byClubColumn(race, 89, 100, 94);
     const auto rule = [&](int ofPlaces) { return posaGuions(1, placesOnly ? ofPlaces : width); };
 
     lot.add(Report::llistatPremis, {""});
-    add({Report::equips}, race.titles[140], posaGuions(1, 79),
+    add({Report::equips}, race.titles[Title::teamClassification], posaGuions(1, 79),
         placeTieAndTeam + (timed ? timeColumn : TeamColumns()) + pointsColumns);
     add({Report::uci, Report::uciReduida}, title, rule(80), placeTieAndTeam + result + gapColumns);
     add({Report::generalReduida}, title, rule(57), placeAndTeam + result + gapColumns);
     add({Report::general}, title, rule(83), placeAndTeam + result + gapColumns);
-    add({Report::dosColumnes}, race.titles[140], posaGuions(1, 80), placeAndTeam + result + gapColumns);
+    add({Report::dosColumnes}, race.titles[Title::teamClassification], posaGuions(1, 80),
+        placeAndTeam + result + gapColumns);
     add({Report::premis, Report::llistatPremis}, title, rule(80), placeAndTeam + result + prizeColumn);
-    add({Report::acta}, race.titles[140], placesOnly ? posaGuions(1, 76) : posaGuions(2, 75), official);
+    add({Report::acta}, race.titles[Title::teamClassification], placesOnly ? posaGuions(1, 76) : posaGuions(2, 75),
+        official);
 
     const TeamColumns onFax = {{12, 3, figures, place}, team, {1, 8, words, time}};
     lot.add(Report::fax,
         QStringList{" "} + lines(rows, onFax, 6)
-            + QStringList{"", "", "", "", QString(6, u' ') + race.titles[67], posaGuions(39, 32)});
+            + QStringList{"", "", "", "", QString(6, u' ') + race.titles[Title::signature], posaGuions(39, 32)});
 
     QStringList podium, summary;
     if (!rows.empty()) {
         podium = {u' ' + title, posaGuions(1, 68)};
-        summary = {boxed(u' ' + race.titles[140]), boxed(posaGuions(1, 64))};
+        summary = {boxed(u' ' + race.titles[Title::teamClassification]), boxed(posaGuions(1, 64))};
     }
     for (const TeamRow& row : rows) {
         const Team& of = row.team;
         if (row.number <= 3) {
             podium << "  " + QString::number(row.number) + u' ' + of.publicitat.left(30);
             summary << boxed("  " + QString::number(row.number) + "   " + fittedLeft(of.publicitat, 51) + of.temps);
-            lot.add(Report::dadesCursa, {winnerLabel(race, row.number, race.titles[202]) + of.publicitat.left(30)});
+            lot.add(Report::dadesCursa,
+                {winnerLabel(race, row.number, race.titles[Title::wideSponsorColumn]) + of.publicitat.left(30)});
         }
         lot.add(Report::puntsEquips, {rowForSeries(row)});
         lot.totalPremis += of.premiClub;
@@ -226,12 +229,14 @@ std::vector<TeamRow> rowsInSeries(const ClassifiedRace& race, const std::vector<
 /// The teams of a series or stage race, or the second classification, in a report of their own.
 QStringList seriesTeams(const ClassifiedRace& race, const std::vector<TeamRow>& rows, const QString& before)
 {
-    const auto title = [&](int number) { return race.titles[number]; };
-    const QString heading = fittedLeft(before + title(140), 41);
+    const auto title = [&](Title which) { return race.titles[which]; };
+    const QString heading = fittedLeft(before + title(Title::teamClassification), 41);
     if (!isByTimeInSeries(race))
-        return QStringList{heading + title(116), posaGuions(1, 57)}
+        return QStringList{heading + title(Title::points), posaGuions(1, 57)}
         + lines(rows, placeTieAndTeam + TeamColumns{{4, 6, figures, points}}) + QStringList{""};
-    return QStringList{heading + title(197) + "    " + title(116) + u' ' + title(194), posaGuions(1, 66)}
+    return QStringList{
+               heading + title(Title::time) + "    " + title(Title::points) + u' ' + title(Title::bestPlaceColumn),
+               posaGuions(1, 66)}
     + lines(
         rows, placeTieAndTeam + TeamColumns{{4, 8, words, time}, {5, 4, figures, places}, {5, 3, figures, bestPlace}})
         + QStringList{""};
@@ -242,7 +247,7 @@ QStringList seriesTeamsInSummary(const ClassifiedRace& race, const std::vector<T
 {
     const TeamColumns result
         = isByTimeInSeries(race) ? TeamColumns{{20, 8, words, time}} : TeamColumns{{4, 6, figures, points}};
-    QStringList summary = {u' ' + race.titles[140], posaGuions(1, 64)};
+    QStringList summary = {u' ' + race.titles[Title::teamClassification], posaGuions(1, 64)};
     summary += lines(rows, placeTieAndTeam + result).mid(0, 3);
     for (QString& line : summary)
         line = boxed(line);

@@ -8,12 +8,15 @@
 #include "printing/kind_rules.h"
 #include "printing/race/rider_columns.h"
 #include "printing/texts.h"
+#include "racedata/entries/same_club.h"
 
 namespace printing {
 
 namespace {
 
+using racedata::clubKey;
 using racedata::Rider;
+using racedata::sameClub;
 using racedata::Team;
 
 struct TeamBlock {
@@ -30,10 +33,10 @@ std::vector<TeamBlock> blocksOf(const RidersByTeam& race)
     std::vector<TeamBlock> blocks;
     std::map<QString, size_t> known;
     for (const Rider& rider : race.riders) {
-        const auto [block, isNew] = known.emplace(rider.club, blocks.size());
+        const auto [block, isNew] = known.emplace(clubKey(rider.club), blocks.size());
         if (isNew) {
             const auto team = std::find_if(
-                race.teams.begin(), race.teams.end(), [&](const Team& t) { return t.club == rider.club; });
+                race.teams.begin(), race.teams.end(), [&](const Team& t) { return sameClub(t.club, rider.club); });
             const bool found = team != race.teams.end();
             blocks.push_back({rider.club, rider.publicitat, rider.abrClub, found ? team->premiClub : 0,
                 found ? team->dietas : 0, {}});
@@ -220,7 +223,8 @@ public:
     {
         if (list_ == List::club)
             lines << rule() << "";
-        lines << "" << dashes(89) << u' ' + race_.titles[16] + " : " + figure(printed) + " €" << dashes(89);
+        lines << "" << dashes(89) << u' ' + race_.titles[Title::totalPrizes] + " : " + figure(printed) + " €"
+              << dashes(89);
     }
 
     QStringList lines;
@@ -286,7 +290,8 @@ std::map<QString, QString> directors(const RidersByTeam& race)
     std::map<QString, QString> names;
     for (qsizetype at = 0; at + 4 < lines.size(); at += 5)
         if (!isMissing(lines[at + 2]))
-            names.emplace(lines[at], lines[at + 2] + u',' + (isMissing(lines[at + 3]) ? QString() : lines[at + 3]));
+            names.emplace(
+                clubKey(lines[at]), lines[at + 2] + u',' + (isMissing(lines[at + 3]) ? QString() : lines[at + 3]));
     return names;
 }
 
@@ -296,7 +301,7 @@ QStringList escriureLlistatPremis(const RidersByTeam& race, PrizesOf what)
 {
     PrizeList list(race, what == PrizesOf::race ? List::race : List::series);
     const QString& title = what == PrizesOf::race ? race.record.titolCursa : race.challenge.nomChallenge;
-    list.lines = {u' ' + race.titles[180], "", u' ' + title, "", ""};
+    list.lines = {u' ' + race.titles[Title::prizesByTeam], "", u' ' + title, "", ""};
     for (const TeamBlock& team : blocksOf(race))
         list.addTeam(team);
     list.end();
@@ -314,7 +319,8 @@ ClubPrizes premisDelClub(const RidersByTeam& race, const QString& club)
         list.lines << QString(text::trofeu) + " :  " + race.challenge.nomChallenge;
 
     const auto blocks = blocksOf(race);
-    const auto team = std::find_if(blocks.begin(), blocks.end(), [&](const TeamBlock& t) { return t.club == club; });
+    const auto team
+        = std::find_if(blocks.begin(), blocks.end(), [&](const TeamBlock& t) { return sameClub(t.club, club); });
     if (team == blocks.end())
         return {list.lines + QStringList{"", dashes(66), text::equipNoParticipaALaCursa, dashes(66), ""}, 0};
     const double euros = list.addTeam(*team);
@@ -329,8 +335,9 @@ QStringList inscripcioEquips(const RidersByTeam& race)
     for (const TeamBlock& team : blocksOf(race)) {
         lines << "" << team.sponsor;
         if (!rules::withoutDirectorInPrizes.holdsFor(race.kind)) {
-            const auto director = names.find(team.club);
-            lines << race.titles[148] + " : " + (director == names.end() ? QString() : director->second);
+            const auto director = names.find(clubKey(team.club));
+            lines << race.titles[Title::sportsDirector] + " : "
+                    + (director == names.end() ? QString() : director->second);
         }
         lines << QString(40, u'=');
         for (const Rider* rider : team.riders) {
@@ -347,9 +354,9 @@ QStringList inscripcioEquipsAmbDirector(const RidersByTeam& race)
     // The names of stage races begin with their number.
     const QString title = isStageRace(race) ? race.challenge.nomChallenge.mid(4) : race.record.titolCursa;
     const QString date = isStageRace(race) ? race.challenge.copiaCursa5 : race.record.dataCursa;
-    QStringList lines = {blanks(10) + title, "", blanks(10) + race.titles[61] + " : " + date, ""};
+    QStringList lines = {blanks(10) + title, "", blanks(10) + race.titles[Title::dateHeld] + " : " + date, ""};
     if (!isRelay(race))
-        lines << blanks(10) + race.titles[155] << "";
+        lines << blanks(10) + race.titles[Title::teamEntriesWithDirector] << "";
 
     const auto names = directors(race);
     for (const TeamBlock& team : blocksOf(race)) {
@@ -362,13 +369,16 @@ QStringList inscripcioEquipsAmbDirector(const RidersByTeam& race)
             continue;
         }
         lines << blanks(12) + team.abbreviation + blanks(8) + team.sponsor << blanks(10) + QString(53, u'=')
-              << posaColumnes(10, {{race.titles[198], 23}, {race.titles[208], 46}, {race.titles[49]}})
+              << posaColumnes(10,
+                     {{race.titles[Title::wideBibColumn], 23}, {race.titles[Title::nameColumn], 46},
+                         {race.titles[Title::licenceColumn]}})
               << posaGuions(10, 53);
         for (const Rider* rider : team.riders)
             lines << blanks(11) + bibOf(*rider) + blanks(8) + nameOf(*rider) + blanks(3)
                     + fittedLeft(rider->llicencia, 12) + blanks(3) + rider->nacio;
-        const auto director = names.find(team.club);
-        lines << blanks(10) + race.titles[148] + " :   " + (director == names.end() ? QString() : director->second);
+        const auto director = names.find(clubKey(team.club));
+        lines << blanks(10) + race.titles[Title::sportsDirector] + " :   "
+                + (director == names.end() ? QString() : director->second);
     }
     return lines;
 }

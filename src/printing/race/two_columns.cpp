@@ -21,9 +21,10 @@ QString timeOrGap(const RiderRow& row)
     return time ? row.rider.temps : row.rider.diferencia + u' ' + unit(row);
 }
 
-const RiderColumns columns = {{0, 3, Fit::figures, show::place, 47, 1}, {1, 4, Fit::figures, show::bib, 66, 1},
-    {1, 18, Fit::words, show::name, 208}, {1, 5, Fit::words, show::category, 31},
-    {2, 17, Fit::words, show::sponsor, 204}, {2, 9, Fit::figures, timeOrGap, 197, 2}};
+const RiderColumns columns
+    = {{0, 3, Fit::figures, show::place, Title::placeColumn, 1}, {1, 4, Fit::figures, show::bib, Title::bibColumn, 1},
+        {1, 18, Fit::words, show::name, Title::nameColumn}, {1, 5, Fit::words, show::category, Title::categoryColumn},
+        {2, 17, Fit::words, show::sponsor, Title::sponsorColumn}, {2, 9, Fit::figures, timeOrGap, Title::time, 2}};
 
 }
 
@@ -48,7 +49,7 @@ QStringList llistatDosColumnes(const ClassifiedRace& race, const std::vector<rac
             line = fittedLeft(line, halfWidth) + " ¦" + rowOf(columns, rows[half + i]);
         lines.append(line);
     }
-    return lines << "" << u' ' + race.titles[51] + " : " + QString::number(riders.size()) << "";
+    return lines << "" << u' ' + race.titles[Title::ridersClassified] + " : " + QString::number(riders.size()) << "";
 }
 
 }

@@ -56,22 +56,23 @@ QStringList pageBody(const QString& address)
 
 QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title, PageTable table)
 {
-    const auto word = [&](int number) { return escaped(race.titles[number]); };
-    QStringList lines = {"<p width='100' font face= 'verdana'><b>" + word(42) + " - " + escaped(title) + "</b></h0>",
+    const auto word = [&](Title which) { return escaped(race.titles[which]); };
+    QStringList lines = {"<p width='100' font face= 'verdana'><b>" + word(Title::generalClassification) + " - "
+            + escaped(title) + "</b></h0>",
         "</Head>", "<table border='0' width='100%' cellspacing='0' cellpadding='0'>", "<tr>",
-        head("width='2' bgcolor='#C0C0C0'>", blanks(2) + word(47))};
+        head("width='2' bgcolor='#C0C0C0'>", blanks(2) + word(Title::placeColumn))};
     if (table == PageTable::teams)
-        return lines << head("width='15' bgcolor='#C0C0C0'>", blanks(3) + word(192))
-                     << head("width='5' bgcolor='#C0C0C0'>", blanks(1) + word(197)) << "</tr>";
-    lines << head("width='4' bgcolor='#C0C0C0'>", blanks(1) + word(198))
-          << head("width='37' bgcolor='#C0C0C0'>", blanks(3) + word(208))
-          << head("width='5'align ='center' bgcolor='#C0C0C0'>", blanks(1) + word(31))
-          << head("width='39' bgcolor='#C0C0C0'>", blanks(3) + word(192));
+        return lines << head("width='15' bgcolor='#C0C0C0'>", blanks(3) + word(Title::teamColumn))
+                     << head("width='5' bgcolor='#C0C0C0'>", blanks(1) + word(Title::time)) << "</tr>";
+    lines << head("width='4' bgcolor='#C0C0C0'>", blanks(1) + word(Title::wideBibColumn))
+          << head("width='37' bgcolor='#C0C0C0'>", blanks(3) + word(Title::nameColumn))
+          << head("width='5'align ='center' bgcolor='#C0C0C0'>", blanks(1) + word(Title::categoryColumn))
+          << head("width='39' bgcolor='#C0C0C0'>", blanks(3) + word(Title::teamColumn));
     if (table == PageTable::points)
-        return lines << head("width='5' bgcolor='#C0C0C0' align ='left'>", blanks(1) + word(116));
-    return lines << head("width='5' bgcolor='#C0C0C0'>", blanks(1) + word(197))
+        return lines << head("width='5' bgcolor='#C0C0C0' align ='left'>", blanks(1) + word(Title::points));
+    return lines << head("width='5' bgcolor='#C0C0C0'>", blanks(1) + word(Title::time))
                  << head("width='1' bgcolor='#C0C0C0'>", "")
-                 << head("width='3' bgcolor='#C0C0C0'>", blanks(1) + word(44))
+                 << head("width='3' bgcolor='#C0C0C0'>", blanks(1) + word(Title::gapOfRuns))
                  << head("width='1' bgcolor='#C0C0C0'>", "");
 }
 

@@ -49,14 +49,14 @@ QButtonGroup* choices(QGridLayout* into, const QString& name, const QStringList&
 
 }
 
-FormImpresioGeneral::FormImpresioGeneral(const common::Folders& folders, Printout printout, QWidget* opener)
+FormImpresioGeneral::FormImpresioGeneral(const common::Folders& folders, Listing listing, QWidget* opener)
     : Window("FormImpresioGeneral", opener)
     , folders_(folders)
-    , printout_(std::move(printout))
-    , options_(folders, printout_.preset)
-    , paper_(pdfNamed(folders, printout_.preset.title))
+    , listing_(std::move(listing))
+    , options_(folders, listing_.look.print)
+    , paper_(pdfOf(listing_, folders))
 {
-    setTitle(text::dialegImpressio, printout_.preset.title);
+    setTitle(text::dialegImpressio, listing_.name);
     auto* columns = new QHBoxLayout;
     columns->setSpacing(16);
     auto* left = new QVBoxLayout;
@@ -188,7 +188,8 @@ bool FormImpresioGeneral::takeEntries()
 
 std::vector<Page> FormImpresioGeneral::pages() const
 {
-    return pagesOf(printout_.lines, printout_.titles, options_.settings, printout_.preset.leftMargin, printout_.form);
+    return pagesOf(listing_.lines, listing_.subject.titles, options_.settings, listing_.look.print.leftMargin,
+        listing_.look.print.form);
 }
 
 void FormImpresioGeneral::showPage()

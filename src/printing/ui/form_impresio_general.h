@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/ui/paper.h"
 #include "platform/ui/window.h"
+#include "printing/listing.h"
 #include "printing/pages.h"
 
 class QButtonGroup;
@@ -10,18 +11,10 @@ namespace printing {
 
 class PagePreview;
 
-/// What is to be printed, and how its caller proposes it.
-struct Printout {
-    QStringList lines;
-    common::PrintTitles titles;
-    Preset preset;
-    PrintForm form = PrintForm::numbered;
-};
-
 /// The options of a print, beside its first page as it will come out.
 class FormImpresioGeneral : public platform::Window {
 public:
-    FormImpresioGeneral(const common::Folders& folders, Printout printout, QWidget* opener);
+    FormImpresioGeneral(const common::Folders& folders, Listing listing, QWidget* opener);
 
 private:
     void addPrinter(QBoxLayout* into);
@@ -39,7 +32,7 @@ private:
     void print();
 
     const common::Folders folders_;
-    const Printout printout_;
+    const Listing listing_;
     PrintOptions options_;
     platform::Paper paper_;
 

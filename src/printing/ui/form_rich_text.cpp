@@ -200,7 +200,7 @@ void FormRichText::desaFitxer()
 
 void FormRichText::imprimeixText()
 {
-    platform::Paper paper(pdfNamed(folders_, windowTitle()));
+    platform::Paper paper(file_.pdf.isEmpty() ? pdfNamed(folders_, windowTitle()) : file_.pdf);
     if (const auto copies = paper.choose(this)) {
         const auto document = forPaper(*text_);
         paper.print(false, *copies, [&](QPagedPaintDevice& device) { document->print(&device); });

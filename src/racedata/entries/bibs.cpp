@@ -2,6 +2,7 @@
 
 #include "platform/files.h"
 #include "platform/numbers.h"
+#include "racedata/entries/same_club.h"
 
 #include <QHash>
 
@@ -51,8 +52,8 @@ BibImport carregaMarquesEquips(platform::Transaction& transaction, const QString
         const Condition rider = Condition::equal("DNI", items.value(1));
         if (items.size() >= 4 && !items[1].trimmed().isEmpty()) {
             import.riders += posaCamp(transaction, table, "fecha", "*", rider);
-            posaCamp(transaction, table, "club", tidied(items[2]), rider);
-            posaCamp(transaction, table, "publicitat", tidied(items.mid(3).join(u',')), rider);
+            posaCamp(transaction, table, "club", clubName(items[2]), rider);
+            posaCamp(transaction, table, "publicitat", clubName(items.mid(3).join(u',')), rider);
         } else if (!line.trimmed().isEmpty()) {
             ++import.notUnderstood;
         }

@@ -3,6 +3,7 @@
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "racedata/entries/registration.h"
+#include "racedata/entries/same_club.h"
 
 #include <QSet>
 
@@ -25,22 +26,22 @@ const ColumnOf<Rider>& columnOf(TeamText which)
 
 int canviaClub(platform::Transaction& transaction, const QString& table, const QString& from, const QString& to)
 {
-    return posaCamp(transaction, table, "club", tidied(to), Condition::equal("club", from));
+    return posaCamp(transaction, table, "club", clubName(to), Condition::club(from));
 }
 
 int posaPublicitat(platform::Transaction& transaction, const QString& table, const QString& club,
     const common::CategorySet& categories, const QString& sponsor)
 {
-    return posaCamp(transaction, table, "publicitat", tidied(sponsor),
-        Condition::categories(categories) && Condition::equal("club", club));
+    return posaCamp(transaction, table, "publicitat", clubName(sponsor),
+        Condition::categories(categories) && Condition::club(club));
 }
 
 int posaClubIMarca(platform::Transaction& transaction, const QString& table, const QString& sponsor,
     const common::CategorySet& categories)
 {
-    const Condition riders = Condition::categories(categories) && Condition::equal("publicitat", sponsor);
+    const Condition riders = Condition::categories(categories) && Condition::sponsor(sponsor);
     posaCamp(transaction, table, "fecha", "*", riders);
-    return posaCamp(transaction, table, "club", tidied(sponsor), riders);
+    return posaCamp(transaction, table, "club", clubName(sponsor), riders);
 }
 
 void desaClubsCategories(const platform::Database& database, const QString& table,
@@ -51,7 +52,7 @@ void desaClubsCategories(const platform::Database& database, const QString& tabl
     QStringList lines;
     for (const Rider& rider : readRows<Rider>(database, table, columnsNamed<Rider>({"club", "publicitat"}),
              riders.where() + " ORDER BY club,id", riders.values)) {
-        const QString club = rider.club.toLower();
+        const QString club = clubKey(rider.club);
         if (!known.contains(club))
             lines << rider.club << rider.publicitat;
         known.insert(club);
@@ -92,7 +93,7 @@ int posaPerDorsal(platform::Transaction& transaction, const QString& table, Team
         QStringList& ofBib = texts[QString::number(rider.dorsal)];
         if (!ofBib.isEmpty())
             changed += posaCamp(
-                transaction, table, columnOf(which).name, tidied(ofBib.takeFirst()), Condition::rider(rider.id));
+                transaction, table, columnOf(which).name, clubName(ofBib.takeFirst()), Condition::rider(rider.id));
     }
     return changed;
 }

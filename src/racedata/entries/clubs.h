@@ -2,7 +2,7 @@
 #include "racedata/conditions.h"
 #include "racedata/rider.h"
 
-/// Riders are grouped by the very texts of club and sponsor, so these keep them alike. An empty
+/// Riders are grouped by club and sponsor, so these keep their texts alike. An empty
 /// club or sponsor reaches nobody.
 namespace racedata {
 

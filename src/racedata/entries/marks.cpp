@@ -147,7 +147,7 @@ int marcaClubs(platform::Transaction& transaction, const QString& table, const Q
 {
     int marked = 0;
     for (const QString& club : clubs)
-        marked += posaCamp(transaction, table, column, value, Condition::equal("club", club));
+        marked += posaCamp(transaction, table, column, value, Condition::club(club));
     return marked;
 }
 

@@ -188,8 +188,9 @@ std::optional<Finding> comprovaMaximEquip(
     const QString club = tidied(rider.club);
     if (rules.maximCorredorsEquip <= 0 || club.isEmpty())
         return {};
-    const int others = database.number(
-        "SELECT count(*) FROM " + platform::quotedName(table) + " WHERE club=? AND id<>?", {club, rider.id});
+    const Condition mates = Condition::club(club) && Condition{"id<>?", {rider.id}};
+    const int others
+        = database.number("SELECT count(*) FROM " + platform::quotedName(table) + mates.where(), mates.values);
     if (others < rules.maximCorredorsEquip)
         return {};
     return Finding{Field::club, Weight::warning,

@@ -4,6 +4,7 @@
 #include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/kind_rules.h"
 #include "racedata/rider.h"
 
@@ -25,7 +26,7 @@ const Columns<Team>& directorColumns()
 /// One for all ways to write a club with and without capitals; it sorts by the name.
 QString keyOf(const QString& club)
 {
-    return common::nameKey(club) + u'\t' + club.toLower();
+    return common::nameKey(clubName(club)) + u'\t' + clubKey(club);
 }
 
 /// The riders of each club, which is spelt as its first rider has it.
@@ -78,8 +79,9 @@ void copiaPublicitatEquips(Transaction& transaction, const common::Race& race)
         return;
     const auto columns = columnsNamed<Team>({"club", "publicitat", "dorsal"});
     for (const Team& before : readRows<Team>(transaction, tables::teams, columns)) {
+        const Condition ofClub = Condition::club(before.club);
         const auto riders = readRows<Rider>(transaction, tables::riders, columnsNamed<Rider>({"publicitat", "dorsal"}),
-            "WHERE club=? ORDER BY id LIMIT 1", {before.club});
+            ofClub.where() + " ORDER BY id LIMIT 1", ofClub.values);
         if (riders.empty())
             continue;
         Team after = before;
@@ -107,7 +109,7 @@ void carregaDirectors(Transaction& transaction, const QString& path)
         for (qsizetype i = 1; i < linesOfTeam; ++i) {
             const QString& line = lines[first + i];
             posaCamp(transaction, tables::teams, directorColumns()[size_t(i)]->name,
-                line == "Null" || line == "Nulo" ? QString() : line, Condition::equal("club", lines[first]));
+                line == "Null" || line == "Nulo" ? QString() : line, Condition::club(lines[first]));
         }
 }
 
@@ -121,7 +123,7 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
     const QStringList points = platform::readItems(race.file("puntsAdEquips.pts")).value_or(QStringList());
     for (qsizetype i = 0; i + 1 < points.size(); i += 2)
         posaCamp(transaction, tables::teams, "puntsAdicionals", platform::leadingNumber(points[i + 1]),
-            Condition::equal("club", points[i]));
+            Condition::club(points[i]));
 }
 
 }

@@ -31,8 +31,6 @@ Columns<Rider> tieColumns(common::RaceKind kind)
     return columnsNamed<Rider>({"voltes", "arribada", "centesimesTotals", "tempsTotal"});
 }
 
-constexpr int lapsTitle = 105;
-
 }
 
 RankingRules RankingRules::of(
@@ -43,7 +41,7 @@ RankingRules RankingRules::of(
     rules.order = common::Ordering::parse(record.ordreGeneral);
     rules.tied = tieColumns(kind);
     rules.points = tiedPoints(record);
-    rules.lapsWord = titles[lapsTitle];
+    rules.lapsWord = titles[common::Title::lapsBehind];
     return rules;
 }
 

@@ -103,7 +103,7 @@ void tornaNoArribats(platform::Transaction& transaction, const QString& table, c
 
 void esborraTemps(platform::Transaction& transaction, const QString& table, const QString& club)
 {
-    const Condition riders = club.isEmpty() ? Condition() : Condition::equal("club", club);
+    const Condition riders = club.isEmpty() ? Condition() : Condition::club(club);
     reinicia(transaction, table,
         {"clasificacio", "orden", "tempsTotal", "temps", "centesimesTotals", "centesimes", "arribada"}, riders);
     reinicia(transaction, table, {"retirat"}, riders && notWithdrawn);

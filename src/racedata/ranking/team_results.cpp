@@ -1,6 +1,7 @@
 #include "racedata/ranking/team_results.h"
 
 #include "common/times.h"
+#include "racedata/entries/same_club.h"
 
 #include <limits>
 #include <map>
@@ -22,7 +23,7 @@ std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function
     for (const Rider& rider : riders) {
         if (!hasTeam(rider) || !counts(rider))
             continue;
-        Team& team = clubs[rider.club];
+        Team& team = clubs[clubKey(rider.club)];
         if (team.numeroCorredors++ == 0) {
             team.club = rider.club;
             team.publicitat = rider.publicitat;
@@ -35,7 +36,8 @@ std::vector<Team> equipsDe(const std::vector<Rider>& riders, const std::function
         teams.back().publicitat = counted.publicitat;
     };
     for (const Team& known : before)
-        if (const auto club = clubs.find(known.club); club != clubs.end() && club->second.numeroCorredors >= fewest) {
+        if (const auto club = clubs.find(clubKey(known.club));
+            club != clubs.end() && club->second.numeroCorredors >= fewest) {
             add(known, club->second);
             clubs.erase(club);
         }
@@ -54,13 +56,13 @@ void sumaResultatsEquips(std::vector<Team>& teams, const std::vector<Rider>& rid
 {
     std::map<QString, std::vector<const Rider*>> counted;
     for (const Rider& rider : riders)
-        if (auto& best = counted[rider.club]; int(best.size()) < counting)
+        if (auto& best = counted[clubKey(rider.club)]; int(best.size()) < counting)
             best.push_back(&rider);
     for (Team& team : teams) {
         std::optional<RaceTime> sum = RaceTime(0);
         team.puntometro = 0;
         team.primerClas = 0;
-        const auto& best = counted[team.club];
+        const auto& best = counted[clubKey(team.club)];
         for (const Rider* rider : best) {
             const auto time = RaceTime::stored(rider->tempsTotal);
             sum = sum && time ? std::optional(*sum + *time) : std::nullopt;

@@ -1,4 +1,5 @@
 #include "platform/paths.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/ranking/team_results.h"
 #include "racedata/texts.h"
 #include "results/kind_rules.h"
@@ -38,7 +39,8 @@ void clearResults(std::vector<Team>& teams)
 
 Team* teamOf(std::vector<Team>& teams, const QString& club)
 {
-    const auto team = std::find_if(teams.begin(), teams.end(), [&](const Team& t) { return t.club == club; });
+    const auto team
+        = std::find_if(teams.begin(), teams.end(), [&](const Team& t) { return racedata::sameClub(t.club, club); });
     return team == teams.end() ? nullptr : &*team;
 }
 

@@ -38,7 +38,7 @@ protected:
     void showEvent(QShowEvent* event) override;
 
 private:
-    enum class Output { print, edit, document };
+    using Output = printing::Output;
 
     void layOut();
     void buildMenus();
@@ -74,8 +74,8 @@ private:
     void makeProvisional();
 
     void send(const ReportEntry& entry, Output output);
-    /// Where the report lies; nothing when the race has none or there is nobody to list.
-    std::optional<QString> prepared(const ReportEntry& entry);
+    /// Nothing when the operator thinks better of it, or has been told that the race has no such report.
+    std::optional<QStringList> linesOf(const ReportEntry& entry);
     std::optional<QStringList> screenReport(bool withLicences);
 
     Opens opens_;

@@ -1,11 +1,8 @@
-#include "platform/files.h"
 #include "platform/numbers.h"
 #include "printing/race/classification_blocks.h"
 #include "printing/race/informes.h"
 #include "printing/texts.h"
-#include "printing/ui/form_rich_text.h"
-#include "printing/ui/open_report.h"
-#include "printing/ui/print_report.h"
+#include "printing/ui/send_listing.h"
 #include "results/texts.h"
 #include "results/ui/form_classificacions.h"
 
@@ -35,64 +32,42 @@ std::optional<QStringList> FormClassificacions::screenReport(bool withLicences)
     } else {
         lines = reportOf(*list_, race);
     }
-    if (lines.isEmpty())
-        say(text::nothingToList);
-    return lines.isEmpty() ? std::nullopt : std::optional(lines);
+    return lines;
 }
 
-std::optional<QString> FormClassificacions::prepared(const ReportEntry& entry)
+std::optional<QStringList> FormClassificacions::linesOf(const ReportEntry& entry)
 {
     const common::Folders& folders = race().installation().folders();
-    const QString path = pathOf(entry, shownRace(), folders);
-    std::optional<QStringList> lines;
+    const ClassifiedRace& shown = shownRace();
     switch (entry.source) {
     case ReportSource::file:
-    case ReportSource::teamBreakdown:
-        if (printing::InformesEscrits::read(folders).has(shownRace(), path))
-            return path;
+    case ReportSource::teamBreakdown: {
+        const auto lines
+            = printing::WrittenReports::read(folders).lines(shown.folder, shown.race, pathOf(entry, shown, folders));
+        if (!lines.isEmpty() || shown.riders.empty())
+            return lines;
         say(text::raceHasNoSuchReport.with(entry.caption.trimmed()));
         return {};
+    }
     case ReportSource::onScreen:
     case ReportSource::onScreenUci:
-        lines = screenReport(entry.source == ReportSource::onScreenUci);
-        break;
+        return screenReport(entry.source == ReportSource::onScreenUci);
     case ReportSource::prizesByTeam:
-        lines = prizesByTeam(shownRace(), race().database());
-        break;
+        return prizesByTeam(shown, race().database());
     default:
-        lines = joinedReport(entry.source, results_->races(), folders);
+        return joinedReport(entry.source, results_->races(), folders);
     }
-    if (!lines)
-        return {};
-    platform::writeLines(path, *lines);
-    return path;
 }
 
 void FormClassificacions::send(const ReportEntry& entry, Output output)
 {
-    say({});
-    const auto path = prepared(entry);
-    if (!path)
+    const auto lines = linesOf(entry);
+    if (!lines)
         return;
-    ReportLook look = lookOf(entry, shownRace());
-    if (entry.source == ReportSource::onScreen || entry.source == ReportSource::onScreenUci)
-        look.print.title = title_;
-    const common::Folders& folders = race().installation().folders();
-    switch (output) {
-    case Output::print: {
-        const QStringList lines = platform::readLines(*path).value_or(QStringList());
-        const auto print = look.plain ? printing::printPlain : printing::printReport;
-        print(this, lines, shownRace().titles, look.print);
-        break;
-    }
-    case Output::edit:
-        open(new printing::FormRichText(folders,
-            {.path = *path, .title = look.print.title, .size = look.editorSize, .format = look.document}, this));
-        break;
-    case Output::document:
-        printing::obrirDocument(folders, *path, look.document);
-        break;
-    }
+    const ClassifiedRace& shown = shownRace();
+    printing::sendListing(this, output,
+        {printing::ReportSubject::of(race()), nameOf(entry, shown, title_),
+            pathOf(entry, shown, race().installation().folders()), *lines, entry.look(shown)});
 }
 
 }

@@ -33,9 +33,9 @@ Condition conditionOf(const RiderSearch& search)
 {
     switch (search.by) {
     case RiderSearch::By::club:
-        return Condition::equal("club", search.text);
+        return Condition::club(search.text);
     case RiderSearch::By::publicitat:
-        return Condition::equal("publicitat", search.text);
+        return Condition::sponsor(search.text);
     case RiderSearch::By::beginningOfClub:
         return Condition::beginsWith("club", {search.text});
     default:

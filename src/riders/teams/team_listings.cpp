@@ -2,6 +2,7 @@
 
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "printing/report_set.h"
 #include "racedata/texts.h"
 
 namespace riders {
@@ -32,25 +33,19 @@ QString directorOf(const racedata::Team& team)
     return (team.cognomDirector + u',' + team.nomDirector).leftJustified(width, u' ', true);
 }
 
-/// "25/04/10" as "04-25-10"
-QString forFileName(const QString& date)
-{
-    return date.mid(3, 2) + u'-' + date.left(2) + u'-' + date.mid(6, 2);
-}
-
 }
 
 TeamListings teamListings(
     const std::vector<racedata::Team>& teams, const common::RegistreCursa& record, const common::PrintTitles& titles)
 {
-    enum { dateLabel = 60, entered = 80, directors = 166, telephones = 167, counts = 169, raceLabel = 171 };
-    const auto begun = [&](int title) {
-        return QStringList{"", heading(titles[raceLabel], record.titolCursa),
-            heading(titles[dateLabel], record.dataCursa), "", u' ' + titles[title], ""};
+    using common::Title;
+    const auto begun = [&](Title title) {
+        return QStringList{"", heading(titles[Title::raceInTeamLists], record.titolCursa),
+            heading(titles[Title::raceDate], record.dataCursa), "", u' ' + titles[title], ""};
     };
-    TeamListings listings{begun(counts), begun(directors), begun(telephones)};
+    TeamListings listings{begun(Title::ridersPerTeam), begun(Title::sportsDirectors), begun(Title::directorsPhones)};
     for (const racedata::Team& team : teams) {
-        listings.equips.append(nameOf(team) + u' ' + countOf(team) + "   " + titles[entered]);
+        listings.equips.append(nameOf(team) + u' ' + countOf(team) + "   " + titles[Title::entered]);
         listings.directors.append(nameOf(team) + ": " + directorOf(team) + " , " + team.llicencia);
         listings.mobils.append(nameOf(team) + ": " + directorOf(team) + " , " + team.mobilDirector);
     }
@@ -73,7 +68,8 @@ void llistatsInscripcioEquips(
     for (const racedata::Team& team : teams)
         clubs.append(team.club + " , " + countOf(team));
     platform::writeLines(joined(platform::folderOf(race.folder()),
-                             "Inscrits_Equips_" + forFileName(record.dataCursa) + u'_' + record.titolCursa + ".txt"),
+                             "Inscrits_Equips_" + printing::monthFirst(record.dataCursa) + u'_'
+                                 + printing::asFileName(record.titolCursa) + ".txt"),
         clubs);
 }
 

@@ -10,7 +10,7 @@ namespace {
 const Listed windows = {
     {"FormImpresioGeneral",
         [](const Desk& desk) {
-            printing::Printout page;
+            printing::Listing page;
             page.lines = QStringList(100, "1");
             Window::open(new printing::FormImpresioGeneral(desk.installation.folders(), page, desk.opener));
         }},

@@ -106,7 +106,7 @@ void rank(std::vector<Rider>& riders, const printing::ClassifiedRace& race)
     racedata::sortBy(riders, common::Ordering::parse("voltes,tempsTotal,arribada;"));
     racedata::marcarExequo(riders, key);
     racedata::posarClassificacio(riders, key, racedata::TiedPoints::firstPlace);
-    racedata::calculaDiferencies(riders, race.kind, race.titles[105]);
+    racedata::calculaDiferencies(riders, race.kind, race.titles[common::Title::lapsBehind]);
 }
 
 void shareBibs(printing::ClassifiedRace& race)

@@ -37,8 +37,8 @@ protected:
     {
         test::Files files;
         const QStringList items = *platform::readItems(platform::joined(folders().impresio, "informes.dat"));
-        for (qsizetype at = 2; at < items.size(); at += 5)
-            files[platform::nameOf(items[at])] = *platform::readLines(items[at]);
+        for (qsizetype at = 3; at < items.size(); at += 6)
+            files[platform::nameOf(items[at])] = platform::readLines(items[at]).value_or(QStringList());
         return files;
     }
 };
@@ -157,15 +157,15 @@ TEST_F(Informes, WhatAnotherRaceLeftIsRemoved)
 {
     ClassifiedRace first = race({RaceType::linea, RaceCategory::descens});
     escriureInformes({first}, folders());
-    ASSERT_TRUE(InformesEscrits::read(folders()).has(first, print("descensos.txt")));
+    ASSERT_TRUE(WrittenReports::read(folders()).has(first.folder, first.race, print("descensos.txt")));
 
     ClassifiedRace second = race();
     second.folder += " 2";
     platform::makeFolder(second.folder);
     escriureInformes({second}, folders());
-    const auto reports = InformesEscrits::read(folders());
-    EXPECT_FALSE(reports.has(first, print("Clasificacion-General.txt")));
-    EXPECT_TRUE(reports.has(second, print("Clasificacion-General.txt")));
+    const auto reports = WrittenReports::read(folders());
+    EXPECT_FALSE(reports.has(first.folder, first.race, print("Clasificacion-General.txt")));
+    EXPECT_TRUE(reports.has(second.folder, second.race, print("Clasificacion-General.txt")));
     EXPECT_FALSE(platform::exists(print("Descensos.txt")));
     EXPECT_TRUE(platform::exists(platform::joined(first.folder, "00Primers.txt"))) << "its series reads it";
 
@@ -173,8 +173,8 @@ TEST_F(Informes, WhatAnotherRaceLeftIsRemoved)
     second.race = 1;
     other.race = 2;
     escriureInformes({other, second}, folders());
-    EXPECT_TRUE(InformesEscrits::read(folders()).has(second, print("Clasificacion-General.txt")));
-    EXPECT_FALSE(InformesEscrits::read(folders()).has(other, print("Clasificacion-General.txt")));
+    EXPECT_TRUE(WrittenReports::read(folders()).has(second.folder, second.race, print("Clasificacion-General.txt")));
+    EXPECT_FALSE(WrittenReports::read(folders()).has(other.folder, other.race, print("Clasificacion-General.txt")));
 }
 
 TEST_F(Informes, AHundredTeamsStandInTheirColumns)

@@ -83,7 +83,7 @@ TEST_F(RaceHeaderTest, ARacePrintsInItsOwnLanguage)
             record.carpetaIdiomaImpresio = c.folder;
             record.idiomaImpresio = c.word;
         });
-        EXPECT_EQ(carregaIdiomaImpresio(*race)[33], c.category);
+        EXPECT_EQ(carregaIdiomaImpresio(*race)[Title::ridersCategory], c.category);
     }
     platform::removeFile("C:\\Brunvel\\datos\\ingles\\impresion General cursa.txt");
     EXPECT_THROW(carregaIdiomaImpresio(*race), platform::Failure);

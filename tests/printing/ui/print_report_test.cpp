@@ -17,7 +17,7 @@ protected:
         for (int line = 1; line <= 100; ++line)
             lines.append(QString::number(line));
         auto made = std::make_unique<FormImpresioGeneral>(
-            installation().folders(), Printout{lines, common::PrintTitles(), preset}, nullptr);
+            installation().folders(), Listing{{"Etapa 1/2"}, "General", "General.txt", lines, {preset}}, nullptr);
         test::show(*made);
         return made;
     }
@@ -32,7 +32,7 @@ protected:
 
 TEST_F(PrintReport, PrintsWhatWasChosenForEachPlace)
 {
-    const auto window = dialog({.title = "Etapa 1/2: general", .fontSize = 7.8, .linesPerPage = 61});
+    const auto window = dialog({.fontSize = 7.8, .linesPerPage = 61});
     test::click(*window, "Option5");
     test::click(*window, "Option2(1)");
     EXPECT_EQ(test::control<QComboBox>(*window, "Combo3").currentText(), "59");
@@ -42,7 +42,7 @@ TEST_F(PrintReport, PrintsWhatWasChosenForEachPlace)
     test::click(*window, "botoImprimir");
 
     EXPECT_EQ(stored(), "59\r\n 1 \r\n 4 \r\n 4 \r\n 2 \r\n 2 \r\n");
-    const QString pdf = platform::joined(installation().folders().impresio, "Etapa 1-2- general.pdf");
+    const QString pdf = platform::joined(installation().folders().impresio, "Etapa 1-2 - General.pdf");
     EXPECT_EQ(desktop_.opened, QStringList(platform::realPath(pdf)));
     EXPECT_TRUE(platform::readBytes(pdf).value_or(QByteArray()).contains("/Count 2"));
     EXPECT_FALSE(window->isVisible());

@@ -1,6 +1,7 @@
 #include "riders/ui/list/list_grid.h"
 
 #include "platform/ui/window.h"
+#include "racedata/entries/same_club.h"
 #include "riders/texts.h"
 
 #include <QComboBox>
@@ -48,7 +49,7 @@ ListGrid::ListGrid()
     , team_(choiceBox("ComboClubs", teamChoices(), text::seleccionarContingutColumnaClub.trimmed(), horizontalHeader()))
 {
     rows_.setTint({}, [this](const ListRow& rider) {
-        if (!club_.isEmpty() && rider->club == club_)
+        if (!club_.isEmpty() && racedata::sameClub(rider->club, club_))
             return clubGround;
         return filtered_ ? filterGround : QColor();
     });

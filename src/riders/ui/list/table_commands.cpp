@@ -6,9 +6,7 @@
 #include "platform/paths.h"
 #include "platform/ui/background.h"
 #include "printing/print_language.h"
-#include "printing/ui/form_rich_text.h"
-#include "printing/ui/open_report.h"
-#include "printing/ui/print_report.h"
+#include "printing/ui/send_listing.h"
 #include "racedata/backups.h"
 #include "racedata/entries/marks.h"
 #include "racedata/masters/licence_files.h"
@@ -200,17 +198,15 @@ void showTeams(const ListDesk& desk, const MenuEntry& entry)
 {
     common::Race& race = *desk.table().race();
     refreshTeams(race);
-    const common::Folders& folders = desk.installation.folders();
-    const QString path = platform::joined(folders.impresio, entry.about);
-    constexpr printing::DocumentFormat format = printing::formats::Formateix1;
-    if (entry.command == Command::printTeams)
-        printing::printReport(desk.window, platform::readLines(path).value_or(QStringList()),
-            printing::carregaIdiomaImpresio(race), {.title = entry.caption, .linesPerPage = 61});
-    else if (entry.command == Command::editTeams)
-        platform::Window::open(
-            new printing::FormRichText(folders, {.path = path, .title = entry.caption, .format = format}, desk.window));
-    else
-        printing::obrirDocument(folders, path, format);
+    const QString path = platform::joined(desk.installation.folders().impresio, entry.about);
+    const QStringList lines
+        = race.database().isEmpty(tables::teams) ? QStringList() : platform::readLines(path).value_or(QStringList());
+    using printing::Output;
+    const Output output = entry.command == Command::printTeams ? Output::print
+        : entry.command == Command::editTeams                  ? Output::edit
+                                                               : Output::document;
+    printing::sendListing(desk.window, output,
+        {printing::ReportSubject::of(race), entry.caption.trimmed(), path, lines, {{.linesPerPage = 61}}});
 }
 
 void enterCupTeams(const ListDesk& desk)

@@ -1,0 +1,77 @@
+#pragma once
+#include <QStringList>
+
+#include <functional>
+#include <vector>
+
+/// Files of comma-separated values, described by a table of columns. `itemsOf` reads them back.
+///
+///     const CsvColumns<Rider> columns = {
+///         {"Dorsal", &Rider::dorsal},
+///         {"Nombre", [](const Rider& rider) { return rider.cognom1 + ", " + rider.nom; }},
+///         {"Tipo", "I"},
+///     };
+///     writeLines(path, csvTitles(columns) + csvRows(columns, riders));
+namespace platform {
+
+QString csvValue(const QString& text);
+QString csvValue(int number);
+/// With a decimal comma, and so in quotes unless it is whole.
+QString csvValue(double number);
+
+/// The values as one line. One that holds the separator, a quote or a line break stands in
+/// quotes, its own quotes doubled; all others stand as they are.
+QString csvLine(const QStringList& values, QChar separator = u',');
+
+template <class Row>
+struct CsvColumn {
+    QString title; ///< empty in files without a line of titles
+    std::function<QString(const Row&)> value;
+
+    /// `shows` is a member of the row or a function of it that gives a text or a number.
+    template <std::invocable<const Row&> Shows>
+    CsvColumn(QString heading, Shows shows)
+        : title(std::move(heading))
+        , value([shows](const Row& row) { return csvValue(std::invoke(shows, row)); })
+    {
+    }
+    /// The same text in every row.
+    CsvColumn(QString heading, const char* constant)
+        : CsvColumn(std::move(heading), [text = QString(constant)](const Row&) { return text; })
+    {
+    }
+};
+
+template <class Row>
+using CsvColumns = std::vector<CsvColumn<Row>>;
+
+/// One line.
+template <class Row>
+QStringList csvTitles(const CsvColumns<Row>& columns, QChar separator = u',')
+{
+    QStringList titles;
+    for (const auto& column : columns)
+        titles.append(column.title);
+    return {csvLine(titles, separator)};
+}
+
+template <class Row>
+QString csvRow(const CsvColumns<Row>& columns, const Row& row, QChar separator = u',')
+{
+    QStringList values;
+    values.reserve(qsizetype(columns.size()));
+    for (const auto& column : columns)
+        values.append(column.value(row));
+    return csvLine(values, separator);
+}
+
+template <class Row>
+QStringList csvRows(const CsvColumns<Row>& columns, const std::vector<Row>& rows, QChar separator = u',')
+{
+    QStringList lines;
+    for (const Row& row : rows)
+        lines.append(csvRow(columns, row, separator));
+    return lines;
+}
+
+}

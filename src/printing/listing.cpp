@@ -1,0 +1,32 @@
+#include "printing/listing.h"
+
+#include "platform/paths.h"
+#include "printing/print_language.h"
+
+namespace printing {
+
+ReportSubject ReportSubject::of(const common::Race& race)
+{
+    const common::RegistreCursa& record = race.record();
+    // Two races may have one title, but never one folder.
+    QString fileName = platform::nameOf(race.folder());
+    if (record.isInSeries())
+        fileName.prepend(platform::nameOf(platform::folderOf(race.folder())) + " - ");
+    return {record.titolCursa, record.dataCursa, fileName, carregaIdiomaImpresio(race)};
+}
+
+QString pathOf(const Listing& listing, const common::Folders& folders)
+{
+    const bool bareName = platform::nameOf(listing.file) == listing.file;
+    return bareName ? platform::joined(folders.impresio, listing.file) : listing.file;
+}
+
+QString pdfOf(const Listing& listing, const common::Folders& folders)
+{
+    const ReportSubject& subject = listing.subject;
+    QStringList parts = {subject.fileName.isEmpty() ? subject.title : subject.fileName, listing.name};
+    parts.removeAll(QString());
+    return pdfNamed(folders, parts.join(" - "));
+}
+
+}

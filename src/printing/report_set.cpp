@@ -1,0 +1,185 @@
+#include "printing/report_set.h"
+
+#include "platform/csv.h"
+#include "platform/failure.h"
+#include "platform/file_set.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+
+#include <QRegularExpression>
+
+namespace printing {
+
+using Kind = ReportFile::Kind;
+
+namespace {
+
+QString listOf(const common::Folders& folders)
+{
+    return platform::joined(folders.impresio, "informes.dat");
+}
+
+bool gathers(Kind kind)
+{
+    return kind == Kind::gathered || kind == Kind::gatheredOverEvents;
+}
+
+}
+
+WrittenReports WrittenReports::read(const common::Folders& folders)
+{
+    WrittenReports written;
+    for (const QString& line : platform::readLines(listOf(folders)).value_or(QStringList())) {
+        const platform::Items items(platform::itemsOf(line));
+        if (items.count() == 6)
+            written.entries_.push_back(
+                {items.text(0), items.text(1), items.number(2), items.text(3), items.number(4) != 0, items.number(5)});
+    }
+    return written;
+}
+
+bool WrittenReports::has(const QString& owner, int race, const QString& path) const
+{
+    return std::any_of(entries_.begin(), entries_.end(), [&](const Entry& entry) {
+        return entry.owner == owner && entry.race == race && entry.path.compare(path, Qt::CaseInsensitive) == 0;
+    });
+}
+
+QStringList WrittenReports::lines(const QString& owner, int race, const QString& path) const
+{
+    return has(owner, race, path) ? platform::readLines(path).value_or(QStringList()) : QStringList();
+}
+
+ReportSet::ReportSet(const common::Folders& folders, const QString& writer, const QString& owner)
+    : folders_(folders)
+    , writer_(writer)
+    , owner_(owner)
+{
+}
+
+void ReportSet::add(const ReportFile& file, const QStringList& lines, int race)
+{
+    races_.insert(race);
+    File& known = files_[file.path];
+    known.kind = file.kind;
+    if (!gathers(file.kind))
+        known.parts.clear();
+    known.parts.push_back({{writer_, owner_, race, file.path, file.kind == Kind::numbered, int(lines.size())}, lines});
+}
+
+void ReportSet::add(const QString& name, const QStringList& lines, int race)
+{
+    add(ReportFile{platform::joined(folders_.impresio, name)}, lines, race);
+}
+
+QStringList ReportSet::putInPlace() const
+{
+    for (const QString& folder : {folders_.impresio, folders_.premis, mailFolder(folders_)})
+        platform::makeFolder(folder);
+    const std::vector<Entry> former = WrittenReports::read(folders_).entries_;
+    platform::FileSet set;
+    std::vector<Entry> entries;
+    for (const auto& [path, file] : files_) {
+        if (file.kind == Kind::copy)
+            continue;
+        QStringList lines;
+        for (const Part& part : gathers(file.kind) ? withFormerParts(path, file, former) : file.parts) {
+            lines += part.lines;
+            if (!part.lines.isEmpty() || gathers(file.kind))
+                entries.push_back(part.entry);
+        }
+        if (lines.isEmpty())
+            set.remove(path);
+        else
+            set.add(path, lines);
+    }
+    for (const Entry& entry : former) {
+        if (files_.contains(entry.path))
+            continue;
+        if (outlivesThisRun(entry))
+            entries.push_back(entry);
+        else if (isOfThisRun(entry) || liesWithTheReports(entry.path))
+            set.remove(entry.path);
+    }
+    const platform::CsvColumns<Entry> columns = {{"", &Entry::writer}, {"", &Entry::owner}, {"", &Entry::race},
+        {"", &Entry::path}, {"", [](const Entry& entry) { return int(entry.numbered); }}, {"", &Entry::lines}};
+    set.add(listOf(folders_), platform::csvRows(columns, entries));
+    set.putInPlace();
+    return writeCopies();
+}
+
+/// The lines of other races stay, those of this run take the place of their old ones.
+std::vector<ReportSet::Part> ReportSet::withFormerParts(
+    const QString& path, const File& file, const std::vector<Entry>& former) const
+{
+    std::vector<Part> all;
+    std::vector<Part> fresh = file.parts;
+    const QStringList old = platform::readLines(path).value_or(QStringList());
+    int at = 0;
+    for (const Entry& entry : former) {
+        if (entry.path != path)
+            continue;
+        const QStringList lines = old.mid(at, entry.lines);
+        at += entry.lines;
+        const auto replacement = std::find_if(fresh.begin(), fresh.end(),
+            [&](const Part& part) { return entry.owner == owner_ && part.entry.race == entry.race; });
+        if (replacement != fresh.end()) {
+            all.push_back(std::move(*replacement));
+            fresh.erase(replacement);
+        } else if (entry.owner == owner_ ? !isOfThisRun(entry) : file.kind == Kind::gatheredOverEvents) {
+            all.push_back({entry, lines});
+        }
+    }
+    std::stable_sort(
+        fresh.begin(), fresh.end(), [](const Part& a, const Part& b) { return a.entry.race < b.entry.race; });
+    std::move(fresh.begin(), fresh.end(), std::back_inserter(all));
+    return all;
+}
+
+bool ReportSet::isOfThisRun(const Entry& entry) const
+{
+    return entry.owner == owner_ && races_.contains(entry.race);
+}
+
+bool ReportSet::outlivesThisRun(const Entry& entry) const
+{
+    return entry.writer != writer_ || (entry.numbered && entry.owner == owner_ && !isOfThisRun(entry));
+}
+
+/// Others lie with their race, where series read them.
+bool ReportSet::liesWithTheReports(const QString& path) const
+{
+    const QString folder = platform::folderOf(path);
+    return folder == folders_.impresio || folder == mailFolder(folders_);
+}
+
+QStringList ReportSet::writeCopies() const
+{
+    QStringList remarks;
+    for (const auto& [path, file] : files_)
+        try {
+            if (file.kind == Kind::copy && !file.parts.back().lines.isEmpty())
+                platform::writeLines(path, file.parts.back().lines);
+        } catch (const platform::Failure& failure) {
+            remarks.append(failure.message());
+        }
+    return remarks;
+}
+
+QString mailFolder(const common::Folders& folders)
+{
+    return platform::joined(folders.programa, "correos");
+}
+
+QString asFileName(const QString& title)
+{
+    static const QRegularExpression forbidden("[\\\\/:*?\"<>|\\x00-\\x1f]");
+    return QString(title).replace(forbidden, "-").trimmed();
+}
+
+QString monthFirst(const QString& date)
+{
+    return date.mid(3, 2) + u'-' + date.left(2) + u'-' + date.mid(6, 2);
+}
+
+}

@@ -1,0 +1,44 @@
+#include "printing/ui/send_listing.h"
+
+#include "platform/files.h"
+#include "printing/texts.h"
+#include "printing/ui/form_impresio_general.h"
+#include "printing/ui/form_rich_text.h"
+#include "printing/ui/open_report.h"
+#include "results/texts.h"
+
+namespace printing {
+
+void sendListing(platform::Window* window, Output output, const Listing& listing)
+{
+    if (listing.lines.isEmpty())
+        return window->say(text::nothingToList);
+    window->say({});
+    const auto folders = common::Folders::read(platform::language());
+    const QString path = pathOf(listing, folders);
+    platform::writeRenewable(path, platform::bytesOf(listing.lines));
+    switch (output) {
+    case Output::print:
+        return platform::Window::open(new FormImpresioGeneral(folders, listing, window));
+    case Output::edit:
+        return platform::Window::open(new FormRichText(folders,
+            {.path = path,
+                .title = listing.name,
+                .size = listing.look.editorSize,
+                .format = listing.look.document,
+                .pdf = pdfOf(listing, folders)},
+            window));
+    case Output::document:
+        return obrirDocument(folders, path, listing.look.document);
+    }
+}
+
+QString captionOf(Output output)
+{
+    return (output == Output::print  ? text::impressio
+            : output == Output::edit ? text::edicio
+                                     : text::passarAWord)
+        .trimmed();
+}
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "printing/listing.h"
+
+namespace platform {
+class Window;
+}
+
+namespace printing {
+
+/// The one way of every report to the print dialog, the editor and the word processor.
+///
+///     sendListing(this, Output::print,
+///         {ReportSubject::of(race()), text::startOrder, "Ordre-Sortida.txt", startList(riders), {{.fontSize = 9}}});
+///
+/// The lines are written to the listing's file first, so what is shown is never older than they
+/// are. Without lines nothing opens, and the window says that there is nothing to list: a
+/// function that makes a report gives none, rather than a heading alone. The lines of a report
+/// that a `ReportSet` has written come from `WrittenReports::lines`.
+void sendListing(platform::Window* window, Output output, const Listing& listing);
+
+/// "Impressió", "Edició", "Passar a Word": for the three menus.
+QString captionOf(Output output);
+
+}

@@ -1,0 +1,22 @@
+#include "racedata/entries/same_club.h"
+
+#include "platform/codepage.h"
+
+namespace racedata {
+
+QString clubName(const QString& typed)
+{
+    return platform::withoutApostrophes(typed).trimmed().left(clubWidth).trimmed();
+}
+
+QString clubKey(const QString& club)
+{
+    return clubName(club).toLower();
+}
+
+bool sameClub(const QString& a, const QString& b)
+{
+    return a == b || clubKey(a) == clubKey(b);
+}
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include <QString>
+
+/// The one rule for "the same club", from registration to the standings of a series: capitals
+/// make no difference ("CC Vic", "CC VIC"; "Peñalmena", "PEÑALMENA"), nor do blanks at the ends,
+/// nor what goes beyond the 25 characters that are stored. Accents do.
+/// In a statement the rule is `Condition::club(name)`.
+namespace racedata {
+
+/// Of a club and of a sponsor.
+inline constexpr int clubWidth = 25;
+
+/// A club or sponsor as it is stored, whatever was typed.
+QString clubName(const QString& typed);
+
+/// The same for all spellings of a club: the key of a map. It is neither shown nor stored.
+QString clubKey(const QString& club);
+
+bool sameClub(const QString& a, const QString& b);
+
+}
