@@ -1,0 +1,108 @@
+#include "challenge/lists/list_entries.h"
+
+#include "common/stored_names.h"
+#include "platform/paths.h"
+
+namespace challenge {
+
+using common::CategorySet;
+using common::RegistreCursa;
+using Kind = ListEntry::Kind;
+
+namespace {
+
+/// In an event of two courses the groups behind these ride the short one.
+constexpr int groupsOfLongCourse = 2;
+
+bool namesTheGeneral(const setup::CategoryEntry& entry)
+{
+    return entry.categories.isEmpty() && (entry.title == generalTitle || entry.title == u"General");
+}
+
+/// Where riders under 21 count as under 23, they have no list of their own and join that one.
+CategorySet countedCategories(const CategorySet& categories, const RegistreCursa& race)
+{
+    if (race.senseSub21 != 1)
+        return categories;
+    const CategorySet under21({"SUB21"});
+    if (categories == under21)
+        return {};
+    return categories.codes().value(0) == u"SUB23" ? categories.with(under21) : categories;
+}
+
+/// Each race of a schools meeting, under the list of its codes.
+setup::CategorySelection schoolRaces(const RegistreCursa& race)
+{
+    setup::CategorySelection races;
+    for (const common::Grup& group : race.grups)
+        races.push_back({u'(' + group.categories.trimmed(), CategorySet::parse(group.categories)});
+    return races;
+}
+
+void addGroups(std::vector<ListEntry>& entries, const setup::CategorySelection& groups, const RegistreCursa& race)
+{
+    if (groups.empty())
+        entries.push_back(generalEntry(race));
+    for (const setup::CategoryEntry& group : groups) {
+        const bool isShort = mainCourse(race) != Course::any && entries.size() >= groupsOfLongCourse;
+        const Selection selection{
+            countedCategories(group.categories, race), Strand::general, isShort ? Course::shorter : mainCourse(race)};
+        if (namesTheGeneral(group) || !selection.categories.isEmpty())
+            entries.push_back({namesTheGeneral(group) ? Kind::general : Kind::group, group.title, selection});
+    }
+}
+
+void addCategories(std::vector<ListEntry>& entries, const setup::CategorySelection& categories,
+    const RegistreCursa& race, Strand strand, Course course)
+{
+    for (const setup::CategoryEntry& category : categories)
+        if (const CategorySet codes = countedCategories(category.categories, race); !codes.isEmpty())
+            entries.push_back({Kind::category, category.title, {codes, strand, course}});
+}
+
+}
+
+QString ListEntry::caption() const
+{
+    if (kind != Kind::category || selection.course == Course::any)
+        return title;
+    return title + (isOfShortCourse() ? " - (Curta)" : " - (Llarga)");
+}
+
+SeriesSelections SeriesSelections::read(const QString& seriesFolder)
+{
+    const auto stored = [&](const QString& name) {
+        return setup::readSelection(platform::joined(seriesFolder, name)).value_or(setup::CategorySelection());
+    };
+    return {stored(files::groupSelection), stored(files::categorySelection)};
+}
+
+std::vector<ListEntry> listEntries(
+    const common::RegistreChallenge& settings, const RegistreCursa& lastRace, const SeriesSelections& stored)
+{
+    const bool allTogether = settings.perGeneral == u"si";
+    std::vector<ListEntry> entries;
+    if (allTogether || settings.perGrups == u"si")
+        addGroups(entries, stored.groups, lastRace);
+    if (allTogether || settings.perCategories == u"si") {
+        const auto categories = settings.categoriaChallenge == u"ESCUELAS1" ? schoolRaces(lastRace) : stored.categories;
+        const Strand strand = allTogether ? Strand::general : Strand::category;
+        addCategories(entries, categories, lastRace, strand, mainCourse(lastRace));
+        if (mainCourse(lastRace) != Course::any)
+            addCategories(entries, categories, lastRace, strand, Course::shorter);
+    }
+    return entries;
+}
+
+ListEntry generalEntry(const RegistreCursa& lastRace, int race)
+{
+    ListEntry general;
+    general.selection.course = mainCourse(lastRace);
+    if (race > 0)
+        general.selection.categories = CategorySet::parse(lastRace.grup(race).categories);
+    if (race == int(Course::shorter) && general.selection.course != Course::any)
+        general.selection.course = Course::shorter;
+    return general;
+}
+
+}

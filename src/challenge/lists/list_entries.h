@@ -1,0 +1,42 @@
+#pragma once
+#include "challenge/lists/rider_lists.h"
+#include "setup/categories/category_selection.h"
+
+/// The lists that a series publishes: its general, its groups of categories, its single categories. The window offers
+/// them in this order, and the reports print them in it.
+namespace challenge {
+
+/// The stored title of the general, in both editions.
+inline const QString generalTitle = QStringLiteral("LA GENERAL");
+
+struct ListEntry {
+    enum class Kind { general, group, category };
+    Kind kind = Kind::general;
+    QString title = generalTitle;
+    Selection selection = {};
+
+    bool isGeneral() const { return kind == Kind::general; }
+    /// A category of an event of two courses stands twice; this is its second time.
+    bool isOfShortCourse() const { return kind == Kind::category && selection.course == Course::shorter; }
+    /// With the course, where a category has two.
+    QString caption() const;
+
+    bool operator==(const ListEntry&) const = default;
+};
+
+/// As the series' folder holds them.
+struct SeriesSelections {
+    setup::CategorySelection groups;
+    setup::CategorySelection categories;
+
+    static SeriesSelections read(const QString& seriesFolder);
+};
+
+/// Entries without categories are passed over.
+std::vector<ListEntry> listEntries(
+    const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, const SeriesSelections& stored);
+
+/// The general of the whole event (race 0), or of the categories of one of its races.
+ListEntry generalEntry(const common::RegistreCursa& lastRace, int race = 0);
+
+}

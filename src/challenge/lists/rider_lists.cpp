@@ -1,0 +1,173 @@
+#include "challenge/lists/rider_lists.h"
+
+#include "challenge/lists/team_lists.h"
+#include "common/names.h"
+
+#include <map>
+#include <set>
+
+namespace challenge {
+
+using common::Ordering;
+using common::RegistreChallenge;
+using racedata::Status;
+
+namespace {
+
+SortKeys<RiderStanding> usualKeys(const RegistreChallenge& settings, Strand strand)
+{
+    const char* order = settings.isByTime() ? "tempstotal,centesimestotals,puntometre,Ultimaclas,dorsal;"
+        : strand == Strand::category        ? "[puntsCat] DESC,[llocsCat] DESC,UltimaclasCat,dorsal;"
+                                            : "[punts] DESC,[llocs] DESC,Ultimaclas,dorsal;";
+    return keysOf<RiderStanding>(Ordering::parse(order));
+}
+
+bool staysIn(const RiderStanding& rider, const RegistreChallenge& settings)
+{
+    return rider.retirat != Status::withdrawn && isOfTheCup(rider, settings);
+}
+
+bool isSelected(const RiderStanding& rider, const Standings& standings, const Selection& selection)
+{
+    const bool hasJustLeft = selection.provisional && rider.etapaRet == int(standings.races.size());
+    return (rider.retirat != Status::withdrawn || hasJustLeft) && isOfTheCup(rider, standings.settings)
+        && isInScope(rider, standings.settings)
+        && (selection.course == Course::any || rider.numCursa == int(selection.course))
+        && (selection.categories.isEmpty() || selection.categories.contains(rider.categoria));
+}
+
+RiderList selected(const Standings& standings, const Selection& selection, const SortKeys<RiderStanding>& keys)
+{
+    return ranked(
+        standings.riders, [&](const RiderStanding& rider) { return isSelected(rider, standings, selection); }, keys);
+}
+
+std::vector<Course> coursesOf(const common::RegistreCursa& lastRace)
+{
+    const Course main = mainCourse(lastRace);
+    return main == Course::any ? std::vector{main} : std::vector{Course::longer, Course::shorter};
+}
+
+void placeTeams(Standings& standings, TeamTable table, const RiderList& general)
+{
+    auto& teams = table == TeamTable::first ? standings.teams : standings.teams2;
+    assignaPrimerClasEquips(teams, general);
+    const TeamList list = classificaEquips(standings, table);
+    for (TeamStanding& team : teams) {
+        team.clasificacio = 0;
+        team.exequo.clear();
+    }
+    for (const auto& team : list) {
+        teams[team.row].clasificacio = team.place;
+        teams[team.row].exequo = team.tieMark();
+    }
+}
+
+}
+
+Course mainCourse(const common::RegistreCursa& lastRace)
+{
+    return lastRace.categoriesRepetides == u"S" ? Course::longer : Course::any;
+}
+
+bool isOfTheCup(const RiderStanding& rider, const RegistreChallenge& settings)
+{
+    return rider.copa == u"*" || settings.listsEverybody();
+}
+
+bool isInScope(const RiderStanding& rider, const RegistreChallenge& settings)
+{
+    return settings.totsCorredors != u"N" || rider.competicion == u"C";
+}
+
+SortKeys<RiderStanding> generalKeys(const RegistreChallenge& settings)
+{
+    const auto stored = keysOf<RiderStanding>(settings.generalOrder());
+    return stored.empty() ? usualKeys(settings, Strand::general) : stored;
+}
+
+RiderList seleccionaClassificats(const Standings& standings, const Selection& selection)
+{
+    const RegistreChallenge& settings = standings.settings;
+    return selected(
+        standings, selection, settings.isByTime() ? generalKeys(settings) : usualKeys(settings, selection.strand));
+}
+
+RiderList classificacioGeneral(const Standings& standings, Course course)
+{
+    return selected(standings, {.course = course}, generalKeys(standings.settings));
+}
+
+RiderList seleccionaCategoriesPremi(const Standings& standings, const common::CategorySet& categories)
+{
+    const auto isOfTheGroup = [&](const RiderStanding& rider) {
+        return staysIn(rider, standings.settings) && categories.contains(rider.categoria);
+    };
+    return ranked(standings.riders, isOfTheGroup, generalKeys(standings.settings));
+}
+
+RiderList classificaMarcats(const Standings& standings, int number)
+{
+    const RegistreChallenge& settings = standings.settings;
+    const bool isOn = (number == 1 ? settings.marcaPrimer1 : settings.marcaPrimer2) == u"S";
+    const auto isMarked = [&](const RiderStanding& rider) {
+        return isOn && (number == 1 ? rider.clas1 : rider.clas2) == u"*" && staysIn(rider, settings);
+    };
+    return ranked(standings.riders, isMarked, generalKeys(settings));
+}
+
+RiderList classificacioPerCategoria(const Standings& standings, const common::RegistreCursa& lastRace)
+{
+    std::set<QString> codes;
+    for (const RiderStanding& rider : standings.riders)
+        codes.insert(rider.categoria.toUpper());
+    codes.erase(QString());
+    const Strand strand = standings.settings.perCategories == u"si" ? Strand::category : Strand::general;
+    RiderList all;
+    for (const Course course : coursesOf(lastRace))
+        for (const QString& code : codes)
+            std::ranges::copy(seleccionaClassificats(standings, {common::CategorySet({code}), strand, course}),
+                std::back_inserter(all));
+    return all;
+}
+
+RiderList cognomsDuplicats(const Standings& standings)
+{
+    std::map<std::pair<QString, QString>, std::multimap<QString, size_t>> bySurnames;
+    for (size_t row = 0; row < standings.riders.size(); ++row) {
+        const RiderStanding& rider = standings.riders[row];
+        bySurnames[{common::nameKey(rider.cognom1), common::nameKey(rider.cognom2)}].emplace(
+            common::nameKey(rider.nom), row);
+    }
+    RiderList list;
+    for (const auto& [surnames, namesakes] : bySurnames)
+        if (namesakes.size() > 1)
+            for (const auto& [name, row] : namesakes) {
+                const RiderStanding& rider = standings.riders[row];
+                list.push_back({&rider, row, rider.clasificacio, rider.exequo == u"*"});
+            }
+    return list;
+}
+
+void rankStandings(Standings& standings, const common::RegistreCursa& lastRace)
+{
+    for (RiderStanding& rider : standings.riders) {
+        rider.clasificacio = rider.clasChallenge = rider.clasChallengeCat = 0;
+        rider.exequo.clear();
+    }
+    for (const Course course : coursesOf(lastRace)) {
+        const RiderList general = classificacioGeneral(standings, course);
+        for (const auto& placed : general) {
+            RiderStanding& rider = standings.riders[placed.row];
+            rider.clasificacio = rider.clasChallenge = placed.place;
+            rider.exequo = placed.tieMark();
+        }
+        if (course == mainCourse(lastRace))
+            for (const TeamTable table : {TeamTable::first, TeamTable::second})
+                placeTeams(standings, table, general);
+    }
+    for (const auto& placed : classificacioPerCategoria(standings, lastRace))
+        standings.riders[placed.row].clasChallengeCat = placed.place;
+}
+
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "challenge/lists/ranked_list.h"
+#include "common/category_set.h"
+#include "common/registre_cursa.h"
+
+/// The general of a series, and the lists that are ranked as it is: groups of categories, categories, marked riders.
+namespace challenge {
+
+/// In an event whose categories ride two distances, as `numCursa` tells them.
+enum class Course { any, longer, shorter };
+
+/// The course whose general is the general of the series.
+Course mainCourse(const common::RegistreCursa& lastRace);
+
+struct Selection {
+    common::CategorySet categories = {}; ///< empty: all
+    Strand strand = Strand::general; ///< whose points count; a series by time has only its times
+    Course course = Course::any;
+    /// While the last race is still being ridden: those who have left it stay in the list.
+    bool provisional = false;
+
+    bool operator==(const Selection&) const = default;
+};
+
+/// He has the cup mark, or the series asks for none.
+bool isOfTheCup(const RiderStanding& rider, const common::RegistreChallenge& settings);
+/// He rides in competition, or the series also lists those who ride for fun.
+bool isInScope(const RiderStanding& rider, const common::RegistreChallenge& settings);
+
+/// By time, or by the points of the selection's strand.
+RiderList seleccionaClassificats(const Standings& standings, const Selection& selection);
+
+/// The general by the order that the settings hold: its places are the ones that are stored and paid.
+RiderList classificacioGeneral(const Standings& standings, Course course);
+
+/// The riders of a prize group, in the order of the general; nobody for no categories.
+RiderList seleccionaCategoriesPremi(const Standings& standings, const common::CategorySet& categories);
+
+/// Those marked in `clas1` (number 1) or `clas2`, with or without points; nobody while it is switched off.
+RiderList classificaMarcats(const Standings& standings, int number);
+
+/// Each rider among those of his own category and course, category after category.
+RiderList classificacioPerCategoria(const Standings& standings, const common::RegistreCursa& lastRace);
+
+/// Riders who share both surnames with another, by name, with their stored places: one person entered twice?
+RiderList cognomsDuplicats(const Standings& standings);
+
+/// The order of the general, or the usual one of the series' kind while the settings hold none.
+SortKeys<RiderStanding> generalKeys(const common::RegistreChallenge& settings);
+
+/// Writes into the rows what is stored of the lists: `clasificacio`, `exequo`, `clasChallenge` and `clasChallengeCat`
+/// of the riders, `primerClas` and the places of the teams; 0 for those in no list. The special classifications and the
+/// teams break ties by these, so it comes before them.
+void rankStandings(Standings& standings, const common::RegistreCursa& lastRace);
+
+}

@@ -1,0 +1,52 @@
+#include "challenge/lists/team_lists.h"
+
+#include <QHash>
+
+namespace challenge {
+
+using common::RegistreChallenge;
+
+SortKeys<TeamStanding> teamKeys(const RegistreChallenge& settings)
+{
+    const auto stored = keysOf<TeamStanding>(settings.teamOrder());
+    const char* usual = settings.isByTime() ? "tempstotal,centesimestotals,[llocs] DESC,primerClas;"
+                                            : "[punts] DESC,[llocs] DESC,primerClas;";
+    return stored.empty() ? keysOf<TeamStanding>(common::Ordering::parse(usual)) : stored;
+}
+
+TeamList classificaEquips(const Standings& standings, TeamTable table)
+{
+    const RegistreChallenge& settings = standings.settings;
+    const bool first = table == TeamTable::first;
+    const bool onlyOfTheCup
+        = first ? !settings.isByTime() && !settings.llistaEquips.isEmpty() : !settings.listsEverybody();
+    const auto isListed = [&](const TeamStanding& team) {
+        return team.retirat != racedata::Status::withdrawn && (settings.isByTime() || team.punts != 0)
+            && (!onlyOfTheCup || team.copa == u"*");
+    };
+    return ranked(first ? standings.teams : standings.teams2, isListed, teamKeys(settings));
+}
+
+bool hasTeamClassification(const RegistreChallenge& settings, const common::RegistreCursa& lastRace, TeamTable table)
+{
+    return table == TeamTable::first ? !(settings.isByTime() && lastRace.prolog == 1)
+                                     : settings.hasTwoTeamClassifications();
+}
+
+QString clubKey(const QString& club)
+{
+    return club.trimmed().toUpper();
+}
+
+void assignaPrimerClasEquips(std::vector<TeamStanding>& teams, const RiderList& general)
+{
+    if (teams.empty())
+        return;
+    QHash<QString, int> firstOfClub;
+    for (auto rider = general.rbegin(); rider != general.rend(); ++rider)
+        firstOfClub[clubKey(rider->entry->club)] = rider->place;
+    for (TeamStanding& team : teams)
+        team.primerClas = firstOfClub.value(clubKey(team.club), noPlace);
+}
+
+}
