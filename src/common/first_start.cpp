@@ -11,6 +11,7 @@
 #include <QFile>
 #include <QMap>
 
+#include "common/stored_names.h"
 #include <algorithm>
 
 void useInstalledData();
@@ -97,8 +98,11 @@ QMap<QString, QByteArray> installedFiles(platform::Language language)
                 = isText(place) ? stored(contentOf(resource)) : contentOf(resource);
     }
     // The settings lie there in Spanish; they also say in which language the reports are printed.
+    constexpr std::pair<const char*, const char*> inCatalan[] = {{"castella", "catala"}, {"Federación", "Federació"},
+        {"Comité Nacional de Árbitros", "Comitè Nacional d'Àrbitres"}, {"Colegio de Árbitros", "Col.legi d'Àrbitres"}};
     if (language == platform::Language::catalan)
-        files[program + "\\datos\\datos_Generales.dat"].replace("castella", "catala");
+        for (const auto& [spanish, catalan] : inCatalan)
+            files[program + "\\datos\\datos_Generales.dat"].replace(stored(spanish), stored(catalan));
     return files;
 }
 
@@ -171,6 +175,14 @@ bool allThere(const Record& installed)
     });
 }
 
+}
+
+QByteArray installedTitles(const QString& language)
+{
+    useInstalledData();
+    static const QMap<QString, QByteArray> all = titleFiles();
+    const auto fileOf = [](const QString& name) { return program + "\\datos\\" + name + u'\\' + files::printTitles; };
+    return all.value(fileOf(language.toLower()), all.value(fileOf("castella")));
 }
 
 bool isInstalled()

@@ -12,4 +12,7 @@ bool isInstalled();
 /// The language is that of the first reports.
 void installMissing(platform::Language language);
 
+/// The file of printed titles as the program brings it; `language` is the name of its folder.
+QByteArray installedTitles(const QString& language);
+
 }

@@ -7,6 +7,8 @@
 #include "platform/numbers.h"
 #include "platform/paths.h"
 
+#include <QRegularExpression>
+
 namespace common {
 
 namespace {
@@ -39,10 +41,15 @@ Folders Folders::read(platform::Language language)
     if (!items || items->size() < lines)
         throw platform::Failure(text::folderTableMissing.with(table));
 
+    // An empty name would mean the folder around it, and some of these folders get emptied. Line 3 is not used.
+    static const QRegularExpression name(R"([^\s.\\/])");
+    for (qsizetype line = 0; line < lines; ++line)
+        if (line != 2 && !items->at(line).contains(name))
+            throw platform::Failure(text::folderLineEmpty.with(int(line) + 1, table));
+
     Folders folders;
     folders.unitat = items->at(0);
     folders.programa = platform::joined(folders.unitat, items->at(1));
-    // Line 3 is not used.
     QString* const inOrder[] = {&folders.cursa, &folders.challenge, &folders.cursa2, &folders.challengePista,
         &folders.pista, &folders.volta, &folders.ajuda, &folders.dades, &folders.punts, &folders.seleccions,
         &folders.btt, &folders.seleccionsChallenge, &folders.desempats, &folders.imatges, &folders.castella,
@@ -84,6 +91,13 @@ RaceType Installation::raceType(const QString& word) const
 RaceCategory Installation::raceCategory(const QString& word) const
 {
     return RaceCategory(positionOf(word, raceCategories_));
+}
+
+QString Installation::helpFile(const QString& name) const
+{
+    const QString catalan = platform::joined(platform::joined(folders_.ajuda, "catala"), name);
+    const bool isCatalan = edition_.language == platform::Language::catalan && platform::exists(catalan);
+    return isCatalan ? catalan : platform::joined(folders_.ajuda, name);
 }
 
 int Installation::storedTipusDNI(const Folders& folders)

@@ -74,6 +74,9 @@ public:
     QString word(RaceType type) const { return raceTypes_.value(int(type) - 1); }
     QString word(RaceCategory category) const { return raceCategories_.value(int(category) - 1); }
 
+    /// A page of help or a rule book, in the edition's language where there is one.
+    QString helpFile(const QString& name) const;
+
     /// For the start window, before anything else is open.
     static void storeSport(const Folders& folders, Sport sport);
     /// In force from the next start on.

@@ -34,7 +34,8 @@ void PrintFolder::clearUnlessOf(const QString& race) const
     if (isOf(race))
         return;
     for (const QString& report : platform::fileNames(folder_))
-        platform::removeFile(joined(folder_, report));
+        if (!report.endsWith(".pdf", Qt::CaseInsensitive))
+            platform::removeFile(joined(folder_, report));
     platform::removeFile(raceFile_);
     standingsAre(false);
 }

@@ -12,7 +12,7 @@ public:
     bool isOf(const QString& race) const;
     bool hasStandings() const;
 
-    /// Another race was chosen: the reports of the last one go.
+    /// Another race was chosen: the reports of the last one go. PDFs are the operator's, and stay.
     void clearUnlessOf(const QString& race) const;
     void becomes(const QString& race) const;
     /// What is in the folder is older than the race's data.

@@ -6,17 +6,43 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 
+#include "common/first_start.h"
+#include "platform/codepage.h"
 #include <algorithm>
 
 namespace common {
 
+namespace {
+
+QString fileIn(const QString& folder)
+{
+    return platform::joined(folder, files::printTitles);
+}
+
+QStringList installedItems(const QString& folder)
+{
+    const QString language = platform::nameOf(platform::folderOf(fileIn(folder)));
+    return platform::itemsOf(platform::fromWindows1252(installedTitles(language)));
+}
+
+}
+
+QString PrintTitles::damagedFile(const QString& folder)
+{
+    const QString path = fileIn(folder);
+    const auto items = platform::readItems(path);
+    return items && (platform::isCutShort(path) || items->size() < installedItems(folder).size()) ? path : QString();
+}
+
 PrintTitles PrintTitles::read(const QString& folder)
 {
-    const QString path = platform::joined(folder, files::printTitles);
-    const auto items = platform::readItems(path);
+    auto items = platform::readItems(fileIn(folder));
     if (!items)
         throw platform::Failure(
             text::noEsTrobaElFitxer + u' ' + folder + u' ' + text::impressioGeneralCursaTxtConteTitols);
+    if (platform::isCutShort(fileIn(folder)) && !items->isEmpty())
+        items->removeLast();
+    *items += installedItems(folder).mid(items->size());
     // Pairs of a number and a text. Their order counts, not the number; the text begins with
     // a character for its size: a digit, or anything else for 0.
     PrintTitles titles;

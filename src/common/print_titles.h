@@ -14,13 +14,18 @@ public:
     PrintTitles() = default;
 
     /// From "impresion General cursa.txt" in the language's folder; throws a Failure without it.
+    /// What a file that is cut short lacks are the program's own titles.
     static PrintTitles read(const QString& folder);
+    /// The path of that file when it is cut short; else empty.
+    static QString damagedFile(const QString& folder);
 
     /// `titles[Title::bibColumn]`
     QString operator[](Title title) const;
 
     /// A line that begins with this title is printed so many points larger; 0 for ordinary lines.
     int headingSize(Title title) const;
+
+    bool operator==(const PrintTitles&) const = default;
 
     static constexpr int most = 400;
 

@@ -1,5 +1,6 @@
 #include "common/race.h"
 
+#include "common/race_database.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/failure.h"
@@ -33,6 +34,7 @@ void Race::open(const QString& folder)
 {
     QByteArray bytes = readRaceRecord(folder);
     auto database = std::make_unique<platform::Database>(platform::joined(folder, files::raceDatabase));
+    bringUpToDate(*database);
     foreignVersion_ = database->foreignVersion();
     database_ = std::move(database);
     recordBytes_ = std::move(bytes);
@@ -80,7 +82,8 @@ void Race::changeRecord(const std::function<void(RegistreCursa&)>& change)
 
 void Race::lookForForeignChanges()
 {
-    const int version = database_->foreignVersion();
+    // Whoever holds the lock is not done yet; the next poll sees what he has stored.
+    const int version = database_->foreignVersionUnlessLocked().value_or(foreignVersion_);
     const QByteArray bytes = readRaceRecord(folder_);
     Changes what;
     if (version != foreignVersion_)

@@ -27,6 +27,8 @@ Failure explained(const SQLite::Exception& fault, const QString& path)
     case SQLITE_FULL:
         return Failure(text::databaseFull);
     case SQLITE_READONLY:
+        if (fault.getExtendedErrorCode() == SQLITE_READONLY_DBMOVED || !exists(path))
+            return Failure(text::databaseMoved.with(path));
         return Failure(text::databaseReadOnly);
     case SQLITE_CANTOPEN:
         return exists(path) ? Failure(text::databaseReadOnly) : Failure(text::databaseMissing.with(path));
@@ -231,6 +233,21 @@ bool Database::inTransaction() const
 int Database::foreignVersion() const
 {
     return number("PRAGMA data_version");
+}
+
+std::optional<int> Database::foreignVersionUnlessLocked() const
+{
+    return explaining(path_, [&]() -> std::optional<int> {
+        connection_->setBusyTimeout(0);
+        const auto patient = qScopeGuard([&] { connection_->setBusyTimeout(patienceMs); });
+        try {
+            return connection_->execAndGet("PRAGMA data_version").getInt();
+        } catch (const SQLite::Exception& fault) {
+            if (fault.getErrorCode() != SQLITE_BUSY)
+                throw;
+            return {};
+        }
+    });
 }
 
 Transaction::Transaction(Database& database)

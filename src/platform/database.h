@@ -94,6 +94,8 @@ public:
 
     /// Changes whenever somebody else has stored something in the file.
     int foreignVersion() const;
+    /// The same without waiting, for polls: nothing while somebody else holds the file.
+    std::optional<int> foreignVersionUnlessLocked() const;
 
 private:
     friend class Transaction;

@@ -75,6 +75,12 @@ std::optional<QStringList> readLines(const QString& path)
     return content.split(u'\n');
 }
 
+bool isCutShort(const QString& path)
+{
+    const auto bytes = readBytes(path);
+    return bytes && !bytes->endsWith('\n');
+}
+
 QByteArray bytesOf(const QStringList& lines)
 {
     return lines.isEmpty() ? QByteArray() : toWindows1252(lines.join("\r\n")) + "\r\n";

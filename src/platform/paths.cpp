@@ -18,6 +18,11 @@ namespace platform {
 
 namespace {
 
+bool isForbiddenInNames(QChar character)
+{
+    return character < u' ' || QStringView(u"\\/:*?\"<>|").contains(character);
+}
+
 bool hasDrive(const QString& path)
 {
     return path.size() >= 2 && path[1] == u':' && path[0].isLetter();
@@ -218,12 +223,20 @@ QString faultOfFileName(const QString& name)
     if (name.endsWith(u'.') || name.endsWith(u' ') || name.startsWith(u'.'))
         return text::nameEndsBadly;
     for (const QChar sign : name)
-        if (sign < u' ' || QStringView(u"\\/:*?\"<>|").contains(sign))
+        if (isForbiddenInNames(sign))
             return text::nameHolds.with(QString(sign < u' ' ? u'␣' : sign));
     for (const QChar sign : name)
         if (!fitsWindows1252(QStringView(&sign, 1)))
             return text::nameHolds.with(QString(sign));
     return {};
+}
+
+QString asFileName(QString title)
+{
+    for (QChar& character : title)
+        if (isForbiddenInNames(character))
+            character = u'-';
+    return title;
 }
 
 }

@@ -40,5 +40,7 @@ void removeFolder(const QString& folder);
 
 /// Why a name cannot be a file's or folder's on every computer; empty when it can.
 QString faultOfFileName(const QString& name);
+/// A title as the name of a file: "-" stands for each character that a name cannot hold.
+QString asFileName(QString title);
 
 }

@@ -1,5 +1,6 @@
 #include "racedata/event_race.h"
 
+#include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
 
 #include <algorithm>
@@ -9,14 +10,15 @@ namespace racedata {
 using common::CategorySet;
 using common::RegistreCursa;
 
-EventRace EventRace::of(const RegistreCursa& record, common::RaceKind kind, int number)
+EventRace EventRace::of(const common::Race& event, int number)
 {
+    const RegistreCursa& record = event.record();
     EventRace race;
     race.number = number;
-    if (rules::withFixedCategories.holdsFor(kind.type) && (number == 1 || number == 2))
+    if (rules::withFixedCategories.holdsFor(event.kind().type) && (number == 1 || number == 2))
         race.categories = CategorySet(number == 1 ? QStringList{"O-MAS", "HOMES"} : QStringList{"O-FEM", "DONES"});
     else
-        race.categories = CategorySet::parse(number ? record.grup(number).categories : record.categoriesProva);
+        race.categories = number ? CategorySet::parse(record.grup(number).categories) : categoriesProva(event);
     if (number && record.categoriesRepetides == "S")
         race.numCursa = number;
     return race;

@@ -1,7 +1,6 @@
 #pragma once
 #include "common/category_set.h"
-#include "common/installation.h"
-#include "common/registre_cursa.h"
+#include "common/race.h"
 
 #include <optional>
 
@@ -14,7 +13,7 @@ struct EventRace {
     common::CategorySet categories; ///< empty: all of them
     std::optional<int> numCursa;
 
-    static EventRace of(const common::RegistreCursa& record, common::RaceKind kind, int number);
+    static EventRace of(const common::Race& event, int number);
 
     /// For the WHERE of a statement on the registration list.
     QString condition() const;

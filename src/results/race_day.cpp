@@ -30,7 +30,7 @@ std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
         }
         race.kind = race.occasion.kind;
         race.order = setup::generalOrdering(race.record, race.occasion);
-        race.field.categories = racedata::EventRace::of(record, event.kind(), own).categories;
+        race.field.categories = racedata::EventRace::of(event, own).categories;
         race.field.race = record.categoriesRepetides == "S" ? std::max(number, 1) : 0;
         race.field.competicio = record.competicio;
         races.push_back(race);

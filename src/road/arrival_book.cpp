@@ -58,7 +58,7 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
         number = std::max(number, 1);
         kind_.type = race_->installation().raceType(record.grup(number).titol);
     }
-    field_ = racedata::EventRace::of(record, race_->kind(), number);
+    field_ = racedata::EventRace::of(*race_, number);
     arrivals_ = read();
     Arrivals inOrder = arrivals_;
     inOrder.renumber();

@@ -11,6 +11,7 @@
 #include "setup/race/store_race.h"
 #include "shell/race_creation.h"
 
+#include "results/run/classification_run.h"
 #include <QMap>
 
 namespace shell {
@@ -120,6 +121,7 @@ void addExampleRace(const common::Installation& installation)
         race.changeRecord([&](RegistreCursa& record) { record.camiCursa = folder; });
         addRiders(race);
         addPasses(race);
+        results::ferClassificacioCursa(race);
     });
 }
 

@@ -11,7 +11,9 @@
 #include "platform/texts.h"
 #include "racedata/copies.h"
 #include "racedata/ranking/resets.h"
+#include "setup/race/new_race.h"
 #include "setup/texts.h"
+#include "setup/ties/team_groups.h"
 #include "shell/series.h"
 
 namespace shell {
@@ -55,7 +57,6 @@ RegistreCursa newRecord(
              &record.passosInterVolta, &record.passosClasEspecial})
         passes->clear();
     record.tipusLlicencies = "F";
-    record.modeClasEquips = 0;
     if (place.list == List::pista || installation.sport() != common::Sport::cycling)
         record.senseClasEquips = 1;
     if (place.list == List::voltes)
@@ -81,13 +82,17 @@ void storeHistory(const Installation& installation, const QString& folder)
     platform::writeLines(joined(folder, files::loadHistory), lines);
 }
 
-/// Riders of the stage race start the new stage, those who have withdrawn stay so.
+/// Riders of the stage race start the new stage, those who have withdrawn stay so. Bibs, transponders
+/// and marks are those of the last stage: the master keeps the ones with which a rider came.
 void takeOverRiders(const QString& series, const QString& stage)
 {
     const platform::Database from(joined(series, files::seriesDatabase), platform::Database::Mode::readOnly);
     platform::Database to(joined(stage, files::raceDatabase));
     platform::Transaction transaction(to);
     racedata::copiaCorredorsBase(from, tables::riders, transaction, tables::riders, racedata::Starts::left);
+    const QString lastList = joined(joined(series, platform::folderNames(series).last()), files::raceDatabase);
+    if (platform::exists(lastList))
+        racedata::sincronitzaInscripcio(platform::Database(lastList, platform::Database::Mode::readOnly), transaction);
     racedata::tornaNoArribats(transaction, tables::riders, {.kind = {}, .pista = false, .voltes = true});
     transaction.commit();
 }
@@ -119,8 +124,10 @@ QString createRace(const Installation& installation, const Place& place, const Q
         platform::copyFile(database, joined(aside, files::raceDatabase));
         platform::writeBytes(joined(aside, files::raceRecord), record.writtenInto(before));
         storeHistory(installation, aside);
+        setup::marcaCursaNova(aside);
         if (place.list == List::voltes)
-            for (const QString& rules : {files::tieBreaks, files::directors, files::categorySelection})
+            for (const QString& rules :
+                {files::tieBreaks, setup::teamGroupsName, files::directors, files::categorySelection})
                 if (platform::exists(joined(place.folder, rules)))
                     platform::copyFile(joined(place.folder, rules), joined(aside, rules));
         if (isLaterStage)

@@ -5,6 +5,8 @@
 #include "support/killed.h"
 #include "support/office.h"
 
+#include "common/print_folder.h"
+#include "platform/texts.h"
 #include <gtest/gtest.h>
 
 namespace common {
@@ -96,6 +98,45 @@ TEST_F(Races, StayOpenWhenTheirFolderMovesAndWhenItCannot)
     EXPECT_EQ(ridersOf(*race).size(), 2u);
 }
 
+TEST_F(Races, AnOlderDatabaseGetsWhatANewOneHas)
+{
+    const auto race = this->race(2);
+    race->store({}, [](platform::Transaction& transaction) {
+        transaction.run("ALTER TABLE master DROP COLUMN ncursa");
+        transaction.run("PRAGMA user_version=0");
+    });
+    const Race again(installation(), race->folder());
+    EXPECT_EQ(again.database().number("SELECT count(ncursa) FROM master"), 2);
+    race->store({}, [](platform::Transaction& transaction) { transaction.run("PRAGMA user_version=999"); });
+    EXPECT_THROW(Race(installation(), race->folder()), platform::Failure);
+}
+
+TEST_F(Races, ThePollPassesALockByAndAMovedRaceIsCalledSo)
+{
+    const auto race = this->race(2);
+    listenTo(*race);
+    {
+        platform::Database other(race->database().path());
+        platform::Transaction holds(other);
+        holds.run("COMMIT");
+        holds.run("BEGIN EXCLUSIVE");
+        holds.run("DELETE FROM master WHERE dorsal=1");
+        EXPECT_NO_THROW(race->lookForForeignChanges());
+        EXPECT_FALSE(heard_);
+        holds.commit();
+    }
+    race->lookForForeignChanges();
+    EXPECT_TRUE(heard_);
+
+    platform::move(race->folder(), race->folder() + " bis");
+    try {
+        race->store({}, [](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
+        FAIL();
+    } catch (const platform::Failure& failure) {
+        EXPECT_EQ(failure.message(), text::databaseMoved.with(race->database().path()));
+    }
+}
+
 class FirstStart : public test::Office { };
 
 TEST_F(FirstStart, BringsBackWhatIsMissingAndWritesOverNothing)
@@ -114,6 +155,23 @@ TEST_F(FirstStart, BringsBackWhatIsMissingAndWritesOverNothing)
     EXPECT_EQ(platform::readItems(settings), QStringList("Federació nostra"));
     EXPECT_EQ(platform::readBytes(help), QByteArray("notes meves"));
     EXPECT_TRUE(platform::exists(platform::joined(folders.plantilles, "cursa.mdb")));
+}
+
+TEST_F(FirstStart, OnlyTheReportsOfThePrintFolderAreEverCleared)
+{
+    const QString folder = installation().folders().impresio;
+    for (const char* const name : {"Categoria.txt", "General.PDF"})
+        platform::writeLines(platform::joined(folder, name), {"x"});
+    PrintFolder(installation()).clearUnlessOf("una altra cursa");
+    EXPECT_EQ(platform::fileNames(folder), QStringList("General.PDF"));
+
+    const QString table = "C:\\Brunvel\\datos_Directorios_Catala.txt";
+    QStringList lines = *platform::readLines(table);
+    for (const char* const name : {"", " \\"}) {
+        lines[25] = name;
+        platform::writeLines(table, lines);
+        EXPECT_THROW(Installation::open(tascor), platform::Failure);
+    }
 }
 
 }

@@ -27,7 +27,8 @@ TEST_F(ExampleTest, IsAFinishedRaceWithItsPassesAndSettings)
 
     const auto riders = ridersOf(race);
     EXPECT_EQ(riders.size(), 60u);
-    EXPECT_GT(std::count_if(riders.begin(), riders.end(), [](const auto& rider) { return rider.arribada > 0; }), 40);
+    EXPECT_GT(
+        std::count_if(riders.begin(), riders.end(), [](const auto& rider) { return rider.clasificacio > 0; }), 40);
     for (const auto kind : {racedata::Special::muntanya, racedata::Special::metesVolants}) {
         const auto passes = racedata::passesOf(race.record(), kind);
         ASSERT_EQ(passes.size(), 2u);

@@ -107,10 +107,15 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
     {
         platform::Database riders(joined(volta, "challenges.mdb"));
         platform::Transaction transaction(riders);
-        transaction.run("INSERT INTO master (dorsal, cognom1, retirat, tempsTotal) VALUES (1,'Vidal','','10:00:00'), "
-                        "(2,'Roca','R','')");
+        transaction.run(
+            "INSERT INTO master (dorsal, cognom1, retirat, tempsTotal, DNI) VALUES (1,'Vidal','','10:00:00','11'), "
+            "(2,'Roca','R','','22')");
         transaction.commit();
     }
+
+    common::Race(installation(), first).store({}, [](platform::Transaction& transaction) {
+        transaction.run("INSERT INTO master (dorsal, cognom1, DNI, nTransponder) VALUES (7,'Vidal','11','X7')");
+    });
 
     common::Race second(installation(), createRace(installation(), stages, "Reina", day.addDays(1)));
     EXPECT_EQ(second.record().categoriaCursa, "JUNIORS");
@@ -122,6 +127,8 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
     ASSERT_EQ(riders.size(), 2u);
     EXPECT_EQ(riders[0].retirat, racedata::Status::notArrived);
     EXPECT_EQ(riders[0].tempsTotal, "");
+    EXPECT_EQ(riders[0].dorsal, 7);
+    EXPECT_EQ(riders[0].nTransponder, "X7");
     EXPECT_EQ(riders[1].retirat, racedata::Status::withdrawn);
 }
 

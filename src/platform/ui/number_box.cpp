@@ -31,7 +31,7 @@ void NumberBox::setNumber(double number)
 QString NumberBox::problem() const
 {
     if (text().trimmed().isEmpty())
-        return {};
+        return fault();
     if (!parseDecimal(text()))
         return text::noNumber.with(text());
     if (kind_ == Kind::whole && !parseWhole(text()))

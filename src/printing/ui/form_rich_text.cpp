@@ -166,13 +166,13 @@ void FormRichText::showFile(const QString& path)
     if (inColumns)
         setInColumns(*text_, file_.size);
     text_->moveCursor(QTextCursor::Start);
-    file_.path = path;
+    shown_ = path;
 }
 
 void FormRichText::carregaFitxer()
 {
     const auto path = platform::askForFile(
-        this, {.text = text::carregarFitxer, .folder = platform::folderOf(file_.path), .filter = text::textFiles});
+        this, {.text = text::carregarFitxer, .folder = platform::folderOf(shown_), .filter = text::textFiles});
     if (!path)
         return;
     kindOf(*path);
@@ -209,13 +209,13 @@ void FormRichText::imprimeixText()
 
 void FormRichText::correu()
 {
-    platform::writeMail({.subject = text::tenvioElFitxerAdjunt, .text = text::fitxerAdjunt, .attachment = file_.path});
+    platform::writeMail({.subject = text::tenvioElFitxerAdjunt, .text = text::fitxerAdjunt, .attachment = shown_});
 }
 
 void FormRichText::obreAlProcessador()
 {
-    if (!file_.path.isEmpty())
-        obrirDocument(folders_, file_.path, file_.format);
+    if (!shown_.isEmpty())
+        obrirDocument(folders_, shown_, file_.format);
 }
 
 void FormRichText::chooseColour()

@@ -39,7 +39,8 @@ private:
     void finish();
 
     const common::Folders folders_;
-    TextFile file_; ///< its path is that of the file loaded last
+    const TextFile file_;
+    QString shown_; ///< path of the file loaded last
     QTextEdit* text_;
     QMenu* editMenu_ = nullptr;
     QToolBar* tools_;

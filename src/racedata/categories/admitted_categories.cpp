@@ -13,7 +13,7 @@ common::CategorySet zuzazivCategories(const platform::Database& database, const 
     return common::CategorySet(codes);
 }
 
-common::CategorySet categoriesProva(common::Race& race)
+common::CategorySet categoriesProva(const common::Race& race)
 {
     constexpr int width = 300;
     const common::RegistreCursa& record = race.record();

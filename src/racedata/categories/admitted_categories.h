@@ -10,6 +10,6 @@ common::CategorySet zuzazivCategories(const platform::Database& database, const 
 
 /// Those of the whole race. Its record has room for some 37 of them; where it is full, as in a
 /// track meeting, they come from the race's table.
-common::CategorySet categoriesProva(common::Race& race);
+common::CategorySet categoriesProva(const common::Race& race);
 
 }

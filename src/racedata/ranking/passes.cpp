@@ -81,12 +81,8 @@ void count(QString& counters, int place, bool counts)
 
 QString RacePass::fileName() const
 {
-    QString file = passColumnsOf(kind)->code + QString::number(number) + " -  " + name + ".pas";
-    // A pass may be called "Km 40/80"; its file cannot.
-    for (QChar& sign : file)
-        if (QStringView(u"\\/:*?\"<>|").contains(sign))
-            sign = u'-';
-    return file;
+    // A pass may be called "Km 40/80".
+    return platform::asFileName(passColumnsOf(kind)->code + QString::number(number) + " -  " + name + ".pas");
 }
 
 bool isHeld(const RegistreCursa& record, Special kind)
@@ -116,12 +112,14 @@ std::vector<RacePass> passesOf(const RegistreCursa& record, Special kind)
 std::optional<PassOrder> PassOrder::read(const QString& path)
 {
     const auto lines = platform::readLines(path);
-    if (!lines)
+    if (!lines || lines->size() < 2 || platform::isCutShort(path))
         return {};
     PassOrder order;
     order.title = lines->value(0);
     const int places = int(platform::leadingNumber(lines->value(1)));
-    for (qsizetype line = 2; line < lines->size() && int(order.places.size()) < places; line += 2)
+    if (lines->size() < 2 + 2 * qsizetype(places))
+        return {};
+    for (qsizetype line = 2; int(order.places.size()) < places; line += 2)
         order.places.push_back({lines->at(line), int(platform::leadingNumber(lines->value(line + 1)))});
     return order;
 }

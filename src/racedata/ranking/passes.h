@@ -40,7 +40,7 @@ struct PassOrder {
     QString title; ///< "Meta volant de :  Puigdaura"
     std::vector<Place> places;
 
-    /// Nothing as long as the pass was not entered.
+    /// Nothing as long as the pass was not entered, and of a file that is cut short.
     static std::optional<PassOrder> read(const QString& path);
     void write(const QString& path) const;
     bool operator==(const PassOrder&) const = default;

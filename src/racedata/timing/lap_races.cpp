@@ -50,8 +50,8 @@ RaceOfGroups categoriesCursa(const common::RegistreCursa& record, const QString&
 void posaVoltesCategoria(
     platform::Transaction& transaction, const QString& table, const QString& categoria, const GroupStart& start)
 {
-    QString sql = "UPDATE " + platform::quotedName(table) + " SET nVoltes=?";
-    platform::Values values = {start.voltes};
+    QString sql = "UPDATE " + platform::quotedName(table) + " SET nVoltes=?, ncursa=?";
+    platform::Values values = {start.voltes, QString::number(start.grup)};
     if (start.minuts) {
         // Stored with a single digit of hours.
         const common::RaceTime offset(qint64(*start.minuts) * 60'000);

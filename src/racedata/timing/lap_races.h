@@ -24,6 +24,7 @@ struct GroupStart {
     std::optional<double> minuts;
     /// Where a category may ride in several races: only its riders of this one.
     std::optional<int> numCursa;
+    int grup = 0; ///< its number, 1 to 9
 };
 void posaVoltesCategoria(
     platform::Transaction& transaction, const QString& table, const QString& categoria, const GroupStart& start);

@@ -201,7 +201,7 @@ void selPuntsChallenges(Work& work)
         return;
     std::vector<Selection> all;
     if (series.perGeneral == "si")
-        all.push_back({CategorySet::parse(record.categoriesProva), 0, Further::toEverybody});
+        all.push_back({work.settings.categoriesProva, 0, Further::toEverybody});
     if (series.perGrups == "si" || oneDay)
         for (const Selection& group : groupSelections(work))
             all.push_back(group);

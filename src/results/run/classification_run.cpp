@@ -6,6 +6,8 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "printing/print_language.h"
+#include "racedata/categories/admitted_categories.h"
+#include "setup/race/damaged_files.h"
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
 #include "setup/texts.h"
@@ -81,7 +83,9 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.races = racesOfTheDay(race);
     settings.timeLimit = setup::llegeixForaControl(race);
     settings.prizeMoney = setup::calculaTotalPremis(race.folder());
-    settings.categories = setup::categorySelection(race.folder());
+    settings.categoriesProva = racedata::categoriesProva(race);
+    settings.categories = setup::categorySelection(race);
+    settings.remarks = setup::damagedFiles(race);
     if (setup::isByGroups(settings.record.modeEquips - 1))
         try {
             settings.teamGroups = setup::TeamGroups::read(setup::teamGroupsFile(race));

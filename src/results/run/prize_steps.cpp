@@ -65,7 +65,7 @@ void posaPremiDieta(Work& work)
 
 std::optional<setup::Scale> Work::prizeScale(const QString& name)
 {
-    auto scale = setup::Scale::read(platform::joined(settings.folder, name + ".prm"));
+    auto scale = setup::Scale::read(setup::PrizeTable{name, {}}.scaleFile(settings.folder));
     if (!scale) {
         missingPrizes.append(name);
         return {};

@@ -20,6 +20,7 @@ struct RunSettings {
     common::Sport sport = common::Sport::cycling;
     std::vector<RaceOfTheDay> races;
     std::optional<double> timeLimit; ///< percent; nothing when nobody can come too late
+    common::CategorySet categoriesProva; ///< all of them; the record may hold only some
     setup::CategorySelection categories;
     std::optional<setup::TeamGroups> teamGroups;
     double prizeMoney = 0; ///< of all the race's scales

@@ -109,7 +109,7 @@ void FormClassificacions::showRace(int number)
     if (QAbstractButton* button = raceButtons_->button(number))
         button->setChecked(true);
     QStringList titles;
-    for (const setup::CategoryEntry& entry : setup::categorySelection(race().folder()))
+    for (const setup::CategoryEntry& entry : setup::categorySelection(race()))
         titles.append(entry.title);
     categoryBox_->setChoices(titles << text::triaCategoria);
     categoryBox_->setText(text::triarPerCategoria);
@@ -191,7 +191,7 @@ QString FormClassificacions::selectionName() const
 
 void FormClassificacions::chooseCategories(int entry)
 {
-    const auto selection = setup::categorySelection(race().folder());
+    const auto selection = setup::categorySelection(race());
     if (entry >= 0 && entry < int(selection.size())) {
         showCategories(selection[size_t(entry)].title, selection[size_t(entry)].categories);
         return;

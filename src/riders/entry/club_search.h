@@ -20,6 +20,7 @@ struct FoundClub {
     QString club;
     QString publicitat;
     int corredors = 0;
+    bool deMasterGeneral = false; ///< picked from the principal master
 };
 
 /// In the order of the names sought.

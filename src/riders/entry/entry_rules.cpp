@@ -97,12 +97,18 @@ void chooseFederated(Rider& rider, bool federated)
     rider.competicion = federated ? "C" : "P";
 }
 
-void setDNS(Rider& rider, bool dns)
+void setDNS(Rider& rider, bool dns, const Rider& stored)
 {
     if (dns == (rider.IRM == "DNS"))
         return;
-    rider.IRM = dns ? "DNS" : QString();
-    rider.retirat = dns ? racedata::Status::withdrawn : racedata::Status::notArrived;
+    const bool hadStarted = stored.id != 0 && stored.IRM != "DNS";
+    if (dns) {
+        rider.IRM = "DNS";
+        rider.retirat = racedata::Status::withdrawn;
+    } else {
+        rider.IRM = hadStarted ? stored.IRM : QString();
+        rider.retirat = hadStarted ? stored.retirat : racedata::Status::notArrived;
+    }
 }
 
 void completeIdentifiers(Rider& rider)

@@ -32,8 +32,9 @@ void chooseNation(Rider& rider, const QString& nation);
 /// Federated riders compete; the others ride for fun.
 void chooseFederated(Rider& rider, bool federated);
 
-/// Did not start: he is withdrawn until it is taken back.
-void setDNS(Rider& rider, bool dns);
+/// Did not start: he is withdrawn until it is taken back. Then he is what he is stored as, or on the
+/// road if he is stored as DNS.
+void setDNS(Rider& rider, bool dns, const Rider& stored);
 
 /// Of licence, identity number and UCI code each empty one takes another one's text. A UCI code
 /// that is nothing but a nation counts as empty.

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "racedata/conditions.h"
+#include "riders/other_stages.h"
 #include "riders/track_events.h"
 
 namespace riders {
@@ -13,7 +14,7 @@ namespace {
 bool change(const RiderTable& table, const Rider& before, const Rider& after)
 {
     bool changed = false;
-    table.store([&](platform::Transaction& transaction) {
+    storeWithIdentities(table, [&](platform::Transaction& transaction) {
         if (table.isRace() && after.DNI != before.DNI) {
             if (const auto taken = comprovaDNIRepetit(transaction, table.name(), after))
                 throw platform::Failure(taken->message);

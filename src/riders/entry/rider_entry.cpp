@@ -5,6 +5,7 @@
 #include "racedata/entries/transponders.h"
 #include "riders/texts.h"
 
+#include "riders/other_stages.h"
 #include <algorithm>
 
 namespace riders {
@@ -100,6 +101,9 @@ RiderEntry::RiderEntry(RiderTable table, const common::Installation& installatio
 void RiderEntry::begin(const EntryRequest& request)
 {
     rules_.categories = request.categories;
+    if (!table_.isRace() && !request.categories.isEmpty())
+        std::erase_if(
+            offer_.categories, [&](const auto& each) { return !request.categories.contains(each.categoria); });
     waitingChip_ = request.nTransponder;
     if (request.id > 0)
         return load(request.id);
@@ -114,6 +118,7 @@ void RiderEntry::begin(const EntryRequest& request)
     typed.numCursa = request.numCursa;
     chooseFederated(typed, true);
     placeSought(typed, request.sought);
+    begun_ = typed;
 }
 
 void RiderEntry::reload()
@@ -130,6 +135,13 @@ void RiderEntry::load(int id)
     restore();
     if (!waitingChip_.isEmpty())
         typed.nTransponder = waitingChip_;
+    begun_ = stored_;
+}
+
+bool RiderEntry::isTouched() const
+{
+    return std::ranges::any_of(racedata::entryColumns(),
+        [this](const auto* column) { return valueOf(typed, *column) != valueOf(begun_, *column); });
 }
 
 bool RiderEntry::isChanged(const racedata::ColumnOf<Rider>& column) const
@@ -157,7 +169,11 @@ std::optional<QDate> RiderEntry::sanctionEnd() const
 
 void RiderEntry::followSponsor()
 {
-    abbreviateSponsor(typed, sponsor_);
+    const bool isTypedBack = typed.publicitat != sponsor_ && typed.publicitat == basis_.publicitat;
+    if (isTypedBack)
+        typed.abrClub = basis_.abrClub;
+    else
+        abbreviateSponsor(typed, sponsor_);
     sponsor_ = typed.publicitat;
 }
 
@@ -218,6 +234,18 @@ std::optional<EntryProblem> RiderEntry::checkUCI() const
     if (onlyNation || typed.codiUCI == stored_.codiUCI)
         return {};
     return problem(comprovaUCIRepetit(table_.database(), table_.name(), typed));
+}
+
+std::optional<EntryProblem> RiderEntry::completeIdentifiers()
+{
+    const bool hasOnlyCode = typed.llicencia.trimmed().isEmpty() && typed.DNI.trimmed().isEmpty();
+    if (hasOnlyCode)
+        for (const Field key : {Field::llicencia, Field::DNI})
+            if (const auto other = findRider(table_.database(), table_.name(), key, typed.codiUCI);
+                other && other->id != stored_.id)
+                return EntryProblem{"llicencia", text::bornTheSameDay.with(other->cognom1 + ", " + other->nom)};
+    riders::completeIdentifiers(typed);
+    return {};
 }
 
 void RiderEntry::take(const Rider& holder, const RiderTable& master)
@@ -363,7 +391,7 @@ void RiderEntry::store()
     // With both numbers replaced he is somebody else than the licence file spoke of.
     if (rider.llicencia != basis_.llicencia && rider.DNI != basis_.DNI)
         rider.copiaDNI.clear();
-    table_.store([&](Transaction& transaction) {
+    storeWithIdentities(table_, [&](Transaction& transaction) {
         if (const auto taken = RiderEntry(*this).takenNumber())
             throw platform::Failure(taken->message);
         if (isNew()) {

@@ -51,6 +51,8 @@ public:
 
     bool isChanged(const racedata::ColumnOf<Rider>& column) const;
     bool isChanged() const;
+    /// The operator has typed or chosen something that is not stored.
+    bool isTouched() const;
     void restore();
 
     /// The master whose data he has taken, if any.
@@ -68,6 +70,8 @@ public:
     std::optional<EntryProblem> checkLicence();
     std::optional<EntryProblem> checkDNI();
     std::optional<EntryProblem> checkUCI() const;
+    /// Empty numbers take the others' text, unless that would make him the twin of somebody born the same day.
+    std::optional<EntryProblem> completeIdentifiers();
 
     // He takes the data of a master; false when he is not there, or has taken them already.
     bool takeByLicence();
@@ -110,6 +114,7 @@ private:
     racedata::EntryRules rules_;
     QString waitingChip_;
     Rider stored_;
+    Rider begun_; ///< what the form began with
     Rider basis_; ///< the row on which `typed` builds: his own, or the one taken from a master
     std::optional<RiderTable> takenFrom_;
     QString sponsor_; ///< to whom the abbreviation belongs

@@ -9,6 +9,7 @@
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 #include "riders/kind_rules.h"
+#include "riders/other_stages.h"
 #include "riders/texts.h"
 #include "riders/track_events.h"
 
@@ -27,22 +28,6 @@ Condition elsewhere(const Rider& rider)
 {
     return rider.DNI.trimmed().isEmpty() ? Condition::equal("llicencia", rider.llicencia)
                                          : Condition::equal("DNI", rider.DNI);
-}
-
-/// The other stages and the master of a stage race.
-QStringList databasesOfTheTour(const common::Race& race)
-{
-    QStringList paths;
-    if (!race.record().isStageRace())
-        return paths;
-    const QString tour = platform::folderOf(race.folder());
-    for (const QString& stage : platform::folderNames(tour))
-        if (const QString path = joined(joined(tour, stage), files::raceDatabase);
-            platform::exists(path) && platform::realPath(path) != platform::realPath(race.database().path()))
-            paths.append(path);
-    if (const QString master = joined(tour, files::seriesDatabase); platform::exists(master))
-        paths.append(master);
-    return paths;
 }
 
 }

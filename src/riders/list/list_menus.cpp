@@ -233,7 +233,7 @@ MenuEntry modifyMenu(const ListSetting& setting)
             {"MenuModifMarcarEsp1", 3, names[2], C::none, N::riders, W::clas3, {}, markEntries("SubMenuModifEsp3", "clas3")},
             {"MenuModifMarcarEsp1", 4, names[3], C::none, N::riders, W::clas4, {}, markEntries("SubMenuModifEsp4", "clas4")},
         }, N::wholeList),
-        menu("MenuModifMarcarCopas", text::marcarDesmarcarClassificacioCopes, W::masterOrNotOneDay, markEntries("SubMenuModifCopes", "copa")),
+        menu("MenuModifMarcarCopas", text::marcarDesmarcarClassificacioCopes, W::always, markEntries("SubMenuModifCopes", "copa")),
         menu("marcar", text::marcarDesmarcarCorredors, W::always, {
             {"marcar1", 0, text::marcarTotsCorredorsPuntuarEquips, C::bulkChange},
             {"marcar1", 1, text::desmarcarTotsMarcatsPuntuarEquips, C::bulkChange},

@@ -176,6 +176,7 @@ EntryStep QuickEntry::enter(const racedata::Rider& holder)
     step.rider = entered_ = rider.id;
     if (const auto full = comprovaMaximEquip(list_.database(), table, rider, rules_))
         step.findings.push_back(*full);
+    warnings_.insert(warnings_.end(), step.findings.begin(), step.findings.end());
     if (const auto sanction = racedata::comprovaSancio(holder))
         step.findings.push_back(*sanction);
     return goOn(step);
@@ -198,7 +199,8 @@ EntryStep QuickEntry::enterClub(EntryBy by, const FoundClub& club)
     by_ = by;
     club_ = club;
     entered_ = 0;
-    inGeneral_ = false;
+    inGeneral_ = club.deMasterGeneral;
+    warnings_.clear();
     EntryStep step;
     return (by == EntryBy::club ? club.club : club.publicitat).isEmpty() ? step : goOn(step);
 }
@@ -217,6 +219,7 @@ EntryStep QuickEntry::picked(const std::optional<racedata::Rider>& holder, bool 
         return notFound();
     EntryStep step;
     step.rider = entered_;
+    step.findings = std::exchange(warnings_, {});
     return step;
 }
 

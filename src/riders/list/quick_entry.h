@@ -81,6 +81,7 @@ private:
     FoundClub club_;
     bool inGeneral_ = false;
     int entered_ = 0; ///< last of all
+    std::vector<racedata::Finding> warnings_; ///< on the club's riders; told once more when its list is left
 };
 
 }

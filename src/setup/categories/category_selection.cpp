@@ -9,12 +9,16 @@ namespace setup {
 using platform::joined;
 
 namespace {
+/// One blank line, which tells an empty choice from a file that has lost its content.
+const QStringList noEntries = {""};
 }
 
 std::optional<CategorySelection> readSelection(const QString& path)
 {
     const auto lines = platform::readLines(path);
-    if (!lines)
+    if (lines == noEntries)
+        return CategorySelection();
+    if (!lines || lines->size() % 2 != 0 || platform::isCutShort(path))
         return {};
     CategorySelection selection;
     for (qsizetype line = 0; line < lines->size(); line += 2)
@@ -27,7 +31,7 @@ void writeSelection(const QString& path, const CategorySelection& selection)
     QStringList lines;
     for (const CategoryEntry& entry : selection)
         lines << entry.title << entry.categories.fileText();
-    platform::writeLines(path, lines);
+    platform::writeLines(path, lines.isEmpty() ? noEntries : lines);
 }
 
 SelectionFiles SelectionFiles::ofRace(const common::Race& race)
@@ -51,9 +55,17 @@ CategorySelection SelectionFiles::read() const
     return readSelection(preset).value_or(CategorySelection());
 }
 
-CategorySelection categorySelection(const QString& raceFolder)
+bool SelectionFiles::isDamaged() const
 {
-    return readSelection(joined(raceFolder, files::categorySelection)).value_or(CategorySelection());
+    // Without a preset an empty file loses nothing.
+    const bool isEmptyAnyway = platform::readBytes(own) == QByteArray() && read().empty();
+    return platform::exists(own) && !readSelection(own) && !isEmptyAnyway;
+}
+
+CategorySelection categorySelection(const common::Race& race)
+{
+    const SelectionFiles files = SelectionFiles::ofRace(race);
+    return platform::exists(files.own) ? files.read() : CategorySelection();
 }
 
 }

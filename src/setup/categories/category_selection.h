@@ -16,7 +16,7 @@ struct CategoryEntry {
 };
 using CategorySelection = std::vector<CategoryEntry>;
 
-/// Two lines an entry: title and categories. Nothing when there is no such file.
+/// Two lines an entry: title and categories. Nothing when the file is missing or cut short.
 std::optional<CategorySelection> readSelection(const QString& path);
 void writeSelection(const QString& path, const CategorySelection& selection);
 
@@ -34,9 +34,11 @@ struct SelectionFiles {
 
     /// The own one, else the preset, else none.
     CategorySelection read() const;
+    /// The own one is there, but cut short.
+    bool isDamaged() const;
 };
 
-/// As the race's folder holds it, without a look at presets.
-CategorySelection categorySelection(const QString& raceFolder);
+/// As the race's folder holds it; the preset stands in only for a damaged one.
+CategorySelection categorySelection(const common::Race& race);
 
 }

@@ -4,12 +4,14 @@
 #include "common/series_record.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
+#include "platform/files.h"
 #include "platform/paths.h"
 #include "printing/print_language.h"
 #include "racedata/categories/category_table.h"
 #include "setup/race/race_offer.h"
 #include "setup/scales/special_scales.h"
 #include "setup/ties/tie_break_preset.h"
+#include "setup/ties/tie_breaks.h"
 
 namespace setup {
 
@@ -19,6 +21,8 @@ using common::RegistreChallenge;
 using common::RegistreCursa;
 using platform::joined;
 
+constexpr auto markOfNewRace = "Cursa Nova.txt";
+
 std::vector<racedata::Category> categoriesIn(const QString& path)
 {
     const platform::Database database(path, platform::Database::Mode::readOnly);
@@ -26,13 +30,15 @@ std::vector<racedata::Category> categoriesIn(const QString& path)
 }
 
 /// Those of its series, which has none until its own settings are seen; else all that there are.
+/// A meeting of a track challenge has no series around it.
 void copiaCategories(common::Race& race)
 {
     if (race.database().number("SELECT COUNT(*) FROM categorias") > 0)
         return;
     std::vector<racedata::Category> categories;
-    if (seriesOf(race.record()) != Series::day)
-        categories = categoriesIn(joined(platform::folderOf(race.folder()), files::seriesDatabase));
+    if (const QString series = joined(platform::folderOf(race.folder()), files::seriesDatabase);
+        platform::exists(series))
+        categories = categoriesIn(series);
     if (categories.empty())
         categories = categoriesIn(joined(race.installation().folders().masters, files::mastersDatabase));
     race.store(common::Change::settings, [&](platform::Transaction& transaction) {
@@ -92,11 +98,40 @@ void takeTourSettings(RegistreCursa& record, const RegistreChallenge& series)
     takeOver(series.copiaCursa9, record.claseProva);
 }
 
+/// A later stage keeps the rules that it was made with, those of the stage before; only the order of
+/// the riders is the preset's when that stage was of a type with an order of its own.
+void takeTieBreaks(common::Race& race, const Occasion& stageBefore)
+{
+    const common::Folders& folders = race.installation().folders();
+    const QString preset = presetForNewRace(Occasion::of(race), folders);
+    const QString own = tieBreakFile(race.folder());
+    auto rules = stageBefore.series == Series::tour ? TieBreaks::read(own) : std::nullopt;
+    if (!rules || !rules->isWhole())
+        return desempats(race, preset);
+    if (const auto usual = TieBreaks::read(preset); usual && presetForChangedType(stageBefore, folders) != preset) {
+        rules->opcioGeneral = usual->opcioGeneral;
+        rules->ordreGeneral = usual->ordreGeneral;
+        rules->write(own);
+    }
+    race.changeRecord([&](RegistreCursa& record) { rules->storeIn(record); });
+}
+
+}
+
+void marcaCursaNova(const QString& folder)
+{
+    platform::writeLines(joined(folder, markOfNewRace), {"Cursa Nova"});
+}
+
+void treuMarcaCursaNova(const QString& folder)
+{
+    platform::removeFile(joined(folder, markOfNewRace));
 }
 
 bool esCursaNova(const common::Race& race)
 {
-    return !platform::exists(race.file(files::raceRecordBackup));
+    // A race without a category has never had any settings, marked or not.
+    return platform::exists(race.file(markOfNewRace)) || race.record().categoriaCursa.isEmpty();
 }
 
 void valorsCursaNova(common::Race& race, const std::function<void(const QString&)>& say)
@@ -114,6 +149,8 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
     if (series != Series::day)
         attempt([&] { settings = common::readSeriesRecord(platform::folderOf(race.folder())); });
 
+    const Occasion stageBefore = Occasion::of(race);
+    marcaCursaNova(race.folder());
     attempt([&] { copiaCategories(race); });
     race.changeRecord([&](RegistreCursa& record) {
         record.tipusEscenari = "Carretera";
@@ -130,7 +167,7 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
             record.grup(1).voltes = 1;
     });
     attempt([&] { carregaPuntsNova(race); });
-    attempt([&] { desempats(race, presetForNewRace(Occasion::of(race), installation.folders())); });
+    attempt([&] { takeTieBreaks(race, stageBefore); });
 }
 
 }

@@ -6,7 +6,10 @@
 /// What a race gets before its settings are shown for the first time.
 namespace setup {
 
-/// Until its settings have been accepted once.
+/// Marks a race that has just been made.
+void marcaCursaNova(const QString& folder);
+void treuMarcaCursaNova(const QString& folder);
+/// From then until its settings have been accepted once.
 bool esCursaNova(const common::Race& race);
 
 /// Gives a new race its table of categories, what its challenge or stage race hands down, and

@@ -166,6 +166,14 @@ RaceEntries RaceEntries::changesSince(const RaceEntries& shown, RaceEntries stor
     return stored;
 }
 
+void RaceEntries::takeChoicesOf(const RegistreCursa& other)
+{
+    record.categoriaCursa = other.categoriaCursa;
+    record.tipusEscenari = other.tipusEscenari;
+    for (QString R::*const text : classificationFields)
+        record.*text = other.*text;
+}
+
 void RaceEntries::settle(const common::Race& race)
 {
     const common::Installation& installation = race.installation();

@@ -29,6 +29,8 @@ struct RaceEntries {
     /// `stored` with all that differs between these entries and those that they began with, so
     /// that what others have stored meanwhile is not lost.
     RaceEntries changesSince(const RaceEntries& shown, RaceEntries stored) const;
+    /// Category, course and classifications as this record has them.
+    void takeChoicesOf(const common::RegistreCursa& other);
     /// Takes over what the chosen kind of race brings with it.
     void settle(const common::Race& race);
 };

@@ -17,6 +17,7 @@
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/special_scales.h"
+#include "setup/ties/team_groups.h"
 #include "setup/ties/tie_break_preset.h"
 
 namespace setup {
@@ -113,7 +114,7 @@ void storeForSeries(const common::Race& race, bool isNew)
     if (series == Series::day)
         return;
     if (series == Series::tour)
-        for (const QString& file : {files::tieBreaks, files::directors, files::raceRecord})
+        for (const QString& file : {files::tieBreaks, teamGroupsName, files::directors, files::raceRecord})
             if (platform::exists(race.file(file)))
                 platform::copyFile(race.file(file), joined(folder, file));
     const bool first = record.numEtapa == 1;
@@ -154,7 +155,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
     });
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);
-    if (offer.foraControl && percent && percent != llegeixForaControl(race))
+    if (offer.foraControl && percent && (percent != llegeixForaControl(race) || !damagedTimeLimit(race).isEmpty()))
         desaForaControl(race, *percent);
     if (offer.master)
         desaMaster(race, entries.master);
@@ -163,8 +164,11 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
     provideSelection(race);
     desaFormatMasters(race);
     storeForSeries(race, isNew);
-    // Written last: with it the race is no longer new.
+    // The tables of the special classifications follow the race.
+    if (PrizeList::read(race.folder()))
+        refreshPrizeList(race);
     platform::copyFile(race.file(files::raceRecord), race.file(files::raceRecordBackup));
+    treuMarcaCursaNova(race.folder());
 }
 
 void desaTipus(common::Race& race, const RaceEntries& entries)

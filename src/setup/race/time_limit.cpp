@@ -2,12 +2,21 @@
 
 #include "platform/files.h"
 #include "platform/numbers.h"
+#include "platform/paths.h"
 #include "setup/kind_rules.h"
 
 namespace setup {
 
 namespace {
+
 constexpr auto fileName = "ForaControl.dat";
+
+std::optional<double> storedIn(const QString& path)
+{
+    const QStringList lines = platform::readLines(path).value_or(QStringList());
+    return platform::isCutShort(path) ? std::nullopt : platform::parseDecimal(lines.value(0));
+}
+
 }
 
 std::optional<double> foraControlUsual(const common::RaceKind& kind)
@@ -22,9 +31,14 @@ std::optional<double> llegeixForaControl(const common::Race& race)
     const auto usual = foraControlUsual(race.kind());
     if (!usual)
         return {};
-    const QStringList lines = platform::readLines(race.file(fileName)).value_or(QStringList());
-    const auto stored = platform::parseDecimal(lines.value(0));
+    const auto stored = storedIn(race.file(fileName));
     return stored ? stored : usual;
+}
+
+QString damagedTimeLimit(const common::Race& race)
+{
+    const QString path = race.file(fileName);
+    return platform::exists(path) && !storedIn(path) ? path : QString();
 }
 
 void desaForaControl(const common::Race& race, double percent)

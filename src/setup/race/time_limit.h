@@ -12,6 +12,8 @@ std::optional<double> foraControlUsual(const common::RaceKind& kind);
 
 /// What was stored for the race, else what it usually has.
 std::optional<double> llegeixForaControl(const common::Race& race);
+/// The path of the file when it is there and holds no limit; else empty.
+QString damagedTimeLimit(const common::Race& race);
 void desaForaControl(const common::Race& race, double percent);
 
 }

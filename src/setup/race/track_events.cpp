@@ -49,12 +49,12 @@ const std::array<TrackEventKind, 13>& trackEventKinds()
         {text::kilometre, "Kilometre_", &R::provesKilometre},
         {text::voltaLlancada, "VueltaLanzada_", &R::provesVoltaLlancada},
         {text::persecucioIndividual, "Persecucion_Individual_", &R::provesPersecucioIndividual},
-        {text::persecucioOlimpica, "Persecucion_Olimpica_", &R::provesPersecucioOlimpica},
+        {text::persecucioOlimpica, "Persecucion_Olimpica_", &R::provesPersecucioOlimpica, false},
         {text::puntuacio, "Puntuacion_", &R::provesPuntuacio},
         {text::eliminacio, "Eliminacion_", &R::provesEliminacio},
         {text::madison, "Madison_", &R::provesMadison},
         {text::keirin, "Keirin_", &R::provesKeirin},
-        {text::velocitatOlimpica, "Velocidad_Olimpica_", &R::provesVelocitatOlimpica},
+        {text::velocitatOlimpica, "Velocidad_Olimpica_", &R::provesVelocitatOlimpica, false},
         {text::scratch, "Scratch_", &R::provesScratch},
     }};
     return all;

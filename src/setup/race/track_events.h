@@ -12,6 +12,7 @@ struct TrackEventKind {
     platform::Text nom;
     const char* prefix; ///< "Velocidad_": begins the keys of its events
     int common::RegistreCursa::*nombre;
+    bool offered = true; ///< the events for teams cannot be chosen
 };
 const std::array<TrackEventKind, 13>& trackEventKinds();
 

@@ -2,7 +2,6 @@
 
 #include "common/stored_names.h"
 #include "common/texts.h"
-#include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -18,6 +17,7 @@ namespace {
 
 using common::RaceCategory;
 using platform::joined;
+using platform::Language;
 
 constexpr auto teamsName = "dietasEquips.prm";
 const QString notByCategory = "no";
@@ -84,11 +84,11 @@ QStringList ownClassifications(const common::RegistreCursa& record)
     return names;
 }
 
-bool isSpecial(const QString& name)
+/// The special classification that the table pays, if any.
+const SpecialTable* specialOf(const PrizeTable& table)
 {
-    return std::any_of(specialTables.begin(), specialTables.end(), [&](const SpecialTable& table) {
-        return name == table.nom.in(platform::Language::catalan) || name == table.nom.in(platform::Language::spanish);
-    });
+    const auto found = std::ranges::find_if(specialTables, [&](const auto& each) { return table.isCalled(each.nom); });
+    return found == specialTables.end() ? nullptr : &*found;
 }
 
 }
@@ -98,12 +98,21 @@ PrizeTable PrizeTable::of(const common::CategorySet& categories)
     return {u'(' + categories.codes().join(u'_') + u')', categories};
 }
 
+bool PrizeTable::isCalled(const platform::Text& name) const
+{
+    return nom == name.in(Language::catalan) || nom == name.in(Language::spanish);
+}
+
 QString PrizeTable::scaleFile(const QString& folder) const
 {
-    const QString file = nom.trimmed() + ".prm";
-    if (const QString fault = platform::faultOfFileName(file); !fault.isEmpty())
-        throw platform::Failure(fault);
-    return joined(folder, file);
+    const auto fileOf
+        = [&](const QString& name) { return joined(folder, platform::asFileName(name.trimmed() + ".prm")); };
+    // The other edition calls the special classifications otherwise.
+    if (const SpecialTable* special = specialOf(*this); special && !platform::exists(fileOf(nom)))
+        for (const Language language : {Language::catalan, Language::spanish})
+            if (const QString file = fileOf(special->nom.in(language)); platform::exists(file))
+                return file;
+    return fileOf(nom);
 }
 
 std::optional<PrizeList> PrizeList::read(const QString& folder)
@@ -142,7 +151,7 @@ PrizeList PrizeList::usual(RaceCategory category)
 void PrizeList::adaptTo(const common::RegistreCursa& record)
 {
     const QStringList own = ownClassifications(record);
-    std::erase_if(taules, [&](const PrizeTable& table) { return isSpecial(table.nom) || own.contains(table.nom); });
+    std::erase_if(taules, [&](const PrizeTable& table) { return specialOf(table) || own.contains(table.nom); });
     const auto add = [&](const QString& name) {
         if (qsizetype(taules.size()) < most)
             taules.push_back({name, {}});
@@ -199,8 +208,6 @@ void Allowances::writeTeams(const QString& folder) const
 
 double totalOf(const QString& folder, const PrizeTable& table)
 {
-    if (!platform::faultOfFileName(table.nom).isEmpty())
-        return 0;
     return Scale::read(table.scaleFile(folder)).value_or(Scale()).total();
 }
 

@@ -12,7 +12,8 @@ struct PrizeTable {
 
     /// Named by its categories: "(CADET_INFAN)".
     static PrizeTable of(const common::CategorySet& categories);
-    /// Throws a Failure for a name that cannot be a file's.
+    /// In either edition.
+    bool isCalled(const platform::Text& name) const;
     QString scaleFile(const QString& folder) const;
     bool operator==(const PrizeTable&) const = default;
 };
@@ -56,7 +57,7 @@ struct Allowances {
     bool operator==(const Allowances&) const = default;
 };
 
-/// What one table pays; nothing when its name cannot be a file's.
+/// What one table pays.
 double totalOf(const QString& folder, const PrizeTable& table);
 /// All the prize money in a folder, allowances included.
 double calculaTotalPremis(const QString& folder);

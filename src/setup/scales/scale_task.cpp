@@ -85,7 +85,7 @@ bool allScore(const common::Race& race)
 
 /// A scale that the race's record knows of: `remember` notes there what the classification needs.
 ScaleTask recordedTask(const SharedRace& race, const QString& path, const QString& name,
-    std::function<void(common::RegistreCursa&, const ScaleSheet&)> remember)
+    std::function<void(common::Race&, const ScaleSheet&)> remember)
 {
     ScaleTask task;
     task.finestra = race->record().titolCursa;
@@ -98,21 +98,29 @@ ScaleTask recordedTask(const SharedRace& race, const QString& path, const QStrin
     };
     task.desa = [race, path, remember](const ScaleSheet& sheet) {
         sheet.scale.write(path, Layout::challenge);
-        race->changeRecord([&](common::RegistreCursa& record) {
-            record.puntuenNomesClassificats = sheet.totsInscrits;
-            remember(record, sheet);
-        });
-        if (seriesOf(race->record()) != Series::day)
-            common::changeSeriesRecord(
-                seriesFolder(*race), [&](auto& series) { series.puntuenInscrits = sheet.totsInscrits; });
+        remember(*race, sheet);
     };
     return task;
 }
 
+/// Who scores and the race's factor are chosen with the scale of the riders only.
+void rememberRidersScale(common::Race& race, const ScaleSheet& sheet)
+{
+    race.changeRecord([&](common::RegistreCursa& record) {
+        record.puntuenNomesClassificats = sheet.totsInscrits;
+        record.factorCursa = sheet.scale.factor.value_or(0);
+    });
+    if (race.record().isInSeries())
+        common::changeSeriesRecord(
+            seriesFolder(race), [&](auto& series) { series.puntuenInscrits = sheet.totsInscrits; });
+}
+
 ScaleTask teamTask(const SharedRace& race, const QString& name)
 {
-    return recordedTask(race, joined(scaleFolder(*race), name + ".pts"), name,
-        [name](common::RegistreCursa& record, const ScaleSheet&) { record.fitxerPuntsCursa = name; });
+    return recordedTask(
+        race, joined(scaleFolder(*race), name + ".pts"), name, [name](common::Race& owner, const ScaleSheet&) {
+            owner.changeRecord([&](common::RegistreCursa& record) { record.fitxerPuntsCursa = name; });
+        });
 }
 
 bool isForSchools(const common::Race& race)
@@ -193,7 +201,7 @@ ScaleTask prizeTask(
     task.euros = true;
     task.dietas = table.nom == generalIndividual;
     task.fonsEquips = table.nom == equips && ofChallenge;
-    if (std::any_of(own.begin(), own.end(), [&](const platform::Text& name) { return table.nom == name; }))
+    if (std::any_of(own.begin(), own.end(), [&](const platform::Text& name) { return table.isCalled(name); }))
         task.categories = categories;
     task.llegeix = [folder, table] {
         ScaleSheet sheet = sheetWith(scaleIn(table.scaleFile(folder)));
@@ -214,8 +222,9 @@ ScaleTask prizeTask(
 ScaleTask challengeScaleTask(const SharedRace& race, const QString& name, bool ofTeams)
 {
     ScaleTask task = recordedTask(race, joined(seriesFolder(*race), name + ".pts"), name,
-        [](common::RegistreCursa& record, const ScaleSheet& sheet) {
-            record.factorCursa = sheet.scale.factor.value_or(0);
+        [ofTeams](common::Race& owner, const ScaleSheet& sheet) {
+            if (!ofTeams)
+                rememberRidersScale(owner, sheet);
         });
     task.trams = true;
     task.mides = ofTeams;

@@ -78,7 +78,7 @@ RaceRules RaceRules::read(const common::Race& race, const std::function<void(con
     const auto series = orDefault([&] { return seriesRecordOf(race); }, say);
     auto ties = TieBreaks::read(tieBreakFile(race.folder()));
     if (!ties || !ties->isWhole()) {
-        say(text::tieBreaksIncomplete);
+        say(text::tieBreaksIncomplete + QString(" (%1)").arg(platform::nameOf(tieBreakFile(race.folder()))));
         ties = TieBreaks::read(presetForNewRace(occasion, race.installation().folders())).value_or(TieBreaks());
     }
 

@@ -49,4 +49,6 @@ QString teamGroupsMode(Series series, int teamKind);
 QStringList savedTeamGroups(const common::Installation& installation);
 QString savedTeamGroupsFile(const common::Installation& installation, const QString& name);
 
+inline const QString teamGroupsName = QStringLiteral("clasEquips.txt");
+
 }

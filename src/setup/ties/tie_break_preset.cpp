@@ -52,7 +52,11 @@ void desempats(common::Race& race, const QString& preset)
 
 void llegirdades(const common::Race& race, common::RegistreCursa& record)
 {
-    TieBreaks::read(tieBreakFile(race.folder())).value_or(TieBreaks()).storeIn(record);
+    auto rules = TieBreaks::read(tieBreakFile(race.folder()));
+    if (!rules || !rules->isWhole())
+        rules = TieBreaks::read(presetForChangedType(Occasion::of(race), race.installation().folders()));
+    if (rules && rules->isWhole())
+        rules->storeIn(record);
 }
 
 }

@@ -14,8 +14,8 @@ QString presetForChangedType(const Occasion& occasion, const common::Folders& fo
 /// the race then keeps the rules it has.
 void desempats(common::Race& race, const QString& preset);
 
-/// Puts the rules of the race's "desempates.dat" into its record. Without that file they are
-/// blank, and the kind of race decides.
+/// Puts the rules of the race's "desempates.dat" into its record. For a file that is missing or cut
+/// short the preset of its kind stands in.
 void llegirdades(const common::Race& race, common::RegistreCursa& record);
 
 }

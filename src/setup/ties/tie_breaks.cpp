@@ -45,7 +45,7 @@ std::optional<TieBreaks> TieBreaks::read(const QString& path)
     eachLine(
         rules, [&](QString& text) { text = lines->value(line++); },
         [&](int& number) { number = platform::parseWhole(lines->value(line++)).value_or(number); });
-    if (rules.opcioGeneral > 3)
+    if (rules.opcioGeneral > 3 || lines->size() < line)
         rules.opcioGeneral = none;
     return rules;
 }

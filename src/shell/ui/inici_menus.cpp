@@ -246,7 +246,7 @@ void Inici::buildHelpMenu()
 void Inici::openHelp(const QString& file, const QString& title)
 {
     const common::Folders& folders = installation_.folders();
-    open(new printing::FormRichText(folders, {.path = platform::joined(folders.ajuda, file), .title = title}, this));
+    open(new printing::FormRichText(folders, {.path = installation_.helpFile(file), .title = title}, this));
 }
 
 void Inici::openNotes()

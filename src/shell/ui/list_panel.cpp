@@ -69,8 +69,9 @@ void ListPanel::show(const Place& place, const QString& chosen)
 
 void ListPanel::takeKeys()
 {
+    // The keys begin at the first entry, but it is not drawn as if it were chosen.
     if (grid_->currentRow() < 0)
-        grid_->goTo(0);
+        grid_->selectionModel()->setCurrentIndex(rows_.index(0, 1), QItemSelectionModel::NoUpdate);
     grid_->setFocus();
 }
 

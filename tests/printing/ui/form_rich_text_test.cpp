@@ -47,6 +47,18 @@ TEST_F(RichTextWindow, NotesAreStoredByTheCloseButtonOnly)
     EXPECT_TRUE(platform::readBytes(notes_)->contains("sortida"));
 }
 
+TEST_F(RichTextWindow, ALoadedFileBecomesTheNotesAndStaysAsItIs)
+{
+    const QString other = "C:\\Brunvel\\reglament.txt";
+    platform::writeLines(other, {"article 1"});
+    const auto window = open({.path = notes_, .title = "Notes", .storedOnClosing = true});
+    clerk_.chooses(text::carregarFitxer, platform::realPath(other));
+    test::click(*window, "Toolbar1(1)");
+    test::click(*window, "Command2");
+    EXPECT_EQ(platform::readLines(other), QStringList("article 1"));
+    EXPECT_TRUE(platform::readBytes(notes_).value_or("").contains("article 1"));
+}
+
 TEST_F(RichTextWindow, TypeChosenWithoutASelectionIsThatOfTheLettersTypedNext)
 {
     const auto window = open({.path = notes_, .title = "Notes"});

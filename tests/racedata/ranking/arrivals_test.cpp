@@ -37,8 +37,7 @@ class ArrivalsTest : public test::Office {
 protected:
     Arrivals read(common::Race& race) const
     {
-        return Arrivals::read(
-            race.database(), EventRace::of(race.record(), race.kind(), 0), race.kind(), TiedPoints::meanPlace);
+        return Arrivals::read(race.database(), EventRace::of(race, 0), race.kind(), TiedPoints::meanPlace);
     }
 
     /// Changes a copy, stores it, and finds the same in the database.
@@ -221,8 +220,7 @@ TEST_F(ArrivalsTest, RacesOfAnEventDoNotDisturbEachOther)
         r.numGrups = 2;
     });
     const auto raceNumber = [&](int number) {
-        return Arrivals::read(race->database(), EventRace::of(race->record(), race->kind(), number), race->kind(),
-            TiedPoints::firstPlace);
+        return Arrivals::read(race->database(), EventRace::of(*race, number), race->kind(), TiedPoints::firstPlace);
     };
     for (const int number : {1, 2}) {
         Arrivals before = raceNumber(number), after = before;

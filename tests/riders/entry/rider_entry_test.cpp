@@ -66,7 +66,7 @@ TEST_F(RiderEntryTest, EverythingThatTheFormEditsIsStoredWithANewRider)
     entry.typed.nCurtTransponder = 40000;
     entry.typed.codiPagament = "P-7";
     entry.typed.preinscrito = "X";
-    setDNS(entry.typed, true);
+    setDNS(entry.typed, true, entry.stored());
     ASSERT_FALSE(entry.refusal());
     entry.store();
 
@@ -82,17 +82,50 @@ TEST_F(RiderEntryTest, EverythingThatTheFormEditsIsStoredWithANewRider)
     EXPECT_EQ(rider.abrClub, "C.C");
     EXPECT_EQ(rider.sexe, "M");
 
-    setDNS(entry.typed, false);
+    setDNS(entry.typed, false, entry.stored());
     entry.typed.llicencia = entry.typed.DNI = "101";
     entry.store();
     EXPECT_EQ(ridersOf(*race_).size(), 4u) << "a second save changes the row of the first";
     EXPECT_EQ(stored(rider.id).IRM + letterOf(stored(rider.id).retirat), "A");
 }
 
+TEST_F(RiderEntryTest, WhatIsChangedAndChangedBackIsNoChange)
+{
+    race_->store({}, [](platform::Transaction& t) { t.run("UPDATE master SET retirat='',abrClub='CCV'"); });
+    RiderEntry entry = this->entry({id(0)});
+    setDNS(entry.typed, true, entry.stored());
+    setDNS(entry.typed, false, entry.stored());
+    for (const QString& sponsor : {QString("Forn"), entry.stored().publicitat}) {
+        entry.typed.publicitat = sponsor;
+        entry.followSponsor();
+    }
+    EXPECT_FALSE(entry.isChanged());
+}
+
+TEST_F(RiderEntryTest, TheSecondRiderWithoutNumbersBornOnOneDayIsAskedForOne)
+{
+    RiderEntry first = newRider(8, "");
+    RiderEntry second = newRider(9, "");
+    first.typed.codiUCI = second.typed.codiUCI = "ESP20100131";
+    EXPECT_FALSE(first.completeIdentifiers());
+    first.store();
+    ASSERT_TRUE(second.completeIdentifiers());
+    second.typed.llicencia = "9";
+    EXPECT_FALSE(second.completeIdentifiers());
+    EXPECT_FALSE(second.refusal());
+}
+
+TEST_F(RiderEntryTest, AMasterOffersTheCategoriesInView)
+{
+    RiderEntry entry(RiderTable(masters_), installation());
+    entry.begin({.categories = common::CategorySet({"F-ELI", "F-JUN"})});
+    EXPECT_EQ(categoryByBirthYear(entry.offer().categories, "ESP20000101", 2026), "F-ELI");
+}
+
 TEST_F(RiderEntryTest, ANewRiderBeginsEmptyAfterAnyOther)
 {
     RiderEntry entry = this->entry({id(0)});
-    setDNS(entry.typed, true);
+    setDNS(entry.typed, true, entry.stored());
     entry.typed.preinscrito = "X";
     entry.typed.numCursa = 3;
     entry.begin({.dorsal = 7, .numCursa = 2});

@@ -1,7 +1,10 @@
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "racedata/entries/identities.h"
+#include "riders/entry/rider_entry.h"
 #include "riders/list/leaving.h"
 #include "riders/list/list_changes.h"
+#include "riders/other_stages.h"
 #include "support/office.h"
 
 namespace riders {
@@ -125,6 +128,29 @@ TEST_F(ListChangesTest, WhoeverIsDeletedLeavesEveryStage)
     for (const platform::Database* database :
         {&std::as_const(*race).database(), &std::as_const(second), &std::as_const(master)})
         EXPECT_EQ(shown(*database), "Puig");
+}
+
+TEST_F(ListChangesTest, ACorrectedIdentityNumberDoublesNobodyInAStageRace)
+{
+    const auto race = tour(2);
+    add(race->database(), {rider("Vidal", "1", "11"), rider("Roca", "2", "22")});
+    leaveList(RiderTable(race), QDate::currentDate());
+    const platform::Database second(stage(2)), master(joined(platform::folderOf(race->folder()), "challenges.mdb"));
+    const auto expectEverywhere = [&](const char* numbers) {
+        leaveList(RiderTable(race), QDate::currentDate());
+        EXPECT_EQ(shown(second, "DNI"), numbers);
+        EXPECT_EQ(shown(master, "DNI"), numbers);
+    };
+
+    RiderEntry entry(RiderTable(race), installation());
+    entry.begin({ridersOf(*race)[0].id});
+    entry.typed.DNI = "12";
+    entry.store();
+    expectEverywhere("12 22");
+
+    storeWithIdentities(
+        RiderTable(race), [](auto& transaction) { racedata::posaDNIIgualLlicencia(transaction, "master"); });
+    expectEverywhere("1 2");
 }
 
 TEST_F(ListChangesTest, EntriesGoOnToTheOtherStagesAndStartsStay)

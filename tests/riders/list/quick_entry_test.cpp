@@ -201,6 +201,8 @@ TEST_F(QuickEntryTest, AClubEntersItsRidersOneAfterTheOther)
     const EntryStep end = entry.picked({});
     EXPECT_EQ(end.next, Next::nothing);
     EXPECT_EQ(end.rider, second.rider);
+    EXPECT_EQ(end.findings.size(), 1u) << "the warning outlasts the picker";
+    EXPECT_TRUE(entry.pickedClub(FoundClub{"C.C. Mas", {}, 2, true}).inGeneral);
     EXPECT_EQ(entered(), "12 Vidal, 13 Roca");
     EXPECT_EQ(entry.enterClub(EntryBy::club, {}).next, Next::nothing); // not everybody without a club
 }

@@ -22,7 +22,7 @@ TEST_F(CategorySelectionTest, IsReadAsItWasWritten)
     EXPECT_EQ(readSelection(path), selection);
 
     platform::writeLines(path, {"JUNIORS", "('JUNIO',)", "Without its list"});
-    EXPECT_EQ(readSelection(path)->back(), (CategoryEntry{"Without its list", {}}));
+    EXPECT_FALSE(readSelection(path)) << "it is cut short";
     writeSelection(path, {});
     EXPECT_EQ(readSelection(path), CategorySelection());
 }

@@ -5,9 +5,16 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "platform/record.h"
+#include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/event_race.h"
+#include "racedata/ranking/passes.h"
+#include "setup/categories/category_selection.h"
+#include "setup/race/damaged_files.h"
 #include "setup/race/new_race.h"
+#include "setup/race/time_limit.h"
 #include "setup/ties/tie_break_preset.h"
+#include "setup/ties/tie_breaks.h"
 #include "support/office.h"
 
 namespace setup {
@@ -148,6 +155,68 @@ TEST_F(StoreRaceTest, AStageRaceHandsItsSettingsOn)
     EXPECT_EQ(second->record().federacio, "VASCA");
 }
 
+TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
+{
+    const auto stage = newRace(tour(), "VOLTES", 2);
+    TieBreaks rules = *TieBreaks::read(joined(installation().folders().desempats, "desempates puntos.dat"));
+    rules.modeEquips = 5;
+    rules.modeExequo = 1;
+    rules.write(tieBreakFile(stage->folder()));
+    stage->changeRecord(
+        [&](RegistreCursa& record) { record.modalitat = installation().word(RaceType::sprintsPerPunts); });
+    valorsCursaNova(*stage, test::unexpected);
+    desaDadesCursa(*stage, RaceEntries::of(*stage));
+    EXPECT_EQ(stage->record().modeEquips, 5);
+    EXPECT_EQ(stage->record().modeExequo, 1);
+    EXPECT_EQ(stage->record().ordreGeneral, "arribada,tempstotal,centesimesTotals,dorsal;") << "it is no points race";
+}
+
+TEST_F(StoreRaceTest, ADamagedFileIsNamedAndGivesWayToTheDefaults)
+{
+    const auto race = newRace(installation().folders().cursa, "DIA");
+    valorsCursaNova(*race, test::unexpected);
+    race->changeRecord([](RegistreCursa& record) {
+        record.clasMetesVolants = "S";
+        record.metesVolants = "01Pont";
+    });
+    desaDadesCursa(*race, RaceEntries::of(*race));
+    desaForaControl(*race, 25);
+    const QString pass = race->file("MV1 -  Pont.pas");
+    racedata::PassOrder{"Pont", {{"12", 3}, {"7", 2}}}.write(pass);
+    const RegistreCursa whole = race->record();
+    const CategorySelection selection = categorySelection(*race);
+    const auto lastTitles = [&] { return printing::carregaIdiomaImpresio(*race); };
+    const common::PrintTitles titles = lastTitles();
+    ASSERT_EQ(damagedFiles(*race) + damagedTieBreaks(*race), QStringList());
+
+    const std::pair<QString, std::function<bool()>> cases[] = {
+        {race->file("ForaControl.dat"), [&] { return llegeixForaControl(*race) == 10; }},
+        {race->file("seleccion categorias.txt"), [&] { return categorySelection(*race) == selection; }},
+        {pass, [&] { return !racedata::PassOrder::read(pass); }},
+        {joined(printing::directoriIdioma(*race), "impresion General cursa.txt"),
+            [&] { return lastTitles() == titles; }},
+        {race->file("desempates.dat"),
+            [&] {
+                desaDadesCursa(*race, RaceEntries::of(*race));
+                return race->record() == whole;
+            }},
+    };
+    for (const auto& [path, hasDefaults] : cases) {
+        const QByteArray bytes = *platform::readBytes(path);
+        for (const qsizetype kept : {qsizetype(0), bytes.size() * 2 / 5}) {
+            SCOPED_TRACE(path.toStdString() + ' ' + std::to_string(kept));
+            platform::writeBytes(path, bytes.left(kept));
+            const QStringList said = damagedFiles(*race) + damagedTieBreaks(*race);
+            ASSERT_EQ(said.size(), 1);
+            EXPECT_TRUE(said[0].contains(platform::nameOf(path)));
+            EXPECT_TRUE(hasDefaults());
+        }
+        platform::writeBytes(path, bytes);
+    }
+    writeSelection(race->file("seleccion categorias.txt"), {});
+    EXPECT_TRUE(categorySelection(*race).empty() && damagedFiles(*race).isEmpty()) << "choosing none is no damage";
+}
+
 TEST_F(StoreRaceTest, AStageMadeBeforeItsDayIsKnownGetsTheNumberOfItsDay)
 {
     const QString tour = this->tour();
@@ -170,7 +239,8 @@ TEST_F(StoreRaceTest, AStageMadeBeforeItsDayIsKnownGetsTheNumberOfItsDay)
 
 TEST_F(StoreRaceTest, ATrackMeetingIsForMoreCategoriesThanItsRecordHolds)
 {
-    const auto race = newRace(installation().folders().pista, "DIA");
+    // As after a click on the tab of track challenges: of a challenge, with no series around it.
+    const auto race = newRace(installation().folders().pista, "CHALLENGE");
     valorsCursaNova(*race, test::unexpected);
     EXPECT_TRUE(race->isTrackMeeting());
     race->store(common::Change::settings, [](platform::Transaction& t) { t.run("UPDATE categorias SET PISTA='*'"); });
@@ -179,7 +249,7 @@ TEST_F(StoreRaceTest, ATrackMeetingIsForMoreCategoriesThanItsRecordHolds)
     const common::CategorySet all = racedata::zuzazivCategories(race->database(), "PISTA");
     ASSERT_GT(all.codes().size(), 40);
     EXPECT_TRUE(race->record().categoriesProva.endsWith("')"));
-    EXPECT_EQ(racedata::categoriesProva(*race), all);
+    EXPECT_EQ(racedata::EventRace::of(*race, 0).categories, all);
 }
 
 TEST_F(StoreRaceTest, AnIncompletePresetLeavesTheRulesInForce)

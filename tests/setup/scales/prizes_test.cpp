@@ -3,6 +3,7 @@
 #include "platform/paths.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/prize_sets.h"
+#include "setup/scales/scale_task.h"
 #include "support/office.h"
 
 namespace setup {
@@ -71,6 +72,29 @@ TEST_F(PrizesTest, TheTotalCountsAllowancesOnceAndMissingFilesAsNothing)
     allowances.writeTeams(made->folder());
     EXPECT_EQ(calculaTotalPremis(made->folder()), 600.25 + 60 + 90 + 400);
     EXPECT_EQ(Allowances::read(made->folder()), allowances);
+}
+
+TEST_F(PrizesTest, ATableFindsItsMoneyInTheOtherEditionAndWithASlashInItsName)
+{
+    const auto made = race(0);
+    made->changeRecord([](common::RegistreCursa& record) {
+        record.clasMuntanya = "S";
+        record.nomClas1 = "*Local/Comarcal";
+    });
+    refreshPrizeList(*made);
+    pay(*made, "Montaña", {30});
+    pay(*made, "Local/Comarcal", {12});
+    EXPECT_EQ(calculaTotalPremis(made->folder()), 42);
+}
+
+TEST_F(PrizesTest, TheScaleOfTheTeamsLeavesWhatWasChosenWithThatOfTheRiders)
+{
+    const SharedRace made = race(0);
+    made->changeRecord([](common::RegistreCursa& record) { record.puntuenNomesClassificats = record.factorCursa = 1; });
+    for (const ScaleTask& task : {teamScaleTask(made), challengeScaleTask(made, "Equips", true)})
+        task.desa({});
+    EXPECT_EQ(made->record().puntuenNomesClassificats, 1);
+    EXPECT_EQ(made->record().factorCursa, 1);
 }
 
 TEST_F(PrizesTest, ASavedSetPaysAnotherRaceTheSame)

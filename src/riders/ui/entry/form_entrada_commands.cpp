@@ -63,9 +63,12 @@ void FormEntradaDades::enterUCI()
 {
     collect();
     const auto warning = entry_.checkUCI();
-    completeIdentifiers(entry_.typed);
+    if (const auto twin = entry_.completeIdentifiers()) {
+        warnedCode_ = entry_.typed.codiUCI;
+        return tellInBox(*twin);
+    }
     display();
-    if (!warning)
+    if (!warning || entry_.typed.codiUCI == warnedCode_)
         return;
     say(warning->message, boxes_["codiUCI"]);
     warnedCode_ = entry_.typed.codiUCI;

@@ -346,8 +346,18 @@ void FormEntradaDades::keyPressEvent(QKeyEvent* event)
         Window::keyPressEvent(event);
 }
 
+void FormEntradaDades::leave()
+{
+    collect();
+    if (!entry_.isTouched() || platform::agrees(this, {text::dropTypedRider}))
+        close();
+}
+
 void FormEntradaDades::leadOn(const QWidget* from)
 {
+    // The boxes behind the sponsor are rarely needed; Tab reaches them.
+    if (from == boxes_["publicitat"])
+        return continue_->setFocus(Qt::TabFocusReason);
     auto next = std::find(route_.begin(), route_.end(), from);
     do
         ++next;

@@ -68,8 +68,12 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     addField(3, text::numero, besides({boxes["DNI"], dni_}), 1);
     addField(4, text::nacionalitat, nation_);
     addField(4, text::codiUci, besides({boxes["codiUCI"], age_}), 1);
-    addField(5, text::categoria, category_);
-    grid()->addWidget(sex_, 5, 3);
+    auto* hint = as("quiet", new QLabel(text::birthDateGoesHere));
+    hint->setAlignment(Qt::AlignRight);
+    hint->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // or it would widen the boxes above it
+    grid()->addWidget(hint, 5, 0, 1, 4);
+    addField(6, text::categoria, category_);
+    grid()->addWidget(sex_, 6, 3);
 
     for (const char* column : {"llicencia", "codiUCI"})
         on(boxes[column], &QLineEdit::textChanged, this, [this] { showLengthsAndAge(); });

@@ -106,6 +106,7 @@ public:
     ClubPicker(QWidget* opener, const ClubTables& tables, const ClubSearch& search,
         platform::Reply<std::optional<FoundClub>> picked)
         : FormSelEquips(opener, tables, search, text::seleccionar)
+        , masterGeneral_(tables.masterGeneral)
         , picked_(std::move(picked))
     {
     }
@@ -118,11 +119,14 @@ public:
 private:
     void chosen(const FoundClub& club) override
     {
+        FoundClub picked = club;
+        picked.deMasterGeneral = masterGeneral_ && table().isSameAs(*masterGeneral_);
         close();
         answered_ = true;
-        picked_(club);
+        picked_(picked);
     }
 
+    std::optional<RiderTable> masterGeneral_;
     platform::Reply<std::optional<FoundClub>> picked_;
     bool answered_ = false;
 };

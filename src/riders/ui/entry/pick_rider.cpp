@@ -103,10 +103,12 @@ private:
 
 }
 
-void pickRider(QWidget* opener, const RiderTable& table, const RiderSearch& search,
+platform::Window& pickRider(QWidget* opener, const RiderTable& table, const RiderSearch& search,
     platform::Reply<std::optional<PickedRider>> picked, const std::optional<RiderTable>& masterGeneral)
 {
-    platform::Window::open(new FormSelCognoms(opener, table, search, std::move(picked), masterGeneral));
+    auto* picker = new FormSelCognoms(opener, table, search, std::move(picked), masterGeneral);
+    platform::Window::open(picker);
+    return *picker;
 }
 
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/handlers.h"
+#include "platform/ui/window.h"
 #include "riders/entry/rider_search.h"
 
 #include <optional>
@@ -14,7 +14,7 @@ struct PickedRider {
 
 /// Answers once: nobody when the list is left without a choice, by Esc too. With `masterGeneral`
 /// a button lists those whom the same search finds in the principal master.
-void pickRider(QWidget* opener, const RiderTable& table, const RiderSearch& search,
+platform::Window& pickRider(QWidget* opener, const RiderTable& table, const RiderSearch& search,
     platform::Reply<std::optional<PickedRider>> picked, const std::optional<RiderTable>& masterGeneral = {});
 
 }

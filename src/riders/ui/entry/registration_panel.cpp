@@ -55,11 +55,13 @@ RegistrationPanel::RegistrationPanel()
     for (const auto& [name, explanation] : explained)
         findChild<QRadioButton*>(name)->setToolTip(explanation.trimmed());
     federated_->changed = [this] { edit([this](Rider& rider) { chooseFederated(rider, federated_->chosen() == 0); }); };
-    on(notStarted_, &QCheckBox::clicked, this, [this](bool dns) { edit([dns](Rider& rider) { setDNS(rider, dns); }); });
+    on(notStarted_, &QCheckBox::clicked, this,
+        [this](bool dns) { edit([&](Rider& rider) { setDNS(rider, dns, stored_); }); });
 }
 
 void RegistrationPanel::display(const RiderEntry& entry)
 {
+    stored_ = entry.stored();
     const Rider& rider = entry.typed;
     const bool federated = rider.federado.trimmed().isEmpty() || rider.federado == "F";
     const bool closed = entry.isNew() && entry.offer().onlyFederated;

@@ -23,6 +23,7 @@ private:
     QCheckBox* notStarted_;
     platform::ChoiceBox* preRegistered_;
     QComboBox* size_;
+    Rider stored_;
 };
 
 /// Sets or takes away a mark; whatever else stood for "not marked" stays.

@@ -143,6 +143,7 @@ void FormLlistatMaster::follow(const EntryStep& step)
     case EntryStep::Next::nothing:
         return nextRider();
     case EntryStep::Next::pickRider:
+        // The picker covers this window, and says what was to be said.
         return pickRider(this, step.inGeneral ? entry_->general() : entry_->master(), step.riders,
             {this,
                 [this](const std::optional<PickedRider>& picked) {
@@ -150,7 +151,8 @@ void FormLlistatMaster::follow(const EntryStep& step)
                         follow(picked ? entry_->picked(picked->rider, picked->deMasterGeneral) : entry_->picked({}));
                     });
                 }},
-            step.offersGeneral ? std::optional(entry_->general()) : std::nullopt);
+            step.offersGeneral ? std::optional(entry_->general()) : std::nullopt)
+            .say(said());
     case EntryStep::Next::pickClub:
         return pickClub(this, {entry_->master(), {}, entry_->general()}, step.clubs,
             {this, [this](const std::optional<FoundClub>& club) { act([&] { follow(entry_->pickedClub(club)); }); }});

@@ -12,6 +12,7 @@
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
 #include "riders/list/bulk_changes.h"
+#include "riders/other_stages.h"
 #include "riders/teams/cup_entries.h"
 #include "riders/teams/team_reports.h"
 #include "riders/texts.h"
@@ -104,8 +105,11 @@ void changeMany(const ListDesk& desk, const MenuEntry& entry)
 {
     const BulkChange& change = *bulkChange(entry.name, entry.index);
     const BulkTarget target{desk.table().name(), *desk.grid.current()};
-    if (!change.question || desk.agrees(*change.question, *change.title, questionText(change, target)))
-        store(desk, [&](Transaction& transaction, const QString&) { change.run(transaction, target); });
+    if (change.question && !desk.agrees(*change.question, *change.title, questionText(change, target)))
+        return;
+    const platform::Busy busy(desk.window);
+    storeWithIdentities(desk.table(), [&](Transaction& transaction) { change.run(transaction, target); });
+    desk.changed();
 }
 
 void markMany(const ListDesk& desk, const MenuEntry& entry)

@@ -68,7 +68,7 @@ void Datos_Muntanya::layOut()
             grid->addWidget(cell, i + 2, column++);
         arrows->add(row.name);
         on(row.name, &platform::EntryBox::entered, this, [this, i] {
-            const bool last = i + 1 >= count_->whole();
+            const bool last = i + 1 >= std::min(count_->whole(), common::PassList::most);
             QWidget* next = last ? findChild<QWidget*>("Command3") : rows_[size_t(i) + 1].name;
             next->setFocus(Qt::TabFocusReason);
         });

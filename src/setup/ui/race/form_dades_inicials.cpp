@@ -10,6 +10,7 @@
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "setup/office/race_classes.h"
+#include "setup/race/damaged_files.h"
 #include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
 #include "setup/texts.h"
@@ -29,6 +30,7 @@
 #include "setup/ui/scales/premis_cursa.h"
 #include "setup/ui/ties/datos_desempates.h"
 
+#include <QKeyEvent>
 #include <QPushButton>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -68,6 +70,10 @@ FormDadesInicials::FormDadesInicials(
     if (isNew_)
         valorsCursaNova(race(), add);
     readSeries(add);
+    if (!isNew_)
+        for (const QString& fault : damagedFiles(race()) + damagedTieBreaks(race()))
+            add(fault);
+    opened_ = race().record();
     layOut();
     restore();
     resize(1280, 700);
@@ -151,7 +157,7 @@ void FormDadesInicials::layOut()
         say({});
         restore();
     })->setToolTip(text::restauraDadesAnteriorsEntradaFormulari);
-    addButton("Command5", text::continuar, Role::main, [this] { close(); });
+    continue_ = addButton("Command5", text::continuar, Role::main, [this] { close(); });
 }
 
 /// The one for the character of the race on screen.
@@ -161,7 +167,7 @@ void FormDadesInicials::openRuleBook()
     const bool international = entries_.record.caracterProva == caracters[2];
     const QString name = international ? "UCI" : entries_.record.caracterProva;
     const common::Folders& folders = race().installation().folders();
-    open(new printing::FormRichText(folders, {platform::joined(folders.ajuda, name + ".rtf"), text::ruleBook}, this));
+    open(new printing::FormRichText(folders, {race().installation().helpFile(name + ".rtf"), text::ruleBook}, this));
 }
 
 void FormDadesInicials::opens(QPushButton* button, std::function<Window*()> make)
@@ -171,8 +177,7 @@ void FormDadesInicials::opens(QPushButton* button, std::function<Window*()> make
 
 void FormDadesInicials::openBeside(const std::function<Window*()>& make)
 {
-    takeEntries();
-    desaTipus(race(), entries_);
+    storeKind();
     open(make());
 }
 
@@ -225,23 +230,27 @@ void FormDadesInicials::takeEntries()
 {
     collect();
     race().lookForForeignChanges();
-    entries_ = entries_.changesSince(shown_, RaceEntries::of(race()));
+    const RaceEntries now = RaceEntries::of(race());
+    entries_ = entries_.changesSince(stored_, now);
     entries_.settle(race());
+    stored_ = now;
+    display();
 }
 
-/// The type of race on screen stays: its tie-break rules are in force already.
+void FormDadesInicials::storeKind()
+{
+    takeEntries();
+    desaTipus(race(), entries_);
+    stored_ = RaceEntries::of(race());
+}
+
+/// The type of race stays as it is stored: its tie-break rules are in force already.
 void FormDadesInicials::restore()
 {
-    const QString type = entries_.record.modalitat;
-    entries_ = RaceEntries::of(race());
+    entries_ = stored_ = RaceEntries::of(race());
+    entries_.takeChoicesOf(opened_);
+    entries_.settle(race());
     display();
-    collect();
-    shown_ = entries_;
-    if (!type.isEmpty() && type != entries_.record.modalitat) {
-        entries_.record.modalitat = type;
-        entries_.settle(race());
-        display();
-    }
     refresh(common::Change::settings);
 }
 
@@ -258,11 +267,21 @@ void FormDadesInicials::changeType()
     changeKind();
     if (entries_.record.modalitat == before)
         return;
-    desaTipus(race(), entries_);
+    storeKind();
     desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
     platform::ask(this,
         {text::compteCanviarModalitatCursaCarreguen, {}, text::possibleModificacioDeDesempats,
             {Answer::ok, Answer::cancel}});
+}
+
+void FormDadesInicials::keyPressEvent(QKeyEvent* event)
+{
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    const auto isOnButton = [this] { return qobject_cast<QPushButton*>(focusWidget()) != nullptr; };
+    if (!enter || isOnButton())
+        return JobWindow::keyPressEvent(event);
+    // On a button the next Enter would open its window, so Enter passes all but the last one.
+    while (focusNextChild() && isOnButton() && focusWidget() != continue_) { }
 }
 
 bool FormDadesInicials::refuse(const QString& reason, QWidget* box)

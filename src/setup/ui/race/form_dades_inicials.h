@@ -13,7 +13,7 @@ class KindPanel;
 class Panel;
 
 /// The settings of a race. Whoever leaves the window stores them; "Restaurar" brings back what
-/// was stored last.
+/// the window opened with.
 class FormDadesInicials : public common::JobWindow {
 public:
     FormDadesInicials(
@@ -22,6 +22,7 @@ public:
 protected:
     void refresh(common::Changes what) override;
     bool mayClose() override;
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     void layOut();
@@ -30,6 +31,8 @@ private:
     void display();
     void collect();
     void takeEntries();
+    /// Stores the kind of race and its classifications ahead of the rest.
+    void storeKind();
     void restore();
     void changeKind();
     void changeType();
@@ -47,12 +50,14 @@ private:
     bool refuse(const QString& reason, QWidget* box);
 
     RaceEntries entries_;
-    RaceEntries shown_; ///< the entries as they were before anything was typed
+    RaceEntries stored_; ///< as last read from the race; what differs on screen is the operator's
+    common::RegistreCursa opened_; ///< the record when the window opened
     common::RegistreChallenge series_; ///< blank for a race by itself
     std::vector<Panel*> panels_;
     KindPanel* kind_ = nullptr;
     CoursePanel* course_ = nullptr;
     ClassificationsPanel* classifications_ = nullptr;
+    QPushButton* continue_ = nullptr;
     bool isNew_ = false;
     bool sawTieBreaks_ = false;
     bool accepted_ = false;

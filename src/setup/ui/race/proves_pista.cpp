@@ -141,6 +141,7 @@ void ProvesPista::changeCount(size_t kind, int count)
 {
     const Kind& row = kinds_[kind];
     row.held->setChecked(count > 0);
+    row.held->setEnabled(trackEventKinds()[kind].offered || count > 0);
     row.count->setNumber(count);
     for (QWidget* const control : std::initializer_list<QWidget*>{row.count, row.less, row.more})
         control->setEnabled(count > 0);

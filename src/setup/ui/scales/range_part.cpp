@@ -86,14 +86,17 @@ public:
         rows_[0].first->setLimits(double(sheet_().scale.places.size()) + 1, lastOfAll);
         for (size_t i = 1; i < ranges; ++i)
             rows_[i].first->setLimits(rows_[i - 1].last->number() + 1, lastOfAll);
+        // Money goes to a last place that is named; points may go down to the last one of all.
+        for (const Row& row : rows_)
+            row.last->setLimits(mustEnd_ || row.last->whole() > 0 ? row.first->number() : 0, lastOfAll);
         const std::vector<double> singles = sheet_().scale.places;
         if (mustEnd_ && !singles.empty())
             for (const Row& row : rows_)
                 row.value->setLimits(0, singles.back());
         std::vector<platform::NumberBox*> all;
         for (const Row& row : rows_)
-            for (platform::NumberBox* const box : {row.first, row.last, row.value})
-                all.push_back(box);
+            if (row.tick->isChecked())
+                all.insert(all.end(), {row.first, row.last, row.value});
         return all;
     }
 
@@ -129,15 +132,13 @@ private:
             grid()->addWidget(cell, i, column++);
         row.set(false, {});
         on(row.tick, &QCheckBox::clicked, this, [this, i](bool ticked) { ticked ? begin(i) : endFrom(i); });
-        // Money goes to a last place that is named; points may go down to the last one of all.
-        on(row.first, &QLineEdit::textChanged, this,
-            [this, &row] { row.last->setLimits(mustEnd_ ? row.first->number() : 0, lastOfAll); });
     }
 
     void begin(int row)
     {
         const int first = sheetBefore(row).scale.nextFirst(size_t(row));
         rows_[size_t(row)].set(first > 0, {first, 0, 0});
+        rows_[size_t(row)].last->setLimits(0, lastOfAll);
         if (first > 0)
             rows_[size_t(row)].last->setFocus();
         else

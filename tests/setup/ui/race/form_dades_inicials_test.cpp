@@ -3,6 +3,8 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "platform/ui/grid.h"
+#include "setup/race/new_race.h"
+#include "setup/race/time_limit.h"
 #include "setup/texts.h"
 #include "setup/ui/race/panel.h"
 #include "support/clerk.h"
@@ -139,16 +141,16 @@ TEST_F(FormDadesInicialsTest, ClassificationsAreNamedWhenTheyAreSwitchedOn)
 
 TEST_F(FormDadesInicialsTest, ANewRaceGetsItsTieBreaksBeforeItIsStored)
 {
-    platform::removeFile(race_->file("volta.BAK"));
+    marcaCursaNova(race_->folder());
     auto window = open();
     test::choose(*window, "ComboCategoria", "JUNIORS");
     window->close();
     EXPECT_TRUE(window->isVisible());
-    EXPECT_FALSE(platform::exists(race_->file("volta.BAK")));
+    EXPECT_TRUE(esCursaNova(*race_));
     test::opened("DatosDesempates").close();
     test::click(*window, "Command5");
     EXPECT_FALSE(window->isVisible());
-    EXPECT_TRUE(platform::exists(race_->file("volta.BAK")));
+    EXPECT_FALSE(esCursaNova(*race_));
     EXPECT_TRUE(race_->record().categoriesProva.startsWith("'JUNIO'"));
 }
 
@@ -165,6 +167,76 @@ TEST_F(FormDadesInicialsTest, WindowsBesideGoByWhatIsOnScreen)
     test::opened("PremisCursa").close();
     window->close();
     EXPECT_EQ(race_->record().clasMuntanya, "S");
+}
+
+TEST_F(FormDadesInicialsTest, WhatIsSetBackAfterASideWindowIsStoredAsShown)
+{
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.clasMuntanya = "S";
+        record.passosMuntanya = "01Coll";
+    });
+    const common::RegistreCursa before = race_->record();
+    for (const bool byRestoring : {false, true}) {
+        SCOPED_TRACE(byRestoring);
+        auto window = open();
+        test::click(*window, "CheckClasEsp(0)");
+        test::choose(*window, "ComboCategoria", "JUNIORS");
+        test::click(*window, "Option1(2)");
+        test::click(*window, "prizes");
+        test::opened("PremisCursa").close();
+        if (byRestoring) {
+            test::click(*window, "Command3");
+        } else {
+            test::click(*window, "CheckClasEsp(0)");
+            test::choose(*window, "ComboCategoria", before.categoriaCursa);
+            test::click(*window, "Option1(1)");
+        }
+        test::click(*window, "Command5");
+        EXPECT_EQ(race_->record().passosMuntanya, "01Coll");
+        EXPECT_EQ(race_->record().categoriaCursa, before.categoriaCursa);
+        EXPECT_EQ(race_->record().tipusEscenari, "Carretera");
+    }
+
+    auto window = open();
+    clerk_.answers(text::compteCanviarModalitatCursaCarreguen, Answer::ok);
+    test::choose(*window, "ComboModalitat", installation().word(common::RaceType::contrarrellotgeIndividual));
+    ASSERT_EQ(text(*window, "Text2"), "33");
+    test::type(*window, "Text2", "10");
+    test::click(*window, "Command5");
+    EXPECT_EQ(llegeixForaControl(*race_), 10);
+}
+
+TEST_F(FormDadesInicialsTest, ARaceWithoutItsBackupIsNotNew)
+{
+    race_->changeRecord([](common::RegistreCursa& record) { record.categoriaCursa = "JUNIORS"; });
+    platform::removeFile(race_->file("volta.BAK"));
+    const common::RegistreCursa before = race_->record();
+    const auto window = open();
+    EXPECT_EQ(race_->record(), before);
+}
+
+TEST_F(FormDadesInicialsTest, EnterPassesTheButtonsOnItsWayToTheKilometresAndTheEnd)
+{
+    auto window = open();
+    test::type(*window, "Text1(6)", "TARVENCA");
+    QStringList visited;
+    while (window->isVisible() && visited.size() < 40) {
+        visited.append(window->focusWidget()->objectName());
+        test::press(Qt::Key_Return);
+    }
+    EXPECT_TRUE(visited.contains("Text1(9)")) << visited.join(u' ').toStdString();
+    EXPECT_EQ(visited.last(), "Command5");
+}
+
+TEST_F(FormDadesInicialsTest, MorePassesThanThereAreRowsEndAtTheLastRow)
+{
+    auto window = open();
+    test::click(*window, "CheckClasEsp(0)");
+    test::click(*window, "Command1(0)");
+    QWidget& passes = test::opened("Datos_Muntanya");
+    test::type(passes, "Text1", "9");
+    test::type(passes, "Text2(7)", "Coll\n");
+    EXPECT_TRUE(test::find(passes, "Command3")->hasFocus());
 }
 
 TEST_F(FormDadesInicialsTest, ADamagedSeriesOrMissingMastersAreToldAndTheWindowOpens)

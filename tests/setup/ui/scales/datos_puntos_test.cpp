@@ -86,6 +86,11 @@ TEST_F(DatosPuntosTest, ARangeBeginsBehindThePlacesAndOnlyWhenTheyArePaid)
     test::type(window, "Text1", "2\n100,50\n80");
     first.click();
     EXPECT_EQ(shown(window, "Text3(0)"), "3");
+    for (const char* const last : {"", "2"}) {
+        test::type(window, "Text4(0)", last);
+        test::click(window, "Command1");
+        ASSERT_TRUE(window.isVisible()) << "a range without an end would pay everybody";
+    }
     test::type(window, "Text4(0)", "10\n20");
     test::type(window, "Text12(0)", "5\n");
     test::type(window, "Text11(0)", "12\n");
