@@ -1,5 +1,7 @@
 #include "challenge/lists/team_lists.h"
 
+#include "racedata/entries/same_club.h"
+
 #include <QHash>
 
 namespace challenge {
@@ -33,20 +35,15 @@ bool hasTeamClassification(const RegistreChallenge& settings, const common::Regi
                                      : settings.hasTwoTeamClassifications();
 }
 
-QString clubKey(const QString& club)
-{
-    return club.trimmed().toUpper();
-}
-
 void assignaPrimerClasEquips(std::vector<TeamStanding>& teams, const RiderList& general)
 {
     if (teams.empty())
         return;
     QHash<QString, int> firstOfClub;
     for (auto rider = general.rbegin(); rider != general.rend(); ++rider)
-        firstOfClub[clubKey(rider->entry->club)] = rider->place;
+        firstOfClub[racedata::clubKey(rider->entry->club)] = rider->place;
     for (TeamStanding& team : teams)
-        team.primerClas = firstOfClub.value(clubKey(team.club), noPlace);
+        team.primerClas = firstOfClub.value(racedata::clubKey(team.club), noPlace);
 }
 
 }

@@ -19,7 +19,4 @@ SortKeys<TeamStanding> teamKeys(const common::RegistreChallenge& settings);
 /// Gives each team the place of its first rider in the list; `noPlace` to one without a rider there.
 void assignaPrimerClasEquips(std::vector<TeamStanding>& teams, const RiderList& general);
 
-/// What tells clubs apart: neither letter case nor blanks around the name do.
-QString clubKey(const QString& club);
-
 }

@@ -1,6 +1,7 @@
 #include "printing/race/two_columns.h"
 
 #include "printing/kind_rules.h"
+#include "printing/two_halves.h"
 
 namespace printing {
 
@@ -8,17 +9,11 @@ namespace {
 
 constexpr int halfWidth = 63;
 
-QString unit(const RiderRow& row)
-{
-    const QString word = row.rider.Unitats;
-    return word == " mt." ? "''" : word.left(1);
-}
-
 /// Leaders, and everybody in races by laps, have their time, the others their gap: "1:05 m".
 QString timeOrGap(const RiderRow& row)
 {
     const bool time = row.rider.clasificacio == 1 || rules::withoutRiderCount.holdsFor(row.race.kind);
-    return time ? row.rider.temps : row.rider.diferencia + u' ' + unit(row);
+    return time ? row.rider.temps : gapWithLetter(row.rider.diferencia, row.rider.Unitats);
 }
 
 const RiderColumns columns
@@ -37,19 +32,11 @@ QStringList titlesOfTwoColumns(const ClassifiedRace& race)
 
 QStringList llistatDosColumnes(const ClassifiedRace& race, const std::vector<racedata::Rider>& riders, int most)
 {
-    if (riders.empty())
-        return {};
-    const auto rows = rowsOf(race, riders);
-    const size_t count = std::min(rows.size(), size_t(most));
-    const size_t half = (count + 1) / 2;
-    QStringList lines;
-    for (size_t i = 0; i < half; ++i) {
-        QString line = rowOf(columns, rows[i]);
-        if (half + i < count)
-            line = fittedLeft(line, halfWidth) + " ¦" + rowOf(columns, rows[half + i]);
-        lines.append(line);
-    }
-    return lines << "" << u' ' + race.titles[Title::ridersClassified] + " : " + QString::number(riders.size()) << "";
+    QStringList rows;
+    for (const RiderRow& row : rowsOf(race, riders))
+        if (rows.size() < most)
+            rows << rowOf(columns, row);
+    return inTwoHalves(rows, halfWidth, race.titles, riders.size());
 }
 
 }

@@ -1,0 +1,43 @@
+#include "challenge/reports/figures.h"
+
+#include "platform/numbers.h"
+#include "racedata/ranking/ranking.h"
+
+namespace challenge {
+
+QString printedName(const RiderStanding& rider)
+{
+    return rider.cognom1 + u',' + rider.nom;
+}
+
+QString pointsText(double points)
+{
+    return points == int(points) ? QString::number(int(points)) : platform::decimalText(points);
+}
+
+QString oneDecimal(double number)
+{
+    return QString::number(number, 'f', 1).replace(u'.', u',');
+}
+
+QString euros(double amount)
+{
+    return oneDecimal(amount) + QStringLiteral(" €");
+}
+
+QString hundredths(int thousandths)
+{
+    return QString::number(thousandths / 10).rightJustified(3, u'0');
+}
+
+QString gapText(const QString& firstTime, const QString& laterTime)
+{
+    return racedata::Gap::between(firstTime, laterTime).text;
+}
+
+int lastPlace(int ultimaClas)
+{
+    return ultimaClas == noPlace ? 0 : ultimaClas;
+}
+
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "challenge/standings/standings.h"
+
+/// How the reports of a series write names and numbers. None of them is ever cut.
+namespace challenge {
+
+/// "Surname,Name"
+QString printedName(const RiderStanding& rider);
+
+/// "12", "12.5"
+QString pointsText(double points);
+/// "12,0"
+QString oneDecimal(double number);
+/// "150,0 €"
+QString euros(double amount);
+/// "045" for 456: hundredths in three digits, as the sums of many races pass 99.
+QString hundredths(int thousandths);
+/// "1:05"; empty for the same time.
+QString gapText(const QString& firstTime, const QString& laterTime);
+/// 0 for a rider who has none in the last race.
+int lastPlace(int ultimaClas);
+
+}

@@ -1,0 +1,61 @@
+#include "challenge/reports/jerseys.h"
+
+#include "challenge/reports/figures.h"
+#include "challenge/texts.h"
+#include "printing/columns.h"
+
+namespace challenge {
+
+Jersey Jersey::parse(const QString& stored)
+{
+    return {stored.left(1).toInt(), stored.mid(1)};
+}
+
+void Jerseys::handOut(const Jersey& jersey, const QString& label, const std::vector<Candidate>& candidates)
+{
+    const auto isFree = [&](const Candidate& candidate) {
+        return std::none_of(byRank_.begin(), byRank_.lower_bound(jersey.rank),
+            [&](const auto& higher) { return higher.second.dorsal == candidate.dorsal; });
+    };
+    const auto wearer = std::ranges::find_if(candidates, isFree);
+    if (jersey.rank == 0 || wearer == candidates.end())
+        return;
+    printing::ReportLine line;
+    line.addWords(2, 16, label);
+    line.addWords(0, 44, jersey.name);
+    line.addFigures(1, 4, QString::number(wearer->dorsal));
+    line.addWords(2, 22, wearer->name);
+    byRank_.insert_or_assign(jersey.rank, Wearer{wearer->dorsal, line.text()});
+}
+
+void Jerseys::handOut(const Jersey& jersey, const QString& label, const RiderList& list)
+{
+    std::vector<Candidate> candidates;
+    for (size_t row = 0; row < list.size() && row <= byRank_.size(); ++row)
+        candidates.push_back({list[row]->dorsal, printedName(*list[row].entry)});
+    handOut(jersey, label, candidates);
+}
+
+void Jerseys::setLeadingTeam(const QString& jersey, const QString& club)
+{
+    if (jersey.trimmed().isEmpty())
+        return;
+    printing::ReportLine line;
+    line.addWords(2, 15, text::generalEquips);
+    line.addWords(1, 45, jersey);
+    line.addWords(6, 0, club);
+    teamLine_ = line.text();
+}
+
+QStringList Jerseys::lines(int most) const
+{
+    QStringList lines;
+    for (const auto& [rank, wearer] : byRank_)
+        if (rank <= most)
+            lines << wearer.line;
+    if (!teamLine_.isEmpty())
+        lines << teamLine_;
+    return lines;
+}
+
+}

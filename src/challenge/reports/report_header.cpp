@@ -1,0 +1,143 @@
+#include "challenge/reports/report_header.h"
+
+#include "challenge/kind_rules.h"
+#include "platform/numbers.h"
+#include "printing/columns.h"
+
+#include <cmath>
+
+namespace challenge {
+
+using common::Title;
+using printing::fittedLeft;
+
+namespace {
+
+struct Distance {
+    int tenths = 0; ///< of a kilometre, of all races
+    std::optional<double> average; ///< km/h of the winners, over the races that have a distance and a time
+
+    static Distance of(const StandingsPaper& paper)
+    {
+        Distance distance;
+        double timedKm = 0;
+        common::RaceTime time;
+        for (const CountedRace& race : paper.standings.races) {
+            distance.tenths += int(std::lround(race.km * 10));
+            if (race.km > 0 && race.winnerTime > common::RaceTime()) {
+                timedKm += race.km;
+                time += *race.winnerTime;
+            }
+        }
+        if (timedKm > 0)
+            distance.average = timedKm * 3600 / double(time.seconds());
+        return distance;
+    }
+};
+
+QString labelled(const StandingsPaper& paper, Title label, const QString& value)
+{
+    return u' ' + fittedLeft(paper.titles[label], 11) + " : " + value;
+}
+
+QString racesLine(const StandingsPaper& paper, Title unit)
+{
+    return labelled(paper, Title::racesHeld, QString::number(paper.races()) + "  " + paper.titles[unit]);
+}
+
+QString distanceLine(const StandingsPaper& paper)
+{
+    const Distance distance = Distance::of(paper);
+    const QString average = distance.average ? QString::number(*distance.average, 'f', 2).replace(u'.', u',') : "";
+    const auto& titles = paper.titles;
+    return u' ' + titles[Title::totalDistance] + " : " + platform::decimalText(distance.tenths / 10.0, u',') + "  "
+        + titles[Title::km] + " - " + titles[Title::averageOnPodium] + " : " + average + u' '
+        + titles[Title::kmPerHourOfSeries];
+}
+
+QStringList officialHeader(const StandingsPaper& paper)
+{
+    struct Field {
+        Title label;
+        QString value;
+    };
+    const auto line = [&](const Field& left, std::optional<Field> middle, const Field& right) {
+        std::vector<printing::ReportColumn> texts
+            = {{paper.titles[left.label], 22}, {":", 24}, {left.value, middle ? 37 : 66}};
+        if (middle)
+            texts.insert(texts.end(), {{paper.titles[middle->label], 51}, {":", 53}, {middle->value, 66}});
+        texts.insert(texts.end(), {{paper.titles[right.label], 86}, {":", 88}, {right.value}});
+        return printing::posaColumnes(1, texts);
+    };
+    const auto count = [](int riders) { return QString::number(riders).rightJustified(4); };
+    const common::RegistreCursa& race = paper.record;
+    const CountedRace& last = paper.standings.races.back();
+    const Distance distance = paper.isByTime() ? Distance::of(paper) : Distance();
+    const QString km = QString("%1,%2").arg(distance.tenths / 10, 3).arg(distance.tenths % 10);
+    const QString average
+        = distance.average ? u' ' + platform::decimalText(std::round(*distance.average * 100) / 100) : "";
+    return {QString(44, u' ') + paper.titles[Title::officialReport], "",
+        u' ' + paper.titles[Title::event] + " : " + paper.settings().nomChallenge, "",
+        line({Title::date, race.dataCursa}, Field{Title::classInReport, race.codiClase},
+            {Title::federation, race.federacio}),
+        line({Title::organiser, race.entitatOrganitzadora}, {}, {Title::number, race.llicenciaClub}),
+        line({Title::outsideLimit, count(last.outsideLimit)}, Field{Title::withdrawn, count(last.withdrawn)},
+            {Title::entered, u' ' + QString::number(paper.standings.races.front().started)}),
+        line({Title::finishers, count(last.classified)}, Field{Title::distanceInReport, km},
+            {Title::averageSpeed, average}),
+        "", QString(45, u' ') + paper.titles[Title::classificationInCapitals]};
+}
+
+}
+
+void impCapsal(LotInformesChallenge& lot, const StandingsPaper& paper)
+{
+    const bool byTime = paper.isByTime();
+    const QString& stored = paper.settings().nomChallenge;
+    const QString name = u' ' + stored;
+    const QString nameWithoutNumber = stored.startsWith(u'0') ? u' ' + stored.mid(4) : name;
+    const QString stages = racesLine(paper, Title::stages);
+    const QString lastRace
+        = (byTime ? stages : racesLine(paper, Title::afterRaceNumber)) + " : " + paper.record.titolCursa;
+    const QString date = labelled(paper, Title::date, paper.record.dataCursa);
+    const QStringList distance = byTime ? QStringList{distanceLine(paper), ""} : QStringList();
+
+    const QStringList usual = QStringList{nameWithoutNumber, "", lastRace, date, ""} + distance;
+    lot.add(generalReports, usual);
+    lot[Report::teams] << usual;
+    lot[Report::podiums] << nameWithoutNumber << "" << (byTime ? stages : lastRace) << date << "" << distance;
+    lot[Report::spreadsheet] << name << stages << date << distance.mid(0, 1);
+    if (byTime)
+        lot[Report::summary] << stages << "" << date << distance;
+    else if (rules::withShortStandingsSummary.holdsFor(paper.kind))
+        lot[Report::summary] << lastRace << "" << name << "";
+    else
+        lot[Report::summary] << name << "" << lastRace << date << "";
+    lot[Report::official] << officialHeader(paper);
+    lot[Report::prizes] << name << "" << u' ' + paper.titles[Title::prizesOfClassification] << "";
+}
+
+QStringList escriuLlistaProves(const StandingsPaper& paper)
+{
+    const auto& titles = paper.titles;
+    QStringList lines = {u' ' + titles[Title::scoring] + " : " + QString::number(paper.record.provesPuntuables) + "  "
+            + titles[Title::scoringRaces],
+        printing::posaGuions(1, 86)};
+    for (size_t number = 0; number < paper.listedRaces.size(); ++number) {
+        const auto& race = paper.listedRaces[number];
+        printing::ReportLine line;
+        line.addWords(1, 63, paper.standings.races[number].name);
+        if (race.pointsToWinner != 0) {
+            line.addWords(1, 8, race.date);
+            line.addWords(1, 1, "-");
+            line.addFigures(0, 4, QString::number(race.pointsToWinner));
+            line.addWords(2, 0, titles[Title::pts]);
+        } else if (!paper.isOnTrack) {
+            line.addWords(2, 0, titles[Title::noPoints]);
+        }
+        lines << line.text();
+    }
+    return lines << "";
+}
+
+}

@@ -1,0 +1,168 @@
+#include "challenge/reports/special_reports.h"
+
+#include "challenge/reports/figures.h"
+#include "challenge/reports/general_list.h"
+#include "challenge/reports/list_columns.h"
+#include "challenge/reports/team_reports.h"
+#include "challenge/texts.h"
+#include "racedata/texts.h"
+#include "setup/texts.h"
+
+namespace challenge {
+
+using common::Title;
+using printing::operator+;
+using printing::posaGuions;
+using enum printing::Fit;
+using Settings = common::RegistreChallenge;
+
+namespace {
+
+struct SpecialLook {
+    QString Settings::*jersey;
+    Title leader;
+    size_t reducedRows = 6;
+};
+
+/// In the order of `Special`.
+constexpr std::array<SpecialLook, allSpecials.size()> looks = {{
+    {&Settings::maillotRegularitat, Title::regularityLeader, 10},
+    {&Settings::maillotMuntanya, Title::mountainLeader},
+    {&Settings::maillotMetesVolants, Title::sprintsLeader},
+    {&Settings::maillotEsprints, Title::specialSprintsLeader},
+    {&Settings::maillotInterVolta, Title::interLapLeader},
+    {&Settings::maillotEspecial, Title::specialLeader},
+}};
+
+/// The counters of places that are printed, and what decides after them.
+QString tieBreaksOf(const ListRow& row, Special kind)
+{
+    const Settings& settings = row.paper.settings();
+    const SpecialScore score = SpecialScore::of(row.rider, kind);
+    const int option = settings.desempatPassos.left(1).toInt();
+    const QString places = kind == Special::muntanya ? score.places : score.places.left(option <= 2 ? 2 * option : 0);
+    const QString last
+        = SpecialTies::of(settings, kind).byLastPass ? score.lastPass : QString::number(row.rider.clasChallenge);
+    return (places.isEmpty() ? places : places + "  ") + last.rightJustified(4);
+}
+
+void llistatEspecials(LotInformesChallenge& lot, const StandingsPaper& paper, Special kind)
+{
+    const SpecialLook& look = looks[size_t(kind)];
+    const Jersey jersey = Jersey::parse(paper.settings().*look.jersey);
+    const QString title = nameOf(kind, paper.record) + (kind == Special::especial ? "   " : " ") + jersey.name;
+    const RiderList list = classificaEspecial(paper.standings, kind);
+    const auto rows = rowsOf(paper, list);
+
+    const auto points = [kind](const ListRow& row) { return pointsText(SpecialScore::of(row.rider, kind).points); };
+    const auto prize = [kind](const ListRow& row) { return euros(SpecialScore::of(row.rider, kind).prize); };
+    const QString unit = paper.titles[Title::pts];
+    const auto scoreAfter = [&](int blanks) {
+        return ListColumns{
+            {blanks, 4, figures, points}, {1, int(unit.size()), words, [unit](const ListRow&) { return unit; }}};
+    };
+    const ListColumns rider = {{2, 3, figures, show::place}, {1, 4, figures, show::bib}, {2, 22, words, show::name},
+        {1, 5, words, show::stored<&RiderStanding::categoria>}};
+    const ListColumns withTies = rider + ListColumns{{2, 4, figures, points}, {2, 0, words, [kind](const ListRow& row) {
+                                                                                   return tieBreaksOf(row, kind);
+                                                                               }}};
+    const ListColumns withPrize = rider + ListColumns{{2, 25, words, show::stored<&RiderStanding::publicitat>}}
+        + scoreAfter(2) + ListColumns{{4, 7, figures, prize}};
+
+    const QString heading = titleLine(paper, Title::classification, title);
+    const QStringList opening = {"", heading, ruleOfTeamMode(paper)};
+    const QStringList lines = linesOf(rider + scoreAfter(2), rows);
+    lot.add(std::array{Report::general, Report::ties, Report::generalUci, Report::tiesUci}, opening + lines);
+    lot.add(std::array{Report::reduced, Report::reducedUci},
+        opening + lines.mid(0, qsizetype(look.reducedRows)) + QStringList{""});
+    lot[Report::specials] << opening << linesOf(withTies, rows);
+    lot[Report::official] << opening << linesOf(withPrize, rows, 6);
+    lot[Report::prizes] << "" << heading << posaGuions(1, 87) << linesOf(withPrize, rows);
+    lot[Report::summary] << heading << posaGuions(1, 64) << linesOf(rider + scoreAfter(15), rows, 3) << "";
+    if (!rows.empty())
+        lot[Report::podiums] << titleLine(paper, Title::specialPodium, title) << posaGuions(1, 64) << lines.mid(0, 3);
+    lot[Report::podiums] << "";
+
+    lot.jerseys.handOut(jersey, paper.titles[look.leader], list);
+    for (const auto& placed : list)
+        lot.totalPremis += SpecialScore::of(*placed.entry, kind).prize;
+}
+
+/// A list in the order and the columns of the general.
+void addAsTheGeneral(
+    LotInformesChallenge& lot, const StandingsPaper& paper, const QString& title, const RiderList& list)
+{
+    lot.add(std::array{Report::general, Report::ties, Report::generalUci, Report::tiesUci, Report::podiums}, {""});
+    llistatGeneral(lot, paper, {title, rowsOf(paper, list)});
+}
+
+void addMarked(LotInformesChallenge& lot, const StandingsPaper& paper, int number, const Jersey& jersey)
+{
+    const QString name = (number == 1 ? paper.settings().nomPrimer1 : paper.settings().nomPrimer2).mid(1);
+    const RiderList list = classificaMarcats(paper.standings, number);
+    addAsTheGeneral(lot, paper, name + u' ' + jersey.name, list);
+    lot.jerseys.handOut(jersey, name, list);
+}
+
+void addCategory(
+    LotInformesChallenge& lot, const StandingsPaper& paper, const setup::CategoryEntry& category, const Jersey& jersey)
+{
+    const RiderList list = seleccionaCategoriesPremi(paper.standings, category.categories);
+    addAsTheGeneral(lot, paper, printing::fittedLeft(category.title, 16) + jersey.name, list);
+    lot.jerseys.handOut(jersey, category.title.left(15), list);
+}
+
+}
+
+QString nameOf(Special kind, const common::RegistreCursa& lastRace)
+{
+    const QString names[] = {text::regularitat, text::muntanya, text::metesVolants556, text::esprintsEspecials736,
+        text::interVolta737, lastRace.nomClasEspecial};
+    return names[size_t(kind)].trimmed();
+}
+
+std::optional<setup::CategoryEntry> categoryWithJersey(const StandingsPaper& paper)
+{
+    const auto& categories = paper.selections.categories;
+    if (paper.settings().marcaCategoria != u"S" || categories.empty() || categories.front().categories.isEmpty())
+        return {};
+    return setup::CategoryEntry{
+        categories.front().title, common::CategorySet({categories.front().categories.codes().front()})};
+}
+
+void escriuClassificacionsEspecials(LotInformesChallenge& lot, const StandingsPaper& paper)
+{
+    const Settings& settings = paper.settings();
+    if (paper.options.provisional) {
+        const QString rule = posaGuions(2, 47);
+        lot[Report::specials] << rule << text::classificacioProvisionalAFaltaDeArribada << rule << "";
+    }
+
+    // By the rank of the jersey, those without one last. Of two with the same rank the later one here comes first.
+    constexpr int withoutRank = 10;
+    std::multimap<int, std::function<void()>> blocks;
+    const auto add = [&](const QString& jersey, std::function<void()> write) {
+        const int rank = Jersey::parse(jersey).rank;
+        blocks.emplace_hint(
+            rank ? blocks.lower_bound(rank) : blocks.end(), rank ? rank : withoutRank, std::move(write));
+    };
+    for (const Special kind : allSpecials)
+        if (isHeld(settings, kind))
+            add(settings.*looks[size_t(kind)].jersey, [&, kind] { llistatEspecials(lot, paper, kind); });
+    if (settings.marcaPrimer1 == u"S")
+        add(settings.maillotPrimer1, [&] { addMarked(lot, paper, 1, Jersey::parse(settings.maillotPrimer1)); });
+    if (settings.marcaPrimer2 == u"S")
+        add(settings.maillotPrimer2, [&] { addMarked(lot, paper, 2, Jersey::parse(settings.maillotPrimer2)); });
+    const auto category = categoryWithJersey(paper);
+    if (category)
+        add(settings.maillotCategoria,
+            [&] { addCategory(lot, paper, *category, Jersey::parse(settings.maillotCategoria)); });
+    for (const auto& [rank, write] : blocks)
+        write();
+
+    if (settings.marcaGuanyador == u"S")
+        lot.jerseys.handOut(
+            Jersey::parse(settings.maillotGuanyador), text::guanyadorEtapaAnterior, paper.firstOfLastRace);
+}
+
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "challenge/lists/special_lists.h"
+#include "challenge/reports/lot_informes_challenge.h"
+
+/// What follows the general and the teams in the reports of a series: the special classifications, in the order of
+/// their jerseys.
+namespace challenge {
+
+/// Those that are switched on, each handing out its jersey; the winner of the last stage gets his last.
+void escriuClassificacionsEspecials(LotInformesChallenge& lot, const StandingsPaper& paper);
+
+/// "Muntanya"; the last one bears the name that the race gives it.
+QString nameOf(Special kind, const common::RegistreCursa& lastRace);
+
+/// The category that has a jersey of its own, and is printed among the special classifications: the first of the
+/// series' selection. Nothing while that jersey is off.
+std::optional<setup::CategoryEntry> categoryWithJersey(const StandingsPaper& paper);
+
+}

@@ -1,0 +1,60 @@
+#include "challenge/reports/standings_paper.h"
+
+#include "common/race.h"
+#include "common/stored_names.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/print_language.h"
+
+namespace challenge {
+
+namespace {
+
+/// A race whose record is gone is listed as one without points.
+StandingsPaper::ListedRace listedRace(const QString& folder)
+{
+    const auto bytes = platform::readBytes(platform::joined(folder, files::raceRecord));
+    if (!bytes || bytes->size() < common::RegistreCursa::length)
+        return {};
+    const auto record = common::RegistreCursa::read(*bytes);
+    return {record.dataCursa, record.puntsRepartits};
+}
+
+/// The race's classification leaves its first riders in the series' folder: place, bib, identity number, surname, name.
+std::vector<StandingsPaper::Finisher> firstOfRace(const common::Series& series, int number)
+{
+    constexpr int looked = 15;
+    const QString file = series.file(QString::number(number % 100).rightJustified(2, u'0') + "Primers.txt");
+    std::vector<StandingsPaper::Finisher> first;
+    for (const QString& line : platform::readLines(file).value_or(QStringList()).mid(0, looked))
+        if (const platform::Items items(platform::itemsOf(line)); items.number(1) > 0)
+            first.push_back({items.number(1), items.text(3) + u',' + items.text(4)});
+    return first;
+}
+
+}
+
+StandingsPaper StandingsPaper::read(const common::Series& series, const Standings& standings, ReportOptions options)
+{
+    StandingsPaper paper{standings};
+    const common::Race last(series.installation(), series.file(standings.races.back().name));
+    paper.record = last.record();
+    paper.kind = last.kind();
+    paper.titles = printing::carregaIdiomaImpresio(last);
+    paper.options = options;
+    paper.isOnTrack = series.isOnTrack();
+    paper.selections = SeriesSelections::read(series.folder());
+    if (!paper.isByTime())
+        for (const CountedRace& race : standings.races)
+            paper.listedRaces.push_back(listedRace(series.file(race.name)));
+    paper.firstOfLastRace = firstOfRace(series, paper.races());
+    paper.officialRemarks = platform::readLines(series.file("ImpractaChallenge.txt"));
+    return paper;
+}
+
+QString StandingsPaper::categoryOf(const RiderStanding& rider) const
+{
+    return record.senseSub21 == 1 && rider.categoria == u"SUB21" ? QStringLiteral("SUB23") : rider.categoria;
+}
+
+}

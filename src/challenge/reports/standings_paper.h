@@ -1,0 +1,54 @@
+#pragma once
+#include "challenge/lists/list_entries.h"
+#include "common/print_titles.h"
+#include "common/series.h"
+
+namespace challenge {
+
+struct ReportOptions {
+    bool provisional = false; ///< the last race's finish is missing, and the special classifications say so
+    int race = 0; ///< the general holds only the categories of this race of the event; 0 all
+};
+
+/// All that the reports of a series print, so that they are functions of it alone.
+struct StandingsPaper {
+    /// Of the list of races at the head of the reports.
+    struct ListedRace {
+        QString date;
+        int pointsToWinner = 0;
+    };
+    struct Finisher {
+        int dorsal = 0;
+        QString name; ///< "Surname,Name"
+    };
+
+    const Standings& standings;
+    common::RegistreCursa record = {}; ///< of the last race that counts
+    common::RaceKind kind = {};
+    common::PrintTitles titles = {};
+    ReportOptions options = {};
+    bool isOnTrack = false;
+    SeriesSelections selections = {};
+    std::vector<ListedRace> listedRaces = {}; ///< one for each of the standings' races, in a series by points
+    std::vector<Finisher> firstOfLastRace = {};
+    std::optional<QStringList> officialRemarks = {};
+
+    /// Reads the folders of the series and its races; a Failure when the last race or its printed titles cannot be
+    /// read.
+    static StandingsPaper read(const common::Series& series, const Standings& standings, ReportOptions options = {});
+
+    const common::RegistreChallenge& settings() const { return standings.settings; }
+    int races() const { return int(standings.races.size()); }
+    bool isByTime() const { return standings.settings.isByTime(); }
+    /// Of three values, the one for the way in which the race prints teams: sponsor, club and sponsor, abbreviation and
+    /// sponsor.
+    template <class Value>
+    Value forTeamMode(Value sponsor, Value club, Value abbreviation) const
+    {
+        return record.modeImpresioEquip == 1 ? club : record.modeImpresioEquip == 2 ? abbreviation : sponsor;
+    }
+    /// As it is printed: riders under 21 may count as under 23.
+    QString categoryOf(const RiderStanding& rider) const;
+};
+
+}

@@ -1,0 +1,182 @@
+#include "challenge/start_orders/start_orders.h"
+
+#include "challenge/kind_rules.h"
+#include "challenge/lists/team_lists.h"
+#include "platform/file_set.h"
+#include "platform/paths.h"
+
+namespace challenge {
+
+using common::CategorySet;
+using common::Ordering;
+using racedata::Status;
+
+namespace {
+
+struct Group {
+    QStringList categories;
+    Strand strand = Strand::category; ///< whose points order it, and whose places are written
+};
+
+// clang-format off
+/// In the order in which they start.
+const Group gridGroups[] = {
+    {{"F-M60"}}, {{"F-M50"}}, {{"F-M40"}}, {{"F-M30"}}, {{"F-CAD"}}, {{"F-JUN"}},
+    {{"F-ELI", "F-S23", "F-S21"}, Strand::general},
+    {{"MA-60"}}, {{"MA-50"}}, {{"MA-40"}}, {{"MA-30"}}, {{"CADET"}}, {{"JUNIO"}}, {{"SENIO"}},
+    {{"ELITE", "SUB23", "SUB21"}, Strand::general},
+    {{"E-PRO", "S-PRO"}}, {{"E-EXP", "SUEXP", "S-EXP"}},
+};
+const Group categoryGroups[] = {
+    {{"F-CAD"}}, {{"F-JUN"}}, {{"F-ELI", "F-S23", "F-S21"}}, {{"MA-40", "MA-50", "MA-60"}}, {{"MA-30"}}, {{"CADET"}},
+    {{"JUNIO"}}, {{"ELITE", "SUB23", "SUB21"}}, {{"E-PRO", "S-PRO"}}, {{"E-EXP", "SUEXP", "S-EXP"}},
+};
+// clang-format on
+
+/// Whoever has no place stands behind all who have one.
+template <class Entry>
+SortKeys<Entry> placedFirst(SortKeys<Entry> keys)
+{
+    keys.insert(keys.begin(), {[](const Entry& entry) {
+        return racedata::ranking::SortValue{entry.clasificacio ? 0.0 : 1.0, {}};
+    }});
+    return keys;
+}
+
+class Writer {
+public:
+    Writer(const Standings& standings, const common::RegistreCursa& lastRace)
+        : standings_(standings)
+        , lastRace_(lastRace)
+        , tiedInCategory_(standings.riders.size())
+    {
+        for (const auto& rider : classificacioPerCategoria(standings, lastRace))
+            tiedInCategory_[rider.row] = rider.tied;
+    }
+
+    void ordreSortidaGeneral()
+    {
+        QStringList& timeTrial = files["Orden CRI general.cri"];
+        QStringList& index = files["Orden general.txt"];
+        const auto keys = placedFirst(generalKeys(standings_.settings));
+        for (const auto& rider : lastFirst(CategorySet::parse(lastRace_.categoriesProva), keys)) {
+            timeTrial << line(timeTrial.size() + 1, rider, Strand::general);
+            index << indexLine(rider->clasificacio, rider) + u',' + rider->categoria;
+        }
+    }
+
+    void ordreSortidaCategories()
+    {
+        QStringList& timeTrial = files["Orden CRI categorias Cat.cri"];
+        QStringList& grid = files["Orden categorias Cat.ord"];
+        QStringList& index = files["Orden general Cat.txt"];
+        QStringList& withCategories = files["Orden general Cat Cat.txt"];
+        for (const Group& group : categoryGroups) {
+            const RiderList riders
+                = lastFirst(CategorySet(group.categories), placedFirst(generalKeys(standings_.settings)));
+            auto position = qsizetype(riders.size());
+            for (const auto& rider : riders) {
+                timeTrial << line(timeTrial.size() + 1, rider, Strand::category);
+                grid << line(position--, rider, Strand::category);
+                index << indexLine(rider->clasChallengeCat, rider);
+                withCategories << index.last() + u',' + rider->categoria;
+            }
+        }
+    }
+
+    void ordreSortidaBTT()
+    {
+        QStringList& timeTrial = files["Orden CRI categorias copa tarvenca BTT.cri"];
+        QStringList& grid = files["Orden categorias copa tarvenca BTT.ord"];
+        QStringList& index = files["Orden general BTT.txt"];
+        QStringList& withCategories = files["Orden general Cat BTT.txt"];
+        for (const Group& group : gridGroups) {
+            auto keys = keysOf<RiderStanding>(Ordering::parse(group.strand == Strand::general
+                    ? "[punts] DESC,[llocs] DESC,[Ultimaclas] DESC,dorsal;"
+                    : "[puntsCat] DESC,[llocsCat] DESC,[UltimaclasCat] DESC,dorsal;"));
+            for (const auto& rider : lastFirst(CategorySet(group.categories), keys))
+                timeTrial << line(timeTrial.size() + 1, rider, group.strand);
+            // On the grid the most points stand in front; equal points keep the order of the time trial.
+            keys.front().descending = false;
+            int position = 0;
+            for (const auto& rider : lastFirst(CategorySet(group.categories), keys)) {
+                grid << line(grid.size() + 1, rider, group.strand);
+                index << indexLine(++position, rider);
+                withCategories << index.last() + u',' + rider->categoria;
+            }
+        }
+    }
+
+    void ordreSortidaEquips()
+    {
+        const auto starts = [&](const TeamStanding& team) {
+            return !hasLeft(team.retirat) && std::ranges::any_of(team.results, [](const TeamResult& race) {
+                return race.time.thousandths() > 0;
+            });
+        };
+        const TeamList teams = ranked(standings_.teams, starts, placedFirst(teamKeys(standings_.settings)));
+        QStringList& lines = files["Orden CRI equips.cri"];
+        for (auto team = teams.rbegin(); team != teams.rend(); ++team)
+            lines << QString("%1,%2,%3,").arg(lines.size() + 1).arg((*team)->clasificacio).arg((*team)->exequo)
+                    + (*team)->club;
+    }
+
+    StartOrders files;
+
+private:
+    bool hasLeft(Status status) const { return status == Status::withdrawn && lastRace_.isStageRace(); }
+
+    RiderList lastFirst(const CategorySet& categories, const SortKeys<RiderStanding>& keys) const
+    {
+        const auto starts = [&](const RiderStanding& rider) {
+            return categories.contains(rider.categoria) && isOfTheCup(rider, standings_.settings)
+                && !hasLeft(rider.retirat);
+        };
+        RiderList riders = ranked(standings_.riders, starts, keys);
+        std::reverse(riders.begin(), riders.end());
+        return riders;
+    }
+
+    /// Nothing stands in quotes: the reader takes the last field whole.
+    QString line(qsizetype order, const Placed<RiderStanding>& rider, Strand strand) const
+    {
+        const bool general = strand == Strand::general;
+        return QStringList{QString::number(order),
+            QString::number(general ? rider->clasificacio : rider->clasChallengeCat),
+            general ? rider->exequo : QString(tiedInCategory_[rider.row] ? "*" : ""), QString::number(rider->dorsal),
+            rider->categoria, rider->DNI, rider->cognom1}
+            .join(u',');
+    }
+
+    static QString indexLine(int order, const Placed<RiderStanding>& rider)
+    {
+        return QString::number(order) + u',' + rider->DNI;
+    }
+
+    const Standings& standings_;
+    const common::RegistreCursa& lastRace_;
+    std::vector<bool> tiedInCategory_;
+};
+
+}
+
+StartOrders ordresSortida(const Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind)
+{
+    Writer writer(standings, lastRace);
+    writer.ordreSortidaGeneral();
+    if (rules::withStartingGrid.holdsFor(kind))
+        writer.ordreSortidaBTT();
+    writer.ordreSortidaCategories();
+    writer.ordreSortidaEquips();
+    return std::move(writer.files);
+}
+
+void writeStartOrders(const StartOrders& orders, const QString& raceFolder)
+{
+    platform::FileSet set;
+    for (const auto& [name, lines] : orders)
+        set.add(platform::joined(raceFolder, name), lines);
+    set.putInPlace();
+}
+
+}

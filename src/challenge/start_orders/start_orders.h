@@ -1,0 +1,20 @@
+#pragma once
+#include "challenge/lists/rider_lists.h"
+#include "common/race_kind.h"
+
+#include <map>
+
+/// The orders in which the next race can start, as the standings give them. In those for time trials (".cri") the last
+/// starts first and the leader last. The race that takes one finds its riders by identity number, its teams by club.
+namespace challenge {
+
+/// The lines of each file, by its name in the last race's folder.
+using StartOrders = std::map<QString, QStringList>;
+
+/// From ranked standings. Who has left a stage race is in none of them.
+StartOrders ordresSortida(const Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind);
+
+/// All of the files are replaced, or none.
+void writeStartOrders(const StartOrders& orders, const QString& raceFolder);
+
+}
