@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <optional>
 
 namespace common {
 
@@ -26,9 +26,14 @@ enum class Job {
     standingsReport,
 };
 
+/// What a closing window hands to the constructor of the next one; mostly nothing.
+struct Handover {
+    std::optional<int> dorsal = {}; ///< typed there, and not registered yet
+};
+
 struct NextJob {
     Job job = Job::none;
-    QString entry = {}; ///< what was typed and belongs to the next window, such as a bib
+    Handover handed = {};
 };
 
 }

@@ -41,9 +41,16 @@ void JobWindow::showEvent(QShowEvent* event)
 
 void JobWindow::offer(const std::function<bool(Job)>& isThere)
 {
+    isThere_ = isThere;
     for (const auto& [job, button] : leading_)
         if (job != Job::none && !isThere(job))
             button->setEnabled(false);
+}
+
+platform::Command JobWindow::leadingTo(Job job, const QString& name, const QString& caption)
+{
+    const platform::Command command(name, caption, [this, job] { goOnWith({job}); });
+    return command.when([this, job] { return job == Job::none || !isThere_ || isThere_(job); });
 }
 
 void JobWindow::goOnWith(NextJob next)

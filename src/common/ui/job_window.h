@@ -15,11 +15,8 @@ public:
     JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener);
     ~JobWindow() override;
 
-    /// Jobs whose window is not there yet: the buttons that lead to them are off.
+    /// Commands that lead to a job without a window are off.
     void offer(const std::function<bool(Job)>& isThere);
-
-    /// What was typed in the window before and belongs to this one; often nothing.
-    virtual void takeEntry(const QString&) { }
 
 protected:
     Race& race() const { return *race_; }
@@ -31,6 +28,8 @@ protected:
 
     /// Closes the window and goes on with another job of the race.
     void goOnWith(NextJob next);
+    /// The command that does so.
+    platform::Command leadingTo(Job job, const QString& name, const QString& caption);
     /// A button that does so.
     void leadsTo(Job job, QPushButton* button) { leading_.emplace_back(job, button); }
 
@@ -40,6 +39,7 @@ private:
     std::shared_ptr<Race> race_;
     platform::Reply<NextJob> closed_;
     NextJob next_;
+    std::function<bool(Job)> isThere_;
     bool listens_ = false;
     std::vector<std::pair<Job, QPushButton*>> leading_;
 };

@@ -9,6 +9,8 @@
 #include <QToolBar>
 #include <QToolButton>
 
+#include <algorithm>
+
 namespace platform {
 
 namespace {
@@ -50,7 +52,8 @@ void Commands::setMenus(const std::vector<Command>& menus)
     for (QAction* old : bar->actions()) {
         QObject* owner = old->menu() ? static_cast<QObject*>(old->menu()) : old;
         // Only later: this may be the work of one of its entries. Until then nobody finds it by name.
-        for (QObject* part : owner->findChildren<QObject*>() << owner)
+        owner->setObjectName({});
+        for (QObject* part : owner->findChildren<QObject*>())
             part->setObjectName({});
         owner->deleteLater();
         bar->removeAction(old);
@@ -91,6 +94,13 @@ void Commands::popUp(const QString& menu, QPoint at)
     refresh();
     if (auto* found = window_.menuBar()->findChild<QMenu*>(menu); found && found->menuAction()->isEnabled())
         found->popup(at);
+}
+
+bool Commands::isOn(const QString& name) const
+{
+    // From the end: menus that were replaced linger until the event loop deletes them.
+    const auto found = std::find_if(offers_.rbegin(), offers_.rend(), [&](const Offer& offer) { return offer.command.name == name; });
+    return found != offers_.rend() && found->command.isOn();
 }
 
 void Commands::setContextMenu(QWidget* control, const QString& menu)

@@ -31,6 +31,8 @@ public:
     void setMenus(const std::vector<Command>& menus);
     /// Opens a menu of the bar, or a submenu, at a point of the screen; nothing while it is off.
     void popUp(const QString& menu, QPoint at);
+    /// Whether the command or menu of this name is on now.
+    bool isOn(const QString& name) const;
     /// A right click on the control opens that menu.
     void setContextMenu(QWidget* control, const QString& menu);
 

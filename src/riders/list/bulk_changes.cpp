@@ -25,19 +25,19 @@ void letters(Transaction& transaction, const Target& target)
     racedata::formataLletres(transaction, target.table, form);
 }
 
-template <int race>
-void deleteRace(Transaction& transaction, const Target& target)
+QString askAboutHisCategory(const QString& question, const Target& target)
 {
-    racedata::esborra(transaction, target.table, {"numCursa=?", {race}});
+    return QString("%1 ( %2 ) %3")
+        .arg(question, target.rider.categoria, text::borraranDefinitivamentBaseDadesGeneralNo.trimmed());
 }
 
-void deleteCategory(Transaction& transaction, const Target& target)
+void deleteHisCategory(Transaction& transaction, const Target& target)
 {
     racedata::esborra(transaction, target.table, {"categoria=?", {target.rider.categoria}});
 }
 
 /// The regional cup keeps elite and junior riders only.
-void keepCupCategories(Transaction& transaction, const Target& target)
+void deleteOtherCategories(Transaction& transaction, const Target& target)
 {
     racedata::esborra(transaction, target.table,
         Condition::categories(common::CategorySet(
@@ -45,7 +45,7 @@ void keepCupCategories(Transaction& transaction, const Target& target)
 }
 
 /// The regional federation does not part the children's categories by years.
-void joinChildren(Transaction& transaction, const Target& target)
+void joinChildrensYears(Transaction& transaction, const Target& target)
 {
     struct Join {
         const char* first;
@@ -71,55 +71,47 @@ void BulkChange::run(Transaction& transaction, const BulkTarget& target) const
         racedata::posaCamp(transaction, target.table, column, value);
 }
 
-const BulkChange* bulkChange(const QString& name, int index)
+QString BulkChange::questionFor(const BulkTarget& target) const
 {
-    constexpr const char* none = nullptr;
-    // clang-format off
-    static const std::vector<BulkChange> changes = {
-        {"subMenuModif", 7, text::borrarCorredors, text::totsCorredorsCategoria, none, {}, deleteCategory},
-        {"BorraNoEqui", -1, text::borratNoPreInscrits, text::compteEstaOpcioBorraraTotsCoredores, none, {}, [](Transaction& t, const Target& target) { racedata::esborra(t, target.table, racedata::noPreinscrits()); }},
-        {"menu1", 1, text::borratCorredorsUnaCursa, text::cuidadoOpcioBorraraTotsCorredorsCursa, none, {}, deleteRace<1>},
-        {"menu1", 2, text::borratCorredorsUnaCursa, text::cuidadoOpcioBorraraTotsCorredorsCursa, none, {}, deleteRace<2>},
-        {"menu1", 3, text::borratCorredorsUnaCursa, text::cuidadoOpcioBorraraTotsCorredorsCursa, none, {}, deleteRace<3>},
-        {"Macros1", 0, text::borrarCorredors, text::segonsReglamentCopaBorraran, none, {}, keepCupCategories},
-
-        {"marcar1", 0, text::marcarTotsCorredorsPuntuarEquips, text::compteContinuesPosarasMarcaPuntuarEquips, "fecha", "*"},
-        {"marcar1", 1, text::desmarcarTotsMarcatsPuntuarEquips, text::compteContinuaBorrarasMarcaPuntuarEquips, "fecha", ""},
-        {"marcar1", 3, text::marcatDeCorredors, text::estaOpcioMarcaraTotsFederats, "federado", "F"},
-        {"marcar1", 4, text::marcatDeCorredors, text::estaOpcioMarcaraTotsHaNo, "federado", "N"},
-        {"marcar1", 5, text::marcatDeCorredors, text::estaOpcioMarcaraTotsCorredorsFederats, none, {}, [](Transaction& t, const Target& target) { racedata::marcaCompeticioFederats(t, target.table); }},
-        {"marcar1", 6, text::marcatDeCorredors, text::estaOpcioMarcaraTotsCompeticio, "competicion", "C"},
-        {"marcar1", 7, text::marcatDeCorredors, text::estaOpcioMarcaraTotsPopulars, "competicion", "P"},
-        {"marcar1", 8, text::marcatDeCorredors, text::estaOpcioDesmarcaraTotsCorredores, "preinscrito", ""},
-
-        {"menu1", 4, text::cambiarLlocDeCursa, text::cuidadoEstaOpcioPosaraNumeroCursa, "numCursa", 0},
-        {"MenuModifordenar2", 2, {}, {}, "orden", 0},
-        {"Menu3", -1, text::cambiDeCategoriesInfantils, text::estaOpcioCambiaraTotesCategories, none, {}, joinChildren},
-        {"uciDni", -1, text::cambiarDniPerUciId, text::cuidadoContinuesCambiarasTotsDniS, none, {}, [](Transaction& t, const Target& target) { racedata::posaDNIIgualLlicencia(t, target.table); }},
-        {"SepMenuSAncio1", -1, text::borrarSancionats, text::opcioBorraraTotsCorredorsMarcatsCom, none, {}, [](Transaction& t, const Target& target) { racedata::posaSancio(t, target.table, {}, {}); }},
-
-        {"SubMenuFormatlLetres", 1, {}, {}, none, {}, letters<Letters::majuscules>},
-        {"SubMenuFormatlLetres", 2, {}, {}, none, {}, letters<Letters::minuscules>},
-        {"SubMenuFormatlLetres", 3, {}, {}, none, {}, letters<Letters::nomsEnMinuscules>},
-        {"SubMenuFormatlLetres", 4, {}, {}, none, {}, letters<Letters::abreviaturaPublicitat>},
-        {"SubMenuFormatlLetres", 5, {}, {}, none, {}, letters<Letters::abreviaturaClub>},
-    };
-    // clang-format on
-    const auto found = std::find_if(changes.begin(), changes.end(),
-        [&](const BulkChange& change) { return name == change.name && index == change.index; });
-    return found == changes.end() ? nullptr : &*found;
+    return questionAbout ? questionAbout(question->trimmed(), target) : question->trimmed();
 }
 
-QString questionText(const BulkChange& change, const BulkTarget& target)
+namespace bulk {
+
+// clang-format off
+const BulkChange deleteCategory{text::borrarCorredors, text::totsCorredorsCategoria, nullptr, {}, deleteHisCategory, askAboutHisCategory};
+const BulkChange deleteNotPreRegistered{text::borratNoPreInscrits, text::compteEstaOpcioBorraraTotsCoredores, nullptr, {}, [](Transaction& t, const Target& target) { racedata::esborra(t, target.table, racedata::noPreinscrits()); }};
+const BulkChange keepCupCategories{text::borrarCorredors, text::segonsReglamentCopaBorraran, nullptr, {}, deleteOtherCategories};
+const BulkChange markForTeams{text::marcarTotsCorredorsPuntuarEquips, text::compteContinuesPosarasMarcaPuntuarEquips, "fecha", "*"};
+const BulkChange unmarkForTeams{text::desmarcarTotsMarcatsPuntuarEquips, text::compteContinuaBorrarasMarcaPuntuarEquips, "fecha", ""};
+const BulkChange allFederated{text::marcatDeCorredors, text::estaOpcioMarcaraTotsFederats, "federado", "F"};
+const BulkChange noneFederated{text::marcatDeCorredors, text::estaOpcioMarcaraTotsHaNo, "federado", "N"};
+const BulkChange federatedCompete{text::marcatDeCorredors, text::estaOpcioMarcaraTotsCorredorsFederats, nullptr, {}, [](Transaction& t, const Target& target) { racedata::marcaCompeticioFederats(t, target.table); }};
+const BulkChange allCompete{text::marcatDeCorredors, text::estaOpcioMarcaraTotsCompeticio, "competicion", "C"};
+const BulkChange allPopular{text::marcatDeCorredors, text::estaOpcioMarcaraTotsPopulars, "competicion", "P"};
+const BulkChange unmarkPreRegistered{text::marcatDeCorredors, text::estaOpcioDesmarcaraTotsCorredores, "preinscrito", ""};
+const BulkChange clearRaceNumbers{text::cambiarLlocDeCursa, text::cuidadoEstaOpcioPosaraNumeroCursa, "numCursa", 0};
+const BulkChange clearOrder{{}, {}, "orden", 0};
+const BulkChange joinChildren{text::cambiDeCategoriesInfantils, text::estaOpcioCambiaraTotesCategories, nullptr, {}, joinChildrensYears};
+const BulkChange uciIdAsIdentity{text::cambiarDniPerUciId, text::cuidadoContinuesCambiarasTotsDniS, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaDNIIgualLlicencia(t, target.table); }};
+const BulkChange liftSanctions{text::borrarSancionats, text::opcioBorraraTotsCorredorsMarcatsCom, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaSancio(t, target.table, {}, {}); }};
+const BulkChange allCapitals{{}, {}, nullptr, {}, letters<Letters::majuscules>};
+const BulkChange allSmallLetters{{}, {}, nullptr, {}, letters<Letters::minuscules>};
+const BulkChange capitalsButFirstNames{{}, {}, nullptr, {}, letters<Letters::nomsEnMinuscules>};
+const BulkChange abbreviateSponsors{{}, {}, nullptr, {}, letters<Letters::abreviaturaPublicitat>};
+const BulkChange abbreviateClubs{{}, {}, nullptr, {}, letters<Letters::abreviaturaClub>};
+// clang-format on
+
+BulkChange deleteRace(int number)
 {
-    const QString question = change.question->trimmed();
-    const QString name = change.name;
-    if (name == "subMenuModif")
-        return QString("%1 ( %2 ) %3")
-            .arg(question, target.rider.categoria, text::borraranDefinitivamentBaseDadesGeneralNo.trimmed());
-    if (name == "menu1" && change.index <= 3)
-        return question + " - " + QString::number(change.index);
-    return question;
+    return {.title = text::borratCorredorsUnaCursa,
+        .question = text::cuidadoOpcioBorraraTotsCorredorsCursa,
+        .work = [number](Transaction& transaction, const Target& target) {
+            racedata::esborra(transaction, target.table, {"numCursa=?", {number}});
+        },
+        .questionAbout = [number](const QString& question, const Target&) { return question + QString(" - %1").arg(number); }};
+}
+
 }
 
 QString BibNumbering::question(int position, int first) const
@@ -132,17 +124,15 @@ QString BibNumbering::question(int position, int first) const
     return (words << effect.trimmed()).join(u' ');
 }
 
-const BibNumbering& bibNumbering(int index)
-{
-    using N = racedata::Numbering;
-    static const std::vector<BibNumbering> numberings = {
-        {N::consecutive, false, text::opcioPosaraCorrelatiusDesde1Tots},
-        {N::consecutive, true, text::totsElsDorsalsCorrelatius, text::opcioPosaraPartirPosicioNoPodra},
-        {N::none, true, text::posaraElsDorsalsA0},
-        {N::onlyWithout, true, text::totsDorsalsEstiguin0Correlatius, text::opcioPosaraPartirPosicioNomesCanviara},
-        {N::none, false, text::opcioPosara0TotsDorsalsNo},
-    };
-    return numberings.at(size_t(index - 1));
+namespace numberings {
+
+using N = racedata::Numbering;
+const BibNumbering all{N::consecutive, false, text::opcioPosaraCorrelatiusDesde1Tots};
+const BibNumbering fromHere{N::consecutive, true, text::totsElsDorsalsCorrelatius, text::opcioPosaraPartirPosicioNoPodra};
+const BibNumbering clearFromHere{N::none, true, text::posaraElsDorsalsA0};
+const BibNumbering fillFromHere{N::onlyWithout, true, text::totsDorsalsEstiguin0Correlatius, text::opcioPosaraPartirPosicioNomesCanviara};
+const BibNumbering clearAll{N::none, false, text::opcioPosara0TotsDorsalsNo};
+
 }
 
 }

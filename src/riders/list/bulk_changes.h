@@ -14,21 +14,26 @@ struct BulkTarget {
 };
 
 struct BulkChange {
-    const char* name; ///< of its menu entry
-    int index;
-    std::optional<platform::Text> title; ///< of the question; without one it is done at once
-    std::optional<platform::Text> question;
-    const char* column; ///< all riders get `value` there
-    platform::Value value;
-    void (*work)(platform::Transaction& transaction, const BulkTarget& target) = nullptr; ///< what is not that simple
+    std::optional<platform::Text> title = {}; ///< of the question; without one it is done at once
+    std::optional<platform::Text> question = {};
+    const char* column = nullptr; ///< all riders get `value` there
+    platform::Value value = {};
+    std::function<void(platform::Transaction&, const BulkTarget&)> work = {}; ///< what is not that simple
+    std::function<QString(const QString& question, const BulkTarget&)> questionAbout = {};
 
     void run(platform::Transaction& transaction, const BulkTarget& target) const;
+    /// The question with whom it is about.
+    QString questionFor(const BulkTarget& target) const;
 };
-/// Nothing for an entry that is none of them.
-const BulkChange* bulkChange(const QString& name, int index);
 
-/// The question with whom it is about.
-QString questionText(const BulkChange& change, const BulkTarget& target);
+namespace bulk {
+extern const BulkChange deleteCategory, deleteNotPreRegistered, keepCupCategories;
+BulkChange deleteRace(int number);
+extern const BulkChange markForTeams, unmarkForTeams, unmarkPreRegistered;
+extern const BulkChange allFederated, noneFederated, federatedCompete, allCompete, allPopular;
+extern const BulkChange clearRaceNumbers, clearOrder, joinChildren, uciIdAsIdentity, liftSanctions;
+extern const BulkChange allCapitals, allSmallLetters, capitalsButFirstNames, abbreviateSponsors, abbreviateClubs;
+}
 
 /// A way to number the listed riders anew, in the order in which they stand.
 struct BibNumbering {
@@ -40,7 +45,9 @@ struct BibNumbering {
     /// What the operator has to agree to; positions count from 1.
     QString question(int position, int first) const;
 };
-/// By the index of its menu entry.
-const BibNumbering& bibNumbering(int index);
+
+namespace numberings {
+extern const BibNumbering all, fromHere, clearFromHere, fillFromHere, clearAll;
+}
 
 }

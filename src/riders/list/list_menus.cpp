@@ -2,10 +2,8 @@
 
 #include "platform/programs.h"
 #include "printing/texts.h"
-#include "racedata/entries/marks.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
-#include "riders/list/bulk_changes.h"
 #include "riders/teams/team_listings.h"
 #include "riders/texts.h"
 #include "setup/texts.h"
@@ -16,7 +14,7 @@ namespace riders {
 
 namespace {
 
-using C = Command;
+using C = ListAction;
 using N = Needs;
 using W = When;
 using Entries = std::vector<MenuEntry>;
@@ -26,6 +24,12 @@ const MenuEntry line = {};
 MenuEntry menu(const char* name, const QString& caption, When when, Entries entries, Needs needs = N::nothing)
 {
     return {name, -1, caption, C::none, needs, when, {}, std::move(entries)};
+}
+
+MenuEntry with(MenuEntry::Subject subject, MenuEntry entry)
+{
+    entry.subject = std::move(subject);
+    return entry;
 }
 
 /// Many entries say for which master they work.
@@ -72,7 +76,7 @@ MenuEntry loadEntry(const ListSetting& setting)
 
 
 /// The same listings in the editor and in the word processor.
-Entries listings(const char* name, Command teams, const ListSetting& setting)
+Entries listings(const char* name, ListAction teams, const ListSetting& setting)
 {
     return {
         {name, 0, text::edicioMaster, C::none, N::riders, W::master},
@@ -167,11 +171,11 @@ MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
             {"submenuEXCEL", 6, text::extraureExcelPerRaceresult},
         }),
         line,
-        {"SepMenuSAncio1", -1, text::borrarTotsElsSancionats, C::bulkChange, N::riders, W::masterPrincipal},
+        with(bulk::liftSanctions, {"SepMenuSAncio1", -1, text::borrarTotsElsSancionats, C::bulkChange, N::riders, W::masterPrincipal}),
         {"SepMenuSAncio", -1, text::carregarFitxerSancionats, C::none, N::wholeList, W::masterPrincipal},
         line,
         {"SubMenuDorsal", -1, text::comprobarFullsDeSortida, C::none, N::riders, W::race},
-        {"Macros1", 0, text::executarMacroAccessCopa, C::bulkChange},
+        with(bulk::keepCupCategories, {"Macros1", 0, text::executarMacroAccessCopa, C::bulkChange}),
         line,
         {"MenuSortir", -1, text::sortida, C::leave, N::nothing},
     });
@@ -182,7 +186,7 @@ Entries filterEntries(const char* name, const ListSetting& setting)
     Entries entries;
     for (const ListFilter& filter : listFilters())
         if (std::string_view(filter.name) == name)
-            entries.push_back({filter.name, filter.index, captionOf(filter, setting), C::filter, filter.needsRider() ? N::ridersAndWholeList : N::wholeList, filter.when, QString::number(filter.number)});
+            entries.push_back(with(&filter, {filter.name, filter.index, captionOf(filter, setting), C::filter, filter.needsRider() ? N::ridersAndWholeList : N::wholeList, filter.when}));
     return entries;
 }
 
@@ -190,7 +194,7 @@ MenuEntry editMenu(const ListSetting& setting)
 {
     Entries searches;
     for (const ListSearch& search : listSearches())
-        searches.push_back({"SubMenuEdicioBusqueda", int(searches.size()), search.caption, C::search});
+        searches.push_back(with(&search, {"SubMenuEdicioBusqueda", int(searches.size()), search.caption, C::search}));
     Entries entries = {menu("MenuEdicioBusqueda", text::buscarPer, W::always, searches), line};
     std::ranges::copy(filterEntries("menuEdicioFiltro", setting), std::back_inserter(entries));
     entries.push_back(line);
@@ -203,7 +207,7 @@ Entries markEntries(const char* name, const QString& column)
 {
     Entries entries;
     for (const racedata::BulkMark& mark : racedata::bulkMarks(column))
-        entries.push_back({name, mark.index, mark.caption, C::mark, N::riders, W::always, column});
+        entries.push_back(with(mark, {name, mark.index, mark.caption, C::mark, N::riders, W::always, column}));
     return entries;
 }
 
@@ -217,15 +221,15 @@ MenuEntry modifyMenu(const ListSetting& setting)
         {"subMenuModif", 4, text::canviarLaCategoriaDelCorredorSeleccionat, C::changeCategory, N::ridersAndWholeList},
         {"subMenuModif", 5, text::canviarElNomUnClub, C::changeClub, N::ridersAndWholeList},
         {"subMenuModif", 6, text::canviarLaPublicitatUnClub, C::changeSponsor, N::ridersAndWholeList},
-        {"subMenuModif", 7, text::borrarTotsCorredorsCategoriaSeleccionat, C::bulkChange, N::ridersAndWholeList},
+        with(bulk::deleteCategory, {"subMenuModif", 7, text::borrarTotsCorredorsCategoriaSeleccionat, C::bulkChange, N::ridersAndWholeList}),
         {"subMenuModif", 8, text::entrarCorredorNou, C::newRider, N::wholeList},
         line,
         menu("MenuModifDorsalesCorrelativos", text::posarDorsalsCorrelatius, W::always, {
-            {"SubMenuModifDorsales", 1, text::delDorsal1AlFinalCorrelatius, C::numberBibs},
-            {"SubMenuModifDorsales", 2, text::correlatiusPartirDorsalPosicio, C::numberBibs},
-            {"SubMenuModifDorsales", 3, text::totsDorsals0PartirPosicio, C::numberBibs},
-            {"SubMenuModifDorsales", 4, text::correlatiusPartirDorsalPosicioNomes, C::numberBibs},
-            {"SubMenuModifDorsales", 5, text::totsElsDorsalsA0, C::numberBibs},
+            with(numberings::all, {"SubMenuModifDorsales", 1, text::delDorsal1AlFinalCorrelatius, C::numberBibs}),
+            with(numberings::fromHere, {"SubMenuModifDorsales", 2, text::correlatiusPartirDorsalPosicio, C::numberBibs}),
+            with(numberings::clearFromHere, {"SubMenuModifDorsales", 3, text::totsDorsals0PartirPosicio, C::numberBibs}),
+            with(numberings::fillFromHere, {"SubMenuModifDorsales", 4, text::correlatiusPartirDorsalPosicioNomes, C::numberBibs}),
+            with(numberings::clearAll, {"SubMenuModifDorsales", 5, text::totsElsDorsalsA0, C::numberBibs}),
         }),
         menu("MenuModifMarcarEsp", text::marcarDesmarcarClassificacionsEspecials, W::race, {
             {"MenuModifMarcarEsp1", 1, names[0], C::none, N::riders, W::clas1, {}, markEntries("SubMenuModifEsp1", "clas1")},
@@ -235,19 +239,19 @@ MenuEntry modifyMenu(const ListSetting& setting)
         }, N::wholeList),
         menu("MenuModifMarcarCopas", text::marcarDesmarcarClassificacioCopes, W::always, markEntries("SubMenuModifCopes", "copa")),
         menu("marcar", text::marcarDesmarcarCorredors, W::always, {
-            {"marcar1", 0, text::marcarTotsCorredorsPuntuarEquips, C::bulkChange},
-            {"marcar1", 1, text::desmarcarTotsMarcatsPuntuarEquips, C::bulkChange},
+            with(bulk::markForTeams, {"marcar1", 0, text::marcarTotsCorredorsPuntuarEquips, C::bulkChange}),
+            with(bulk::unmarkForTeams, {"marcar1", 1, text::desmarcarTotsMarcatsPuntuarEquips, C::bulkChange}),
             {"marcar1", 2, text::marcarCorredorsComoHaFederatsSegons, C::none, N::riders, W::dayLicences},
-            {"marcar1", 3, text::marcarTotsCorredorsComFederats, C::bulkChange},
-            {"marcar1", 4, text::marcarTotsCorredorsComNoFederats, C::bulkChange},
-            {"marcar1", 5, text::marcarFederatsCompeticioNoFederats, C::bulkChange},
-            {"marcar1", 6, text::marcarTotsCorredorsComCompeticio, C::bulkChange},
-            {"marcar1", 7, text::marcarTotsElsCorredoresComPopulars, C::bulkChange},
-            {"marcar1", 8, text::desmarcarCorredorsPreinscrits, C::bulkChange},
+            with(bulk::allFederated, {"marcar1", 3, text::marcarTotsCorredorsComFederats, C::bulkChange}),
+            with(bulk::noneFederated, {"marcar1", 4, text::marcarTotsCorredorsComNoFederats, C::bulkChange}),
+            with(bulk::federatedCompete, {"marcar1", 5, text::marcarFederatsCompeticioNoFederats, C::bulkChange}),
+            with(bulk::allCompete, {"marcar1", 6, text::marcarTotsCorredorsComCompeticio, C::bulkChange}),
+            with(bulk::allPopular, {"marcar1", 7, text::marcarTotsElsCorredoresComPopulars, C::bulkChange}),
+            with(bulk::unmarkPreRegistered, {"marcar1", 8, text::desmarcarCorredorsPreinscrits, C::bulkChange}),
         }),
         {"MenuModifCambiarCategories", -1, text::canviarPerCategories, C::changeWholeCategory, N::ridersAndWholeList},
         {"marcaCat", -1, text::cambiarCategoriaSegonsElCodiUci},
-        {"BorraNoEqui", -1, text::borrarCorredorsNoPreInscrits, C::bulkChange},
+        with(bulk::deleteNotPreRegistered, {"BorraNoEqui", -1, text::borrarCorredorsNoPreInscrits, C::bulkChange}),
         line,
         {"clubPubli", -1, text::cambiarClubPerPublicitat},
         {"clubPubli2", -1, text::cambiarClubPublicitatDesdeFitxerTxt},
@@ -263,19 +267,19 @@ MenuEntry modifyMenu(const ListSetting& setting)
             menu("MenuModifordenar", text::ordenarInscripcioSegonsClassificacio, W::always, {
                 {"MenuModifordenar2", 0, text::loadOrderFile},
                 {"MenuModifordenar2", 1, text::omplirCampOrdenSegonsClassificacio},
-                {"MenuModifordenar2", 2, text::posarElCampOrdenA0, C::bulkChange},
+                with(bulk::clearOrder, {"MenuModifordenar2", 2, text::posarElCampOrdenA0, C::bulkChange}),
             }),
         }),
-        {"uciDni", -1, text::posarUciIdLlocDni, C::bulkChange},
+        with(bulk::uciIdAsIdentity, {"uciDni", -1, text::posarUciIdLlocDni, C::bulkChange}),
         line,
         {"menu1", 0, text::compararNumeroLlicenciaMaster, C::none, N::riders, W::race},
-        {"menu1", 1, text::borrarCorredorsDeLaPrimeraCursa, C::bulkChange, N::riders, W::repeatedCategories},
-        {"menu1", 2, text::borrarCorredorsDeLaSegonaCursa, C::bulkChange, N::riders, W::repeatedCategories},
-        {"menu1", 3, text::borrarCorredorsDeLaTerceraCursa, C::bulkChange, N::riders, W::repeatedCategories},
-        {"menu1", 4, text::posarTotsCorredors0NumeroCursa, C::bulkChange, N::riders, W::repeatedCategories},
+        with(bulk::deleteRace(1), {"menu1", 1, text::borrarCorredorsDeLaPrimeraCursa, C::bulkChange, N::riders, W::repeatedCategories}),
+        with(bulk::deleteRace(2), {"menu1", 2, text::borrarCorredorsDeLaSegonaCursa, C::bulkChange, N::riders, W::repeatedCategories}),
+        with(bulk::deleteRace(3), {"menu1", 3, text::borrarCorredorsDeLaTerceraCursa, C::bulkChange, N::riders, W::repeatedCategories}),
+        with(bulk::clearRaceNumbers, {"menu1", 4, text::posarTotsCorredors0NumeroCursa, C::bulkChange, N::riders, W::repeatedCategories}),
         line,
         {"menu2", -1, text::treurePuntsVkSegonsCategoriaAny},
-        {"Menu3", -1, text::cambiaCategoriesInfantilsSegonsNormativa, C::bulkChange},
+        with(bulk::joinChildren, {"Menu3", -1, text::cambiaCategoriesInfantilsSegonsNormativa, C::bulkChange}),
         {"MenuModifdos", -1, text::particioDeCursa, C::none, N::wholeList, W::race},
     });
 }
@@ -363,11 +367,11 @@ MenuEntry directorsMenu()
 MenuEntry formatMenu()
 {
     return menu("MenuFormato", text::format, W::always, {
-        {"SubMenuFormatlLetres", 1, text::canviarTotesLesLletresAMajuscules, C::bulkChange},
-        {"SubMenuFormatlLetres", 2, text::canviarTotesLesLletresAMinuscules, C::bulkChange},
-        {"SubMenuFormatlLetres", 3, text::canviarTotesLletresMajusculesNom, C::bulkChange},
-        {"SubMenuFormatlLetres", 4, text::recuperarAbreviaturaEquipsPerPublicitat, C::bulkChange},
-        {"SubMenuFormatlLetres", 5, text::recuperarAbreviaturaEquipsPerClub, C::bulkChange},
+        with(bulk::allCapitals, {"SubMenuFormatlLetres", 1, text::canviarTotesLesLletresAMajuscules, C::bulkChange}),
+        with(bulk::allSmallLetters, {"SubMenuFormatlLetres", 2, text::canviarTotesLesLletresAMinuscules, C::bulkChange}),
+        with(bulk::capitalsButFirstNames, {"SubMenuFormatlLetres", 3, text::canviarTotesLletresMajusculesNom, C::bulkChange}),
+        with(bulk::abbreviateSponsors, {"SubMenuFormatlLetres", 4, text::recuperarAbreviaturaEquipsPerPublicitat, C::bulkChange}),
+        with(bulk::abbreviateClubs, {"SubMenuFormatlLetres", 5, text::recuperarAbreviaturaEquipsPerClub, C::bulkChange}),
     });
 }
 
@@ -425,8 +429,8 @@ std::vector<MenuEntry> listMenus(const ListSetting& setting, const QStringList& 
 // clang-format off
 std::vector<ListTool> listTools(const ListSetting& setting)
 {
-    const auto button = [](int index, const QString& caption, Command command, Needs needs, const QString& about = {}) {
-        return MenuEntry{"Toolbar1", index, caption, command, needs, W::always, about};
+    const auto button = [](int index, const QString& caption, ListAction action, Needs needs, const QString& about = {}) {
+        return MenuEntry{"Toolbar1", index, caption, action, needs, W::always, about};
     };
     constexpr bool stays = true;
     return {

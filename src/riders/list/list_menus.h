@@ -1,22 +1,26 @@
 #pragma once
 #include "riders/list/rider_list.h"
+#include "riders/list/bulk_changes.h"
+#include "racedata/entries/marks.h"
+
+#include <variant>
 
 /// All menus of the rider list: their entries, for which lists they are there, and what they do.
 namespace riders {
 
-enum class Command {
+enum class ListAction {
     none, ///< not built yet: the entry is off
 
     // The list
     showCategories, ///< `about`: the word of a race category
     chooseMaster, ///< `about`: its name
-    search, ///< `index`: the place in listSearches()
-    filter, ///< `index`: the number of the filter
+    search,
+    filter,
     directors, ///< of the teams
     pageHeader, ///< of printed lists
     calculator,
     openMenu, ///< of a button of the toolbar; `about`: the menu's name
-    takeEntry, ///< the keys go to the box that enters riders
+    focusEntry, ///< the focus goes to the box that enters riders
     leave,
 
     // Riders
@@ -34,9 +38,9 @@ enum class Command {
     enterClub, ///< more riders of his club or sponsor
 
     // Many at once
-    bulkChange, ///< by name and index, see bulkChange()
-    mark, ///< `about`: the column; `index` among bulkMarks()
-    numberBibs, ///< `index`: 1 to 5
+    bulkChange,
+    mark, ///< `about`: the column
+    numberBibs,
 
     // Listings of the teams; `about`: the file
     printTeams,
@@ -72,19 +76,23 @@ struct ListState {
 };
 
 struct MenuEntry {
-    const char* name = nullptr; ///< the given one; without it a line between others
+    /// Which one it is, for the actions of which there are many.
+    using Subject = std::variant<std::monostate, const ListSearch*, const ListFilter*, BulkChange, racedata::BulkMark, BibNumbering>;
+
+    const char* name = nullptr; ///< with `index` its object name; without it a separator
     int index = -1;
     QString caption = {};
-    Command command = Command::none;
+    ListAction action = ListAction::none;
     Needs needs = Needs::riders;
     When when = When::always;
     QString about = {};
     std::vector<MenuEntry> entries = {}; ///< of a menu within the menu
+    Subject subject = {};
 
     bool isLine() const { return !name; }
     bool isMenu() const { return !entries.empty(); }
     /// Whether it can be chosen now.
-    bool isOpen(const ListState& state) const { return (isMenu() || command != Command::none) && state.has(needs); }
+    bool isOpen(const ListState& state) const { return (isMenu() || action != ListAction::none) && state.has(needs); }
 };
 
 /// The menus of this list from left to right, without what does not belong there. `categories`
@@ -98,7 +106,7 @@ struct ListTool {
     const char* picture = nullptr; ///< in data/pictures
     bool stays = false; ///< pressed, and works on every rider who is chosen then
 };
-/// From left to right; one without a name is a line between others.
+/// From left to right; one without a name is a separator.
 std::vector<ListTool> listTools(const ListSetting& setting);
 
 }

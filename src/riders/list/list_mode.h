@@ -8,7 +8,7 @@ namespace riders {
 /// What happens to a rider who is chosen in the list: the command of a pressed button, a mark, or a
 /// sanction. There is one mode at a time, or none.
 struct ListMode {
-    Command command = Command::none;
+    ListAction action = ListAction::none;
     const ListMark* mark = nullptr; ///< for `toggleMark`
 
     bool operator==(const ListMode&) const = default;
@@ -16,22 +16,22 @@ struct ListMode {
     /// Those in which its work is seen, where the usual ones lack it.
     std::optional<ColumnSet> columns() const
     {
-        if (command == Command::changeTransponder)
+        if (action == ListAction::changeTransponder)
             return ColumnSet::transponders;
         return mark ? mark->columns : std::nullopt;
     }
 
     /// `entry` says what the box that enters riders takes; nothing while there is none to type in.
-    Command onDoubleClick(std::optional<EntryBy> entry) const
+    ListAction onDoubleClick(std::optional<EntryBy> entry) const
     {
-        if (command != Command::none)
-            return command;
-        return entry && *entry != EntryBy::corredor ? Command::enterClub : Command::editRider;
+        if (action != ListAction::none)
+            return action;
+        return entry && *entry != EntryBy::corredor ? ListAction::enterClub : ListAction::editRider;
     }
 
-    Command onEnter(std::optional<EntryBy> entry) const
+    ListAction onEnter(std::optional<EntryBy> entry) const
     {
-        return entry && command == Command::none ? Command::takeEntry : onDoubleClick(entry);
+        return entry && action == ListAction::none ? ListAction::focusEntry : onDoubleClick(entry);
     }
 };
 

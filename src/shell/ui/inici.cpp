@@ -268,8 +268,7 @@ bool Inici::openJob(const NextJob& next)
                 .answers = {platform::Answer::ok, platform::Answer::cancel}}))
         return false;
 
-    showJob(windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this));
-    jobWindow_->takeEntry(next.entry);
+    showJob(windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, next.handed));
     platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
     return true;
 }

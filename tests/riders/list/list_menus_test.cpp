@@ -54,7 +54,7 @@ TEST_F(ListMenusTest, EachListHasItsOwnEntriesOnceAndWithACaption)
             EXPECT_EQ(there.contains(entry.name), QString(entry.in).contains(QChar(title[0]))) << entry.name;
         each(listMenus(setting, installation().raceCategories()), [](const MenuEntry& entry) {
             EXPECT_FALSE(entry.caption.isEmpty()) << entry.name << entry.index;
-            EXPECT_EQ(entry.command == Command::bulkChange, bulkChange(entry.name, entry.index) != nullptr)
+            EXPECT_EQ(entry.action == ListAction::bulkChange, std::holds_alternative<BulkChange>(entry.subject))
                 << entry.name << entry.index;
         });
     }
@@ -88,6 +88,8 @@ TEST_F(ListMenusTest, WhatIsOpenFollowsTheStateOfTheList)
 TEST_F(ListMenusTest, BulkChangesReachTheirRiders)
 {
     std::shared_ptr<common::Race> race = this->race(0);
+    race->changeRecord([](common::RegistreCursa& record) { record.categoriesRepetides = "S"; });
+    const auto menus = listMenus(ListSetting::of(*race, racedata::masterOf(*race)), installation().raceCategories());
     const BulkTarget target{"master", {}};
     const auto after = [&](const char* name, int index) {
         QStringList rows;
@@ -97,7 +99,10 @@ TEST_F(ListMenusTest, BulkChangesReachTheirRiders)
                             " ('A','PROM2',1,'X','F','01/01/2099'), ('B','CADET',2,' ','N','')");
             BulkTarget whole = target;
             whole.rider.categoria = "CADET";
-            bulkChange(name, index)->run(transaction, whole);
+            each(menus, [&](const MenuEntry& entry) {
+                if (QString(entry.name) == name && entry.index == index)
+                    std::get<BulkChange>(entry.subject).run(transaction, whole);
+            });
         });
         for (const racedata::Rider& rider : ridersOf(*race))
             rows.append(rider.cognom1 + rider.categoria + QString::number(rider.numCursa) + rider.competicion);

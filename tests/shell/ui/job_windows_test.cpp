@@ -28,7 +28,7 @@ TEST_F(JobWindowsTest, OpenOnTheExampleRaceAndFitASmallScreen)
             addExampleRace(installation());
             const QString race = platform::joined(folder, platform::folderNames(folder).value(0));
             const std::unique_ptr<common::JobWindow> window(
-                make(std::make_shared<common::Race>(installation(), race), {}, nullptr));
+                make(std::make_shared<common::Race>(installation(), race), {}, nullptr, {}));
             test::show(*window);
             EXPECT_LE(window->minimumSizeHint().width(), 1366);
             EXPECT_LE(window->minimumSizeHint().height(), 740);

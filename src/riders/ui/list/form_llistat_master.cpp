@@ -1,31 +1,29 @@
 #include "riders/ui/list/form_llistat_master.h"
 
-#include "platform/failure.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"
 #include "riders/list/leaving.h"
 #include "riders/texts.h"
-#include "riders/ui/list/list_menu_bar.h"
-#include "riders/ui/list/list_tool_bar.h"
 #include "riders/ui/list/quick_entry_panel.h"
 #include "riders/ui/list/rider_commands.h"
 #include "riders/ui/list/selection_bar.h"
-#include "riders/ui/list/table_commands.h"
 #include "riders/ui/list/view_bar.h"
+#include "riders/ui/list/list_actions.h"
+#include "riders/ui/list/mark_chooser.h"
+#include "setup/race/active_master.h"
 
 #include <QKeyEvent>
-#include <QLabel>
-#include <QPushButton>
 #include <QScreen>
-#include <QStatusBar>
 #include <QVBoxLayout>
+#include <QToolBar>
 
 namespace riders {
 
 using common::Job;
-using platform::named;
+using platform::Command;
+using platform::indexed;
 using platform::on;
 
 namespace {
@@ -53,7 +51,7 @@ QString ageText(const QString& codiUCI)
 }
 
 FormLlistatMaster::FormLlistatMaster(
-    std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener)
+    std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener, const common::Handover& handed)
     : JobWindow("formLlistatMaster", race, std::move(closed), opener)
     , installation_(race->installation())
     , masters_(std::make_shared<racedata::Masters>(installation_))
@@ -62,6 +60,10 @@ FormLlistatMaster::FormLlistatMaster(
     , awaitsRace_(list_.race().numCursa.has_value())
 {
     layOut();
+    if (handed.dorsal && entryBy()) {
+        keys_->setText(QString::number(*handed.dorsal));
+        keys_->takeKeys();
+    }
 }
 
 FormLlistatMaster::FormLlistatMaster(const common::Installation& installation, const racedata::MasterChoice& master,
@@ -77,20 +79,13 @@ FormLlistatMaster::FormLlistatMaster(const common::Installation& installation, c
 
 void FormLlistatMaster::layOut()
 {
-    setMenuBar(menus_ = new ListMenuBar);
-    addToolBar(tools_ = new ListToolBar(list_.setting()));
+    addToolBar();
     if (list_.setting().isRace())
         body()->addWidget(keys_ = new QuickEntryPanel);
     body()->addWidget(view_ = new ViewBar);
     body()->addWidget(grid_, 1);
     body()->addWidget(selection_ = new SelectionBar(grid_));
     addJobButtons();
-    for (size_t panel = 0; panel < status_.size(); ++panel) {
-        status_[panel] = named(new QLabel, "StatusBar1", int(panel) + 1);
-        status_[panel]->setTextFormat(Qt::PlainText);
-        status_[panel]->setContentsMargins(10, 2, 10, 2);
-        statusBar()->addWidget(status_[panel], panel == 1 ? 1 : 0);
-    }
     connectBars();
     connectGrid();
     // As many riders as the screen has room for.
@@ -98,24 +93,18 @@ void FormLlistatMaster::layOut()
 
     list_.setView(savedView(installation_.folders()));
     if (keys_)
-        useMaster(master_);
+        intake_.emplace(desk_, *keys_, masters_, master_);
     takeSetting();
     displayFromTheTop();
     takeKeys();
-    act([this] { list_.anotaEntradaFull(); });
+    attempt([this] { list_.anotaEntradaFull(); });
 }
 
 void FormLlistatMaster::connectBars()
 {
-    const auto runEntry = [this](const MenuEntry& entry) { act([&] { run(entry); }); };
-    on(menus_, &ListMenuBar::chosen, this, runEntry);
-    on(tools_, &ListToolBar::chosen, this, runEntry);
-    on(tools_, &ListToolBar::modeChosen, this, [this](const ListMode& mode) { setMode(mode); });
-    on(tools_, &ListToolBar::menuWanted, this, [this](const QString& name, QPoint at) { menus_->popUp(name, at); });
-    on(tools_, &ListToolBar::filterEnded, this, [this] { endFilter(); });
-    on(selection_, &SelectionBar::bibSought, this, [this](const QString& bib) { search(listSearches().front(), bib); });
+    on(selection_, &SelectionBar::bibSought, this, [this](const QString& bib) { search(desk_, listSearches().front(), bib); });
 
-    on(view_, &ViewBar::raceChosen, this, [this](int number) { act([&] { chooseRace(number); }); });
+    on(view_, &ViewBar::raceChosen, this, [this](int number) { attempt([&] { chooseRace(number); }); });
     on(view_, &ViewBar::sortedChosen, this, [this](bool sorted) {
         list_.setSorted(sorted);
         display();
@@ -132,23 +121,20 @@ void FormLlistatMaster::connectBars()
 
     if (!keys_)
         return;
-    on(keys_, &QuickEntryPanel::submitted, this,
-        [this](EntryBy by, const QString& typed) { act([&] { follow(entry_->submit(by, typed)); }); });
     on(keys_, &QuickEntryPanel::byChosen, this, [this] { displayRider(); });
-    on(keys_, &QuickEntryPanel::sourceChosen, this, [this](BibSource source) { entry_->setBibSource(source); });
     // Whoever enters riders has done with changing them.
     on(keys_, &QuickEntryPanel::keysTaken, this, [this] { setMode({}); });
 }
 
 void FormLlistatMaster::connectGrid()
 {
-    const auto runOnCurrent = [this](Command command) { act([&] { run({.command = command}); }); };
+    const auto runOnCurrent = [this](ListAction action) { attempt([&] { run({.action = action}); }); };
     on(grid_, &ListGrid::currentRowChanged, this, [this] { displayRider(); });
     on(grid_, &ListGrid::doubleClicked, this, [=, this] { runOnCurrent(mode_.onDoubleClick(entryBy())); });
     on(grid_, &ListGrid::enterPressed, this, [=, this] { runOnCurrent(mode_.onEnter(entryBy())); });
     on(grid_, &ListGrid::deletePressed, this, [=, this] {
         if (state().has(Needs::riders))
-            runOnCurrent(Command::deleteRiders);
+            runOnCurrent(ListAction::deleteRiders);
     });
     on(grid_, &ListGrid::letterTyped, this, [this](QChar letter) {
         if (const int row = list_.goToLetter(letter); row >= 0) {
@@ -165,58 +151,112 @@ void FormLlistatMaster::connectGrid()
         display();
         grid_->setFocus();
     });
+    grid_->setContextMenuPolicy(Qt::CustomContextMenu);
     on(grid_, &QWidget::customContextMenuRequested, this, [this](const QPoint& point) {
         if (!list_.activeFilter())
-            menus_->popUp("MenuModificar", grid_->viewport()->mapToGlobal(point));
+            commands().popUp("MenuModificar", grid_->viewport()->mapToGlobal(point));
     });
 }
 
 void FormLlistatMaster::addJobButtons()
 {
-    QPushButton* out = addButton("Command2(3)", text::sortida.caption(), Role::quiet, [this] { close(); });
-    out->setToolTip(text::sortlirMenuPrincipalCreaCopiaSeguretat.trimmed());
+    addButton(Command("Command2(3)", text::sortida.caption(), [this] { close(); }).withTip(text::sortlirMenuPrincipalCreaCopiaSeguretat));
     if (racedata::licenceSource(list_.table().name()))
-        load_
-            = addButton("loadLicences", text::loadLicences, Role::main, [this] { act([this] { loadMaster(desk_); }); });
+        addButton(commandOf(MenuEntry{"loadLicences", -1, text::loadLicences, ListAction::loadMaster, Needs::wholeList}), Role::main);
     if (!list_.setting().isRace())
         return;
-    const bool isTimeTrial = rules::classifiedInTheTiming.holdsFor(list_.setting().kind);
+    const Job otherTiming = rules::classifiedInTheTiming.holdsFor(list_.setting().kind) ? Job::lapTiming : Job::timeTrialTiming;
     for (const auto& [index, job, caption, tip] : jobButtons) {
-        QPushButton* button = addButton(QString("Command2(%1)").arg(index), caption.caption(),
-            job == Job::finishEntry ? Role::main : Role::quiet, [this, next = job] { goOnWith({next}); });
-        button->setToolTip(tip.trimmed());
-        button->setFocusPolicy(Qt::TabFocus);
-        leadsTo(job, button);
-        if (job == Job::lapTiming || job == Job::timeTrialTiming)
-            button->setEnabled((job == Job::timeTrialTiming) == isTimeTrial);
+        const QString name = indexed("Command2", index);
+        const Command command = job == otherTiming ? Command(name, caption.caption()) : leadingTo(job, name, caption.caption());
+        addButton(command.withTip(tip), job == Job::finishEntry ? Role::main : Role::quiet);
     }
+}
+
+void FormLlistatMaster::addToolBar()
+{
+    std::vector<Command> tools;
+    for (const ListTool& tool : listTools(list_.setting()))
+        tools.push_back(commandOf(tool));
+    const auto isFiltered = [this] { return state().isFiltered; };
+    const auto toggleFilter = [=, this] { isFiltered() ? endFilter() : dropMenu("menuEdicio", "Toolbar1(17)"); };
+    tools.push_back(Command("Toolbar1(17)", text::startFilter, toggleFilter)
+                        .when([=, this] { return state().has(isFiltered() ? Needs::nothing : Needs::chosenRace); })
+                        .ticked(isFiltered)
+                        .captioned([=] { return isFiltered() ? text::endFilter : text::startFilter; })
+                        .withTip(text::ferUnaBusquedaDeterminada)
+                        .withPicture("filter"));
+    QToolBar* bar = commands().addToolBar("Toolbar1", tools);
+
+    if (holds(When::raceOrSeriesMaster, list_.setting())) {
+        bar->addWidget(marks_ = new MarkChooser);
+        on(marks_, &QComboBox::activated, this, [this] { setMode(marks_->mode()); });
+    }
+    if (holds(When::master, list_.setting())) {
+        const auto isOn = [this] { return state().marksSanctions; };
+        const auto toggle = [=, this] { setMode({isOn() ? ListAction::none : ListAction::sanction}); };
+        commands().addTools(bar,
+            {Command("Command3(1)", text::toolSanctions, toggle).ticked(isOn).withTip(text::activaBotoMarcarDblClicCorredors)});
+    }
+}
+
+Command FormLlistatMaster::commandOf(const MenuEntry& entry)
+{
+    if (entry.isLine())
+        return Command::separator();
+    Command command(indexed(entry.name, entry.index), entry.caption);
+    if (entry.action != ListAction::none)
+        command.run = [this, entry] { run(entry); };
+    command.isMenu = entry.isMenu();
+    for (const MenuEntry& within : entry.entries)
+        command.entries.push_back(commandOf(within));
+    return command.when([this, needs = entry.needs] { return state().has(needs); });
+}
+
+/// A button that stays pressed works on the current rider, and then on every one who is chosen.
+Command FormLlistatMaster::commandOf(const ListTool& tool)
+{
+    const MenuEntry& entry = tool.entry;
+    Command command = commandOf(entry).withTip(tool.tip).withPicture(tool.picture);
+    if (!command.run)
+        return command;
+    const auto isPressed = [this, action = entry.action] { return mode_.action == action; };
+    command.run = [this, entry, isPressed, stays = tool.stays] {
+        const bool releases = isPressed();
+        setMode({stays && !releases ? entry.action : ListAction::none});
+        if (!releases)
+            run(entry);
+    };
+    if (entry.action == ListAction::openMenu)
+        return command.when([this, menu = entry.about] { return commands().isOn(menu); });
+    return tool.stays ? command.ticked(isPressed) : command;
+}
+
+void FormLlistatMaster::dropMenu(const QString& menu, const QString& button)
+{
+    const auto* above = findChild<QWidget*>(button);
+    commands().popUp(menu, above->mapToGlobal(above->rect().bottomLeft()));
 }
 
 void FormLlistatMaster::takeSetting()
 {
-    menus_->build(listMenus(list_.setting(), installation_.raceCategories()));
-    tools_->offerMarks(list_.setting());
+    std::vector<Command> menus;
+    for (const MenuEntry& menu : listMenus(list_.setting(), installation_.raceCategories()))
+        menus.push_back(commandOf(menu));
+    commands().setMenus(menus);
+    if (marks_)
+        marks_->offer(list_.setting());
     view_->build(list_);
     if (mode_.mark && !holds(mode_.mark->when, list_.setting()))
         mode_ = {};
-    if (entry_) {
-        entry_->setPart(list_.categories(), list_.race().numCursa);
-        keys_->setBibSource(entry_->bibSource(), list_.setting().kind);
-    }
-}
-
-void FormLlistatMaster::takeEntry(const QString& typed)
-{
-    if (entryBy() && !typed.isEmpty()) {
-        keys_->setText(typed);
-        keys_->takeKeys();
-    }
+    if (intake_)
+        intake_->followList();
 }
 
 void FormLlistatMaster::askForCategories()
 {
     if (holds(When::masterPrincipal, list_.setting()) && !list_.rows().empty())
-        menus_->popUp("MenuSeleccionarMaster", grid_->viewport()->mapToGlobal(QPoint(16, 8)));
+        commands().popUp("MenuSeleccionarMaster", grid_->viewport()->mapToGlobal(QPoint(16, 8)));
 }
 
 void FormLlistatMaster::refresh(common::Changes what)
@@ -234,7 +274,7 @@ void FormLlistatMaster::refresh(common::Changes what)
 
 ListState FormLlistatMaster::state() const
 {
-    return {!list_.rows().empty(), list_.activeFilter() != nullptr, awaitsRace_, mode_.command == Command::sanction};
+    return {!list_.rows().empty(), list_.activeFilter() != nullptr, awaitsRace_, mode_.action == ListAction::sanction};
 }
 
 std::optional<EntryBy> FormLlistatMaster::entryBy() const
@@ -247,19 +287,20 @@ void FormLlistatMaster::takeKeys()
     if (entryBy())
         keys_->takeKeys();
     else
-        grid_->takeKeys();
+        grid_->setFocus();
 }
 
 void FormLlistatMaster::display(int rider)
 {
     grid_->display(list_, rider);
     const ListState now = state();
-    menus_->display(now);
-    tools_->display(now, mode_);
+    commands().refresh();
+    if (marks_) {
+        marks_->setEnabled(now.has(Needs::nothing));
+        marks_->display(mode_);
+    }
     view_->display(list_);
     selection_->setEnabled(now.has(Needs::riders));
-    if (load_)
-        load_->setEnabled(now.has(Needs::wholeList));
     if (keys_) {
         keys_->setEnabled(entryBy().has_value());
         keys_->setHint(awaitsRace_ ? text::triaLaCursaQueCorrera.trimmed() : QString());
@@ -287,31 +328,108 @@ void FormLlistatMaster::displayTitle()
     detail << list_.filterText();
     detail.removeAll({});
     setTitle(setting.isRace() ? setting.record.titolCursa : list_.table().title(), detail.join("  ·  "));
-    setBandNote(entry_ ? entry_->master().title() : QString());
+    setBandNote(intake_ ? intake_->masterTitle() : QString());
 }
 
 void FormLlistatMaster::displayRider()
 {
     const ListRow rider = grid_->current();
-    status_[0]->setText(text::corredorsInscrits.caption() + QString(" : %1").arg(list_.rows().size()));
-    status_[1]->setText(rider ? QString("%1 : %2  -  %3%4")
-                                    .arg(text::corredorSeleccionat.caption())
-                                    .arg(rider->dorsal)
-                                    .arg(rider->nomCognom(), ageText(rider->codiUCI))
-                              : QString());
-    status_[2]->setText(rider ? QString("%1 / %2").arg(grid_->currentRow() + 1).arg(list_.rows().size()) : QString());
+    QStringList status = {text::corredorsInscrits.caption() + QString(" : %1").arg(list_.rows().size()), {}, {}};
+    if (rider) {
+        status[1] = QString("%1 : %2  -  %3%4").arg(text::corredorSeleccionat.caption()).arg(rider->dorsal).arg(rider->nomCognom(), ageText(rider->codiUCI));
+        status[2] = QString("%1 / %2").arg(grid_->currentRow() + 1).arg(list_.rows().size());
+    }
+    setStatus(status, 1);
     selection_->setClub(rider ? rider->club : QString());
     grid_->markClub(rider && entryBy() == EntryBy::club ? rider->club : QString());
 }
 
-void FormLlistatMaster::act(const std::function<void()>& work)
+void FormLlistatMaster::run(const MenuEntry& entry)
 {
-    say({});
-    try {
-        work();
-    } catch (const platform::Failure& failure) {
-        say(failure.message());
+    const ListRow rider = grid_->current();
+    switch (entry.action) {
+    case ListAction::showCategories:
+        list_.showCategories(entry.about);
+        return displayFromTheTop();
+    case ListAction::chooseMaster:
+        return chooseMaster(entry.about);
+    case ListAction::filter: {
+        const ListFilter* filter = std::get<const ListFilter*>(entry.subject);
+        return askForFilter(desk_, *filter, [this, filter](const FilterChoice& choice) { startFilter(*filter, choice); });
     }
+    case ListAction::openMenu:
+        return dropMenu(entry.about, indexed(entry.name, entry.index));
+    case ListAction::focusEntry:
+        return takeKeys();
+    case ListAction::leave:
+        close();
+        return;
+    case ListAction::newRider:
+        corredorNou(desk_, {}, [this] { takeKeys(); });
+        return;
+    case ListAction::toggleMark:
+        if (rider) {
+            commuta(list_.table(), *mode_.mark, rider->id, int(list_.races().size()) - 1);
+            desk_.riderChanged(rider->id);
+        }
+        return;
+    case ListAction::enterClub:
+        if (rider)
+            intake_->enterClubOf(*rider);
+        return;
+    default:
+        runOnList(desk_, entry);
+    }
+}
+
+void FormLlistatMaster::setMode(const ListMode& mode)
+{
+    if (mode == mode_)
+        return;
+    mode_ = mode;
+    if (const auto columns = mode.columns())
+        list_.showColumns(*columns);
+    display();
+    if (mode.action != ListAction::none)
+        grid_->setFocus();
+}
+
+void FormLlistatMaster::chooseMaster(const QString& name)
+{
+    const racedata::MasterChoice master = racedata::masterNamed(race(), name);
+    intake_->useMaster(master);
+    master_ = master;
+    setup::desaMaster(race(), name);
+    list_.refreshSetting(master_);
+    takeSetting();
+    display();
+    takeKeys();
+}
+
+void FormLlistatMaster::chooseRace(int number)
+{
+    list_.showRace(number);
+    awaitsRace_ = awaitsRace_ && number == 0;
+    intake_->followList();
+    displayFromTheTop();
+    takeKeys();
+}
+
+void FormLlistatMaster::startFilter(const ListFilter& filter, const FilterChoice& choice)
+{
+    list_.filter(filter, choice);
+    // Its button is off now.
+    if (mode_.action != ListAction::toggleMark)
+        mode_ = {};
+    displayFromTheTop();
+    grid_->setFocus();
+}
+
+void FormLlistatMaster::endFilter()
+{
+    list_.endFilter();
+    display();
+    takeKeys();
 }
 
 void FormLlistatMaster::keyPressEvent(QKeyEvent* event)
@@ -334,7 +452,7 @@ void FormLlistatMaster::changeEvent(QEvent* event)
 void FormLlistatMaster::leave()
 {
     say({});
-    if (mode_.command == Command::sanction)
+    if (mode_.action == ListAction::sanction)
         setMode({});
     else if (list_.activeFilter())
         endFilter();

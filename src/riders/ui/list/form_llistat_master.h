@@ -2,29 +2,27 @@
 #include "common/ui/job_window.h"
 #include "riders/list/list_mode.h"
 #include "riders/ui/list/list_desk.h"
-
-class QLabel;
+#include "riders/ui/list/rider_intake.h"
 
 namespace riders {
 
-class ListMenuBar;
-class ListToolBar;
+class MarkChooser;
 class QuickEntryPanel;
 class SelectionBar;
 class ViewBar;
 
 /// The rider list: the riders of a race and the box that enters them, or a table of licence holders.
-/// It holds its bars and panels together; what they ask for is done in `rider_commands.h` and
-/// `table_commands.h`.
+/// It holds its bars and panels together; what they ask for is done in `list_actions.h` and
+/// `rider_intake.h`.
 class FormLlistatMaster : public common::JobWindow {
 public:
     FormLlistatMaster(
-        std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr);
+        std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr,
+        const common::Handover& handed = {});
     /// Maintains licence holders.
     FormLlistatMaster(const common::Installation& installation, const racedata::MasterChoice& master,
         platform::Reply<common::NextJob> closed, QWidget* opener = nullptr);
 
-    void takeEntry(const QString& typed) override;
     /// In the principal master the operator says first whose riders are listed.
     void askForCategories();
 
@@ -56,39 +54,32 @@ private:
     /// To that box, else to the list.
     void takeKeys();
 
-    // Entering riders
-    void useMaster(const racedata::MasterChoice& master);
-    void follow(const EntryStep& step);
-    void tellFindings(const EntryStep& step);
-
     // Commands
-    /// Lets a command work and says in the window's line what went wrong.
-    void act(const std::function<void()>& work);
+    platform::Command commandOf(const MenuEntry& entry);
+    platform::Command commandOf(const ListTool& tool);
+    void addToolBar();
+    void dropMenu(const QString& menu, const QString& button);
     void run(const MenuEntry& entry);
-    void runOn(const ListedRider& rider, Command command);
     void setMode(const ListMode& mode);
+    void chooseMaster(const QString& name);
     void chooseRace(int number);
-    void search(const ListSearch& search, const QString& text);
-    void startFilter(const ListFilter& filter);
+    void startFilter(const ListFilter& filter, const FilterChoice& choice);
     void endFilter();
 
     const common::Installation& installation_;
     std::shared_ptr<racedata::Masters> masters_; ///< of this computer, or the file that is maintained
     racedata::MasterChoice master_; ///< in which riders are looked up, or which is maintained
     RiderList list_;
-    std::unique_ptr<QuickEntry> entry_; ///< nobody is entered into masters this way
+    std::optional<RiderIntake> intake_; ///< nobody is entered into masters this way
     ListMode mode_;
     bool awaitsRace_ = false;
 
     ListGrid* grid_ = new ListGrid;
     const ListDesk desk_{this, installation_, list_, *grid_, [this](int rider) { display(rider); }};
-    ListMenuBar* menus_ = nullptr;
-    ListToolBar* tools_ = nullptr;
+    MarkChooser* marks_ = nullptr; ///< not for every master
     QuickEntryPanel* keys_ = nullptr;
     ViewBar* view_ = nullptr;
     SelectionBar* selection_ = nullptr;
-    QPushButton* load_ = nullptr; ///< only for a federation's master
-    std::array<QLabel*, 3> status_ = {};
 };
 
 }

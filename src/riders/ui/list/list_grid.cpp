@@ -57,7 +57,6 @@ ListGrid::ListGrid()
     if (screen()->size().width() > wideScreen)
         platform::as("large", this);
     setRows(&rows_);
-    setContextMenuPolicy(Qt::CustomContextMenu);
     horizontalHeader()->setMinimumHeight(identity_->sizeHint().height());
     connect(horizontalHeader(), &QHeaderView::sectionClicked, this, [this](int section) {
         if (section < int(columns_.size()))
@@ -78,7 +77,8 @@ void ListGrid::showColumns(const RiderList& list)
         const bool isChosen
             = hasChoices && (isIn(identityChoices(), column->column) || isIn(teamChoices(), column->column));
         columns.push_back({isChosen ? QString() : titleOf(*column, list.setting()), column->width, column->side,
-            [column](const ListRow& rider) { return cellText(*rider, *column); }});
+            [column](const ListRow& rider) { return cellText(*rider, *column); },
+            column->column == Col::dorsal ? platform::Emphasis::bold : platform::Emphasis::plain});
     }
     columns_ = list.columns();
     rows_.setColumns(std::move(columns));
@@ -124,13 +124,6 @@ void ListGrid::display(const RiderList& list, int rider)
         const int row = list.rowOf(rider);
         goTo(row >= 0 ? row : std::min(std::max(rowBefore, 0), rows_.rowCount() - 1));
     }
-}
-
-void ListGrid::takeKeys()
-{
-    // Not every desktop gives the keys back when a window in front has closed.
-    window()->activateWindow();
-    setFocus();
 }
 
 void ListGrid::markClub(const QString& club)

@@ -16,7 +16,6 @@ public:
 
     /// Shows the list as it is now, the rider with this id as the current one; 0 keeps who it was.
     void display(const RiderList& list, int rider);
-    void takeKeys();
     /// Riders of this club stand out; nobody for an empty one.
     void markClub(const QString& club);
 

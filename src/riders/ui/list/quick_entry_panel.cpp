@@ -161,8 +161,6 @@ void QuickEntryPanel::setText(const QString& text)
 
 void QuickEntryPanel::takeKeys()
 {
-    // Not every desktop gives the keys back when a window in front has closed.
-    window()->activateWindow();
     entry_->setFocus();
     entry_->selectAll();
 }

@@ -82,7 +82,7 @@ void editaCorredor(const ListDesk& desk, int rider)
     std::vector<int> listed;
     for (const ListRow& other : desk.list.rows())
         listed.push_back(other->id);
-    openForm(desk, {.id = rider}, std::move(listed), [desk] { desk.grid.takeKeys(); });
+    openForm(desk, {.id = rider}, std::move(listed), [desk] { desk.grid.setFocus(); });
 }
 
 void deleteRiders(const ListDesk& desk)

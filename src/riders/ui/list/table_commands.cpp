@@ -101,33 +101,29 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
 
 }
 
-void changeMany(const ListDesk& desk, const MenuEntry& entry)
+void changeMany(const ListDesk& desk, const BulkChange& change)
 {
-    const BulkChange& change = *bulkChange(entry.name, entry.index);
     const BulkTarget target{desk.table().name(), *desk.grid.current()};
-    if (change.question && !desk.agrees(*change.question, *change.title, questionText(change, target)))
+    if (change.question && !desk.agrees(*change.question, *change.title, change.questionFor(target)))
         return;
     const platform::Busy busy(desk.window);
     storeWithIdentities(desk.table(), [&](Transaction& transaction) { change.run(transaction, target); });
     desk.changed();
 }
 
-void markMany(const ListDesk& desk, const MenuEntry& entry)
+void markMany(const ListDesk& desk, const QString& column, const racedata::BulkMark& mark)
 {
-    const auto marks = racedata::bulkMarks(entry.about);
-    const racedata::BulkMark& mark = *std::ranges::find(marks, entry.index, &racedata::BulkMark::index);
     racedata::MarkChoice choice;
     choice.categories = desk.list.categories();
     choice.selected = desk.list.stored(desk.grid.current()->id);
     if (ask(desk, mark.question, choice))
         store(desk, [&](Transaction& transaction, const QString& table) {
-            racedata::marcarCorredors(transaction, table, entry.about, mark, choice);
+            racedata::marcarCorredors(transaction, table, column, mark, choice);
         });
 }
 
-void numberBibs(const ListDesk& desk, int kind)
+void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
 {
-    const BibNumbering& chosen = bibNumbering(kind);
     // As they stand now, whatever another computer stores while the operator is asked.
     const int row = chosen.fromCurrent ? desk.grid.currentRow() : 0;
     std::vector<int> ids;
@@ -206,8 +202,8 @@ void showTeams(const ListDesk& desk, const MenuEntry& entry)
     const QStringList lines
         = race.database().isEmpty(tables::teams) ? QStringList() : platform::readLines(path).value_or(QStringList());
     using printing::Output;
-    const Output output = entry.command == Command::printTeams ? Output::print
-        : entry.command == Command::editTeams                  ? Output::edit
+    const Output output = entry.action == ListAction::printTeams ? Output::print
+        : entry.action == ListAction::editTeams                  ? Output::edit
                                                                : Output::document;
     printing::sendListing(desk.window, output,
         {printing::ReportSubject::of(race), entry.caption.trimmed(), path, lines, {{.linesPerPage = 61}}});

@@ -5,9 +5,9 @@
 /// What the rider list does with many riders, or with the whole table.
 namespace riders {
 
-void changeMany(const ListDesk& desk, const MenuEntry& entry);
-void markMany(const ListDesk& desk, const MenuEntry& entry);
-void numberBibs(const ListDesk& desk, int kind);
+void changeMany(const ListDesk& desk, const BulkChange& change);
+void markMany(const ListDesk& desk, const QString& column, const racedata::BulkMark& mark);
+void numberBibs(const ListDesk& desk, const BibNumbering& chosen);
 
 void backUp(const ListDesk& desk);
 void restore(const ListDesk& desk, const QString& backup, const platform::Text& warning);

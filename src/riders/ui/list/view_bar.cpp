@@ -41,20 +41,10 @@ QToolButton* choice(const char* name, int index, const QString& caption, const Q
     return button;
 }
 
-/// With an unknown number none of them.
-void check(QButtonGroup* group, int number)
-{
-    group->setExclusive(false);
-    for (QAbstractButton* button : group->buttons())
-        button->setChecked(group->id(button) == number);
-    group->setExclusive(true);
-}
-
 }
 
 ViewBar::ViewBar()
-    : raceRow_(new QHBoxLayout)
-    , races_(new QButtonGroup(this))
+    : races_(new common::RaceButtons("Command1"))
     , sorted_(named(new QCheckBox, "Check1"))
     , alwaysSorted_(named(new QLabel(text::ordenatPer.caption()), "Label1"))
     , order_(as("quiet", named(new QLabel, "LabelTipusdeMaster")))
@@ -65,8 +55,7 @@ ViewBar::ViewBar()
     auto* bar = new QHBoxLayout(this);
     bar->setContentsMargins({});
     bar->setSpacing(8);
-    raceRow_->setSpacing(4);
-    bar->addLayout(raceRow_);
+    bar->addWidget(races_);
     bar->addWidget(sorted_);
     bar->addWidget(alwaysSorted_);
     bar->addWidget(order_, 1);
@@ -76,6 +65,7 @@ ViewBar::ViewBar()
     repeatedBibs_->setFocusPolicy(Qt::TabFocus);
     trackEvents_->setEnabled(false); // riders are entered into events where track meetings are timed
 
+    sets_->setExclusive(false);
     auto* setRow = new QHBoxLayout;
     setRow->setSpacing(4);
     bar->addLayout(setRow);
@@ -85,7 +75,7 @@ ViewBar::ViewBar()
         setRow->addWidget(button);
     }
 
-    connect(races_, &QButtonGroup::idClicked, this, &ViewBar::raceChosen);
+    connect(races_, &common::RaceButtons::chosen, this, &ViewBar::raceChosen);
     connect(sorted_, &QCheckBox::clicked, this, &ViewBar::sortedChosen);
     connect(repeatedBibs_, &QCheckBox::clicked, this, &ViewBar::repeatedBibsChosen);
     connect(sets_, &QButtonGroup::idClicked, this, [this](int set) { Q_EMIT columnsChosen(ColumnSet(set)); });
@@ -99,26 +89,18 @@ void ViewBar::build(const RiderList& list)
     trackEvents_->setVisible(setting.mode == ListSetting::Mode::track);
     repeatedBibs_->setVisible(rules::repeatedBibsOffered.holdsFor(setting.kind));
 
-    // A button stays, since this may be its own work.
-    const auto& races = list.races();
-    for (int number = int(races_->buttons().size()); number < int(races.size()); ++number) {
-        const QString tip = number ? text::raceOfEvent.with(number) : text::totaLaInscripcio;
-        races_->addButton(choice("Command1", number, {}, tip), number);
-        raceRow_->addWidget(races_->button(number));
-        if (number > 0)
-            setTabOrder(races_->button(number - 1), races_->button(number));
-    }
-    for (QAbstractButton* button : races_->buttons()) {
-        const auto number = size_t(races_->id(button));
-        button->setVisible(races.size() > 1 && number < races.size());
-        button->setText(number < races.size() ? races[number].caption : QString());
-    }
+    std::vector<common::RaceButtons::Choice> races;
+    for (const ListRace& race : list.races())
+        races.push_back({race.number, race.caption, race.number ? text::raceOfEvent.with(race.number) : text::totaLaInscripcio});
+    races_->offer(races);
 }
 
 void ViewBar::display(const RiderList& list)
 {
-    check(races_, list.race().number);
-    check(sets_, int(list.view().set));
+    races_->setCurrent(list.race().number);
+    // A filter may show columns that have no button.
+    for (QAbstractButton* button : sets_->buttons())
+        button->setChecked(sets_->id(button) == int(list.view().set));
     sorted_->setChecked(list.isSorted());
     sorted_->setText((list.isSorted() ? text::ordenatPer : text::senseOrdenar).caption());
     order_->setText(list.isSorted() ? list.order().label.caption() : QString());

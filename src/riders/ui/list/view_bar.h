@@ -1,9 +1,9 @@
 #pragma once
 #include "riders/list/rider_list.h"
+#include "common/ui/race_buttons.h"
 
 #include <QWidget>
 
-class QBoxLayout;
 class QButtonGroup;
 class QCheckBox;
 class QLabel;
@@ -29,8 +29,7 @@ Q_SIGNALS:
     void columnsChosen(riders::ColumnSet set);
 
 private:
-    QBoxLayout* raceRow_;
-    QButtonGroup* races_;
+    common::RaceButtons* races_;
     QCheckBox* sorted_;
     QLabel* alwaysSorted_;
     QLabel* order_;

@@ -98,6 +98,13 @@ TEST_F(RiderListWindowTest, RidersAreTypedOneAfterTheOther)
     EXPECT_EQ(test::control<QLineEdit>(test::opened("FormEntradaDades"), "Texto(0)").text(), "57");
 }
 
+TEST_F(RiderListWindowTest, ABibFromTheWindowBeforeWaitsInTheEntryBox)
+{
+    FormLlistatMaster window(race_, {}, nullptr, {.dorsal = 57});
+    test::show(window);
+    EXPECT_EQ(test::control<QLineEdit>(window, "TexteEntrada").selectedText(), "57");
+}
+
 TEST_F(RiderListWindowTest, TheRiderBehindTakesThePlaceOfADeletedOne)
 {
     test::Clerk clerk;

@@ -1,0 +1,92 @@
+#include "riders/ui/list/rider_intake.h"
+
+#include "racedata/texts.h"
+#include "riders/texts.h"
+#include "riders/ui/entry/pick_rider.h"
+#include "riders/ui/list/quick_entry_panel.h"
+#include "riders/ui/list/rider_commands.h"
+
+namespace riders {
+
+RiderIntake::RiderIntake(const ListDesk& desk, QuickEntryPanel& panel, std::shared_ptr<racedata::Masters> masters,
+    const racedata::MasterChoice& master)
+    : desk_(desk)
+    , panel_(panel)
+    , masters_(std::move(masters))
+{
+    useMaster(master);
+    platform::on(&panel_, &QuickEntryPanel::submitted, desk_.window, [this](EntryBy by, const QString& typed) {
+        desk_.window->attempt([&] { follow(entry_->submit(by, typed)); });
+    });
+    platform::on(&panel_, &QuickEntryPanel::sourceChosen, desk_.window,
+        [this](BibSource source) { entry_->setBibSource(source); });
+}
+
+void RiderIntake::useMaster(const racedata::MasterChoice& master)
+{
+    entry_ = std::make_unique<QuickEntry>(desk_.table().race(), RiderTable(master, masters_), RiderTable(masters_));
+}
+
+void RiderIntake::followList()
+{
+    entry_->setPart(desk_.list.categories(), desk_.list.race().numCursa);
+    panel_.setBibSource(entry_->bibSource(), desk_.list.setting().kind);
+}
+
+void RiderIntake::enterClubOf(const ListedRider& rider)
+{
+    follow(entry_->enterClub(panel_.by(), {rider.club, rider.publicitat}));
+}
+
+void RiderIntake::follow(const EntryStep& step)
+{
+    platform::Window* window = desk_.window;
+    desk_.display(step.rider);
+    tellFindings(step);
+    if (step.asksForBib)
+        askForBib(desk_, step.rider);
+
+    const auto nextRider = [this] {
+        panel_.setText({});
+        panel_.takeKeys();
+    };
+    switch (step.next) {
+    case EntryStep::Next::nothing:
+        return nextRider();
+    case EntryStep::Next::pickRider:
+        // The picker covers the list, and says what was to be said.
+        return pickRider(window, step.inGeneral ? entry_->general() : entry_->master(), step.riders,
+            {window,
+                [this](const std::optional<PickedRider>& picked) {
+                    desk_.window->attempt([&] {
+                        follow(picked ? entry_->picked(picked->rider, picked->deMasterGeneral) : entry_->picked({}));
+                    });
+                }},
+            step.offersGeneral ? std::optional(entry_->general()) : std::nullopt).say(window->said());
+    case EntryStep::Next::pickClub:
+        return pickClub(window, {entry_->master(), {}, entry_->general()}, step.clubs,
+            {window, [this](const std::optional<FoundClub>& club) { desk_.window->attempt([&] { follow(entry_->pickedClub(club)); }); }});
+    case EntryStep::Next::newRider:
+        // The form covers this window, and says what was to be said.
+        corredorNou(desk_, {.dorsal = step.dorsal, .sought = step.sought}, nextRider).say(window->said());
+        return window->say({});
+    }
+}
+
+void RiderIntake::tellFindings(const EntryStep& step)
+{
+    QStringList said;
+    for (const racedata::Finding& finding : step.findings) {
+        if (step.isThere) {
+            if (platform::agrees(desk_.window, {text::jaEstaInscritVolsMarcarCom, finding.message, finding.title}))
+                posa(desk_.list.table(), desk_.list.stored(step.rider), "preinscrito", QString("X"));
+        } else if (finding.field == racedata::Field::sancio) {
+            platform::tell(desk_.window, finding.message);
+        } else {
+            said.append(finding.message);
+        }
+    }
+    desk_.window->say(said.join('\n'));
+}
+
+}
