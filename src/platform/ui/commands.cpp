@@ -99,7 +99,8 @@ void Commands::popUp(const QString& menu, QPoint at)
 bool Commands::isOn(const QString& name) const
 {
     // From the end: menus that were replaced linger until the event loop deletes them.
-    const auto found = std::find_if(offers_.rbegin(), offers_.rend(), [&](const Offer& offer) { return offer.command.name == name; });
+    const auto found = std::find_if(
+        offers_.rbegin(), offers_.rend(), [&](const Offer& offer) { return offer.command.name == name; });
     return found != offers_.rend() && found->command.isOn();
 }
 

@@ -106,10 +106,12 @@ BulkChange deleteRace(int number)
 {
     return {.title = text::borratCorredorsUnaCursa,
         .question = text::cuidadoOpcioBorraraTotsCorredorsCursa,
-        .work = [number](Transaction& transaction, const Target& target) {
-            racedata::esborra(transaction, target.table, {"numCursa=?", {number}});
-        },
-        .questionAbout = [number](const QString& question, const Target&) { return question + QString(" - %1").arg(number); }};
+        .work =
+            [number](Transaction& transaction, const Target& target) {
+                racedata::esborra(transaction, target.table, {"numCursa=?", {number}});
+            },
+        .questionAbout
+        = [number](const QString& question, const Target&) { return question + QString(" - %1").arg(number); }};
 }
 
 }
@@ -128,9 +130,11 @@ namespace numberings {
 
 using N = racedata::Numbering;
 const BibNumbering all{N::consecutive, false, text::opcioPosaraCorrelatiusDesde1Tots};
-const BibNumbering fromHere{N::consecutive, true, text::totsElsDorsalsCorrelatius, text::opcioPosaraPartirPosicioNoPodra};
+const BibNumbering fromHere{
+    N::consecutive, true, text::totsElsDorsalsCorrelatius, text::opcioPosaraPartirPosicioNoPodra};
 const BibNumbering clearFromHere{N::none, true, text::posaraElsDorsalsA0};
-const BibNumbering fillFromHere{N::onlyWithout, true, text::totsDorsalsEstiguin0Correlatius, text::opcioPosaraPartirPosicioNomesCanviara};
+const BibNumbering fillFromHere{
+    N::onlyWithout, true, text::totsDorsalsEstiguin0Correlatius, text::opcioPosaraPartirPosicioNomesCanviara};
 const BibNumbering clearAll{N::none, false, text::opcioPosara0TotsDorsalsNo};
 
 }

@@ -1,7 +1,7 @@
 #pragma once
-#include "riders/list/rider_list.h"
-#include "riders/list/bulk_changes.h"
 #include "racedata/entries/marks.h"
+#include "riders/list/bulk_changes.h"
+#include "riders/list/rider_list.h"
 
 #include <variant>
 
@@ -77,7 +77,8 @@ struct ListState {
 
 struct MenuEntry {
     /// Which one it is, for the actions of which there are many.
-    using Subject = std::variant<std::monostate, const ListSearch*, const ListFilter*, BulkChange, racedata::BulkMark, BibNumbering>;
+    using Subject = std::variant<std::monostate, const ListSearch*, const ListFilter*, BulkChange, racedata::BulkMark,
+        BibNumbering>;
 
     const char* name = nullptr; ///< with `index` its object name; without it a separator
     int index = -1;

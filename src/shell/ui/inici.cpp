@@ -13,17 +13,18 @@
 #include "shell/series.h"
 #include "shell/sport.h"
 #include "shell/texts.h"
+#include "shell/ui/folder_commands.h"
 #include "shell/ui/list_panel.h"
+#include "shell/ui/main_menus.h"
 #include "shell/ui/race_panel.h"
 #include "shell/ui/title_panel.h"
 #include "shell/ui/welcome.h"
 
 #include <QBoxLayout>
 #include <QImageReader>
-#include <QLabel>
+#include <QMenuBar>
 #include <QPushButton>
 #include <QStackedWidget>
-#include <QStatusBar>
 #include <QTabBar>
 #include <QTimer>
 
@@ -41,7 +42,7 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
     , printFolder_(installation)
 {
     buildPanels();
-    buildMenus();
+    commands().setMenus(mainMenus(*this));
 
     showOffice();
     setBandNote(common::dayText(QDate::currentDate()));
@@ -56,7 +57,6 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
     list_->takeKeys();
 }
 
-/// Whose officials work here, under which shield.
 void Inici::showOffice()
 {
     const auto settings = common::GeneralSettings::read(installation_.folders());
@@ -100,12 +100,6 @@ void Inici::buildPanels()
     panels->addWidget(right_, 5);
     body()->addLayout(panels, 1);
 
-    path_ = new QLabel;
-    path_->setContentsMargins(14, 0, 0, 0);
-    statusBar()->addWidget(path_);
-    statusBar()->addPermanentWidget(
-        new QLabel(QString(text::programaInformatic2025) + "  ·  " + QString(text::versio10)));
-
     platform::on(tabs_, &QTabBar::currentChanged, this, [this](int tab) { chooseTab(tab); });
     // The tab that is in front already leads back out of a series.
     platform::on(tabs_, &QTabBar::tabBarClicked, this, [this](int tab) {
@@ -114,7 +108,7 @@ void Inici::buildPanels()
     });
     platform::on(list_, &ListPanel::chosen, this, [this](const QString& name) { choose(name); });
     platform::on(list_, &ListPanel::back, this, [this] { showPlace(Place::of(installation_, place_.list)); });
-    platform::on(list_->newButton(), &QPushButton::clicked, this, [this] { askForNewEntry(); });
+    platform::on(list_->newButton(), &QPushButton::clicked, this, [this] { askForNewEntry(*this); });
     platform::on(racePanel_, &RacePanel::jobChosen, this, [this](Job job) { begin(job); });
     platform::on(
         titlePanel_, &TitlePanel::refused, this, [this](const QString& problem, QWidget* box) { say(problem, box); });
@@ -169,15 +163,42 @@ void Inici::showPlace(const Place& place)
     say({});
     closeRace();
     place_ = place;
-    path_->setText(place.folder);
     refreshList();
-    switchMenus();
+    commands().refresh();
     list_->takeKeys();
+}
+
+void Inici::followSeries(const QString& folder)
+{
+    place_.folder = folder;
+    refreshList();
 }
 
 void Inici::refreshList()
 {
+    setStatus({place_.folder, text::programaInformatic2025 + "  ·  " + text::versio10}, 0);
     list_->show(place_, race_ ? platform::nameOf(race_->folder()) : QString());
+}
+
+void Inici::askForTitle(TitleQuestion question)
+{
+    say({});
+    for (QWidget* other : std::initializer_list<QWidget*>{menuBar(), tabs_, list_})
+        other->setEnabled(false);
+    right_->setCurrentWidget(titlePanel_);
+    titlePanel_->ask(std::move(question));
+}
+
+void Inici::endOfTitle()
+{
+    say({});
+    for (QWidget* other : std::initializer_list<QWidget*>{menuBar(), tabs_, list_})
+        other->setEnabled(true);
+    if (race_)
+        showRace();
+    else
+        closeRace();
+    list_->takeKeys();
 }
 
 // ---- The race in work
@@ -208,7 +229,7 @@ void Inici::showRace()
     right_->setCurrentWidget(racePanel_);
     showCaption();
     refreshList();
-    switchMenus();
+    commands().refresh();
 }
 
 void Inici::closeRace()
@@ -246,6 +267,11 @@ void Inici::lookForForeignChanges()
 
 // ---- Its jobs
 
+bool Inici::mayBegin(Job job) const
+{
+    return race_ && windows_.count(job) && isOpen(rulesOf(job), state());
+}
+
 void Inici::begin(Job job)
 {
     say({});
@@ -261,14 +287,11 @@ bool Inici::openJob(const NextJob& next)
         return false;
     }
     const bool mayOverwrite = next.job == Job::lapTiming;
-    if (mayOverwrite
-        && !platform::agrees(this,
-            {.text = text::compteAsseguraTVolsUtilitzarOpcio,
-                .title = text::entradaDeDadesITemps,
-                .answers = {platform::Answer::ok, platform::Answer::cancel}}))
+    if (mayOverwrite && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
         return false;
 
-    showJob(windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, next.handed));
+    showJob(
+        windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, next.handed));
     platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
     return true;
 }

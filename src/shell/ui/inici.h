@@ -1,12 +1,9 @@
 #pragma once
 #include "common/print_folder.h"
-#include "common/race.h"
-#include "platform/ui/window.h"
-#include "racedata/masters/masters.h"
 #include "shell/jobs.h"
 #include "shell/ui/job_windows.h"
+#include "shell/ui/main_desk.h"
 
-class QMenu;
 class QStackedWidget;
 class QTabBar;
 
@@ -15,12 +12,11 @@ namespace shell {
 class ListPanel;
 class RacePanel;
 class TitlePanel;
-struct TitleQuestion;
 class Welcome;
 
 /// The main window: the lists of races, the race in work and its jobs. It is away while a
 /// window of a job is open.
-class Inici : public platform::Window {
+class Inici : public platform::Window, private MainDesk {
 public:
     explicit Inici(const common::Installation& installation, const JobWindows& windows = jobWindows());
 
@@ -30,56 +26,41 @@ protected:
     void changeEvent(QEvent* event) override;
 
 private:
+    platform::Window& frame() override { return *this; }
+    const common::Installation& installation() const override { return installation_; }
+    const Place& place() const override { return place_; }
+    common::Race* race() const override { return race_.get(); }
+
     void buildPanels();
-    void showOffice();
+    void showOffice() override;
     void showCaption();
 
-    // Menus
-    void buildMenus();
-    void buildSelectionMenu();
-    void buildMastersMenu(QMenu* menu);
-    void buildRaceMenu();
-    void buildMaintenanceMenu();
-    void buildSpecialMenu();
-    void buildToolsMenu();
-    void buildHelpMenu();
-    void switchMenus();
-    void openHelp(const QString& file, const QString& title);
-    void openNotes();
-
     // Lists
-    void showFirstList();
+    void showFirstList() override;
     void chooseTab(int tab);
-    void showPlace(const Place& place);
-    void refreshList();
+    void showPlace(const Place& place) override;
+    void followSeries(const QString& folder) override;
+    void refreshList() override;
+    void askForTitle(TitleQuestion question) override;
+    void endOfTitle() override;
 
     // The race in work
-    void choose(const QString& name);
+    void choose(const QString& name) override;
     void showRace();
-    void closeRace();
+    void closeRace() override;
     RaceState state() const;
     void lookForForeignChanges();
 
     // Its jobs
-    void begin(common::Job job);
+    bool mayBegin(common::Job job) const override;
+    void begin(common::Job job) override;
     /// False when the job is refused or has no window.
     bool openJob(const common::NextJob& next);
-    /// The operator maintains licence holders.
-    void openMaster(const racedata::MasterChoice& master);
+    void openMaster(const racedata::MasterChoice& master) override;
     void showJob(common::JobWindow* window);
     void storeReports(JobRules::Reports reports);
     void jobClosed(const common::NextJob& next);
     void comeBack();
-
-    // Folders
-    void askForNewEntry();
-    void askForRaceTitle();
-    void askForSeriesTitle();
-    void askForTitle(TitleQuestion question);
-    void endOfTitle();
-    void deleteChosenRace();
-    void deleteChosenSeries();
-    void emptyTransferFolder();
 
     const common::Installation& installation_;
     const JobWindows& windows_;
@@ -96,14 +77,6 @@ private:
     Welcome* welcome_;
     RacePanel* racePanel_;
     TitlePanel* titlePanel_;
-    QLabel* path_;
-    QMenu* raceMenu_ = nullptr;
-    QMenu* maintenanceMenu_ = nullptr;
-    std::vector<QAction*> raceCommands_;
-    std::vector<QAction*> seriesCommands_;
-    QAction* challengeMaster_ = nullptr;
-    QAction* tourMaster_ = nullptr;
-    std::map<common::Job, QAction*> jobCommands_;
 };
 
 }

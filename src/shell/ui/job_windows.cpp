@@ -12,7 +12,8 @@ using common::Job;
 namespace {
 
 template <results::FormClassificacions::Opens opens>
-common::JobWindow* results(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener, const common::Handover&)
+common::JobWindow* results(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
+    const common::Handover&)
 {
     return new results::FormClassificacions(std::move(race), std::move(closed), opener, opens);
 }

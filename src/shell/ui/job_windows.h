@@ -6,8 +6,8 @@
 namespace shell {
 
 /// Makes the window in which a job of a race is done. It closes through `closed`.
-using MakeWindow = common::JobWindow* (*)(
-    std::shared_ptr<common::Race>, platform::Reply<common::NextJob> closed, QWidget* opener, const common::Handover&);
+using MakeWindow = common::JobWindow* (*)(std::shared_ptr<common::Race>, platform::Reply<common::NextJob> closed,
+    QWidget* opener, const common::Handover&);
 
 /// A job that is not here has no window yet, and its button is off.
 using JobWindows = std::map<common::Job, MakeWindow>;

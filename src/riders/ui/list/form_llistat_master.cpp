@@ -6,18 +6,18 @@
 #include "riders/kind_rules.h"
 #include "riders/list/leaving.h"
 #include "riders/texts.h"
+#include "riders/ui/list/list_actions.h"
+#include "riders/ui/list/mark_chooser.h"
 #include "riders/ui/list/quick_entry_panel.h"
 #include "riders/ui/list/rider_commands.h"
 #include "riders/ui/list/selection_bar.h"
 #include "riders/ui/list/view_bar.h"
-#include "riders/ui/list/list_actions.h"
-#include "riders/ui/list/mark_chooser.h"
 #include "setup/race/active_master.h"
 
 #include <QKeyEvent>
 #include <QScreen>
-#include <QVBoxLayout>
 #include <QToolBar>
+#include <QVBoxLayout>
 
 namespace riders {
 
@@ -50,8 +50,8 @@ QString ageText(const QString& codiUCI)
 
 }
 
-FormLlistatMaster::FormLlistatMaster(
-    std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener, const common::Handover& handed)
+FormLlistatMaster::FormLlistatMaster(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
+    QWidget* opener, const common::Handover& handed)
     : JobWindow("formLlistatMaster", race, std::move(closed), opener)
     , installation_(race->installation())
     , masters_(std::make_shared<racedata::Masters>(installation_))
@@ -102,7 +102,8 @@ void FormLlistatMaster::layOut()
 
 void FormLlistatMaster::connectBars()
 {
-    on(selection_, &SelectionBar::bibSought, this, [this](const QString& bib) { search(desk_, listSearches().front(), bib); });
+    on(selection_, &SelectionBar::bibSought, this,
+        [this](const QString& bib) { search(desk_, listSearches().front(), bib); });
 
     on(view_, &ViewBar::raceChosen, this, [this](int number) { attempt([&] { chooseRace(number); }); });
     on(view_, &ViewBar::sortedChosen, this, [this](bool sorted) {
@@ -160,15 +161,21 @@ void FormLlistatMaster::connectGrid()
 
 void FormLlistatMaster::addJobButtons()
 {
-    addButton(Command("Command2(3)", text::sortida.caption(), [this] { close(); }).withTip(text::sortlirMenuPrincipalCreaCopiaSeguretat));
+    addButton(Command("Command2(3)", text::sortida.caption(), [this] {
+        close();
+    }).withTip(text::sortlirMenuPrincipalCreaCopiaSeguretat));
     if (racedata::licenceSource(list_.table().name()))
-        addButton(commandOf(MenuEntry{"loadLicences", -1, text::loadLicences, ListAction::loadMaster, Needs::wholeList}), Role::main);
+        addButton(
+            commandOf(MenuEntry{"loadLicences", -1, text::loadLicences, ListAction::loadMaster, Needs::wholeList}),
+            Role::main);
     if (!list_.setting().isRace())
         return;
-    const Job otherTiming = rules::classifiedInTheTiming.holdsFor(list_.setting().kind) ? Job::lapTiming : Job::timeTrialTiming;
+    const Job otherTiming
+        = rules::classifiedInTheTiming.holdsFor(list_.setting().kind) ? Job::lapTiming : Job::timeTrialTiming;
     for (const auto& [index, job, caption, tip] : jobButtons) {
         const QString name = indexed("Command2", index);
-        const Command command = job == otherTiming ? Command(name, caption.caption()) : leadingTo(job, name, caption.caption());
+        const Command command
+            = job == otherTiming ? Command(name, caption.caption()) : leadingTo(job, name, caption.caption());
         addButton(command.withTip(tip), job == Job::finishEntry ? Role::main : Role::quiet);
     }
 }
@@ -196,7 +203,9 @@ void FormLlistatMaster::addToolBar()
         const auto isOn = [this] { return state().marksSanctions; };
         const auto toggle = [=, this] { setMode({isOn() ? ListAction::none : ListAction::sanction}); };
         commands().addTools(bar,
-            {Command("Command3(1)", text::toolSanctions, toggle).ticked(isOn).withTip(text::activaBotoMarcarDblClicCorredors)});
+            {Command("Command3(1)", text::toolSanctions, toggle)
+                    .ticked(isOn)
+                    .withTip(text::activaBotoMarcarDblClicCorredors)});
     }
 }
 
@@ -336,7 +345,10 @@ void FormLlistatMaster::displayRider()
     const ListRow rider = grid_->current();
     QStringList status = {text::corredorsInscrits.caption() + QString(" : %1").arg(list_.rows().size()), {}, {}};
     if (rider) {
-        status[1] = QString("%1 : %2  -  %3%4").arg(text::corredorSeleccionat.caption()).arg(rider->dorsal).arg(rider->nomCognom(), ageText(rider->codiUCI));
+        status[1] = QString("%1 : %2  -  %3%4")
+                        .arg(text::corredorSeleccionat.caption())
+                        .arg(rider->dorsal)
+                        .arg(rider->nomCognom(), ageText(rider->codiUCI));
         status[2] = QString("%1 / %2").arg(grid_->currentRow() + 1).arg(list_.rows().size());
     }
     setStatus(status, 1);
@@ -355,7 +367,8 @@ void FormLlistatMaster::run(const MenuEntry& entry)
         return chooseMaster(entry.about);
     case ListAction::filter: {
         const ListFilter* filter = std::get<const ListFilter*>(entry.subject);
-        return askForFilter(desk_, *filter, [this, filter](const FilterChoice& choice) { startFilter(*filter, choice); });
+        return askForFilter(
+            desk_, *filter, [this, filter](const FilterChoice& choice) { startFilter(*filter, choice); });
     }
     case ListAction::openMenu:
         return dropMenu(entry.about, indexed(entry.name, entry.index));

@@ -16,9 +16,8 @@ class ViewBar;
 /// `rider_intake.h`.
 class FormLlistatMaster : public common::JobWindow {
 public:
-    FormLlistatMaster(
-        std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr,
-        const common::Handover& handed = {});
+    FormLlistatMaster(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
+        QWidget* opener = nullptr, const common::Handover& handed = {});
     /// Maintains licence holders.
     FormLlistatMaster(const common::Installation& installation, const racedata::MasterChoice& master,
         platform::Reply<common::NextJob> closed, QWidget* opener = nullptr);

@@ -9,7 +9,8 @@ namespace riders {
 void runOnList(const ListDesk& desk, const MenuEntry& entry);
 
 /// Asks for what the filter has to know, if anything, and hands it to `start`.
-void askForFilter(const ListDesk& desk, const ListFilter& filter, const std::function<void(const FilterChoice&)>& start);
+void askForFilter(
+    const ListDesk& desk, const ListFilter& filter, const std::function<void(const FilterChoice&)>& start);
 
 /// The first rider who has this text becomes the current one.
 void search(const ListDesk& desk, const ListSearch& by, const QString& text);

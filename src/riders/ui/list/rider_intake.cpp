@@ -62,10 +62,13 @@ void RiderIntake::follow(const EntryStep& step)
                         follow(picked ? entry_->picked(picked->rider, picked->deMasterGeneral) : entry_->picked({}));
                     });
                 }},
-            step.offersGeneral ? std::optional(entry_->general()) : std::nullopt).say(window->said());
+            step.offersGeneral ? std::optional(entry_->general()) : std::nullopt)
+            .say(window->said());
     case EntryStep::Next::pickClub:
         return pickClub(window, {entry_->master(), {}, entry_->general()}, step.clubs,
-            {window, [this](const std::optional<FoundClub>& club) { desk_.window->attempt([&] { follow(entry_->pickedClub(club)); }); }});
+            {window, [this](const std::optional<FoundClub>& club) {
+                 desk_.window->attempt([&] { follow(entry_->pickedClub(club)); });
+             }});
     case EntryStep::Next::newRider:
         // The form covers this window, and says what was to be said.
         corredorNou(desk_, {.dorsal = step.dorsal, .sought = step.sought}, nextRider).say(window->said());

@@ -204,7 +204,7 @@ void showTeams(const ListDesk& desk, const MenuEntry& entry)
     using printing::Output;
     const Output output = entry.action == ListAction::printTeams ? Output::print
         : entry.action == ListAction::editTeams                  ? Output::edit
-                                                               : Output::document;
+                                                                 : Output::document;
     printing::sendListing(desk.window, output,
         {printing::ReportSubject::of(race), entry.caption.trimmed(), path, lines, {{.linesPerPage = 61}}});
 }

@@ -1,6 +1,6 @@
 #pragma once
-#include "riders/list/rider_list.h"
 #include "common/ui/race_buttons.h"
+#include "riders/list/rider_list.h"
 
 #include <QWidget>
 

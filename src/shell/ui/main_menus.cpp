@@ -1,0 +1,221 @@
+#include "shell/ui/main_menus.h"
+
+#include "challenge/texts.h"
+#include "mtb/texts.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/programs.h"
+#include "platform/texts.h"
+#include "platform/ui/documents.h"
+#include "printing/texts.h"
+#include "printing/ui/form_rich_text.h"
+#include "racedata/texts.h"
+#include "road/texts.h"
+#include "setup/texts.h"
+#include "setup/ui/office/datos_mantenimiento.h"
+#include "shell/jobs.h"
+#include "shell/texts.h"
+#include "shell/ui/folder_commands.h"
+
+namespace shell {
+
+using platform::Command;
+using platform::indexed;
+
+namespace {
+
+const Command separator = Command::separator();
+
+/// Starts a program, when it is there.
+std::function<void()> starts(const QString& program)
+{
+    return program.isEmpty() ? std::function<void()>() : [program] { platform::startProgram(program); };
+}
+
+void writeSuggestion()
+{
+    platform::writeMail({
+        .recipients = {text::suggerimentsExampleOrg},
+        .subject = text::suggeriment,
+        .text = text::escriuElSuggerimentOErrada,
+    });
+}
+
+void openEditor(MainDesk& desk, const printing::TextFile& file)
+{
+    platform::Window::open(new printing::FormRichText(desk.installation().folders(), file, &desk.frame()));
+}
+
+/// The masters of this computer, then that of the challenge or stage race in which one is.
+Command mastersMenu(MainDesk& desk)
+{
+    const QList<int> separatorPlaces = {2, 8};
+    std::vector<Command> entries;
+    for (const racedata::MasterTable& master : racedata::masterTables()) {
+        entries.emplace_back(indexed("subMaster2", int(entries.size()) + 1), master.title,
+            [&desk, nom = master.nom] { desk.openMaster(racedata::masterNamed(desk.installation(), nom)); });
+        if (separatorPlaces.contains(int(entries.size()) + 1))
+            entries.push_back(separator);
+    }
+    const auto ofSeries = [&desk] { desk.openMaster(racedata::masterOfSeries(desk.place().folder)); };
+    entries.push_back(separator);
+    entries.push_back(Command("subMaster2(20)", text::masterUnaChallenge, ofSeries).when([&desk] {
+        return desk.place().isInSeries() && desk.place().competition() == common::Competition::challenge;
+    }));
+    entries.push_back(Command("subMaster2(21)", text::masterUnaVolta, ofSeries).when([&desk] {
+        return desk.place().isInSeries() && desk.place().competition() == common::Competition::stageRace;
+    }));
+    return Command::menu("subArchiu", text::mantenimientDeMasters, entries);
+}
+
+Command selectionMenu(MainDesk& desk)
+{
+    const auto maintain = [&desk] {
+        const platform::Reply<> stored(&desk.frame(), [&desk] { desk.showOffice(); });
+        platform::Window::open(new setup::Datos_Mantenimiento(desk.installation(), stored, &desk.frame(), stored));
+    };
+    return Command::menu("archi", text::seleccio,
+        {
+            {"subArch(0)", text::seleccionarCrearTascor, [&desk] { desk.showFirstList(); }},
+            {"subArch(1)", text::mantenimientDeTascor, maintain},
+            mastersMenu(desk),
+            {"subArchiu2", text::mantenimentEquips},
+            separator,
+            {"subArch4", text::programaTascorEnMsdos},
+            separator,
+            {"subArch7", text::borrarFitxersAlDirectoriCopia},
+            {"subArch8", text::crearUnaCopiaComprimidaDelsMasters},
+            {"subArch9", text::recuperarUnaCopiaComprimidaDelsMasters},
+            separator,
+            {"sortida", text::sortida, [&desk] { desk.frame().close(); }},
+        });
+}
+
+Command raceMenu(MainDesk& desk)
+{
+    std::vector<Command> entries;
+    for (const MenuJob& entry : menuJobs()) {
+        const common::Job job = entry.job;
+        const Command command(indexed("cursa", int(entries.size())), QString(entry.caption).remove(u':'),
+            [&desk, job] { desk.begin(job); });
+        entries.push_back(command.when([&desk, job] { return desk.mayBegin(job); }));
+    }
+    const auto openNotes = [&desk] {
+        openEditor(desk,
+            {.path = desk.race()->file("Observacions.txt"), .title = text::notesSobreLaCursa, .storedOnClosing = true});
+    };
+    entries.push_back(separator);
+    entries.emplace_back("cursa2(1)", text::propietatsDeLaCursa);
+    entries.emplace_back("Command37", text::notesSobreLaCursa, openNotes);
+    return Command::menu("menuCursa", text::opcionsCursaTriada, entries).when([&desk] {
+        return desk.race() != nullptr;
+    });
+}
+
+Command maintenanceMenu(MainDesk& desk)
+{
+    const auto hasRace = [&desk] { return desk.race() != nullptr; };
+    const auto isInSeries = [&desk] { return desk.place().isInSeries(); };
+    return Command::menu("menuModificar", text::mantenimentDeLaCursa,
+        {
+            Command("modif(1)", text::borrarUnaCursa, [&desk] { deleteChosenRace(desk); }).when(hasRace),
+            Command("modif(2)", text::renombrarElTitolUnaCursa, [&desk] { askForRaceTitle(desk); }).when(hasRace),
+            {"modif(3)", text::enviarCursaComprimidaZipDisquette},
+            {"modif(4)", text::enviarCursaComprimidaZipCorreuElectronic},
+            {"modif(5)", text::enviarUnaCursaComprimidaZip + desk.installation().folders().copies},
+            {"modif(6)", text::enviarCursaComprimidaZipE},
+            {"modif(7)", text::enviarCursaComprimidaZipF},
+            separator,
+            {"modif(9)", text::activarODesactivarDiscs},
+            separator,
+            Command("Command6(13)", text::borrarLaChallengeSeleccionada, [&desk] { deleteChosenSeries(desk); })
+                .when(isInSeries),
+            Command("Command7", text::modificarElTitolDeLaChallenge, [&desk] { askForSeriesTitle(desk); })
+                .when(isInSeries),
+            {"Command6(12)", text::comprimirChallengeEnviarlaDisquette},
+            {"Command6(11)", text::comprimirChallengeEnviarlaCorreu},
+            {"Command6(10)", text::comprimirChallengeEnviarlaDirectoriC},
+            {"Command6(9)", text::comprimirChallengeEnviarlaDisc},
+            {"Command6(8)", text::comprimirChallengeEnviarlaDiscExtraibleF},
+        });
+}
+
+Command specialMenu(MainDesk& desk)
+{
+    return Command::menu("opes", text::opcionsEspecials,
+        {
+            {"subopes(0)", text::presentacioClassificacions},
+            {"subopes(1)", text::presentacioClassificacionsBtt},
+            {"subopes(2)", text::presentacioClassificacionsDiaVoltesRavod},
+            {"subopes(3)", text::sortidaContrarellotge, starts(platform::ownProgram("ravod"))},
+            {"subopes(4)", text::vuidaElDirectoriDeTransferencia,
+                [&desk] { emptyTransferFolder(desk.installation()); }},
+            separator,
+            {"subopes2(1)", text::recalcularTotaLaChallenge},
+            {"subopes2(2)", text::recalcularTotaUnaVolta},
+            {"subopes2(3)", text::busquedaPorCognomEnUnaChallenge},
+            {"subopes2(4)", text::controlCorredorsMarcatsPuntuarChallenge},
+            separator,
+            {"subopes2(6)", text::ferClassificacioEquipsVariesTascor},
+            separator,
+            {"premis", text::repartimentDePremisEnVariesTascor},
+        });
+}
+
+Command toolsMenu()
+{
+    return Command::menu("tools", text::tools,
+        {
+            {"Command4(1)", text::rozuzozizevDeWindows, starts(platform::calculator())},
+            {"Command4(2)", text::rozuzozizevDeTemps, starts(platform::ownProgram("Rozuzozizev"))},
+            {"Command4(3)", text::cronometre, starts(platform::ownProgram("Zadidaroza"))},
+            separator,
+            {"Command4(5)", text::fitxersDocPdfHemGuardatNosaltres},
+            {"Command4(7)", text::opcioPujarFitxersRedMitjantFtp, starts(platform::ownProgram("Zuzaziv"))},
+            {"Command4(9)", text::opcioPerCrearCodigSQr, starts(platform::ownProgram("Qubrix"))},
+            separator,
+            {"Command4(4)", text::enviarSuggerenciesODubtesDelPrograma, writeSuggestion},
+            {"Command4(8)", text::enllacPaginaWebDescarregarActualitzar,
+                [] { platform::openPage(text::refereesPage); }},
+        });
+}
+
+Command helpMenu(MainDesk& desk)
+{
+    const auto shows = [&desk](const char* file, const platform::Text& title) {
+        return [=, &desk] { openEditor(desk, {.path = desk.installation().helpFile(file), .title = title}); };
+    };
+    const Command topics = Command::menu("ajut1(1)", text::ajuts,
+        {
+            {"ajut(1)", text::informacioGeneral, shows("información_general.rtf", text::tutorialsInformacioGeneral)},
+            {"ajut(2)", text::mantenimentDelsMasters, shows("masters.rtf", text::tutorialsMantenimentDelsMasters)},
+            {"ajut(3)", text::entradaDeDadesPerUnaCursa,
+                shows("entrada_datos.rtf", text::tutorialsEntradaDadesUnaCursa)},
+            {"ajut(4)", text::inscripcionsAUnaCursa, shows("Inscripciones.rtf", text::tutorialsInscripcions)},
+            {"ajut(5)", text::entradaArribadaDeCorrerdors, shows("Entrada.rtf", text::tutorialsEntradaDadesCorredors)},
+            {"ajut(6)", text::consultaClasificacions, shows("clasificaciones.rtf", text::tutorialsClassificacions1923)},
+        });
+    const Command advanced = Command::menu("ajut3", text::opcionsPerAjudaAvancada,
+        {
+            {"subajut(1)", text::contrarrellotjeIndividual},
+            {"subajut(2)", text::contrarrellotjePerEquips},
+            {"subajut(3)", text::cronometreBtt},
+        });
+    return Command::menu("menuAjut", text::ajuda,
+        {
+            {"Command4(6)", text::ajudaGeneral, shows("información_general.rtf", text::tutorialsDadesGenerals)},
+            topics,
+            advanced,
+            separator,
+            {"ajut5", text::aPropositDelProgramaDeTascor},
+        });
+}
+
+}
+
+std::vector<Command> mainMenus(MainDesk& desk)
+{
+    return {selectionMenu(desk), raceMenu(desk), maintenanceMenu(desk), specialMenu(desk), toolsMenu(), helpMenu(desk)};
+}
+
+}
