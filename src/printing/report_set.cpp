@@ -6,8 +6,6 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 
-#include <QRegularExpression>
-
 namespace printing {
 
 using Kind = ReportFile::Kind;
@@ -173,8 +171,7 @@ QString mailFolder(const common::Folders& folders)
 
 QString asFileName(const QString& title)
 {
-    static const QRegularExpression forbidden("[\\\\/:*?\"<>|\\x00-\\x1f]");
-    return QString(title).replace(forbidden, "-").trimmed();
+    return platform::asFileName(title).trimmed();
 }
 
 QString monthFirst(const QString& date)

@@ -59,7 +59,9 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
         kind_.type = race_->installation().raceType(record.grup(number).titol);
     }
     field_ = racedata::EventRace::of(*race_, number);
-    arrivals_ = read();
+    read();
+    if (!races_.empty())
+        return;
     Arrivals inOrder = arrivals_;
     inOrder.renumber();
     judge(inOrder);
@@ -67,35 +69,89 @@ ArrivalBook::ArrivalBook(std::shared_ptr<common::Race> race, int number)
         store({}, [](Arrivals& arrivals) { arrivals.renumber(); });
 }
 
-ArrivalBook::Arrivals ArrivalBook::read()
+void ArrivalBook::read()
 {
-    version_ = race_->database().foreignVersion();
-    return Arrivals::read(race_->database(), field_, kind_, racedata::tiedPoints(race_->record()));
+    const int version = race_->database().foreignVersion();
+    const auto ridersOf = [this](const racedata::EventRace& field) {
+        return Arrivals::read(race_->database(), field, kind_, racedata::tiedPoints(race_->record()));
+    };
+    std::vector<Arrivals> races;
+    const int count = number() == 0 ? racedata::racesOf(race_->record(), race_->kind()) : 0;
+    for (int each = 1; each <= count; ++each)
+        if (Arrivals riders = ridersOf(racedata::EventRace::of(*race_, each)); !riders.riders().empty())
+            races.push_back(std::move(riders));
+    arrivals_ = ridersOf(field_);
+    races_ = std::move(races);
+    version_ = version;
+}
+
+ArrivalBook::Arrivals::Rows ArrivalBook::arrived() const
+{
+    if (races_.empty())
+        return arrivals_.arrived();
+    Arrivals::Rows rows;
+    for (const Arrivals& race : races_)
+        std::ranges::copy(race.arrived(), std::back_inserter(rows));
+    return rows;
+}
+
+const ArrivalBook::Arrivals& ArrivalBook::raceOf(int dorsal) const
+{
+    const auto race
+        = std::ranges::find_if(races_, [&](const Arrivals& each) { return !each.withDorsal(dorsal).empty(); });
+    return race == races_.end() ? arrivals_ : *race;
 }
 
 void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
 {
-    // Another computer may have taken him out of the list while he was being corrected.
-    if (std::find(concerned.begin(), concerned.end(), nullptr) != concerned.end())
-        throw platform::Failure(text::riderGoneFromList);
     const auto forget = qScopeGuard([&] { next_.reset(); });
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        if (race_->database().foreignVersion() != version_) {
-            arrivals_ = read();
-            for (const auto& shown : concerned) {
-                const auto now = arrivals_.find(shown->id);
-                if (!now || now->retirat != shown->retirat || now->temps != shown->temps)
-                    throw platform::Failure(text::riderChangedElsewhere.with(shown->dorsal));
-            }
-        }
-        Arrivals after = arrivals_;
-        edit(after);
-        judge(after);
-        Arrivals::store(transaction, arrivals_, after);
-        next_ = std::move(after);
+        if (race_->database().foreignVersion() != version_)
+            read();
+        demandUnchanged(concerned);
+        if (races_.empty())
+            next_ = storeEdited(transaction, arrivals_, edit);
+        else
+            for (const Arrivals* race : racesOf(concerned))
+                storeEdited(transaction, *race, edit);
     });
     if (next_)
         arrivals_ = std::move(*next_);
+    else if (!races_.empty())
+        read();
+}
+
+void ArrivalBook::demandUnchanged(const Arrivals::Rows& concerned) const
+{
+    for (const auto& shown : concerned) {
+        // Another computer may have taken him out of the list while he was being corrected.
+        if (!shown)
+            throw platform::Failure(text::riderGoneFromList);
+        const auto now = arrivals_.find(shown->id);
+        if (!now || now->retirat != shown->retirat || now->temps != shown->temps)
+            throw platform::Failure(text::riderChangedElsewhere.with(shown->dorsal));
+    }
+}
+
+std::vector<const ArrivalBook::Arrivals*> ArrivalBook::racesOf(const Arrivals::Rows& concerned) const
+{
+    std::vector<const Arrivals*> races;
+    for (const Arrivals& race : races_)
+        if (std::ranges::all_of(concerned, [&](const auto& rider) { return race.find(rider->id) != nullptr; }))
+            races.push_back(&race);
+    if (!concerned.empty() && races.size() != 1)
+        throw platform::Failure(text::chooseTheRaceFirst);
+    return races;
+}
+
+ArrivalBook::Arrivals ArrivalBook::storeEdited(
+    platform::Transaction& transaction, const Arrivals& before, const Edit& edit) const
+{
+    Arrivals after = before;
+    edit(after);
+    judge(after);
+    Arrivals::store(transaction, before, after);
+    return after;
 }
 
 void ArrivalBook::refresh(common::Changes what)
@@ -105,7 +161,7 @@ void ArrivalBook::refresh(common::Changes what)
         return;
     }
     if (what & (common::Change::riders | common::Change::finishes | common::Change::places))
-        arrivals_ = read();
+        read();
     if (what & common::Change::settings)
         percent_ = setup::llegeixForaControl(*race_);
 }
@@ -119,7 +175,7 @@ void ArrivalBook::setPercent(double percent)
 
 std::optional<RaceTime> ArrivalBook::winner() const
 {
-    return winnerOf(arrivals_);
+    return races_.empty() ? winnerOf(arrivals_) : std::nullopt;
 }
 
 std::optional<RaceTime> ArrivalBook::winnerOf(const Arrivals& arrivals) const
@@ -138,7 +194,7 @@ std::optional<RaceTime> ArrivalBook::winnerOf(const Arrivals& arrivals) const
 
 std::optional<RaceTime> ArrivalBook::limit() const
 {
-    return limitOf(arrivals_);
+    return races_.empty() ? limitOf(arrivals_) : std::nullopt;
 }
 
 std::optional<RaceTime> ArrivalBook::limitOf(const Arrivals& arrivals) const
@@ -200,6 +256,19 @@ void ArrivalBook::close(bool backup)
         if (backup)
             racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::automaticBackup);
     });
+}
+
+int raceToEnter(const common::Race& event)
+{
+    const int count = racedata::racesOf(event.record(), event.kind());
+    if (event.cursaTriada >= 1 && event.cursaTriada <= count)
+        return event.cursaTriada;
+    for (int number = 1; number <= count; ++number)
+        if (event.database().number(
+                "SELECT count(*) FROM master WHERE " + racedata::EventRace::of(event, number).condition())
+            > 0)
+            return number;
+    return 0;
 }
 
 }

@@ -8,7 +8,8 @@
 namespace road {
 
 /// The arrivals of the race in work, as they are stored: each command is one transaction, and
-/// what it made of the list is known at once, without reading it again.
+/// what it made of the list is known at once, without reading it again. In the book of a whole
+/// event each of its races keeps its own numbers and its own time limit.
 class ArrivalBook {
 public:
     using Arrivals = racedata::Arrivals;
@@ -22,6 +23,10 @@ public:
     int number() const { return field_.number; }
     const common::RaceKind& kind() const { return kind_; }
     const Arrivals& arrivals() const { return arrivals_; }
+    /// In the order of arrival, race after race.
+    Arrivals::Rows arrived() const;
+    /// The riders who race against the one with this bib.
+    const Arrivals& raceOf(int dorsal) const;
 
     /// Stores what `edit` makes of the list. When another computer has stored something in
     /// the meantime, the command works on that; it is refused with a Failure when it is about
@@ -54,7 +59,11 @@ public:
     void close(bool backup);
 
 private:
-    Arrivals read();
+    void read();
+    void demandUnchanged(const Arrivals::Rows& concerned) const;
+    /// Of the races of a whole event: the one that these riders ride in; all of them for nobody.
+    std::vector<const Arrivals*> racesOf(const Arrivals::Rows& concerned) const;
+    Arrivals storeEdited(platform::Transaction& transaction, const Arrivals& before, const Edit& edit) const;
     std::optional<common::RaceTime> winnerOf(const Arrivals& arrivals) const;
     std::optional<common::RaceTime> limitOf(const Arrivals& arrivals) const;
     /// The list as the time limit wants it.
@@ -65,8 +74,12 @@ private:
     common::RaceKind kind_;
     std::optional<double> percent_;
     Arrivals arrivals_;
+    std::vector<Arrivals> races_; ///< those of a whole event that have riders; else none
     std::optional<Arrivals> next_; ///< while a command is being stored
     int version_ = 0; ///< of the database when the list was read
 };
+
+/// The race that the entry begins with: the one chosen last, else the first that has riders.
+int raceToEnter(const common::Race& event);
 
 }

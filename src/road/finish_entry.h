@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/text.h"
 #include "road/arrival_book.h"
+#include "road/refusals.h"
 
 namespace road {
 
@@ -56,17 +57,23 @@ public:
     Rows rows() const;
     bool showsWithdrawn() const { return showsWithdrawn_; }
     int currentRow() const;
-    /// What the window waits for, or what it is about to do.
-    QString prompt() const;
+    Row current() const;
+    /// Whose laps or time the boxes hold.
+    Row atTheBoxes() const;
+    /// The arrival in front of whom the next rider is inserted.
+    Row behindTheGap() const { return inserts() ? arrivals().find(insertBefore_) : nullptr; }
+    const Refusals& refusals() const { return refusals_; }
     /// Why the last entry was refused; empty when it was not.
     const QString& problem() const { return problem_; }
     /// What to look at, though it was stored.
     const QString& remark() const { return remark_; }
+    /// Forgets problem and remark; the refusals stay.
+    void quiet();
     bool withThousandths() const;
 
     // Keys in the boxes; an entry is done with Enter
     void enter(FinishBox box, const QString& text);
-    /// One step back.
+    /// One step back; the last one wipes the refusals away.
     void cancel();
     /// The operator has gone to the box for bibs by himself: a mode that corrects ends.
     void goToDorsal();
@@ -92,7 +99,7 @@ public:
     enum class Copied { kept, forgotten };
     void paste(Copied afterwards);
 
-    // Riders still on the road
+    // Riders still on the road; a pick ends a correction
     void pick(int dorsal);
     /// The rider picked last takes the time of the last arrival.
     void pickAgain();
@@ -114,7 +121,6 @@ private:
     enum class Task { finish, time, laps, bonus, penalty };
 
     const Arrivals& arrivals() const { return book_.arrivals(); }
-    Row current() const;
     /// Nobody when he is not among the arrivals any more.
     Row entered(int id) const;
     bool inserts() const { return mode_ == EntryMode::insert; }
@@ -128,17 +134,22 @@ private:
     void enterCentesimes(const QString& text);
     void complete(std::optional<common::RaceTime> time);
 
-    racedata::Finish likeTheLast() const;
-    QString proposedTime() const;
+    void refuse(int dorsal, const QString& reason);
+    /// Gives up the finish in the boxes, so that the next keys cannot complete it.
+    void drop(const QString& typed);
+    /// A Failure is also kept among the refusals.
+    void storeFor(int dorsal, const Rows& concerned, const ArrivalBook::Edit& edit);
+
+    racedata::Finish likeTheLast(int dorsal) const;
     void withdraw(int dorsal);
+    void storeCorrection(const ArrivalBook::Edit& edit);
     void correctTime(std::optional<common::RaceTime> time);
-    bool fitsNeighbours(std::optional<common::RaceTime> time);
     void correctNext();
 
     void begin(Task task, const Row& rider);
     void apply(EntryMode mode);
     void remove(const Row& rider);
-    void quiet();
+    void endCorrection();
     void backToFinishes();
     void backToList();
     void show(const Row& rider);
@@ -153,13 +164,16 @@ private:
     FinishBoxes boxes_;
     QString problem_;
     QString remark_;
+    Refusals refusals_;
+    Rows checked_; ///< who carries the bib in the box, as they were when it was accepted
+    QString stalled_; ///< the time of the finish in the boxes, once it has been refused
     int current_ = 0; ///< id of the current row's rider
     int insertBefore_ = 0; ///< id of the arrival in front of which the next rider goes
     int picked_ = 0; ///< bib
     Row copied_;
 
     Task task_ = Task::finish;
-    int corrected_ = 0; ///< id of the rider whom the task is about
+    Row corrected_; ///< whom the task is about, as he was shown
     bool inChain_ = false; ///< the time before was corrected just now
 };
 

@@ -1,6 +1,7 @@
 #include "platform/failure.h"
 #include "racedata/backups.h"
 #include "results/run/classification_run.h"
+#include "road/entry_prompts.h"
 #include "road/finish_entry.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -149,8 +150,8 @@ TEST_F(FinishEntryTest, DoubtfulBibsAndTimesAreRefusedOrAsked)
         {"nobody has this bib", "77", FinishBox::dorsal, 0, "4"},
         {"sixty seconds", "2 01:00:60", FinishBox::temps, 0, "4"},
         {"half a time", "1:00", FinishBox::temps, 0, "4"},
-        {"a time of a faster rider", "01:00:09", FinishBox::temps, 1, "4"},
-        {"the right one", "01:00:11", FinishBox::dorsal, 0, "4 2"},
+        {"a time of a faster rider", "01:00:09", FinishBox::dorsal, 1, "4"},
+        {"the right one", "2 01:00:11", FinishBox::dorsal, 0, "4 2"},
         {"arrived already", "4", FinishBox::dorsal, 1, "4 2"},
         {"without a time", "5 99:99:99", FinishBox::dorsal, 0, "4 2 5"},
     };
@@ -194,7 +195,7 @@ TEST_F(FinishEntryTest, AnInsertionEndsAfterOneRider)
         keys("4 01:00:10 2 01:00:20 6 01:20:00");
         choose(2);
         entry_->press(EntryMode::insert);
-        EXPECT_TRUE(entry_->prompt().endsWith("2"));
+        EXPECT_TRUE(prompt(*entry_).endsWith("2"));
         entry_->setEntersTimes(withTimes);
         keys(withTimes ? "8 01:00:15" : "8");
         EXPECT_EQ(list(), "4 8 2 6F");
@@ -421,6 +422,62 @@ TEST_F(FinishEntryTest, TwoComputersEnterFinishesSideBySide)
     entry_->refresh(common::Change::finishes);
     keys("7");
     EXPECT_THROW(keys("01:00:13"), platform::Failure) << "the rider he was to go in front of is gone";
+}
+
+TEST_F(FinishEntryTest, WhatAnotherComputerStoredMeanwhileIsNotWrittenOverUnasked)
+{
+    open(9);
+    common::Race other(installation(), race().folder());
+    const auto elsewhere = [&](const char* sql) {
+        other.store({}, [&](platform::Transaction& transaction) { transaction.run(sql); });
+        entry_->refresh(common::Change::finishes);
+    };
+    keys("6");
+    elsewhere("UPDATE master SET retirat='',arribada=1,temps='01:00:11' WHERE dorsal=6");
+    agrees_ = false;
+    keys("01:00:13");
+    EXPECT_EQ(asked_.size(), 1);
+    EXPECT_EQ(rider(6)->temps, "01:00:11");
+
+    entry_->doOnce(EntryMode::time);
+    elsewhere("UPDATE master SET temps='01:00:12' WHERE dorsal=6");
+    EXPECT_THROW(keys("01:00:14"), platform::Failure);
+    keys("01:00:14");
+    EXPECT_EQ(rider(6)->temps, "01:00:14") << "once he has been told";
+}
+
+TEST_F(FinishEntryTest, APickEndsACorrection)
+{
+    open(9);
+    keys("4 01:00:10");
+    entry_->press(EntryMode::time);
+    entry_->pick(7);
+    keys("01:00:20");
+    EXPECT_EQ(rider(4)->temps, "01:00:10");
+    EXPECT_EQ(rider(7)->temps, "01:00:20");
+}
+
+TEST_F(FinishEntryTest, InTheWholeEventEachRaceKeepsItsNumbersAndItsLimit)
+{
+    const auto twoRaces = [](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23')";
+    };
+    open(9, twoRaces, 2);
+    keys("2 02:00:00");
+    entry_->setEntersTies(true);
+    keys("5 8");
+    EXPECT_EQ(raceToEnter(race()), 1);
+
+    start(0);
+    keys("1 01:00:00 4 01:00:05 7 01:30:00");
+    EXPECT_EQ(asked_, QStringList());
+    EXPECT_EQ(list(), "1 4 7F 2 5* 8*");
+    EXPECT_EQ(rider(1)->arribada, 1);
+    EXPECT_EQ(rider(8)->arribada, 2);
+    keys("3");
+    EXPECT_THROW(keys("01:40:00"), platform::Failure) << "he rides in neither race";
 }
 
 TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)

@@ -51,6 +51,8 @@ QVariant GridRows::headerData(int section, Qt::Orientation orientation, int role
         return heading.title.trimmed();
     if (role == Qt::TextAlignmentRole)
         return int(heading.side | Qt::AlignVCenter);
+    if (role == Qt::ToolTipRole && !heading.tip.isEmpty())
+        return heading.tip.trimmed();
     return {};
 }
 

@@ -50,6 +50,7 @@ struct Column {
     Emphasis emphasis = Emphasis::plain;
     std::function<CellLook(const Entry&)> look = {}; ///< of one cell, over that of its row
     CellEditor<Entry> editor = {};
+    QString tip = {}; ///< explains a short title
 };
 
 /// Rows already read, shown by a table of columns.
@@ -60,6 +61,7 @@ public:
         int width;
         Qt::Alignment side;
         Emphasis emphasis = Emphasis::plain;
+        QString tip = {};
     };
     virtual const std::vector<Heading>& headings() const = 0;
 
@@ -94,7 +96,7 @@ public:
         columns_ = std::move(columns);
         headings_.clear();
         for (const auto& column : columns_)
-            headings_.push_back({column.title, column.width, column.side, column.emphasis});
+            headings_.push_back({column.title, column.width, column.side, column.emphasis, column.tip});
         endResetModel();
     }
 

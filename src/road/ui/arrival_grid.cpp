@@ -35,6 +35,23 @@ Column<Row> times(const QString& title, QString Finisher::*member)
     return {title, 9, right, [member](const Row& row) { return (*row).*member; }};
 }
 
+bool isSet(const QString& time)
+{
+    return !time.isEmpty() && time != u"00:00:00";
+}
+
+Column<Row> explained(const QString& tip, Column<Row> column)
+{
+    column.tip = tip.trimmed();
+    return column;
+}
+
+Column<Row> bold(Column<Row> column)
+{
+    column.emphasis = platform::Emphasis::bold;
+    return column;
+}
+
 /// The marks of those who take part in the race's own classifications, by their first letters.
 void addMarks(std::vector<Column<Row>>& columns, const common::RegistreCursa& record)
 {
@@ -45,7 +62,7 @@ void addMarks(std::vector<Column<Row>>& columns, const common::RegistreCursa& re
         {record.nomClas3, &Finisher::clas3}, {record.nomClas4, &Finisher::clas4}};
     for (const auto& mark : marks)
         if (mark.name.size() > 1)
-            columns.push_back(words(mark.name.mid(1, 1), 1, mark.mark));
+            columns.push_back(explained(mark.name.mid(1), words(mark.name.mid(1, 1), 1, mark.mark)));
 }
 
 }
@@ -54,8 +71,9 @@ ArrivalGrid::ArrivalGrid()
     : Grid("DataGrid1")
     , rows_(std::vector<Column<Row>>())
 {
-    rows_.setTint(
-        [](const Row& row) { return row->retirat == racedata::Status::outsideLimit ? QColor("#B3261E") : QColor(); });
+    rows_.setLook([](const Row& row) {
+        return row->retirat == racedata::Status::outsideLimit ? platform::looks::out : platform::CellLook();
+    });
     setRows(&rows_);
     setSelectionMode(QAbstractItemView::SingleSelection);
     const auto select = [this](int row) {
@@ -66,13 +84,12 @@ ArrivalGrid::ArrivalGrid()
     connect(this, &QTableView::clicked, this, [select](const QModelIndex& cell) { select(cell.row()); });
 }
 
-std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry) const
+std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry, const Layout& layout) const
 {
     const common::RegistreCursa& record = entry.book().race().record();
     const common::RaceType type = entry.book().kind().type;
     const bool teams = rules::isRelay.holdsFor(type);
     const bool points = rules::tiedByPointsAndLaps.holdsFor(type);
-    const bool bonuses = entry.mode() == EntryMode::bonus || entry.mode() == EntryMode::penalty;
     const Column<Row> name{text::cognomsNom, 0, left, [](const Row& r) { return r->cognom1 + ", " + r->nom; }};
 
     std::vector<Column<Row>> columns;
@@ -84,26 +101,25 @@ std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry) const
         addMarks(columns, record);
         return columns;
     }
-    columns
-        = {words("E", 1, &Finisher::exequoArr), {"R", 1, left, [](const Row& row) { return letterOf(row->retirat); }}};
-    if (!bonuses)
-        columns.push_back(words("C", 1, &Finisher::copa));
-    columns.push_back(figures(text::arrib, 5, &Finisher::arribada));
-    columns.push_back(figures(text::dorsal, 6, &Finisher::dorsal));
+    columns = {explained(text::tipTied, words("E", 1, &Finisher::exequoArr)),
+        explained(text::tipStatus, {"R", 1, left, [](const Row& row) { return letterOf(row->retirat); }}),
+        explained(text::tipCup, words("C", 1, &Finisher::copa)), bold(figures(text::arrib, 5, &Finisher::arribada)),
+        figures(text::dorsal, 6, &Finisher::dorsal)};
     if (!teams) {
         columns.push_back(name);
         columns.push_back(words(text::categoria, 8, &Finisher::categoria));
     }
-    if (!bonuses) {
-        columns.push_back(words(text::publicitat, teams ? 0 : 25, &Finisher::publicitat));
-        addMarks(columns, record);
-    }
+    // Bonus and penalty take their room from the sponsor.
+    const int sponsorWidth = 22 - 11 * (layout.bonuses + layout.penalties);
+    if (teams || sponsorWidth > 0)
+        columns.push_back(words(text::publicitat, teams ? 0 : sponsorWidth, &Finisher::publicitat));
+    addMarks(columns, record);
     columns.push_back(figures(text::vts, 3, &Finisher::voltes));
-    columns.push_back(times(text::temps, &Finisher::temps));
-    if (bonuses) {
+    columns.push_back(bold(times(text::temps, &Finisher::temps)));
+    if (layout.bonuses)
         columns.push_back(times(text::bonificacio, &Finisher::bonifTemps));
+    if (layout.penalties)
         columns.push_back(times(text::penalitzacio, &Finisher::penalTemps));
-    }
     if (points) {
         const auto& unit = rules::byPoints.holdsFor(type) ? text::pts : text::seg;
         columns.push_back(figures(unit, 4, &Finisher::puntos));
@@ -121,14 +137,16 @@ void ArrivalGrid::display(const FinishEntry& entry)
 {
     const auto quiet = qScopeGuard([this] { displaying_ = false; });
     displaying_ = true;
-    const Layout layout{
-        entry.mode() == EntryMode::bonus || entry.mode() == EntryMode::penalty ? EntryMode::bonus : EntryMode::finishes,
-        entry.showsWithdrawn(), narrow_, entry.book().kind().type};
+    auto rows = entry.rows();
+    const auto isShown = [&](EntryMode mode, QString Finisher::*time) {
+        return entry.mode() == mode || std::ranges::any_of(rows, [&](const Row& row) { return isSet((*row).*time); });
+    };
+    const Layout layout{isShown(EntryMode::bonus, &Finisher::bonifTemps),
+        isShown(EntryMode::penalty, &Finisher::penalTemps), entry.showsWithdrawn(), narrow_, entry.book().kind().type};
     if (layout_ != layout) {
-        rows_.setColumns(columnes(entry));
+        rows_.setColumns(columnes(entry, layout));
         layout_ = layout;
     }
-    auto rows = entry.rows();
     if (rows != rows_.entries())
         rows_.show(std::move(rows));
     if (entry.currentRow() >= 0 && entry.currentRow() != currentRow())

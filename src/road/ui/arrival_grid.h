@@ -26,17 +26,18 @@ protected:
 
 private:
     using Row = FinishEntry::Row;
-    std::vector<platform::Column<Row>> columnes(const FinishEntry& entry) const;
-
-    platform::Rows<Row> rows_;
     /// What the columns hang on.
     struct Layout {
-        EntryMode mode = EntryMode::finishes;
+        bool bonuses = false;
+        bool penalties = false;
         bool withdrawn = false;
         bool narrow = false;
         common::RaceType type = common::RaceType::none;
         bool operator==(const Layout&) const = default;
     };
+    std::vector<platform::Column<Row>> columnes(const FinishEntry& entry, const Layout& layout) const;
+
+    platform::Rows<Row> rows_;
     std::optional<Layout> layout_;
     bool narrow_ = false;
     bool displaying_ = false;

@@ -3,6 +3,7 @@
 #include "common/ui/time_box.h"
 #include "platform/ui/window.h"
 #include "riders/texts.h"
+#include "road/entry_prompts.h"
 #include "road/texts.h"
 
 #include <QButtonGroup>
@@ -17,22 +18,38 @@ using platform::as;
 using platform::EntryKind;
 using platform::named;
 
-EntryPanel::EntryPanel()
+namespace {
+/// More than any bib or number of laps: a time that is keyed there must be refused, not cut to fit.
+constexpr int longestKeyed = 12;
+}
+
+EntryPanel::EntryPanel(QWidget* message)
     : QGroupBox(text::arribada.trimmed())
     , timesCaption_(as("quiet", new QLabel(text::entradaDeTemps.trimmed())))
     , searchCaption_(as("quiet", new QLabel(text::searchBib.trimmed())))
-    , search_(new platform::EntryBox("Text4", EntryKind::digits, 4))
+    , search_(new platform::EntryBox("Text4", EntryKind::digits, longestKeyed))
     , countCaption_(as("quiet", new QLabel(text::arribats.caption())))
     , count_(named(as("figure", new QLabel), "count"))
-    , grid_(new QGridLayout(this))
+    , mode_(named(as("mode", new QLabel), "mode"))
+    , rider_(named(as("figure", new QLabel), "rider"))
+    , notes_(new QHBoxLayout)
+    , grid_(new QGridLayout)
 {
     setObjectName("Frame3");
-    grid_->setContentsMargins(12, 8, 12, 10);
+    auto* rows = new QVBoxLayout(this);
+    rows->setContentsMargins(12, 6, 12, 6);
+    rows->setSpacing(4);
+    rows->addLayout(grid_);
+    rows->addLayout(notes_);
+    notes_->setSpacing(12);
+    notes_->addWidget(mode_);
+    notes_->addWidget(rider_);
+    notes_->addWidget(message, 1);
     grid_->setHorizontalSpacing(12);
     grid_->setVerticalSpacing(2);
 
-    auto* dorsal = new platform::EntryBox("Text1(0)", EntryKind::digits, 4);
-    auto* voltes = new platform::EntryBox("Text1(1)", EntryKind::digits, 2);
+    auto* dorsal = new platform::EntryBox("Text1(0)", EntryKind::digits, longestKeyed);
+    auto* voltes = new platform::EntryBox("Text1(1)", EntryKind::digits, longestKeyed);
     auto* centesimes = new platform::EntryBox("Text22", EntryKind::decimal, 4);
     centesimes->setLimits(0, 99.9);
     addField(FinishBox::dorsal, text::dorsal, dorsal, text::esperaEntradaUnDorsal, "00000");
@@ -93,6 +110,10 @@ void EntryPanel::layOut(bool narrow)
 {
     while (QLayoutItem* item = grid_->takeAt(0))
         delete item;
+    notes_->setDirection(narrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    // No name may widen the strip.
+    for (QLabel* note : {mode_, rider_})
+        note->setSizePolicy(narrow ? QSizePolicy::Ignored : QSizePolicy::Preferred, QSizePolicy::Preferred);
     int place = 0;
     for (const Field& field : fields_) {
         const int row = narrow ? 2 * (place / 2) : 0;
@@ -147,6 +168,10 @@ void EntryPanel::display(const FinishEntry& entry)
         fields_[i].edit->setText(texts[i]);
         fields_[i].edit->setEnabled(entry.accepts(fields_[i].box));
     }
+    setTitle(entry.showsWithdrawn() ? text::shortWithdrawn.trimmed() : text::arribada.trimmed());
+    mode_->setText(modeName(entry));
+    mode_->setVisible(!mode_->text().isEmpty());
+    rider_->setText(riderAtTheBoxes(entry));
     ties_->button(entry.entersTies())->setChecked(true);
     times_->button(!entry.entersTimes())->setChecked(true);
     const auto counts = entry.book().counts();

@@ -3,6 +3,7 @@
 
 #include <QGroupBox>
 
+class QBoxLayout;
 class QButtonGroup;
 class QGridLayout;
 class QLabel;
@@ -18,7 +19,8 @@ class EntryPanel : public QGroupBox {
     Q_OBJECT
 
 public:
-    EntryPanel();
+    /// `message` is the window's message line, which stands here at the boxes.
+    explicit EntryPanel(QWidget* message);
 
     void display(const FinishEntry& entry);
     /// The box that takes the keys.
@@ -58,6 +60,9 @@ private:
     platform::EntryBox* search_;
     QLabel* countCaption_;
     QLabel* count_;
+    QLabel* mode_;
+    QLabel* rider_;
+    QBoxLayout* notes_; ///< mode, rider and message
     QGridLayout* grid_;
 };
 

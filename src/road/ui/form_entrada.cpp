@@ -1,25 +1,27 @@
 #include "road/ui/form_entrada.h"
 
+#include "common/ui/race_buttons.h"
 #include "platform/failure.h"
+#include "platform/sound.h"
+#include "platform/ui/documents.h"
 #include "platform/ui/entry_box.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/form_entrada_dades.h"
+#include "road/entry_prompts.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"
 #include "road/ui/arrival_grid.h"
 #include "road/ui/entry_panel.h"
 #include "road/ui/side_panels.h"
 #include "screens/texts.h"
+#include "setup/race/damaged_files.h"
 #include "setup/texts.h"
 
 #include <QApplication>
-#include <QButtonGroup>
 #include <QClipboard>
 #include <QGridLayout>
 #include <QKeyEvent>
-#include <QLabel>
-#include <QMenu>
 #include <QMenuBar>
 #include <QPushButton>
 #include <QScreen>
@@ -28,11 +30,8 @@
 
 namespace road {
 
-using common::Change;
 using common::Job;
-using platform::Answer;
-using platform::as;
-using platform::named;
+using platform::Command;
 using platform::on;
 
 namespace {
@@ -43,14 +42,37 @@ QString captionOfRace(int number)
     return text::entradaDadesArribada6Cursa.trimmed().replace(u'6', QString::number(number));
 }
 
+const struct {
+    int index;
+    Job job;
+    platform::Text caption;
+    platform::Text tip;
+} jobButtons[] = {
+    {4, Job::none, text::sortida, text::sortirMenuPrincipalCreaCopiaSeguretat},
+    {1, Job::raceData, text::raceSettings, text::entrarModulDadesCursa},
+    {2, Job::registrations, text::inscripcio, text::entrarAlModulInscripcio},
+    {3, Job::classifications, text::classificacions, text::entrarAlModulClassificacions},
+};
+
+/// Two low tones, for an official whose eyes are on the road.
+void soundRefusal()
+{
+    static const QByteArray sound = platform::tone(330, 150) + platform::tone(0, 50) + platform::tone(220, 250);
+    platform::theDesktop().play(sound);
+}
+
 }
 
 FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener)
     : JobWindow("FormEntrada", std::move(race), std::move(closed), opener)
+    , desk_{this, sharedRace(), [this]() -> FinishEntry& { return *entry_; }, [this](const auto& work) { act(work); },
+          [this](bool narrow) { setNarrow(narrow); }}
 {
-    start(0);
+    start(raceToEnter(this->race()));
     layOut();
+    connectPanels();
     display();
+    say(setup::damagedFiles(this->race()).join(u' '));
     resize(1280, 720);
 }
 
@@ -58,7 +80,8 @@ void FormEntrada::start(int number)
 {
     Official official;
     official.agrees = [this](const EntryDoubt& doubt) {
-        return platform::agrees(this, {doubt.text, doubt.shown, doubt.title.trimmed(), {Answer::ok, Answer::cancel}});
+        soundRefusal();
+        return platform::confirms(this, doubt.text, doubt.title, doubt.shown);
     };
     official.edits = [this](const racedata::Finisher& rider) {
         riders::EntryRequest request;
@@ -75,9 +98,9 @@ void FormEntrada::start(int number)
 
 void FormEntrada::layOut()
 {
-    buildMenus();
-    buildToolbar();
-    keys_ = new EntryPanel;
+    commands().setMenus(finishMenus(desk_));
+    QToolBar* tools = commands().addToolBar("Toolbar1", finishTools(desk_));
+    keys_ = new EntryPanel(takeMessageLine());
     grid_ = new ArrivalGrid;
     limit_ = new LimitPanel;
     waiting_ = new WaitingList;
@@ -86,7 +109,6 @@ void FormEntrada::layOut()
     columns->setSpacing(16);
     auto* arrivals = new QVBoxLayout;
     arrivals->setSpacing(8);
-    buildRaceButtons(arrivals);
     arrivals->addWidget(keys_);
     lists_ = new QHBoxLayout;
     lists_->addWidget(grid_, 1);
@@ -103,29 +125,53 @@ void FormEntrada::layOut()
     side_->addWidget(onTheRoad_, 1);
     columns->addLayout(side_);
     body()->addLayout(columns, 1);
-    buildStrip(body());
 
-    onlyWide_ = {menuBar(), tools_, statusBar(), limit_, findChild<QWidget*>("band")};
-    const auto leaving
-        = [this](int index, const platform::Text& caption, const platform::Text& tip, Role role, Job job) {
-              auto* button = addButton(
-                  QString("Command2(%1)").arg(index), caption.caption(), role, [this, job] { leaveTo(job); });
-              button->setToolTip(tip.trimmed());
-              button->setFocusPolicy(Qt::TabFocus);
-              leadsTo(job, button);
-              onlyWide_.push_back(button);
-          };
-    leaving(4, text::sortida, text::sortirMenuPrincipalCreaCopiaSeguretat, Role::quiet, Job::none);
-    leaving(1, text::raceSettings, text::entrarModulDadesCursa, Role::quiet, Job::raceData);
-    leaving(2, text::inscripcio, text::entrarAlModulInscripcio, Role::quiet, Job::registrations);
-    leaving(3, text::classificacions, text::entrarAlModulClassificacions, Role::main, Job::classifications);
+    onlyWide_ = {menuBar(), tools, statusBar(), limit_, findChild<QWidget*>("band")};
+    addStrip();
+    addRaceButtons();
+    addJobButtons();
+}
 
-    for (int panel = 1; panel <= 5; ++panel) {
-        status_.push_back(named(new QLabel, "StatusBar1", panel));
-        status_.back()->setContentsMargins(10, 2, 10, 2);
-        statusBar()->addWidget(status_.back(), panel == 1 ? 1 : 0);
+void FormEntrada::addRaceButtons()
+{
+    // The ninth race has no words of its own.
+    const QStringList tips = {text::totsElsCorredors, text::nomesCorredorsPrimeraCursa, text::nomesCorredorsSegonaCursa,
+        text::nomesCorredorsTerceraCursa, text::nomesCorredorsQuartaCursa, text::nomesCorredorsCinquenaCursa,
+        text::nomesCorredorsSisenaCursa, text::solsCorredoresSeptimaCursa, text::solsCorredoresOctavaCursa};
+    // Races with types of their own are never entered together.
+    const int first = rules::withSeveralRaces.holdsFor(race().kind().category) ? 1 : 0;
+    races_ = new common::RaceButtons("Command5");
+    addToBand(races_);
+    races_->offer(first, racedata::racesOf(race().record(), race().kind()), tips.mid(first));
+    on(races_, &common::RaceButtons::chosen, this, [this](int number) { act([&] { chooseRace(number); }); });
+}
+
+void FormEntrada::addJobButtons()
+{
+    for (const auto& each : jobButtons) {
+        auto* button = addButton(platform::indexed("Command2", each.index), each.caption.caption(),
+            each.job == Job::classifications ? Role::main : Role::quiet, [this, job = each.job] { leaveTo(job); });
+        platform::withTip(each.tip, button)->setFocusPolicy(Qt::TabFocus);
+        leadsTo(each.job, button);
+        onlyWide_.push_back(button);
     }
+}
 
+void FormEntrada::addStrip()
+{
+    strip_ = new QWidget;
+    auto* column = new QVBoxLayout(strip_);
+    column->setContentsMargins({});
+    for (const Command& command : {removeFromStrip(desk_),
+             Command("Command13(0)", text::classificacions, [this] { leaveTo(Job::classifications); }),
+             Command("Command13(2)", text::wideWindow, [this] { act([this] { setNarrow(false); }); })})
+        column->addWidget(commands().button(command));
+    strip_->hide();
+    body()->addWidget(strip_);
+}
+
+void FormEntrada::connectPanels()
+{
     on(keys_, &EntryPanel::entered, this,
         [this](FinishBox box, const QString& typed) { act([&] { entry_->enter(box, typed); }); });
     on(keys_, &EntryPanel::dorsalTaken, this, [this] { act([&] { entry_->goToDorsal(); }); });
@@ -149,27 +195,36 @@ void FormEntrada::layOut()
         });
     });
     on(keys_, &EntryPanel::searched, this, [this](const QString& dorsal) { act([&] { entry_->search(dorsal); }); });
-    grid_->setContextMenuPolicy(Qt::CustomContextMenu);
-    on(grid_, &QWidget::customContextMenuRequested, this,
-        [this](const QPoint& point) { editMenu_->popup(grid_->viewport()->mapToGlobal(point)); });
+    commands().setContextMenu(grid_, editMenu);
+    grid_->installEventFilter(this);
+    waiting_->installEventFilter(this);
+}
+
+bool FormEntrada::eventFilter(QObject* list, QEvent* event)
+{
+    const bool isKey = (list == grid_ || list == waiting_) && event->type() == QEvent::KeyPress;
+    const QString typed = isKey ? static_cast<QKeyEvent*>(event)->text() : QString();
+    if (typed.size() != 1 || !typed[0].isDigit())
+        return JobWindow::eventFilter(list, event);
+    act([&] { entry_->goToDorsal(); });
+    keys_->boxOf(FinishBox::dorsal)->setText(typed);
+    return true;
 }
 
 void FormEntrada::act(const std::function<void()>& work)
 {
-    QString problem;
+    entry_->quiet();
     acting_ = true;
-    try {
-        work();
-        problem = entry_->problem();
-    } catch (const platform::Failure& failure) {
-        problem = failure.message();
-    }
+    const bool failed = !attempt(work);
     acting_ = false;
+    // A failure that the entry has not noted as a refusal is in the line now.
+    const QString failure = failed && entry_->problem().isEmpty() ? said() : QString();
+    const bool isRefused = failed || !entry_->problem().isEmpty();
     display();
-    if (problem.isEmpty())
-        say(entry_->remark());
-    else
-        say(problem, keys_->boxOf(entry_->boxes().focus));
+    say(QString(messageOf(*entry_) + "  " + failure).trimmed(),
+        isRefused ? keys_->boxOf(entry_->boxes().focus) : nullptr);
+    if (isRefused)
+        soundRefusal();
 }
 
 void FormEntrada::refresh(common::Changes what)
@@ -189,7 +244,7 @@ void FormEntrada::display()
 {
     displayTitle();
     displayLists();
-    displayCommands();
+    races_->setCurrent(entry_->book().number());
     displayBoxes();
 }
 
@@ -214,19 +269,12 @@ void FormEntrada::displayLists()
     grid_->display(*entry_);
     waiting_->display(*entry_);
     limit_->display(*entry_);
-    displayStatus();
-}
-
-void FormEntrada::displayStatus()
-{
     const auto counts = entry_->book().counts();
     const auto count
         = [](const platform::Text& what, int number) { return what.caption() + QString(" %1").arg(number); };
-    const QString texts[]
-        = {entry_->prompt().trimmed(), count(text::arribats, counts.arrived), count(text::retirats, counts.withdrawn),
-            count(text::falten, counts.missing), count(text::inscrits1513, counts.registered)};
-    for (size_t panel = 0; panel < status_.size(); ++panel)
-        status_[panel]->setText(texts[panel]);
+    setStatus({prompt(*entry_), count(text::arribats, counts.arrived), count(text::retirats, counts.withdrawn),
+                  count(text::falten, counts.missing), count(text::inscrits1513, counts.registered)},
+        0);
 }
 
 void FormEntrada::displayBoxes()
@@ -248,13 +296,11 @@ void FormEntrada::displayBoxes()
 
 void FormEntrada::chooseRace(int number)
 {
-    act([&] {
-        if (rules::withSeveralRaces.holdsFor(race().kind().category))
-            race().changeRecord([&](common::RegistreCursa& record) {
-                racedata::posaTipusCursa(record, race().installation(), number);
-            });
-        start(number);
-    });
+    if (rules::withSeveralRaces.holdsFor(race().kind().category))
+        race().changeRecord(
+            [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, race().installation(), number); });
+    start(number);
+    race().cursaTriada = number;
 }
 
 void FormEntrada::keyPressEvent(QKeyEvent* event)

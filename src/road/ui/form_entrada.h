@@ -1,15 +1,10 @@
 #pragma once
 #include "common/ui/job_window.h"
-#include "racedata/ranking/passes.h"
-#include "road/finish_entry.h"
+#include "road/ui/finish_commands.h"
 
-class QAction;
-class QBoxLayout;
-class QButtonGroup;
-class QLabel;
-class QMenu;
-class QToolBar;
-class QToolButton;
+namespace common {
+class RaceButtons;
+}
 
 namespace road {
 
@@ -28,26 +23,22 @@ protected:
     bool mayClose() override;
     void leave() override;
     void keyPressEvent(QKeyEvent* event) override;
+    /// A digit that is typed in one of the lists begins a bib.
+    bool eventFilter(QObject* list, QEvent* event) override;
 
 private:
     void layOut();
-    void buildToolbar();
-    void buildMenus();
-    void buildFileMenu();
-    void buildEditMenu();
-    void buildSpecialMenu();
-    void buildHelpMenu();
-    void buildRaceButtons(QBoxLayout* into);
-    void buildStrip(QBoxLayout* into);
+    void addRaceButtons();
+    void addJobButtons();
+    void addStrip();
+    void connectPanels();
 
-    /// Lets the entry work, then shows what became of it. A failure is said in the window's
-    /// line, and what was typed stays.
+    /// Lets the entry work, then shows what became of it. What is refused sounds and is said at the
+    /// boxes, and what was typed stays.
     void act(const std::function<void()>& work);
     void display();
     void displayLists();
     void displayBoxes();
-    void displayCommands();
-    void displayStatus();
     void displayTitle();
 
     void start(int number);
@@ -55,30 +46,16 @@ private:
     void leaveTo(common::Job job);
     void setNarrow(bool narrow);
 
-    void saveBackup(const platform::Text& warning);
-    void restoreBackup(const platform::Text& warning, const QString& backup);
-    void subtractOffsets();
-    void showStatistics();
-    void enterPasses(racedata::Special kind);
-
     std::unique_ptr<FinishEntry> entry_;
+    const FinishDesk desk_;
     bool acting_ = false;
     bool goesOn_ = false; ///< with another job of the race: no automatic backup then
-
-    QToolBar* tools_;
-    std::vector<std::pair<EntryMode, QToolButton*>> modes_;
-    std::vector<std::pair<EntryMode, QAction*>> edits_;
-    QToolButton* copy_;
-    QToolButton* paste_;
-    QAction* pasteAction_;
-    QMenu* editMenu_;
 
     EntryPanel* keys_;
     ArrivalGrid* grid_;
     LimitPanel* limit_;
     WaitingList* waiting_;
-    QButtonGroup* races_;
-    std::vector<QLabel*> status_;
+    common::RaceButtons* races_;
     QBoxLayout* lists_;
     QBoxLayout* side_;
     QWidget* onTheRoad_;

@@ -32,7 +32,7 @@ FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, 
     grid->setColumnStretch(4, 1);
     for (size_t place = 0; place < entry_.places().size(); ++place) {
         const int line = int(place);
-        auto* dorsal = new platform::EntryBox(QString("Text1(%1)").arg(line + 1), platform::EntryKind::digits, 4);
+        auto* dorsal = new platform::EntryBox(QString("Text1(%1)").arg(line + 1), platform::EntryKind::digits, 9);
         dorsal->setAlignment(Qt::AlignRight);
         dorsal->setFixedWidth(80);
         rows_.push_back({dorsal, new QLabel, as("quiet", new QLabel)});

@@ -5,7 +5,9 @@
 #include "road/ui/form_entrada.h"
 #include "road/ui/form_entrada_class.h"
 #include "support/clerk.h"
+#include "support/desktop.h"
 #include "support/hands.h"
+#include "support/killed.h"
 #include "support/office.h"
 
 #include <QAction>
@@ -75,8 +77,76 @@ TEST_F(FormEntradaTest, ABunchArrives)
     keys("77\n");
     EXPECT_TRUE(window_->said().contains("77"));
     keys("2\n032730\n");
-    EXPECT_TRUE(window_->said().isEmpty());
     EXPECT_EQ(stored(), "4 27:26, 11 27:26, 7 27:28, 2 27:30");
+    EXPECT_TRUE(window_->said().contains("77")) << "until it has been seen";
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(window_->said().isEmpty());
+}
+
+TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
+{
+    const struct {
+        const char* what;
+        const char* typed;
+        const char* stored;
+        const char* said;
+        bool isAsked = false;
+    } cases[] = {
+        {"unknown bib", "99\n000012\n6\n034115\n", "4 41:00, 6 41:15", "99"},
+        {"no such time", "5\n034170\n6\n034115\n", "4 41:00, 6 41:15", "03:41:70"},
+        {"a forgotten Enter", "5\n6\n034115\n", "4 41:00", "034115"},
+        {"a question that the next bib answered", "5\n034000\n034115\n", "4 41:00", "03:40:00", true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        test::Desktop desktop;
+        test::Clerk clerk;
+        open(20);
+        keys("4\n");
+        EXPECT_EQ(test::control<QLabel>(*window_, "rider").text(), "Muñoz, Iván");
+        keys("034100\n");
+        EXPECT_TRUE(desktop.played.isEmpty());
+        if (c.isAsked)
+            clerk.answers(text::aquestTempsEsInferiorAAnterior, Answer::cancel);
+        keys(c.typed);
+        EXPECT_EQ(stored(), c.stored);
+        EXPECT_TRUE(window_->said().contains(c.said)) << window_->said().toStdString();
+        EXPECT_FALSE(desktop.played.isEmpty());
+    }
+}
+
+TEST_F(FormEntradaTest, ADigitInTheListBeginsABibAndEndsTheMode)
+{
+    open(20);
+    keys("4\n032726\n7\n032730\n");
+    test::Clerk clerk;
+    clerk.answers(text::seraBorratDeArribada, Answer::ok);
+    test::click(*window_, "Toolbar1(5)");
+    EXPECT_TRUE(test::find(*window_, "mode")->isVisible());
+    keys("12\n032731\n");
+    EXPECT_FALSE(test::find(*window_, "mode")->isVisible());
+    press(grid("DataGrid1"), 0, false);
+    keys("9\n\n");
+    EXPECT_EQ(stored(), "4 27:26, 12 27:31, 9 27:31");
+}
+
+TEST_F(FormEntradaTest, APenaltyStaysInSightAndTheChosenRaceIsRemembered)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23')";
+    });
+    test::click(*window_, "Command5(2)");
+    keys("2\n032726\n");
+    test::click(*window_, "Toolbar1(12)");
+    keys("000020\n");
+    window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>());
+    const QAbstractItemModel& rows = *grid("DataGrid1").model();
+    QStringList cells;
+    for (int column = 0; column < rows.columnCount(); ++column)
+        cells << rows.index(0, column).data().toString();
+    EXPECT_TRUE(cells.contains("00:00:20"));
 }
 
 TEST_F(FormEntradaTest, NumbersFromElsewhereArePutInOrderWhenItOpens)
@@ -150,11 +220,19 @@ TEST_F(FormEntradaTest, ASecondComputerNeitherStopsTheKeysNorLosesThem)
     {
         platform::Transaction holds(other.database());
         keys("30\n");
-        EXPECT_EQ(window_->said(), QString(text::databaseBusy));
+        EXPECT_TRUE(window_->said().contains(text::databaseBusy));
         EXPECT_EQ(typed("Text1(0)") + u' ' + typed("Text2"), "7 03:27:30");
     }
     keys("\n");
     EXPECT_EQ(stored(), "4 27:26, 8 27:27, 7 27:30");
+    EXPECT_EQ(window_->said(), "");
+    {
+        const test::FullDisk full(0);
+        keys("9\n032731\n");
+    }
+    keys("11\n032740\n");
+    EXPECT_EQ(stored(), "4 27:26, 8 27:27, 7 27:30, 11 27:40") << "the refusal went unseen";
+    EXPECT_TRUE(window_->said().contains("03:27:31"));
 }
 
 TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)

@@ -1,0 +1,84 @@
+#include "road/entry_prompts.h"
+
+#include "racedata/texts.h"
+#include "road/texts.h"
+
+#include <map>
+
+namespace road {
+
+namespace {
+
+const std::map<EntryMode, platform::Text> modeNames = {
+    {EntryMode::edit, text::modeActivatEditarCorredor},
+    {EntryMode::remove, text::modeActivatBorrarCorredor},
+    {EntryMode::insert, text::modeActivatInsertarCorredor},
+    {EntryMode::time, text::modeActivatModificacioTemps},
+    {EntryMode::laps, text::modeActivatModificacioVoltes},
+    {EntryMode::tie, text::modeActivatModificacioExaequo},
+    {EntryMode::withdrawn, text::corredorsRetirats},
+    {EntryMode::bonus, text::entradaBonificacions},
+    {EntryMode::penalty, text::entradaPenalitzacions},
+};
+
+QString nameOf(const racedata::Finisher& rider)
+{
+    return rider.cognom1 + ", " + rider.nom;
+}
+
+}
+
+QString prompt(const FinishEntry& entry)
+{
+    const EntryMode mode = entry.mode();
+    switch (entry.boxes().focus) {
+    case FinishBox::voltes:
+        return text::esperaEntradaDeVoltes;
+    case FinishBox::temps:
+        return mode == EntryMode::bonus || mode == EntryMode::penalty ? modeNames.at(mode) : text::entradaDeTemps;
+    case FinishBox::centesimes:
+        return text::entradaTempsEnEsperaDeCentessimes;
+    case FinishBox::dorsal:
+        if (const FinishEntry::Row behind = entry.behindTheGap())
+            return text::esperaDorsalIntercalarloLloc + QString(" %1").arg(behind->arribada);
+        return entry.showsWithdrawn() ? text::esperaEntradaUnDorsalRetirat : text::esperaEntradaUnDorsal;
+    case FinishBox::list:
+        break;
+    }
+    if (mode != EntryMode::finishes && mode != EntryMode::withdrawn)
+        return modeNames.at(mode);
+    const FinishEntry::Row rider = entry.current();
+    return rider ? text::seleccionat.trimmed() + QString("  %1  -  %2").arg(rider->dorsal).arg(nameOf(*rider))
+                 : QString();
+}
+
+QString modeName(const FinishEntry& entry)
+{
+    if (entry.mode() != EntryMode::finishes)
+        return QString(modeNames.at(entry.mode())).simplified();
+    return entry.entersTies() ? text::exaequo.trimmed() : QString();
+}
+
+QString riderAtTheBoxes(const FinishEntry& entry)
+{
+    const FinishEntry::Row rider = entry.atTheBoxes();
+    return rider ? nameOf(*rider) : QString();
+}
+
+QString messageOf(const FinishEntry& entry)
+{
+    constexpr qsizetype mostShown = 4;
+    const QStringList refusals = entry.refusals().reasons();
+    QStringList parts = refusals;
+    if (parts.size() > mostShown)
+        parts = refusals.first(mostShown - 1) << "…" << refusals.last();
+    if (!refusals.isEmpty())
+        parts.append(u'(' + text::escapeClearsRefusals + u')');
+    if (!refusals.contains(entry.problem()))
+        parts.append(entry.problem());
+    parts.append(entry.remark());
+    parts.removeAll({});
+    return parts.join("  ");
+}
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "platform/text.h"
+#include "racedata/ranking/arrivals.h"
+
+/// What the arrivals around a rider say about his time, where all have started together.
+namespace road {
+
+std::optional<common::RaceTime> timeOf(const racedata::Arrivals::Row& rider);
+
+/// That of the last arrival; for a gap in front of the arrival `before`, that of the rider ahead of it.
+QString proposedTime(const racedata::Arrivals& race, int before = 0);
+
+/// Whether somebody else who has arrived last took longer.
+bool isBeforeTheLast(const racedata::Arrivals& race, int dorsal, common::RaceTime time);
+
+/// Why a corrected time does not fit between its neighbours; nothing when it does.
+enum class Neighbours { both, ahead };
+const platform::Text* doubtOnCorrection(
+    const racedata::Arrivals& race, int id, common::RaceTime time, Neighbours compared);
+
+/// The arrival behind this one; nobody for the last.
+racedata::Arrivals::Row arrivalBehind(const racedata::Arrivals& race, int id);
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include <QStringList>
+
+#include <vector>
+
+namespace road {
+
+/// What was keyed and not taken. Officials key without looking up, so it stays until it has been put
+/// right or they have wiped it away.
+class Refusals {
+public:
+    /// `dorsal` is 0 where no rider is meant. A second refusal of one rider replaces the first.
+    void add(int dorsal, const QString& reason)
+    {
+        std::erase_if(all_, [&](const Refusal& each) { return each.reason == reason; });
+        settle(dorsal);
+        all_.push_back({dorsal, reason});
+    }
+    /// The rider has been entered after all.
+    void settle(int dorsal)
+    {
+        std::erase_if(all_, [&](const Refusal& each) { return dorsal > 0 && each.dorsal == dorsal; });
+    }
+    void clear() { all_.clear(); }
+
+    /// The oldest first: the later ones mostly follow from it.
+    QStringList reasons() const
+    {
+        QStringList reasons;
+        for (const Refusal& each : all_)
+            reasons.append(each.reason);
+        return reasons;
+    }
+
+private:
+    struct Refusal {
+        int dorsal;
+        QString reason;
+    };
+    std::vector<Refusal> all_;
+};
+
+}

@@ -1,0 +1,250 @@
+#include "road/ui/finish_commands.h"
+
+#include "common/stored_names.h"
+#include "common/ui/small_programs.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/programs.h"
+#include "platform/ui/documents.h"
+#include "printing/texts.h"
+#include "printing/ui/form_rich_text.h"
+#include "racedata/backups.h"
+#include "racedata/entries/status_listings.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "road/ui/form_entrada_class.h"
+#include "setup/texts.h"
+
+namespace road {
+
+using common::Change;
+using common::SmallProgram;
+using platform::Command;
+using platform::indexed;
+using racedata::Special;
+
+namespace {
+
+using Commands = std::vector<Command>;
+using Desk = const FinishDesk&;
+
+/// Buttons of the toolbar that work on entered riders, and their lines in the edit menu.
+const struct {
+    int index;
+    EntryMode mode;
+    platform::Text caption;
+    platform::Text tip;
+    const platform::Text* once = nullptr; ///< in the edit menu
+} modes[] = {
+    {4, EntryMode::edit, text::shortEdit, text::editarElCorredorSeleccionat1578, &text::editarCorredor},
+    {5, EntryMode::remove, text::borrar, text::borrarElCorredorSeleccionat, &text::suprimirCorredor},
+    {6, EntryMode::insert, text::shortInsert, text::intercalarCorredorAlLlocSeleccionat, &text::intercalarCorredor},
+    {7, EntryMode::time, text::canviarTemps, text::modificarElTempsDelCorredorSeleccionat, &text::canviarTemps},
+    {8, EntryMode::laps, text::canviarVoltes, text::modificarLesVoltesDelCorredorSeleccionat, &text::canviarVoltes},
+    {9, EntryMode::tie, text::exaequo, text::posarOTreureExaequo, &text::canviarExaequo},
+    {10, EntryMode::withdrawn, text::shortWithdrawn, text::posarTreureCorredorsRetiratsCursa},
+    {11, EntryMode::bonus, text::bonificacio, text::posarOTreureBonificacionsDeTemps},
+    {12, EntryMode::penalty, text::penalitzacio, text::posarOTreurePenalitzacionsDeTemps},
+};
+
+/// The classifications that are won at passes, in the order of their menu.
+const struct Passes {
+    Special kind;
+    platform::Text caption;
+    platform::Text tip;
+} passes[] = {
+    {Special::muntanya, text::muntanya, text::entrarDadesDeLaMuntanya},
+    {Special::metesVolants, text::metesVolants556, text::entrarDadesDeLesMetesVolants},
+    {Special::esprintsEspecials, text::esprintsEspecials557, text::entrarDadesDelsSprintsEspecials},
+    {Special::interVolta, text::interVolta534, text::entrarDadesDeLaInterVolta},
+    {Special::especial, text::classificacioEspecial, text::entrarDadesClassificacionsEspecials1596},
+};
+
+// ---- What the commands do
+
+void saveBackup(Desk desk)
+{
+    if (platform::confirmsLoss(
+            desk.window, text::compteCopiaseguretatmasterSubstituira, text::creacioUnaCopiaDeSeguretat))
+        desk.race->store({}, [](platform::Transaction& transaction) {
+            racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::manualBackup);
+        });
+}
+
+void restoreBackup(Desk desk, const platform::Text& warning, const QString& backup)
+{
+    if (!platform::confirmsLoss(desk.window, warning, text::substitucioBaseDadesCopiaSeguretat))
+        return;
+    desk.race->store(Change::riders | Change::finishes | Change::places, [&](platform::Transaction& transaction) {
+        racedata::recuperaCopiaSeguretat(transaction, tables::riders, backup);
+    });
+    desk.entry().goToDorsal();
+}
+
+void subtractOffsets(Desk desk)
+{
+    if (platform::confirmsLoss(desk.window, text::estaOpcioRestaraIndividualmentTempsShagi, text::restaDeTemps3141))
+        desk.entry().book().restaDifTemps();
+}
+
+void showText(Desk desk, const QString& path, const platform::Text& title)
+{
+    platform::Window::open(
+        new printing::FormRichText(desk.race->installation().folders(), {path, title.trimmed()}, desk.window));
+}
+
+void showStatistics(Desk desk)
+{
+    const QString path = desk.race->file("retirats.txt");
+    const auto riders = racedata::readRows<racedata::Rider>(desk.race->database(), tables::riders,
+        racedata::columnsNamed<racedata::Rider>({"dorsal", "retirat"}),
+        "WHERE " + desk.entry().book().arrivals().race().condition() + " ORDER BY dorsal");
+    platform::writeLines(path, racedata::escriuPendentsRetirats(riders));
+    showText(desk, path, text::estadistiquesActualsDeEntrada);
+}
+
+// ---- Commands that are offered in more than one place
+
+/// Whatever it does, the boxes have the focus again afterwards and the refusals still stand.
+Command command(Desk desk, const QString& name, const QString& caption, std::function<void(Desk)> work)
+{
+    return {name, caption, [&desk, work] { desk.act([&] { work(desk); }); }};
+}
+
+Command once(Desk desk, const QString& name, const QString& caption, EntryMode mode)
+{
+    return command(desk, name, caption, [mode](Desk d) { d.entry().doOnce(mode); }).when([&desk, mode] {
+        return desk.entry().canPress(mode);
+    });
+}
+
+Command copy(Desk desk, const QString& name, const QString& caption)
+{
+    return command(desk, name, caption, [](Desk d) { d.entry().copy(); }).when([&desk] {
+        return !desk.entry().showsWithdrawn() && desk.entry().book().arrivals().last();
+    });
+}
+
+Command paste(Desk desk, const QString& name, const QString& caption, FinishEntry::Copied afterwards)
+{
+    return command(desk, name, caption, [afterwards](Desk d) { d.entry().paste(afterwards); }).when([&desk] {
+        return !desk.entry().showsWithdrawn() && desk.entry().copiedDorsal() != 0;
+    });
+}
+
+Command enterPasses(Desk desk, const QString& name, const Passes& those)
+{
+    const QString own = those.kind == Special::especial ? desk.race->record().nomClasEspecial.trimmed() : QString();
+    return command(desk, name, own.isEmpty() ? those.caption : own, [kind = those.kind](Desk d) {
+        entraPassos(d.race, kind, d.window);
+    }).when([&desk, kind = those.kind] { return racedata::isHeld(desk.race->record(), kind); });
+}
+
+// ---- The menus
+
+// clang-format off
+Commands fileMenu(Desk desk)
+{
+    return {
+        command(desk, "suFitxer1(2)", text::copiaDeSeguretat, saveBackup),
+        command(desk, "suFitxer1(3)", text::recuperarCopiaDeSeguretat,
+            [](Desk d) { restoreBackup(d, text::compteOpcioBorraraTotaAnteriorment, racedata::manualBackup); }),
+        command(desk, "suFitxer1(4)", text::recuperarCopiaDeSeguretatAutomatica,
+            [](Desk d) { restoreBackup(d, text::compteOpcioBorraraTotaSortirPrograma, racedata::automaticBackup); }),
+        Command::separator(),
+        command(desk, "Toolbar1(17)", text::veureEstadisticaNoArribatsORetirats, showStatistics),
+        command(desk, "Command2(6)", text::calcularRetrasTempsSortida, subtractOffsets),
+        Command("Command2(0)", text::entreCorredorsPerCalculaEl80),
+        Command::separator(),
+        command(desk, "Toolbar1(18)", text::rozuzozizev, [](Desk) { platform::startProgram(platform::calculator()); })
+            .when([isThere = !platform::calculator().isEmpty()] { return isThere; }),
+        command(desk, "Command2(5)", text::zezavorur, [](Desk) { common::start(SmallProgram::timeCalculator); }),
+        command(desk, "Command9", text::cronometre, [](Desk) { common::start(SmallProgram::stopwatch); }),
+        Command::separator(),
+        command(desk, "Command12", text::narrowStrip, [](Desk d) { d.setNarrow(true); }),
+        Command::separator(),
+        Command("suFitxer5", text::sortida, [&desk] { desk.window->close(); }),
+    };
+}
+// clang-format on
+
+Commands modifyMenu(Desk desk)
+{
+    const auto pasteCaption = [&desk] {
+        const int copied = desk.entry().copiedDorsal();
+        return copied ? text::enganxarCorredorDorsal.trimmed() + QString(" %1").arg(copied) : text::enganxarCorredor;
+    };
+    Commands entries = {copy(desk, "submodificar(1)", text::copiarCorredor),
+        paste(desk, "submodificar(2)", text::enganxarCorredor, FinishEntry::Copied::kept).captioned(pasteCaption),
+        Command::separator()};
+    for (const auto& each : modes)
+        if (each.once)
+            entries.push_back(once(desk, indexed("submodificar", each.index), *each.once, each.mode));
+    entries.insert(entries.end(),
+        {Command::separator(),
+            command(desk, "Command1(1)", text::anarAlPrimerRegistre1598, [](Desk d) { d.entry().select(0); }),
+            command(desk, "Command1(0)", text::anarAUltimRegistre1597,
+                [](Desk d) { d.entry().select(int(d.entry().rows().size()) - 1); })});
+    return entries;
+}
+
+Commands passesMenu(Desk desk)
+{
+    Commands entries;
+    for (const Passes& those : passes)
+        entries.push_back(enterPasses(desk, indexed("clasEntrada1", int(entries.size())), those));
+    return entries;
+}
+
+Commands helpMenu(Desk desk)
+{
+    const QString page = desk.race->installation().helpFile("Entrada.rtf");
+    const QString video = desk.race->installation().helpFile("arribada.wmv");
+    return {
+        command(desk, "subayuda(1)", text::ajudaGeneralEntradaCorredors,
+            [page](Desk d) { showText(d, page, text::tutorialsEntradaCorredors); }),
+        command(desk, "Command11(1)", text::tutorials.caption(), [video](Desk) { platform::openDocument(video); })
+            .when([isThere = platform::exists(video)] { return isThere; }),
+    };
+}
+
+}
+
+Commands finishMenus(Desk desk)
+{
+    return {Command::menu("menu1", text::arxiu, fileMenu(desk)),
+        Command::menu(editMenu, text::modificar, modifyMenu(desk)),
+        Command::menu("clas1", text::classificacionsEspecials, passesMenu(desk)),
+        Command::menu("menuayuda", text::ajuda, helpMenu(desk))};
+}
+
+Commands finishTools(Desk desk)
+{
+    Commands tools;
+    for (const auto& each : modes)
+        tools.push_back(command(desk, indexed("Toolbar1", each.index), each.caption, [mode = each.mode](Desk d) {
+            d.entry().press(mode);
+        }).when([&desk, mode = each.mode] {
+              return desk.entry().canPress(mode);
+          }).ticked([&desk, mode = each.mode] {
+                return desk.entry().isPressed(mode);
+            }).withTip(each.tip));
+    tools.insert(tools.end(),
+        {Command::separator(), copy(desk, "Toolbar1(14)", text::copiar).withTip(text::copiarDadesCorredor),
+            paste(desk, "Toolbar1(15)", text::enganxar, FinishEntry::Copied::forgotten)
+                .withTip(text::enganxarInsertarDadesCorredor),
+            Command::separator()});
+    for (int index = 20; const Passes& those : passes) {
+        const Command tool = enterPasses(desk, indexed("Toolbar1", index++), those).withTip(those.tip);
+        tools.push_back(tool.shownWhen(tool.onWhen));
+    }
+    return tools;
+}
+
+Command removeFromStrip(Desk desk)
+{
+    return once(desk, "Command13(1)", text::borrar, EntryMode::remove);
+}
+
+}
