@@ -2,7 +2,6 @@
 
 #include "platform/files.h"
 #include "platform/paths.h"
-#include "printing/report_set.h"
 #include "printing/texts.h"
 
 namespace printing {
@@ -41,7 +40,7 @@ QString pagePicture(const common::Folders& folders, PagePlace place, int kind)
 QString pdfNamed(const common::Folders& folders, const QString& title)
 {
     constexpr int longestName = 200;
-    const QString name = asFileName(title.left(longestName));
+    const QString name = platform::asFileName(title.left(longestName).trimmed());
     return platform::joined(folders.impresio, (name.isEmpty() ? QString(text::page) : name) + ".pdf");
 }
 

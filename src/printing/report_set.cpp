@@ -169,11 +169,6 @@ QString mailFolder(const common::Folders& folders)
     return platform::joined(folders.programa, "correos");
 }
 
-QString asFileName(const QString& title)
-{
-    return platform::asFileName(title).trimmed();
-}
-
 QString monthFirst(const QString& date)
 {
     return date.mid(3, 2) + u'-' + date.left(2) + u'-' + date.mid(6, 2);

@@ -95,8 +95,6 @@ private:
 /// Where web pages and other files to send lie.
 QString mailFolder(const common::Folders& folders);
 
-/// A title as a part of a file's name: what no name may hold becomes "-".
-QString asFileName(const QString& title);
 /// "19/04/26" as "04-19-26", so that the files of a season stand in the order of its races.
 QString monthFirst(const QString& date);
 

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/failure.h"
+#include "printing/race/classification_blocks.h"
 #include "printing/race/informes.h"
 #include "results/texts.h"
 
@@ -54,6 +55,17 @@ void EventResults::read()
     races_ = run_.stored(platform::Database(database_));
 }
 
+void EventResults::makeProvisional(int shownRace)
+{
+    const auto specials = run_.provisionalSpecials(platform::Database(database_));
+    for (printing::ClassifiedRace& each : races_)
+        each.byPoints = specials;
+    const printing::ClassifiedRace& shown = *race(shownRace);
+    printing::ReportSet set(folders_, "provisional", shown.folder);
+    set.add(fileOf(printing::Report::especials, shown, folders_), informeEspecials(shown), shown.race);
+    set.putInPlace();
+}
+
 void EventResults::finish(common::Race& event)
 {
     if (classified_)
@@ -67,6 +79,16 @@ const printing::ClassifiedRace* EventResults::race(int number) const
     if (found != races_.end())
         return &*found;
     return races_.empty() ? nullptr : &races_.front();
+}
+
+void classifyEverybodyAgain(common::Race& event)
+{
+    if (event.record().competicio.isEmpty())
+        return;
+    event.changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); });
+    EventResults results(event);
+    results.classify([](int) { return true; });
+    results.finish(event);
 }
 
 }

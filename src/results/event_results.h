@@ -17,6 +17,9 @@ public:
     void classify(const std::function<bool(int percent)>& goesOn);
     /// As stored: nothing is ranked or written.
     void read();
+    /// After either, in any thread: the special classifications count riders who are still on the
+    /// road. Of all that is stored and written only their own report changes.
+    void makeProvisional(int shownRace);
     /// Back in the windows' thread: counts and speeds go into the race's record.
     void finish(common::Race& event);
 
@@ -34,5 +37,9 @@ private:
     std::vector<printing::ClassifiedRace> races_;
     QStringList remarks_;
 };
+
+/// Ends a choice of competition or popular riders: everybody is ranked again, so that what a
+/// series reads of the race is whole. Nothing happens where no such choice holds.
+void classifyEverybodyAgain(common::Race& event);
 
 }

@@ -13,5 +13,6 @@ inline constexpr Rule onlyAllowances{C::escoles, C::kidsCup}; ///< no prizes for
 inline constexpr Rule withTeamBreakdown{C::mountainBike}; ///< which riders count for each team
 inline constexpr Rule reportsJoined{C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme}; ///< of all races of an event
 inline constexpr Rule reportsJoinedOnCircuit{C::escoles};
+inline constexpr Rule isSchoolsRace{C::escoles}; ///< riders beyond the scale get its further points; nobody scores without arriving
 // clang-format on
 }

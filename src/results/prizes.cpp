@@ -1,6 +1,7 @@
 #include "results/prizes.h"
 
 #include "platform/numbers.h"
+#include "racedata/ranking/points.h"
 #include "racedata/ranking/ranking.h"
 
 #include <cmath>
@@ -55,16 +56,9 @@ void repartirPremis(std::vector<Rider>& ranked, const setup::Scale& scale, doubl
 
 void calculaTotalPremis(std::vector<Rider>& riders)
 {
-    for (Rider& rider : riders) {
-        double sum = 0;
-        for (const auto prize :
-            {&Rider::premiGeneral, &Rider::premiCategoria, &Rider::premiMuntaya, &Rider::premiMetesVolants,
-                &Rider::premiInterVolta, &Rider::premiEsprintEspecial, &Rider::premiClasEspecial, &Rider::premiClas1,
-                &Rider::premiClas2, &Rider::premiClas3, &Rider::premiClas4, &Rider::premiDieta, &Rider::premiDieta2})
-            sum += rider.*prize;
-        // Tenths of a cent are the leavings of binary fractions.
-        rider.totalPremis = std::nearbyint(sum * 1000) / 100;
-    }
+    // Tenths of a cent are the leavings of binary fractions.
+    for (Rider& rider : riders)
+        rider.totalPremis = std::nearbyint(racedata::totalWon(rider) * 1000) / 100;
 }
 
 TeamAllowances TeamAllowances::from(const setup::Allowances& stored)

@@ -2,6 +2,7 @@
 
 #include "common/times.h"
 #include "printing/texts.h"
+#include "racedata/ranking/points.h"
 #include "racedata/texts.h"
 #include "results/texts.h"
 #include "road/texts.h"
@@ -105,10 +106,7 @@ QString titleOf(const ResultList& list, const ClassifiedRace& race)
 RiderFigures figuresOf(const Rider& rider, const ClassifiedRace& race)
 {
     RiderFigures figures;
-    // Empty columns count as nothing.
-    figures.prizes = rider.premiGeneral + rider.premiCategoria + rider.premiMetesVolants + rider.premiEsprintEspecial
-        + rider.premiInterVolta + rider.premiClasEspecial + rider.premiClas1 + rider.premiClas2 + rider.premiClas3
-        + rider.premiClas4;
+    figures.prizes = racedata::totalWon(rider);
     const auto time = common::RaceTime::stored(rider.temps);
     if (!time || time->seconds() == 0)
         return figures;

@@ -183,10 +183,9 @@ Offer offerOf(const ReportEntry& entry, const ClassifiedRace& race)
 
 QString nameOf(const ReportEntry& entry, const ClassifiedRace& race, const QString& onScreen)
 {
-    const bool ofScreen = entry.source == ReportSource::onScreen || entry.source == ReportSource::onScreenUci;
+    if (entry.isOfScreen())
+        return onScreen + " (" + entry.caption.caption() + u')';
     QString name = entry.caption.caption();
-    if (ofScreen)
-        name += " - " + onScreen;
     if (race.race > 0 && !(entry.needs & joinedRaces) && entry.source != ReportSource::prizesByTeam)
         name += " - " + text::cursa.caption() + u' ' + QString::number(race.race);
     return name;
@@ -251,6 +250,8 @@ QStringList prizesByTeam(const ClassifiedRace& race, const platform::Database& d
     event.titles = race.titles;
     event.folder = race.folder;
     event.riders = racedata::readRows<racedata::Rider>(database, tables::riders);
+    if (event.riders.empty())
+        return {};
     racedata::sortBy(event.riders, common::Ordering::parse("dorsal,club,cognom1,cognom2,nom"));
     event.teams = racedata::readRows<racedata::Team>(database, tables::teams);
     return printing::escriureLlistatPremis(event, printing::PrizesOf::race);
@@ -271,17 +272,12 @@ struct Joining {
 
 const Joining joinings[] = {
     {ReportSource::total, Report::generalCursa, 2, Title::afterLapsOfFirstRace, Title::afterLaps, Title::classification,
-        Title::afterLaps, 43},
+        Title::afterRaceNumber, 43},
     {ReportSource::totalUci, Report::uciCursa, 1, Title::afterLaps, Title::afterLaps, Title::classificationNumber,
         Title::afterRaceNumber, 43},
     {ReportSource::meeting, Report::actaCursa, 1, Title::afterLaps, Title::afterLaps, Title::classificationNumber,
         Title::afterRaceNumber, 106},
 };
-
-QStringList linesOf(const QString& path)
-{
-    return platform::readLines(path).value_or(QStringList());
-}
 
 QStringList headingOf(const ClassifiedRace& race, const Joining& joining)
 {
@@ -318,13 +314,23 @@ QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>&
     const Joining& joining = *std::find_if(
         std::begin(joinings), std::end(joinings), [&](const Joining& one) { return one.source == source; });
     const ClassifiedRace& event = races.front();
+    const auto written = printing::WrittenReports::read(folders);
+    // Of the files that the races share, it is one of them that has written each.
+    const auto shared = [&](Report report) {
+        QStringList lines;
+        for (const ClassifiedRace& race : races)
+            lines += written.lines(race.folder, race.race, printing::fileOf(report, race, folders).path);
+        return lines;
+    };
     QStringList report = source == ReportSource::meeting
         ? meetingHeading(event)
         : QStringList{' ' + event.titles[Title::race] + " : " + event.record.titolCursa, ""};
 
+    const qsizetype heading = report.size();
     bool whole = true;
     for (const ClassifiedRace& race : races) {
-        const QStringList lines = linesOf(printing::fileOf(joining.ofRace, race, folders).path);
+        const QStringList lines
+            = written.lines(race.folder, race.race, printing::fileOf(joining.ofRace, race, folders).path);
         whole = whole && !lines.isEmpty();
         if (lines.isEmpty())
             continue;
@@ -334,16 +340,20 @@ QStringList joinedReport(ReportSource source, const std::vector<ClassifiedRace>&
         report += lines.mid(joining.leftOut) + QStringList{"", ""};
     }
 
+    if (report.size() == heading)
+        return {};
+
     QStringList end;
     const bool withTeams = source == ReportSource::meeting || !rules::withSeveralRaces.holdsFor(event.kind);
     if (whole && withTeams) {
-        end += linesOf(printing::fileOf(Report::equips, event, folders).path) + QStringList{"", ""};
+        end += shared(Report::equips) + QStringList{"", ""};
         if (source == ReportSource::total)
-            end += linesOf(printing::fileOf(Report::equips2, event, folders).path) + QStringList{"", ""};
+            end += shared(Report::equips2) + QStringList{"", ""};
     }
     // What the commissaires have added to the official report.
     if (source == ReportSource::meeting)
-        end += QStringList{"", ""} + linesOf(platform::joined(event.folder, "Impracta.txt"));
+        end += QStringList{"", ""}
+            + platform::readLines(platform::joined(event.folder, files::officialRemarks)).value_or(QStringList());
     if (end.join("").trimmed().isEmpty())
         return report;
     // The official report ends on a page of its own.

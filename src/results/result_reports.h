@@ -41,6 +41,8 @@ struct ReportEntry {
     int needs;
     printing::ReportLook (*look)(const printing::ClassifiedRace&);
     bool startsGroup = false; ///< a rule above it
+
+    bool isOfScreen() const { return source == ReportSource::onScreen || source == ReportSource::onScreenUci; }
 };
 const std::vector<ReportEntry>& reportEntries();
 

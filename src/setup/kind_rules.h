@@ -25,5 +25,6 @@ inline constexpr Rule withoutTimeLimit{{T::sprintsPerPunts, T::sprintsPerTemps},
 inline constexpr Rule lastToArriveWins{T::eliminacio};
 inline constexpr Rule rankedWithoutLaps{C::atletisme};
 inline constexpr Rule alwaysRankedByLaps{T::skySpeed};
+inline constexpr Rule ridersStartApart{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::contrarrellotgeGrups, T::gynkama}, {C::descens}};
 // clang-format on
 }

@@ -23,7 +23,10 @@ protected:
     void write(printing::Report report, ClassifiedRace race, int number, const QStringList& lines)
     {
         race.race = number;
-        platform::writeLines(printing::fileOf(report, race, installation().folders()).path, lines);
+        const printing::ReportFile file = printing::fileOf(report, race, installation().folders());
+        printing::ReportSet set(installation().folders(), file.path, race.folder);
+        set.add(file, lines, number);
+        set.putInPlace();
     }
 };
 
@@ -113,7 +116,7 @@ TEST_F(ResultReports, OfAllRacesTogether)
         write(printing::Report::generalCursa, event, number,
             {"title", "", "columns", QString("winner of %1").arg(number)});
     }
-    write(printing::Report::equips, event, 0, {"teams"});
+    write(printing::Report::equips, event, 1, {"teams"});
 
     const auto joined = [&] { return joinedReport(ReportSource::total, races, installation().folders()); };
     QStringList report = joined();

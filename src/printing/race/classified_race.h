@@ -69,7 +69,8 @@ struct ClassifiedRace {
     /// The cup of a mountain-bike or cyclo-cross race: elites with the riders under 23, elites,
     /// riders under 23, juniors, women, women juniors.
     std::vector<Classification> cup;
-    std::vector<PassResult> passes; ///< in their order
+    std::vector<PassResult> passes; ///< in their order; they are those of the whole event
+    std::vector<racedata::Rider> othersAtPasses; ///< who took a place there and rides in another race
 
     std::vector<racedata::Team> teams;
     std::vector<racedata::Team> secondTeams; ///< by the second team classification, when there is one

@@ -86,7 +86,7 @@ QString nameOf(const QString& pattern, Report report, const ClassifiedRace& race
         .replace("STAGE", stage)
         .replace("RACE", number)
         .replace("DATE", monthFirst(race.record.dataCursa))
-        .replace("TITLE", asFileName(race.record.titolCursa));
+        .replace("TITLE", platform::asFileName(race.record.titolCursa.trimmed()));
 }
 
 }

@@ -80,7 +80,7 @@ const Columns<PlaceRow> licenceRow
 QStringList passList(const ClassifiedRace& race, bool withLicences)
 {
     std::map<int, const racedata::Rider*> riders;
-    for (const auto* list : {&race.notClassified, &race.riders})
+    for (const auto* list : {&race.othersAtPasses, &race.notClassified, &race.riders})
         for (const racedata::Rider& rider : *list)
             riders[rider.dorsal] = &rider;
 

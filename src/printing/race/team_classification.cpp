@@ -125,7 +125,7 @@ QStringList lines(const std::vector<TeamRow>& rows, const TeamColumns& columns, 
 const Column<TeamRow> team = {2, 30, words, sponsor};
 const TeamColumns placeAndTeam = {{2, 3, figures, place}, team};
 const TeamColumns placeTieAndTeam = {{1, 3, figures, place}, {0, 1, words, tie}, team};
-const TeamColumns timeColumn = {{1, 8, words, time}};
+const TeamColumns timeColumn = {{1, 8, figures, time}};
 const TeamColumns pointsColumns = {{1, 6, figures, places}, {2, 3, figures, bestPlace}};
 
 QString rowForSeries(const TeamRow& row)
@@ -171,7 +171,7 @@ void writeTeams(LotInformes& lot, const ClassifiedRace& race)
     add({Report::acta}, race.titles[Title::teamClassification], placesOnly ? posaGuions(1, 76) : posaGuions(2, 75),
         official);
 
-    const TeamColumns onFax = {{12, 3, figures, place}, team, {1, 8, words, time}};
+    const TeamColumns onFax = {{12, 3, figures, place}, team, {1, 8, figures, time}};
     lot.add(Report::fax,
         QStringList{" "} + lines(rows, onFax, 6)
             + QStringList{"", "", "", "", QString(6, u' ') + race.titles[Title::signature], posaGuions(39, 32)});
@@ -238,7 +238,7 @@ QStringList seriesTeams(const ClassifiedRace& race, const std::vector<TeamRow>& 
                heading + title(Title::time) + "    " + title(Title::points) + u' ' + title(Title::bestPlaceColumn),
                posaGuions(1, 66)}
     + lines(
-        rows, placeTieAndTeam + TeamColumns{{4, 8, words, time}, {5, 4, figures, places}, {5, 3, figures, bestPlace}})
+        rows, placeTieAndTeam + TeamColumns{{4, 8, figures, time}, {5, 4, figures, places}, {5, 3, figures, bestPlace}})
         + QStringList{""};
 }
 
@@ -246,7 +246,7 @@ QStringList seriesTeams(const ClassifiedRace& race, const std::vector<TeamRow>& 
 QStringList seriesTeamsInSummary(const ClassifiedRace& race, const std::vector<TeamRow>& rows)
 {
     const TeamColumns result
-        = isByTimeInSeries(race) ? TeamColumns{{20, 8, words, time}} : TeamColumns{{4, 6, figures, points}};
+        = isByTimeInSeries(race) ? TeamColumns{{20, 8, figures, time}} : TeamColumns{{4, 6, figures, points}};
     QStringList summary = {u' ' + race.titles[Title::teamClassification], posaGuions(1, 64)};
     summary += lines(rows, placeTieAndTeam + result).mid(0, 3);
     for (QString& line : summary)

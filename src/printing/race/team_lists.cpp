@@ -9,6 +9,7 @@
 #include "printing/race/rider_columns.h"
 #include "printing/texts.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/ranking/points.h"
 
 namespace printing {
 
@@ -162,18 +163,6 @@ std::vector<const PrizeColumn*> shownColumns(const RidersByTeam& race, List list
     return shown;
 }
 
-/// Everything that the rider has won, printed or not.
-double wonBy(const Rider& rider)
-{
-    double won = 0;
-    for (const auto prize :
-        {&Rider::premiGeneral, &Rider::premiCategoria, &Rider::premiMuntaya, &Rider::premiMetesVolants,
-            &Rider::premiEsprintEspecial, &Rider::premiInterVolta, &Rider::premiClasEspecial, &Rider::premiClas1,
-            &Rider::premiClas2, &Rider::premiClas3, &Rider::premiClas4, &Rider::premiDieta, &Rider::premiDieta2})
-        won += rider.*prize;
-    return won;
-}
-
 QString tenths(double euros)
 {
     return QString::number(euros, 'f', 1).replace(u'.', u',');
@@ -209,7 +198,7 @@ public:
         printed += total;
         for (const Rider* rider : team.riders) {
             lines << row(*rider);
-            total += wonBy(*rider);
+            total += racedata::totalWon(*rider);
         }
         lines << "";
         if (list_ == List::club)

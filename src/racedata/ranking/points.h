@@ -22,6 +22,9 @@ void esborraColumna(std::vector<Entry>& rows, Number Entry::*column)
         row.*column = 0;
 }
 
+/// All prizes and allowances of a rider in one race, in euros.
+double totalWon(const Rider& rider);
+
 /// A track meeting counts the points of its riders in four groups: all, endurance, sprinters, women.
 inline constexpr std::array<double Rider::*, 4> trackGroups
     = {&Rider::puntsTotals, &Rider::puntsFondo, &Rider::puntsVelocidad, &Rider::puntsCategoria};

@@ -25,17 +25,18 @@ constexpr Strand general = {&Rider::puntsChallenge, &Rider::clasChallenge, true}
 constexpr Strand byCategory = {&Rider::puntsChallengeCat, &Rider::clasChallengeCat, true};
 constexpr Strand byLaps = {&Rider::puntsChallengeVolta, &Rider::clasChallengeVolta, false};
 
-/// Of `modePuntsIndividuals`: the scales give nothing.
+/// Of `modePuntsIndividuals`: the scale gives nothing in the general.
 constexpr int allPointsByHand = 3;
 
 /// What a scale gives beside the places.
-enum class Further { nothing, toEverybody, toThoseWithoutPoints };
+enum class Further { nothing, toAll, toThoseWithoutPoints };
 
 /// Riders who score among themselves.
 struct Selection {
     CategorySet categories;
     int race = 0; ///< where categories ride in several races
     Further further = Further::nothing;
+    bool placesOnly = false; ///< it needs no scale
     setup::Scale scale = {};
 
     bool has(const Rider& rider) const
@@ -49,11 +50,17 @@ bool isOneDay(const Work& work)
     return work.settings.record.isOneDay();
 }
 
+bool isSchoolsRace(const Work& work)
+{
+    return rules::isSchoolsRace.holdsFor(work.races.front().day->kind.category);
+}
+
 /// Which race these categories ride in decides how they are ranked.
-const RaceAtWork& raceOf(const Work& work, const CategorySet& categories)
+const RaceAtWork& raceOf(const Work& work, const Selection& selection)
 {
     for (const RaceAtWork& race : work.races)
-        if (!categories.isEmpty() && race.day->field.categories.contains(categories.codes().front()))
+        if (race.day->field.categories.contains(selection.categories.codes().front())
+            && (selection.race == 0 || selection.race == race.day->field.race))
             return race;
     return work.races.front();
 }
@@ -63,18 +70,16 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
 {
     const common::RegistreCursa& record = work.settings.record;
     const common::RegistreChallenge& series = work.settings.series;
-    const bool meeting = rules::withSeveralRaces.holdsFor(work.races.front().day->kind.category);
     const bool onlyMarked = series.repartiment == "no sacar";
-    const bool filtered = record.competicio == "C" || record.competicio == "P";
-    const QString competicio = filtered ? record.competicio : series.totsCorredors == "S" ? "" : "C";
-    const bool everybody = !onlyMarked && competicio.isEmpty() && !meeting
+    const QString competicio = series.totsCorredors == "S" ? "" : "C";
+    const bool everybody = !onlyMarked && competicio.isEmpty() && !isSchoolsRace(work)
         && (record.puntuenNomesClassificats == 1 || series.puntuenInscrits != 0);
     const racedata::Entrants field = {selection.categories, selection.race, competicio};
     auto riders = work.riders.those([&](const Rider& r) {
         return selection.has(r) && field.has(r) && (everybody || r.retirat == racedata::Status::arrived)
             && (!onlyMarked || r.copa == "*");
     });
-    racedata::RankingRules rules = raceOf(work, selection.categories).rules;
+    racedata::RankingRules rules = raceOf(work, selection).rules;
     if (everybody)
         rules.order.keys.insert(rules.order.keys.begin(), {"retirat"});
     // On the road two riders who arrived together score one after the other.
@@ -88,10 +93,12 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
 void giveFurther(Work& work, const Selection& selection, double Rider::*points)
 {
     for (Rider& rider : work.riders.all()) {
+        if (!selection.has(rider))
+            continue;
         const double classified = rider.retirat == racedata::Status::arrived ? selection.scale.perClassificat : 0;
-        if (selection.further == Further::toEverybody)
+        if (selection.further == Further::toAll)
             rider.*points += classified + selection.scale.perInscrit;
-        else if (selection.further == Further::toThoseWithoutPoints && selection.has(rider) && rider.*points == 0)
+        else if (selection.further == Further::toThoseWithoutPoints && rider.*points == 0)
             rider.*points = classified > 0 ? classified : selection.scale.perInscrit;
     }
 }
@@ -100,9 +107,9 @@ void giveFurther(Work& work, const Selection& selection, double Rider::*points)
 bool findScales(Work& work, std::vector<Selection>& selections)
 {
     const RunSettings& settings = work.settings;
-    if (settings.record.modePuntsIndividuals == allPointsByHand)
-        return true;
     for (Selection& selection : selections) {
+        if (selection.placesOnly)
+            continue;
         const bool own = settings.scaleFor && settings.series.puntsPerCategoria == 1;
         const QString name = own ? settings.scaleFor(selection.categories) : settings.riderPoints;
         const auto scale = work.pointsScale(name);
@@ -113,25 +120,51 @@ bool findScales(Work& work, std::vector<Selection>& selections)
     return true;
 }
 
-/// Without its scale a column stays as it was.
+void clearOfThoseWithout(Work& work, int Rider::*place, const Strand& strand)
+{
+    for (Rider& rider : work.riders.all())
+        if (rider.*place == 0) {
+            rider.*strand.points = 0;
+            rider.*strand.place = 0;
+        }
+}
+
+/// Without its scale the places are given all the same, and the riders who have one keep their points.
 void score(Work& work, const Strand& strand, std::vector<Selection> selections)
 {
     // Nobody scores in a selection without categories; the others go on.
     std::erase_if(selections, [](const Selection& selection) { return selection.categories.isEmpty(); });
-    if (!findScales(work, selections))
-        return;
-    racedata::esborraColumna(work.riders.all(), strand.points);
+    const bool withScales = findScales(work, selections);
+    racedata::esborraColumna(work.riders.all(), strand.place);
+    if (withScales)
+        racedata::esborraColumna(work.riders.all(), strand.points);
     for (const Selection& selection : selections) {
         auto riders = calculaClasChallenge(work, selection);
         for (Rider& rider : riders) {
-            rider.*strand.points = selection.scale.of(rider.clasificacio);
             rider.*strand.place = rider.clasificacio;
+            if (withScales)
+                rider.*strand.points = selection.scale.of(rider.clasificacio);
         }
         work.riders.keep(riders, strand.points, strand.place);
-        giveFurther(work, selection, strand.points);
+        if (withScales)
+            giveFurther(work, selection, strand.points);
     }
-    if (strand.withPointsByHand && !selections.empty())
+    if (!withScales)
+        clearOfThoseWithout(work, strand.place, strand);
+    else if (strand.withPointsByHand && !selections.empty())
         racedata::sumaColumna(work.riders.all(), strand.points, &Rider::puntsAdicionals);
+}
+
+/// The times of different races say nothing of each other: each has its own general.
+std::vector<Selection> generalSelections(const Work& work)
+{
+    const bool byHand = work.settings.record.modePuntsIndividuals == allPointsByHand;
+    if (work.races.size() == 1)
+        return {{work.settings.categoriesProva, 0, Further::toAll, byHand}};
+    std::vector<Selection> selections;
+    for (const RaceAtWork& race : work.races)
+        selections.push_back({race.day->field.categories, race.day->field.race, Further::toAll, byHand});
+    return selections;
 }
 
 /// Each category scores apart, in each race where it may ride in several.
@@ -143,8 +176,7 @@ std::vector<Selection> categorySelections(const Work& work)
             selections.push_back({race.day->field.categories, race.day->field.race, Further::toThoseWithoutPoints});
         return selections;
     }
-    const bool meeting = rules::withSeveralRaces.holdsFor(work.races.front().day->kind.category);
-    const Further further = meeting ? Further::toThoseWithoutPoints : Further::nothing;
+    const Further further = isSchoolsRace(work) ? Further::toThoseWithoutPoints : Further::nothing;
     const auto entries = setup::readSelection(platform::joined(work.settings.seriesFolder, files::categorySelection));
     for (const RaceAtWork& race : work.races)
         if (&race == &work.races.front() || race.day->field.race > 0)
@@ -159,18 +191,23 @@ std::vector<Selection> groupSelections(const Work& work)
         platform::joined(isOneDay(work) ? work.settings.folder : work.settings.seriesFolder, files::groupSelection));
     const bool repeated = work.races.front().day->field.race > 0;
     constexpr size_t ofFirstRace = 2;
+    // In a race by itself they serve the teams alone, which may add up places instead of points.
+    const bool placesOnly = isOneDay(work) && work.settings.teamGroups && work.settings.teamGroups->perPuntometre;
     std::vector<Selection> selections;
-    for (const setup::CategoryEntry& entry : entries.value_or(setup::CategorySelection()))
-        selections.push_back({entry.categories, !repeated ? 0 : selections.size() < ofFirstRace ? 1 : 2});
+    for (const setup::CategoryEntry& entry : entries.value_or(setup::CategorySelection())) {
+        const int race = !repeated ? 0 : selections.size() < ofFirstRace ? 1 : 2;
+        selections.push_back({entry.categories, race, Further::nothing, placesOnly});
+    }
     return selections;
 }
 
 std::vector<Selection> lapSelections(const Work& work)
 {
     constexpr int most = 3;
+    const bool repeated = work.races.front().day->field.race > 0;
     std::vector<Selection> selections;
     for (int group = 1; group <= most; ++group)
-        selections.push_back({CategorySet::parse(work.settings.record.grup(group).categories)});
+        selections.push_back({CategorySet::parse(work.settings.record.grup(group).categories), repeated ? group : 0});
     return selections;
 }
 
@@ -195,13 +232,15 @@ void selPuntsChallenges(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
     const common::RegistreChallenge& series = work.settings.series;
-    const bool byPoints = record.isChallenge() && series.tipus != "tiempo" && series.tipus != "vuelta";
     const bool oneDay = isOneDay(work) && record.modeEquips == setup::equipsPerPunts + 1;
-    if (!byPoints && !oneDay)
+    if (!work.settings.isSeriesByPoints() && !oneDay) {
+        for (const Strand& strand : {byLaps, general, byCategory})
+            clearOfThoseWithout(work, &Rider::clasificacio, strand);
         return;
+    }
     std::vector<Selection> all;
     if (series.perGeneral == "si")
-        all.push_back({work.settings.categoriesProva, 0, Further::toEverybody});
+        all = generalSelections(work);
     if (series.perGrups == "si" || oneDay)
         for (const Selection& group : groupSelections(work))
             all.push_back(group);

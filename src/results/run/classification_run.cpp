@@ -10,8 +10,6 @@
 #include "setup/race/damaged_files.h"
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
-#include "setup/texts.h"
-#include "setup/ties/race_rules.h"
 
 namespace results {
 
@@ -20,24 +18,57 @@ using racedata::Team;
 
 namespace {
 
+/// What teams and riders take to their series is never narrowed to competition or popular riders.
+enum class Whom { thoseChosen, everybody };
+
 constexpr struct {
     void (*step)(Work&);
     int percent; ///< when it is done
+    Whom whom = Whom::thoseChosen;
 } steps[] = {
     {esborraClassificacio, 10},
     {classificacioGeneral, 40},
     {repartirPremis, 43},
     {calculaPassosEspecials, 45},
-    {puntsRegularitat, 50},
+    {puntsRegularitat, 50, Whom::everybody},
     {calculaClassificacionsEspecials, 55},
     {premisClasMarcats, 60},
-    {selPuntsChallenges, 65},
-    {calculaClasEquips, 70},
+    {selPuntsChallenges, 65, Whom::everybody},
+    {calculaClasEquips, 70, Whom::everybody},
     {calculaTotalPremis, 72},
     {classificacionsCategories, 80},
     {copatarvenca, 85},
     {mireDades, 90},
+    {remarkOnRidersLeftOut, 91, Whom::everybody},
 };
+
+RunSettings forEverybody(RunSettings settings)
+{
+    settings.record.competicio.clear();
+    for (RaceOfTheDay& race : settings.races) {
+        race.record.competicio.clear();
+        race.field.competicio.clear();
+    }
+    return settings;
+}
+
+/// Ranks and pays the competition or the popular riders alone, after everybody has been.
+Work narrowed(const Work& whole, const RunSettings& settings)
+{
+    Work work(settings, whole.riders.all(), whole.teams);
+    for (size_t race = 0; race < work.races.size(); ++race) {
+        const printing::ClassifiedRace& all = whole.races[race].result;
+        printing::ClassifiedRace& some = work.races[race].result;
+        some.teams = all.teams;
+        some.secondTeams = all.secondTeams;
+        some.texts = all.texts;
+    }
+    for (const auto& each : steps)
+        if (each.whom == Whom::thoseChosen)
+            each.step(work);
+    work.remarks = whole.remarks;
+    return work;
+}
 
 /// Teams that no club stands behind any more are gone, new ones get their row.
 void storeTeams(platform::Transaction& transaction, const std::vector<Team>& before, std::vector<Team>& after)
@@ -64,7 +95,7 @@ QString scaleName(const QString& chosen, const QString& listOfSeries)
         return chosen;
     const QStringList offered = platform::readItems(listOfSeries).value_or(QStringList());
     // The last entry of the list is the command for a new scale.
-    return offered.size() > 1 ? offered.front() : QString(text::puntsPerATascor);
+    return offered.size() > 1 ? offered.front() : setup::usualPointsScale;
 }
 
 }
@@ -86,7 +117,7 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.categoriesProva = racedata::categoriesProva(race);
     settings.categories = setup::categorySelection(race);
     settings.remarks = setup::damagedFiles(race);
-    if (setup::isByGroups(settings.record.modeEquips - 1))
+    if (ranksTeamsByGroups(settings.record))
         try {
             settings.teamGroups = setup::TeamGroups::read(setup::teamGroupsFile(race));
         } catch (const platform::Failure& failure) {
@@ -136,7 +167,6 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     : settings_(RunSettings::of(race))
     , progress_(std::move(options.progress))
 {
-    settings_.provisional = options.provisional;
     settings_.shownRace = options.race;
     settings_.scaleFor = std::move(options.scaleFor);
 }
@@ -145,12 +175,14 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
 {
     const std::vector<Rider> riders = racedata::readRows<Rider>(transaction, tables::riders);
     const std::vector<Team> teams = racedata::readRows<Team>(transaction, tables::teams);
-    Work work(settings_, riders, teams);
-    for (const auto& [step, percent] : steps) {
-        step(work);
+    const RunSettings unfiltered = forEverybody(settings_);
+    Work whole(unfiltered, riders, teams);
+    for (const auto& each : steps) {
+        each.step(whole);
         if (progress_)
-            progress_(percent);
+            progress_(each.percent);
     }
+    Work work = settings_.record.competicio.isEmpty() ? std::move(whole) : narrowed(whole, settings_);
     racedata::changeRows(transaction, tables::riders, riders, work.riders.all());
     storeTeams(transaction, teams, work.teams);
     if (progress_)

@@ -17,8 +17,6 @@ struct RunOptions {
     /// Of an event of several races, the one that is looked at: counts in the record and the
     /// reports that all races share are its.
     int race = 1;
-    /// Special classifications before the finish: riders on the road count too.
-    bool provisional = false;
     /// Names the scale for some categories, where a series has different ones; else the race's.
     std::function<QString(const common::CategorySet& categories)> scaleFor;
     std::function<void(int percent)> progress;
@@ -35,6 +33,9 @@ public:
     /// As an earlier run has left them, in the order of the races; nothing is ranked but the
     /// special classifications, whose places are not stored.
     std::vector<printing::ClassifiedRace> stored(const platform::Database& database) const;
+
+    /// The special classifications before the finish: riders on the road count too. Nothing is stored.
+    std::vector<printing::PointsClassification> provisionalSpecials(const platform::Database& database) const;
 
     /// Counts, winners' times and average speeds.
     void enterResults(common::RegistreCursa& record) const;

@@ -4,6 +4,7 @@
 #include "results/run/run_work.h"
 
 #include <cmath>
+#include <set>
 
 /// The steps that rank whole races and tell how they went.
 namespace results {
@@ -27,7 +28,6 @@ void esborraClassificacio(Work& work)
                  &Rider::premiClasEspecial, &Rider::premiClas1, &Rider::premiClas2, &Rider::premiClas3,
                  &Rider::premiClas4, &Rider::premiDieta, &Rider::premiDieta2})
             rider.*prize = 0;
-        rider.puntsRegularitat = 0;
     }
 }
 
@@ -57,6 +57,10 @@ void classificacioGeneral(Work& work)
             &Rider::puntometro, &Rider::diferencia, &Rider::Unitats);
         race.result.riders = std::move(riders);
     }
+    // A series adds these up, whoever has them.
+    for (Rider& rider : work.riders.all())
+        if (rider.clasificacio == 0)
+            rider.puntometro = 0;
     // In a stage race it is known later who left it when.
     const int stage = work.settings.record.numEtapa;
     for (Rider& rider : work.riders.all())
@@ -91,6 +95,10 @@ bool byIrmAndBib(const Rider& a, const Rider& b)
 
 void mireDades(Work& work)
 {
+    std::set<int> bibsAtPasses;
+    for (const printing::PassResult& pass : work.races.front().result.passes)
+        for (const auto& place : pass.places)
+            bibsAtPasses.insert(place.dorsal);
     for (RaceAtWork& race : work.races) {
         printing::ClassifiedRace& result = race.result;
         // What later steps have brought to the riders belongs to their rows too.
@@ -113,6 +121,8 @@ void mireDades(Work& work)
             result.sharingBibs = inRace;
             racedata::sortBy(result.sharingBibs, common::Ordering::parse("dorsal,copa"));
         }
+        result.othersAtPasses = work.riders.those(
+            [&](const Rider& r) { return !race.day->field.has(r) && bibsAtPasses.contains(r.dorsal); });
         if (!result.riders.empty()) {
             record.tempsPrimer = result.riders.front().tempsTotal;
             record.tempsUltim = result.riders.back().tempsTotal;

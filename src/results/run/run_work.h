@@ -30,12 +30,15 @@ struct RunSettings {
     std::function<QString(const common::CategorySet& categories)> scaleFor;
     int shownRace = 1;
     QStringList remarks; ///< on what could not be read
-    bool provisional = false; ///< special classifications count riders who are still on the road
 
     static RunSettings of(const common::Race& race);
 
     /// A challenge whose races are added up by time.
     bool isSeriesByTime() const { return record.isChallenge() && series.tipus == "tiempo"; }
+    bool isSeriesByPoints() const
+    {
+        return record.isChallenge() && series.tipus != "tiempo" && series.tipus != "vuelta";
+    }
     bool isInSeries() const { return record.isInSeries(); }
 };
 
@@ -53,6 +56,7 @@ struct Work {
     std::vector<RaceAtWork> races;
     QStringList remarks;
     QStringList missingPrizes; ///< names of scales
+    bool provisional = false; ///< special classifications count riders who are still on the road
 
     Work(const RunSettings& settings, std::vector<racedata::Rider> riders, std::vector<racedata::Team> teams);
 
@@ -79,6 +83,9 @@ void keepOneOfEachBib(std::vector<racedata::Rider>& riders);
 /// The order of riders without a place.
 bool byIrmAndBib(const racedata::Rider& a, const racedata::Rider& b);
 
+/// Whether the race's rule takes the groups of categories of "clasEquips.txt".
+bool ranksTeamsByGroups(const common::RegistreCursa& record);
+
 /// The steps, in the order in which they build on each other.
 void esborraClassificacio(Work& work);
 void classificacioGeneral(Work& work);
@@ -93,5 +100,6 @@ void calculaTotalPremis(Work& work);
 void classificacionsCategories(Work& work);
 void copatarvenca(Work& work);
 void mireDades(Work& work);
+void remarkOnRidersLeftOut(Work& work);
 
 }

@@ -106,6 +106,7 @@ void calculaPassosEspecials(Work& work)
 
 void puntsRegularitat(Work& work)
 {
+    racedata::esborraColumna(work.riders.all(), &Rider::puntsRegularitat);
     if (!holdsRegularity(work.settings))
         return;
     const common::RegistreCursa& record = work.settings.record;
@@ -135,8 +136,8 @@ void calculaClassificacionsEspecials(Work& work)
         printing::PointsClassification list;
         list.kind = rules.kind;
         list.riders = work.riders.those([&](const Rider& rider) {
-            const bool counts = work.settings.provisional ? rider.retirat != racedata::Status::withdrawn
-                                                          : rider.retirat == racedata::Status::arrived;
+            const bool counts = work.provisional ? rider.retirat != racedata::Status::withdrawn
+                                                 : rider.retirat == racedata::Status::arrived;
             return counts && racedata::pointsOf(rider, rules.kind) > 0;
         });
         racedata::sortBy(list.riders, orderOf(rules, record));

@@ -45,6 +45,16 @@ std::vector<printing::PointsClassification> specialsOf(const Work& stored)
 
 }
 
+std::vector<printing::PointsClassification> ClassificationRun::provisionalSpecials(
+    const platform::Database& database) const
+{
+    Work work(settings_, racedata::readRows<Rider>(database, tables::riders), {});
+    work.provisional = true;
+    calculaPassosEspecials(work);
+    calculaClassificacionsEspecials(work);
+    return std::move(work.races.front().result.byPoints);
+}
+
 std::vector<printing::ClassifiedRace> ClassificationRun::stored(const platform::Database& database) const
 {
     Work work(settings_, racedata::readRows<Rider>(database, tables::riders),

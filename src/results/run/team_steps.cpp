@@ -37,6 +37,17 @@ void clearResults(std::vector<Team>& teams)
     }
 }
 
+/// A series adds up whatever stands in these columns.
+void clearOfUnranked(std::vector<Team>& teams, const TeamColumns& columns)
+{
+    for (Team& team : teams)
+        if (team.*columns.clasificacio == 0) {
+            team.*columns.temps = common::RaceTime().text();
+            team.*columns.centesimes = team.*columns.numeroClas = team.*columns.primerClas = 0;
+            team.*columns.puntometro = 0;
+        }
+}
+
 Team* teamOf(std::vector<Team>& teams, const QString& club)
 {
     const auto team
@@ -117,7 +128,7 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
 {
     const common::RegistreCursa& record = work.settings.record;
     const common::RegistreChallenge& series = work.settings.series;
-    if (!record.isChallenge())
+    if (!work.settings.isSeriesByPoints())
         return;
     const bool byHand = record.modePuntsEquips == allPointsByHand;
     const auto scale = byHand ? setup::Scale() : work.pointsScale(work.settings.teamPoints);
@@ -165,6 +176,8 @@ void byFirstRiders(Work& work)
         pay(work, ranked);
         keep(teams, ranked);
         puntsChallengeEquips(work, teams);
+        if (!rules::teamsAreNotRanked.holdsFor(race.day->kind))
+            clearOfUnranked(teams, firstTeamColumns);
         for (Team& team : ranked)
             team = *teamOf(teams, team.club);
         race.result.teams = std::move(ranked);
@@ -244,6 +257,7 @@ std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const Score
         scores, first + ",primerClas" + two + (byTime ? ",puntometro" + two : ""), rules.columns.clasificacio);
     for (const TeamScore& score : scores)
         *teamOf(teams, score.team.club) = score.team;
+    clearOfUnranked(teams, rules.columns);
     const auto lines = byTime ? timesLines : pointsLines;
     addTexts(work, lines(scores, rules, work.settings.record, work.settings.titles), rules.second);
     return ranked;
@@ -290,7 +304,7 @@ void bySchools(Work& work)
     clearResults(scores.teams);
     std::vector<Team> ranked;
     std::copy_if(scores.teams.begin(), scores.teams.end(), std::back_inserter(ranked),
-        [](const Team& team) { return team.numeroClas > 0; });
+        [](const Team& team) { return team.numeroClas > 0 || team.puntsChallenge > 0; });
     racedata::classificaEquips(ranked, common::Ordering::parse("puntsChallenge DESC,primerClas"));
     pay(work, ranked);
     keep(scores.teams, ranked);
@@ -300,13 +314,30 @@ void bySchools(Work& work)
     work.teams = std::move(scores.teams);
 }
 
+/// No team is ranked, but a series by time begins with all of them.
+void inPrologue(Work& work)
+{
+    const bool byTime = work.settings.isInSeries() && !work.settings.isSeriesByPoints();
+    if (byTime && !rules::teamsAreNotRanked.holdsFor(work.races.front().day->kind))
+        work.teams = tableOf(work, {});
+}
+
+}
+
+bool ranksTeamsByGroups(const common::RegistreCursa& record)
+{
+    const int kind = record.modeEquips - 1;
+    return kind == setup::equipsPerPunts || kind == setup::equipsPerTemps || kind == setup::equipsMixtos
+        || kind == setup::equipsCopaMarato;
 }
 
 void calculaClasEquips(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
     const common::RaceKind kind = work.races.front().day->kind;
-    if (record.senseClasEquips == 1 || record.prolog == 1 || rules::isRelay.holdsFor(kind.type))
+    if (record.prolog == 1)
+        return inPrologue(work);
+    if (record.senseClasEquips == 1 || rules::isRelay.holdsFor(kind.type))
         return;
     switch (record.modeEquips - 1) {
     case setup::equipsPerPunts:

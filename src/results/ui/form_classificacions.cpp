@@ -1,50 +1,208 @@
 #include "results/ui/form_classificacions.h"
 
-#include "platform/files.h"
+#include "common/ui/race_buttons.h"
+#include "common/ui/small_programs.h"
 #include "platform/numbers.h"
 #include "platform/ui/background.h"
 #include "platform/ui/choice_box.h"
 #include "platform/ui/entry_box.h"
 #include "printing/texts.h"
-#include "results/race_day.h"
+#include "printing/ui/form_rich_text.h"
+#include "printing/ui/send_listing.h"
+#include "racedata/texts.h"
 #include "results/texts.h"
+#include "results/ui/result_grids.h"
 #include "results/ui/torv.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
-#include "setup/categories/category_selection.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
+#include "setup/ui/office/form_cabezal.h"
 
-#include <QApplication>
-#include <QButtonGroup>
-#include <QCheckBox>
-#include <QClipboard>
-#include <QLabel>
-#include <QPushButton>
+#include <QBoxLayout>
 #include <QScopedValueRollback>
-#include <QStackedWidget>
-#include <QStatusBar>
-#include <QToolButton>
 
 namespace results {
 
 using common::Change;
-using platform::named;
+using platform::Command;
+using platform::indexed;
 using platform::on;
-using racedata::Rider;
+using printing::Output;
+
+namespace {
+
+QStringList raceTips()
+{
+    return {text::faClassificacioPrimeraCursa, text::faClassificacioSegonaCursa, text::faClassificacioTerceraCursa,
+        text::faClassificacioQuartaCursa, text::faClassificacioCinquenaCursa, text::faClassificacioSisenaCursa,
+        text::faClassificacioSeptimaCursa, text::faClassificacioOctavaCursa};
+}
+
+}
 
 FormClassificacions::FormClassificacions(
     std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener, Opens opens)
     : JobWindow("FormClassificacions", std::move(race), std::move(closed), opener)
     , opens_(opens)
-    , list_(&resultLists().front())
+    , grids_(new ResultGrids(this->race().installation(),
+          [this](const racedata::Rider& rider) { open(new Torv(shown_->race(), rider, this)); }))
+    , raceButtons_(new common::RaceButtons("Command5"))
+    , categoryBox_(new platform::ChoiceBox("Combo1"))
+    , search_(new platform::EntryBox("Text1", platform::EntryKind::digits, 4))
 {
     setTitle(this->race().record().titolCursa, text::classificacions);
-    layOut();
-    displayCommands();
+    addToBand(raceButtons_);
+    on(raceButtons_, &common::RaceButtons::chosen, this,
+        [this](int number) { fetchResults(Opens::classifying, number); });
+    commands().setMenus({fileMenu(), classificationMenu(), helpMenu()});
+    commands().addToolBar("lists", listTools());
+    body()->addLayout(selectionRow());
+    body()->addWidget(grids_, 1);
+
+    addButton(Command("Command5(0)", text::classifyAgain, [this] { fetchResults(Opens::classifying, number_); }),
+        Role::aside);
+    addButton(Command("Command2(4)", text::sortida, [this] { close(); }));
+    addButton(reportMenu("Command6(2)", Output::document));
+    addButton(reportMenu("Command6(1)", Output::edit));
+    addButton(reportMenu("Command6(0)", Output::print), Role::main);
+    setStatus(QStringList(6, QString()));
+    categoryBox_->setEnabled(false);
+    search_->setEnabled(false);
     resize(1280, 720);
 }
+
+// ---- Commands
+
+Command FormClassificacions::fileMenu()
+{
+    return Command::menu("menuArxiu", text::arxiu,
+        {
+            reportMenu("menuImpressio", Output::print),
+            reportMenu("menuEdicio", Output::edit),
+            reportMenu("menuWord", Output::document),
+            Command::menu("menuExcel", text::extreureFullExcel, {}),
+            Command::separator(),
+            Command("sort", text::sortida, [this] { close(); }),
+        });
+}
+
+Command FormClassificacions::reportMenu(const QString& name, Output output)
+{
+    const char* row = output == Output::print ? "subimpresionn" : output == Output::edit ? "subedicio" : "subWord";
+    std::vector<Command> entries;
+    for (const ReportEntry& entry : reportEntries()) {
+        const auto offer = [this, &entry] { return shown_ ? offerOf(entry, shown_->race()) : Offer::closed; };
+        if (entry.startsGroup)
+            entries.push_back(Command::separator());
+        entries.push_back(Command(indexed(row, entry.index), entry.caption.caption(), [this, &entry, output] {
+            send(entry, output);
+        }).when([offer] {
+              return offer() == Offer::open;
+          }).shownWhen([offer] { return offer() != Offer::hidden; }));
+    }
+    return Command::menu(name, captionOf(output), entries);
+}
+
+Command FormClassificacions::classificationMenu()
+{
+    const auto view = [this](int index, const QString& caption, ColumnView columns) {
+        return Command(indexed("Command2", index), caption, [this, columns] { showColumns(columns); }).when([this] {
+            return holds(resultLists().front());
+        });
+    };
+    const auto entrants = [this](int index, const QString& caption, const QString& only) {
+        return Command(indexed("Option1", index), caption, [this, only] {
+            chooseCompetition(only);
+        }).ticked([this, only] {
+              return race().record().competicio == only;
+          }).shownWhen([this] { return race().record().tipusLlicencies == "P"; });
+    };
+    return Command::menu("menuClassificacio", text::classificacio,
+        {
+            view(6, text::classificacionsNormals, ColumnView::times),
+            view(5, text::classifiacionesAmbPremis, ColumnView::prizes),
+            view(7, text::classifiacionsAmbPuntsDeLesChallenges, ColumnView::points).when([this] {
+                return !race().record().isStageRace();
+            }),
+            Command::separator(),
+            entrants(0, text::competicioPopulars, ""),
+            entrants(1, text::competicio, "C"),
+            entrants(2, text::populars, "P"),
+            Command::separator(),
+            Command("Command2(12)", text::provisionalSpecials, [this] { makeProvisional(); }).when([this] {
+                return canBeProvisional();
+            }),
+            Command::separator(),
+            Command("Command2(0)", text::zezavorur, [] { common::start(common::SmallProgram::timeCalculator); }),
+            Command("Command17", text::modificarCapsalImpresio,
+                [this] { open(new setup::FormCabezal(race().installation(), this)); }),
+        });
+}
+
+Command FormClassificacions::helpMenu()
+{
+    const auto showHelp = [this] {
+        const common::Installation& installation = race().installation();
+        open(new printing::FormRichText(installation.folders(),
+            {installation.helpFile("clasificaciones.rtf"), text::ajudaGeneralClassificacions}, this));
+    };
+    return Command::menu(
+        "menuAjuda", text::ajuda, {Command("subayuda(1)", text::ajudaGeneralClassificacions, showHelp)});
+}
+
+std::vector<Command> FormClassificacions::listTools()
+{
+    std::vector<Command> tools;
+    for (const ResultList& list : resultLists())
+        tools.push_back(Command(list.button, list.caption.caption(), [this, &list] { showList(list); })
+                            .withTip(list.tip)
+                            .when([this] { return shown_.has_value(); })
+                            .shownWhen([this, &list] { return !shown_ || holds(list); })
+                            .ticked([this, &list] {
+                                return shown_ && &shown_->list() == &list && shown_->selection().categories.isEmpty();
+                            }));
+    return tools;
+}
+
+QLayout* FormClassificacions::selectionRow()
+{
+    auto* row = new QHBoxLayout;
+    row->setSpacing(8);
+    categoryBox_->setMinimumWidth(220);
+    on(categoryBox_, &QComboBox::activated, this, [this](int entry) { attempt([&] { chooseCategories(entry); }); });
+    row->addWidget(platform::withTip(text::seleccionaCategoriesTinteressi1157, categoryBox_));
+    for (const int marks : {1, 2}) {
+        const QString& name = marks == 1 ? race().record().nomClas1 : race().record().nomClas2;
+        row->addWidget(commands().checkBox(Command(indexed("Check2", marks - 1), name.mid(1), [this, marks] {
+            toggleMarks(marks);
+        }).ticked([this, marks] {
+              return marks_ == marks;
+          }).shownWhen([held = name.startsWith(u'*')] { return held; })));
+    }
+    row->addStretch(1);
+
+    search_->setPlaceholderText(text::buscaPerDorsal.caption());
+    search_->setFixedWidth(140);
+    on(search_, &platform::EntryBox::entered, this, [this] { findBib(); });
+    row->addWidget(platform::withTip(text::buscaPerDorsal, search_));
+    row->addWidget(commands().button(
+        Command("Command1(1)", "l<<", [this] { grids_->goToFirst(); }).withTip(text::anarAlPrimerRegistre)));
+    row->addWidget(commands().button(
+        Command("Command1(0)", ">>l", [this] { grids_->goToLast(); }).withTip(text::anarAUltimRegistre)));
+    return row;
+}
+
+bool FormClassificacions::canBeProvisional() const
+{
+    using racedata::Special;
+    return shown_ && !provisional_ && std::ranges::any_of(shown_->race().byPoints, [](const auto& group) {
+        return group.kind != Special::regularitat && group.kind != Special::especial;
+    });
+}
+
+// ---- Classifying
 
 void FormClassificacions::showEvent(QShowEvent* event)
 {
@@ -59,239 +217,145 @@ void FormClassificacions::fetchResults(Opens how, int number)
     auto results = std::make_shared<EventResults>(race(), options_);
     platform::inBackground(
         this, text::classifying,
-        [results, how](platform::Progress& progress) {
+        [results, how, number, provisional = provisional_](platform::Progress& progress) {
             if (how == Opens::asStored)
-                return results->read();
-            results->classify([&progress](int percent) {
-                progress.reached(percent, 100);
-                return !progress.cancelled();
-            });
+                results->read();
+            else
+                results->classify([&progress](int percent) {
+                    progress.reached(percent, 100);
+                    return !progress.cancelled();
+                });
+            if (provisional && !progress.cancelled())
+                results->makeProvisional(number);
         },
         [this, results, number] { take(results, number); });
 }
 
-void FormClassificacions::take(std::shared_ptr<EventResults> results, int number)
+void FormClassificacions::take(const std::shared_ptr<EventResults>& results, int number)
 {
-    results_ = std::move(results);
     {
-        // The run had a connection of its own: its changes are not somebody else's.
+        // The run had a connection of its own, so the race takes its changes for another computer's.
         const QScopedValueRollback own(settling_, true);
-        results_->finish(race());
+        results->finish(race());
         race().lookForForeignChanges();
     }
-
-    const bool several = results_->races().size() > 1;
-    for (QAbstractButton* button : raceButtons_->buttons())
-        button->setVisible(several && raceButtons_->id(button) <= int(results_->races().size()));
-    showRace(number);
-    say(results_->remarks().join(u'\n'));
-}
-
-void FormClassificacions::refresh(common::Changes what)
-{
-    if (!settling_ && results_ && what & (Change::riders | Change::finishes | Change::settings))
-        say(text::resultsAreOld);
-}
-
-const printing::ClassifiedRace& FormClassificacions::shownRace() const
-{
-    return *results_->race(number_);
-}
-
-platform::Grid& FormClassificacions::shownGrid() const
-{
-    return *static_cast<platform::Grid*>(grids_->currentWidget());
-}
-
-void FormClassificacions::showRace(int number)
-{
+    const ResultList& list = shown_ ? shown_->list() : resultLists().front();
+    shown_.emplace(race(), results, number, list);
     number_ = number;
-    if (QAbstractButton* button = raceButtons_->button(number))
-        button->setChecked(true);
+    raceButtons_->offer(1, shown_->raceCount(), raceTips());
+    raceButtons_->setCurrent(number);
+
     QStringList titles;
     for (const setup::CategoryEntry& entry : setup::categorySelection(race()))
         titles.append(entry.title);
     categoryBox_->setChoices(titles << text::triaCategoria);
-    categoryBox_->setText(text::triarPerCategoria);
-    const auto& lists = resultLists();
-    if (!isHeld(*list_, shownRace())) {
-        const auto held
-            = std::find_if(lists.begin(), lists.end(), [this](const auto& list) { return isHeld(list, shownRace()); });
-        list_ = held == lists.end() ? &lists.front() : &*held;
-    }
-    showList(*list_);
+    display();
+    say(results->remarks().join(u'\n'));
+}
+
+void FormClassificacions::refresh(common::Changes what)
+{
+    if (!settling_ && shown_ && what & (Change::riders | Change::finishes | Change::settings))
+        say(text::resultsAreOld);
+}
+
+void FormClassificacions::chooseCompetition(const QString& only)
+{
+    race().changeRecord([&](common::RegistreCursa& record) { record.competicio = only; });
+    fetchResults(Opens::classifying, number_);
+}
+
+void FormClassificacions::makeProvisional()
+{
+    if (!platform::confirms(
+            this, text::activarOpcioClassificacioMetesVolants, text::estilClassificacioMetasVolantesMuntanya))
+        return;
+    provisional_ = true;
+    fetchResults(Opens::asStored, number_);
+}
+
+bool FormClassificacions::mayClose()
+{
+    // A failure is shown, but does not keep the operator here.
+    platform::guarded(this, [this] {
+        const QScopedValueRollback own(settling_, true);
+        classifyEverybodyAgain(race());
+    });
+    return true;
+}
+
+// ---- Looking at the results
+
+void FormClassificacions::display()
+{
+    setTitle(shown_->race().record.titolCursa, shown_->title());
+    setStatus(shown_->figures());
+    const setup::CategoryEntry& selection = shown_->selection();
+    categoryBox_->setText(selection.categories.isEmpty() ? text::triarPerCategoria : selection.title);
+    categoryBox_->setEnabled(holds(resultLists().front()));
+    search_->setEnabled(!shown_->isOfTeams());
+    grids_->display(*shown_);
+    commands().refresh();
 }
 
 void FormClassificacions::showList(const ResultList& list)
 {
-    list_ = &list;
-    selection_.clear();
-    categories_ = {};
-    categoryBox_->setText(text::triarPerCategoria);
-    const printing::ClassifiedRace& race = shownRace();
-    if (list.kind == ResultKind::teams || list.kind == ResultKind::secondTeams) {
-        const bool second = list.kind == ResultKind::secondTeams;
-        title_ = titleOf(list, race);
-        teams_.setColumns(teamColumns(race, second));
-        teams_.show(second ? race.secondTeams : race.teams);
-        grids_->setCurrentWidget(teamGrid_);
-        teamGrid_->goTo(0);
-        teamGrid_->setFocus();
-        setTitle(race.record.titolCursa, title_);
-    } else {
-        showRiders(titleOf(list, race), ridersOf(list, race));
-    }
-    displayCommands();
-    displayStatus();
-}
-
-void FormClassificacions::showRiders(const QString& title, std::vector<Rider> riders)
-{
-    title_ = title;
-    riders_.setColumns(riderColumns(shownRace(), *list_, ColumnView::ofList));
-    riders_.show(std::move(riders));
-    grids_->setCurrentWidget(riderGrid_);
-    riderGrid_->goTo(0);
-    riderGrid_->setFocus();
-    setTitle(race().record().titolCursa, title);
+    shown_->show(list);
+    display();
 }
 
 void FormClassificacions::showColumns(ColumnView view)
 {
-    if (grids_->currentWidget() != riderGrid_)
+    if (shown_->isOfTeams())
         showList(resultLists().front());
-    const int row = riderGrid_->currentRow();
-    riders_.setColumns(riderColumns(shownRace(), *list_, view));
-    riderGrid_->goTo(row);
-}
-
-void FormClassificacions::showCategories(const QString& title, const common::CategorySet& categories)
-{
-    const auto races = racesOfTheDay(race());
-    const auto day = std::find_if(
-        races.begin(), races.end(), [this](const RaceOfTheDay& one) { return one.number == shownRace().race; });
-    auto riders = classificaConjunt(race().database(), *day, shownRace().titles, categories, marks());
-    list_ = &resultLists().front();
-    selection_ = title;
-    categories_ = categories;
-    showRiders(titleOf(*list_, shownRace()) + " - " + selectionName(), std::move(riders));
-    displayCommands();
-}
-
-int FormClassificacions::marks() const
-{
-    return marked_[0]->isChecked() ? 1 : marked_[1]->isChecked() ? 2 : 0;
-}
-
-QString FormClassificacions::selectionName() const
-{
-    const bool ofMarked = marks() > 0 && !selection_.isEmpty();
-    return ofMarked ? selection_ + " - " + marked_[marks() - 1]->text() : selection_;
+    grids_->setView(*shown_, view);
 }
 
 void FormClassificacions::chooseCategories(int entry)
 {
     const auto selection = setup::categorySelection(race());
-    if (entry >= 0 && entry < int(selection.size())) {
-        showCategories(selection[size_t(entry)].title, selection[size_t(entry)].categories);
-        return;
-    }
-    setup::pickCategories(this, race().database(), categories_,
-        {this, [this](const common::CategorySet& picked) { showCategories(picked.codes().join(", "), picked); }});
+    if (entry >= 0 && entry < int(selection.size()))
+        return showCategories(selection[size_t(entry)]);
+    setup::pickCategories(this, race().database(), shown_->selection().categories,
+        {this, [this](const common::CategorySet& picked) {
+             showCategories({picked.codes().join(", "), picked});
+         }});
 }
 
-void FormClassificacions::displayCommands()
+void FormClassificacions::showCategories(const setup::CategoryEntry& selection)
 {
-    const bool ready = results_ && !results_->races().empty();
-    for (const auto& [list, button, place] : lists_) {
-        place->setVisible(!ready || isHeld(*list, shownRace()));
-        button->setEnabled(ready);
-        button->setChecked(ready && list == list_ && categories_.isEmpty());
-    }
-    for (const auto& [entry, action] : reports_) {
-        const Offer offer = ready ? offerOf(*entry, shownRace()) : Offer::closed;
-        action->setVisible(offer != Offer::hidden);
-        action->setEnabled(offer == Offer::open);
-    }
-    const bool withRiders = ready && isHeld(resultLists().front(), shownRace());
-    for (QAction* view : columnViews_)
-        view->setEnabled(withRiders);
-    const bool ofRiders = ready && grids_->currentWidget() == riderGrid_;
-    search_->setEnabled(ofRiders);
-    categoryBox_->setEnabled(withRiders);
-    const auto held = [ready, this](racedata::Special kind) {
-        return ready && std::any_of(shownRace().byPoints.begin(), shownRace().byPoints.end(), [&](const auto& group) {
-            return group.kind == kind;
-        });
-    };
-    provisional_->setEnabled(!options_.provisional
-        && (held(racedata::Special::muntanya) || held(racedata::Special::metesVolants)
-            || held(racedata::Special::esprintsEspecials) || held(racedata::Special::interVolta)));
+    shown_->show(selection, marks_);
+    display();
 }
 
-void FormClassificacions::displayStatus()
+void FormClassificacions::toggleMarks(int marks)
 {
-    const common::RegistreCursa& record = shownRace().record;
-    const common::Grup& group = record.grup(std::max(shownRace().race, 1));
-    const auto figure = [](const platform::Text& caption, double value, const QString& unit = {}) {
-        return caption.caption() + "  " + platform::decimalText(value, u',') + unit;
-    };
-    const QString texts[] = {figure(text::inscrits, record.inscrits), figure(text::classificats, record.classificats),
-        figure(text::retirats, record.retirats), figure(text::foraDeControl, record.foraControl),
-        figure(text::distancia, group.km, ' ' + text::kms.trimmed()),
-        figure(text::promig, group.mitjana, ' ' + text::kmsH.trimmed())};
-    for (size_t panel = 0; panel < status_.size(); ++panel)
-        status_[panel]->setText(texts[panel]);
+    // While the first is ticked, the second cannot be.
+    marks_ = marks_ == marks ? 0 : marks_ == 1 ? 1 : marks;
+    if (shown_ && !shown_->selection().categories.isEmpty())
+        showCategories(shown_->selection());
 }
 
 void FormClassificacions::findBib()
 {
     const auto bib = platform::parseWhole(search_->text());
     search_->clear();
-    if (!bib)
-        return;
-    const auto& shown = riders_.entries();
-    const auto found
-        = std::find_if(shown.begin(), shown.end(), [&](const Rider& rider) { return rider.dorsal == *bib; });
-    if (found == shown.end()) {
-        say(QString::number(*bib) + " - " + text::aquestCorredorNoEstaClassificat.trimmed());
-        return;
+    if (bib)
+        say(grids_->goToBib(*bib) ? QString()
+                                  : QString::number(*bib) + " - " + text::aquestCorredorNoEstaClassificat.caption());
+}
+
+void FormClassificacions::send(const ReportEntry& entry, Output output)
+{
+    double km = 0;
+    if (shown_->asksForDistance(entry)) {
+        const auto typed = platform::askForText(
+            this, {text::entraDistanciaCursaKms, platform::decimalText(shown_->km(), u','), text::entradaKimlometros});
+        if (!typed || typed->trimmed().isEmpty())
+            return;
+        km = platform::parseDecimal(*typed).value_or(0);
     }
-    say({});
-    riderGrid_->goTo(int(found - shown.begin()));
-    riderGrid_->setFocus();
-}
-
-void FormClassificacions::showCard(int row)
-{
-    if (const Rider* rider = riders_.at(row))
-        open(new Torv(shownRace(), *rider, this));
-}
-
-void FormClassificacions::chooseCompetition(const QString& only)
-{
-    race().changeRecord([&](common::RegistreCursa& record) { record.competicio = only; });
-    classify(number_);
-}
-
-void FormClassificacions::makeProvisional()
-{
-    const platform::Question question{text::activarOpcioClassificacioMetesVolants, {},
-        text::estilClassificacioMetasVolantesMuntanya, {platform::Answer::ok, platform::Answer::cancel}};
-    if (!platform::agrees(this, question))
-        return;
-    options_.provisional = true;
-    classify(number_);
-}
-
-void FormClassificacions::leave()
-{
-    // The next one to open the results sees everybody again.
-    if (!race().record().competicio.isEmpty()) {
-        const QScopedValueRollback own(settling_, true);
-        race().changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); });
-    }
-    close();
+    sendListing(this, output, shown_->listing(entry, km));
 }
 
 }

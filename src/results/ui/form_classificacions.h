@@ -1,18 +1,11 @@
 #pragma once
 #include "common/ui/job_window.h"
-#include "platform/ui/grid.h"
-#include "results/event_results.h"
-#include "results/result_reports.h"
+#include "results/shown_results.h"
 #include "results/ui/result_columns.h"
 
-class QAction;
-class QActionGroup;
-class QButtonGroup;
-class QCheckBox;
-class QHBoxLayout;
-class QMenu;
-class QStackedWidget;
-class QToolButton;
+namespace common {
+class RaceButtons;
+}
 
 namespace platform {
 class ChoiceBox;
@@ -20,6 +13,8 @@ class EntryBox;
 }
 
 namespace results {
+
+class ResultGrids;
 
 /// The results desk of a race: opening it classifies every race of the event and writes the
 /// reports; from here they are looked at, printed and handed on.
@@ -34,82 +29,49 @@ public:
 
 protected:
     void refresh(common::Changes what) override;
-    void leave() override;
+    bool mayClose() override;
     void showEvent(QShowEvent* event) override;
 
 private:
-    using Output = printing::Output;
+    using Command = platform::Command;
 
-    void layOut();
-    void buildMenus();
-    void buildReportMenu(QMenu* menu, Output output);
-    void buildClassificationMenu();
-    void buildLists();
-    void buildSelection();
+    Command fileMenu();
+    Command reportMenu(const QString& name, printing::Output output);
+    Command classificationMenu();
+    Command helpMenu();
+    std::vector<Command> listTools();
+    QLayout* selectionRow();
+    bool holds(const ResultList& list) const { return shown_ && isHeld(list, shown_->race()); }
+    bool canBeProvisional() const;
 
-    /// The reports that all races of an event share are then those of the race that is shown.
-    void classify(int number) { fetchResults(Opens::classifying, number); }
+    /// The reports that all races of an event share are then those of this race.
     void fetchResults(Opens how, int number);
-    void take(std::shared_ptr<EventResults> results, int number);
-
-    const printing::ClassifiedRace& shownRace() const;
-    void showRace(int number);
-    /// The grid of riders or that of teams.
-    platform::Grid& shownGrid() const;
-    void showList(const ResultList& list);
-    void showCategories(const QString& title, const common::CategorySet& categories);
-    void chooseCategories(int entry);
-    /// 1 or 2 while only the riders marked for that special classification are ranked, else 0.
-    int marks() const;
-    /// "Joves - Junior": which of the riders are on screen; empty for all.
-    QString selectionName() const;
-    void showRiders(const QString& title, std::vector<racedata::Rider> riders);
-    void showColumns(ColumnView view);
-    void displayCommands();
-    void displayStatus();
-
-    void findBib();
-    void showCard(int row);
+    void take(const std::shared_ptr<EventResults>& results, int number);
     void chooseCompetition(const QString& only);
     void makeProvisional();
 
-    void send(const ReportEntry& entry, Output output);
-    /// Nothing when the operator thinks better of it, or has been told that the race has no such report.
-    std::optional<QStringList> linesOf(const ReportEntry& entry);
-    std::optional<QStringList> screenReport(bool withLicences);
+    void display();
+    void showList(const ResultList& list);
+    void showColumns(ColumnView view);
+    void chooseCategories(int entry);
+    void showCategories(const setup::CategoryEntry& selection);
+    void toggleMarks(int marks);
+    void findBib();
+    void send(const ReportEntry& entry, printing::Output output);
 
-    Opens opens_;
+    const Opens opens_;
     bool started_ = false;
-    bool settling_ = false; ///< what is told comes from the run of this window
+    bool settling_ = false; ///< the changes that the race tells of come from this window's own run
+    bool provisional_ = false;
+    int number_ = 1; ///< of the race that is shown
+    int marks_ = 0; ///< 1 or 2 while categories are narrowed to the riders marked for that classification
     RunOptions options_;
-    std::shared_ptr<EventResults> results_;
-    int number_ = 1;
-    const ResultList* list_;
-    QString title_;
-    QString selection_; ///< title of the categories on screen; empty for all
-    common::CategorySet categories_;
+    std::optional<ShownResults> shown_; ///< nothing until the first results are there
 
-    platform::Rows<racedata::Rider> riders_{{}};
-    platform::Rows<racedata::Team> teams_{{}};
-    platform::Grid* riderGrid_;
-    platform::Grid* teamGrid_;
-    QStackedWidget* grids_;
-    QHBoxLayout* raceRow_;
-    QButtonGroup* raceButtons_;
-    struct ListButton {
-        const ResultList* list;
-        QToolButton* button;
-        QAction* place; ///< in the bar: hides the button without leaving a gap
-    };
-    std::vector<ListButton> lists_;
-    std::vector<std::pair<const ReportEntry*, QAction*>> reports_;
-    std::vector<QMenu*> reportMenus_;
-    std::vector<QAction*> columnViews_;
+    ResultGrids* grids_;
+    common::RaceButtons* raceButtons_;
     platform::ChoiceBox* categoryBox_;
-    QCheckBox* marked_[2];
     platform::EntryBox* search_;
-    QAction* provisional_;
-    std::vector<QLabel*> status_;
 };
 
 }

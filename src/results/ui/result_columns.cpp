@@ -1,5 +1,6 @@
 #include "results/ui/result_columns.h"
 
+#include "common/times.h"
 #include "platform/numbers.h"
 #include "printing/texts.h"
 #include "results/kind_rules.h"
@@ -46,6 +47,29 @@ platform::Column<Entry> atTheRight(platform::Column<Entry> column)
     return column;
 }
 
+template <class Entry>
+platform::Column<Entry> bold(platform::Column<Entry> column)
+{
+    column.emphasis = platform::Emphasis::bold;
+    return column;
+}
+
+/// Bonus and penalty, in races in which somebody has one.
+std::vector<RiderColumn> sanctionColumns(const ClassifiedRace& race)
+{
+    const std::tuple<platform::Text, QChar, QString Rider::*> kinds[]
+        = {{text::bonificacio, u'-', &Rider::bonifTemps}, {text::penalitzacio, u'+', &Rider::penalTemps}};
+    std::vector<RiderColumn> columns;
+    for (const auto& [title, sign, member] : kinds) {
+        const auto shown = [sign = sign, member = member](const Rider& rider) {
+            return common::RaceTime::storedOrZero(rider.*member).seconds() > 0 ? sign + rider.*member : QString();
+        };
+        if (std::any_of(race.riders.begin(), race.riders.end(), [&](const Rider& r) { return !shown(r).isEmpty(); }))
+            columns.push_back({title.caption(), 9, right, shown});
+    }
+    return columns;
+}
+
 QString nameOf(const QString& marked)
 {
     return marked.mid(1);
@@ -58,16 +82,16 @@ std::vector<RiderColumn> headColumns(const ClassifiedRace& race, bool withPlaces
     if (!teams)
         columns.push_back(column("C", 1, &Rider::copa));
     if (withPlaces)
-        columns.push_back(column(text::cls, 4, &Rider::clasificacio));
+        columns.push_back(bold(column(text::cls, 4, &Rider::clasificacio)));
     columns.push_back(column(text::dorsal, 5, &Rider::dorsal));
     if (!teams) {
-        columns.push_back({text::cognomsNom, 26, left,
+        columns.push_back({text::cognomsNom, -22, left,
             [](const Rider& rider) { return rider.cognom1 + ' ' + rider.cognom2 + ", " + rider.nom; }});
         if (withPlaces)
             columns.push_back(column(text::cat, 3, &Rider::ClasCat));
         columns.push_back(column(text::categoria, 7, &Rider::categoria));
     }
-    columns.push_back(column(text::publicitat, 0, &Rider::publicitat));
+    columns.push_back(column(text::publicitat, -16, &Rider::publicitat));
     return columns;
 }
 
@@ -81,11 +105,13 @@ std::vector<RiderColumn> timeColumns(const ClassifiedRace& race)
         if (name.startsWith(u'*'))
             columns.push_back(column(nameOf(name).left(1), 1, mark));
     columns.push_back(column(text::vts, 3, &Rider::voltes));
+    for (const RiderColumn& sanction : sanctionColumns(race))
+        columns.push_back(sanction);
 
     const RiderColumn arrival = column(text::arribada, 6, &Rider::arribada);
     const RiderColumn firsts = column(text::lloc1, 5, &Rider::Pllocs);
     const RiderColumn seconds = column(text::lloc2, 5, &Rider::Sllocs);
-    const RiderColumn time = atTheRight(column(text::temps, 9, &Rider::tempsTotal));
+    const RiderColumn time = bold(atTheRight(column(text::temps, 9, &Rider::tempsTotal)));
     if (rules::byPoints.holdsFor(race.kind)) {
         columns.insert(columns.end(), {column(text::punts, 6, &Rider::puntos), firsts, seconds, arrival});
     } else if (rules::sprintsTakeSecondsOff.holdsFor(race.kind)) {
@@ -158,12 +184,12 @@ std::vector<TeamColumn> teamColumns(const ClassifiedRace& race, bool second)
 {
     const int rule = race.record.modeEquips;
     const bool byTime = rule == 8 || (!second && rule >= 1 && rule <= 3);
-    std::vector<TeamColumn> columns = {column(text::clas, 5, second ? &Team::clasificacio2 : &Team::clasificacio),
+    std::vector<TeamColumn> columns = {bold(column(text::clas, 5, second ? &Team::clasificacio2 : &Team::clasificacio)),
         column(text::exe, 3, &Team::exequo), column(text::club, 26, &Team::club),
         column(text::publicitat, 0, &Team::publicitat)};
     if (byTime)
         columns.insert(columns.end(),
-            {atTheRight(column(text::temps, 9, second ? &Team::temps2 : &Team::temps)),
+            {bold(atTheRight(column(text::temps, 9, second ? &Team::temps2 : &Team::temps))),
                 column(text::cent, 4, second ? &Team::centesimes2 : &Team::centesimes)});
     columns.insert(columns.end(),
         {column(text::punt, 7, second ? &Team::puntometro2 : &Team::puntometro),

@@ -69,7 +69,7 @@ void llistatsInscripcioEquips(
         clubs.append(team.club + " , " + countOf(team));
     platform::writeLines(joined(platform::folderOf(race.folder()),
                              "Inscrits_Equips_" + printing::monthFirst(record.dataCursa) + u'_'
-                                 + printing::asFileName(record.titolCursa) + ".txt"),
+                                 + platform::asFileName(record.titolCursa) + ".txt"),
         clubs);
 }
 

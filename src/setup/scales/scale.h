@@ -7,6 +7,9 @@
 
 namespace setup {
 
+/// The scale of a race that names none. It is a file's name, and so the same in both editions.
+inline const QString usualPointsScale = QStringLiteral("Punts per a Tascor");
+
 /// What the places of a classification give: points (files `.pts`) or money (`.prm`).
 struct Scale {
     /// Places behind the single ones that all give the same. `last` 0: down to the last place.

@@ -17,7 +17,6 @@ namespace {
 using platform::joined;
 using Layout = Scale::Layout;
 
-const QString teamScale = "Punts per a Tascor";
 const QString schoolTeamScale = "Puntos para Brunvel por equipos";
 
 ScaleSheet sheetWith(Scale scale)
@@ -239,7 +238,7 @@ ScaleTask challengeScaleTask(const SharedRace& race, const QString& name, bool o
 
 ScaleTask teamScaleTask(const SharedRace& race)
 {
-    ScaleTask task = teamTask(race, teamScale);
+    ScaleTask task = teamTask(race, usualPointsScale);
     task.trams = true;
     task.mides = true;
     task.perClassificat = text::posarPuntsAdicionalsClassificarTeCursa;

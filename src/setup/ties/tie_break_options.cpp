@@ -67,6 +67,16 @@ bool namesKnownColumns(const common::Ordering& ordering)
     });
 }
 
+/// A stage is ranked by arrival, which says nothing where riders start apart.
+common::Ordering forItsKind(const common::Ordering& ordering, const RaceKind& kind)
+{
+    const bool byArrival
+        = !ordering.keys.empty() && ordering.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0;
+    return byArrival && rules::ridersStartApart.holdsFor(kind)
+        ? common::Ordering::parse("tempstotal,centesimesTotals,arribada,dorsal;")
+        : ordering;
+}
+
 }
 
 std::vector<OrderOption> generalOptions(const Occasion& occasion, bool normativaVoltes)
@@ -110,12 +120,12 @@ common::Ordering generalOrdering(const common::RegistreCursa& record, const Occa
 {
     const auto stored = common::Ordering::parse(record.ordreGeneral);
     if (namesKnownColumns(stored))
-        return stored;
+        return forItsKind(stored, occasion.kind);
     QString usual;
     for (const OrderOption& option : generalOptions(occasion, false))
         if (option.offered)
             usual = option.ordre;
-    return common::Ordering::parse(usual);
+    return forItsKind(common::Ordering::parse(usual), occasion.kind);
 }
 
 }

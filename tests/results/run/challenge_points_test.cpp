@@ -2,6 +2,7 @@
 #include "common/series_record.h"
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "results/event_results.h"
 #include "results/run_fixture.h"
 
 namespace results {
@@ -155,6 +156,99 @@ TEST_F(ChallengePointsTest, TheRegularityIsGivenOnceAndTakesSprintsIn)
         EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsRegularitat), QStringList({"b1=25", "b3=20", "b4=16"}));
         EXPECT_EQ(result.byPoints.front().riders.size(), 3u);
     }
+}
+
+TEST_F(ChallengePointsTest, EachRaceOfAnEventHasItsOwnGeneral)
+{
+    const auto race = raceOfSeries(5, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23','SUB21')";
+    });
+    writeScale(*race, {.places = {10, 8}, .ranges = {}, .bySize = {}, .perInscrit = 1, .factor = {}});
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(
+        amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=11", "b2=11", "b3=9", "b4=9", "b5=1"}));
+}
+
+TEST_F(ChallengePointsTest, WhoWithdrawsAfterARunKeepsNothingThatTheSeriesReads)
+{
+    const auto race
+        = raceOfSeries(3, [](common::RegistreChallenge& series) { series.perGeneral = series.perCategories = "si"; });
+    race->changeRecord([](common::RegistreCursa& record) { record.modeEquips = 1, record.codiEquips = "33"; });
+    changeRiders(*race, [](Rider& rider) { rider.club = "A"; });
+    setup::writeSelection(
+        platform::joined(seriesOf(*race), "seleccion categorias.txt"), {{"ELITES", common::CategorySet({"ELITE"})}});
+    writeScale(*race, {.places = {10, 8}, .ranges = {}, .bySize = {}, .factor = {}});
+    ferClassificacioCursa(*race);
+    ASSERT_EQ(rider(*race, 1).clasChallengeCat, 1);
+
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 1)
+            rider.retirat = racedata::Status::withdrawn;
+    });
+    ferClassificacioCursa(*race);
+    const Rider gone = rider(*race, 1);
+    EXPECT_EQ(std::tuple(gone.puntometro, gone.clasChallenge, gone.clasChallengeCat), std::tuple(0.0, 0, 0));
+    const racedata::Team team = teamsOf(*race).front();
+    EXPECT_EQ(team.temps, "00:00:00");
+    EXPECT_EQ(team.numeroClas, 0);
+}
+
+TEST_F(ChallengePointsTest, InTheCategoriesTheScaleHoldsAndOnlySchoolsGetPointsBeyondIt)
+{
+    const auto race = raceOfSeries(4, [](common::RegistreChallenge& series) { series.perCategories = "si"; });
+    setup::writeSelection(
+        platform::joined(seriesOf(*race), "seleccion categorias.txt"), {{"ELITES", common::CategorySet({"ELITE"})}});
+    writeScale(*race, {.places = {10}, .ranges = {}, .bySize = {}, .perClassificat = 2, .factor = {}});
+    const std::pair<common::RaceCategory, QStringList> cases[]
+        = {{common::RaceCategory::escoles, {"b1=10", "b4=2"}}, {common::RaceCategory::kidsCup, {"b1=10"}}};
+    for (const auto& c : cases) {
+        race->changeRecord([&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(c.first);
+            record.grup(1).categories = "'ELITE')";
+            record.modePuntsIndividuals = 3; // by hand
+        });
+        ferClassificacioCursa(*race);
+        EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallengeCat), c.second);
+    }
+}
+
+TEST_F(ChallengePointsTest, AChoiceOfPopularRidersTakesNothingFromTheSeriesAndEndsWithEverybodyRanked)
+{
+    const auto race = raceOfSeries(3, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.competicio = "P";
+        record.codiEquips = "11";
+    });
+    changeRiders(*race, [](Rider& rider) { rider.competicion = rider.club = rider.dorsal == 2 ? "P" : "C"; });
+    writeScale(*race, {.places = {10, 8, 6}, .ranges = {}, .bySize = {}, .factor = {}});
+    EXPECT_EQ(shown(ferClassificacioCursa(*race).front().riders), QStringList("1 b2"));
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=10", "b2=8", "b3=6"}));
+    EXPECT_EQ(teamsOf(*race).size(), 2u);
+
+    classifyEverybodyAgain(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::clasificacio), QStringList({"b1=1", "b2=2", "b3=3"}));
+    EXPECT_EQ(race->record().classificats, 3);
+}
+
+TEST_F(ChallengePointsTest, ASeriesByTimeNeedsNoScaleAndHasItsTeamsFromThePrologue)
+{
+    const auto race = raceOfSeries(3, [](common::RegistreChallenge& series) { series.tipus = "tiempo"; });
+    race->changeRecord([](common::RegistreCursa& record) { record.modeEquips = 1, record.codiEquips = "33"; });
+    changeRiders(*race, [](Rider& rider) { rider.club = "A"; });
+    ClassificationRun run(*race);
+    race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+    EXPECT_EQ(run.remarks().filter("Lliga"), QStringList());
+
+    race->changeRecord([](common::RegistreCursa& record) { record.prolog = 1; });
+    changeRiders(*race, [](Rider& rider) { rider.club = rider.dorsal == 3 ? "B" : "A"; });
+    ferClassificacioCursa(*race);
+    const auto teams = teamsOf(*race);
+    ASSERT_EQ(teams.size(), 2u);
+    EXPECT_EQ(teams[0].temps, "00:00:00");
+    EXPECT_EQ(teams[0].clasificacio, 0);
 }
 
 }

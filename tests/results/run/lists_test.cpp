@@ -1,6 +1,8 @@
 #include "platform/failure.h"
+#include "printing/race/informes.h"
 #include "racedata/ranking/passes.h"
 #include "results/run_fixture.h"
+#include "results/texts.h"
 #include "setup/categories/category_selection.h"
 
 namespace results {
@@ -146,9 +148,48 @@ TEST_F(ListsTest, BeforeTheFinishSpecialClassificationsAreProvisional)
     racedata::PassOrder{"Coll", {{"3", 10}, {"1", 8}}}.write(
         race->file(racedata::passesOf(race->record(), Special::muntanya)[0].fileName()));
     EXPECT_TRUE(ferClassificacioCursa(*race).front().byPoints[0].riders.empty());
-    RunOptions options;
-    options.provisional = true;
-    EXPECT_EQ(ferClassificacioCursa(*race, options).front().byPoints[0].riders.size(), 2u);
+    EXPECT_EQ(ClassificationRun(*race).provisionalSpecials(race->database())[0].riders.size(), 2u);
+}
+
+TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
+{
+    const auto race = finishedRace(6); // ELITE 1 4, SUB23 2 5, SUB21 3 6
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23')";
+        record.clasMuntanya = "S";
+        record.passosMuntanya = common::PassList{{{"Coll", "1ª"}}}.text(common::PassList::Kind::mountain);
+    });
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 4)
+            rider.retirat = racedata::Status::notArrived;
+    });
+    racedata::PassOrder{"Coll", {{"2", 10}, {"99", 8}}}.write(
+        race->file(racedata::passesOf(race->record(), Special::muntanya)[0].fileName()));
+    ClassificationRun run(*race);
+    std::vector<printing::ClassifiedRace> races;
+    race->store(common::Change::places, [&](platform::Transaction& t) { races = run.classify(t); });
+
+    for (const QString& remark : {text::stillOnTheRoad.with(1, "4"), text::finishersInNoList.with("3, 6"),
+             text::unknownBibsAtPass.with("Coll", "99")})
+        EXPECT_TRUE(run.remarks().contains(remark)) << remark.toStdString();
+    EXPECT_EQ(
+        printing::informesDe(races.back()).lines(printing::Report::passos).filter(rider(*race, 2).cognom1).size(), 1);
+}
+
+TEST_F(ListsTest, InATimeTrialThatIsAStageTheFasterRiderWins)
+{
+    const auto race = raceWith(2, {{1, "00:23:00", 1}, {2, "00:21:18", 2}});
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.tipusCompeticio = "VOLTES";
+        record.ordreGeneral = "arribada,tempstotal,centesimesTotals,dorsal;";
+    });
+    EXPECT_EQ(ferClassificacioCursa(*race).front().riders.front().dorsal, 1) << "on the road the arrival decides";
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual);
+    });
+    EXPECT_EQ(shown(ferClassificacioCursa(*race).front().riders), QStringList({"1 b2", "2 b1 +1:42 min."}));
 }
 
 }

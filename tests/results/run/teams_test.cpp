@@ -137,6 +137,9 @@ TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
     const auto result = ferClassificacioCursa(*race).front();
     EXPECT_EQ(
         shown(result.teams), QStringList({"1 A 06:04:00 places 4 best 1 of 2", "2 B 06:06:00 places 6 best 4 of 2"}));
+    race->changeRecord([](common::RegistreCursa& record) { record.modeEquips = 9; });
+    EXPECT_EQ(shown(ferClassificacioCursa(*race).front().teams), shown(result.teams))
+        << "the mixed rule has groups too";
     ASSERT_EQ(result.texts.size(), 1u) << "the series' file is for races of a series";
     EXPECT_EQ(result.texts[0].lines.mid(4, 7),
         QStringList({"A/Taller A", QString(42, u'-'), "Vidal,Oriol                ELITE  03:01:00  1",
@@ -169,7 +172,9 @@ TEST_F(TeamsTest, ByThePointsOfGroupsOfCategories)
     setup::Scale scale;
     scale.places = {1000, 8, 5};
     scale.write(race->file("Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
+    platform::setLanguage(platform::Language::spanish); // the scale's name is the same there
     const auto result = ferClassificacioCursa(*race).front();
+    platform::setLanguage(platform::Language::catalan);
     // ELITE and SUB23: 1 2 4 5; SUB21: 3 6. C has 5 without points and 6 with 8.
     QStringList points;
     for (const Team& team : result.teams)
@@ -190,9 +195,6 @@ TEST_F(TeamsTest, ByPlacesTheLeastWinsAndTooFewRidersHaveNoPlace)
     groups.segona = TeamGroups::Classification{{{TeamGroups::Points::scratch, 1, 3, all}}, 1, 3};
     writeGroups(*race, groups);
     setup::writeSelection(race->file("seleccion categorias2.txt"), {{"categories", all}});
-    setup::Scale scale;
-    scale.places = {10};
-    scale.write(race->file("Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
     const auto result = ferClassificacioCursa(*race).front();
     const auto points = [](const std::vector<Team>& teams, double Team::*column, int Team::*place) {
         QStringList lines;
@@ -212,7 +214,7 @@ TEST_F(TeamsTest, ByPlacesTheLeastWinsAndTooFewRidersHaveNoPlace)
 
 TEST_F(TeamsTest, SchoolsScoreByThePlacesInEachGroup)
 {
-    const auto race = raceOfClubs("ABABAB", 10);
+    const auto race = raceOfClubs("ABABABC", 10);
     race->changeRecord([&](common::RegistreCursa& record) {
         record.fitxerPuntsCursa = "Escoles";
         record.tipusCompeticio = "CHALLENGE";
@@ -223,16 +225,31 @@ TEST_F(TeamsTest, SchoolsScoreByThePlacesInEachGroup)
     setup::Scale scale;
     scale.places = {1000, 6, 3};
     scale.perInscrit = 1;
+    race->store(common::Change::finishes,
+        [](platform::Transaction& t) { t.run("UPDATE master SET retirat='R' WHERE club='C'"); });
     scale.write(platform::joined(platform::folderOf(race->folder()), "Escoles.pts"), setup::Scale::Layout::challenge);
     const auto result = ferClassificacioCursa(*race).front();
     // ELITE 1(A) 4(B); the others 2(B) 3(A) 5(A) 6(B, without points)
-    ASSERT_EQ(result.teams.size(), 2u);
+    ASSERT_EQ(result.teams.size(), 3u);
+    EXPECT_EQ(result.teams[2].puntsChallenge, 1) << "for its entry alone";
     EXPECT_EQ(result.teams[0].club, "A");
     EXPECT_EQ(result.teams[0].puntsChallenge, 1000 + 6 + 3 + 3);
     EXPECT_EQ(result.teams[1].puntsChallenge, 6 + 1000 + 3);
     ASSERT_EQ(result.texts.size(), 2u);
     EXPECT_TRUE(result.texts[1].path.endsWith("\\003Equipos.txt"));
     EXPECT_EQ(result.texts[1].lines.value(1), "Vidal,Oriol,ELITE,40000001,A,Taller A,03:01:00");
+}
+
+TEST_F(TeamsTest, CapitalsMakeNoSecondTeamAndAHundredHoursArePrintedWhole)
+{
+    const auto race = raceOfClubs("AAA", 1);
+    changeRiders(*race, [](Rider& rider) {
+        rider.club = rider.dorsal == 2 ? "C.C. PEÑALMENA" : "C.C. Peñalmena";
+        rider.temps = "34:00:01";
+    });
+    const auto result = ferClassificacioCursa(*race).front();
+    EXPECT_EQ(shown(result.teams), QStringList("1 C.C. Peñalmena 102:00:03 places 6 best 1 of 3"));
+    EXPECT_EQ(printing::informesDe(result).lines(printing::Report::equips).filter(" 102:00:03").size(), 1);
 }
 
 }

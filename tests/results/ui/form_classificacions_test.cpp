@@ -8,6 +8,7 @@
 #include "racedata/ranking/passes.h"
 #include "results/texts.h"
 #include "riders/texts.h"
+#include "road/texts.h"
 #include "setup/categories/category_selection.h"
 #include "support/clerk.h"
 #include "support/desktop.h"
@@ -48,6 +49,7 @@ protected:
     {
         test::waitUntil([this] { return !window_->findChild<QProgressDialog*>(); });
         window_->activateWindow();
+        test::waitUntil([this] { return window_->isActiveWindow(); });
     }
 
     void choose(const QString& action)
@@ -130,7 +132,7 @@ TEST_F(FormClassificacionsTest, EachRaceOfAnEventIsLookedAt)
     EXPECT_EQ(riders(), QStringList({"1 2", "2 3", "3 5", "4 6"}));
     EXPECT_EQ(platform::readLines(report("Clasificacion-General.txt"))->filter("ELITE").size(), 0)
         << "what is printed is the race on screen";
-    EXPECT_FALSE(test::find(*window_, "Command5(3)")->isVisible());
+    EXPECT_FALSE(window_->findChild<QWidget*>("Command5(3)"));
 }
 
 TEST_F(FormClassificacionsTest, WhereBibsAreSharedOnlyTeamsAreListed)
@@ -148,7 +150,7 @@ TEST_F(FormClassificacionsTest, TheCardTellsSpeedAndPrizes)
     const auto race = finishedRace(3);
     race->changeRecord([](common::RegistreCursa& record) { record.grup(1).km = 90.5; });
     race->store(common::Change::places,
-        [](platform::Transaction& t) { t.run("UPDATE master SET premiGeneral=1000,premiCategoria=12.5"); });
+        [](platform::Transaction& t) { t.run("UPDATE master SET premiGeneral=1000,premiMuntaya=10,premiDieta=2.5"); });
     open(race, FormClassificacions::Opens::asStored);
     test::control<platform::Grid>(*window_, "DataGrid1").setFocus();
     test::press(Qt::Key_Return);
@@ -167,7 +169,7 @@ TEST_F(FormClassificacionsTest, AReportGoesOnPaperIntoTheEditorAndToTheWordProce
     choose("subimpresionn(3)");
     test::click(test::opened("FormImpresioGeneral"), "botoImprimir");
     ASSERT_EQ(desktop_.opened.size(), 1);
-    EXPECT_TRUE(desktop_.opened[0].endsWith(".pdf"));
+    EXPECT_TRUE(desktop_.opened[0].endsWith(platform::nameOf(race_->folder()) + " - Classificació general.pdf"));
 
     choose("subWord(12)");
     ASSERT_EQ(desktop_.opened.size(), 2);
@@ -207,11 +209,17 @@ TEST_F(FormClassificacionsTest, SpecialClassificationsCanBeProvisional)
     test::click(*window_, "Command2(8)");
     EXPECT_EQ(riders(), QStringList("1 2"));
 
+    const auto official = platform::readLines(report("Acta-de-la-Carrera.txt"));
     test::Clerk clerk;
     clerk.answers(text::activarOpcioClassificacioMetesVolants, platform::Answer::ok);
     choose("Command2(12)");
     waitForResults();
     EXPECT_EQ(riders(), QStringList({"1 3", "2 2"}));
+    EXPECT_EQ(platform::readLines(report("Clasificaciones-Especiales.txt"))->filter("Güell").size(), 1);
+    test::click(*window_, "Command5(0)");
+    waitForResults();
+    EXPECT_EQ(riders(), QStringList({"1 3", "2 2"}));
+    EXPECT_EQ(platform::readLines(report("Acta-de-la-Carrera.txt")), official);
     EXPECT_FALSE(window_->findChild<QAction*>("Command2(12)")->isEnabled());
 }
 
@@ -252,6 +260,23 @@ TEST_F(FormClassificacionsTest, LookingAtStoredResultsChangesNothing)
     EXPECT_EQ(riders(), QStringList({"1 1", "2 2", "3 3"}));
     test::press(Qt::Key_Escape);
     EXPECT_EQ(files(), before);
+}
+
+TEST_F(FormClassificacionsTest, APenaltyShowsAndLeavingThePopularRidersRanksEverybodyAgain)
+{
+    const auto race = finishedRace(4);
+    race->changeRecord([](common::RegistreCursa& record) { record.tipusLlicencies = "P"; });
+    race->store(common::Change::riders, [](platform::Transaction& t) {
+        t.run("UPDATE master SET competicion='C'");
+        t.run("UPDATE master SET competicion='P',penalTemps='00:00:20' WHERE dorsal=2");
+    });
+    open(race);
+    choose("Option1(2)");
+    waitForResults();
+    EXPECT_EQ(list("DataGrid1", {text::cls, text::dorsal, text::penalitzacio.caption()}), QStringList("1 2 +00:00:20"));
+    window_->close();
+    EXPECT_EQ(ridersOf(*race)[2].clasificacio, 3);
+    EXPECT_EQ(race->record().competicio, "");
 }
 
 }

@@ -1,0 +1,58 @@
+#include "results/run/run_work.h"
+#include "results/texts.h"
+
+#include <set>
+
+/// The step that tells the operator who is missing from the lists, and why.
+namespace results {
+
+using racedata::Rider;
+
+namespace {
+
+/// "3, 17, 40"; a long list ends in "…".
+QString listed(const std::set<int>& bibs)
+{
+    constexpr qsizetype most = 12;
+    QStringList words;
+    for (const int bib : bibs)
+        words.append(QString::number(bib));
+    return (words.size() > most ? words.first(most) << "…" : words).join(", ");
+}
+
+bool ridesInSomeRace(const Work& work, const Rider& rider)
+{
+    return std::any_of(
+        work.races.begin(), work.races.end(), [&](const RaceAtWork& race) { return race.day->field.has(rider); });
+}
+
+}
+
+void remarkOnRidersLeftOut(Work& work)
+{
+    std::set<int> registered, onTheRoad, inNoRace;
+    for (const Rider& rider : work.riders.all()) {
+        registered.insert(rider.dorsal);
+        if (ridesInSomeRace(work, rider)) {
+            if (rider.retirat == racedata::Status::notArrived && rider.IRM.isEmpty())
+                onTheRoad.insert(rider.dorsal);
+        } else if (racedata::isRanked(rider)) {
+            inNoRace.insert(rider.dorsal);
+        }
+    }
+    if (!onTheRoad.empty())
+        work.remarks.append(text::stillOnTheRoad.with(int(onTheRoad.size()), listed(onTheRoad)));
+    if (!inNoRace.empty())
+        work.remarks.append(text::finishersInNoList.with(listed(inNoRace)));
+
+    for (const printing::PassResult& pass : work.races.front().result.passes) {
+        std::set<int> unknown;
+        for (const auto& place : pass.places)
+            if (place.dorsal > 0 && !registered.contains(place.dorsal))
+                unknown.insert(place.dorsal);
+        if (!unknown.empty())
+            work.remarks.append(text::unknownBibsAtPass.with(pass.title.simplified(), listed(unknown)));
+    }
+}
+
+}

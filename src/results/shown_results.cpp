@@ -1,0 +1,128 @@
+#include "results/shown_results.h"
+
+#include "platform/failure.h"
+#include "platform/numbers.h"
+#include "printing/race/classification_blocks.h"
+#include "printing/texts.h"
+#include "results/texts.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
+
+namespace results {
+
+ShownResults::ShownResults(
+    const common::Race& event, std::shared_ptr<const EventResults> results, int number, const ResultList& list)
+    : event_(event)
+    , results_(std::move(results))
+    , race_(*results_->race(number))
+    , list_(&list)
+{
+    const auto& lists = resultLists();
+    const auto held = std::find_if(lists.begin(), lists.end(), [this](const auto& one) { return isHeld(one, race_); });
+    show(isHeld(list, race_) ? list : held == lists.end() ? lists.front() : *held);
+}
+
+void ShownResults::show(const ResultList& list)
+{
+    list_ = &list;
+    selection_ = {};
+    marks_ = 0;
+    riders_ = ridersOf(list, race_);
+}
+
+void ShownResults::show(const setup::CategoryEntry& selection, int marks)
+{
+    const auto races = racesOfTheDay(event_);
+    const auto day
+        = std::find_if(races.begin(), races.end(), [this](const auto& one) { return one.number == race_.race; });
+    if (day == races.end())
+        throw platform::Failure(text::resultsAreOld);
+    riders_ = classificaConjunt(event_.database(), *day, race_.titles, selection.categories, marks);
+    list_ = &resultLists().front();
+    selection_ = selection;
+    marks_ = marks;
+}
+
+const std::vector<racedata::Team>& ShownResults::teams() const
+{
+    return list_->kind == ResultKind::secondTeams ? race_.secondTeams : race_.teams;
+}
+
+/// "Joves - Comarca"
+QString ShownResults::selectionName() const
+{
+    if (marks_ == 0)
+        return selection_.title;
+    return selection_.title + " - " + (marks_ == 1 ? race_.record.nomClas1 : race_.record.nomClas2).mid(1);
+}
+
+QString ShownResults::title() const
+{
+    const QString title = titleOf(*list_, race_);
+    return selection_.categories.isEmpty() ? title : title + " - " + selectionName();
+}
+
+double ShownResults::km() const
+{
+    return race_.record.grup(std::max(race_.race, 1)).km;
+}
+
+QStringList ShownResults::figures() const
+{
+    const common::RegistreCursa& record = race_.record;
+    const auto figure = [](const platform::Text& caption, double value, const QString& unit = {}) {
+        return (caption.caption() + "  " + platform::decimalText(value, u',') + u' ' + unit.trimmed()).trimmed();
+    };
+    return {figure(text::inscrits, record.inscrits), figure(text::classificats, record.classificats),
+        figure(text::retirats, record.retirats), figure(text::foraDeControl, record.foraControl),
+        figure(text::distancia, km(), text::kms),
+        figure(text::promig, record.grup(std::max(race_.race, 1)).mitjana, text::kmsH)};
+}
+
+bool ShownResults::asksForDistance(const ReportEntry& entry) const
+{
+    return entry.isOfScreen() && list_->kind == ResultKind::general && !riders_.empty();
+}
+
+printing::Listing ShownResults::listing(const ReportEntry& entry, double km) const
+{
+    return {printing::ReportSubject::of(event_), nameOf(entry, race_, title()),
+        pathOf(entry, race_, event_.installation().folders()), linesOf(entry, km), entry.look(race_)};
+}
+
+QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
+{
+    const common::Folders& folders = event_.installation().folders();
+    switch (entry.source) {
+    case ReportSource::file:
+    case ReportSource::teamBreakdown: {
+        const auto lines
+            = printing::WrittenReports::read(folders).lines(race_.folder, race_.race, pathOf(entry, race_, folders));
+        if (lines.isEmpty() && !race_.riders.empty())
+            throw platform::Failure(text::raceHasNoSuchReport.with(entry.caption.caption()));
+        return lines;
+    }
+    case ReportSource::onScreen:
+    case ReportSource::onScreenUci:
+        return linesOnScreen(km, entry.source == ReportSource::onScreenUci);
+    case ReportSource::prizesByTeam:
+        return prizesByTeam(race_, event_.database());
+    default:
+        return joinedReport(entry.source, results_->races(), folders);
+    }
+}
+
+QStringList ShownResults::linesOnScreen(double km, bool withLicences) const
+{
+    if (list_->kind != ResultKind::general)
+        return reportOf(*list_, race_);
+    printing::Classification shown;
+    shown.title = selectionName();
+    shown.riders = riders_;
+    shown.categories = selection_.categories;
+    return printing::informeCategoria(race_, shown, {km, withLicences});
+}
+
+}

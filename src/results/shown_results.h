@@ -1,0 +1,53 @@
+#pragma once
+#include "results/event_results.h"
+#include "results/result_reports.h"
+
+namespace results {
+
+/// What the classification window shows of a classified event: one race, and of it one list or
+/// some categories ranked among themselves. It also makes the reports of what is shown.
+class ShownResults {
+public:
+    /// Begins with the given list, or with the first one that the race holds.
+    ShownResults(
+        const common::Race& event, std::shared_ptr<const EventResults> results, int number, const ResultList& list);
+
+    int raceCount() const { return int(results_->races().size()); }
+    const printing::ClassifiedRace& race() const { return race_; }
+    const ResultList& list() const { return *list_; }
+    bool isOfTeams() const { return list_->kind == ResultKind::teams || list_->kind == ResultKind::secondTeams; }
+    /// Empty while a whole list is shown.
+    const setup::CategoryEntry& selection() const { return selection_; }
+    QString title() const;
+
+    const std::vector<racedata::Rider>& riders() const { return riders_; }
+    const std::vector<racedata::Team>& teams() const;
+
+    void show(const ResultList& list);
+    /// `marks` is 1 or 2 for only the riders marked for that classification, else 0.
+    void show(const setup::CategoryEntry& selection, int marks);
+
+    /// Entered, classified, withdrawn, outside the limit, distance, average speed.
+    QStringList figures() const;
+    double km() const;
+
+    /// Whether the report prints an average speed over a distance that the operator gives.
+    bool asksForDistance(const ReportEntry& entry) const;
+    /// Throws a Failure for a report that the classification has not written for this race.
+    printing::Listing listing(const ReportEntry& entry, double km) const;
+
+private:
+    QString selectionName() const;
+    QStringList linesOf(const ReportEntry& entry, double km) const;
+    QStringList linesOnScreen(double km, bool withLicences) const;
+
+    const common::Race& event_;
+    std::shared_ptr<const EventResults> results_;
+    const printing::ClassifiedRace& race_;
+    const ResultList* list_;
+    setup::CategoryEntry selection_;
+    int marks_ = 0;
+    std::vector<racedata::Rider> riders_;
+};
+
+}

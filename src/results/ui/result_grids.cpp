@@ -1,0 +1,95 @@
+#include "results/ui/result_grids.h"
+
+#include "common/list_format.h"
+#include "platform/ui/handlers.h"
+
+#include <QApplication>
+#include <QClipboard>
+
+namespace results {
+
+using platform::CellLook;
+using racedata::Rider;
+
+namespace {
+
+const CellLook specialList{QColor(0, 0, 128), QColor(192, 255, 255)};
+const CellLook someCategories{Qt::white, QColor(0, 0, 128)};
+
+CellLook usualLookOf(const common::Installation& installation)
+{
+    const int ink = common::readListFormat(installation.folders()).ink;
+    return {QColor(ink & 0xFF, ink >> 8 & 0xFF, ink >> 16 & 0xFF), QColor(installation.edition().tint)};
+}
+
+}
+
+ResultGrids::ResultGrids(const common::Installation& installation, std::function<void(const Rider&)> chosen)
+    : usualLook_(usualLookOf(installation))
+    , riderGrid_(new platform::Grid("DataGrid1"))
+    , teamGrid_(new platform::Grid("DataGrid2"))
+{
+    riderGrid_->setRows(&riders_);
+    teamGrid_->setRows(&teams_);
+    addWidget(riderGrid_);
+    addWidget(teamGrid_);
+    platform::on(riderGrid_, &platform::Grid::chosen, this, [this, chosen](int row) {
+        if (const Rider* rider = riders_.at(row))
+            chosen(*rider);
+    });
+    platform::on(riderGrid_, &platform::Grid::currentRowChanged, this, [this](int row) {
+        // For whoever works out times in another program meanwhile.
+        if (const Rider* rider = riders_.at(row))
+            QApplication::clipboard()->setText(rider->temps);
+    });
+}
+
+CellLook ResultGrids::lookOf(const ShownResults& shown) const
+{
+    if (!shown.selection().categories.isEmpty())
+        return someCategories;
+    return shown.list().kind == ResultKind::general ? usualLook_ : specialList;
+}
+
+void ResultGrids::display(const ShownResults& shown)
+{
+    if (shown.isOfTeams()) {
+        teams_.setColumns(teamColumns(shown.race(), shown.list().kind == ResultKind::secondTeams));
+        teams_.show(shown.teams());
+        setCurrentWidget(teamGrid_);
+    } else {
+        riders_.setLook([look = lookOf(shown)](const Rider& rider) {
+            const bool late = rider.retirat == racedata::Status::outsideLimit;
+            return late ? CellLook{platform::looks::out.ink, Qt::white} : look;
+        });
+        riders_.setColumns(riderColumns(shown.race(), shown.list(), ColumnView::ofList));
+        riders_.show(shown.riders());
+        setCurrentWidget(riderGrid_);
+    }
+    goToFirst();
+}
+
+void ResultGrids::setView(const ShownResults& shown, ColumnView view)
+{
+    const int row = riderGrid_->currentRow();
+    riders_.setColumns(riderColumns(shown.race(), shown.list(), view));
+    riderGrid_->goTo(row);
+}
+
+bool ResultGrids::goToBib(int bib)
+{
+    const auto& shown = riders_.entries();
+    const auto found
+        = std::find_if(shown.begin(), shown.end(), [&](const Rider& rider) { return rider.dorsal == bib; });
+    if (found != shown.end())
+        goTo(int(found - shown.begin()));
+    return found != shown.end();
+}
+
+void ResultGrids::goTo(int row)
+{
+    grid().goTo(row);
+    grid().setFocus();
+}
+
+}
