@@ -1,0 +1,210 @@
+#include "mtb/classification/classification.h"
+
+#include "common/stored_names.h"
+#include "mtb/classification/lap_results.h"
+#include "mtb/kind_rules.h"
+#include "mtb/passes/pass_texts.h"
+#include "mtb/texts.h"
+#include "platform/failure.h"
+#include "platform/numbers.h"
+#include "racedata/ranking/resets.h"
+
+namespace mtb {
+
+namespace {
+
+std::vector<Rider> withResults(const LapRace& race, const Field& field, const LapBook& book, const TimedRace& timed)
+{
+    std::vector<Rider> riders = field.riders();
+    calculaResultatsVoltes(riders, book, timed, race.options());
+    const common::Sport sport = race.race().installation().sport();
+    if (sport == common::Sport::triathlon || sport == common::Sport::duathlon)
+        tempsParcials(riders, book, timed, race.options());
+    return riders;
+}
+
+std::vector<Rider> withResults(const LapRace& race)
+{
+    return withResults(race, race.field(), race.book(), race.timed());
+}
+
+/// One that fails does not stop the others; returns what the failures said.
+QStringList writeEach(const std::vector<std::function<void()>>& outputs)
+{
+    QStringList complaints;
+    for (const auto& write : outputs) {
+        try {
+            write();
+        } catch (const platform::Failure& failure) {
+            complaints.append(failure.message());
+        }
+    }
+    return complaints;
+}
+
+void writeRenewable(const LapRace& race, const QString& name, const QStringList& lines)
+{
+    platform::writeRenewable(race.race().file(name), platform::bytesOf(lines));
+}
+
+/// Screens watch this file: there is a new classification, of the finish, and of which lap.
+void tellScreens(const LapRace& race)
+{
+    using platform::numberLine;
+    const QString point = rules::isDownhill.holdsFor(race.timed().kind) ? QString() : numberLine(0);
+    writeRenewable(race, "actual.dat", {numberLine(1), point, numberLine(race.voltaVista())});
+}
+
+}
+
+Classification::Classification(LapRace& race)
+    : race_(race)
+{
+    connect(&race, &LapRace::raceChosen, this, &Classification::beginRace);
+    beginRace();
+}
+
+void Classification::beginRace()
+{
+    const TimedRace& timed = race_.timed();
+    view_ = {};
+    standings_ = {};
+    finishing_.clear();
+    filters_.grupClassificacio = timed.repeatedCategories && !timed.groups.empty() ? timed.groups.front() : 0;
+    Q_EMIT changed();
+}
+
+Filters Classification::filtersFor(const View& view) const
+{
+    Filters filters = filters_;
+    if (view.kind == View::Kind::group && race_.timed().repeatedCategories)
+        filters.grupClassificacio = view.group;
+    return filters;
+}
+
+void Classification::setView(const View& view)
+{
+    view_ = view;
+    filters_ = filtersFor(view);
+}
+
+QStringList Classification::faClasificacio(Copies copies)
+{
+    QHash<int, int> categoryPlaces;
+    try {
+        race_.catchUp();
+        if (view_.group > int(race_.timed().setup.groups.size()))
+            view_ = {};
+        Placing placing(race_, filters_, withResults(race_));
+        QStringList finishing = race_.options().categoryPlaces ? placing.posaLlocsCategories() : QStringList();
+        for (const Rider& rider : placing.riders())
+            categoryPlaces[rider.id] = rider.ClasCat;
+        Standings standings = placing.list({});
+        if (view_.kind != View::Kind::general)
+            standings = placing.list(view_);
+        race_.storeResults(std::move(placing.riders()));
+        standings_ = std::move(standings);
+        finishing_ = std::move(finishing);
+    } catch (const platform::Failure& failure) {
+        throw platform::Failure(text::lapClassificationFailed.with(failure.message()));
+    }
+    Q_EMIT changed();
+    Q_EMIT classified();
+
+    std::vector<std::function<void()>> outputs = {
+        [&] { posaLlocsPassos(categoryPlaces); },
+        [this] { writeRenewable(race_, "voltes negatives.dat", negativeLaps(race_.field().riders())); },
+        [this] { tellScreens(race_); },
+    };
+    if (copies == Copies::ofTheLap) {
+        outputs.push_back([this] { copiaSeguretatVolta(race_, "Clas"); });
+        outputs.push_back([this] { escriuVoltaText(race_); });
+    }
+    return writeEach(outputs);
+}
+
+Standings Classification::standingsOf(const View& view) const
+{
+    Placing placing(race_, filtersFor(view), withResults(race_));
+    if (race_.options().categoryPlaces)
+        placing.posaLlocsCategories();
+    return placing.list(view);
+}
+
+/// The passes of the lap in work keep the place in the category and the laps behind that their riders have now.
+void Classification::posaLlocsPassos(const QHash<int, int>& categoryPlaces)
+{
+    if (!race_.options().categoryPlaces)
+        return;
+    const int lap = race_.voltaActual();
+    LapPasses passes = race_.book().lap(lap);
+    for (DadesPas& pass : passes) {
+        const Rider* rider = race_.field().buscaCorredor(pass.Dorsal, lap);
+        if (rider && pass.kind() == DadesPas::Kind::rider) {
+            pass.ClasCat = categoryPlaces[rider->id];
+            pass.Voltes = rider->voltes;
+        }
+    }
+    if (passes != race_.book().lap(lap))
+        race_.changePasses([&](LapBook& book) { book.rewrite({{lap, std::move(passes)}}); });
+}
+
+void Classification::actualitzaMasterPas()
+{
+    race_.catchUp();
+    std::vector<Rider> riders = withResults(race_);
+    for (size_t i = 0; i < riders.size(); ++i) {
+        const Rider& before = race_.field().riders()[i];
+        riders[i].clasificacio = before.clasificacio;
+        riders[i].ClasCat = before.ClasCat;
+        riders[i].exequo = before.exequo;
+    }
+    race_.storeResults(std::move(riders));
+
+    if (view_.isRanking()) {
+        for (Rider& shown : standings_.riders)
+            if (const Rider* rider = race_.field().withId(shown.id))
+                shown = *rider;
+    } else {
+        standings_ = standingsOf(view_);
+    }
+    Q_EMIT changed();
+}
+
+/// Their rows are made anew, without places: the classifications of the event give those.
+void Classification::storeEveryRace()
+{
+    common::Race& event = race_.race();
+    event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        for (int number = 1; number <= race_.timed().setup.races; ++number) {
+            const TimedRace timed = TimedRace::of(event, race_.timed().setup, number);
+            const Field field(transaction, timed);
+            field.storeResults(transaction, withResults(race_, field, LapBook(timed.files), timed));
+        }
+    });
+}
+
+QStringList Classification::desaTancament()
+{
+    common::Race& event = race_.race();
+    QStringList complaints = writeEach({
+        [&] { race_.options().write(event); },
+        [&] { copiaSeguretatVolta(race_, "Sortida"); },
+        [&] { event.changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); }); },
+    });
+    view_ = {};
+    filters_.competicio.clear();
+    if (race_.timed().isSplit())
+        storeEveryRace();
+    else
+        complaints += faClasificacio(Copies::ofTheLap);
+
+    event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes, centesimes=0");
+        if (race_.options().noClasVoltaPerduda)
+            racedata::esborraCorredorsDoblats(transaction, tables::riders);
+    });
+    return complaints;
+}
+
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "mtb/classification/standings.h"
+
+namespace mtb {
+
+/// The classification of the race in work at any moment, and the list of it that the operator has chosen.
+class Classification : public QObject {
+    Q_OBJECT
+
+public:
+    enum class Copies { none, ofTheLap };
+
+    explicit Classification(LapRace& race);
+
+    /// As the last classification left it.
+    const Standings& standings() const { return standings_; }
+    /// The categories whose leader has ridden all his laps.
+    const QStringList& finishing() const { return finishing_; }
+
+    const View& view() const { return view_; }
+    /// For the next classification. A group also becomes the one that counts where categories are repeated.
+    void setView(const View& view);
+    const Filters& filters() const { return filters_; }
+    void setFilters(const Filters& filters) { filters_ = filters; }
+
+    /// Works results and places out from the lap files, and stores them in one transaction: after a Failure the old
+    /// ones stand. Then it writes what follows from them, and returns why any of that could not be written.
+    QStringList faClasificacio(Copies copies = Copies::none);
+    /// Any list as the passes give it now; nothing is stored, and what is shown stays.
+    Standings standingsOf(const View& view) const;
+    /// Between two classifications: stores laps and times of those who have passed, and leaves the places alone.
+    void actualitzaMasterPas();
+
+    /// The work of leaving the console, for every race of the event. Returns what `faClasificacio` does.
+    QStringList desaTancament();
+
+Q_SIGNALS:
+    /// `standings()` is new.
+    void changed();
+    /// New results and places are stored: the moment for whoever publishes them.
+    void classified();
+
+private:
+    void beginRace();
+    Filters filtersFor(const View& view) const;
+    void posaLlocsPassos(const QHash<int, int>& categoryPlaces);
+    void storeEveryRace();
+
+    LapRace& race_;
+    View view_;
+    Filters filters_;
+    Standings standings_;
+    QStringList finishing_;
+};
+
+}

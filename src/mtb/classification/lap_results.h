@@ -1,0 +1,21 @@
+#pragma once
+#include "mtb/race/field.h"
+#include "mtb/race/lap_book.h"
+#include "mtb/race/lap_options.h"
+
+/// The riders' results, from nothing but the passes. Nothing is read or stored here.
+namespace mtb {
+
+/// Gives each rider who has not withdrawn his laps done (`voltesG`), laps behind (`voltes`), the time and place of his
+/// last pass, and his status: arrived once he has passed in his last lap. Places and gaps are taken away. Of a relay
+/// team only the member who rides the lap in work has results.
+void calculaResultatsVoltes(
+    std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+
+/// In a triathlon or duathlon each lap is a leg: `tempsTotals` gets "hh:mm:ss-" for each, blanks where a pass is missing.
+void tempsParcials(std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+
+/// A line for each rider who has more passes than he can have ridden laps: bib, laps due, laps behind.
+QStringList negativeLaps(const std::vector<Rider>& riders);
+
+}

@@ -1,0 +1,230 @@
+#include "mtb/classification/standings.h"
+
+#include "common/stored_names.h"
+#include "mtb/kind_rules.h"
+#include "mtb/texts.h"
+#include "printing/texts.h"
+#include "racedata/ranking/classification.h"
+#include "road/texts.h"
+#include "setup/categories/category_selection.h"
+
+#include <QSet>
+
+namespace mtb {
+
+using common::CategorySet;
+using racedata::Status;
+
+namespace {
+
+/// By the number of the rule for ties that the race has chosen.
+const QStringList pointsOrders = {
+    "",
+    "voltesP,[puntos] DESC,arribada,dorsal;",
+    "voltesP,[puntos] DESC,[Pllocs] DESC,arribada,dorsal;",
+    "voltesP,[puntos] DESC,[Pllocs] DESC,[Sllocs] DESC ,arribada,dorsal;",
+};
+
+QString llegeixDesempats(const common::Race& race)
+{
+    if (!rules::rankedLiveByPoints.holdsFor(race.kind()))
+        return {};
+    const platform::Items rules(platform::readLines(race.file(files::tieBreaks)).value_or(QStringList()));
+    return pointsOrders.value(rules.number(0));
+}
+
+common::Ordering orderOf(const common::Race& race)
+{
+    for (const QString& order : {llegeixDesempats(race), race.record().ordreGeneral})
+        if (!order.trimmed().isEmpty())
+            return common::Ordering::parse(order);
+    return common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
+}
+
+setup::CategorySelection selectionOf(const LapRace& race)
+{
+    if (const auto stored = setup::readSelection(race.race().file(files::categorySelection)))
+        return *stored;
+    setup::CategorySelection eachAlone;
+    for (const QString& code : race.timed().categories.codes())
+        eachAlone.push_back({code, CategorySet({code})});
+    return eachAlone;
+}
+
+Standings counted(std::vector<Rider> riders, const QString& title, const QString& unit, const QString& sentence)
+{
+    const QString count = QString::number(riders.size());
+    return {{}, std::move(riders), title, count + u' ' + unit, sentence + "   " + count};
+}
+
+Standings ranked(std::vector<Rider> riders, const QString& title, double km = 0)
+{
+    Standings standings = counted(std::move(riders), title, text::clasif, text::corredorsClassificats);
+    standings.kmClassificacio = km;
+    if (!standings.riders.empty())
+        standings.velocitatMitjana = common::RaceTime::storedOrZero(standings.riders.front().tempsTotal).speedOver(km);
+    return standings;
+}
+
+}
+
+Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders)
+    : race_(race)
+    , filters_(filters)
+    , riders_(std::move(riders))
+{
+    racedata::sortBy(riders_, orderOf(race.race()));
+}
+
+bool Placing::passesFilters(const Rider& rider) const
+{
+    return racedata::Entrants{{}, filters_.grupClassificacio, filters_.competicio}.has(rider);
+}
+
+std::vector<Rider> Placing::rank(const Choice& chosen, Places places)
+{
+    std::vector<Rider*> held;
+    for (Rider& rider : riders_)
+        if (rider.arribada > 0 && rider.dorsal > 0 && rider.retirat != Status::withdrawn && chosen(rider)
+            && passesFilters(rider) && (!race_.options().noClasVoltaPerduda || rider.voltes == 0))
+            held.push_back(&rider);
+    std::vector<Rider> rows;
+    rows.reserve(held.size());
+    for (const Rider* rider : held)
+        rows.push_back(*rider);
+
+    static const auto tied = racedata::columnsNamed<Rider>({"voltes", "arribada", "centesimesTotals", "tempsTotal"});
+    racedata::marcarExequo(rows, tied);
+    racedata::posarClassificacio(rows, tied, racedata::tiedPoints(race_.race().record()));
+    for (size_t i = 0; i < rows.size(); ++i) {
+        if (places == Places::ofCategory)
+            held[i]->ClasCat = rows[i].ClasCat = rows[i].clasificacio;
+        held[i]->clasificacio = rows[i].clasificacio;
+        held[i]->exequo = rows[i].exequo;
+        held[i]->puntometro = rows[i].puntometro;
+    }
+    return rows;
+}
+
+std::vector<Rider> Placing::listed(const Choice& chosen, const QString& order) const
+{
+    std::vector<Rider> rows;
+    std::ranges::copy_if(riders_, std::back_inserter(rows), [&](const Rider& rider) {
+        return chosen(rider) && racedata::Entrants{{}, 0, filters_.competicio}.has(rider);
+    });
+    racedata::sortBy(rows, common::Ordering::parse(order));
+    return rows;
+}
+
+QStringList Placing::posaLlocsCategories()
+{
+    QStringList finishing;
+    for (const setup::CategoryEntry& entry : selectionOf(race_)) {
+        const auto rows
+            = rank([&](const Rider& rider) { return entry.categories.contains(rider.categoria); }, Places::ofCategory);
+        if (racedata::comprovaLiderUltimaVolta(rows, race_.voltaActual()))
+            finishing.append(entry.title);
+    }
+    return finishing;
+}
+
+Standings Placing::list(const View& view)
+{
+    Standings standings = [&] {
+        switch (view.kind) {
+        case View::Kind::group:
+            return group(view.group);
+        case View::Kind::categories:
+            return categories(view);
+        case View::Kind::notPassed:
+            return notPassed(view.order);
+        case View::Kind::notClassified:
+            return notClassified();
+        case View::Kind::withdrawn:
+            return withdrawn();
+        case View::Kind::general:
+            break;
+        }
+        return general();
+    }();
+    standings.view = view;
+    return standings;
+}
+
+Standings Placing::general()
+{
+    const int lap = race_.voltaActual();
+    const QString title = lap == race_.timed().laps
+        ? QString(text::classificacioGeneral)
+        : QString("%1   %2  %3").arg(text::clasGeneralProvisional, QString::number(lap), text::volta);
+    return ranked(rank([&](const Rider& rider) { return race_.timed().rides(rider, lap); }, Places::general), title);
+}
+
+Standings Placing::group(int number)
+{
+    const TimedRace& timed = race_.timed();
+    const racedata::LapGroup& group = timed.setup.group(number);
+    const CategorySet own = timed.setup.groups.size() == 1 ? timed.categories : group.categorySet();
+    const QString blanks(number <= 2 ? 1 : 2, u' ');
+    const QString title = QString(text::classificacioGeneralDe) + "  " + text::numberedLapRace.with(number) + blanks
+        + QString::number(group.voltes) + blanks + text::voltes1343;
+    return ranked(
+        rank([&](const Rider& rider) { return own.contains(rider.categoria); }, Places::general), title, group.km);
+}
+
+Standings Placing::categories(const View& view)
+{
+    auto rows = rank(
+        [&](const Rider& rider) {
+            return view.categories.contains(rider.categoria)
+                && !(filters_.withoutDayRiders && rider.codiUCI.startsWith(u"DIA"));
+        },
+        Places::ofCategory);
+    const int ofLeader = rows.empty() ? 0 : race_.timed().groupOf(rows.front());
+    return ranked(std::move(rows), QString(text::classificacioDe) + "  -  " + view.title,
+        ofLeader > 0 ? race_.timed().setup.group(ofLeader).km : 0);
+}
+
+Standings Placing::notPassed(const QString& order) const
+{
+    const TimedRace& timed = race_.timed();
+    const bool single = race_.options().singleEntry;
+    const int lap = single ? race_.leader().laps : race_.voltaVista();
+    QSet<int> passed;
+    for (const DadesPas& pass : race_.book().lap(lap))
+        passed.insert(pass.Dorsal);
+    const auto isAwaited = [&](const Rider& rider) {
+        if (single)
+            return rider.voltesG < std::min(lap, timed.lapsDue(rider));
+        return !passed.contains(rider.dorsal) && timed.rides(rider, lap)
+            && (timed.laps == 0 || timed.isRelay() || timed.lapsDue(rider) >= lap);
+    };
+    return counted(listed(
+                       [&](const Rider& rider) {
+                           return rider.dorsal > 0 && rider.retirat != Status::withdrawn && passesFilters(rider)
+                               && isAwaited(rider);
+                       },
+                       order),
+        QString("%1 %2 %3").arg(text::corredorsQueNoPassen, QString::number(lap), text::volta), text::noArrib,
+        text::corredorsQueNoHanArribat);
+}
+
+Standings Placing::notClassified() const
+{
+    const auto isUnplaced = [&](const Rider& rider) {
+        return rider.arribada == 0 && rider.retirat != Status::withdrawn
+            && race_.timed().rides(rider, race_.voltaActual());
+    };
+    return counted(
+        listed(isUnplaced, "dorsal"), text::corredorsNoClassificats, text::noClasif, text::corredorsQueNoEsClassifiquen);
+}
+
+Standings Placing::withdrawn() const
+{
+    auto rows = listed([](const Rider& rider) { return rider.retirat == Status::withdrawn; }, "dorsal");
+    const QString heading = QString(text::corredorsRetirats) + " :";
+    const QString title = heading + u' ' + QString::number(rows.size());
+    return counted(std::move(rows), title, text::withdrawnUnit, heading);
+}
+
+}

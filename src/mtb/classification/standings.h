@@ -1,0 +1,70 @@
+#pragma once
+#include "common/ordering.h"
+#include "mtb/race/lap_race.h"
+
+/// The lists of a lap race, made of riders who have their results. Nothing is stored here.
+namespace mtb {
+
+/// Which list.
+struct View {
+    enum class Kind { general, group, categories, notPassed, notClassified, withdrawn };
+
+    Kind kind = Kind::general;
+    int group = 0; ///< of `Kind::group`
+    QString title = {}; ///< of `Kind::categories`
+    common::CategorySet categories = {};
+    QString order = "voltes,dorsal"; ///< of those who have not passed
+
+    bool isRanking() const { return kind == Kind::general || kind == Kind::group || kind == Kind::categories; }
+};
+
+/// Who is left out of the lists while the console is open.
+struct Filters {
+    QString competicio; ///< "C" only riders who compete, "P" only popular ones
+    bool withoutDayRiders = false; ///< in lists of categories: those whose UCI code begins with "DIA"
+    int grupClassificacio = 0; ///< where categories are repeated: only the riders of this group
+};
+
+struct Standings {
+    View view;
+    std::vector<Rider> riders = {};
+    QString title = {};
+    QString count = {}; ///< "25 clasif."
+    QString textClassificats = {}; ///< the same for reports
+    double kmClassificacio = 0; ///< of a group or of categories
+    double velocitatMitjana = 0; ///< of their leader, km/h
+};
+
+/// Ranks the riders of a race. Each list that is a ranking leaves its places in `riders()`.
+class Placing {
+public:
+    Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders);
+
+    /// `ClasCat`, by the race's selection of categories, or without one category by category. Returns the titles of
+    /// those whose leader has ridden all his laps.
+    QStringList posaLlocsCategories();
+    Standings list(const View& view);
+
+    std::vector<Rider>& riders() { return riders_; }
+
+private:
+    using Choice = std::function<bool(const Rider&)>;
+    enum class Places { general, ofCategory };
+
+    std::vector<Rider> rank(const Choice& chosen, Places places);
+    std::vector<Rider> listed(const Choice& chosen, const QString& order) const;
+    bool passesFilters(const Rider& rider) const;
+
+    Standings general();
+    Standings group(int number);
+    Standings categories(const View& view);
+    Standings notPassed(const QString& order) const;
+    Standings notClassified() const;
+    Standings withdrawn() const;
+
+    const LapRace& race_;
+    Filters filters_;
+    std::vector<Rider> riders_; ///< in the order of the classification
+};
+
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include "common/race_kind.h"
+
+/// The rules of the kinds of race that only this room asks, one line a rule; `rules::` also finds the common ones.
+namespace mtb::rules {
+using common::Rule;
+using namespace common::rules;
+
+// clang-format off
+inline constexpr Rule alwaysWithThousandths{T::contrarrellotgeIndividual};
+inline constexpr Rule rankedLiveByPoints{T::sprintsPerTemps}; ///< in the console only: the stored order stays
+// clang-format on
+}

@@ -1,0 +1,229 @@
+#include "mtb/passes/corrections.h"
+
+#include "mtb/passes/naming.h"
+#include "mtb/passes/pass_registration.h"
+
+namespace mtb {
+
+namespace {
+
+using Kind = DadesPas::Kind;
+
+DadesPas& at(LapPasses& passes, int place)
+{
+    return passes.at(size_t(place - 1));
+}
+
+/// Hands `change` the lap as its file holds it now, and stores what it makes of it.
+template <class Change>
+void changeLap(LapRace& race, int lap, Change change)
+{
+    race.changePasses([&](LapBook& book) {
+        book.readAgain();
+        LapPasses passes = book.lap(lap);
+        change(passes);
+        book.rewrite({{lap, std::move(passes)}});
+    });
+}
+
+template <class Change>
+void changeAt(LapRace& race, Place place, Change change)
+{
+    changeLap(race, place.lap, [&](LapPasses& passes) {
+        if (race.book().at(place))
+            change(passes);
+    });
+}
+
+/// The same for the lap of `place` and the one that takes passes from it.
+template <class Move>
+void moveBetween(LapRace& race, Place place, int targetLap, Move move)
+{
+    race.changePasses([&](LapBook& book) {
+        book.readAgain();
+        if (!book.at(place) || targetLap < 1)
+            return;
+        LapPasses source = book.lap(place.lap);
+        LapPasses target = book.lap(targetLap);
+        move(source, target);
+        book.rewrite({{targetLap, std::move(target)}, {place.lap, std::move(source)}});
+    });
+}
+
+QString lastTimeTaken(const LapBook& book)
+{
+    for (int lap = book.voltaActual(); lap >= 1; --lap)
+        for (auto pass = book.lap(lap).rbegin(); pass != book.lap(lap).rend(); ++pass)
+            if (pass->time())
+                return pass->Temps;
+    return {};
+}
+
+void giveBib(const LapRace& race, LapPasses& passes, Place place, int dorsal)
+{
+    const LapOptions& options = race.options();
+    DadesPas& pass = at(passes, place.number);
+    pass.Dorsal = dorsal;
+    namePass(pass, race.field(), place.lap, options.singleEntry ? 0 : placeOfBib(passes, dorsal, place.number));
+    if (pass.kind() != Kind::rider || !pass.Temps.isEmpty() || options.withoutTimes)
+        return;
+    pass.Temps = lastTimeTaken(race.book());
+    if (!options.singleEntry)
+        pass.DifPrimer = gapText(pass, referencePass(passes));
+}
+
+/// The pass without its rider: place and time stay.
+DadesPas vacated(DadesPas pass)
+{
+    pass.Dorsal = pass.Voltes = pass.ClasCat = 0;
+    pass.Nom.clear();
+    pass.Categoria.clear();
+    return pass;
+}
+
+DadesPas withoutTime(DadesPas pass)
+{
+    pass.Temps.clear();
+    pass.DifPrimer.clear();
+    pass.Reserva.clear();
+    pass.Centesimes = 0;
+    return pass;
+}
+
+/// Takes the passes from `first` to `last` out, and leaves places without rider and time.
+LapPasses takeOut(LapPasses& passes, int first, int last)
+{
+    LapPasses taken;
+    for (int place = first; place <= last; ++place) {
+        taken.push_back(at(passes, place));
+        DadesPas& left = at(passes, place) = withoutTime(vacated(taken.back()));
+        left.DifPrimer = left.Reserva = "0";
+    }
+    return taken;
+}
+
+void swapWithNext(LapRace& race, Place upper)
+{
+    changeAt(race, upper, [&](LapPasses& passes) {
+        if (upper.number < int(passes.size()))
+            std::swap(at(passes, upper.number), at(passes, upper.number + 1));
+    });
+}
+
+}
+
+void setBib(LapRace& race, Place place, int dorsal)
+{
+    changeAt(race, place, [&](LapPasses& passes) {
+        const DadesPas& pass = at(passes, place.number);
+        const bool isLookedUpAgain = pass.kind() == Kind::repeated || pass.kind() == Kind::unregistered;
+        if (pass.Dorsal != dorsal || isLookedUpAgain)
+            giveBib(race, passes, place, dorsal);
+    });
+}
+
+void setTime(LapRace& race, Place place, std::optional<common::RaceTime> time)
+{
+    changeAt(race, place, [&](LapPasses& passes) { at(passes, place.number).Temps = time ? time->text() : QString(); });
+}
+
+std::optional<Place> va6Insertar(LapRace& race, Place place)
+{
+    return insertPack(race, place, {0});
+}
+
+std::optional<Place> insertPack(LapRace& race, Place place, const std::vector<int>& dorsals)
+{
+    std::optional<Place> opened;
+    changeLap(race, place.lap, [&](LapPasses& passes) {
+        if (dorsals.empty() || (!passes.empty() && !race.book().at(place)))
+            return;
+        const bool atTheEnd = passes.empty() || place.number == int(passes.size());
+        const int first = atTheEnd ? int(passes.size()) + 1 : place.number;
+        const DadesPas ahead = passes.empty() ? DadesPas() : vacated(at(passes, std::max(first - 1, 1)));
+        passes.insert(passes.begin() + first - 1, dorsals.size(),
+            race.options().withoutTimes && !atTheEnd ? withoutTime(ahead) : ahead);
+        int number = first;
+        for (const int dorsal : dorsals)
+            giveBib(race, passes, {place.lap, number++}, dorsal);
+        opened = Place{place.lap, first};
+    });
+    return opened;
+}
+
+void enterAll(LapRace& race, const std::vector<int>& dorsals)
+{
+    const int lap = race.voltaActual();
+    changeLap(race, lap, [&](LapPasses& passes) {
+        if (passes.empty())
+            return;
+        DadesPas pass = passes.back();
+        if (race.options().withoutTimes)
+            pass.Temps.clear();
+        for (const int dorsal : dorsals) {
+            passes.push_back(pass);
+            giveBib(race, passes, {lap, int(passes.size())}, dorsal);
+        }
+    });
+}
+
+void esborraEntrada(LapRace& race, Place place)
+{
+    changeAt(race, place, [&](LapPasses& passes) { passes.erase(passes.begin() + place.number - 1); });
+}
+
+void deleteUnregistered(LapRace& race, int lap)
+{
+    changeLap(race, lap, [](LapPasses& passes) {
+        std::erase_if(passes, [](const DadesPas& pass) { return pass.kind() == Kind::unregistered; });
+    });
+}
+
+void pujaLloc(LapRace& race, Place place)
+{
+    swapWithNext(race, {place.lap, place.number - 1});
+}
+
+void baixaLloc(LapRace& race, Place place)
+{
+    swapWithNext(race, place);
+}
+
+void moveToPreviousLap(LapRace& race, Place place)
+{
+    moveBetween(race, place, place.lap - 1, [&](LapPasses& source, LapPasses& target) {
+        const DadesPas selected = at(source, place.number);
+        if (selected.kind() == Kind::emptyPlace)
+            return;
+        const int firstRead = selected.kind() == Kind::repeated ? placeOfBib(source, selected.Dorsal) : 0;
+        DadesPas& leaving = at(source, firstRead > 0 ? firstRead : place.number);
+        DadesPas& moved = target.emplace_back(std::exchange(leaving, vacated(leaving)));
+        moved.Voltes = moved.ClasCat = 0;
+        moved.DifPrimer.clear();
+        moved.Reserva.clear();
+        if (firstRead > 0)
+            giveBib(race, source, place, selected.Dorsal);
+        else if (selected.kind() == Kind::repeated)
+            giveBib(race, target, {place.lap - 1, int(target.size())}, selected.Dorsal);
+    });
+}
+
+void moveEarlierToPreviousLap(LapRace& race, Place place)
+{
+    moveBetween(race, place, place.lap - 1, [&](LapPasses& source, LapPasses& target) {
+        const LapPasses taken = takeOut(source, 1, place.number - 1);
+        target.insert(target.end(), taken.begin(), taken.end());
+    });
+}
+
+void moveToNextLap(LapRace& race, Place place)
+{
+    if (place.lap >= race.timed().laps)
+        return;
+    moveBetween(race, place, place.lap + 1, [&](LapPasses& source, LapPasses& target) {
+        const LapPasses taken = takeOut(source, place.number, int(source.size()));
+        target.insert(target.begin(), taken.begin(), taken.end());
+    });
+}
+
+}

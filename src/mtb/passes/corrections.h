@@ -1,0 +1,36 @@
+#pragma once
+#include "mtb/race/lap_race.h"
+
+/// Putting the pass lists right. Each correction is stored whole or, after a Failure, not at all; one that names a
+/// place which the lap has not does nothing. The riders' results follow with the next classification.
+namespace mtb {
+
+/// The pass is named anew. On a place without a time it gets that of the last pass taken.
+void setBib(LapRace& race, Place place, int dorsal);
+/// To the second; the thousandths stay.
+void setTime(LapRace& race, Place place, std::optional<common::RaceTime> time);
+
+/// Opens an empty place with the time of the pass ahead: at `place`, but behind it if it is the last of the lap, and
+/// as the first of a lap without passes. Returns the place that was opened.
+std::optional<Place> va6Insertar(LapRace& race, Place place);
+/// The same for each of these riders, one behind the other; returns the place of the first.
+std::optional<Place> insertPack(LapRace& race, Place place, const std::vector<int>& dorsals);
+/// These riders pass at the end of the lap in work, with the time of its last pass; nobody does in an empty lap.
+void enterAll(LapRace& race, const std::vector<int>& dorsals);
+
+void esborraEntrada(LapRace& race, Place place);
+void deleteUnregistered(LapRace& race, int lap);
+/// Two passes change places and keep their times.
+void pujaLloc(LapRace& race, Place place);
+void baixaLloc(LapRace& race, Place place);
+
+// A pass that goes to another lap leaves an empty place.
+
+/// To the end of the lap before. Of a rider who was read twice the first pass goes, and the second one counts here.
+void moveToPreviousLap(LapRace& race, Place place);
+/// All passes ahead of this one, to the end of the lap before.
+void moveEarlierToPreviousLap(LapRace& race, Place place);
+/// This pass and all behind it, to the head of the next lap.
+void moveToNextLap(LapRace& race, Place place);
+
+}

@@ -1,0 +1,73 @@
+#include "mtb/passes/naming.h"
+
+namespace mtb {
+
+namespace {
+
+void takeName(DadesPas& pass, const Rider& rider)
+{
+    pass.Nom = (rider.cognom1.trimmed() + u',' + rider.nom.trimmed()).left(DadesPas::nameWidth).trimmed();
+    pass.Categoria = rider.categoria;
+}
+
+void nameAgain(DadesPas& pass, const Field& field, int lap)
+{
+    using Kind = DadesPas::Kind;
+    const Kind kind = pass.kind();
+    if (kind == Kind::repeated || kind == Kind::emptyPlace)
+        return;
+    const Rider* rider = kind == Kind::unknownChip ? field.riderOfChip(pass.Nom) : field.buscaCorredor(pass.Dorsal, lap);
+    if (!rider || rider->dorsal == 0) {
+        pass.Categoria.clear();
+        return;
+    }
+    pass.Dorsal = rider->dorsal;
+    takeName(pass, *rider);
+    if (kind != Kind::rider)
+        pass.NumCursa = rider->numCursa;
+}
+
+}
+
+int placeOfBib(const LapPasses& passes, int dorsal, int except)
+{
+    int place = 0;
+    for (const DadesPas& pass : passes)
+        if (++place != except && pass.Dorsal == dorsal && pass.counts())
+            return place;
+    return 0;
+}
+
+void namePass(DadesPas& pass, const Field& field, int lap, int earlierPlace)
+{
+    const Rider* rider = field.buscaCorredor(pass.Dorsal, lap);
+    pass.Voltes = pass.ClasCat = 0;
+    if (pass.Dorsal == 0) {
+        pass.Nom.clear();
+        pass.Categoria.clear();
+    } else if (!rider) {
+        pass.markUnregistered();
+    } else if (earlierPlace > 0) {
+        pass.markRepeated(earlierPlace);
+    } else {
+        takeName(pass, *rider);
+        pass.NumCursa = rider->numCursa;
+    }
+}
+
+void actualitzaVoltesInscrits(LapBook& book, const Field& field)
+{
+    if (field.riders().empty())
+        return;
+    std::vector<ChangedLap> changed;
+    for (int lap = 1; lap <= book.voltaActual(); ++lap) {
+        LapPasses passes = book.lap(lap);
+        for (DadesPas& pass : passes)
+            nameAgain(pass, field, lap);
+        if (passes != book.lap(lap))
+            changed.push_back({lap, std::move(passes)});
+    }
+    book.rewrite(std::move(changed));
+}
+
+}

@@ -1,0 +1,44 @@
+#include "mtb/passes/pass_list.h"
+
+#include "mtb/passes/pass_registration.h"
+
+namespace mtb {
+
+std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
+{
+    const LapPasses& passes = race.book().lap(lap);
+    const DadesPas* reference = referencePass(passes);
+    std::vector<PassRow> rows;
+    rows.reserve(passes.size());
+    for (const DadesPas& pass : passes) {
+        const Rider* rider = race.field().buscaCorredor(pass.Dorsal, lap);
+        PassRow row{pass, race.options().singleEntry ? pass.DifPrimer : gapText(pass, reference)};
+        row.withdrawn = rider && rider->retirat == racedata::Status::withdrawn;
+        if (!rows.empty() && !row.lacksTime()) {
+            const DadesPas& ahead = rows.back().pass;
+            if (std::tie(pass.Temps, pass.Centesimes) < std::tie(ahead.Temps, ahead.Centesimes))
+                row.outOfOrder = rows.back().outOfOrder = true;
+        }
+        rows.push_back(std::move(row));
+    }
+    return rows;
+}
+
+int passosInscrits(const LapPasses& passes)
+{
+    return int(std::ranges::count_if(passes, [](const DadesPas& pass) {
+        return pass.kind() == DadesPas::Kind::rider || pass.kind() == DadesPas::Kind::unknownChip;
+    }));
+}
+
+int buscaDorsalVolta(const LapPasses& passes, int dorsal, int after)
+{
+    for (size_t step = 0; step < passes.size(); ++step) {
+        const size_t index = (size_t(after) + step) % passes.size();
+        if (passes[index].Dorsal == dorsal)
+            return int(index) + 1;
+    }
+    return 0;
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "mtb/race/lap_race.h"
+
+namespace mtb {
+
+/// A pass as the list of its lap shows it.
+struct PassRow {
+    DadesPas pass;
+    QString gap; ///< to the lap's reference pass; in a race with a single entry the leader's laps
+    bool outOfOrder = false; ///< its time and a neighbour's contradict their places
+    bool withdrawn = false;
+
+    bool lacksTime() const { return pass.Temps.isEmpty() || pass.Temps == u"00:00:00"; }
+    /// It is nobody's lap as it stands.
+    bool isMarked() const { return pass.kind() != DadesPas::Kind::rider; }
+};
+
+std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap);
+
+/// The passes that are neither marked nor empty.
+int passosInscrits(const LapPasses& passes);
+
+/// The next place of the bib behind `after`, going round to the head of the list; 0 when it has none.
+int buscaDorsalVolta(const LapPasses& passes, int dorsal, int after = 0);
+
+}

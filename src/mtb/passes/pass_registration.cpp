@@ -1,0 +1,130 @@
+#include "mtb/passes/pass_registration.h"
+
+#include "mtb/passes/naming.h"
+#include "mtb/texts.h"
+#include "platform/failure.h"
+
+#include <QScopedValueRollback>
+
+namespace mtb {
+
+using common::RaceTime;
+
+namespace {
+
+const DadesPas* lastPassOf(const LapPasses& passes, int dorsal)
+{
+    const auto found = std::find_if(
+        passes.rbegin(), passes.rend(), [&](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); });
+    return found == passes.rend() ? nullptr : &*found;
+}
+
+}
+
+QString gapText(const DadesPas& pass, const DadesPas* reference)
+{
+    const auto time = pass.time();
+    if (!time)
+        return {};
+    const RaceTime gap = reference ? time->cutTo(1000) - reference->time()->cutTo(1000) : RaceTime();
+    return std::max(gap, RaceTime()).text().right(5);
+}
+
+PassRegistration::PassRegistration(LapRace& race)
+    : race_(race)
+{
+    connect(&race, &LapRace::raceChosen, this, [this] { packs_ = {}; });
+}
+
+/// From here on `read` is the time of the pass.
+Sighting PassRegistration::settled(Sighting sighting) const
+{
+    sighting.read = sighting.given ? sighting.given : sighting.read ? sighting.read : race_.clock().reading();
+    if (sighting.dorsal < 0 || sighting.dorsal > DadesPas::highestBib)
+        throw platform::Failure(text::bibTooHighForLaps.with(sighting.dorsal));
+    if (sighting.read && sighting.read->isNegative())
+        throw platform::Failure(text::lapRaceNotStarted);
+    return sighting;
+}
+
+std::optional<Place> PassRegistration::enter(const Sighting& sighting, const NewLapQuestion& ask)
+{
+    if (asking_)
+        return {};
+    const Sighting timed = settled(sighting);
+    const int lap = race_.voltaActual();
+    return store(opensNextLap(timed, ask) ? lap + 1 : lap, timed);
+}
+
+Place PassRegistration::enterInto(int lap, const Sighting& sighting)
+{
+    return store(lap, settled(sighting));
+}
+
+bool PassRegistration::isTooSoon(const Sighting& sighting, const DadesPas& earlier) const
+{
+    const RaceTime shortest = race_.options().tempsMinimVolta;
+    return sighting.read && earlier.time() && shortest > RaceTime()
+        && sighting.read->cutTo(1000) - earlier.time()->cutTo(1000) < shortest;
+}
+
+bool PassRegistration::opensNextLap(const Sighting& sighting, const NewLapQuestion& ask)
+{
+    const LapOptions& options = race_.options();
+    const int lap = race_.voltaActual();
+    const int place = placeOfBib(race_.book().lap(lap), sighting.dorsal);
+    if (!race_.hasNextLap() || place == 0 || !race_.field().buscaCorredor(sighting.dorsal, lap) || !sighting.read
+        || race_.lapTimeAt(*sighting.read) <= options.tempsMinimVolta)
+        return false;
+    // Nobody is there to say no, so a bib that is read twice in a moment must not end the lap.
+    if (options.canviVoltaAutomatic)
+        return !isTooSoon(sighting, *race_.book().at({lap, place}));
+    const QScopedValueRollback open(asking_, true);
+    return options.warnsOfLapChange && ask(place);
+}
+
+DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& packs) const
+{
+    const LapOptions& options = race_.options();
+    const LapPasses& passes = race_.book().lap(lap);
+    DadesPas pass;
+    pass.Dorsal = sighting.dorsal;
+    namePass(pass, race_.field(), lap, options.singleEntry ? 0 : placeOfBib(passes, pass.Dorsal));
+    if (pass.Dorsal == 0)
+        pass.Nom = sighting.chip;
+    if (const DadesPas* last = options.singleEntry ? lastPassOf(passes, pass.Dorsal) : nullptr)
+        if (isTooSoon(sighting, *last))
+            pass.markRepeated();
+
+    if (sighting.read && !options.withoutTimes) {
+        const RaceTime time = sighting.given.value_or(options.packs ? packs.timeFor(*sighting.read) : *sighting.read);
+        pass.Temps = time.text();
+        pass.Centesimes = options.thousandths ? time.fraction() : 0;
+    }
+    pass.DifPrimer = options.singleEntry
+        ? QString::number(Leader::llegeixLider(race_.book(), race_.field(), pass.counts() ? pass.Dorsal : 0).laps)
+        : gapText(pass, referencePass(passes));
+    return pass;
+}
+
+Place PassRegistration::store(int lap, const Sighting& sighting)
+{
+    PackRule packs = packs_;
+    Place place;
+    race_.changePasses([&](LapBook& book) {
+        const int lapInWork = book.voltaActual();
+        if (lap > lapInWork)
+            book.setLapInWork(lap);
+        try {
+            place = book.append(lap, passOf(sighting, lap, packs));
+        } catch (const platform::Failure&) {
+            if (lap > lapInWork)
+                book.setLapInWork(lapInWork);
+            throw;
+        }
+    });
+    packs_ = packs;
+    return place;
+}
+
+}

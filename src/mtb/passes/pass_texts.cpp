@@ -1,0 +1,90 @@
+#include "mtb/passes/pass_texts.h"
+
+#include "platform/failure.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "platform/texts.h"
+
+namespace mtb {
+
+namespace {
+
+std::optional<Sighting> sightingOf(const QString& line)
+{
+    const QStringList items = platform::itemsOf(line);
+    const auto dorsal = platform::parseWhole(items.value(0));
+    const auto time = common::RaceTime::parse(items.value(1).right(8));
+    if (!dorsal || *dorsal > DadesPas::highestBib || (!time && !items.value(1).isEmpty()))
+        return {};
+    return Sighting{*dorsal, {}, time};
+}
+
+PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std::optional<QStringList>& lines,
+    const QString& path, size_t takenAlready, const PassRegistration::NewLapQuestion& ask)
+{
+    if (!lines)
+        throw platform::Failure(text::documentMissing.with(path));
+    PassesTaken taken;
+    for (const QString& line : *lines) {
+        const auto sighting = sightingOf(line);
+        if (!sighting) {
+            if (!line.trimmed().isEmpty())
+                taken.leftOut.append(line.trimmed());
+        } else if (takenAlready > 0) {
+            --takenAlready;
+        } else {
+            if (race.showsEarlierLap())
+                registration.enterInto(race.voltaVista(), *sighting);
+            else
+                registration.enter(*sighting, ask);
+            ++taken.count;
+        }
+    }
+    return taken;
+}
+
+QStringList linesOf(const LapPasses& passes, QChar separator)
+{
+    QStringList lines;
+    for (const DadesPas& pass : passes)
+        lines.append(u' ' + QString::number(pass.Dorsal) + separator + pass.Temps.leftJustified(8));
+    return lines;
+}
+
+}
+
+PassesTaken loadBibsAndTimes(
+    LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask)
+{
+    return enterLines(
+        race, registration, platform::readLines(path), path, race.book().lap(race.voltaVista()).size(), ask);
+}
+
+PassesTaken loadBibs(LapRace& race, PassRegistration& registration, const PassRegistration::NewLapQuestion& ask)
+{
+    const QString path = race.race().file("Dorsals.txt");
+    race.viewLap(race.voltaActual());
+    return enterLines(race, registration, platform::readItems(path), path, 0, ask);
+}
+
+void copiaSeguretatVolta(const LapRace& race, const QString& tag)
+{
+    const racedata::LapFiles& files = race.timed().files;
+    const int lap = race.voltaVista();
+    platform::writeBytes(files.safetyCopy(lap, tag), files.lap(lap).encoded(race.book().lap(lap)));
+}
+
+void escriuVoltaText(const LapRace& race)
+{
+    const int lap = race.voltaActual();
+    platform::writeRenewable(race.timed().files.textList(lap), platform::bytesOf(linesOf(race.book().lap(lap), u' ')));
+}
+
+QString copyPassedBibs(const LapRace& race)
+{
+    const QString path = platform::joined(race.race().installation().folders().copies, "pasIntermitg.txt");
+    platform::writeLines(path, linesOf(race.book().lap(race.voltaVista()), u','));
+    return path;
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "mtb/passes/pass_registration.h"
+
+/// Passes in text files and copies: those that come in, and those that are written for others.
+namespace mtb {
+
+struct PassesTaken {
+    int count = 0;
+    QStringList leftOut = {}; ///< lines that are no bib, or no bib and time
+};
+
+/// A pass a line, "235" or "235,01:02:03", into the lap that is viewed. As many lines as that lap has passes count as
+/// taken already, so a file that grows can be loaded again. An earlier lap is loaded without any change of lap.
+PassesTaken loadBibsAndTimes(
+    LapRace& race, PassRegistration& registration, const QString& path, const PassRegistration::NewLapQuestion& ask);
+/// Every bib of "Dorsals.txt" in the race's folder passes now.
+PassesTaken loadBibs(LapRace& race, PassRegistration& registration, const PassRegistration::NewLapQuestion& ask);
+
+/// Of the lap that is viewed; the tag says on which occasion.
+void copiaSeguretatVolta(const LapRace& race, const QString& tag);
+/// Bibs and times of the lap in work, beside its file.
+void escriuVoltaText(const LapRace& race);
+/// Bibs and times of the lap that is viewed, in the folder of the copies, for a checkpoint to load. Returns the path.
+QString copyPassedBibs(const LapRace& race);
+
+}

@@ -1,0 +1,68 @@
+#include "mtb/race/field.h"
+
+#include "common/stored_names.h"
+#include "racedata/ranking/ranking.h"
+
+namespace mtb {
+
+namespace {
+
+const racedata::Columns<Rider>& resultColumns()
+{
+    static const auto columns = racedata::columnsNamed<Rider>({"retirat", "etapaRet", "arribada", "temps", "centesimes",
+        "tempsTotal", "centesimesTotals", "tempsArribada", "tempsTotals", "voltes", "voltesG", "clasificacio", "ClasCat",
+        "exequo", "puntometro", "diferencia", "Unitats"});
+    return columns;
+}
+
+}
+
+Field::Field(const platform::Database& database, const TimedRace& timed)
+    : timed_(timed)
+    , riders_(racedata::readRows<Rider>(database, tables::riders, racedata::allColumns<Rider>(), "ORDER BY id"))
+{
+    std::erase_if(riders_, [&](const Rider& rider) { return !timed.has(rider); });
+    for (size_t index = 0; index < riders_.size(); ++index) {
+        byId_[riders_[index].id] = index;
+        if (riders_[index].dorsal > 0)
+            byBib_[riders_[index].dorsal].push_back(index);
+    }
+}
+
+const Rider* Field::buscaCorredor(int dorsal, int lap) const
+{
+    const auto carriers = byBib_.find(dorsal);
+    if (carriers == byBib_.end())
+        return nullptr;
+    const bool anyMember = !timed_.isRelay() || timed_.leg(lap).isEmpty();
+    for (const size_t index : *carriers)
+        if (anyMember || timed_.rides(riders_[index], lap))
+            return &riders_[index];
+    return nullptr;
+}
+
+const Rider* Field::riderOfChip(const QString& code) const
+{
+    const auto found = std::ranges::find(riders_, code, &Rider::nTransponder);
+    return code.isEmpty() || found == riders_.end() ? nullptr : &*found;
+}
+
+void Field::storeResults(platform::Transaction& transaction, const std::vector<Rider>& riders) const
+{
+    for (const Rider& rider : riders)
+        racedata::changeRow(transaction, tables::riders, riders_[byId_[rider.id]], rider, resultColumns());
+}
+
+bool Field::hasResultsOf(const std::vector<Rider>& riders) const
+{
+    return std::ranges::all_of(
+        riders, [&](const Rider& rider) { return racedata::tied(rider, riders_[byId_[rider.id]], resultColumns()); });
+}
+
+void Field::take(std::vector<Rider> riders)
+{
+    for (Rider& rider : riders)
+        riders_[byId_[rider.id]] = std::move(rider);
+}
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "mtb/race/timed_race.h"
+
+#include <QHash>
+
+namespace mtb {
+
+using racedata::Rider;
+
+/// The riders of one race, those who have withdrawn too, found by bib.
+class Field {
+public:
+    Field(const platform::Database& database, const TimedRace& timed);
+
+    const std::vector<Rider>& riders() const { return riders_; }
+    /// Who carries the bib; of a relay team the member who rides the lap. Nobody carries bib 0.
+    const Rider* buscaCorredor(int dorsal, int lap) const;
+    const Rider* riderOfChip(const QString& code) const;
+    const Rider* withId(int id) const { return byId_.contains(id) ? &riders_[byId_[id]] : nullptr; }
+
+    /// Stores the results in which these riders differ from the ones here.
+    void storeResults(platform::Transaction& transaction, const std::vector<Rider>& riders) const;
+    bool hasResultsOf(const std::vector<Rider>& riders) const;
+    /// Once they are stored.
+    void take(std::vector<Rider> riders);
+
+private:
+    TimedRace timed_;
+    std::vector<Rider> riders_;
+    QHash<int, std::vector<size_t>> byBib_;
+    QHash<int, size_t> byId_;
+};
+
+}

@@ -1,0 +1,62 @@
+#pragma once
+#include "racedata/timing/lap_files.h"
+
+#include <map>
+
+namespace mtb {
+
+using racedata::DadesPas;
+using racedata::LapPasses;
+
+/// Where a pass stands; both count from 1.
+struct Place {
+    int lap = 0;
+    int number = 0;
+
+    bool operator==(const Place&) const = default;
+};
+
+/// A lap as it is to be.
+struct ChangedLap {
+    int lap;
+    LapPasses passes;
+};
+
+/// The passes of one race, lap by lap, and the lap in work. Every change is on the disk before it is here; after a
+/// Failure nothing has changed.
+class LapBook {
+public:
+    explicit LapBook(racedata::LapFiles files);
+
+    int voltaActual() const { return voltaActual_; }
+    /// Empty for a lap that nobody has ridden.
+    const LapPasses& lap(int number) const;
+    /// Nothing for a place that the lap has not.
+    const DadesPas* at(Place place) const;
+
+    /// Takes up what somebody else has written into the files; true when there was anything.
+    bool readAgain();
+
+    /// At the end of the lap; the place is given to the pass.
+    Place append(int lap, DadesPas pass);
+    /// The places are numbered anew. Laps are written in the order given: name first the one that takes passes from
+    /// another, so that a power cut between the two loses none.
+    void rewrite(std::vector<ChangedLap> laps);
+
+    void setLapInWork(int lap);
+    /// Its passes go, and the lap before it is in work again.
+    void deleteLapInWork();
+
+private:
+    struct Lap {
+        QByteArray bytes;
+        LapPasses passes;
+    };
+    bool take(int lap, const QByteArray& bytes);
+
+    racedata::LapFiles files_;
+    int voltaActual_ = 1;
+    std::map<int, Lap> laps_;
+};
+
+}

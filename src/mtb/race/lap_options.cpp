@@ -1,0 +1,96 @@
+#include "mtb/race/lap_options.h"
+
+#include "mtb/kind_rules.h"
+#include "platform/file_set.h"
+#include "platform/numbers.h"
+
+namespace mtb {
+
+namespace {
+
+const QString optionsFile = "sortidabtt.txt";
+const QString shortestLapFile = "temps_Volta.txt";
+const QString lostLapFile = "Clas voltes.txt";
+
+using O = LapOptions;
+const struct {
+    int line;
+    bool O::*option;
+} ticks[] = {
+    {0, &O::canviVoltaAutomatic},
+    {1, &O::withoutTimes},
+    {2, &O::noClasVoltaPerduda},
+    {3, &O::warnsOfLapChange},
+    {4, &O::classifiesAll},
+    {5, &O::thousandths},
+    {6, &O::showsFinishing},
+    {7, &O::packs},
+    {10, &O::categoryPlaces},
+    {11, &O::bigClockOpen},
+    {12, &O::resultsScreenOpen},
+};
+constexpr int byLapsLine = 8;
+constexpr int singleEntryLine = 9;
+constexpr int sourceLine = 13;
+
+platform::Items itemsOf(const common::Race& race, const QString& name)
+{
+    return platform::Items(platform::readItems(race.file(name)).value_or(QStringList()));
+}
+
+}
+
+LapOptions LapOptions::read(const common::Race& race)
+{
+    const platform::Items items = itemsOf(race, optionsFile);
+    LapOptions options;
+    for (const auto& [line, option] : ticks)
+        options.*option = items.number(line, options.*option) != 0;
+    options.singleEntry = items.text(singleEntryLine) == "True";
+    options.source = items.number(sourceLine);
+    options.tempsMinimVolta = parseShortestLap(itemsOf(race, shortestLapFile).text(0)).value_or(options.tempsMinimVolta);
+    return options;
+}
+
+void LapOptions::write(const common::Race& race) const
+{
+    QStringList lines(sourceLine + 1);
+    for (const auto& [line, option] : ticks)
+        lines[line] = platform::numberLine(this->*option);
+    lines[byLapsLine] = singleEntry ? "False" : "True";
+    lines[singleEntryLine] = singleEntry ? "True" : "False";
+    lines[sourceLine] = platform::numberLine(source);
+    platform::writeLines(race.file(optionsFile), lines);
+
+    platform::FileSet others;
+    others.add(race.file(shortestLapFile), {shortestLapText(tempsMinimVolta)});
+    others.add(race.file(lostLapFile), {platform::numberLine(noClasVoltaPerduda)});
+    others.putInPlace();
+}
+
+LapOptions LapOptions::fittedTo(const TimedRace& timed) const
+{
+    LapOptions fitted = *this;
+    fitted.warnsOfLapChange = !hasOneList(timed);
+    if (hasOneList(timed))
+        fitted.withoutTimes = fitted.noClasVoltaPerduda = fitted.showsFinishing = false;
+    if (timed.laps == 1)
+        fitted.canviVoltaAutomatic = false;
+    if (timed.laps == 1 || !singleEntry)
+        fitted.classifiesAll = false;
+    if (rules::alwaysWithThousandths.holdsFor(timed.kind))
+        fitted.thousandths = true;
+    return fitted;
+}
+
+std::optional<common::RaceTime> parseShortestLap(const QString& text)
+{
+    return text.count(u':') == 1 ? common::RaceTime::parse(QString(text.trimmed() + ":00")) : std::nullopt;
+}
+
+QString shortestLapText(common::RaceTime time)
+{
+    return time.text().chopped(3);
+}
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "mtb/race/timed_race.h"
+
+namespace mtb {
+
+/// How the console times, kept in the race's folder for all races of the event.
+struct LapOptions {
+    bool canviVoltaAutomatic = false; ///< a rider who passes again opens the next lap
+    bool withoutTimes = false;
+    bool noClasVoltaPerduda = false; ///< lapped riders are not classified
+    bool warnsOfLapChange = true;
+    bool classifiesAll = false; ///< also those who have not passed in their last lap
+    bool thousandths = false;
+    bool showsFinishing = false;
+    bool packs = false; ///< riders who pass close together get one time
+    bool singleEntry = false; ///< the lap never changes: one list holds every pass
+    bool categoryPlaces = true;
+    bool bigClockOpen = false;
+    bool resultsScreenOpen = false;
+    int source = 0; ///< of the bibs; 0 the keyboard
+    common::RaceTime tempsMinimVolta = common::RaceTime::ofSeconds(120);
+
+    static LapOptions read(const common::Race& race);
+    void write(const common::Race& race) const;
+
+    /// A race that never changes its lap.
+    bool hasOneList(const TimedRace& timed) const { return singleEntry || timed.laps == 1; }
+    /// What a race begins with when it is opened, whatever was stored.
+    LapOptions fittedTo(const TimedRace& timed) const;
+
+    bool operator==(const LapOptions&) const = default;
+};
+
+/// "hh:mm", as the shortest lap is typed and stored; nothing for anything else.
+std::optional<common::RaceTime> parseShortestLap(const QString& text);
+QString shortestLapText(common::RaceTime time);
+
+}

@@ -1,0 +1,193 @@
+#include "mtb/race/lap_race.h"
+
+#include "mtb/kind_rules.h"
+#include "mtb/passes/naming.h"
+#include "platform/paths.h"
+
+#include <QScopedValueRollback>
+
+namespace mtb {
+
+using common::Change;
+using common::RaceTime;
+using racedata::LapSetup;
+
+namespace {
+
+racedata::LapSetupRead setupOf(common::Race& race)
+{
+    const QString own = racedata::ownLapSetup(race);
+    if (platform::exists(own))
+        return racedata::readLapSetupOrPreset(race, own);
+    if (race.record().grup(1).voltes == 0)
+        race.changeRecord([](common::RegistreCursa& record) { record.grup(1).voltes = 1; });
+    return {LapSetup::ofWholeRace(race.record())};
+}
+
+/// Other kinds of race number their two starts 2 and 3.
+int numberOfFirstGroup(const common::Race& race)
+{
+    return !rules::withLapGroups.holdsFor(race.kind()) && race.record().numGrups == 2 ? 2 : 1;
+}
+
+}
+
+LapRace::LapRace(common::Race& race, const platform::Clock& clock)
+    : race_(race)
+    , computerClock_(clock)
+    , options_(LapOptions::read(race))
+{
+    connect(&race, &common::Race::changed, this, [this] { ridersOutdated_ = ridersOutdated_ || !storing_; });
+    carregaCursa(race.cursaTriada);
+}
+
+void LapRace::store(common::Changes what, const std::function<void(platform::Transaction&)>& work)
+{
+    const QScopedValueRollback ours(storing_, true);
+    race_.store(what, work);
+}
+
+TimedRace LapRace::prepare(int number)
+{
+    const racedata::LapSetupRead read = setupOf(race_);
+    TimedRace prepared = TimedRace::of(race_, read.setup, number);
+    store(Change::riders, [&](platform::Transaction& transaction) {
+        racedata::applyLapSetup(transaction, read.setup, prepared.repeatedCategories, numberOfFirstGroup(race_));
+    });
+    complaint_ = read.complaint;
+    foreignVersion_ = race_.database().foreignVersion();
+    return prepared;
+}
+
+void LapRace::carregaCursa(int number)
+{
+    const TimedRace chosen = prepare(number);
+    loaded_ = Loaded{chosen, Field(race_.database(), chosen), LapBook(chosen.files),
+        common::RaceClock(chosen.files.clock(), computerClock_)};
+    ridersOutdated_ = false;
+    if (chosen.isSplit())
+        race_.cursaTriada = chosen.number();
+    options_ = options_.fittedTo(chosen);
+    earlierLap_.reset();
+    Q_EMIT raceChosen();
+    Q_EMIT settingsChanged();
+    Q_EMIT ridersChanged();
+    changePasses([this](LapBook& passes) { actualitzaVoltesInscrits(passes, field()); });
+}
+
+void LapRace::gravasortida(const LapSetup& setup)
+{
+    racedata::gravasortida(race_, setup, timed().repeatedCategories, racedata::ownLapSetup(race_));
+    const bool hadOneList = options_.hasOneList(timed());
+    readRidersAgain();
+    if (options_.hasOneList(timed()) != hadOneList)
+        setOptions(options_.fittedTo(timed()));
+}
+
+void LapRace::readRidersAgain()
+{
+    const TimedRace fresh = prepare(timed().number());
+    if (fresh.number() != timed().number())
+        return carregaCursa(fresh.number());
+    loaded_->field = Field(race_.database(), fresh);
+    loaded_->timed = fresh;
+    ridersOutdated_ = false;
+    Q_EMIT settingsChanged();
+    Q_EMIT ridersChanged();
+    changePasses([this](LapBook& passes) {
+        passes.readAgain();
+        actualitzaVoltesInscrits(passes, field());
+    });
+}
+
+void LapRace::catchUp()
+{
+    if (ridersOutdated_ || race_.database().foreignVersion() != foreignVersion_)
+        readRidersAgain();
+    else if (loaded_->book.readAgain())
+        tellPasses();
+}
+
+void LapRace::setOptions(const LapOptions& options)
+{
+    const bool otherMode = options.singleEntry != options_.singleEntry;
+    options_ = otherMode ? options.fittedTo(timed()) : options;
+    if (otherMode)
+        earlierLap_.reset();
+    Q_EMIT settingsChanged();
+    tellPasses();
+    options_.write(race_);
+}
+
+void LapRace::startClock(std::optional<RaceTime> hour, RaceTime added)
+{
+    const RaceTime now = clock().timeOfDay();
+    const RaceTime shown = hour.value_or(now < added ? now + common::oneDay - added : now - added);
+    loaded_->clock.start({hour.value_or(now), added, shown.text()});
+    Q_EMIT settingsChanged();
+    clock().started()->write(race_.file("RAVODPantalla.dat"));
+}
+
+void LapRace::desactivarRavod()
+{
+    loaded_->clock.stop();
+    Q_EMIT settingsChanged();
+}
+
+RaceTime LapRace::lapTimeAt(RaceTime raceTime) const
+{
+    const bool firstOfSeveralLaps = voltaActual() == 1 && !options_.hasOneList(timed());
+    return raceTime.cutTo(1000) - (firstOfSeveralLaps ? RaceTime() : leader_.lastPass);
+}
+
+void LapRace::viewLap(int lap)
+{
+    earlierLap_ = lap >= 1 && lap < voltaActual() ? std::optional(lap) : std::nullopt;
+    Q_EMIT passesChanged();
+}
+
+void LapRace::openNextLap()
+{
+    changePasses([this](LapBook& passes) { passes.setLapInWork(voltaActual() + 1); });
+}
+
+void LapRace::deleteLapInWork()
+{
+    earlierLap_.reset();
+    changePasses([](LapBook& passes) { passes.deleteLapInWork(); });
+}
+
+void LapRace::changePasses(const std::function<void(LapBook&)>& change)
+{
+    try {
+        change(loaded_->book);
+    } catch (...) {
+        tellPasses(); // the book may have been read again on the way
+        throw;
+    }
+    tellPasses();
+}
+
+void LapRace::tellPasses()
+{
+    leader_ = options_.singleEntry ? Leader::llegeixLider(book(), field()) : Leader::ofLaps(book());
+    Q_EMIT passesChanged();
+}
+
+void LapRace::changeRiders(const std::function<void(platform::Transaction&)>& change)
+{
+    store(Change::riders | Change::finishes, change);
+    ridersOutdated_ = true;
+    readRidersAgain();
+}
+
+void LapRace::storeResults(std::vector<Rider> riders)
+{
+    if (field().hasResultsOf(riders))
+        return;
+    store(Change::finishes | Change::places,
+        [&](platform::Transaction& transaction) { field().storeResults(transaction, riders); });
+    loaded_->field.take(std::move(riders));
+}
+
+}

@@ -1,0 +1,95 @@
+#pragma once
+#include "common/race_clock.h"
+#include "mtb/race/lap_options.h"
+#include "mtb/race/leader.h"
+
+namespace mtb {
+
+/// The race that is being timed, without a window: its passes, riders, clock and options. Passes come in through a
+/// PassRegistration, are put right by `corrections.h`, and are ranked by a Classification; whoever shows any of it
+/// listens to the signals.
+class LapRace : public QObject {
+    Q_OBJECT
+
+public:
+    /// Opens the race of the event that was chosen last, and gives its riders their laps and starts.
+    explicit LapRace(common::Race& race, const platform::Clock& clock = platform::computerClock());
+
+    common::Race& race() const { return race_; }
+    const TimedRace& timed() const { return loaded_->timed; }
+    const Field& field() const { return loaded_->field; }
+    const LapBook& book() const { return loaded_->book; }
+    const Leader& leader() const { return leader_; }
+    /// For the operator, when the set-up is damaged and a preset stands in for it.
+    const QString& complaint() const { return complaint_; }
+
+    /// Another race of the event; the one that is left keeps its laps and its running clock.
+    void carregaCursa(int number);
+    /// The set-up with other laps or distances.
+    void gravasortida(const racedata::LapSetup& setup);
+    /// Reads again what another window or computer has changed in the riders, the settings or the lap files.
+    void catchUp();
+
+    const LapOptions& options() const { return options_; }
+    /// They are in force even when a Failure says that they could not be stored.
+    void setOptions(const LapOptions& options);
+
+    // The clock
+    const common::RaceClock& clock() const { return loaded_->clock; }
+    /// It reads `added` at `hour`, or now.
+    void startClock(std::optional<common::RaceTime> hour = {}, common::RaceTime added = {});
+    void desactivarRavod();
+    /// How long the leader has been on his lap at that time of the race.
+    common::RaceTime lapTimeAt(common::RaceTime raceTime) const;
+
+    // The laps
+    int voltaActual() const { return book().voltaActual(); }
+    /// The lap in work, unless the operator looks at an earlier one.
+    int voltaVista() const { return earlierLap_ ? std::min(*earlierLap_, voltaActual()) : voltaActual(); }
+    bool showsEarlierLap() const { return voltaVista() < voltaActual(); }
+    void viewLap(int lap);
+    bool hasNextLap() const { return !options_.singleEntry && voltaActual() < timed().laps; }
+    void openNextLap();
+    void deleteLapInWork();
+
+    /// The one way to change passes: `change` gets the book, and the views are told.
+    void changePasses(const std::function<void(LapBook&)>& change);
+    /// The one way to change what riders are: all that `change` stores, or nothing. The passes take their new names.
+    void changeRiders(const std::function<void(platform::Transaction&)>& change);
+    /// Rows of `field()` with other results, all in one transaction.
+    void storeResults(std::vector<Rider> riders);
+
+Q_SIGNALS:
+    /// Another race of the event is in work.
+    void raceChosen();
+    /// Set-up, options or clock.
+    void settingsChanged();
+    /// Also the lap in work, or the lap that is viewed.
+    void passesChanged();
+    void ridersChanged();
+
+private:
+    struct Loaded {
+        TimedRace timed;
+        Field field;
+        LapBook book;
+        common::RaceClock clock;
+    };
+    TimedRace prepare(int number);
+    void readRidersAgain();
+    void store(common::Changes what, const std::function<void(platform::Transaction&)>& work);
+    void tellPasses();
+
+    common::Race& race_;
+    const platform::Clock& computerClock_;
+    std::optional<Loaded> loaded_;
+    LapOptions options_;
+    Leader leader_;
+    std::optional<int> earlierLap_;
+    QString complaint_;
+    bool storing_ = false;
+    bool ridersOutdated_ = false;
+    int foreignVersion_ = 0;
+};
+
+}

@@ -1,0 +1,99 @@
+#include "mtb/race/rider_changes.h"
+
+#include "common/stored_names.h"
+#include "racedata/ranking/resets.h"
+
+#include <set>
+
+namespace mtb {
+
+using racedata::Condition;
+using racedata::Status;
+
+namespace {
+
+/// False when nobody of the race carries the bib.
+bool changeCarriers(
+    LapRace& race, int dorsal, const std::function<void(platform::Transaction&, const Condition& rider)>& change)
+{
+    race.catchUp();
+    std::vector<int> ids;
+    for (const Rider& rider : race.field().riders())
+        if (dorsal > 0 && rider.dorsal == dorsal)
+            ids.push_back(rider.id);
+    if (ids.empty())
+        return false;
+    race.changeRiders([&](platform::Transaction& transaction) {
+        for (const int id : ids)
+            change(transaction, Condition::rider(id));
+    });
+    return true;
+}
+
+}
+
+bool retiraCorredor(LapRace& race, int dorsal)
+{
+    return changeCarriers(race, dorsal, [&](platform::Transaction& transaction, const Condition& rider) {
+        racedata::esborraCorredor(transaction, tables::riders, rider);
+        racedata::posaCamp(transaction, tables::riders, "retirat", racedata::letterOf(Status::withdrawn), rider);
+        racedata::posaCamp(transaction, tables::riders, "etapaRet", race.race().record().numEtapa, rider);
+    });
+}
+
+void readmit(LapRace& race, int dorsal)
+{
+    changeCarriers(race, dorsal, [](platform::Transaction& transaction, const Condition& rider) {
+        racedata::esborraCorredor(transaction, tables::riders, rider);
+    });
+}
+
+QStringList withdrawnBibs(const LapRace& race)
+{
+    std::set<int> dorsals;
+    for (const Rider& rider : race.field().riders())
+        if (rider.retirat == Status::withdrawn)
+            dorsals.insert(rider.dorsal);
+    QStringList lines;
+    for (const int dorsal : dorsals)
+        lines.append(QString::number(dorsal).rightJustified(4));
+    return lines;
+}
+
+const Rider* riderOfPass(const LapRace& race, Place place)
+{
+    const DadesPas* pass = race.book().at(place);
+    return pass && pass->kind() == DadesPas::Kind::rider ? race.field().buscaCorredor(pass->Dorsal, place.lap) : nullptr;
+}
+
+void changeCategory(LapRace& race, Place place, const QString& categoria)
+{
+    const Rider* rider = riderOfPass(race, place);
+    if (!rider)
+        return;
+    const Condition rows
+        = rider->llicencia.isEmpty() ? Condition::rider(rider->id) : Condition::equal("llicencia", rider->llicencia);
+    race.changeRiders([&](platform::Transaction& transaction) {
+        racedata::posaCamp(transaction, tables::riders, "categoria", categoria, rows);
+        racedata::reinicia(transaction, tables::riders, {"nVoltes", "ncursa"}, rows);
+    });
+}
+
+void changeRaceOfRider(LapRace& race, Place place)
+{
+    const DadesPas* pass = race.book().at(place);
+    const Rider* rider = pass ? race.field().buscaCorredor(pass->Dorsal, place.lap) : nullptr;
+    if (!rider)
+        return;
+    const int numCursa = rider->numCursa == 1 ? 2 : 1;
+    changeCarriers(race, rider->dorsal, [&](platform::Transaction& transaction, const Condition& row) {
+        racedata::posaCamp(transaction, tables::riders, "numCursa", numCursa, row);
+    });
+    race.changePasses([&](LapBook& book) {
+        LapPasses passes = book.lap(place.lap);
+        passes.at(size_t(place.number - 1)).NumCursa = numCursa;
+        book.rewrite({{place.lap, std::move(passes)}});
+    });
+}
+
+}

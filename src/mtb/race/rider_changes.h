@@ -1,0 +1,21 @@
+#pragma once
+#include "mtb/race/lap_race.h"
+
+/// What the console changes in the registration.
+namespace mtb {
+
+/// Whoever carries the bib withdraws and loses his results; his passes stay. False when nobody does.
+bool retiraCorredor(LapRace& race, int dorsal);
+/// He is in the race again, and the next classification counts his passes.
+void readmit(LapRace& race, int dorsal);
+/// The bibs of those who have withdrawn, in rising order, four characters each.
+QStringList withdrawnBibs(const LapRace& race);
+
+/// The rider whose lap this pass is; nobody for a marked pass or an empty place.
+const Rider* riderOfPass(const LapRace& race, Place place);
+/// Of that rider and of all rows with his licence. They get the laps and the start of their new group.
+void changeCategory(LapRace& race, Place place, const QString& categoria);
+/// Where categories are repeated: all who carry the pass's bib go from race 1 to race 2, or from any other to race 1.
+void changeRaceOfRider(LapRace& race, Place place);
+
+}

@@ -1,0 +1,52 @@
+#include "mtb/race/timed_race.h"
+
+#include "mtb/kind_rules.h"
+
+#include <algorithm>
+
+namespace mtb {
+
+TimedRace TimedRace::of(const common::Race& race, const racedata::LapSetup& setup, int number)
+{
+    TimedRace timed{setup, {race.folder(), setup.races, number}, race.kind(), race.record().categoriesRepetides == "S"};
+    if (!timed.isSplit())
+        timed.categories = common::CategorySet::parse(race.record().categoriesProva);
+    for (int group = 1; group <= int(setup.groups.size()); ++group) {
+        if (timed.isSplit() && setup.group(group).race != timed.number())
+            continue;
+        timed.groups.push_back(group);
+        timed.categories = timed.categories.with(setup.group(group).categorySet());
+    }
+    if (!timed.groups.empty())
+        timed.laps = qRound(setup.group(timed.groups.front()).voltes);
+    return timed;
+}
+
+bool TimedRace::has(const racedata::Rider& rider) const
+{
+    const bool inGroupOfAnotherRace = repeatedCategories && rider.numCursa >= 1
+        && rider.numCursa <= int(setup.groups.size()) && std::ranges::count(groups, rider.numCursa) == 0;
+    return categories.contains(rider.categoria) && !inGroupOfAnotherRace;
+}
+
+int TimedRace::groupOf(const racedata::Rider& rider) const
+{
+    for (const int group : groups)
+        if (setup.group(group).categorySet().contains(rider.categoria)
+            && (!repeatedCategories || rider.numCursa == group))
+            return group;
+    return 0;
+}
+
+bool TimedRace::isRelay() const
+{
+    return rules::isRelay.holdsFor(kind);
+}
+
+QString TimedRace::leg(int lap) const
+{
+    const int legs = rules::isTeamOfThree.holdsFor(kind) ? 3 : 4;
+    return lap >= 1 && lap <= legs ? QString(QChar(u'a' + lap - 1)) : QString();
+}
+
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "racedata/rider.h"
+#include "racedata/timing/lap_files.h"
+#include "racedata/timing/lap_setup.h"
+
+namespace mtb {
+
+/// One of the races of an event as the console times it: who rides in it, how many laps, and where its passes lie.
+struct TimedRace {
+    racedata::LapSetup setup; ///< of the whole event
+    racedata::LapFiles files;
+    common::RaceKind kind;
+    bool repeatedCategories = false; ///< a category may stand in several groups; `numCursa` says in which a rider is
+    std::vector<int> groups = {}; ///< the numbers of those that ride in it
+    common::CategorySet categories = {};
+    int laps = 0; ///< of its first group; 0 when none are set
+
+    /// A number that the event has not gives its first race.
+    static TimedRace of(const common::Race& race, const racedata::LapSetup& setup, int number);
+
+    int number() const { return files.race(); }
+    bool isSplit() const { return setup.races > 1; }
+    bool has(const racedata::Rider& rider) const;
+    /// 0 for a rider whose category stands in none.
+    int groupOf(const racedata::Rider& rider) const;
+    /// A rider of no group rides the laps of the race.
+    int lapsDue(const racedata::Rider& rider) const { return rider.nVoltes > 0 ? rider.nVoltes : laps; }
+
+    bool isRelay() const;
+    /// The letter in `copa` of the members of relay teams who ride this lap; empty beyond the last leg.
+    QString leg(int lap) const;
+    /// True for everybody unless it is a relay.
+    bool rides(const racedata::Rider& rider, int lap) const { return !isRelay() || rider.copa == leg(lap); }
+};
+
+}

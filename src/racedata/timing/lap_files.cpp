@@ -1,0 +1,112 @@
+#include "racedata/timing/lap_files.h"
+
+#include "platform/numbers.h"
+#include "platform/paths.h"
+
+namespace racedata {
+
+namespace {
+
+using P = DadesPas;
+constexpr int passLength = 60;
+const std::vector<platform::Field<P>> passFields = {
+    {"Posicio", 0, 2, [](P& p) -> int& { return p.Posicio; }},
+    {"Dorsal", 2, 2, [](P& p) -> int& { return p.Dorsal; }},
+    {"Nom", 4, P::nameWidth, [](P& p) -> QString& { return p.Nom; }},
+    {"Categoria", 29, 5, [](P& p) -> QString& { return p.Categoria; }},
+    {"Temps", 34, 8, [](P& p) -> QString& { return p.Temps; }},
+    {"Centesimes", 42, 2, [](P& p) -> int& { return p.Centesimes; }},
+    {"DifPrimer", 44, 5, [](P& p) -> QString& { return p.DifPrimer; }},
+    {"Reserva", 49, 5, [](P& p) -> QString& { return p.Reserva; }},
+    {"Voltes", 54, 2, [](P& p) -> int& { return p.Voltes; }},
+    {"ClasCat", 56, 2, [](P& p) -> int& { return p.ClasCat; }},
+    {"NumCursa", 58, 2, [](P& p) -> int& { return p.NumCursa; }},
+};
+
+constexpr QStringView unregisteredMark = u"NO INSCRITO";
+constexpr QStringView repeatedMark = u"ENTRADO";
+
+QString threeDigits(int lap)
+{
+    return QString::number(lap).rightJustified(3, u'0').right(3);
+}
+
+}
+
+DadesPas::Kind DadesPas::kind() const
+{
+    if (Nom.startsWith(repeatedMark))
+        return Kind::repeated;
+    if (Nom.startsWith(unregisteredMark))
+        return Kind::unregistered;
+    if (Dorsal > 0)
+        return Kind::rider;
+    return Nom.isEmpty() ? Kind::emptyPlace : Kind::unknownChip;
+}
+
+std::optional<common::RaceTime> DadesPas::time() const
+{
+    return Temps.isEmpty() ? std::nullopt : common::RaceTime::stored(Temps, Centesimes);
+}
+
+void DadesPas::markUnregistered()
+{
+    Nom = unregisteredMark.toString();
+    Categoria.clear();
+}
+
+void DadesPas::markRepeated(int firstPlace)
+{
+    Nom = repeatedMark.toString();
+    if (firstPlace > 0)
+        Nom += " lugar " + QString::number(firstPlace);
+    Categoria.clear();
+}
+
+LapFiles::LapFiles(QString folder, int races, int race)
+    : folder_(std::move(folder))
+    , race_(race <= races ? std::max(race, 1) : races == 2 ? 2 : 1)
+{
+}
+
+QString LapFiles::file(const QString& stem, const QString& ending) const
+{
+    return platform::joined(folder_, stem + (race_ > 1 ? QString::number(race_) : QString()) + ending);
+}
+
+QString LapFiles::calculaFitxerVolta(int lap) const
+{
+    return file(threeDigits(lap) + "volta", ".vts");
+}
+
+platform::RecordFile<DadesPas> LapFiles::lap(int lap) const
+{
+    return {calculaFitxerVolta(lap), passLength, passFields};
+}
+
+int LapFiles::lapInWork() const
+{
+    return std::max(1, platform::Items(platform::readItems(file("nVoltes", ".vts")).value_or(QStringList())).number(0));
+}
+
+void LapFiles::storeLapInWork(int lap) const
+{
+    platform::writeLines(file("nVoltes", ".vts"), {platform::numberLine(lap)});
+}
+
+QString LapFiles::clock() const
+{
+    return file("RAVOD", ".dat");
+}
+
+QString LapFiles::safetyCopy(int lap, const QString& tag) const
+{
+    return file(threeDigits(lap) + "Seguro " + tag + " volta", ".vts");
+}
+
+QString LapFiles::textList(int lap) const
+{
+    return file(threeDigits(lap) + "volta", ".txt");
+}
+
+}

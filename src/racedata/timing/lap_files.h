@@ -1,0 +1,79 @@
+#pragma once
+#include "common/times.h"
+#include "platform/record_file.h"
+
+/// The passes of a lap race: a file for each lap of each race, a record for each pass. They are the store of the
+/// timing; the riders' rows are worked out from them.
+namespace racedata {
+
+/// One crossing of the line. What kind of pass it is stands in the name.
+struct DadesPas {
+    enum class Kind {
+        rider, ///< "VIDAL,Oriol"
+        unregistered, ///< "NO INSCRITO": counts as soon as the bib is registered
+        repeated, ///< "ENTRADO", "ENTRADO lugar 7": never counts
+        unknownChip, ///< bib 0, the chip's code as name
+        emptyPlace,
+    };
+
+    int Posicio = 0; ///< place in the lap, from 1
+    int Dorsal = 0;
+    QString Nom;
+    QString Categoria;
+    QString Temps; ///< on the race clock, "hh:mm:ss"; empty when none was taken
+    int Centesimes = 0; ///< its thousandths
+    QString DifPrimer; ///< gap to the leader, "mm:ss"; in a race with a single entry the leader's laps
+    QString Reserva;
+    int Voltes = 0; ///< laps behind, at the last classification while this lap was in work
+    int ClasCat = 0; ///< place in the category then
+    int NumCursa = 0;
+
+    Kind kind() const;
+    /// It is a lap of whoever carries the bib.
+    bool counts() const { return Dorsal > 0 && kind() != Kind::repeated; }
+    /// With its thousandths.
+    std::optional<common::RaceTime> time() const;
+
+    void markUnregistered();
+    /// `firstPlace` is where the rider has passed in this lap; 0 where there is one list for all laps.
+    void markRepeated(int firstPlace = 0);
+
+    bool operator==(const DadesPas&) const = default;
+
+    static constexpr int highestBib = 32767;
+    static constexpr int nameWidth = 25;
+};
+using LapPasses = std::vector<DadesPas>;
+
+/// The files of one race of an event.
+class LapFiles {
+public:
+    /// `race` is 0 or 1 for the first one. One beyond the event's `races` has the files of the first, but in an event
+    /// of two those of the second.
+    LapFiles(QString folder, int races, int race);
+
+    /// The race whose files these are, from 1.
+    int race() const { return race_; }
+
+    /// "003volta.vts", "003volta2.vts"
+    QString calculaFitxerVolta(int lap) const;
+    platform::RecordFile<DadesPas> lap(int lap) const;
+    /// A lap without a file has no passes.
+    LapPasses read(int number) const { return lap(number).read(); }
+
+    /// 1 until the first change of lap.
+    int lapInWork() const;
+    void storeLapInWork(int lap) const;
+
+    QString clock() const;
+    QString safetyCopy(int lap, const QString& tag) const;
+    QString textList(int lap) const;
+
+private:
+    QString file(const QString& stem, const QString& ending) const;
+
+    QString folder_;
+    int race_;
+};
+
+}

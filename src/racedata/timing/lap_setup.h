@@ -1,0 +1,82 @@
+#pragma once
+#include "common/category_set.h"
+#include "common/race.h"
+
+#include <optional>
+#include <vector>
+
+/// The set-up of a lap race: up to nine groups of categories, each with its laps, distance and start, that ride in up
+/// to five races. A race's own set-up, the presets and those that the operator names have one format.
+namespace racedata {
+
+enum class StartType { together, byGroups, byCategories, individual };
+
+struct GroupCategory {
+    QString code;
+    double minutes = 0; ///< its start behind the first one
+
+    bool operator==(const GroupCategory&) const = default;
+};
+
+struct LapGroup {
+    double voltes = 0;
+    double km = 0; ///< of all its laps
+    double interval = 0; ///< minutes; 0 unless the start is by groups
+    std::vector<GroupCategory> categories = {};
+    int race = 1; ///< in which it rides, 0 in none
+
+    common::CategorySet categorySet() const;
+
+    bool operator==(const LapGroup&) const = default;
+};
+
+struct LapSetup {
+    static constexpr int mostGroups = 9;
+    static constexpr int mostRaces = 5;
+
+    QString tipusSeleccio = "Seleccio Propia";
+    int races = 1;
+    StartType start = StartType::together;
+    std::vector<LapGroup> groups;
+
+    /// Groups count from 1.
+    const LapGroup& group(int number) const { return groups.at(size_t(number - 1)); }
+    /// Nine digits: the race of each group, "0" for none.
+    QString codiCombinacio() const;
+
+    QStringList lines() const;
+    /// Nothing unless the lines are a whole set-up.
+    static std::optional<LapSetup> parse(const QStringList& lines);
+    /// For a race without a set-up: all its categories in one group, with the laps and distance of its record.
+    static LapSetup ofWholeRace(const common::RegistreCursa& record);
+
+    bool operator==(const LapSetup&) const = default;
+};
+
+/// The race's own set-up, which may be missing.
+QString ownLapSetup(const common::Race& race);
+QString standardLapSetup(const common::Folders& folders);
+/// The preset of the race's type.
+QString presetLapSetup(const common::Race& race);
+
+/// Only reads. Nothing when the file is missing or not whole.
+std::optional<LapSetup> readLapSetup(const QString& path);
+
+struct LapSetupRead {
+    LapSetup setup;
+    QString complaint = {}; ///< for the operator, when the file is damaged and the preset stands in for it
+};
+/// Only reads: the set-up of the file, else the preset of the race's type. A Failure says that neither is there.
+LapSetupRead readLapSetupOrPreset(const common::Race& race, const QString& path);
+/// The same, and the riders get what it says.
+LapSetupRead lleguirFitxer(common::Race& race, const QString& path);
+
+/// Gives the riders the laps, start offset and number of their group; the first group has `firstNumber`.
+void applyLapSetup(
+    platform::Transaction& transaction, const LapSetup& setup, bool repeatedCategories, int firstNumber = 1);
+
+/// Writes the set-up to `path` and its groups into the race's record. A set-up whose categories do not fit into the
+/// record is refused with a Failure, and nothing is written.
+void gravasortida(common::Race& race, const LapSetup& setup, bool repeatedCategories, const QString& path);
+
+}

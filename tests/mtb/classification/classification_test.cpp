@@ -1,0 +1,155 @@
+#include "mtb/classification/lap_results.h"
+#include "mtb/lap_fixture.h"
+#include "mtb/race/rider_changes.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "support/killed.h"
+
+namespace mtb {
+
+using Kind = View::Kind;
+using racedata::Status;
+
+class LapClassification : public TimedLapEvent {
+protected:
+    /// 3 and 6 start two minutes later and ride two laps; 4 is lapped; 5 is still on the course.
+    void rideTwoGroups()
+    {
+        start(7, twoGroups());
+        ride("1@10:00 2@10:10 5@11:00 6@13:00 3@13:30 4@15:00 | 2@20:00 1@20:05 5@22:00 3@25:00 6@25:01 "
+             "| 1@30:00 4@30:02 2@30:30");
+    }
+};
+
+TEST_F(LapClassification, GroupsAndCategoriesAreRankedByLapsAndTheirOwnTime)
+{
+    rideTwoGroups();
+    EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2 3:4");
+    EXPECT_EQ(classification_->standings().velocitatMitjana, 30);
+    EXPECT_EQ(listed({Kind::group, 2}), "1:3 2:6");
+    EXPECT_EQ(listed({Kind::categories, 0, "Elit", common::CategorySet({"ELITE"})}), "1:1 2:4");
+    EXPECT_EQ(listed({Kind::notPassed}), "5 7");
+    EXPECT_EQ(listed({Kind::notClassified}), "5 7");
+    EXPECT_EQ(classification_->finishing(), QStringList({"ELITE", "SUB23", "SUB21"}));
+
+    EXPECT_EQ(stored(3).tempsTotal, "00:23:00");
+    const Rider lapped = stored(4);
+    EXPECT_EQ(std::tuple(lapped.retirat, lapped.voltesG, lapped.voltes, lapped.ClasCat),
+        std::tuple(Status::arrived, 2, 1, 2));
+    EXPECT_EQ(stored(5).retirat, Status::notArrived);
+    EXPECT_EQ(race_->timed().files.read(3)[1].Voltes, 1);
+
+    set(&LapOptions::classifiesAll, true);
+    EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2 3:5 4:4");
+    set(&LapOptions::noClasVoltaPerduda, true);
+    EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
+}
+
+TEST_F(LapClassification, FiltersLeaveRidersOutWithoutTakingTheirResults)
+{
+    rideTwoGroups();
+    run("UPDATE master SET competicion='P' WHERE dorsal=1");
+    run("UPDATE master SET codiUCI='DIA19990101', numCursa=2 WHERE dorsal=2");
+    classification_->setFilters({"C", true});
+    EXPECT_EQ(listed({Kind::group, 1}), "1:2 2:4") << "a left-over race number does not count";
+    EXPECT_EQ(listed({Kind::categories, 0, {}, common::CategorySet({"ELITE", "SUB23"})}), "1:4");
+    EXPECT_EQ(stored(1).tempsTotal, "00:30:00");
+}
+
+TEST_F(LapClassification, AWithdrawnRiderIsOutUntilHeIsReadmitted)
+{
+    rideTwoGroups();
+    EXPECT_FALSE(retiraCorredor(*race_, 99));
+    EXPECT_TRUE(retiraCorredor(*race_, 1));
+    EXPECT_EQ(listed({Kind::group, 1}), "1:2 2:4");
+    EXPECT_EQ(listed({Kind::withdrawn}), "1");
+    EXPECT_EQ(stored(1).tempsTotal, "");
+    readmit(*race_, 1);
+    EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2 3:4");
+}
+
+TEST_F(LapClassification, ABibThatIsRegisteredLaterGetsItsPassesAndANewCategoryItsLaps)
+{
+    start(3, twoGroups());
+    ride("1@10:00 50@12:30 | 1@20:00 50@23:00");
+    EXPECT_EQ(listed(), "1:1");
+    run("INSERT INTO master (dorsal,nom,cognom1,categoria,retirat) VALUES (50,'Anna','Prat','ELITE','A')");
+    EXPECT_EQ(listed(), "1:1 2:50");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "50 12:30"}));
+
+    changeCategory(*race_, {1, 2}, "SUB21");
+    EXPECT_EQ(listed({Kind::group, 2}), "1:50");
+    EXPECT_EQ(std::tuple(stored(50).retirat, stored(50).tempsTotal), std::tuple(Status::arrived, QString("00:21:00")));
+    EXPECT_EQ(stored(1).categoria, "ELITE");
+}
+
+TEST_F(LapClassification, OfARelayTeamTheMemberOfTheLapCountsHoweverManyTheTeamHas)
+{
+    start(9, oneGroup(3), common::RaceType::skySpeed);
+    // The first team has a member too many, the last one too few.
+    run("UPDATE master SET dorsal=CASE WHEN id<=4 THEN 1 WHEN id<=7 THEN 2 ELSE 3 END, copa=substr('abcdabcab',id,1)");
+    race_->catchUp();
+    ride("1@10:00 2@10:10 3@10:20 | 3@20:00 2@20:10 1@20:20");
+    EXPECT_EQ(listed(), "1:3 2:2 3:1");
+    EXPECT_EQ(race_->book().lap(2)[1].Nom, "Puig,Jan");
+    EXPECT_EQ(ridersOf(*event_, "WHERE arribada>0 AND copa='b'").size(), 3u);
+    EXPECT_EQ(ridersOf(*event_, "WHERE arribada>0").size(), 3u);
+}
+
+TEST_F(LapClassification, WithASingleEntryTheRaceEndsWithTheLeadersLastLap)
+{
+    start(5, oneGroup(3));
+    set(&LapOptions::singleEntry, true);
+    ride("1@10:00 1@10:03 2@11:00 4@16:00 1@20:00 2@22:00 5@29:00 1@30:00 4@32:00 2@33:00");
+    EXPECT_EQ(passesOnDisk(1)[1], "1 10:03 ENTRADO");
+    EXPECT_EQ(race_->leader().lastLap, at("10:00"));
+    EXPECT_EQ(listed(), "1:1 2:2 3:4");
+    EXPECT_EQ(stored(4).voltes, 1);
+}
+
+TEST_F(LapClassification, WhenTheDiskIsFullTheOldResultsStay)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00");
+    EXPECT_EQ(listed(), "1:1");
+    ride("2@10:10");
+    const auto before = ridersOf(*event_);
+    {
+        const test::FullDisk full(100);
+        EXPECT_THROW(classification_->faClasificacio(), platform::Failure);
+    }
+    EXPECT_EQ(ridersOf(*event_), before);
+    EXPECT_EQ(classification_->standings().riders.size(), 1u);
+
+    platform::removeFile(event_->file("voltes negatives.dat"));
+    platform::makeFolder(event_->file("voltes negatives.dat"));
+    EXPECT_EQ(classification_->faClasificacio(Classification::Copies::ofTheLap).size(), 1);
+    EXPECT_EQ(stored(2).clasificacio, 2);
+    EXPECT_EQ(platform::readLines(event_->file("001volta.txt")), QStringList({" 1 00:10:00", " 2 00:10:10"}));
+}
+
+TEST_F(LapClassification, LegsAreTheTimesBetweenPasses)
+{
+    rideTwoGroups();
+    std::vector<Rider> riders = race_->field().riders();
+    tempsParcials(riders, race_->book(), race_->timed(), race_->options());
+    EXPECT_EQ(riders[0].tempsTotals, "00:10:00-00:10:05-00:09:55-");
+    EXPECT_EQ(riders[2].tempsTotals, "00:11:30-00:11:30-        -");
+    EXPECT_EQ(riders[3].tempsTotals, "00:15:00-        -        -");
+    EXPECT_EQ(riders[6].tempsTotals, "");
+}
+
+TEST_F(LapClassification, LeavingDropsThousandthsAndLappedRidersIfSoAsked)
+{
+    start(3, oneGroup(2));
+    set(&LapOptions::thousandths, true);
+    set(&LapOptions::noClasVoltaPerduda, true);
+    ride("1@10:00 | 1@20:00:450 2@20:10");
+    EXPECT_EQ(classification_->desaTancament(), QStringList());
+    EXPECT_EQ(std::pair(stored(1).centesimes, stored(1).centesimesTotals), std::pair(0, 450));
+    EXPECT_EQ(stored(2).retirat, Status::notArrived);
+    EXPECT_EQ(platform::readBytes(event_->file("002Seguro Sortida volta.vts")),
+        platform::readBytes(event_->file("002volta.vts")).value());
+}
+
+}

@@ -1,0 +1,103 @@
+#include "mtb/lap_fixture.h"
+#include "mtb/passes/corrections.h"
+#include "mtb/passes/pass_list.h"
+#include "platform/failure.h"
+#include "support/killed.h"
+
+namespace mtb {
+
+class Corrections : public TimedLapEvent { };
+
+TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
+{
+    const QString first = "1 10:00,2 10:10,99 10:20 NO INSCRITO";
+    const QString second = "3 19:00,1 20:00,2 20:10,3 21:00 ENTRADO lugar 1";
+    const struct {
+        const char* name;
+        std::function<void(LapRace&)> correct;
+        QString lap1;
+        QString lap2;
+        QString lap3 = {};
+    } cases[] = {
+        {"a missed pass", [](LapRace& race) { setBib(race, *va6Insertar(race, {1, 2}), 4); },
+            "1 10:00,4 10:00,2 10:10,99 10:20 NO INSCRITO", second},
+        {"a place behind the last", [](LapRace& race) { setBib(race, *va6Insertar(race, {1, 3}), 4); },
+            first + ",4 10:20", second},
+        {"a pack in an earlier lap", [](LapRace& race) { insertPack(race, {1, 3}, {4, 5, 1}); },
+            first + ",4 10:20,5 10:20,1 10:20 ENTRADO lugar 1", second},
+        {"no place selected", [](LapRace& race) { EXPECT_FALSE(va6Insertar(race, {1, 0})); }, first, second},
+        {"a wrong bib", [](LapRace& race) { setBib(race, {1, 3}, 5); }, "1 10:00,2 10:10,5 10:20", second},
+        {"a repeated bib confirmed once the first is gone",
+            [](LapRace& race) {
+                esborraEntrada(race, {2, 1});
+                setBib(race, {2, 3}, 3);
+            },
+            first, "1 20:00,2 20:10,3 21:00"},
+        {"a bib on a place without time",
+            [](LapRace& race) {
+                setTime(race, {1, 2}, {});
+                setBib(race, {1, 2}, 4);
+            },
+            "1 10:00,4 21:00,99 10:20 NO INSCRITO", second},
+        {"up, and not beyond the ends",
+            [](LapRace& race) {
+                pujaLloc(race, {1, 2});
+                pujaLloc(race, {1, 1});
+                baixaLloc(race, {1, 3});
+            },
+            "2 10:10,1 10:00,99 10:20 NO INSCRITO", second},
+        {"the unregistered", [](LapRace& race) { deleteUnregistered(race, 1); }, "1 10:00,2 10:10", second},
+        {"one to the lap before", [](LapRace& race) { moveToPreviousLap(race, {2, 1}); }, first + ",3 19:00",
+            "0 19:00,1 20:00,2 20:10,3 21:00 ENTRADO lugar 1"},
+        {"read twice", [](LapRace& race) { moveToPreviousLap(race, {2, 4}); }, first + ",3 19:00",
+            "0 19:00,1 20:00,2 20:10,3 21:00"},
+        {"repeated, with its first read elsewhere",
+            [](LapRace& race) {
+                esborraEntrada(race, {2, 1});
+                moveToPreviousLap(race, {2, 3});
+            },
+            first + ",3 21:00", "1 20:00,2 20:10,0 21:00"},
+        {"all ahead to the lap before", [](LapRace& race) { moveEarlierToPreviousLap(race, {2, 2}); },
+            first + ",3 19:00", "0,1 20:00,2 20:10,3 21:00 ENTRADO lugar 1"},
+        {"nothing before the first lap", [](LapRace& race) { moveToPreviousLap(race, {1, 1}); }, first, second},
+        {"to the next lap", [](LapRace& race) { moveToNextLap(race, {2, 3}); }, first, "3 19:00,1 20:00,0,0",
+            "2 20:10,3 21:00 ENTRADO lugar 1"},
+        {"everybody", [](LapRace& race) { enterAll(race, {4, 5}); }, first, second + ",4 21:00,5 21:00"},
+        {"the lap in work", [](LapRace& race) { race.deleteLapInWork(); }, first, {}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        SetUp();
+        start(6, oneGroup(3));
+        ride("1@10:00 2@10:10 99@10:20 | 3@19:00 1@20:00 2@20:10 3@21:00");
+        c.correct(*race_);
+        EXPECT_EQ(passesOnDisk(1).join(u','), c.lap1);
+        EXPECT_EQ(passesOnDisk(2).join(u','), c.lap2);
+        EXPECT_EQ(passesOnDisk(3).join(u','), c.lap3);
+    }
+}
+
+TEST_F(Corrections, AMoveBetweenLapsThatTheDiskTakesOnlyHalfIsTakenBack)
+{
+    start(6, oneGroup(3));
+    ride("1@10:00 | 2@19:00 1@20:00 3@20:10 4@20:20");
+    const QStringList before = passesOnDisk(1) + passesOnDisk(2);
+    {
+        const test::FullDisk full(180);
+        EXPECT_THROW(moveToPreviousLap(*race_, {2, 1}), platform::Failure);
+    }
+    EXPECT_EQ(passesOnDisk(1) + passesOnDisk(2), before);
+    EXPECT_EQ(race_->book().lap(1).size(), 1u);
+}
+
+TEST_F(Corrections, TheListMarksTimesOutOfOrderAndCountsGapsWithinItsLap)
+{
+    start(6, oneGroup(3));
+    ride("1@10:00 2@10:30 3@10:20 4@10:40 | 1@20:00");
+    QStringList rows;
+    for (const PassRow& row : omplirPassosVolta(*race_, 1))
+        rows << row.gap + (row.outOfOrder ? "!" : "");
+    EXPECT_EQ(rows, QStringList({"00:00", "00:30!", "00:20!", "00:40"}));
+}
+
+}

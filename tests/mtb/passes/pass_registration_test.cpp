@@ -1,0 +1,147 @@
+#include "mtb/lap_fixture.h"
+#include "mtb/passes/pass_list.h"
+#include "mtb/passes/pass_texts.h"
+#include "platform/failure.h"
+#include "support/killed.h"
+
+#include <sys/mman.h>
+
+namespace mtb {
+
+using namespace std::chrono_literals;
+
+class Passes : public TimedLapEvent { };
+
+TEST_F(Passes, EveryPassIsKeptAndSaysWhatItIs)
+{
+    start(6, oneGroup(3));
+    run("UPDATE master SET categoria='POP-1' WHERE dorsal=6");
+    event_->changeRecord([](common::RegistreCursa& record) { record.categoriesProva = "'POP-1')"; });
+    race_->catchUp();
+    ride("6@09:50 1@10:00 214@10:03 1@10:04 0@10:05 2@11:07");
+    clock_.pass(12min);
+    registration_->enter({0, {}, {}, "E200A1"}, no);
+
+    EXPECT_EQ(passesOnDisk(1),
+        QStringList({"6 09:50", "1 10:00", "214 10:03 NO INSCRITO", "1 10:04 ENTRADO lugar 2", "0 10:05", "2 11:07",
+            "0 12:00 E200A1"}));
+    EXPECT_EQ(race_->book().lap(1)[1].Nom, "Vidal,Oriol");
+    EXPECT_EQ(race_->book().lap(1)[5].DifPrimer, "01:07") << "a popular rider is not the reference";
+    EXPECT_EQ(passosInscrits(race_->book().lap(1)), 4);
+    EXPECT_THROW(registration_->enter({40'000}, no), platform::Failure);
+}
+
+TEST_F(Passes, ARiderWhoPassesAgainOpensTheNextLap)
+{
+    const struct {
+        const char* name;
+        const char* before;
+        const char* time;
+        bool automatic;
+        bool answer;
+        int lap;
+        bool asked;
+    } cases[] = {
+        {"accepted", "2@10:00 1@10:30", "20:00", false, true, 2, true},
+        {"refused", "2@10:00 1@10:30", "20:00", false, false, 1, true},
+        {"the lap is too young", "| 2@20:00 1@20:30", "22:00", false, true, 2, false},
+        {"automatic", "2@10:00 1@10:30", "20:00", true, false, 2, false},
+        {"automatic, but read twice", "2@10:00 1@15:00", "15:02", true, true, 1, false},
+        {"the last lap", "| | 1@30:00", "40:00", true, true, 3, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        SetUp();
+        start(3, oneGroup(3));
+        ride(c.before);
+        set(&LapOptions::canviVoltaAutomatic, c.automatic);
+        const int lapBefore = race_->voltaActual();
+        bool asked = false;
+        const auto place = registration_->enter({1, at(c.time)}, [&](int) {
+            asked = true;
+            EXPECT_FALSE(registration_->enter({3}, no)) << "a read waits for the answer";
+            clock_.pass(30s);
+            return c.answer;
+        });
+        EXPECT_EQ(asked, c.asked);
+        open();
+        ASSERT_EQ(race_->voltaActual(), c.lap);
+        EXPECT_EQ(race_->book().at(*place)->time(), at(c.time));
+        EXPECT_EQ(race_->book().at(*place)->counts(), c.lap > lapBefore);
+    }
+}
+
+TEST_F(Passes, APackHasTheTimeOfItsFirstRiderButAGivenTimeStays)
+{
+    start(9, oneGroup(3));
+    set(&LapOptions::packs, true);
+    ride("1@10:00 2@10:01 3@10:02:900 4@10:09 5@10:10 6@10:11");
+    registration_->enter({7, {}, at("10:12")}, no);
+    EXPECT_EQ(
+        passesOnDisk(1), QStringList({"1 10:00", "2 10:00", "3 10:00", "4 10:09", "5 10:10", "6 10:10", "7 10:12"}));
+}
+
+TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
+{
+    start(6, oneGroup(3));
+    ride("1@10:00 | 1@20:00");
+    clock_.pass(21min);
+    race_->viewLap(1);
+    const QString path = event_->file("passos.txt");
+    platform::writeLines(path, {" 1,00:10:00", "  2", "tres", " 3,00:10:30", "1,00:19:00"});
+
+    const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
+    EXPECT_EQ(taken.leftOut, QStringList("tres"));
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, yes).count, 0);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 21:00", "3 10:30", "1 19:00 ENTRADO lugar 1"}));
+    EXPECT_EQ(race_->voltaActual(), 2);
+}
+
+TEST_F(Passes, OnAFullDiskNothingChanges)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00");
+    {
+        const test::FullDisk full(50);
+        EXPECT_THROW(ride("2@10:05"), platform::Failure);
+        EXPECT_THROW(registration_->enter({1, at("20:00")}, yes), platform::Failure);
+    }
+    EXPECT_EQ(race_->book().lap(1).size(), 1u);
+    open();
+    EXPECT_EQ(race_->voltaActual(), 1);
+    ride("2@10:05");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+}
+
+TEST_F(Passes, KilledAtAnyMomentEveryPassThatWasShownIsThere)
+{
+    constexpr int riders = 7;
+    start(riders, oneGroup(999));
+    set(&LapOptions::canviVoltaAutomatic, true);
+    set(&LapOptions::tempsMinimVolta, common::RaceTime());
+    void* memory = ::mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    volatile int& shown = *static_cast<int*>(memory);
+    const auto kept = [&] {
+        int count = 0;
+        for (int lap = 1; lap <= race_->voltaActual(); ++lap)
+            for (const DadesPas& pass : race_->book().lap(lap))
+                EXPECT_EQ(pass.Dorsal, count++ % riders + 1);
+        return count;
+    };
+
+    for (int kill = 1; kill <= 12; ++kill) {
+        int count = kept();
+        test::killedDuring(
+            [&] {
+                registration_->enter({count % riders + 1, common::RaceTime::ofSeconds(count + 1)}, no);
+                shown = ++count;
+            },
+            3 + kill);
+        open();
+        EXPECT_GE(kept(), int(shown));
+        EXPECT_LE(kept(), std::max(int(shown), count) + 1);
+    }
+    ::munmap(memory, sizeof(int));
+}
+
+}

@@ -1,0 +1,125 @@
+#include "mtb/lap_fixture.h"
+#include "mtb/passes/corrections.h"
+
+#include <random>
+#include <set>
+
+namespace mtb {
+
+/// Any order of passes and corrections, held against a plain list of the passes that there should be.
+class RandomSequences : public TimedLapEvent {
+protected:
+    static constexpr int riders = 6;
+    static constexpr int laps = 3;
+    using Entry = std::pair<int, QString>; ///< bib and time
+
+    int upTo(int highest) { return std::uniform_int_distribution(1, std::max(highest, 1))(random_); }
+
+    void clearLaps()
+    {
+        race_->changePasses([](LapBook& book) {
+            book.rewrite({{1, {}}, {2, {}}, {3, {}}});
+            book.setLapInWork(1);
+        });
+        expected_.clear();
+        seconds_ = 0;
+    }
+
+    void step()
+    {
+        const int lap = upTo(race_->voltaActual());
+        const Place place{lap, upTo(int(race_->book().lap(lap).size()))};
+        const DadesPas* pass = race_->book().at(place);
+        switch (pass ? upTo(14) : 14) {
+        case 1:
+            return insert(place, {upTo(riders)});
+        case 2:
+            return insert(place, {upTo(riders), upTo(riders), upTo(riders + 1)});
+        case 3:
+            if (pass->Dorsal > 0)
+                expected_.erase(expected_.find({pass->Dorsal, pass->Temps}));
+            return esborraEntrada(*race_, place);
+        case 4:
+            return upTo(2) == 1 ? pujaLloc(*race_, place) : baixaLloc(*race_, place);
+        case 5:
+            return moveToPreviousLap(*race_, place);
+        case 6:
+            return moveEarlierToPreviousLap(*race_, place);
+        case 7:
+            return moveToNextLap(*race_, place);
+        default:
+            const Sighting sighting{upTo(riders + 1), common::RaceTime::ofSeconds(seconds_ += upTo(200))};
+            registration_->enter(sighting, upTo(4) == 1 ? no : yes);
+            expected_.insert({sighting.dorsal, sighting.read->text()});
+        }
+    }
+
+    void insert(Place place, const std::vector<int>& dorsals)
+    {
+        Place next = insertPack(*race_, place, dorsals).value();
+        for (const int dorsal : dorsals) {
+            expected_.insert({dorsal, race_->book().at(next)->Temps});
+            ++next.number;
+        }
+    }
+
+    void expectEveryPassOnce()
+    {
+        std::multiset<Entry> found;
+        for (int lap = 1; lap <= laps; ++lap) {
+            int place = 0;
+            for (const DadesPas& pass : race_->timed().files.read(lap)) {
+                ASSERT_EQ(pass.Posicio, ++place);
+                if (pass.Dorsal > 0)
+                    found.insert({pass.Dorsal, pass.Temps});
+            }
+        }
+        ASSERT_EQ(found, expected_);
+    }
+
+    /// Most laps first, then the earliest last pass. In the last lap only those stand who have passed in it.
+    std::vector<int> plainCount() const
+    {
+        std::vector<std::tuple<int, QString, int, int>> rows;
+        for (int dorsal = 1; dorsal <= riders; ++dorsal) {
+            int count = 0, lastLap = 0;
+            DadesPas last;
+            for (int lap = 1; lap <= race_->voltaActual(); ++lap)
+                for (const DadesPas& pass : race_->book().lap(lap))
+                    if (pass.Dorsal == dorsal && !pass.Nom.startsWith("ENTRADO"))
+                        std::tie(count, lastLap, last) = std::tuple(count + 1, lap, pass);
+            if (count > 0 && (race_->voltaActual() < laps || lastLap == laps))
+                rows.emplace_back(-count, last.Temps, last.Posicio, dorsal);
+        }
+        std::ranges::sort(rows);
+        std::vector<int> order;
+        for (const auto& row : rows)
+            order.push_back(std::get<3>(row));
+        return order;
+    }
+
+    std::mt19937 random_;
+    std::multiset<Entry> expected_;
+    int seconds_ = 0;
+};
+
+/// LAP_SEQUENCES asks for more of them than every run has time for.
+TEST_F(RandomSequences, NoPassVanishesOrDoublesAndTheClassificationIsThePlainCount)
+{
+    start(riders, oneGroup(laps));
+    const int sequences = std::max(300, qEnvironmentVariableIntValue("LAP_SEQUENCES"));
+    for (int seed = 1; seed <= sequences; ++seed) {
+        SCOPED_TRACE(seed);
+        random_.seed(unsigned(seed));
+        clearLaps();
+        for (int steps = upTo(40); steps > 0; --steps)
+            step();
+        ASSERT_EQ(classification_->faClasificacio(), QStringList());
+        ASSERT_NO_FATAL_FAILURE(expectEveryPassOnce());
+        const auto places = event_->database().read("SELECT dorsal FROM master WHERE clasificacio>0 ORDER BY clasificacio,dorsal", {},
+            [](const platform::Row& row) { return row.number(0); });
+        ASSERT_EQ(places, plainCount());
+    }
+}
+
+}

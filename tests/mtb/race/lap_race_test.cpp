@@ -1,0 +1,85 @@
+#include "mtb/lap_fixture.h"
+#include "mtb/race/rider_changes.h"
+#include "platform/paths.h"
+
+namespace mtb {
+
+using namespace std::chrono_literals;
+
+class LapRaces : public TimedLapEvent { };
+
+TEST_F(LapRaces, EachRaceOfAnEventHasItsRidersLapsAndClock)
+{
+    start(6, twoGroups(2));
+    ride("1@10:00 | 1@20:00 | 1@30:00");
+    clock_.pass(40min);
+    race_->carregaCursa(4);
+    EXPECT_EQ(std::tuple(race_->timed().number(), race_->timed().laps, race_->voltaActual()), std::tuple(2, 2, 1));
+    EXPECT_FALSE(race_->clock().isRunning());
+    race_->startClock({}, at("01:00"));
+    ride("3@12:00 1@12:05 | 3@24:00");
+    EXPECT_EQ(passesOnDisk(1, 2), QStringList({"3 12:00", "1 12:05 NO INSCRITO"}));
+
+    open();
+    EXPECT_EQ(race_->clock().reading(), at("01:00"));
+    classification_->desaTancament();
+    EXPECT_EQ(stored(1).tempsTotal, "00:30:00") << "by the lap in work of its own race";
+    EXPECT_EQ(stored(3).tempsTotal, "00:24:00");
+    race_->carregaCursa(1);
+    EXPECT_EQ(race_->clock().reading(), at("40:00"));
+}
+
+TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
+{
+    racedata::LapSetup setup = twoGroups(2);
+    setup.groups[1].categories = {{"ELITE"}};
+    prepare(4, setup);
+    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    run("UPDATE master SET numCursa=CASE dorsal WHEN 4 THEN 2 ELSE 1 END");
+    open();
+    ride("1@10:00 2@10:30");
+    EXPECT_EQ(listed(), "1:1 2:2");
+    race_->carregaCursa(2);
+    ride("4@11:00");
+    EXPECT_EQ(listed(), "1:4");
+    EXPECT_EQ(stored(1).tempsTotal, "00:10:00");
+
+    changeRaceOfRider(*race_, {1, 1});
+    EXPECT_EQ(std::pair(stored(4).numCursa, stored(4).nVoltes), std::pair(1, 3));
+}
+
+TEST_F(LapRaces, WithoutASetUpAllRideTheLapsOfTheRaceUntilTheyAreChanged)
+{
+    prepare(3, oneGroup(4));
+    platform::removeFile(racedata::ownLapSetup(*event_));
+    open();
+    EXPECT_EQ(stored(3).nVoltes, 4);
+
+    racedata::LapSetup shorter = race_->timed().setup;
+    shorter.groups[0].voltes = 2;
+    race_->gravasortida(shorter);
+    ride("3@10:00 | 3@20:00");
+    EXPECT_EQ(listed(), "1:3");
+    EXPECT_EQ(stored(3).retirat, racedata::Status::arrived);
+    EXPECT_FALSE(race_->hasNextLap());
+}
+
+TEST_F(LapRaces, OptionsComeBackButForThoseThatEveryOpeningSets)
+{
+    start(3, oneGroup(3));
+    LapOptions options = race_->options();
+    options.packs = options.noClasVoltaPerduda = options.classifiesAll = true;
+    options.categoryPlaces = false;
+    options.tempsMinimVolta = *parseShortestLap("00:07");
+    race_->setOptions(options);
+    EXPECT_EQ(platform::readLines(event_->file("sortidabtt.txt"))->join(u'|'),
+        " 0 | 0 | 1 | 1 | 1 | 0 | 0 | 1 |True|False| 0 | 0 | 0 | 0 ");
+
+    open();
+    options.classifiesAll = false;
+    EXPECT_EQ(race_->options(), options);
+    for (const char* typed : {"7", "00:60", "00:07:00", "ab:cd"})
+        EXPECT_FALSE(parseShortestLap(typed)) << typed;
+}
+
+}

@@ -1,0 +1,93 @@
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "racedata/timing/lap_files.h"
+#include "racedata/timing/lap_setup.h"
+#include "support/office.h"
+
+namespace racedata {
+
+class LapSetups : public test::Office {
+protected:
+    static LapSetup threeGroups()
+    {
+        LapSetup setup;
+        setup.races = 2;
+        setup.start = StartType::byGroups;
+        setup.groups = {{6, 25.5, 0, {{"ELITE", 0}}, 1}, {5, 21, 2, {{"SUB23", 2}}, 2}, {3, 12, 100, {{"SUB21", 100}}, 1}};
+        return setup;
+    }
+};
+
+TEST_F(LapSetups, GroupsReachFileRecordAndRiders)
+{
+    const auto race = this->race(3);
+    gravasortida(*race, threeGroups(), false, ownLapSetup(*race));
+
+    const common::RegistreCursa& record = race->record();
+    EXPECT_EQ(record.particioProves, 2);
+    EXPECT_EQ(record.grup(2).categories, "'SUB23',)");
+    EXPECT_EQ(record.categoriesGrups12, "'ELITE','SUB21',)");
+    EXPECT_EQ(record.categoriesSegonaCursa, "'SUB23',)");
+    EXPECT_EQ(platform::readLines(ownLapSetup(*race))->last(), "121000000");
+
+    const LapSetupRead read = lleguirFitxer(*race, ownLapSetup(*race));
+    EXPECT_EQ(read.setup, threeGroups());
+    QStringList given;
+    for (const Rider& rider : ridersOf(*race))
+        given << QString("%1 %2 %3").arg(rider.ncursa).arg(rider.nVoltes).arg(rider.difTemps);
+    EXPECT_EQ(given, QStringList({"1 6 0:00:00", "2 5 0:02:00", "3 3 1:40:00"}));
+}
+
+TEST_F(LapSetups, OnlyAWholeFileCountsWhateverItsDecimalMark)
+{
+    QStringList lines = threeGroups().lines();
+    lines[6] = " 25,5 ";
+    EXPECT_EQ(LapSetup::parse(lines), threeGroups());
+    for (qsizetype kept = 0; kept < lines.size(); ++kept)
+        EXPECT_FALSE(LapSetup::parse(lines.first(kept))) << kept;
+
+    const auto race = this->race(3);
+    EXPECT_TRUE(readLapSetupOrPreset(*race, ownLapSetup(*race)).complaint.isEmpty());
+    platform::writeLines(ownLapSetup(*race), lines.first(14));
+    const LapSetupRead read = lleguirFitxer(*race, ownLapSetup(*race));
+    EXPECT_EQ(read.setup, readLapSetup(standardLapSetup(installation().folders())));
+    EXPECT_FALSE(read.complaint.isEmpty());
+}
+
+TEST_F(LapSetups, CategoriesThatDoNotFitAreRefused)
+{
+    const auto race = this->race(0);
+    LapSetup setup;
+    setup.groups = {{4}, {3}};
+    for (int i = 0; i < 37; ++i)
+        setup.groups[0].categories.push_back({QString("CAT%1").arg(i + 10)});
+    gravasortida(*race, setup, false, ownLapSetup(*race));
+
+    LapSetup tooMany = setup;
+    tooMany.groups[1].categories.push_back({"ELITE"});
+    EXPECT_THROW(gravasortida(*race, tooMany, false, ownLapSetup(*race)), platform::Failure);
+    EXPECT_EQ(readLapSetup(ownLapSetup(*race)), setup);
+    EXPECT_EQ(race->record().grup(2).categories, ")");
+}
+
+TEST_F(LapSetups, LapFilesKeepTheirNamesAndRecords)
+{
+    const struct {
+        int races;
+        int race;
+        const char* name;
+    } cases[] = {{1, 0, "007volta.vts"}, {1, 2, "007volta.vts"}, {2, 5, "007volta2.vts"}, {4, 3, "007volta3.vts"},
+        {4, 5, "007volta.vts"}};
+    for (const auto& c : cases)
+        EXPECT_EQ(platform::nameOf(LapFiles("C:\\x", c.races, c.race).calculaFitxerVolta(7)), c.name);
+
+    const LapFiles files(race(0)->folder(), 1, 1);
+    files.lap(1).append({1, 258, "MUÑOZ,Iván", "ELITE", "00:12:03", 45, "00:07", {}, 1, 2, 3});
+    EXPECT_EQ(platform::readBytes(files.calculaFitxerVolta(1)),
+        QByteArray("\1\0\2\1MU\xD1OZ,Iv\xE1n               ELITE00:12:03\x2D\0"
+                   "00:07     \1\0\2\0\3\0",
+            60));
+}
+
+}
