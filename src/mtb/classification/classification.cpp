@@ -61,6 +61,10 @@ Classification::Classification(LapRace& race)
     : race_(race)
 {
     connect(&race, &LapRace::raceChosen, this, &Classification::beginRace);
+    connect(&race, &LapRace::settingsChanged, this, [this] {
+        if (view_.group > int(race_.timed().setup.groups.size()))
+            view_ = {};
+    });
     beginRace();
 }
 
@@ -93,8 +97,6 @@ QStringList Classification::faClasificacio(Copies copies)
     QHash<int, int> categoryPlaces;
     try {
         race_.catchUp();
-        if (view_.group > int(race_.timed().setup.groups.size()))
-            view_ = {};
         Placing placing(race_, filters_, withResults(race_));
         QStringList finishing = race_.options().categoryPlaces ? placing.posaLlocsCategories() : QStringList();
         for (const Rider& rider : placing.riders())
@@ -131,6 +133,13 @@ Standings Classification::standingsOf(const View& view) const
     return placing.list(view);
 }
 
+void Classification::listAgain()
+{
+    race_.catchUp();
+    standings_ = standingsOf(view_);
+    Q_EMIT changed();
+}
+
 /// The passes of the lap in work keep the place in the category and the laps behind that their riders have now.
 void Classification::posaLlocsPassos(const QHash<int, int>& categoryPlaces)
 {
@@ -161,13 +170,11 @@ void Classification::actualitzaMasterPas()
     }
     race_.storeResults(std::move(riders));
 
-    if (view_.isRanking()) {
-        for (Rider& shown : standings_.riders)
-            if (const Rider* rider = race_.field().withId(shown.id))
-                shown = *rider;
-    } else {
-        standings_ = standingsOf(view_);
-    }
+    if (!view_.isRanking())
+        return listAgain();
+    for (Rider& shown : standings_.riders)
+        if (const Rider* rider = race_.field().withId(shown.id))
+            shown = *rider;
     Q_EMIT changed();
 }
 

@@ -154,7 +154,7 @@ Standings Placing::list(const View& view)
 Standings Placing::general()
 {
     const int lap = race_.voltaActual();
-    const QString title = lap == race_.timed().laps
+    const QString title = lap >= race_.timed().laps
         ? QString(text::classificacioGeneral)
         : QString("%1   %2  %3").arg(text::clasGeneralProvisional, QString::number(lap), text::volta);
     return ranked(rank([&](const Rider& rider) { return race_.timed().rides(rider, lap); }, Places::general), title);

@@ -5,6 +5,7 @@ namespace mtb {
 
 /// A pass as the list of its lap shows it.
 struct PassRow {
+    Place place;
     DadesPas pass;
     QString gap; ///< to the lap's reference pass; in a race with a single entry the leader's laps
     bool outOfOrder = false; ///< its time and a neighbour's contradict their places

@@ -29,6 +29,8 @@ public:
     void gravasortida(const racedata::LapSetup& setup);
     /// Reads again what another window or computer has changed in the riders, the settings or the lap files.
     void catchUp();
+    /// The race has told of a change that is not this object's.
+    bool isOutdated() const { return ridersOutdated_; }
 
     const LapOptions& options() const { return options_; }
     /// They are in force even when a Failure says that they could not be stored.

@@ -13,6 +13,12 @@ struct Leader {
     common::RaceTime lastPass;
     common::RaceTime lastLap; ///< how long that lap took
 
+    /// What so many laps take at the pace so far; 0 until a lap is completed.
+    common::RaceTime timeFor(int someLaps) const
+    {
+        return common::RaceTime(laps > 0 ? lastPass.thousandths() * someLaps / laps : 0);
+    }
+
     /// From the reference passes of the laps.
     static Leader ofLaps(const LapBook& book);
     /// In a race with a single entry, by counting the passes; `next` is the bib of one that is about to be added.

@@ -60,6 +60,11 @@ QStringList withdrawnBibs(const LapRace& race)
     return lines;
 }
 
+void writeWithdrawn(const LapRace& race)
+{
+    platform::writeRenewable(race.race().file("retirats.dat"), platform::bytesOf(withdrawnBibs(race)));
+}
+
 const Rider* riderOfPass(const LapRace& race, Place place)
 {
     const DadesPas* pass = race.book().at(place);

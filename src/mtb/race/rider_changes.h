@@ -10,6 +10,8 @@ bool retiraCorredor(LapRace& race, int dorsal);
 void readmit(LapRace& race, int dorsal);
 /// The bibs of those who have withdrawn, in rising order, four characters each.
 QStringList withdrawnBibs(const LapRace& race);
+/// The same as "retirats.dat" in the race's folder.
+void writeWithdrawn(const LapRace& race);
 
 /// The rider whose lap this pass is; nobody for a marked pass or an empty place.
 const Rider* riderOfPass(const LapRace& race, Place place);

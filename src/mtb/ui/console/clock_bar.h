@@ -1,0 +1,40 @@
+#pragma once
+#include "mtb/ui/console/desk.h"
+
+namespace common {
+class RaceButtons;
+class TimeBox;
+}
+namespace platform {
+class Figure;
+}
+
+namespace mtb {
+
+/// The right end of the console's band: the races of the event, the race clock, and what starts it.
+class ClockBar : public QWidget {
+public:
+    explicit ClockBar(Desk& desk);
+
+    void tick();
+    /// To the button that starts the clock; false while it runs.
+    bool takeFocus();
+
+private:
+    QWidget* startControls();
+    void display();
+    void chooseRace(int number);
+    void start(std::optional<common::RaceTime> hour);
+    void startAsTyped();
+    void synchronise();
+
+    Desk& desk_;
+    common::RaceButtons* races_;
+    common::TimeBox* hour_;
+    platform::Figure* clock_;
+    QWidget* starter_ = nullptr;
+    QPushButton* start_ = nullptr;
+    common::RaceTime added_; ///< what the clock is to read at its start
+};
+
+}

@@ -1,0 +1,284 @@
+#include "mtb/ui/console/console_menus.h"
+
+#include "mtb/kind_rules.h"
+#include "mtb/passes/pass_texts.h"
+#include "mtb/texts.h"
+#include "mtb/ui/console/laps_dialog.h"
+#include "mtb/ui/console/pass_commands.h"
+#include "mtb/ui/console/report_commands.h"
+#include "platform/failure.h"
+#include "printing/texts.h"
+#include "printing/ui/form_rich_text.h"
+#include "results/texts.h"
+#include "road/texts.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
+
+namespace mtb {
+
+using common::Job;
+using platform::Command;
+using platform::indexed;
+using Commands = std::vector<Command>;
+using O = LapOptions;
+
+namespace {
+
+Commands operator+(Commands first, const Commands& second)
+{
+    first.insert(first.end(), second.begin(), second.end());
+    return first;
+}
+
+Command::Condition changesLaps(const Desk& desk)
+{
+    return [&race = desk.race] { return !race.options().hasOneList(race.timed()); };
+}
+
+void stopClock(Desk& desk)
+{
+    if (!platform::confirmsLoss(&desk.window, text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre))
+        return;
+    desk.race.desactivarRavod();
+    Q_EMIT desk.bibsWanted();
+}
+
+void askForShortestLap(Desk& desk)
+{
+    const auto typed = platform::askForText(&desk.window,
+        {text::entraTempsEstimatVoltaHhMm, shortestLapText(desk.race.options().tempsMinimVolta), text::tempsEstimatPerVolta});
+    if (!typed || typed->trimmed().isEmpty())
+        return;
+    const auto time = parseShortestLap(*typed);
+    if (!time)
+        throw platform::Failure(text::shortestLapIsNoTime.with(*typed));
+    LapOptions options = desk.race.options();
+    options.tempsMinimVolta = *time;
+    desk.race.setOptions(options);
+}
+
+Commands ticks(Desk& desk)
+{
+    return {
+        desk.option("Check2", text::noCapTemps, text::activatEntraCorredorNoCapturaTemps, &O::withoutTimes),
+        desk.option("Check3", text::noClasAmbVoltaPerduda, text::activatNoClassificaCorredorsVoltaPerduda, &O::noClasVoltaPerduda)
+            .when(changesLaps(desk)),
+        desk.option("Check5", text::classificarTots, text::activatClassificaTotsCorredorsVoltes, &O::classifiesAll)
+            .when([&desk] { return desk.race.timed().laps != 1; }),
+        desk.option("Check6", text::activarMilesimes, text::capturaElTempsAmbMilesimes, &O::thousandths),
+        desk.option("Check7", text::finals, text::indicaQuinesCategoriesHanAcabatCursa, &O::showsFinishing)
+            .when(changesLaps(desk)),
+        desk.option("Check9", text::categories, {}, &O::categoryPlaces),
+    };
+}
+
+Commands filters(Desk& desk)
+{
+    Classification& classification = desk.classification;
+    const auto competition = [&](int index, const platform::Text& caption, const QString& letter) {
+        const auto choose = [&desk, letter] {
+            Filters chosen = desk.classification.filters();
+            chosen.competicio = letter;
+            desk.classification.setFilters(chosen);
+            desk.classify();
+        };
+        return Command(indexed("Option1", index), caption, choose)
+            .ticked([&classification, letter] { return classification.filters().competicio == letter; })
+            .shownWhen([&desk] { return desk.event->record().tipusLlicencies == u'P'; });
+    };
+    const auto toggleDayRiders = [&desk] {
+        Filters chosen = desk.classification.filters();
+        chosen.withoutDayRiders = !chosen.withoutDayRiders;
+        desk.classification.setFilters(chosen);
+        desk.classify();
+    };
+    return {
+        competition(0, text::competicioPopulars, {}),
+        competition(1, text::competicio, "C"),
+        competition(2, text::populars, "P"),
+        Command("opp", text::classificarElsDiaAlCodiUci, toggleDayRiders).ticked([&classification] {
+            return classification.filters().withoutDayRiders;
+        }),
+    };
+}
+
+Commands upkeep(Desk& desk)
+{
+    const LapRace& race = desk.race;
+    return {
+        Command("Command36", text::tempsEstimatPerVolta, [&desk] { askForShortestLap(desk); })
+            .withTip(text::posaTempsMinimEsperatVoltaSota)
+            .captioned([&race] { return text::shortestLapIs.with(shortestLapText(race.options().tempsMinimVolta)); })
+            .shownWhen([&race] { return race.race().record().passosIntermedis == 0; }),
+        lapsAndDistances(desk),
+        Command("op(1)", text::entrarTotsElsCorredors, [&desk] { enterAllRiders(desk); }).when([&race] {
+            return !race.book().lap(race.voltaActual()).empty();
+        }),
+        Command("op(0)", text::pararIniciarCronometre, [&desk] { stopClock(desk); }).when([&race] {
+            return race.clock().isRunning();
+        }),
+        Command("op(2)", text::ferCopiaSeguretatComprimidaCBrunvel),
+    };
+}
+
+Commands waysOut(Desk& desk)
+{
+    const auto to = [&desk](const char* name, const platform::Text& caption, Job job) {
+        return Command(name, caption, [&desk, job] { Q_EMIT desk.leaving(job); }).when([&desk, job] {
+            return job == Job::none || !desk.race.showsEarlierLap();
+        });
+    };
+    const auto bonusesAreDue = [&desk] {
+        return desk.event->record().isStageRace() && desk.event->record().senseBonificacions == 0;
+    };
+    return {
+        to("Command11", text::entrarAlModulInscripcions, Job::registrations),
+        to("Command12", text::entrarAlModulEntradaDades, Job::finishEntry),
+        to("Command6", text::ferLesClassificacions, Job::classifications).when(std::not_fn(bonusesAreDue)),
+        to("op6(0)", text::sortir, Job::none),
+    };
+}
+
+Command optionsMenu(Desk& desk)
+{
+    const Commands line = {Command::separator()};
+    return Command::menu("opciones", text::opcions,
+        ticks(desk) + filters(desk) + line + upkeep(desk) + line + reportMenus(desk) + line + waysOut(desk));
+}
+
+Command modeMenu(Desk& desk)
+{
+    const auto mode = [&desk](int index, const platform::Text& caption, bool singleEntry) {
+        const auto choose = [&desk, singleEntry] {
+            LapOptions options = desk.race.options();
+            options.singleEntry = singleEntry;
+            desk.race.setOptions(options);
+            desk.refresh();
+        };
+        return Command(indexed("mod1", index), caption, choose).ticked([&desk, singleEntry] {
+            return desk.race.options().singleEntry == singleEntry;
+        });
+    };
+    return Command::menu(
+        "Moda", text::modalitat, {mode(0, text::cursaPerVoltes, false), mode(1, text::cursaVoltesSolaEntrada, true)});
+}
+
+Command captureMenu(Desk& desk)
+{
+    const auto byHand = [&desk] {
+        LapOptions options = desk.race.options();
+        options.source = 0;
+        desk.race.setOptions(options);
+    };
+    Commands entries = {Command("opp0(0)", text::captureDorsalsManualment, byHand).ticked([&desk] {
+        return desk.race.options().source == 0;
+    })};
+    for (const platform::Text& source : {text::capturaDorsalsAmbXipsOcisportVudadides,
+             text::captureDorsalsTranspondersMylapsPrograma, text::captureDorsalsTranspondersMylapsDesde,
+             text::capturaDorsalsAmbXipSCronotec, text::capturaDorsalsAmbXipSRaceresult,
+             text::capturaDorsalsAmbXipSBulltiming, text::capturaDorsalsAmbXipSDesports, text::capturaDorsalesConXipSBibtag})
+        entries.emplace_back(indexed("opp0", int(entries.size())), source);
+    return Command::menu("captura", text::captura,
+        entries
+            + Commands{
+                Command::separator(),
+                Command("Command32(0)", text::connectCapture),
+                Command("Command32(1)", text::desconectarAdquisicioDeDades),
+            });
+}
+
+Command remoteMenu(Desk& desk)
+{
+    const auto copyBibs = [&desk] { desk.window.report(text::passedBibsCopied.with(copyPassedBibs(desk.race))); };
+    return Command::menu("remot", text::ordinadorRemot,
+        {
+            Command("Command15(0)", text::conectarRedAltreOrdinadorControlarDades),
+            Command("Command16", text::comparaDorsalsEntreDosOrdinadors),
+            Command("Va6(1)", text::insertarCorredorAOrdinadorRemot),
+            Command("Command14(1)", text::importarActualitzacionsInscripcio),
+            Command("Command14(4)", text::exportarDadesVoltesInscripcioAltre),
+            Command("op1", text::copiaCursaSanceraOrdinadorConectat),
+            Command("Check12", text::activarTraspasAutomaticAlOrdinadorRemot),
+            Command::separator(),
+            Command("Command5(5)", text::enviarRecuperarFitxerIntermig),
+            Command("Command46", text::copyPassedBibs, copyBibs),
+            Command("Command18(0)", text::conectarProgramaMsdosPassarDadesVolta),
+            Command("inter", text::entraControlDePasIntermitg),
+        });
+}
+
+Command screensMenu()
+{
+    return Command::menu("pantalles", text::activarPantalla,
+        {
+            Command("Command25(2)", text::activaPantallaCronometrePasosVoltes),
+            Command("Command80(0)", text::pantallaActual),
+            Command("Command80(1)", text::pantallaRemota),
+            Command("Command5(7)", text::liveWebPageOfLaps).withTip(text::activeCreacioPaginaHtmlCBrunvel),
+        });
+}
+
+void openNotes(Desk& desk)
+{
+    platform::Window::open(new printing::FormRichText(desk.event->installation().folders(),
+        {.path = desk.event->file("Observacions.txt"), .title = text::notesSobreLaCursa, .storedOnClosing = true},
+        &desk.window));
+}
+
+Command utilitiesMenu(Desk& desk)
+{
+    const auto isTiming = [&desk] { return desk.race.clock().isRunning(); };
+    const auto processTime = [&desk] {
+        return text::lapProcessTime.with(common::RaceTime(desk.processTime.count()).textWithThousandths().right(6));
+    };
+    return Command::menu("utilitats", text::lapUtilities,
+        statisticsCommands(desk)
+            + Commands{
+                Command::separator(),
+                Command("ut3", text::enterListOfBibs, [&desk] { loadListOfBibs(desk); }).when(isTiming),
+                Command("ut4", text::loadBibsAndTimes, [&desk] { loadPassesFromFile(desk); }).when(isTiming),
+                Command("Command37", text::notesSobreLaCursa, [&desk] { openNotes(desk); }),
+                Command("Command27", text::firstFourToSprints).shownWhen([&desk] {
+                    return rules::withSprintsEntry.holdsFor(desk.race.timed().kind);
+                }),
+                Command::separator(),
+                Command("Label47", text::lapProcessTime.with("")).captioned(processTime),
+            });
+}
+
+}
+
+Commands consoleMenus(Desk& desk)
+{
+    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(desk), remoteMenu(desk), screensMenu(),
+        utilitiesMenu(desk)};
+}
+
+Commands passOptions(Desk& desk)
+{
+    return {
+        desk.option("Check1", text::canviaVoltaAut, text::activatCanviaVoltaCuanPasaDorsal, &O::canviVoltaAutomatic)
+            .when(changesLaps(desk)),
+        desk.option("Check4", text::avisCanviVolta, text::activatAvisaShaCanviarVoltaCuan, &O::warnsOfLapChange)
+            .when(changesLaps(desk)),
+        desk.option("Check8", text::pilot2343, text::donaMateixTempsNoHaMes, &O::packs),
+    };
+}
+
+Command lapsAndDistances(Desk& desk)
+{
+    const auto store = [&desk](const racedata::LapSetup& setup) {
+        desk.window.attempt([&] {
+            desk.race.gravasortida(setup);
+            desk.refresh();
+        });
+    };
+    const auto open = [&desk, store] {
+        platform::Window::open(new LapsDialog(desk.race.timed(), desk.race.leader(), {&desk.window, store}, &desk.window));
+    };
+    return Command("voltesKms", text::canviVoltesIKms, open).when([&desk] {
+        return desk.race.timed().isSplit() || desk.race.timed().laps != 1;
+    });
+}
+
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "mtb/ui/console/desk.h"
+
+namespace mtb {
+
+/// The menu bar of the lap console. A command without work is there and off.
+std::vector<platform::Command> consoleMenus(Desk& desk);
+
+/// The three ticks that stand in sight, under the passes.
+std::vector<platform::Command> passOptions(Desk& desk);
+
+platform::Command lapsAndDistances(Desk& desk);
+
+}

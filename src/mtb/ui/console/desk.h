@@ -1,0 +1,60 @@
+#pragma once
+#include "common/job.h"
+#include "mtb/classification/classification.h"
+#include "mtb/passes/pass_registration.h"
+#include "platform/ui/window.h"
+
+namespace mtb {
+
+/// What the panels and commands of the lap console share: its window, the model of the race, and the few steps that
+/// several of them take.
+class Desk : public QObject {
+    Q_OBJECT
+
+public:
+    Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, const platform::Clock& clock);
+
+    platform::Window& window;
+    const std::shared_ptr<common::Race> event;
+    LapRace race;
+    PassRegistration registration;
+    Classification classification;
+
+    /// The pass that is selected in the list; its number is 0 while none is.
+    Place selected;
+    /// How long the last pass or classification took.
+    std::chrono::milliseconds processTime{0};
+
+    /// The list that is chosen, with new results. What could not be written afterwards is thrown as a Failure.
+    void classify(Classification::Copies copies = Classification::Copies::none);
+    /// Back to the lap in work, the general classification and the bib box.
+    void refresh(Classification::Copies copies = Classification::Copies::none);
+    /// Another list; only a ranking stores anything.
+    void show(const View& view);
+
+    /// Work that must not hold up the keys is done a moment later; the greater of two that are due.
+    enum class Due { nothing, list, rows, classification, classificationWithCopies };
+    void soon(Due work);
+
+    /// Asks first, unless laps change by themselves.
+    void changeLap();
+    bool asksForNewLap(int place);
+    /// A tick of the options.
+    platform::Command option(const QString& name, const QString& caption, const QString& tip, bool LapOptions::*which);
+
+Q_SIGNALS:
+    /// The next keys are to be bibs.
+    void bibsWanted();
+    /// The list is to select this pass, or to open its bib for typing.
+    void passChosen(mtb::Place place);
+    void placeOpened(mtb::Place place);
+    void leaving(common::Job next);
+
+private:
+    void doWhatIsDue();
+
+    Due due_ = Due::nothing;
+    QTimer* later_;
+};
+
+}

@@ -1,0 +1,212 @@
+#include "mtb/ui/console/form_ravod_btt.h"
+
+#include "mtb/texts.h"
+#include "mtb/ui/console/bib_panel.h"
+#include "mtb/ui/console/clock_bar.h"
+#include "mtb/ui/console/console_menus.h"
+#include "mtb/ui/console/lap_panel.h"
+#include "mtb/ui/console/pass_panel.h"
+#include "mtb/ui/console/standings_panel.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "printing/texts.h"
+#include "setup/texts.h"
+
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QMenuBar>
+#include <QSlider>
+#include <QTabBar>
+#include <QTimer>
+
+namespace mtb {
+
+using namespace std::chrono_literals;
+using platform::Command;
+using platform::on;
+using Copies = Classification::Copies;
+
+namespace {
+
+QPixmap pictureOf(const common::Race& race)
+{
+    using C = common::RaceCategory;
+    static const QMap<C, QString> pictures = {{C::atletisme, "atletisme.jpg"}, {C::triatlo, "triatlon.jpg"},
+        {C::duatlo, "duatlon.jpg"}, {C::cicloCross, "ciclo cros.jpg"}, {C::mountainBike, "btt.jpg"}};
+    const QString name = pictures.value(race.kind().category, "carretera.jpg");
+    return QPixmap(platform::realPath(platform::joined(race.installation().folders().imatges, name)));
+}
+
+}
+
+FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
+    const platform::Clock& clock)
+    : JobWindow("FormRavodBTT", std::move(race), std::move(closed), opener)
+    , desk_(*this, sharedRace(), clock)
+{
+    commands().setMenus(consoleMenus(desk_));
+    layOut();
+    addAutomaticRefresh();
+    addButtons();
+    setBandPicture(pictureOf(*desk_.event));
+    showTitle();
+    resize(1366, 730);
+
+    on(&desk_.race, &LapRace::settingsChanged, this, [this] { showTitle(); });
+    on(&desk_, &Desk::bibsWanted, this, [this] { focusOnBibs(); });
+    on(&desk_, &Desk::leaving, this, [this](common::Job job) { goOnWith({job}); });
+    if (attempt([this] { desk_.refresh(Copies::ofTheLap); }))
+        say(desk_.race.field().riders().empty() ? QString(text::lapRaceHasNoRiders) : desk_.race.complaint());
+}
+
+FormRavodBTT::~FormRavodBTT()
+{
+    stopTimers();
+}
+
+void FormRavodBTT::layOut()
+{
+    addToBand(clock_ = new ClockBar(desk_));
+    auto* lap = new LapPanel(desk_);
+    auto* sheets = new QHBoxLayout;
+    sheets->setSpacing(16);
+    sheets->addWidget(lap, 1);
+    sheets->addWidget(capturePanel());
+
+    auto* halves = new QGridLayout;
+    halves->setHorizontalSpacing(16);
+    halves->setVerticalSpacing(6);
+    halves->addWidget(bibs_ = new BibPanel(desk_), 0, 0);
+    halves->addWidget(passes_ = new PassPanel(desk_), 1, 0);
+    halves->addLayout(sheets, 0, 1);
+    halves->addWidget(standings_ = new StandingsPanel(desk_), 1, 1);
+    halves->setColumnStretch(0, 6);
+    halves->setColumnStretch(1, 7);
+    halves->setRowStretch(1, 1);
+    body()->addLayout(halves, 1);
+
+    for (QWidget* control : findChildren<QWidget*>())
+        if (qobject_cast<platform::Grid*>(control) || qobject_cast<QComboBox*>(control) || qobject_cast<QTabBar*>(control)
+            || dynamic_cast<BibBox*>(control))
+            control->installEventFilter(this);
+    every(50ms, [this, lap] {
+        clock_->tick();
+        lap->tick();
+    });
+}
+
+void FormRavodBTT::addAutomaticRefresh()
+{
+    constexpr auto step = 10s;
+    QTimer* timer = platform::named(every(step, [this] { desk_.classify(); }), "Timer5");
+    timer->stop();
+    const auto toggle = [timer] { timer->isActive() ? timer->stop() : timer->start(); };
+    auto* slider = platform::named(new QSlider(Qt::Horizontal), "Slider1");
+    auto* seconds = new platform::Label;
+    const auto follow = [=] {
+        timer->setInterval(step * slider->value());
+        seconds->setText(QString("%1 s").arg((step * slider->value()).count()));
+    };
+    slider->setRange(1, 6);
+    slider->setPageStep(1);
+    slider->setFixedWidth(80);
+    slider->setFocusPolicy(Qt::TabFocus);
+    on(slider, &QSlider::valueChanged, this, follow);
+    follow();
+
+    for (const Command& option : passOptions(desk_))
+        addToFooter(commands().checkBox(option));
+    addToFooter(commands().checkBox(Command("Check13", text::activarRefrescAutomatic, toggle)
+                                        .withTip(text::faClassificacioAutomaticamentDepenent)
+                                        .ticked([timer] { return timer->isActive(); })),
+        Qt::AlignRight);
+    addToFooter(slider, Qt::AlignRight);
+    addToFooter(seconds, Qt::AlignRight);
+}
+
+void FormRavodBTT::addButtons()
+{
+    const QMenu* reports = menuBar()->findChild<QMenu*>("menuImprimir");
+    addButton(Command("Command3", text::sortir, [this] { close(); }).withTip(text::sortirDelModulActual));
+    addButton(Command("Command13(0)", text::imprimir,
+        [this] {
+            const auto* button = findChild<QWidget*>("Command13(0)");
+            commands().popUp("menuImprimir", button->mapToGlobal(button->rect().bottomLeft()));
+        })
+                  .withTip(text::resultatsPerImpressora)
+                  .when([reports] { return reports->menuAction()->isEnabled(); }));
+    addButton(Command("Command5(1)", text::refreshLaps, [this] { desk_.refresh(Copies::ofTheLap); })
+                  .withTip(text::actualitzarClassificacionsVoltaActual),
+        Role::main);
+}
+
+void FormRavodBTT::showTitle()
+{
+    const LapRace& timing = desk_.race;
+    QStringList details = {text::entradaDades2606.trimmed()};
+    if (timing.timed().isSplit())
+        details.append(text::lapRaceInBrackets.with(timing.timed().number()));
+    if (const auto& start = timing.clock().started())
+        details.append(text::horaIniciCursa.trimmed() + u' ' + start->hour);
+    setTitle(race().record().titolCursa, details.join("  ·  "));
+}
+
+/// Where no bib can be typed, the keys go to what must be done first.
+void FormRavodBTT::focusOnBibs()
+{
+    if (!bibs_->takeFocus() && (desk_.race.showsEarlierLap() || !clock_->takeFocus()))
+        passes_->grid()->setFocus();
+}
+
+/// Space leads back to the bib box, and a digit typed on a list is the beginning of a bib.
+bool FormRavodBTT::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress || passes_->grid()->isEditing())
+        return false;
+    const auto* key = static_cast<QKeyEvent*>(event);
+    if (key->key() == Qt::Key_Space)
+        focusOnBibs();
+    else if (key->key() >= Qt::Key_0 && key->key() <= Qt::Key_9 && !dynamic_cast<BibBox*>(watched))
+        bibs_->typeOn(key->text());
+    else
+        return false;
+    return true;
+}
+
+void FormRavodBTT::refresh(common::Changes)
+{
+    if (isVisible() && desk_.race.isOutdated())
+        desk_.soon(Desk::Due::list);
+}
+
+void FormRavodBTT::leave()
+{
+    attempt([this] { desk_.refresh(Copies::ofTheLap); });
+}
+
+bool FormRavodBTT::mayClose()
+{
+    QStringList complaints;
+    try {
+        complaints = desk_.classification.desaTancament();
+    } catch (const platform::Failure& failure) {
+        if (!platform::confirms(this, text::leaveLapsWithoutResults, {}, text::leaveLapsWithoutResults.with(failure.message())))
+            return false;
+    }
+    stopTimers();
+    if (!complaints.isEmpty())
+        platform::tell(this, complaints.join("\n\n"));
+    return true;
+}
+
+/// Nothing may classify again once the work of leaving is done.
+void FormRavodBTT::stopTimers()
+{
+    for (QTimer* timer : findChildren<QTimer*>(Qt::FindDirectChildrenOnly))
+        timer->stop();
+}
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "common/ui/job_window.h"
+#include "mtb/ui/console/desk.h"
+
+namespace mtb {
+
+class BibPanel;
+class ClockBar;
+class PassPanel;
+class StandingsPanel;
+
+/// The console of a lap race: bibs are typed on the left as they pass, the classification stands on the right.
+class FormRavodBTT : public common::JobWindow {
+public:
+    FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr,
+        const platform::Clock& clock = platform::computerClock());
+    ~FormRavodBTT() override;
+
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+protected:
+    void refresh(common::Changes what) override;
+    /// Esc never closes it.
+    void leave() override;
+    bool mayClose() override;
+
+private:
+    void layOut();
+    void addAutomaticRefresh();
+    void addButtons();
+    void showTitle();
+    void focusOnBibs();
+    void stopTimers();
+
+    Desk desk_;
+    ClockBar* clock_ = nullptr;
+    BibPanel* bibs_ = nullptr;
+    PassPanel* passes_ = nullptr;
+    StandingsPanel* standings_ = nullptr;
+};
+
+}

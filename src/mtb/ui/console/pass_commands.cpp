@@ -1,0 +1,270 @@
+#include "mtb/ui/console/pass_commands.h"
+
+#include "mtb/passes/corrections.h"
+#include "mtb/passes/pass_texts.h"
+#include "mtb/race/rider_changes.h"
+#include "mtb/texts.h"
+#include "mtb/ui/console/pack_dialog.h"
+#include "mtb/ui/console/report_commands.h"
+#include "riders/texts.h"
+#include "riders/ui/entry/form_entrada_dades.h"
+#include "setup/ui/categories/pick_categories.h"
+
+namespace mtb {
+
+using platform::Command;
+using platform::confirms;
+using platform::confirmsLoss;
+using Kind = DadesPas::Kind;
+
+namespace {
+
+std::vector<int> bibsNotPassed(Desk& desk)
+{
+    std::vector<int> dorsals;
+    for (const Rider& rider : desk.classification.standingsOf({View::Kind::notPassed}).riders)
+        if (std::ranges::count(dorsals, rider.dorsal) == 0)
+            dorsals.push_back(rider.dorsal);
+    return dorsals;
+}
+
+void insertPackOfRiders(Desk& desk)
+{
+    const Place place = desk.selected;
+    const auto insert = [&desk, place](const std::vector<int>& dorsals) {
+        desk.window.attempt([&] {
+            insertPack(desk.race, place, dorsals);
+            desk.refresh();
+        });
+    };
+    platform::Window::open(new PackDialog(place, bibsNotPassed(desk), {&desk.window, insert}, &desk.window));
+}
+
+/// The selection stays with the pass, so that it can be moved on.
+void movePlace(Desk& desk, int step)
+{
+    const Place place = desk.selected;
+    (step < 0 ? pujaLloc : baixaLloc)(desk.race, place);
+    Q_EMIT desk.passChosen({place.lap, place.number + step});
+    desk.classify();
+}
+
+void chooseCategory(Desk& desk)
+{
+    const Place place = desk.selected;
+    const Rider& rider = *riderOfPass(desk.race, place);
+    const auto change = [&desk, place](const racedata::Category& picked) {
+        desk.window.attempt([&] {
+            changeCategory(desk.race, place, picked.categoria);
+            desk.refresh();
+        });
+    };
+    setup::pickCategory(&desk.window, desk.event->database(),
+        {text::cambiarCategoria, QString("(  %1  -  %2 , %3 )").arg(QString::number(rider.dorsal), rider.cognom1, rider.nom),
+            rider.categoria},
+        {&desk.window, change});
+}
+
+void toPreviousLap(Desk& desk)
+{
+    const Place place = desk.selected;
+    const DadesPas pass = *desk.race.book().at(place);
+    const bool repeated = pass.kind() == Kind::repeated;
+    const platform::Text& question
+        = repeated ? text::continuesPasarasEsteCorredorAguiPasat : text::continuesPasarasEsteCorredorHaguiPasat;
+    if (!confirms(&desk.window, question, repeated ? text::cambiVoltaCuanPasaDosVegades : text::canviDeVolta,
+            QString("Dorsal ---  %1  --- %2").arg(pass.Dorsal).arg(question)))
+        return;
+    moveToPreviousLap(desk.race, place);
+    desk.refresh();
+}
+
+void earlierToPreviousLap(Desk& desk)
+{
+    const Place place = desk.selected;
+    if (!confirms(&desk.window, text::cuidadoContinuesPasarasTotsCorredors, text::canviIniciDeVolta))
+        return;
+    moveEarlierToPreviousLap(desk.race, place);
+    desk.refresh();
+}
+
+void toNextLap(Desk& desk)
+{
+    const Place place = desk.selected;
+    if (!confirms(&desk.window, text::cuidadoContinuesPosarasCorredor, text::canviIniciDeVolta))
+        return;
+    moveToNextLap(desk.race, place);
+    desk.changeLap();
+    desk.refresh();
+    if (place.lap == desk.race.voltaActual())
+        desk.window.report(text::passesWaitInNextLap.with(place.lap + 1));
+}
+
+void deleteAllUnregistered(Desk& desk)
+{
+    const int lap = desk.race.voltaVista();
+    if (!confirmsLoss(&desk.window, text::cuidadoContinuesBorrarasTotsCorredorsNo, text::borraEntradaCorredor))
+        return;
+    deleteUnregistered(desk.race, lap);
+    desk.refresh();
+}
+
+void toOtherRace(Desk& desk)
+{
+    const Place place = desk.selected;
+    if (!confirms(&desk.window, text::continuesCambiarasCorredorCursa, text::cambiarCorredorDeCursa))
+        return;
+    changeRaceOfRider(desk.race, place);
+    desk.refresh();
+}
+
+void deleteLap(Desk& desk)
+{
+    if (!confirmsLoss(&desk.window, text::cuidadoEstaOpcioPasaraVoltaAnterior, text::eliminatVolta))
+        return;
+    desk.race.deleteLapInWork();
+    desk.refresh();
+}
+
+void explainDoubleClicks(Desk& desk)
+{
+    const QStringList lines = {text::dobleclickSobreOrPotTreureDiploma, text::dobleclickSobreDorsalSediteDorsal,
+        text::dobleclickSobreCognomNomVeiemEstadistica, text::dobleclickDemuntNoInscritVuitPot,
+        text::dobleclickSobreTempsSediteTemps};
+    platform::tell(&desk.window, lines.join("\n\n"));
+}
+
+void inscriuCorredorPas(Desk& desk, Place place)
+{
+    const DadesPas& pass = *desk.race.book().at(place);
+    riders::EntryRequest request;
+    request.dorsal = pass.Dorsal;
+    request.nTransponder = pass.kind() == Kind::unknownChip ? pass.Nom : QString();
+    request.numCursa = desk.classification.filters().grupClassificacio;
+    request.categories = desk.race.timed().categories;
+    const auto registered = [&desk, place](int id) {
+        desk.window.attempt([&] {
+            desk.race.catchUp();
+            const DadesPas* now = desk.race.book().at(place);
+            if (const Rider* rider = desk.race.field().withId(id); rider && now && now->Dorsal == 0)
+                setBib(desk.race, place, rider->dorsal);
+            desk.refresh();
+        });
+    };
+    platform::Window::open(new riders::FormEntradaDades(
+        riders::RiderTable(desk.event), desk.event->installation(), request, {&desk.window, registered}, &desk.window));
+}
+
+void reportTaken(Desk& desk, const PassesTaken& taken)
+{
+    desk.refresh();
+    if (taken.leftOut.isEmpty())
+        desk.window.report(text::passesLoaded.with(taken.count));
+    else
+        platform::tell(&desk.window, text::passesLoadedButLines.with(taken.count, taken.leftOut.join(u'\n')));
+}
+
+}
+
+Command lapCorrections(Desk& desk)
+{
+    const LapRace& race = desk.race;
+    const auto entry = [&desk](const char* name, const platform::Text& caption, void (*work)(Desk&)) {
+        return Command(name, caption, [&desk, work] { work(desk); });
+    };
+    const auto pass = [&desk] { return desk.race.book().at(desk.selected); };
+    const auto hasPass = [pass] { return pass() != nullptr; };
+    const auto hasPlace = [&race, pass] { return pass() || race.book().lap(race.voltaVista()).empty(); };
+    const auto hasRider = [&desk] { return riderOfPass(desk.race, desk.selected) != nullptr; };
+    const auto hasLapBefore = [&race] { return race.voltaVista() > 1; };
+    const auto hasLaps = [&race] { return !race.options().hasOneList(race.timed()); };
+
+    return Command::menu("Va", text::modificarVolta,
+        {
+            entry("Va6(0)", text::insertarUnLloc, insertPlace).when(hasPlace),
+            entry("Va6(2)", text::borrarEntrada, deletePass).when(hasPass),
+            entry("Va6(3)", text::pujarUnLlocOrdreArribada, [](Desk& d) { movePlace(d, -1); }).when(hasPass),
+            entry("Va6(4)", text::vaixarUnLlocOrdreArribada, [](Desk& d) { movePlace(d, 1); }).when(hasPass),
+            Command::separator(),
+            entry("va0", text::cambiarCategoria, chooseCategory).when(hasRider),
+            entry("va1", text::pasarCorredorVoltaAnterior, toPreviousLap).when(hasLapBefore).when([pass] {
+                return pass() && pass()->kind() != Kind::emptyPlace;
+            }),
+            Command::separator(),
+            entry("va11", text::insertarUnPilotDeCarredors, insertPackOfRiders).when(hasPlace),
+            entry("va2", text::pasarTotsCorredorsAnteriorsVoltaAnterior, earlierToPreviousLap)
+                .when(hasPass).when(hasLaps).when(hasLapBefore),
+            entry("va3", text::pasarEsteCorredorComPrimerVolta, toNextLap).when(hasPass).when(hasLaps).when([&race] {
+                return race.voltaVista() < race.timed().laps;
+            }),
+            Command::separator(),
+            entry("vaa", text::borrarTotsCorredorsEntratsNoInscrits, deleteAllUnregistered),
+            entry("cambi", text::cambiarElCorredorSeleccionatDeCursa, toOtherRace).when(hasRider).shownWhen([&race] {
+                return race.timed().repeatedCategories;
+            }),
+            entry("Command26", text::borraLaVoltaActual, deleteLap).when([&race] { return !race.showsEarlierLap(); }),
+            Command::separator(),
+            entry("Image1", text::helpOnDoubleClicks, explainDoubleClicks),
+        });
+}
+
+void insertPlace(Desk& desk)
+{
+    if (const auto opened = va6Insertar(desk.race, desk.selected)) {
+        desk.soon(Desk::Due::classification);
+        Q_EMIT desk.placeOpened(*opened);
+    }
+}
+
+void deletePass(Desk& desk)
+{
+    const Place place = desk.selected;
+    const DadesPas* pass = desk.race.book().at(place);
+    if (!pass)
+        return;
+    if (pass->kind() != Kind::emptyPlace
+        && !confirmsLoss(&desk.window, text::cuidadoContinuesBorrarasSeleccionat, text::borraEntradaCorredor,
+            QString("%1\n\n%2  %3  %4")
+                .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass->Dorsal), pass->Nom, pass->Temps)))
+        return;
+    esborraEntrada(desk.race, place);
+    desk.refresh();
+}
+
+void openRiderOfPass(Desk& desk)
+{
+    const DadesPas* pass = desk.race.book().at(desk.selected);
+    if (!pass)
+        return;
+    if (pass->Dorsal == 0 || pass->kind() == Kind::unregistered)
+        inscriuCorredorPas(desk, desk.selected);
+    else if (const Command statistics = riderStatistics(desk, pass->Dorsal); statistics.isOn())
+        statistics.run();
+}
+
+void enterAllRiders(Desk& desk)
+{
+    if (!confirms(&desk.window, text::compteContinuaClassificaraVoltaTots, text::entradaTotsElsCorredors))
+        return;
+    desk.race.viewLap(desk.race.voltaActual());
+    enterAll(desk.race, bibsNotPassed(desk));
+    desk.refresh();
+}
+
+void loadPassesFromFile(Desk& desk)
+{
+    if (!confirms(&desk.window, text::estaOpcionPotCarregarDorsalsTemps, text::entradaDeDorsals))
+        return;
+    const auto path = platform::askForFile(
+        &desk.window, {text::entradaDeDorsals, desk.event->folder(), QString(text::fitxerDeTextTxt).section(u'(', 0, 0) + "(*.txt *.TXT)"});
+    if (path)
+        reportTaken(desk,
+            loadBibsAndTimes(desk.race, desk.registration, *path, [&](int place) { return desk.asksForNewLap(place); }));
+}
+
+void loadListOfBibs(Desk& desk)
+{
+    reportTaken(desk, loadBibs(desk.race, desk.registration, [&](int place) { return desk.asksForNewLap(place); }));
+}
+
+}

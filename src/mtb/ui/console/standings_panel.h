@@ -1,0 +1,56 @@
+#pragma once
+#include "mtb/ui/console/bib_box.h"
+#include "mtb/ui/console/desk.h"
+#include "platform/ui/grid.h"
+#include "setup/categories/category_selection.h"
+
+class QTabBar;
+
+namespace platform {
+class ChoiceBox;
+}
+
+namespace mtb {
+
+/// The right half of the console: the classification of the race, of a group or of categories, and on further tabs who
+/// has not passed, who is not classified and who has withdrawn.
+class StandingsPanel : public QWidget {
+public:
+    explicit StandingsPanel(Desk& desk);
+
+    platform::Grid* grid() const { return grid_; }
+
+private:
+    QWidget* rankingChoices();
+    QWidget* withdrawals();
+    void layOutColumns();
+    void display();
+
+    void show(const View& view);
+    void chooseTab(int tab);
+    void chooseCategories(int index);
+    void sortByColumn(int column);
+    void search();
+
+    void withdraw();
+    void readmitRow(int row);
+    void printWithdrawn();
+
+    Desk& desk_;
+    setup::CategorySelection selections_;
+    platform::Rows<Rider> rows_{{}};
+    QStringList orders_; ///< by column
+    std::optional<bool> shownThousandths_;
+    QTabBar* tabs_;
+    QLabel* title_;
+    QLabel* count_;
+    platform::ChoiceBox* categories_;
+    BibBox* withdrawing_;
+    BibBox* sought_;
+    platform::Grid* grid_;
+    QLabel* finishing_;
+    QWidget* rankingChoices_ = nullptr;
+    QWidget* withdrawals_ = nullptr;
+};
+
+}
