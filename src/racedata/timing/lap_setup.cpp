@@ -234,7 +234,7 @@ void applyLapSetup(platform::Transaction& transaction, const LapSetup& setup, bo
         for (const GroupCategory& category : group.categories) {
             GroupStart start;
             start.voltes = qRound(group.voltes);
-            start.grup = number;
+            //NCURSA
             if (setup.start != StartType::individual)
                 start.minuts = category.minutes;
             if (repeatedCategories)

@@ -1,5 +1,6 @@
 #include "shell/ui/job_windows.h"
 
+#include "mtb/ui/console/form_ravod_btt.h"
 #include "results/ui/form_classificacions.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "road/ui/form_entrada.h"
@@ -26,6 +27,7 @@ const JobWindows& jobWindows()
         {Job::raceData, a<setup::FormDadesInicials>},
         {Job::registrations, a<riders::FormLlistatMaster>},
         {Job::finishEntry, a<road::FormEntrada>},
+        {Job::lapTiming, a<mtb::FormRavodBTT>},
         {Job::classifications, results<results::FormClassificacions::Opens::classifying>},
         {Job::viewClassifications, results<results::FormClassificacions::Opens::asStored>},
     };

@@ -1,0 +1,195 @@
+#include "mtb/texts.h"
+#include "mtb/ui/console/bib_box.h"
+#include "mtb/ui/console_fixture.h"
+#include "support/killed.h"
+
+#include <QTabBar>
+#include <QTimer>
+
+namespace mtb {
+
+using namespace std::chrono_literals;
+using platform::Answer;
+
+TEST_F(LapConsole, BibsAreTypedLapAfterLapAndLeavingHandsOnTheResults)
+{
+    start(4, oneGroup(2));
+    ride("1@10:00 2@10:10 214@10:20");
+    EXPECT_EQ(window_->said(), "214 no està inscrit.");
+    EXPECT_EQ(focus(), "Text1");
+    test::waitUntil([&] { return stored(2).voltesG == 1; });
+
+    clerk_.answers(text::esteCorredorPaseDosVegadesVolta, Answer::ok);
+    ride("2@20:00 1@20:30");
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(shown("Label7"), "2");
+    EXPECT_EQ(shown("Label20"), "00:09:30");
+    EXPECT_EQ(listed(), "2 1");
+
+    ride("3@21:00");
+    menu("Command6");
+    window_.reset();
+    EXPECT_EQ(next_, common::Job::classifications);
+    EXPECT_EQ(std::pair(stored(3).clasificacio, stored(3).voltes), std::pair(3, 1));
+}
+
+TEST_F(LapConsole, BibsTypedUnderTheLapQuestionKeepTheirTimes)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00 2@10:10");
+    platform::seat(nullptr);
+    QTimer::singleShot(0, [&] {
+        QWidget& question = test::opened("question");
+        ride("2@20:04");
+        test::typeOn("3");
+        EXPECT_TRUE(question.isVisible());
+        clock_.pass(9s);
+        for (QPushButton* answer : question.findChildren<QPushButton*>())
+            if (answer->property("role") == "main")
+                answer->click();
+    });
+    ride("1@20:00");
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 20:04"}));
+    EXPECT_EQ(shown("Text1"), "3");
+}
+
+TEST_F(LapConsole, PassesThatTheDiskRefusesWaitWithTheirTimes)
+{
+    start(20, oneGroup(3));
+    ride("1@10:00");
+    {
+        const test::FullDisk full(70);
+        ride("2@10:05");
+        EXPECT_EQ(shown("Text1"), "2");
+        EXPECT_FALSE(window_->said().isEmpty());
+        ride("13@10:09");
+    }
+    clock_.pass(1min);
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "13 10:09"}));
+    EXPECT_EQ(shown("Text1"), "");
+}
+
+TEST_F(LapConsole, TheAutomaticRefreshLeavesKeysAndListAlone)
+{
+    start(30, twoGroups());
+    test::click(*window_, "Command8(1)");
+    test::click(*window_, "Check13");
+    window_->findChild<QTimer*>("Timer5")->setInterval(1ms);
+    ride("1@10:00 3@12:30");
+    test::typeOn("2");
+    test::waitUntil([&] { return listed() == "3"; });
+    ride("1@12:40");
+    EXPECT_EQ(passesOnDisk(1).last(), "21 12:40");
+}
+
+TEST_F(LapConsole, AMissedPassOfAnEarlierLapIsPutIn)
+{
+    start(6, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:30");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("4@20:00 1@20:05");
+
+    test::choose(*window_, "Combo2", "1");
+    EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled());
+    selectPass(3);
+    test::press(Qt::Key_Insert);
+    test::typeOn("4\n");
+    EXPECT_FALSE(grid("MSFlexGrid1").isEditing()) << "the next keys must not change the next pass";
+    grid("MSFlexGrid1").goTo(0);
+    grid("MSFlexGrid1").editCell(0, 6);
+    test::typeOn("000960\n");
+    EXPECT_FALSE(window_->said().isEmpty());
+    test::typeOn("000959\n");
+    test::press(Qt::Key_Down);
+    test::typeOn("001020\n");
+    test::press(Qt::Key_Escape);
+    test::press(Qt::Key_Escape);
+
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 09:59", "2 10:10", "3 10:20", "4 10:30"}));
+    EXPECT_EQ(listed(), "4 1 2 3");
+    EXPECT_EQ(focus(), "Text1");
+}
+
+TEST_F(LapConsole, APackIsPickedFromThoseWhoHaveNotPassed)
+{
+    start(14, oneGroup(3));
+    ride("1@10:00 2@10:10");
+    selectPass(2);
+    menu("va11");
+    QWidget& dialog = test::opened("Frame7");
+    test::typeOn("12\n5\n");
+    test::click(dialog, "Command24(0)");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:10", "12 10:10", "5 10:10"}));
+}
+
+TEST_F(LapConsole, RidersWithdrawOnTheirTabAndComeBack)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00 2@10:10");
+    auto& tabs = test::control<QTabBar>(*window_, "llistes");
+    tabs.setCurrentIndex(1);
+    EXPECT_EQ(listed(), "3");
+    tabs.setCurrentIndex(3);
+    test::typeOn("1\n77\n");
+    EXPECT_EQ(window_->said(), "El dorsal 77 no està inscrit.");
+    EXPECT_EQ(listed(), "1");
+    EXPECT_EQ(platform::readLines(event_->file("retirats.dat")), QStringList("   1"));
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(listed(), "2");
+
+    tabs.setCurrentIndex(3);
+    Q_EMIT grid("DataGrid1").chosen(0);
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(listed(), "1 2");
+}
+
+TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
+{
+    prepare(3, twoGroups(2));
+    open();
+    for (const char* typed : {"0958\n\n", "250000\n\n"}) {
+        test::type(*window_, "Text14", typed);
+        EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled()) << typed;
+    }
+    test::click(*window_, "Command7(0)");
+    test::type(*window_, "Text14", "095800\n\n");
+    test::typeOn("1\n");
+    EXPECT_EQ(passesOnDisk(1), QStringList("1 03:00"));
+
+    test::click(*window_, "Command10(2)");
+    EXPECT_EQ(focus(), "Command1");
+    test::typeOn("\n");
+    clock_.pass(7s);
+    test::typeOn("3\n");
+    EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 00:07"));
+}
+
+TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
+{
+    start(3, twoGroups());
+    ride("1@10:00");
+    menu("voltesKms");
+    QWidget& dialog = test::opened("Frame10");
+    test::press(Qt::Key_Delete);
+    test::click(dialog, "Command28(1)");
+    ASSERT_TRUE(dialog.isVisible());
+    test::typeOn("5\n");
+    EXPECT_EQ(test::find(dialog, "Label35(0)")->property("text"), "00:50:00");
+    test::type(dialog, "Text9(0)", "24,5\n\n");
+    EXPECT_EQ(shown("Label10"), "5");
+    EXPECT_EQ(event_->record().grup(1).km, 24.5);
+    EXPECT_EQ(stored(1).nVoltes, 5);
+}
+
+TEST(KeyDelays, AKeyThatWaitedKeepsItsMoment)
+{
+    KeyDelay keys;
+    EXPECT_EQ(keys.of(1000ms, 5003ms), 0ms);
+    EXPECT_EQ(keys.of(2000ms, 6001ms), 0ms);
+    EXPECT_EQ(keys.of(3000ms, 7801ms), 800ms);
+    EXPECT_EQ(keys.of(4000ms, 1h), 0ms) << "the computer has slept";
+}
+
+}
