@@ -196,7 +196,6 @@ QStringList Classification::desaTancament()
     common::Race& event = race_.race();
     QStringList complaints = writeEach({
         [&] { race_.options().write(event); },
-        [&] { copiaSeguretatVolta(race_, "Sortida"); },
         [&] { event.changeRecord([](common::RegistreCursa& record) { record.competicio.clear(); }); },
     });
     view_ = {};
@@ -205,6 +204,7 @@ QStringList Classification::desaTancament()
         storeEveryRace();
     else
         complaints += faClasificacio(Copies::ofTheLap);
+    complaints += writeEach({[&] { copiaSeguretatVolta(race_, "Sortida"); }});
 
     event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
         transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes, centesimes=0");

@@ -89,6 +89,18 @@ void giveResults(Rider& rider, const Tally& tally, int lapInWork, const TimedRac
     }
 }
 
+/// Where times are taken at all, a pass without one must not come before them.
+void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, Tally>& byBib)
+{
+    if (std::ranges::all_of(byBib, [](const Tally& tally) { return tally.last->Temps.isEmpty(); }))
+        return;
+    for (Rider& rider : riders) {
+        const DadesPas* last = byBib.value(rider.dorsal).last;
+        if (last && last->Temps.isEmpty() && rider.arribada > 0 && rider.retirat != Status::withdrawn)
+            rider.temps = rider.tempsTotal = common::storedText({});
+    }
+}
+
 }
 
 void calculaResultatsVoltes(
@@ -102,6 +114,7 @@ void calculaResultatsVoltes(
         if (timed.rides(rider, book.voltaActual()))
             giveResults(rider, byBib.value(rider.dorsal), book.voltaActual(), timed, options);
     }
+    putUntimedBehind(riders, byBib);
 }
 
 void tempsParcials(std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)

@@ -56,6 +56,15 @@ TEST_F(LapClassification, FiltersLeaveRidersOutWithoutTakingTheirResults)
     EXPECT_EQ(stored(1).tempsTotal, "00:30:00");
 }
 
+TEST_F(LapClassification, APassWithoutATimeOrBeforeTheStartWinsNothing)
+{
+    start(6, twoGroups());
+    ride("3@01:00 1@10:00 6@12:30");
+    set(&LapOptions::withoutTimes, true);
+    ride("2@13:00");
+    EXPECT_EQ(listed(), "1:1 2:6 3:3 4:2");
+}
+
 TEST_F(LapClassification, AWithdrawnRiderIsOutUntilHeIsReadmitted)
 {
     rideTwoGroups();

@@ -58,6 +58,8 @@ protected:
     {
         Place next = insertPack(*race_, place, dorsals).value();
         for (const int dorsal : dorsals) {
+            if (!race_->book().at(next)->time())
+                setTime(*race_, next, common::RaceTime::ofSeconds(seconds_));
             expected_.insert({dorsal, race_->book().at(next)->Temps});
             ++next.number;
         }

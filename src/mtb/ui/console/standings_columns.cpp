@@ -31,9 +31,14 @@ QString nameOf(const Rider& rider)
     return rider.cognom1 + ", " + rider.nom;
 }
 
+QString timeOf(const Rider& rider)
+{
+    return rider.tempsTotal == common::noTime ? QString() : rider.tempsTotal;
+}
+
 QString thousandthsOf(const Rider& rider)
 {
-    return rider.tempsTotal.isEmpty() ? QString() : QString::number(rider.centesimes).rightJustified(3, u'0');
+    return timeOf(rider).isEmpty() ? QString() : QString::number(rider.centesimes).rightJustified(3, u'0');
 }
 
 }
@@ -56,7 +61,7 @@ std::vector<StandingsColumn> columnes(const TimedRace& timed, bool thousandths)
                 "publicitat,voltes,dorsal"}},
         {true, {{text::vts, 2, right, figure(&Rider::voltesG), Emphasis::small}}},
         {true, {{"−" + QString(text::vts), 2, right, figure(&Rider::voltes), Emphasis::small}, "voltes,dorsal"}},
-        {!points, {{text::temps, 8, right, words(&Rider::tempsTotal), Emphasis::bold}}},
+        {!points, {{text::temps, 8, right, timeOf, Emphasis::bold}}},
         {!points && thousandths, {{"Cent", 3, right, thousandthsOf, Emphasis::small}}},
         {points, {{text::punts, 4, right, figure(&Rider::puntos), Emphasis::bold}}},
         {points, {{text::lloc1, 3, right, figure(&Rider::Pllocs), Emphasis::small}}},

@@ -57,7 +57,7 @@ QHBoxLayout* rowIn(QWidget* widget)
 
 StandingsPanel::StandingsPanel(Desk& desk)
     : desk_(desk)
-    , selections_(setup::categorySelection(desk.event->folder()))
+    , selections_(setup::categorySelection(*desk.event))
     , tabs_(named(new QTabBar, "llistes"))
     , title_(as("heading", named(new Label, "Label14")))
     , count_(named(new Label, "Label18"))
