@@ -21,7 +21,7 @@ racedata::LapSetupRead setupOf(common::Race& race)
         return racedata::readLapSetupOrPreset(race, own);
     if (race.record().grup(1).voltes == 0)
         race.changeRecord([](common::RegistreCursa& record) { record.grup(1).voltes = 1; });
-    return {LapSetup::ofWholeRace(race.record())};
+    return {LapSetup::ofWholeRace(race)};
 }
 
 /// Other kinds of race number their two starts 2 and 3.

@@ -80,7 +80,8 @@ void changeCategory(LapRace& race, Place place, const QString& categoria)
         = rider->llicencia.isEmpty() ? Condition::rider(rider->id) : Condition::equal("llicencia", rider->llicencia);
     race.changeRiders([&](platform::Transaction& transaction) {
         racedata::posaCamp(transaction, tables::riders, "categoria", categoria, rows);
-        racedata::reinicia(transaction, tables::riders, {"nVoltes", "ncursa"}, rows);
+        racedata::posaCamp(transaction, tables::riders, "nVoltes", 0, rows);
+        racedata::posaCamp(transaction, tables::riders, "ncursa", QString("0"), rows);
     });
 }
 

@@ -1,6 +1,7 @@
 #include "mtb/race/timed_race.h"
 
 #include "mtb/kind_rules.h"
+#include "racedata/categories/admitted_categories.h"
 
 #include <algorithm>
 
@@ -10,7 +11,7 @@ TimedRace TimedRace::of(const common::Race& race, const racedata::LapSetup& setu
 {
     TimedRace timed{setup, {race.folder(), setup.races, number}, race.kind(), race.record().categoriesRepetides == "S"};
     if (!timed.isSplit())
-        timed.categories = common::CategorySet::parse(race.record().categoriesProva);
+        timed.categories = racedata::categoriesProva(race);
     for (int group = 1; group <= int(setup.groups.size()); ++group) {
         if (timed.isSplit() && setup.group(group).race != timed.number())
             continue;

@@ -1,24 +1,12 @@
 #include "racedata/timing/lap_races.h"
 
 #include "common/times.h"
-#include "racedata/ranking/ranking.h"
 
 #include <algorithm>
 
 namespace racedata {
 
 namespace {
-
-/// An empty set holds no rider.
-QString inSet(const common::CategorySet& categories, platform::Values& values)
-{
-    QStringList marks;
-    for (const QString& code : categories.codes()) {
-        marks.append("?");
-        values.push_back(code);
-    }
-    return "categoria IN (" + marks.join(u',') + u')';
-}
 
 std::vector<int> missing(const std::vector<int>& wanted, const std::vector<int>& there)
 {
@@ -65,39 +53,6 @@ void posaVoltesCategoria(
         values.push_back(*start.numCursa);
     }
     transaction.run(sql, values);
-}
-
-std::vector<DadesInscritBTT> carregaInscritsBTT(platform::Transaction& transaction, const QString& table,
-    const common::CategorySet& categories, const common::Ordering& order)
-{
-    platform::Values values;
-    const QString set = inSet(categories, values);
-    auto riders = readRows<Rider>(transaction, table, allColumns<Rider>(), "WHERE " + set, values);
-    sortBy(riders, order);
-    transaction.run("UPDATE " + platform::quotedName(table) + " SET retirat='A' WHERE retirat<>'R' AND " + set, values);
-
-    std::vector<DadesInscritBTT> result;
-    for (const Rider& rider : riders) {
-        DadesInscritBTT timed;
-        timed.dorsal = rider.dorsal;
-        timed.retirat = rider.retirat;
-        timed.voltesPrevistes = rider.nVoltes;
-        timed.sortida = rider.difTemps.rightJustified(8, u'0');
-        result.push_back(timed);
-    }
-    return result;
-}
-
-std::optional<LeaderLaps> llegeixVoltesPrimer(
-    const platform::Database& database, const QString& table, const common::CategorySet& categories)
-{
-    platform::Values values;
-    const QString set = inSet(categories, values);
-    return database.readOne("SELECT voltesG, temps FROM " + platform::quotedName(table) + " WHERE " + set
-            + " ORDER BY voltesG DESC LIMIT 1",
-        values, [](const platform::Row& row) {
-            return LeaderLaps{row.number("voltesG"), row.text("temps")};
-        });
 }
 
 ArrivalsCompared comparaDorsalsBTT(const std::vector<int>& here, const std::vector<int>& there)

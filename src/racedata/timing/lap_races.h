@@ -1,9 +1,7 @@
 #pragma once
 #include "common/category_set.h"
-#include "common/ordering.h"
 #include "common/registre_cursa.h"
 #include "platform/database.h"
-#include "racedata/status.h"
 
 /// Events of up to nine groups of categories, each with its laps, that may ride in up to five
 /// races one after the other.
@@ -28,30 +26,6 @@ struct GroupStart {
 };
 void posaVoltesCategoria(
     platform::Transaction& transaction, const QString& table, const QString& categoria, const GroupStart& start);
-
-/// A rider as the timing of a lap race holds him. What he has ridden is kept there.
-struct DadesInscritBTT {
-    int dorsal = 0;
-    Status retirat = Status::arrived; ///< as it was stored
-    int voltesPrevistes = 0;
-    QString sortida; ///< start offset, "hh:mm:ss"
-    int lloc = 0;
-    QString temps;
-    int centesimes = 0;
-    int voltes = 0;
-};
-
-/// The riders of these categories in the race's order; who has not withdrawn counts as not arrived.
-std::vector<DadesInscritBTT> carregaInscritsBTT(platform::Transaction& transaction, const QString& table,
-    const common::CategorySet& categories, const common::Ordering& order);
-
-struct LeaderLaps {
-    int voltes = 0;
-    QString temps;
-};
-/// Nothing without riders.
-std::optional<LeaderLaps> llegeixVoltesPrimer(
-    const platform::Database& database, const QString& table, const common::CategorySet& categories);
 
 /// The arrivals of two computers that time the same race.
 struct ArrivalsCompared {

@@ -5,6 +5,7 @@
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
+#include "racedata/categories/admitted_categories.h"
 #include "racedata/texts.h"
 #include "racedata/timing/lap_races.h"
 
@@ -166,10 +167,10 @@ std::optional<LapSetup> LapSetup::parse(const QStringList& lines)
     return setup;
 }
 
-LapSetup LapSetup::ofWholeRace(const common::RegistreCursa& record)
+LapSetup LapSetup::ofWholeRace(const common::Race& race)
 {
-    LapGroup group{record.grup(1).voltes, record.grup(1).km};
-    const CategorySet categories = CategorySet::parse(record.categoriesProva);
+    LapGroup group{race.record().grup(1).voltes, race.record().grup(1).km};
+    const CategorySet categories = categoriesProva(race);
     for (const QString& code : categories.codes())
         group.categories.push_back({code});
     LapSetup setup;
@@ -234,7 +235,7 @@ void applyLapSetup(platform::Transaction& transaction, const LapSetup& setup, bo
         for (const GroupCategory& category : group.categories) {
             GroupStart start;
             start.voltes = qRound(group.voltes);
-            //NCURSA
+            start.grup = number;
             if (setup.start != StartType::individual)
                 start.minuts = category.minutes;
             if (repeatedCategories)

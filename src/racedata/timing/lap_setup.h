@@ -48,7 +48,7 @@ struct LapSetup {
     /// Nothing unless the lines are a whole set-up.
     static std::optional<LapSetup> parse(const QStringList& lines);
     /// For a race without a set-up: all its categories in one group, with the laps and distance of its record.
-    static LapSetup ofWholeRace(const common::RegistreCursa& record);
+    static LapSetup ofWholeRace(const common::Race& race);
 
     bool operator==(const LapSetup&) const = default;
 };

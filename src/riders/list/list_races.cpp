@@ -3,6 +3,7 @@
 #include "platform/files.h"
 #include "racedata/event_race.h"
 #include "racedata/timing/lap_races.h"
+#include "racedata/timing/lap_setup.h"
 #include "riders/kind_rules.h"
 
 #include <QRegularExpression>
@@ -66,7 +67,7 @@ std::vector<ListRace> listRaces(const ListSetting& setting, const CategorySet& w
 QString codiCombinacio(const common::Race& race)
 {
     static const QRegularExpression form("^[0-5]{9}$");
-    const QStringList items = platform::readItems(race.file("seleccion Categorias BTT.txt")).value_or(QStringList());
+    const QStringList items = platform::readItems(racedata::ownLapSetup(race)).value_or(QStringList());
     const QString last = items.isEmpty() ? QString() : items.last().trimmed();
     return form.match(last).hasMatch() ? last : QString();
 }

@@ -44,24 +44,6 @@ TEST_F(LapRacesTest, RidersGetLapsAndStartOfTheirCategory)
     }
 }
 
-TEST_F(LapRacesTest, TheTimingTakesTheRidersOfARace)
-{
-    const auto race = this->race(6);
-    race->store(common::Change::riders, [&](platform::Transaction& t) {
-        t.run("UPDATE master SET retirat='R' WHERE dorsal=1");
-        t.run("UPDATE master SET retirat='', voltesG=3, temps='01:02:03' WHERE dorsal=4");
-        const common::CategorySet elite({"ELITE"});
-        const auto riders = carregaInscritsBTT(t, "master", elite, common::Ordering::parse("dorsal DESC;"));
-        ASSERT_EQ(riders.size(), 2u);
-        EXPECT_EQ(riders[0].dorsal, 4);
-        EXPECT_EQ(llegeixVoltesPrimer(t, "master", elite)->temps, "01:02:03");
-        EXPECT_TRUE(carregaInscritsBTT(t, "master", {}, {}).empty());
-    });
-    const auto riders = ridersOf(*race);
-    EXPECT_EQ(riders[0].retirat, racedata::Status::withdrawn);
-    EXPECT_EQ(riders[3].retirat, racedata::Status::notArrived);
-}
-
 TEST_F(LapRacesTest, TwoComputersCompareTheirArrivals)
 {
     const ArrivalsCompared longer = comparaDorsalsBTT({7, 4, 9}, {7, 4});

@@ -34,8 +34,8 @@ TEST_F(LapSetups, GroupsReachFileRecordAndRiders)
     const LapSetupRead read = lleguirFitxer(*race, ownLapSetup(*race));
     EXPECT_EQ(read.setup, threeGroups());
     QStringList given;
-    for (const Rider& rider : ridersOf(*race))
-        given << QString("%1 %2 %3").arg(rider.ncursa).arg(rider.nVoltes).arg(rider.difTemps);
+    race->database().each("SELECT ncursa||' '||nVoltes||' '||difTemps FROM master ORDER BY id", {},
+        [&](const platform::Row& row) { given << row.text(0); });
     EXPECT_EQ(given, QStringList({"1 6 0:00:00", "2 5 0:02:00", "3 3 1:40:00"}));
 }
 
