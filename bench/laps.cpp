@@ -1,5 +1,5 @@
-#include "mtb/ui/console/form_ravod_btt.h"
 #include "mtb/lap_fixture.h"
+#include "mtb/ui/console/form_ravod_btt.h"
 #include "platform/ui/application.h"
 #include "support/drives.h"
 
@@ -24,7 +24,8 @@ public:
         for (int lap = 1; lap <= laps; ++lap) {
             LapPasses passes(size_t(lap < laps ? riders : riders - 1));
             for (int place = 1; place <= int(passes.size()); ++place)
-                passes[size_t(place - 1)] = {place, place, "?", {}, common::RaceTime::ofSeconds(lap * 600 + place / 2).text(), 0, {}, {}};
+                passes[size_t(place - 1)]
+                    = {place, place, "?", {}, common::RaceTime::ofSeconds(lap * 600 + place / 2).text(), 0, {}, {}};
             files().lap(lap).rewrite(passes);
         }
         files().storeLapInWork(laps);
@@ -37,7 +38,8 @@ public:
     /// So that the next classification has every row to write.
     void spoilResults()
     {
-        run("UPDATE master SET arribada=0,temps='',tempsTotal='',voltes=9,voltesG=0,clasificacio=0,ClasCat=0,puntometro=0");
+        run("UPDATE master SET "
+            "arribada=0,temps='',tempsTotal='',voltes=9,voltesG=0,clasificacio=0,ClasCat=0,puntometro=0");
         race_->catchUp();
     }
 

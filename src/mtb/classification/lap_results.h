@@ -12,7 +12,8 @@ namespace mtb {
 void calculaResultatsVoltes(
     std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
 
-/// In a triathlon or duathlon each lap is a leg: `tempsTotals` gets "hh:mm:ss-" for each, blanks where a pass is missing.
+/// In a triathlon or duathlon each lap is a leg: `tempsTotals` gets "hh:mm:ss-" for each, blanks where a pass is
+/// missing.
 void tempsParcials(std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
 
 /// A line for each rider who has more passes than he can have ridden laps: bib, laps due, laps behind.

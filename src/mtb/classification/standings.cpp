@@ -215,8 +215,8 @@ Standings Placing::notClassified() const
         return rider.arribada == 0 && rider.retirat != Status::withdrawn
             && race_.timed().rides(rider, race_.voltaActual());
     };
-    return counted(
-        listed(isUnplaced, "dorsal"), text::corredorsNoClassificats, text::noClasif, text::corredorsQueNoEsClassifiquen);
+    return counted(listed(isUnplaced, "dorsal"), text::corredorsNoClassificats, text::noClasif,
+        text::corredorsQueNoEsClassifiquen);
 }
 
 Standings Placing::withdrawn() const

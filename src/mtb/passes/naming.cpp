@@ -16,7 +16,8 @@ void nameAgain(DadesPas& pass, const Field& field, int lap)
     const Kind kind = pass.kind();
     if (kind == Kind::repeated || kind == Kind::emptyPlace)
         return;
-    const Rider* rider = kind == Kind::unknownChip ? field.riderOfChip(pass.Nom) : field.buscaCorredor(pass.Dorsal, lap);
+    const Rider* rider
+        = kind == Kind::unknownChip ? field.riderOfChip(pass.Nom) : field.buscaCorredor(pass.Dorsal, lap);
     if (!rider || rider->dorsal == 0) {
         pass.Categoria.clear();
         return;

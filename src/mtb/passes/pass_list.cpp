@@ -12,7 +12,8 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
     rows.reserve(passes.size());
     for (const DadesPas& pass : passes) {
         const Rider* rider = race.field().buscaCorredor(pass.Dorsal, lap);
-        PassRow row{{lap, int(rows.size()) + 1}, pass, race.options().singleEntry ? pass.DifPrimer : gapText(pass, reference)};
+        PassRow row{
+            {lap, int(rows.size()) + 1}, pass, race.options().singleEntry ? pass.DifPrimer : gapText(pass, reference)};
         row.withdrawn = rider && rider->retirat == racedata::Status::withdrawn;
         if (!rows.empty() && !row.lacksTime()) {
             const DadesPas& ahead = rows.back().pass;

@@ -10,8 +10,8 @@ namespace {
 const racedata::Columns<Rider>& resultColumns()
 {
     static const auto columns = racedata::columnsNamed<Rider>({"retirat", "etapaRet", "arribada", "temps", "centesimes",
-        "tempsTotal", "centesimesTotals", "tempsArribada", "tempsTotals", "voltes", "voltesG", "clasificacio", "ClasCat",
-        "exequo", "puntometro", "diferencia", "Unitats"});
+        "tempsTotal", "centesimesTotals", "tempsArribada", "tempsTotals", "voltes", "voltesG", "clasificacio",
+        "ClasCat", "exequo", "puntometro", "diferencia", "Unitats"});
     return columns;
 }
 

@@ -48,7 +48,8 @@ LapOptions LapOptions::read(const common::Race& race)
         options.*option = items.number(line, options.*option) != 0;
     options.singleEntry = items.text(singleEntryLine) == "True";
     options.source = items.number(sourceLine);
-    options.tempsMinimVolta = parseShortestLap(itemsOf(race, shortestLapFile).text(0)).value_or(options.tempsMinimVolta);
+    options.tempsMinimVolta
+        = parseShortestLap(itemsOf(race, shortestLapFile).text(0)).value_or(options.tempsMinimVolta);
     return options;
 }
 

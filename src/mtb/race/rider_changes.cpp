@@ -68,7 +68,8 @@ void writeWithdrawn(const LapRace& race)
 const Rider* riderOfPass(const LapRace& race, Place place)
 {
     const DadesPas* pass = race.book().at(place);
-    return pass && pass->kind() == DadesPas::Kind::rider ? race.field().buscaCorredor(pass->Dorsal, place.lap) : nullptr;
+    return pass && pass->kind() == DadesPas::Kind::rider ? race.field().buscaCorredor(pass->Dorsal, place.lap)
+                                                         : nullptr;
 }
 
 void changeCategory(LapRace& race, Place place, const QString& categoria)

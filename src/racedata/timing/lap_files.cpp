@@ -65,7 +65,9 @@ void DadesPas::markRepeated(int firstPlace)
 
 LapFiles::LapFiles(QString folder, int races, int race)
     : folder_(std::move(folder))
-    , race_(race <= races ? std::max(race, 1) : races == 2 ? 2 : 1)
+    , race_(race <= races  ? std::max(race, 1)
+              : races == 2 ? 2
+                           : 1)
 {
 }
 

@@ -15,8 +15,12 @@ mtb::TimedRace withStandardGroups(const Desk& desk)
 
 const Listed windows = {
     {"FormRavodBTT", open<mtb::FormRavodBTT>, staysOpen},
-    {"Frame10", [](const Desk& desk) { Window::open(new mtb::LapsDialog(withStandardGroups(desk), {}, {}, desk.opener)); }},
-    {"Frame7", [](const Desk& desk) { Window::open(new mtb::PackDialog({2, 14}, {3, 17, 120}, {}, desk.opener)); }},
+    {"Frame10",
+        [](const Desk& desk) { Window::open(new mtb::LapsDialog(withStandardGroups(desk), {}, {}, desk.opener)); }},
+    {"Frame7",
+        [](const Desk& desk) {
+            Window::open(new mtb::PackDialog({2, 14}, {3, 17, 120}, {}, desk.opener));
+        }},
 };
 
 }

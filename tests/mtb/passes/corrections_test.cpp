@@ -19,14 +19,31 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
         QString lap2;
         QString lap3 = {};
     } cases[] = {
-        {"a missed pass", [](LapRace& race) { setBib(race, *va6Insertar(race, {1, 2}), 4); },
+        {"a missed pass",
+            [](LapRace& race) {
+                setBib(race, *va6Insertar(race, {1, 2}), 4);
+            },
             "1 10:00,4 10:00,2 10:10,99 10:20 NO INSCRITO", second},
-        {"a place behind the last", [](LapRace& race) { setBib(race, *va6Insertar(race, {1, 3}), 4); },
+        {"a place behind the last",
+            [](LapRace& race) {
+                setBib(race, *va6Insertar(race, {1, 3}), 4);
+            },
             first + ",4 10:20", second},
-        {"a pack in an earlier lap", [](LapRace& race) { insertPack(race, {1, 3}, {4, 5, 1}); },
+        {"a pack in an earlier lap",
+            [](LapRace& race) {
+                insertPack(race, {1, 3}, {4, 5, 1});
+            },
             first + ",4 10:20,5 10:20,1 10:20 ENTRADO lugar 1", second},
-        {"no place selected", [](LapRace& race) { EXPECT_FALSE(va6Insertar(race, {1, 0})); }, first, second},
-        {"a wrong bib", [](LapRace& race) { setBib(race, {1, 3}, 5); }, "1 10:00,2 10:10,5 10:20", second},
+        {"no place selected",
+            [](LapRace& race) {
+                EXPECT_FALSE(va6Insertar(race, {1, 0}));
+            },
+            first, second},
+        {"a wrong bib",
+            [](LapRace& race) {
+                setBib(race, {1, 3}, 5);
+            },
+            "1 10:00,2 10:10,5 10:20", second},
         {"a repeated bib confirmed once the first is gone",
             [](LapRace& race) {
                 esborraEntrada(race, {2, 1});
@@ -47,22 +64,42 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
             },
             "2 10:10,1 10:00,99 10:20 NO INSCRITO", second},
         {"the unregistered", [](LapRace& race) { deleteUnregistered(race, 1); }, "1 10:00,2 10:10", second},
-        {"one to the lap before", [](LapRace& race) { moveToPreviousLap(race, {2, 1}); }, first + ",3 19:00",
-            "0 19:00,1 20:00,2 20:10,3 21:00 ENTRADO lugar 1"},
-        {"read twice", [](LapRace& race) { moveToPreviousLap(race, {2, 4}); }, first + ",3 19:00",
-            "0 19:00,1 20:00,2 20:10,3 21:00"},
+        {"one to the lap before",
+            [](LapRace& race) {
+                moveToPreviousLap(race, {2, 1});
+            },
+            first + ",3 19:00", "0 19:00,1 20:00,2 20:10,3 21:00 ENTRADO lugar 1"},
+        {"read twice",
+            [](LapRace& race) {
+                moveToPreviousLap(race, {2, 4});
+            },
+            first + ",3 19:00", "0 19:00,1 20:00,2 20:10,3 21:00"},
         {"repeated, with its first read elsewhere",
             [](LapRace& race) {
                 esborraEntrada(race, {2, 1});
                 moveToPreviousLap(race, {2, 3});
             },
             first + ",3 21:00", "1 20:00,2 20:10,0 21:00"},
-        {"all ahead to the lap before", [](LapRace& race) { moveEarlierToPreviousLap(race, {2, 2}); },
+        {"all ahead to the lap before",
+            [](LapRace& race) {
+                moveEarlierToPreviousLap(race, {2, 2});
+            },
             first + ",3 19:00", "0,1 20:00,2 20:10,3 21:00 ENTRADO lugar 1"},
-        {"nothing before the first lap", [](LapRace& race) { moveToPreviousLap(race, {1, 1}); }, first, second},
-        {"to the next lap", [](LapRace& race) { moveToNextLap(race, {2, 3}); }, first, "3 19:00,1 20:00,0,0",
-            "2 20:10,3 21:00 ENTRADO lugar 1"},
-        {"everybody", [](LapRace& race) { enterAll(race, {4, 5}); }, first, second + ",4 21:00,5 21:00"},
+        {"nothing before the first lap",
+            [](LapRace& race) {
+                moveToPreviousLap(race, {1, 1});
+            },
+            first, second},
+        {"to the next lap",
+            [](LapRace& race) {
+                moveToNextLap(race, {2, 3});
+            },
+            first, "3 19:00,1 20:00,0,0", "2 20:10,3 21:00 ENTRADO lugar 1"},
+        {"everybody",
+            [](LapRace& race) {
+                enterAll(race, {4, 5});
+            },
+            first, second + ",4 21:00,5 21:00"},
         {"the lap in work", [](LapRace& race) { race.deleteLapInWork(); }, first, {}},
     };
     for (const auto& c : cases) {

@@ -118,8 +118,9 @@ TEST_F(RandomSequences, NoPassVanishesOrDoublesAndTheClassificationIsThePlainCou
             step();
         ASSERT_EQ(classification_->faClasificacio(), QStringList());
         ASSERT_NO_FATAL_FAILURE(expectEveryPassOnce());
-        const auto places = event_->database().read("SELECT dorsal FROM master WHERE clasificacio>0 ORDER BY clasificacio,dorsal", {},
-            [](const platform::Row& row) { return row.number(0); });
+        const auto places
+            = event_->database().read("SELECT dorsal FROM master WHERE clasificacio>0 ORDER BY clasificacio,dorsal", {},
+                [](const platform::Row& row) { return row.number(0); });
         ASSERT_EQ(places, plainCount());
     }
 }

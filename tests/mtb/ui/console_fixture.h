@@ -15,7 +15,8 @@ class LapConsole : public LapEvent {
 protected:
     void open()
     {
-        const platform::Reply<common::NextJob> closed(&opener_, [this](const common::NextJob& next) { next_ = next.job; });
+        const platform::Reply<common::NextJob> closed(
+            &opener_, [this](const common::NextJob& next) { next_ = next.job; });
         window_ = std::make_unique<FormRavodBTT>(event_, closed, nullptr, clock_);
         test::show(*window_);
     }
@@ -33,7 +34,8 @@ protected:
     void ride(const QString& story)
     {
         for (const QString& word : story.split(u' ')) {
-            clock_.pass(started_ + std::chrono::milliseconds(at(word.section(u'@', 1)).thousandths()) - clock_.steady());
+            clock_.pass(
+                started_ + std::chrono::milliseconds(at(word.section(u'@', 1)).thousandths()) - clock_.steady());
             test::typeOn(word.section(u'@', 0, 0) + u'\n');
         }
     }

@@ -14,7 +14,8 @@ protected:
         LapSetup setup;
         setup.races = 2;
         setup.start = StartType::byGroups;
-        setup.groups = {{6, 25.5, 0, {{"ELITE", 0}}, 1}, {5, 21, 2, {{"SUB23", 2}}, 2}, {3, 12, 100, {{"SUB21", 100}}, 1}};
+        setup.groups
+            = {{6, 25.5, 0, {{"ELITE", 0}}, 1}, {5, 21, 2, {{"SUB23", 2}}, 2}, {3, 12, 100, {{"SUB21", 100}}, 1}};
         return setup;
     }
 };

@@ -49,7 +49,8 @@ ClockBar::ClockBar(Desk& desk)
     on(&desk.race, &LapRace::settingsChanged, this, [this] { display(); });
     const int races = desk.race.timed().setup.races;
     if (races > 1)
-        races_->offer(1, races, {text::gestionarLaPrimeraCursa, text::gestionarLaSegonaCursa, text::gestionarLaTerceraCursa});
+        races_->offer(
+            1, races, {text::gestionarLaPrimeraCursa, text::gestionarLaSegonaCursa, text::gestionarLaTerceraCursa});
     display();
 }
 
@@ -61,7 +62,8 @@ QWidget* ClockBar::startControls()
             added_ = std::max(added_ + step, RaceTime());
             tick();
         };
-        return platform::as("race", commands.button(Command(platform::indexed("Command7", index), sign, add).withTip(tip)));
+        return platform::as(
+            "race", commands.button(Command(platform::indexed("Command7", index), sign, add).withTip(tip)));
     };
     hour_->setPlaceholderText("hh:mm:ss");
     hour_->setToolTip(text::horaIniciCursa);
@@ -73,7 +75,8 @@ QWidget* ClockBar::startControls()
     row->addWidget(hour_);
     row->addWidget(adding(1, "−", text::resteSegonTempsIniciRavod, RaceTime() - oneMinute));
     row->addWidget(adding(0, "+", text::sumeSegonTempsIniciRavod, oneMinute));
-    start_ = commands.button(Command("Command1", text::startLapClock, [this] { startAsTyped(); }).withTip(text::iniciaElRavod));
+    start_ = commands.button(
+        Command("Command1", text::startLapClock, [this] { startAsTyped(); }).withTip(text::iniciaElRavod));
     row->addWidget(start_);
     row->addWidget(commands.button(
         Command("Command40", text::synchroniseLapClock, [this] { synchronise(); }).withTip(text::sincronizarHoraris)));
@@ -129,7 +132,8 @@ void ClockBar::startAsTyped()
 
 void ClockBar::synchronise()
 {
-    const auto typed = platform::askForText(this, {.text = text::startOfOtherProgram, .title = text::sincronizarHoraris});
+    const auto typed
+        = platform::askForText(this, {.text = text::startOfOtherProgram, .title = text::sincronizarHoraris});
     if (const auto hour = timeOfDay(typed.value_or(QString())))
         start(hour);
 }

@@ -37,7 +37,8 @@ Command::Condition changesLaps(const Desk& desk)
 
 void stopClock(Desk& desk)
 {
-    if (!platform::confirmsLoss(&desk.window, text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre))
+    if (!platform::confirmsLoss(
+            &desk.window, text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre))
         return;
     desk.race.desactivarRavod();
     Q_EMIT desk.bibsWanted();
@@ -46,7 +47,8 @@ void stopClock(Desk& desk)
 void askForShortestLap(Desk& desk)
 {
     const auto typed = platform::askForText(&desk.window,
-        {text::entraTempsEstimatVoltaHhMm, shortestLapText(desk.race.options().tempsMinimVolta), text::tempsEstimatPerVolta});
+        {text::entraTempsEstimatVoltaHhMm, shortestLapText(desk.race.options().tempsMinimVolta),
+            text::tempsEstimatPerVolta});
     if (!typed || typed->trimmed().isEmpty())
         return;
     const auto time = parseShortestLap(*typed);
@@ -61,7 +63,8 @@ Commands ticks(Desk& desk)
 {
     return {
         desk.option("Check2", text::noCapTemps, text::activatEntraCorredorNoCapturaTemps, &O::withoutTimes),
-        desk.option("Check3", text::noClasAmbVoltaPerduda, text::activatNoClassificaCorredorsVoltaPerduda, &O::noClasVoltaPerduda)
+        desk.option("Check3", text::noClasAmbVoltaPerduda, text::activatNoClassificaCorredorsVoltaPerduda,
+                &O::noClasVoltaPerduda)
             .when(changesLaps(desk)),
         desk.option("Check5", text::classificarTots, text::activatClassificaTotsCorredorsVoltes, &O::classifiesAll)
             .when([&desk] { return desk.race.timed().laps != 1; }),
@@ -128,9 +131,8 @@ Commands waysOut(Desk& desk)
             return job == Job::none || !desk.race.showsEarlierLap();
         });
     };
-    const auto bonusesAreDue = [&desk] {
-        return desk.event->record().isStageRace() && desk.event->record().senseBonificacions == 0;
-    };
+    const auto bonusesAreDue
+        = [&desk] { return desk.event->record().isStageRace() && desk.event->record().senseBonificacions == 0; };
     return {
         to("Command11", text::entrarAlModulInscripcions, Job::registrations),
         to("Command12", text::entrarAlModulEntradaDades, Job::finishEntry),
@@ -173,10 +175,11 @@ Command captureMenu(Desk& desk)
     Commands entries = {Command("opp0(0)", text::captureDorsalsManualment, byHand).ticked([&desk] {
         return desk.race.options().source == 0;
     })};
-    for (const platform::Text& source : {text::capturaDorsalsAmbXipsOcisportVudadides,
-             text::captureDorsalsTranspondersMylapsPrograma, text::captureDorsalsTranspondersMylapsDesde,
-             text::capturaDorsalsAmbXipSCronotec, text::capturaDorsalsAmbXipSRaceresult,
-             text::capturaDorsalsAmbXipSBulltiming, text::capturaDorsalsAmbXipSDesports, text::capturaDorsalesConXipSBibtag})
+    for (const platform::Text& source :
+        {text::capturaDorsalsAmbXipsOcisportVudadides, text::captureDorsalsTranspondersMylapsPrograma,
+            text::captureDorsalsTranspondersMylapsDesde, text::capturaDorsalsAmbXipSCronotec,
+            text::capturaDorsalsAmbXipSRaceresult, text::capturaDorsalsAmbXipSBulltiming,
+            text::capturaDorsalsAmbXipSDesports, text::capturaDorsalesConXipSBibtag})
         entries.emplace_back(indexed("opp0", int(entries.size())), source);
     return Command::menu("captura", text::captura,
         entries
@@ -274,7 +277,8 @@ Command lapsAndDistances(Desk& desk)
         });
     };
     const auto open = [&desk, store] {
-        platform::Window::open(new LapsDialog(desk.race.timed(), desk.race.leader(), {&desk.window, store}, &desk.window));
+        platform::Window::open(
+            new LapsDialog(desk.race.timed(), desk.race.leader(), {&desk.window, store}, &desk.window));
     };
     return Command("voltesKms", text::canviVoltesIKms, open).when([&desk] {
         return desk.race.timed().isSplit() || desk.race.timed().laps != 1;

@@ -94,8 +94,8 @@ void Desk::changeLap()
 bool Desk::asksForNewLap(int place)
 {
     return platform::confirms(&window, text::esteCorredorPaseDosVegadesVolta, text::iniciDeVoltaNova,
-        QString("%1 %2 %3").arg(
-            text::esteCorredorPaseDosVegadesVolta, QString::number(place), text::tantPosibleMarquiVoltaVova));
+        QString("%1 %2 %3")
+            .arg(text::esteCorredorPaseDosVegadesVolta, QString::number(place), text::tantPosibleMarquiVoltaVova));
 }
 
 platform::Command Desk::option(const QString& name, const QString& caption, const QString& tip, bool LapOptions::*which)

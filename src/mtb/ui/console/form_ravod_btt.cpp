@@ -37,7 +37,8 @@ QPixmap pictureOf(const common::Race& race)
     static const QMap<C, QString> pictures = {{C::atletisme, "atletisme.jpg"}, {C::triatlo, "triatlon.jpg"},
         {C::duatlo, "duatlon.jpg"}, {C::cicloCross, "ciclo cros.jpg"}, {C::mountainBike, "btt.jpg"}};
     const QString name = pictures.value(race.kind().category, "carretera.jpg");
-    return QPixmap(platform::realPath(platform::joined(race.installation().folders().imatges, name)));
+    const QPixmap picture(platform::realPath(platform::joined(race.installation().folders().imatges, name)));
+    return picture.isNull() ? picture : picture.scaledToHeight(44, Qt::SmoothTransformation);
 }
 
 }
@@ -89,8 +90,8 @@ void FormRavodBTT::layOut()
     body()->addLayout(halves, 1);
 
     for (QWidget* control : findChildren<QWidget*>())
-        if (qobject_cast<platform::Grid*>(control) || qobject_cast<QComboBox*>(control) || qobject_cast<QTabBar*>(control)
-            || dynamic_cast<BibBox*>(control))
+        if (qobject_cast<platform::Grid*>(control) || qobject_cast<QComboBox*>(control)
+            || qobject_cast<QTabBar*>(control) || dynamic_cast<BibBox*>(control))
             control->installEventFilter(this);
     every(50ms, [this, lap] {
         clock_->tick();
@@ -193,7 +194,8 @@ bool FormRavodBTT::mayClose()
     try {
         complaints = desk_.classification.desaTancament();
     } catch (const platform::Failure& failure) {
-        if (!platform::confirms(this, text::leaveLapsWithoutResults, {}, text::leaveLapsWithoutResults.with(failure.message())))
+        if (!platform::confirms(
+                this, text::leaveLapsWithoutResults, {}, text::leaveLapsWithoutResults.with(failure.message())))
             return false;
     }
     stopTimers();

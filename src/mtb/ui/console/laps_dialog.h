@@ -12,7 +12,8 @@ namespace mtb {
 /// so far. Hands back the whole set-up.
 class LapsDialog : public platform::Window {
 public:
-    LapsDialog(const TimedRace& timed, const Leader& leader, platform::Reply<racedata::LapSetup> changed, QWidget* opener);
+    LapsDialog(
+        const TimedRace& timed, const Leader& leader, platform::Reply<racedata::LapSetup> changed, QWidget* opener);
 
 private:
     struct Row {

@@ -31,7 +31,8 @@ PackDialog::PackDialog(
 
     addButton(Command("Command23", text::tots, [this] { takeAll(); }), Role::aside);
     addButton(Command("Command24(1)", text::sortida, [this] { close(); }));
-    addButton(Command("Command24(0)", text::insertar, [this] { insert(); }).when([this] { return pack_.list->count() > 0; }),
+    addButton(
+        Command("Command24(0)", text::insertar, [this] { insert(); }).when([this] { return pack_.list->count() > 0; }),
         Role::main);
     waiting_.list->setCurrentRow(0);
     waiting_.list->setFocus();

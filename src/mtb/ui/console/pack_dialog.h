@@ -10,7 +10,8 @@ namespace mtb {
 /// in which they were picked.
 class PackDialog : public platform::Window {
 public:
-    PackDialog(Place place, const std::vector<int>& notPassed, platform::Reply<std::vector<int>> picked, QWidget* opener);
+    PackDialog(
+        Place place, const std::vector<int>& notPassed, platform::Reply<std::vector<int>> picked, QWidget* opener);
 
     bool eventFilter(QObject* watched, QEvent* event) override;
 

@@ -60,7 +60,8 @@ void chooseCategory(Desk& desk)
         });
     };
     setup::pickCategory(&desk.window, desk.event->database(),
-        {text::cambiarCategoria, QString("(  %1  -  %2 , %3 )").arg(QString::number(rider.dorsal), rider.cognom1, rider.nom),
+        {text::cambiarCategoria,
+            QString("(  %1  -  %2 , %3 )").arg(QString::number(rider.dorsal), rider.cognom1, rider.nom),
             rider.categoria},
         {&desk.window, change});
 }
@@ -193,7 +194,9 @@ Command lapCorrections(Desk& desk)
             Command::separator(),
             entry("va11", text::insertarUnPilotDeCarredors, insertPackOfRiders).when(hasPlace),
             entry("va2", text::pasarTotsCorredorsAnteriorsVoltaAnterior, earlierToPreviousLap)
-                .when(hasPass).when(hasLaps).when(hasLapBefore),
+                .when(hasPass)
+                .when(hasLaps)
+                .when(hasLapBefore),
             entry("va3", text::pasarEsteCorredorComPrimerVolta, toNextLap).when(hasPass).when(hasLaps).when([&race] {
                 return race.voltaVista() < race.timed().laps;
             }),
@@ -255,11 +258,13 @@ void loadPassesFromFile(Desk& desk)
 {
     if (!confirms(&desk.window, text::estaOpcionPotCarregarDorsalsTemps, text::entradaDeDorsals))
         return;
-    const auto path = platform::askForFile(
-        &desk.window, {text::entradaDeDorsals, desk.event->folder(), QString(text::fitxerDeTextTxt).section(u'(', 0, 0) + "(*.txt *.TXT)"});
+    const auto path = platform::askForFile(&desk.window,
+        {text::entradaDeDorsals, desk.event->folder(),
+            QString(text::fitxerDeTextTxt).section(u'(', 0, 0) + "(*.txt *.TXT)"});
     if (path)
-        reportTaken(desk,
-            loadBibsAndTimes(desk.race, desk.registration, *path, [&](int place) { return desk.asksForNewLap(place); }));
+        reportTaken(desk, loadBibsAndTimes(desk.race, desk.registration, *path, [&](int place) {
+            return desk.asksForNewLap(place);
+        }));
 }
 
 void loadListOfBibs(Desk& desk)

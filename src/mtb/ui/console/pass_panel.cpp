@@ -138,8 +138,9 @@ void PassPanel::layOutColumns()
 platform::CellEditor<PassRow> PassPanel::editor(int column)
 {
     const auto box = [this, column] {
-        platform::EntryBox* made = column == timeColumn ? new common::TimeBox("Txtedit")
-                                                        : new platform::EntryBox("Txtedit", platform::EntryKind::digits, 4);
+        platform::EntryBox* made = column == timeColumn
+            ? new common::TimeBox("Txtedit")
+            : new platform::EntryBox("Txtedit", platform::EntryKind::digits, 4);
         made->installEventFilter(this);
         editedColumn_ = column;
         return made;
@@ -255,8 +256,9 @@ void PassPanel::search()
     if (place > 0)
         return select({shownLap_, place});
     const bool registered = desk_.race.field().buscaCorredor(dorsal, shownLap_);
-    desk_.window.say(QString("%1 %2 %3").arg(
-        text::elDorsal, QString::number(dorsal), registered ? text::estaInscritPeroNoHaArribat : text::noEstaInscrit));
+    desk_.window.say(QString("%1 %2 %3")
+                         .arg(text::elDorsal, QString::number(dorsal),
+                             registered ? text::estaInscritPeroNoHaArribat : text::noEstaInscrit));
 }
 
 }

@@ -57,7 +57,11 @@ std::vector<StandingsColumn> columnes(const TimedRace& timed, bool thousandths)
         {!relay, {{text::cat, 3, right, figure(&Rider::ClasCat), Emphasis::small}}},
         {!relay, {{text::categ, 7, left, words(&Rider::categoria), Emphasis::small}, "categoria,voltes,dorsal"}},
         {true,
-            {{text::publicitat, relay ? 0 : thousandths || points ? 9 : 14, left, words(&Rider::publicitat), Emphasis::small},
+            {{text::publicitat,
+                 relay                       ? 0
+                     : thousandths || points ? 9
+                                             : 14,
+                 left, words(&Rider::publicitat), Emphasis::small},
                 "publicitat,voltes,dorsal"}},
         {true, {{text::vts, 2, right, figure(&Rider::voltesG), Emphasis::small}}},
         {true, {{"−" + QString(text::vts), 2, right, figure(&Rider::voltes), Emphasis::small}, "voltes,dorsal"}},

@@ -4,7 +4,8 @@
 
 namespace mtb {
 
-/// A column of the console's classification, and the order that a click on its heading asks of those who have not passed.
+/// A column of the console's classification, and the order that a click on its heading asks of those who have not
+/// passed.
 struct StandingsColumn {
     platform::Column<Rider> column;
     QString order = {};

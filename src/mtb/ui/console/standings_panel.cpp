@@ -121,11 +121,14 @@ QWidget* StandingsPanel::rankingChoices()
     const QStringList tips = {text::classificacionsDeLaPrimeraCursa, text::classificacionsDeLaSegonaCursa,
         text::classificacionsDeLaTerceraCursa};
     for (int group = 1; group <= racedata::LapSetup::mostGroups; ++group) {
-        const Command choose = Command(platform::indexed("Command8", group - 1), QString::number(group),
-            [this, group] { desk_.show({Kind::group, group}); })
-                                   .withTip(tips.value(group - 1))
-                                   .ticked([this, group] { return desk_.classification.view().group == group; })
-                                   .shownWhen([this, group] { return std::ranges::count(desk_.race.timed().groups, group) > 0; });
+        const Command choose
+            = Command(platform::indexed("Command8", group - 1), QString::number(group),
+                [this, group] {
+                    desk_.show({Kind::group, group});
+                })
+                  .withTip(tips.value(group - 1))
+                  .ticked([this, group] { return desk_.classification.view().group == group; })
+                  .shownWhen([this, group] { return std::ranges::count(desk_.race.timed().groups, group) > 0; });
         row->addWidget(as("race", desk_.window.commands().button(choose)));
     }
 
@@ -228,7 +231,9 @@ void StandingsPanel::chooseCategories(int index)
         return showCategories(selections_[size_t(index)].title, selections_[size_t(index)].categories);
     categories_->setCurrentIndex(-1);
     setup::pickCategories(&desk_.window, desk_.event->database(), desk_.classification.view().categories,
-        {this, [showCategories](const common::CategorySet& picked) { showCategories(picked.codes().join(", "), picked); }});
+        {this, [showCategories](const common::CategorySet& picked) {
+             showCategories(picked.codes().join(", "), picked);
+         }});
 }
 
 void StandingsPanel::sortByColumn(int column)
