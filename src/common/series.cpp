@@ -35,7 +35,12 @@ void Series::changeRecord(const std::function<void(RegistreChallenge&)>& change)
 
 QStringList Series::raceNames() const
 {
-    return platform::folderNames(folder_);
+    QStringList names = platform::folderNames(folder_);
+    names.removeIf([this](const QString& name) {
+        return !platform::exists(platform::joined(file(name), files::raceRecord))
+            && !platform::exists(platform::joined(file(name), files::raceDatabase));
+    });
+    return names;
 }
 
 QString Series::raceFolder(int number) const
@@ -44,6 +49,14 @@ QString Series::raceFolder(int number) const
     if (name.isEmpty())
         throw platform::Failure(text::noSuchRaceInSeries.with(number, platform::nameOf(folder_)));
     return file(name);
+}
+
+int Series::numberOf(const QString& raceFolder) const
+{
+    const QStringList names = raceNames();
+    const auto own = std::ranges::find_if(names,
+        [&](const QString& name) { return name.compare(platform::nameOf(raceFolder), Qt::CaseInsensitive) == 0; });
+    return own == names.end() ? 0 : int(own - names.begin()) + 1;
 }
 
 bool Series::isOnTrack() const

@@ -30,10 +30,13 @@ public:
     platform::Database& database() { return database_; }
     const platform::Database& database() const { return database_; }
 
-    /// The names of the races' folders in alphabetical order, which is that of their dates: race 1 first.
+    /// The names of the races' folders in alphabetical order, which is that of their dates: race 1 first. A folder
+    /// that holds nothing of a race is passed over.
     QStringList raceNames() const;
-    /// Races count from 1; `numberInSeries` is the way back. A Failure when there is no such race.
+    /// Races count from 1. A Failure when there is no such race.
     QString raceFolder(int number) const;
+    /// 0 for a folder that is none of its races.
+    int numberOf(const QString& raceFolder) const;
     /// Its races are track meetings.
     bool isOnTrack() const;
 

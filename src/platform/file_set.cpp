@@ -113,12 +113,14 @@ void FileSet::remove(const QString& path)
     entries_.push_back({path, {}});
 }
 
-void FileSet::putInPlace() const
+void FileSet::putInPlace(const std::function<void()>& together) const
 {
     std::vector<Replacement> replacements;
     replacements.reserve(entries_.size());
     for (const Entry& entry : entries_)
         replacements.emplace_back(entry.path, entry.bytes);
+    if (together)
+        together();
     for (Replacement& replacement : replacements)
         replacement.putInPlace();
     for (Replacement& replacement : replacements)

@@ -2,6 +2,7 @@
 #include <QByteArray>
 #include <QStringList>
 
+#include <functional>
 #include <vector>
 
 namespace platform {
@@ -17,7 +18,9 @@ public:
     void remove(const QString& path);
 
     /// Throws a Failure that names the file in the way.
-    void putInPlace() const;
+    /// `together` stores what belongs with the files: it runs when all are written and none is in its place yet, and
+    /// if it throws, none will be.
+    void putInPlace(const std::function<void()>& together = {}) const;
 
 private:
     struct Entry {

@@ -70,7 +70,7 @@ void ReportSet::add(const QString& name, const QStringList& lines, int race)
     add(ReportFile{platform::joined(folders_.impresio, name)}, lines, race);
 }
 
-QStringList ReportSet::putInPlace() const
+QStringList ReportSet::putInPlace(const std::function<void()>& together) const
 {
     for (const QString& folder : {folders_.impresio, folders_.premis, mailFolder(folders_)})
         platform::makeFolder(folder);
@@ -102,7 +102,7 @@ QStringList ReportSet::putInPlace() const
     const platform::CsvColumns<Entry> columns = {{"", &Entry::writer}, {"", &Entry::owner}, {"", &Entry::race},
         {"", &Entry::path}, {"", [](const Entry& entry) { return int(entry.numbered); }}, {"", &Entry::lines}};
     set.add(listOf(folders_), platform::csvRows(columns, entries));
-    set.putInPlace();
+    set.putInPlace(together);
     return writeCopies();
 }
 

@@ -3,6 +3,7 @@
 
 #include <QStringList>
 
+#include <functional>
 #include <map>
 #include <set>
 
@@ -66,7 +67,8 @@ public:
     void add(const QString& name, const QStringList& lines, int race = 0);
 
     /// Throws a Failure that names the file in the way; gives remarks on copies that failed.
-    QStringList putInPlace() const;
+    /// `together` is that of `platform::FileSet`.
+    QStringList putInPlace(const std::function<void()>& together = {}) const;
 
 private:
     using Entry = WrittenReports::Entry;

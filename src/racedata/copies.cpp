@@ -126,6 +126,8 @@ int copiaCorredorsBase(
         columns << "difTemps"
                 << "orden"
                 << "tempsSortida";
+    else
+        columns << "etapaRet";
     return copyRiders(source, sourceTable, target, targetTable, columns, columns, [](Rider&) {});
 }
 
@@ -139,9 +141,12 @@ int sincronitzaInscripcio(const Database& source, Transaction& target)
 
 int copiaInscripcioChallenge(const Database& source, Transaction& target)
 {
-    return mergeEntries(source, target,
-        {"retirat", "copa", "nom", "cognom1", "cognom2", "categoria", "llicencia", "codiUCI", "abrClub", "club",
-            "publicitat", "clas1", "clas2", "clas3", "clas4", "nacio"});
+    QStringList merged = {"copa", "nom", "cognom1", "cognom2", "categoria", "llicencia", "codiUCI", "abrClub", "club",
+        "publicitat", "clas1", "clas2", "clas3", "clas4", "nacio"};
+    // Once there are standings, they say who is still in the race; the list of its first stage cannot know.
+    if (target.database().number("SELECT count(*) FROM master WHERE llocsEtapa<>''") == 0)
+        merged.append("retirat");
+    return mergeEntries(source, target, merged);
 }
 
 int copiaInscripcioBase(

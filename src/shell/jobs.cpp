@@ -36,9 +36,9 @@ const std::vector<JobRules>& jobs()
         {J::rankingExport, 16, text::rankingExport, text::opcioCreeExcelFerRankingsTorv, all, reports},
 
         {J::challengeSettings, 8, text::challengeSettings, text::formulariEntradaDadesDeLaChallenge, inSeries},
-        {J::addToStandings, 10, text::addToStandings, text::ferClassificacioChallengeUltimaCursa, inSeries, reports, getStandings},
+        {J::addToStandings, 10, text::addToStandings, text::ferClassificacioChallengeUltimaCursa, inSeries, reports},
         {J::viewStandings, 9, text::viewStandings, text::mirarLasClassificacionsDeLaChallenge, inSeries, standings},
-        {J::recomputeStandings, 12, text::recomputeStandings, text::recalculaTotaChallengeTascorShan, inSeries, reports, getStandings},
+        {J::recomputeStandings, 12, text::recomputeStandings, text::recalculaTotaChallengeTascorShan, inSeries, reports},
         {J::standingsReport, 11, text::standingsReport, text::entradaComissarisIncidenciesChallenge, inSeries, reports},
     };
     return table;

@@ -13,7 +13,7 @@ struct JobRules {
     enum class Races { all, notOnTrack, onTrack, inSeries };
     enum class Needs { nothing, lapTiming, timeTrialTiming, reports, standings };
     /// What the job does to the reports in the print folder.
-    enum class Reports { stay, becomeOld, areMade, getStandings };
+    enum class Reports { stay, becomeOld, areMade };
 
     common::Job job;
     int index; ///< of its button, CommandTria(index)

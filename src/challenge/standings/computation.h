@@ -1,6 +1,5 @@
 #pragma once
-#include "challenge/standings/standings.h"
-#include "common/series.h"
+#include "challenge/standings/race_rows.h"
 
 #include <functional>
 
@@ -9,7 +8,7 @@
 namespace challenge {
 
 struct Computation {
-    int lastRace = 1; ///< to count, from 1
+    int lastRace = 1; ///< to count, from 1; before the first there are no standings
     /// The last race is still being ridden: its passes count, its finish order does not.
     bool senseArribada = false;
     /// Hears how many steps are done; false gives the computation up, and nothing has changed.
@@ -20,6 +19,9 @@ struct Computed {
     Standings standings; ///< ranked, with prizes
     QStringList remarks; ///< for the operator: who had to stay out
 };
+
+/// The computation itself, in memory: totals and places from the rows of at least one race. Uses `rows` up.
+Standings calculaTotal(SeriesRows& rows, bool senseArribada = false);
 
 /// Only reads. Throws a Failure that names the race that is locked, damaged or not classified; nothing when given up.
 std::optional<Computed> calculaChallenge(const common::Series& series, const Computation& computation);

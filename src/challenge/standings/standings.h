@@ -84,10 +84,10 @@ struct CountedRace {
 
 struct Standings {
     common::RegistreChallenge settings;
-    std::vector<CountedRace> races;
-    std::vector<RiderStanding> riders; ///< in the order in which they joined; `id` tells them apart
-    std::vector<TeamStanding> teams;
-    std::vector<TeamStanding> teams2; ///< of the second team classification
+    std::vector<CountedRace> races = {};
+    std::vector<RiderStanding> riders = {}; ///< in the order in which they joined; `id` tells them apart
+    std::vector<TeamStanding> teams = {};
+    std::vector<TeamStanding> teams2 = {}; ///< of the second team classification
 
     bool operator==(const Standings&) const = default;
 };

@@ -110,8 +110,8 @@ bool findScales(Work& work, std::vector<Selection>& selections)
     for (Selection& selection : selections) {
         if (selection.placesOnly)
             continue;
-        const bool own = settings.scaleFor && settings.series.puntsPerCategoria == 1;
-        const QString name = own ? settings.scaleFor(selection.categories) : settings.riderPoints;
+        const bool own = settings.series.puntsPerCategoria == 1;
+        const QString name = own ? settings.scoring.scaleFor(selection.categories) : settings.scoring.riderScale;
         const auto scale = work.pointsScale(name);
         if (!scale)
             return false;
@@ -211,6 +211,20 @@ std::vector<Selection> lapSelections(const Work& work)
     return selections;
 }
 
+std::vector<std::pair<Strand, std::vector<Selection>>> selectionsByStrand(const Work& work)
+{
+    const common::RegistreChallenge& series = work.settings.series;
+    std::vector<Selection> all;
+    if (series.perGeneral == "si")
+        all = generalSelections(work);
+    if (series.perGrups == "si" || isOneDay(work))
+        for (const Selection& group : groupSelections(work))
+            all.push_back(group);
+    const std::vector<Selection> none;
+    return {{byLaps, series.perVoltes == "si" ? lapSelections(work) : none}, {general, all},
+        {byCategory, series.perCategories == "si" ? categorySelections(work) : none}};
+}
+
 }
 
 QString Work::pointsPath(const QString& name) const
@@ -231,23 +245,25 @@ std::optional<setup::Scale> Work::pointsScale(const QString& name)
 void selPuntsChallenges(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
-    const common::RegistreChallenge& series = work.settings.series;
     const bool oneDay = isOneDay(work) && record.modeEquips == setup::equipsPerPunts + 1;
     if (!work.settings.isSeriesByPoints() && !oneDay) {
         for (const Strand& strand : {byLaps, general, byCategory})
             clearOfThoseWithout(work, &Rider::clasificacio, strand);
         return;
     }
-    std::vector<Selection> all;
-    if (series.perGeneral == "si")
-        all = generalSelections(work);
-    if (series.perGrups == "si" || oneDay)
-        for (const Selection& group : groupSelections(work))
-            all.push_back(group);
-    const std::vector<Selection> none;
-    score(work, byLaps, series.perVoltes == "si" ? lapSelections(work) : none);
-    score(work, general, all);
-    score(work, byCategory, series.perCategories == "si" ? categorySelections(work) : none);
+    for (const auto& [strand, selections] : selectionsByStrand(work))
+        score(work, strand, selections);
+}
+
+std::vector<CategorySet> scoringGroups(const common::Race& race)
+{
+    const RunSettings settings = RunSettings::of(race);
+    std::vector<CategorySet> groups;
+    for (const auto& [strand, selections] : selectionsByStrand(Work(settings, {}, {})))
+        for (const Selection& selection : selections)
+            if (!selection.categories.isEmpty() && std::ranges::find(groups, selection.categories) == groups.end())
+                groups.push_back(selection.categories);
+    return groups;
 }
 
 }

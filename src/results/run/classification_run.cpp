@@ -88,16 +88,6 @@ void storeTeams(platform::Transaction& transaction, const std::vector<Team>& bef
         transaction.run("DELETE FROM equips WHERE id=?", {id});
 }
 
-/// The race's own scale, else the first that the series offers.
-QString scaleName(const QString& chosen, const QString& listOfSeries)
-{
-    if (!chosen.isEmpty())
-        return chosen;
-    const QStringList offered = platform::readItems(listOfSeries).value_or(QStringList());
-    // The last entry of the list is the command for a new scale.
-    return offered.size() > 1 ? offered.front() : setup::usualPointsScale;
-}
-
 }
 
 RunSettings RunSettings::of(const common::Race& race)
@@ -124,10 +114,7 @@ RunSettings RunSettings::of(const common::Race& race)
             // The riders are classified without the teams.
             settings.remarks.append(failure.message());
         }
-    settings.riderPoints = scaleName(
-        settings.record.fitxerPuntsChallenge, platform::joined(settings.seriesFolder, "Puntos Challenge.txt"));
-    settings.teamPoints = scaleName(
-        settings.record.fitxerPuntsCursa, platform::joined(settings.seriesFolder, "Puntos Challenge Equipos.txt"));
+    settings.scoring = RaceScoring::of(race);
     return settings;
 }
 
@@ -168,7 +155,6 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     , progress_(std::move(options.progress))
 {
     settings_.shownRace = options.race;
-    settings_.scaleFor = std::move(options.scaleFor);
 }
 
 std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Transaction& transaction)

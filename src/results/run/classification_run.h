@@ -17,8 +17,6 @@ struct RunOptions {
     /// Of an event of several races, the one that is looked at: counts in the record and the
     /// reports that all races share are its.
     int race = 1;
-    /// Names the scale for some categories, where a series has different ones; else the race's.
-    std::function<QString(const common::CategorySet& categories)> scaleFor;
     std::function<void(int percent)> progress;
 };
 

@@ -2,6 +2,7 @@
 #include "printing/race/classified_race.h"
 #include "results/race_day.h"
 #include "results/run/riders_at_work.h"
+#include "results/scoring/race_scoring.h"
 #include "setup/categories/category_selection.h"
 #include "setup/scales/scale.h"
 #include "setup/ties/team_groups.h"
@@ -24,10 +25,7 @@ struct RunSettings {
     setup::CategorySelection categories;
     std::optional<setup::TeamGroups> teamGroups;
     double prizeMoney = 0; ///< of all the race's scales
-    QString riderPoints; ///< names of the scales for points towards the series
-    QString teamPoints;
-    /// Asks for the scale of some categories, where a series has different ones.
-    std::function<QString(const common::CategorySet& categories)> scaleFor;
+    RaceScoring scoring; ///< of its points towards the series
     int shownRace = 1;
     QStringList remarks; ///< on what could not be read
 
@@ -101,5 +99,8 @@ void classificacionsCategories(Work& work);
 void copatarvenca(Work& work);
 void mireDades(Work& work);
 void remarkOnRidersLeftOut(Work& work);
+
+/// The sets of categories whose riders score among themselves in the race, each once.
+std::vector<common::CategorySet> scoringGroups(const common::Race& race);
 
 }

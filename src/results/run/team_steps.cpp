@@ -131,7 +131,7 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
     if (!work.settings.isSeriesByPoints())
         return;
     const bool byHand = record.modePuntsEquips == allPointsByHand;
-    const auto scale = byHand ? setup::Scale() : work.pointsScale(work.settings.teamPoints);
+    const auto scale = byHand ? setup::Scale() : work.pointsScale(work.settings.scoring.teamScale);
     if (!scale)
         return;
     for (Team& team : teams) {
@@ -289,7 +289,7 @@ void byGroups(Work& work, bool byTime)
 void bySchools(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;
-    const QString path = work.pointsPath(work.settings.teamPoints);
+    const QString path = work.pointsPath(work.settings.scoring.teamScale);
     const auto scale = setup::Scale::read(path);
     if (!scale) {
         work.remarks.append(text::compteNoTrobaFitxerContePunts + u' ' + path);

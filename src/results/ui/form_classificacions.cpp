@@ -12,6 +12,7 @@
 #include "racedata/texts.h"
 #include "results/texts.h"
 #include "results/ui/result_grids.h"
+#include "results/ui/scoring/form_datos_challenge.h"
 #include "results/ui/torv.h"
 #include "riders/texts.h"
 #include "road/texts.h"
@@ -22,6 +23,7 @@
 
 #include <QBoxLayout>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 namespace results {
 
@@ -207,8 +209,22 @@ bool FormClassificacions::canBeProvisional() const
 void FormClassificacions::showEvent(QShowEvent* event)
 {
     JobWindow::showEvent(event);
-    if (!std::exchange(started_, true))
+    if (std::exchange(started_, true))
+        return;
+    // The scoring dialog belongs over this window, so that must be on screen first.
+    if (opens_ == Opens::classifying && race().record().isChallenge())
+        QTimer::singleShot(0, this, [this] { attempt([this] { scoreAndClassify(); }); });
+    else
         fetchResults(opens_, number_);
+}
+
+void FormClassificacions::scoreAndClassify()
+{
+    const auto classify = [this] { fetchResults(Opens::classifying, number_); };
+    if (!isScoredByOperator(race()))
+        return classify();
+    storeUsualScoring(race());
+    open(new FormDatosChallenge(sharedRace(), {this, classify}, this));
 }
 
 void FormClassificacions::fetchResults(Opens how, int number)

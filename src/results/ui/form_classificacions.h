@@ -44,6 +44,8 @@ private:
     bool holds(const ResultList& list) const { return shown_ && isHeld(list, shown_->race()); }
     bool canBeProvisional() const;
 
+    /// A race that gives points towards a challenge asks how before it is classified.
+    void scoreAndClassify();
     /// The reports that all races of an event share are then those of this race.
     void fetchResults(Opens how, int number);
     void take(const std::shared_ptr<EventResults>& results, int number);

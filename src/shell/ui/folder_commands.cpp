@@ -35,7 +35,9 @@ void askForNewEntry(MainDesk& desk)
                 const QString folder = createRace(desk.installation(), desk.place(), title, date);
                 desk.endOfTitle();
                 desk.choose(platform::nameOf(folder));
-                desk.begin(common::Job::raceData);
+                // A series is set up with its first race, whose own settings follow.
+                const bool isFirst = desk.place().isInSeries() && entriesOf(desk.place()).size() == 1;
+                desk.begin(isFirst ? common::Job::challengeSettings : common::Job::raceData);
             },
     });
 }

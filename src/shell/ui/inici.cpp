@@ -137,8 +137,6 @@ void Inici::changeEvent(QEvent* event)
 
 void Inici::showFirstList()
 {
-    const QSignalBlocker quiet(tabs_);
-    tabs_->setCurrentIndex(0);
     chooseTab(0);
 }
 
@@ -163,6 +161,8 @@ void Inici::showPlace(const Place& place)
     say({});
     closeRace();
     place_ = place;
+    const QSignalBlocker quiet(tabs_);
+    tabs_->setCurrentIndex(int(place.list));
     refreshList();
     commands().refresh();
     list_->takeKeys();
@@ -330,9 +330,6 @@ void Inici::storeReports(JobRules::Reports reports)
         break;
     case JobRules::Reports::areMade:
         printFolder_.becomes(race_->folder());
-        break;
-    case JobRules::Reports::getStandings:
-        printFolder_.standingsAre(true);
         break;
     }
 }

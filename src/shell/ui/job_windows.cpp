@@ -1,10 +1,14 @@
 #include "shell/ui/job_windows.h"
 
+#include "challenge/texts.h"
+#include "challenge/ui/computing/form_fer_clas_challenge.h"
+#include "mtb/texts.h"
 #include "mtb/ui/console/form_ravod_btt.h"
 #include "results/ui/form_classificacions.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "road/ui/form_entrada.h"
 #include "setup/ui/race/form_dades_inicials.h"
+#include "setup/ui/series/datoschallenges.h"
 
 namespace shell {
 
@@ -19,6 +23,13 @@ common::JobWindow* results(std::shared_ptr<common::Race> race, platform::Reply<c
     return new results::FormClassificacions(std::move(race), std::move(closed), opener, opens);
 }
 
+template <const platform::Text& request>
+common::JobWindow* computing(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
+    QWidget* opener, const common::Handover&)
+{
+    return new challenge::FormFerClasChallenge(std::move(race), std::move(closed), opener, request);
+}
+
 }
 
 const JobWindows& jobWindows()
@@ -30,6 +41,9 @@ const JobWindows& jobWindows()
         {Job::lapTiming, a<mtb::FormRavodBTT>},
         {Job::classifications, results<results::FormClassificacions::Opens::classifying>},
         {Job::viewClassifications, results<results::FormClassificacions::Opens::asStored>},
+        {Job::challengeSettings, a<setup::Datoschallenges>},
+        {Job::addToStandings, computing<text::calculsDeLaUltimaCursa>},
+        {Job::recomputeStandings, computing<text::recalcularTotaLaChallenge>},
     };
     return all;
 }

@@ -16,6 +16,7 @@
 #include "shell/jobs.h"
 #include "shell/texts.h"
 #include "shell/ui/folder_commands.h"
+#include "shell/ui/series_commands.h"
 
 namespace shell {
 
@@ -151,8 +152,8 @@ Command specialMenu(MainDesk& desk)
             {"subopes(4)", text::vuidaElDirectoriDeTransferencia,
                 [&desk] { emptyTransferFolder(desk.installation()); }},
             separator,
-            {"subopes2(1)", text::recalcularTotaLaChallenge},
-            {"subopes2(2)", text::recalcularTotaUnaVolta},
+            {"subopes2(1)", text::recalcularTotaLaChallenge, [&desk] { recalculateSeries(desk, List::challenges); }},
+            {"subopes2(2)", text::recalcularTotaUnaVolta, [&desk] { recalculateSeries(desk, List::voltes); }},
             {"subopes2(3)", text::busquedaPorCognomEnUnaChallenge},
             {"subopes2(4)", text::controlCorredorsMarcatsPuntuarChallenge},
             separator,

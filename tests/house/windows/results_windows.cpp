@@ -1,5 +1,6 @@
 #include "house/every_window.h"
 #include "results/ui/form_classificacions.h"
+#include "results/ui/scoring/form_datos_challenge.h"
 #include "support/hands.h"
 
 namespace house {
@@ -14,7 +15,18 @@ platform::Grid& openClassification(const Desk& desk)
     return riders;
 }
 
+void openManualPoints(const Desk& desk, const QString& option, const QString& button)
+{
+    open<results::FormDatosChallenge>(desk);
+    QWidget& scoring = test::opened("FormDatosChallenge");
+    test::click(scoring, option);
+    test::click(scoring, button);
+}
+
 const Listed windows = {
+    {"FormDatosChallenge", open<results::FormDatosChallenge>},
+    {"Frame2", [](const Desk& desk) { openManualPoints(desk, "Option1(1)", "Command4"); }},
+    {"Frame5", [](const Desk& desk) { openManualPoints(desk, "Option1(4)", "Command5"); }},
     {"FormClassificacions", [](const Desk& desk) { openClassification(desk); }},
     {"torv",
         [](const Desk& desk) {

@@ -32,8 +32,9 @@ void editPrizes(QWidget* opener, const PrizeFolder& where, std::vector<size_t> t
         rename(where, table, sheet->taula);
         editPrizes(opener, where, tables, done);
     };
-    platform::Window::open(new Datos_Puntos(
-        prizeTask(where.folder, list->taules[table], where.whose, where.categories), {opener, next}, opener));
+    platform::Window::open(
+        new Datos_Puntos(prizeTask(where.folder, list->taules[table], where.whose, where.categories, where.ofChallenge),
+            {opener, next}, opener));
 }
 
 void editAllPrizes(QWidget* opener, const PrizeFolder& where, platform::Reply<> done)

@@ -9,6 +9,7 @@ struct PrizeFolder {
     QString folder;
     QString whose; ///< the race or the saved set
     QString categories; ///< the database whose categories can be picked
+    bool ofChallenge = false; ///< the tables of a series' own general
 };
 
 /// Opens the scale window on these tables of the list, one after the other until the operator

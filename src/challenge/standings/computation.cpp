@@ -1,0 +1,137 @@
+#include "challenge/standings/computation.h"
+
+#include "challenge/reports/report_run.h"
+#include "challenge/standings/prizes.h"
+#include "challenge/standings/rider_totals.h"
+#include "challenge/standings/stored_standings.h"
+#include "challenge/standings/team_totals.h"
+#include "challenge/texts.h"
+#include "platform/failure.h"
+#include "setup/series/series_entries.h"
+
+#include <cmath>
+
+namespace challenge {
+
+namespace {
+
+/// After the races are read: the totals, the reports.
+constexpr int closingSteps = 2;
+
+bool goesOn(const Computation& computation, int done)
+{
+    return !computation.goOn || computation.goOn(done, computation.lastRace + closingSteps);
+}
+
+CountedRace countedRace(const RaceRows& race, int number)
+{
+    // The series' record has room for so many, and the standings are the same whether computed or read.
+    constexpr int withTime = 30, withNumbers = 60;
+    const common::RegistreCursa& record = race.record;
+    CountedRace counted{race.name, record.prioritatPuntuacio == 1};
+    if (number > withNumbers)
+        return counted;
+    counted.km = std::round(record.grup(1).km * 10) / 10;
+    if (const auto time = common::RaceTime::stored(record.tempsPrimer); number <= withTime && time > common::RaceTime())
+        counted.winnerTime = time;
+    counted.started = record.inscrits;
+    counted.classified = record.classificats;
+    counted.withdrawn = record.retirats;
+    counted.outsideLimit = record.foraControl;
+    return counted;
+}
+
+bool isPlaced(const RiderResult& result)
+{
+    return std::ranges::any_of(result.scores, [](const Score& score) { return score.place > 0 || score.points > 0; });
+}
+
+/// A race in which nobody has a place cannot count; of riders who came in after its classification the operator is
+/// told.
+void demandClassified(SeriesRows& rows, int number)
+{
+    const RaceRows& race = rows.races[size_t(number - 1)];
+    if (std::ranges::none_of(race.riders, isPlaced, &RaceRider::result))
+        throw platform::Failure(text::raceNotClassified.with(number, race.name));
+    QStringList unplaced;
+    for (const RaceRider& rider : race.riders)
+        if (rider.result.outcome == Outcome::classified && !isPlaced(rider.result))
+            unplaced.append(QString::number(rider.dorsal));
+    if (!unplaced.isEmpty() && !rows.isOnTrack)
+        rows.remarks.append(text::finishersWithoutPlace.with(race.name, unplaced.join(", ")));
+}
+
+/// The record goes back to what it was when the rows cannot be stored.
+void store(common::Series& series, const Standings& standings)
+{
+    platform::Transaction transaction(series.database());
+    storeStandings(transaction, standings);
+    common::RegistreChallenge before;
+    series.changeRecord([&](common::RegistreChallenge& record) {
+        before = record;
+        noteRaces(record, standings.races);
+    });
+    try {
+        transaction.commit();
+    } catch (const platform::Failure&) {
+        series.changeRecord([&](common::RegistreChallenge& record) { record = before; });
+        throw;
+    }
+}
+
+}
+
+Standings calculaTotal(SeriesRows& rows, bool senseArribada)
+{
+    Standings standings;
+    standings.settings = rows.settings;
+    for (const RaceRows& race : rows.races)
+        standings.races.push_back(countedRace(race, int(standings.races.size()) + 1));
+    noteRaces(standings.settings, standings.races);
+    standings.riders = calculaChallengeCorredors(rows, standings.races, senseArribada);
+    standings.teams = calculaChallengeEquips(rows, TeamTable::first);
+    marcaEquipsCopa(standings.teams, rows);
+    if (rows.settings.hasTwoTeamClassifications())
+        standings.teams2 = calculaChallengeEquips(rows, TeamTable::second);
+    rankStandings(standings, rows.races.back().record);
+    return standings;
+}
+
+std::optional<Computed> calculaChallenge(const common::Series& series, const Computation& computation)
+{
+    if (computation.lastRace < 1)
+        return Computed{{.settings = series.record()}, {}};
+    auto rows = importaCurses(series, computation.lastRace, [&](int read) { return goesOn(computation, read); });
+    if (!rows)
+        return {};
+    if (!rows->settings.isByTime() && !rows->settings.isByPoints())
+        throw platform::Failure(text::seriesNotSetUp);
+    for (int number = 1; number <= computation.lastRace - (computation.senseArribada ? 1 : 0); ++number)
+        demandClassified(*rows, number);
+
+    Standings standings = calculaTotal(*rows, computation.senseArribada);
+    repartirPremis(standings, rows->races.back().record, series.folder());
+    return Computed{std::move(standings), rows->remarks};
+}
+
+std::optional<Computed> updateStandings(common::Series& series, const Computation& computation)
+{
+    auto computed = calculaChallenge(series, computation);
+    if (!computed || computed->standings.races.empty())
+        return computed;
+    if (!goesOn(computation, computation.lastRace + 1))
+        return {};
+    const Standings& standings = computed->standings;
+    try {
+        setup::comprovaCategories(series);
+        computed->remarks
+            += classificaGeneral(series, standings, {.provisional = computation.senseArribada}).putInPlace([&] {
+                   store(series, standings);
+               });
+    } catch (const platform::Failure& failure) {
+        throw platform::Failure(text::standingsNotStored.with(failure.message()));
+    }
+    return computed;
+}
+
+}

@@ -1,0 +1,90 @@
+#include "challenge/standings/prizes.h"
+
+#include "challenge/lists/special_lists.h"
+#include "challenge/lists/team_lists.h"
+#include "results/prizes.h"
+#include "setup/series/series_prizes.h"
+
+#include <cmath>
+
+namespace challenge {
+
+namespace {
+
+struct SpecialPrize {
+    Special kind;
+    double racedata::Rider::*prize;
+};
+constexpr SpecialPrize specialPrizes[] = {
+    {Special::regularitat, &RiderStanding::premiRegularitat},
+    {Special::muntanya, &RiderStanding::premiMuntaya},
+    {Special::metesVolants, &RiderStanding::premiMetesVolants},
+    {Special::esprintsEspecials, &RiderStanding::premiEsprintEspecial},
+    {Special::interVolta, &RiderStanding::premiInterVolta},
+    {Special::especial, &RiderStanding::premiClasEspecial},
+};
+
+/// Adds to what the rows have: a rider of two groups collects the prizes of both. `list()` is only ranked when there
+/// is something to pay.
+template <class Row, class List, class Prize>
+void pay(std::vector<Row>& rows, const std::optional<setup::Scale>& scale, Prize prize, List list)
+{
+    if (!scale)
+        return;
+    const std::vector<Placed<Row>> ranked = list();
+    const std::vector<double> prizes = results::prizesOf(*scale, placesOf(ranked));
+    for (size_t i = 0; i < ranked.size(); ++i)
+        rows[ranked[i].row].*prize += prizes[i];
+}
+
+void reparteixPremisCategoria(Standings& standings, const QString& folder)
+{
+    for (const setup::PrizeTable& group : setup::PrizeList::read(folder).value_or(setup::PrizeList()).taules)
+        if (!group.categories.isEmpty())
+            pay(standings.riders, setup::prizeScale(folder, group.nom), &RiderStanding::premiCategoria,
+                [&] { return seleccionaCategoriesPremi(standings, group.categories); });
+}
+
+void paySpecials(Standings& standings, const QString& folder)
+{
+    for (const SpecialPrize& special : specialPrizes)
+        if (isHeld(standings.settings, special.kind))
+            pay(standings.riders, setup::prizeScale(folder, special.kind), special.prize,
+                [&] { return classificaEspecial(standings, special.kind); });
+}
+
+/// Without a table of their own they are paid as the mountains are.
+void payMarkedRiders(Standings& standings, const QString& folder)
+{
+    for (const int number : {1, 2}) {
+        const QString name = (number == 1 ? standings.settings.nomPrimer1 : standings.settings.nomPrimer2).mid(1);
+        const auto own = setup::prizeScale(folder, name);
+        pay(standings.riders, own ? own : setup::prizeScale(folder, Special::muntanya),
+            number == 1 ? &RiderStanding::premiClas1 : &RiderStanding::premiClas2,
+            [&] { return classificaMarcats(standings, number); });
+    }
+}
+
+void sumPrizes(RiderStanding& rider)
+{
+    double sum = rider.premiGeneral + rider.premiCategoria + rider.premiClas1 + rider.premiClas2;
+    for (const SpecialPrize& special : specialPrizes)
+        sum += rider.*special.prize;
+    rider.totalPremis = std::nearbyint(sum * 1000) / 100;
+}
+
+}
+
+void repartirPremis(Standings& standings, const common::RegistreCursa& lastRace, const QString& seriesFolder)
+{
+    reparteixPremisCategoria(standings, seriesFolder);
+    paySpecials(standings, seriesFolder);
+    payMarkedRiders(standings, seriesFolder);
+    pay(standings.riders, setup::prizeScale(seriesFolder, setup::generalIndividual), &RiderStanding::premiGeneral,
+        [&] { return classificacioGeneral(standings, mainCourse(lastRace)); });
+    pay(standings.teams, setup::prizeScale(seriesFolder, setup::equips), &TeamStanding::premiClub,
+        [&] { return classificaEquips(standings, TeamTable::first); });
+    std::ranges::for_each(standings.riders, sumPrizes);
+}
+
+}

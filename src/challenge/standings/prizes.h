@@ -1,0 +1,11 @@
+#pragma once
+#include "challenge/standings/standings.h"
+#include "common/registre_cursa.h"
+
+namespace challenge {
+
+/// Pays the general, the groups of categories, the special classifications and the teams of ranked standings, from the
+/// prize tables in the series' folder. A table without a scale pays nothing.
+void repartirPremis(Standings& standings, const common::RegistreCursa& lastRace, const QString& seriesFolder);
+
+}

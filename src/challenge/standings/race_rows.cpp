@@ -1,0 +1,140 @@
+#include "challenge/standings/race_rows.h"
+
+#include "challenge/texts.h"
+#include "common/race.h"
+#include "common/series_record.h"
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+
+namespace challenge {
+
+using common::RaceTime;
+using racedata::Rider;
+using racedata::Special;
+
+namespace {
+
+const QStringList resultColumns = {"DNI", "dorsal", "copa", "club", "retirat", "numCursa", "clasificacio", "puntometro",
+    "tempsTotal", "centesimesTotals", "bonifTemps", "penalTemps", "puntsChallenge", "puntsChallengeCat",
+    "puntsChallengeVolta", "clasChallengeCat", "clasChallengeVolta", "puntsRegularitat", "totalPremis", "puntsMunt",
+    "llocsCatPort", "ultimpasMunt", "puntsMV", "llocsMV", "ultimpasMV", "puntsES", "llocsES", "ultimpasES", "puntsIV",
+    "llocsIV", "ultimpasIV", "puntsCS", "llocsCS", "ultimpasCS"};
+
+const QStringList entryColumns
+    = {"DNI", "dorsal", "copa", "club", "numCursa", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia",
+        "copiaDNI", "codiUCI", "abrClub", "publicitat", "clas1", "clas2", "clas3", "clas4", "fecha", "nTransponder",
+        "nCurtTransponder", "caducitat", "federado", "competicion", "federacio", "eMail", "mobil", "sexe", "puntsUCI"};
+
+const QStringList teamColumns = {"club", "publicitat", "nomDirector", "cognomDirector", "llicencia", "mobilDirector",
+    "numeroCorredors", "puntsAdicionals", "clasificacio", "temps", "centesimes", "puntometro", "numeroClas",
+    "puntsChallenge", "clasificacio2", "temps2", "centesimes2", "puntometro2", "numeroClas2", "puntsChallenge2"};
+
+RaceTime secondsOf(const QString& text)
+{
+    return text.isEmpty() ? RaceTime() : RaceTime(RaceTime::stored(text).value_or(RaceTime()).seconds() * 1000);
+}
+
+PassScore passScoreOf(const Rider& rider, const racedata::PassColumns& columns)
+{
+    constexpr int mostPoints = 99;
+    PassScore score{.points = std::clamp(rider.*columns.punts, 0, mostPoints)};
+    const QString& places = rider.*columns.llocs;
+    for (int place = 0; place < std::min(int(places.size()), placeCountersOf(columns.kind)); ++place)
+        score.places[size_t(place)] = std::max(places[place].digitValue(), 0);
+    // A race notes the pass and two digits of points; of the sprints the series keeps one.
+    const int lastPass = (rider.*columns.ultimPas).toInt();
+    score.lastPass = columns.kind == Special::muntanya ? lastPass : lastPass / 100 * 10 + std::min(lastPass % 100, 9);
+    return score;
+}
+
+RiderResult resultOf(const Rider& rider)
+{
+    const auto points = [](double given) { return std::clamp(given, 0.0, 9999.0); };
+    RiderResult result;
+    result.outcome = rider.retirat == racedata::Status::arrived ? Outcome::classified : Outcome(rider.retirat);
+    result.numCursa = rider.numCursa;
+    result.in(Strand::general) = {points(rider.puntsChallenge), rider.clasificacio};
+    result.in(Strand::category) = {points(rider.puntsChallengeCat), rider.clasChallengeCat};
+    result.in(Strand::lapGroup) = {points(rider.puntsChallengeVolta), rider.clasChallengeVolta};
+    result.time = secondsOf(rider.tempsTotal);
+    result.thousandths = rider.centesimesTotals;
+    result.bonus = secondsOf(rider.bonifTemps);
+    result.penalty = secondsOf(rider.penalTemps);
+    result.placeValue = rider.puntometro;
+    result.regularity = std::clamp(rider.puntsRegularitat, 0.0, 999.0);
+    result.prizeTenths = rider.totalPremis;
+    for (const racedata::PassColumns& columns : racedata::passColumns)
+        result.at(columns.kind) = passScoreOf(rider, columns);
+    return result;
+}
+
+/// Only riders who are not among the `entries` yet are added to them.
+void importaCorredorsCursa(const platform::Database& database, RaceRows& race, QHash<QString, RiderStanding>& entries)
+{
+    static const auto ofResult = racedata::columnsNamed<Rider>(resultColumns);
+    static const auto ofEntry = racedata::columnsNamed<Rider>(entryColumns);
+    const QString entryById = racedata::selectStatement(tables::riders, ofEntry) + "WHERE id=?";
+    Rider rider;
+    database.each(
+        racedata::selectStatement(tables::riders, ofResult) + "ORDER BY id", {}, [&](const platform::Row& row) {
+            racedata::takeRow(row, ofResult, rider);
+            const QString identity = rider.DNI.trimmed().toUpper();
+            race.riders.push_back(
+                {identity, rider.dorsal, rider.copa == u"*" ? rider.club : QString(), resultOf(rider)});
+            if (!identity.isEmpty() && !entries.contains(identity))
+                database.each(entryById, {rider.id},
+                    [&](const platform::Row& entry) { racedata::takeRow<Rider>(entry, ofEntry, entries[identity]); });
+        });
+}
+
+RaceRows importaCursa(const common::Series& series, const QString& folder, QHash<QString, RiderStanding>& entries)
+{
+    static const auto ofTeam = racedata::columnsNamed<racedata::Team>(teamColumns);
+    const common::Race race(series.installation(), folder);
+    RaceRows rows{platform::nameOf(folder), race.record(), race.kind(), {}, {}};
+    importaCorredorsCursa(race.database(), rows, entries);
+    rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
+    return rows;
+}
+
+/// A club is what stands before the first comma of a line.
+void readCupClubs(SeriesRows& rows)
+{
+    if (rows.settings.llistaEquips.isEmpty())
+        return;
+    const auto lines = platform::readLines(rows.settings.llistaEquips);
+    if (!lines)
+        rows.remarks.append(text::cupListMissing.with(rows.settings.llistaEquips));
+    rows.cupClubs.emplace();
+    for (const QString& line : lines.value_or(QStringList()))
+        rows.cupClubs->append(line.section(u',', 0, 0));
+}
+
+}
+
+std::optional<SeriesRows> importaCurses(
+    const common::Series& series, int lastRace, const std::function<bool(int)>& goOn)
+{
+    SeriesRows rows;
+    rows.settings = common::readSeriesRecord(series.folder());
+    rows.isOnTrack = series.isOnTrack();
+    readCupClubs(rows);
+    const QStringList names = series.raceNames();
+    rows.races.resize(size_t(lastRace));
+    // From the last race back, so that who a rider is needs to be read only once.
+    for (int number = lastRace; number >= 1; --number) {
+        const QString folder = number == lastRace ? series.raceFolder(number) : series.file(names.value(number - 1));
+        try {
+            rows.races[size_t(number - 1)] = importaCursa(series, folder, rows.entries);
+        } catch (const platform::Failure& failure) {
+            throw platform::Failure(text::raceNotReadable.with(number, platform::nameOf(folder), failure.message()));
+        }
+        if (!goOn(lastRace - number + 1))
+            return {};
+    }
+    return rows;
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "challenge/standings/standings.h"
+#include "common/race_kind.h"
+#include "common/registre_cursa.h"
+#include "common/series.h"
+
+#include <QHash>
+
+/// What the standings take from the folders of the races, as it stands there.
+namespace challenge {
+
+struct RaceRider {
+    QString identity; ///< what joins his races: the identity number in capitals; empty without one
+    int dorsal = 0;
+    QString cupClub; ///< his club, when he has the cup mark
+    RiderResult result;
+};
+
+struct RaceRows {
+    QString name; ///< of its folder
+    common::RegistreCursa record;
+    common::RaceKind kind;
+    std::vector<RaceRider> riders;
+    std::vector<racedata::Team> teams;
+};
+
+struct SeriesRows {
+    common::RegistreChallenge settings;
+    bool isOnTrack = false;
+    std::vector<RaceRows> races; ///< race 1 first
+    QHash<QString, RiderStanding> entries; ///< by identity: each rider as he was entered in his last race
+    std::optional<QStringList> cupClubs; ///< where a file lists them
+    QStringList remarks;
+};
+
+/// Races 1 to `lastRace`. `goOn` hears how many have been read, and may give up. Throws a Failure that names the race
+/// that cannot be read.
+std::optional<SeriesRows> importaCurses(
+    const common::Series& series, int lastRace, const std::function<bool(int)>& goOn);
+
+}

@@ -1,0 +1,132 @@
+#include "challenge/standings/recalculation.h"
+
+#include "challenge/standings/computation.h"
+#include "challenge/standings/later_stages.h"
+#include "challenge/texts.h"
+#include "common/print_folder.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "results/event_results.h"
+#include "results/scoring/race_scoring.h"
+
+namespace challenge {
+
+namespace {
+
+QStringList summaryOf(const common::RegistreCursa& record)
+{
+    const auto number = [](double value) { return u' ' + platform::decimalText(value) + u' '; };
+    const QString ofClass = "Clase de carrera     : " + record.codiClase.leftJustified(6);
+    const common::Grup& course = record.grup(1);
+    QStringList lines = {
+        "Titulo de la Carrera : " + record.titolCursa.leftJustified(66),
+        "Categoria            : " + record.categoriaCursa.leftJustified(25),
+        "Fecha                : " + record.dataCursa.leftJustified(8),
+        "Tipus de carrera     : " + record.tipusEscenari.leftJustified(10) + ofClass,
+        ofClass,
+        "Kilometros carrera   : " + number(course.km) + "Kms - Numero de vueltas : " + number(course.voltes)
+            + "Vts - Kilometros vuelta :" + number(course.kmVolta) + "Kms",
+        "Punts repartits      : " + number(record.puntsRepartits),
+    };
+    if (record.senseClasEquips != 0)
+        lines << "NO - Hacer Clasificación por Equipos";
+    else
+        lines << "Hacer Clasificación por Equipos"
+              << (record.puntuenMarcats == 1 ? "   Equipos MARCADOS" : "   Equipos NO - MARCADOS")
+              << (record.penalitzacioEquips == 1 ? "   Aplicar Penalización Equipos"
+                                                 : "   NO - Aplicar Penalización Equipos");
+    return lines << QString(92, u'-');
+}
+
+/// What fails in `work(race)` names the race.
+void withRace(const common::Series& series, const QString& name, const std::function<void(common::Race&)>& work)
+{
+    try {
+        common::Race race(series.installation(), series.file(name));
+        work(race);
+    } catch (const platform::Failure& failure) {
+        throw platform::Failure(text::raceNotClassifiable.with(name, failure.message()));
+    }
+}
+
+/// Without those behind the last one in which somebody has arrived. Opens them all, so that one that is damaged is
+/// found before anything has changed.
+QStringList riddenRaces(const common::Series& series)
+{
+    const QStringList names = series.raceNames();
+    qsizetype ridden = 0;
+    for (qsizetype i = 0; i < names.size(); ++i)
+        withRace(series, names[i], [&](common::Race& race) {
+            if (race.database().number("SELECT count(*) FROM master WHERE retirat='' OR puntsChallenge>0") > 0)
+                ridden = i + 1;
+        });
+    return names.mid(0, ridden);
+}
+
+/// The points of a track meeting come from its events, and stay.
+QStringList classifyAgain(common::Race& race)
+{
+    const common::PrintFolder printFolder(race.installation());
+    printFolder.clearUnlessOf(race.folder());
+    QStringList remarks;
+    if (!race.isTrackMeeting()) {
+        results::storeUsualScoring(race);
+        results::EventResults results(race);
+        results.classify([](int) { return true; });
+        results.finish(race);
+        for (const QString& remark : results.remarks())
+            remarks.append(u'"' + platform::nameOf(race.folder()) + "\": " + remark);
+    }
+    printFolder.becomes(race.folder());
+    return remarks;
+}
+
+}
+
+std::optional<Updated> calculaUltimaCursa(
+    const common::Installation& installation, const QString& raceFolder, const GoOn& goOn)
+{
+    common::Series series(installation, platform::folderOf(raceFolder));
+    const auto computed = updateStandings(series, {.lastRace = series.numberOf(raceFolder), .goOn = goOn});
+    if (!computed)
+        return {};
+    common::PrintFolder(installation).standingsAre(true);
+    return Updated{raceFolder, computed->remarks + traspassaInscritsEtapes(series, computed->standings)};
+}
+
+std::optional<Updated> recalculaChallenge(
+    const common::Installation& installation, const QString& seriesFolder, const GoOn& goOn)
+{
+    const common::Series series(installation, seriesFolder);
+    if (!series.record().isByTime() && !series.record().isByPoints())
+        throw platform::Failure(text::seriesNotSetUp);
+    const QStringList names = riddenRaces(series);
+    if (names.isEmpty())
+        throw platform::Failure(text::seriesWithoutResults.with(platform::nameOf(seriesFolder)));
+
+    QStringList remarks, summary;
+    for (const QStringList races = series.raceNames(); const QString& name : platform::folderNames(seriesFolder))
+        if (!races.contains(name))
+            remarks.append(text::folderIsNoRace.with(name));
+    const int steps = int(names.size()) + 1;
+    common::PrintFolder(installation).standingsAre(false);
+    for (int done = 0; const QString& name : names) {
+        if (!goOn(done++, steps))
+            return {};
+        withRace(series, name, [&](common::Race& race) {
+            remarks += classifyAgain(race);
+            summary += summaryOf(race.record());
+        });
+    }
+    platform::writeLines(series.file("Datos_Challenge.txt"), summary);
+
+    auto updated
+        = calculaUltimaCursa(installation, series.file(names.last()), [&](int, int) { return goOn(steps - 1, steps); });
+    if (updated)
+        updated->remarks = remarks + updated->remarks;
+    return updated;
+}
+
+}

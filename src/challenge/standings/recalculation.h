@@ -1,0 +1,26 @@
+#pragma once
+#include "common/series.h"
+
+#include <functional>
+
+/// The commands of the main window that bring a series up to date. They need no window and open their own files, so
+/// they run in the background. `goOn(done, steps)` may give them up; they then give nothing.
+namespace challenge {
+
+using GoOn = std::function<bool(int done, int steps)>;
+
+struct Updated {
+    QString lastRace; ///< the folder of the last one counted
+    QStringList remarks; ///< for the operator
+};
+
+/// The standings after the race in this folder, with their reports; later stages learn who has left.
+std::optional<Updated> calculaUltimaCursa(
+    const common::Installation& installation, const QString& raceFolder, const GoOn& goOn);
+
+/// Classifies every race again, up to the last one that has been ridden, each as it was scored before; then the
+/// standings after that one. "Datos_Challenge.txt" in the series' folder tells what the races were.
+std::optional<Updated> recalculaChallenge(
+    const common::Installation& installation, const QString& seriesFolder, const GoOn& goOn);
+
+}

@@ -1,0 +1,294 @@
+#include "challenge/standings/rider_totals.h"
+
+#include "challenge/texts.h"
+
+#include <cmath>
+#include <numeric>
+
+namespace challenge {
+
+using common::RaceTime;
+using racedata::Special;
+using racedata::Status;
+
+namespace {
+
+struct StrandColumns {
+    Strand strand;
+    double RiderStanding::*punts;
+    QString RiderStanding::*llocs;
+    int RiderStanding::*ultimaClas;
+};
+constexpr StrandColumns strands[] = {
+    {Strand::general, &RiderStanding::punts, &RiderStanding::llocs, &RiderStanding::ultimaClas},
+    {Strand::category, &RiderStanding::puntsCat, &RiderStanding::llocsCat, &RiderStanding::UltimaclasCat},
+    {Strand::lapGroup, &RiderStanding::puntsVolta, &RiderStanding::llocsVolta, &RiderStanding::UltimaclasVol},
+};
+
+// Who rode which race
+
+bool isBetter(const RiderResult& one, const RiderResult& other)
+{
+    const auto rank = [](const RiderResult& result) {
+        const int place = result.in(Strand::general).place;
+        return std::pair(result.outcome != Outcome::classified, place > 0 ? place : noPlace);
+    };
+    return rank(one) < rank(other);
+}
+
+void remark(SeriesRows& rows, const platform::Text& what, const RaceRows& race, const QStringList& bibs)
+{
+    if (!bibs.isEmpty())
+        rows.remarks.append(what.with(race.name, bibs.join(", ")));
+}
+
+/// Riders are the same over the races when their identity number is.
+std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
+{
+    std::vector<RiderStanding> riders;
+    riders.reserve(size_t(rows.entries.size()));
+    QHash<QString, size_t> rowOf;
+    for (size_t race = 0; race < rows.races.size(); ++race) {
+        QStringList nameless, doubled;
+        for (const RaceRider& entered : rows.races[race].riders) {
+            if (entered.identity.isEmpty()) {
+                nameless.append(QString::number(entered.dorsal));
+                continue;
+            }
+            auto row = rowOf.constFind(entered.identity);
+            if (row == rowOf.cend()) {
+                row = rowOf.insert(entered.identity, riders.size());
+                riders.push_back(std::move(rows.entries[entered.identity]));
+                riders.back().id = int(riders.size());
+                riders.back().results.resize(rows.races.size());
+            }
+            RiderResult& result = riders[*row].results[race];
+            if (result.outcome != Outcome::absent)
+                doubled.append(QString::number(entered.dorsal));
+            if (result.outcome == Outcome::absent || isBetter(entered.result, result))
+                result = entered.result;
+        }
+        remark(rows, text::ridersWithoutIdentity, rows.races[race], nameless);
+        remark(rows, text::ridersWithSameIdentity, rows.races[race], doubled);
+    }
+    return riders;
+}
+
+// What counts of one race
+
+/// How the results of one race go into this series.
+class RaceRules {
+public:
+    RaceRules(const SeriesRows& series, const RaceRows& race, bool senseArribada)
+        : byTime_(series.settings.isByTime())
+        , senseArribada_(senseArribada)
+        , withThousandths_(race.kind.type != common::RaceType::contrarrellotgeEquips)
+        , riders_(int(race.riders.size()))
+        , lastTime_(RaceTime::stored(race.record.tempsUltim).value_or(RaceTime()))
+    {
+        if (lastTime_ == RaceTime())
+            for (const RaceRider& rider : race.riders)
+                lastTime_ = std::max(lastTime_, rider.result.time);
+        for (const auto& columns : racedata::passColumns)
+            if (series.isOnTrack || !isHeld(series.settings, columns.kind))
+                notHeld_.push_back(columns.kind);
+    }
+
+    void applyTo(RiderResult& result) const
+    {
+        const bool isClassified = result.outcome == Outcome::classified;
+        if (!isClassified || senseArribada_)
+            result.in(Strand::general).place = 0;
+        if (result.outcome == Outcome::outsideLimit)
+            result.in(Strand::category).place = result.in(Strand::lapGroup).place = 0;
+        if (!isClassified && !senseArribada_)
+            result.passes = {};
+        for (const Special kind : notHeld_)
+            result.at(kind) = {};
+        byTime_ ? keepTimes(result) : keepPoints(result);
+    }
+
+private:
+    /// Who has no time or place gets the last rider's.
+    void keepTimes(RiderResult& result) const
+    {
+        result.scores = {Score{.place = result.in(Strand::general).place}};
+        result.numCursa = 0;
+        if (result.time == RaceTime())
+            result.time = lastTime_;
+        if (!withThousandths_)
+            result.thousandths = 0;
+        result.placeValue = result.placeValue > 0 ? std::round(result.placeValue * 10) / 10 : riders_;
+    }
+
+    static void keepPoints(RiderResult& result)
+    {
+        result.bonus = result.penalty = {};
+        result.thousandths = 0;
+        result.placeValue = 0;
+    }
+
+    bool byTime_;
+    bool senseArribada_;
+    bool withThousandths_;
+    int riders_;
+    RaceTime lastTime_;
+    std::vector<Special> notHeld_;
+};
+
+// Totals
+
+void countPlaces(RiderStanding& rider, const common::RegistreChallenge& settings)
+{
+    const int compared = std::max(settings.bestPlaces(), 1);
+    for (const StrandColumns& columns : strands) {
+        const auto placeOf = [&](const RiderResult& result) { return result.in(columns.strand).place; };
+        // Where the settings compare no places, the general still compares the victories.
+        const bool isCompared = settings.bestPlaces() > 0 || columns.strand == Strand::general;
+        rider.*columns.llocs = isCompared ? countersOf(rider.results, compared, placeOf) : QStringLiteral("00");
+        const int last = placeOf(rider.results.back());
+        rider.*columns.ultimaClas = last > 0 ? last : noPlace;
+    }
+}
+
+void sumPoints(RiderStanding& rider, const std::vector<CountedRace>& races, int racesThatCount)
+{
+    for (const StrandColumns& columns : strands) {
+        const std::vector<double> points = ordenaMillorsResultats(rider, races, columns.strand);
+        const double sum = std::accumulate(points.begin(), points.begin() + racesThatCount, 0.0);
+        // Binary fractions must not part riders who have the same points.
+        rider.*columns.punts = std::round(sum * 1000) / 1000;
+    }
+}
+
+/// Thousandths are summed apart, and never carried into the time.
+void sumTimes(RiderStanding& rider)
+{
+    RaceTime total;
+    double tenths = 0;
+    for (const RiderResult& result : rider.results) {
+        total = total + result.time + result.penalty - result.bonus;
+        rider.centesimesTotals += result.thousandths;
+        tenths += std::round(result.placeValue * 10);
+    }
+    rider.tempsTotal = total.text();
+    rider.puntometre = tenths / 10;
+}
+
+QString digits(int number, int width)
+{
+    return QString::number(number).rightJustified(width, u'0');
+}
+
+void sumPasses(RiderStanding& rider, const racedata::PassColumns& columns)
+{
+    PassScore sum;
+    int lastRace = 0;
+    for (int race = 1; const RiderResult& result : rider.results) {
+        const PassScore& score = result.at(columns.kind);
+        sum.points += score.points;
+        std::ranges::transform(sum.places, score.places, sum.places.begin(), std::plus());
+        if (score.lastPass > 0) {
+            lastRace = race;
+            sum.lastPass = score.lastPass;
+        }
+        ++race;
+    }
+    constexpr int most = 99;
+    rider.*columns.punts = sum.points;
+    for (int place = 0; place < placeCountersOf(columns.kind); ++place)
+        rider.*columns.llocs += digits(std::min(sum.places[size_t(place)], most), 2);
+    rider.*columns.ultimPas
+        = digits(std::min(lastRace, most), 2) + digits(sum.lastPass, lastPassDigitsOf(columns.kind));
+}
+
+void sumSpecials(RiderStanding& rider, const common::RegistreChallenge& settings)
+{
+    for (const RiderResult& result : rider.results)
+        rider.puntsReg += result.regularity;
+    for (const auto& columns : racedata::passColumns)
+        if (isHeld(settings, columns.kind))
+            sumPasses(rider, columns);
+    rider.llocsMunt = rider.llocsCatPort;
+}
+
+// Who stays in the standings
+
+bool isClassified(const RiderResult& result)
+{
+    return result.outcome == Outcome::classified;
+}
+
+/// Who was entered has taken part. After one race nobody can have missed too many.
+bool hasTakenPartEnough(const RiderStanding& rider, int percent)
+{
+    const auto races = int(rider.results.size());
+    const auto tookPart = std::ranges::count_if(
+        rider.results, [](const RiderResult& r) { return isClassified(r) || r.outcome == Outcome::notArrived; });
+    return races == 1 || tookPart >= racesNeeded(percent, races);
+}
+
+bool hasScoredInEveryRace(const RiderStanding& rider)
+{
+    return std::ranges::all_of(rider.results, [](const RiderResult& result) {
+        return std::ranges::any_of(result.scores, [](const Score& score) { return score.points > 0; });
+    });
+}
+
+Status statusAfter(const RiderStanding& rider, const SeriesRows& rows)
+{
+    const common::RegistreChallenge& settings = rows.settings;
+    if (!settings.isByTime() && !hasTakenPartEnough(rider, rows.races.back().record.xifraRepte1))
+        return Status::withdrawn;
+    if (settings.acabar == u"no terminar")
+        return Status::notArrived;
+    const bool isIn = settings.isByTime()
+        ? std::ranges::all_of(rider.results, isClassified)
+        : isClassified(rider.results.back()) && (settings.acabar != u"terminar" || hasScoredInEveryRace(rider));
+    return isIn ? Status::arrived : Status::withdrawn;
+}
+
+/// The first race that he began and did not finish; 0 for none.
+int raceOfWithdrawal(const RiderStanding& rider)
+{
+    const auto left = std::ranges::find_if(
+        rider.results, [](const RiderResult& r) { return !isClassified(r) && r.outcome != Outcome::absent; });
+    return left == rider.results.end() ? 0 : int(left - rider.results.begin()) + 1;
+}
+
+/// On the track all count, and so they do while nobody has said otherwise.
+int racesThatCount(const SeriesRows& rows)
+{
+    const auto races = int(rows.races.size());
+    const int chosen = rows.races.back().record.provesPuntuables;
+    return rows.isOnTrack || chosen <= 0 ? races : std::min(chosen, races);
+}
+
+}
+
+std::vector<RiderStanding> calculaChallengeCorredors(
+    SeriesRows& rows, const std::vector<CountedRace>& races, bool senseArribada)
+{
+    std::vector<RaceRules> rules;
+    for (const RaceRows& race : rows.races)
+        rules.emplace_back(rows, race, senseArribada && &race == &rows.races.back());
+
+    std::vector<RiderStanding> riders = fusionaCorredors(rows);
+    for (RiderStanding& rider : riders) {
+        for (size_t race = 0; race < rules.size(); ++race)
+            rules[race].applyTo(rider.results[race]);
+        countPlaces(rider, rows.settings);
+        if (rows.settings.isByTime())
+            sumTimes(rider);
+        else
+            sumPoints(rider, races, racesThatCount(rows));
+        sumSpecials(rider, rows.settings);
+        rider.retirat = statusAfter(rider, rows);
+        rider.etapaRet = rows.settings.acabar == u"no terminar" ? 0 : raceOfWithdrawal(rider);
+        if (!rows.settings.listsEverybody() && rider.copa != u"*")
+            rider.dorsal = 0;
+    }
+    return riders;
+}
+
+}

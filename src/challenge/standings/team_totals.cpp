@@ -1,0 +1,189 @@
+#include "challenge/standings/team_totals.h"
+
+#include "challenge/standings/rider_totals.h"
+#include "racedata/entries/same_club.h"
+#include "setup/ties/tie_breaks.h"
+
+#include <QSet>
+
+#include <cmath>
+
+namespace challenge {
+
+using common::RaceTime;
+using racedata::Team;
+
+namespace {
+
+/// Where a race keeps the results of one team classification, and the settings how many riders must score in it.
+struct TeamColumns {
+    int Team::*clasificacio;
+    QString Team::*temps;
+    int Team::*centesimes;
+    double Team::*puntometro;
+    double Team::*punts;
+    int Team::*numeroClas;
+    int common::RegistreChallenge::*fewest;
+};
+constexpr TeamColumns firstColumns = {&Team::clasificacio, &Team::temps, &Team::centesimes, &Team::puntometro,
+    &Team::puntsChallenge, &Team::numeroClas, &common::RegistreChallenge::equipsDada1};
+constexpr TeamColumns secondColumns = {&Team::clasificacio2, &Team::temps2, &Team::centesimes2, &Team::puntometro2,
+    &Team::puntsChallenge2, &Team::numeroClas2, &common::RegistreChallenge::equipsDada2};
+
+double inTenths(double number)
+{
+    return std::round(number * 10) / 10;
+}
+
+/// Where teams are ranked by groups of categories, only those with enough scoring riders.
+std::vector<const Team*> teamsOf(const RaceRows& race, const TeamColumns& columns, int fewest)
+{
+    const int rule = race.record.modeEquips - 1;
+    const bool byGroups = rule == setup::equipsPerPunts || rule == setup::equipsPerTemps || rule == setup::equipsMixtos;
+    std::vector<const Team*> teams;
+    for (const Team& team : race.teams)
+        if (!byGroups || team.*columns.numeroClas >= fewest)
+            teams.push_back(&team);
+    return teams;
+}
+
+TeamResult resultOf(const Team& team, const RaceRows& race, const TeamColumns& columns, bool byTime)
+{
+    if (race.record.modeEquips - 1 == setup::equipsPerPunts && team.*columns.punts <= 0)
+        return {};
+    TeamResult result;
+    result.riders = std::min(team.numeroCorredors, 99);
+    result.place = team.*columns.clasificacio;
+    if (result.place == 0 && team.*columns.punts == 0)
+        return result;
+    if (!byTime) {
+        result.points = inTenths(team.*columns.punts);
+        result.additionalPoints = team.puntsAdicionals;
+        return result;
+    }
+    const bool isTripled
+        = race.kind.type == common::RaceType::contrarrellotgeEquips && race.record.tempsEquipPerTres == 1;
+    const qint64 seconds = RaceTime::stored(team.*columns.temps).value_or(RaceTime()).seconds();
+    result.time = RaceTime(seconds * 1000 * (isTripled ? 3 : 1));
+    result.thousandths = team.*columns.centesimes;
+    result.placeValue = inTenths(team.*columns.puntometro);
+    return result;
+}
+
+void takeEntry(TeamStanding& standing, const Team& team)
+{
+    for (const auto field :
+        {&Team::publicitat, &Team::nomDirector, &Team::cognomDirector, &Team::llicencia, &Team::mobilDirector})
+        standing.*field = team.*field;
+    standing.numeroCorredors = team.numeroCorredors;
+}
+
+/// A team that has joined and comes with too few riders, or none, loses points where the race says so.
+void penalise(TeamResult& result, const RaceRows& race, const common::RegistreChallenge& settings)
+{
+    if (race.record.penalitzacioEquips == 1 && result.points == 0 && result.riders < settings.minCorredorsEquip)
+        result.points = -settings.penalMinim;
+}
+
+void sum(TeamStanding& team, int teams, bool byTime)
+{
+    RaceTime time;
+    for (const TeamResult& result : team.results) {
+        time = time + result.time;
+        team.centesimesTotals += result.thousandths;
+        team.punts = inTenths(team.punts + result.points);
+        team.puntometre = inTenths(team.puntometre + result.placeValue);
+    }
+    if (byTime)
+        team.tempsTotal = time.text();
+    team.llocs = countersOf(
+        team.results, std::min(teams, lastCountedPlace + 1), [](const TeamResult& result) { return result.place; });
+    team.ultimaClas = team.results.back().place > 0 ? team.results.back().place : noPlace;
+}
+
+/// A prologue gives teams no time.
+bool hasTimeInEveryRace(const TeamStanding& team, const SeriesRows& rows)
+{
+    for (size_t race = 0; race < rows.races.size(); ++race)
+        if (team.results[race].time == RaceTime() && rows.races[race].record.prolog != 1)
+            return false;
+    return true;
+}
+
+bool hasTakenPartEnough(const TeamStanding& team, const SeriesRows& rows)
+{
+    const auto tookPart = std::ranges::count_if(
+        team.results, [&](const TeamResult& result) { return result.riders >= rows.settings.minCorredorsEquip; });
+    return tookPart >= racesNeeded(rows.races.back().record.xifraRepte2, int(rows.races.size()));
+}
+
+QSet<QString> clubsWithThreeCupRiders(const SeriesRows& rows)
+{
+    constexpr int enough = 3;
+    QHash<QString, QString> clubOfCupRider;
+    QSet<QString> clubs;
+    for (const RaceRows& race : rows.races) {
+        for (const RaceRider& rider : race.riders)
+            if (rider.cupClub.isEmpty())
+                clubOfCupRider.remove(rider.identity);
+            else if (!rider.identity.isEmpty())
+                clubOfCupRider[rider.identity] = racedata::clubKey(rider.cupClub);
+        QHash<QString, int> ridersOfClub;
+        for (const QString& club : std::as_const(clubOfCupRider))
+            if (++ridersOfClub[club] == enough)
+                clubs.insert(club);
+    }
+    return clubs;
+}
+
+}
+
+std::vector<TeamStanding> calculaChallengeEquips(const SeriesRows& rows, TeamTable table)
+{
+    const TeamColumns& columns = table == TeamTable::first ? firstColumns : secondColumns;
+    const bool byTime = rows.settings.isByTime();
+    std::vector<TeamStanding> teams;
+    QHash<QString, size_t> rowOf;
+    std::vector<int> teamsOfRace;
+    for (size_t number = 0; number < rows.races.size(); ++number) {
+        const RaceRows& race = rows.races[number];
+        const auto entered = teamsOf(race, columns, rows.settings.*columns.fewest);
+        teamsOfRace.push_back(int(entered.size()));
+        for (const Team* team : entered) {
+            const QString key = racedata::clubKey(team->club);
+            const size_t row = rowOf.value(key, teams.size());
+            if (row == teams.size()) {
+                rowOf.insert(key, row);
+                TeamStanding& joined = teams.emplace_back();
+                joined.id = int(teams.size());
+                joined.club = team->club;
+                joined.results.resize(rows.races.size());
+            }
+            takeEntry(teams[row], *team);
+            teams[row].results[number] = resultOf(*team, race, columns, byTime);
+        }
+        if (!byTime)
+            for (TeamStanding& team : teams)
+                penalise(team.results[number], race, rows.settings);
+    }
+    for (TeamStanding& team : teams) {
+        for (size_t race = 0; byTime && race < rows.races.size(); ++race)
+            if (team.results[race].placeValue == 0)
+                team.results[race].placeValue = teamsOfRace[race];
+        sum(team, int(teams.size()), byTime);
+        if (byTime ? !hasTimeInEveryRace(team, rows) : table == TeamTable::first && !hasTakenPartEnough(team, rows))
+            team.retirat = racedata::Status::withdrawn;
+    }
+    return teams;
+}
+
+void marcaEquipsCopa(std::vector<TeamStanding>& teams, const SeriesRows& rows)
+{
+    const QSet<QString> byRiders = rows.cupClubs ? QSet<QString>() : clubsWithThreeCupRiders(rows);
+    for (TeamStanding& team : teams)
+        if (rows.cupClubs ? rows.cupClubs->contains(team.club.trimmed())
+                          : byRiders.contains(racedata::clubKey(team.club)))
+            team.copa = "*";
+}
+
+}

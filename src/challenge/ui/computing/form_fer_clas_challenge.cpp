@@ -1,0 +1,94 @@
+#include "challenge/ui/computing/form_fer_clas_challenge.h"
+
+#include "challenge/texts.h"
+#include "common/series_record.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "platform/ui/background.h"
+#include "printing/texts.h"
+
+#include <QGridLayout>
+#include <QPlainTextEdit>
+
+namespace challenge {
+
+namespace {
+
+QString pictureOf(common::RaceCategory category)
+{
+    using C = common::RaceCategory;
+    static const std::map<C, QString> pictures = {
+        {C::mountainBike, "btt challenge.jpg"},
+        {C::kidsCup, "btt challenge.jpg"},
+        {C::cicloCross, "ciclocross challenge.jpg"},
+        {C::atletisme, "atletisme challenge.jpg"},
+        {C::pista, "pista challenge.jpg"},
+        {C::triatlo, "triatlon carrera.jpg"},
+        {C::duatlo, "duatlon carrera.jpg"},
+    };
+    return pictures.contains(category) ? pictures.at(category) : "carretera challenge.jpg";
+}
+
+}
+
+FormFerClasChallenge::FormFerClasChallenge(std::shared_ptr<common::Race> shared,
+    platform::Reply<common::NextJob> closed, QWidget* opener, const QString& request)
+    : JobWindow("FormFerClasChallenge", std::move(shared), std::move(closed), opener)
+    , remarks_(platform::named(new QPlainTextEdit, "remarks"))
+    , request_(request.trimmed())
+{
+    const QString series = common::readSeriesRecord(platform::folderOf(race().folder())).nomChallenge;
+    setTitle(series, text::classificacioChallenges.trimmed() + "  ·  " + race().record().titolCursa);
+    const QString picture
+        = platform::joined(race().installation().folders().imatges, pictureOf(race().kind().category));
+    setBandPicture(QPixmap(platform::realPath(picture)));
+    remarks_->setReadOnly(true);
+    remarks_->setTabChangesFocus(true);
+    sheet(body(), request_, 1)->addWidget(remarks_);
+
+    addButton({"again", text::computeAgain, [this] { compute(); }});
+    continue_ = addButton({"continue", text::continuar,
+                              [this] { goOnWith({computed_ ? common::Job::viewStandings : common::Job::none}); }},
+        Role::main);
+    resize(900, 500);
+}
+
+void FormFerClasChallenge::showEvent(QShowEvent* event)
+{
+    JobWindow::showEvent(event);
+    if (!std::exchange(started_, true))
+        compute();
+}
+
+void FormFerClasChallenge::compute()
+{
+    remarks_->clear();
+    const auto work = [&installation = race().installation(), folder = race().folder()](platform::Progress& progress) {
+        const auto goOn = [&progress](int done, int steps) {
+            progress.reached(done, steps);
+            return !progress.cancelled();
+        };
+        try {
+            return Ending{calculaUltimaCursa(installation, folder, goOn), {}};
+        } catch (const platform::Failure& failure) {
+            return Ending{{}, failure.message()};
+        }
+    };
+    platform::inBackground(this, request_, work, [this](const Ending& ending) { end(ending); });
+}
+
+void FormFerClasChallenge::end(const Ending& ending)
+{
+    computed_ = ending.updated.has_value();
+    if (computed_ && ending.updated->remarks.isEmpty())
+        return goOnWith({common::Job::viewStandings});
+    if (computed_) {
+        remarks_->setPlainText(ending.updated->remarks.join("\n\n"));
+        report(text::computedWithRemarks);
+    } else {
+        say(ending.failure);
+    }
+    continue_->setFocus();
+}
+
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "challenge/standings/recalculation.h"
+#include "common/ui/job_window.h"
+
+class QPlainTextEdit;
+
+namespace challenge {
+
+/// Computes the standings after its race and leads on to them. It stays only while there is something to read: why
+/// the former standings are still in force, or who had to be left out of the new ones.
+class FormFerClasChallenge : public common::JobWindow {
+public:
+    /// `request` is what the operator asked for; the work is the same.
+    FormFerClasChallenge(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
+        const QString& request);
+
+protected:
+    void refresh(common::Changes) override { }
+    void showEvent(QShowEvent* event) override;
+
+private:
+    struct Ending {
+        std::optional<Updated> updated;
+        QString failure;
+    };
+    void compute();
+    void end(const Ending& ending);
+
+    QPlainTextEdit* remarks_;
+    QPushButton* continue_ = nullptr;
+    QString request_;
+    bool started_ = false;
+    bool computed_ = false;
+};
+
+}

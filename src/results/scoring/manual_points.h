@@ -1,0 +1,31 @@
+#pragma once
+#include "racedata/rider.h"
+#include "racedata/team.h"
+#include "results/scoring/race_scoring.h"
+
+/// The points that the operator gives riders and teams by hand, in `puntsAdicionals`. The classification adds them to
+/// those of the scales.
+namespace results {
+
+struct ManualPoints {
+    static constexpr double most = 9999;
+
+    std::vector<racedata::Rider> riders; ///< all on the list: the classified in their order, then the others
+    std::vector<racedata::Team> teams; ///< those that have a place, in their order
+
+    /// With the places and times that the race would get now; nothing is stored.
+    static ManualPoints of(common::Race& race);
+
+    enum class Whom { classified, everybody };
+    /// One point more, or one less for those who have any.
+    void addToRiders(int step, Whom whom);
+    void addToTeams(int step);
+    /// The rule of the regional cup: of the first fifteen, 2 points for more than a minute ahead of the sixteenth and 1
+    /// for less; 2 for everybody without a time. With fewer finishers the last one is the measure.
+    void applyCupRule();
+
+    /// Those who get nothing by hand lose what they had.
+    void store(common::Race& race, const RaceScoring& scoring) const;
+};
+
+}

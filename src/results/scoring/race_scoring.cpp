@@ -1,0 +1,92 @@
+#include "results/scoring/race_scoring.h"
+
+#include "common/race_folder.h"
+#include "common/series_record.h"
+#include "platform/paths.h"
+#include "setup/scales/scale.h"
+#include "setup/series/scale_titles.h"
+
+#include <cmath>
+
+namespace results {
+
+namespace {
+
+constexpr auto groupScalesName = "puntsGrups.dat";
+
+QString seriesFolder(const common::Race& race)
+{
+    return platform::folderOf(race.folder());
+}
+
+QString scaleOr(const QString& chosen, const common::Race& race, setup::ScalesOf whom)
+{
+    return !chosen.isEmpty() ? chosen : setup::scaleTitles(seriesFolder(race), whom).value(0, setup::usualPointsScale);
+}
+
+ByHand byHand(int stored)
+{
+    return ByHand(std::clamp(stored, int(ByHand::nothing), int(ByHand::everything)));
+}
+
+}
+
+RaceScoring RaceScoring::of(const common::Race& race)
+{
+    const common::RegistreCursa& record = race.record();
+    RaceScoring scoring;
+    scoring.riderScale = scaleOr(record.fitxerPuntsChallenge, race, setup::ScalesOf::riders);
+    scoring.teamScale = scaleOr(record.fitxerPuntsCursa, race, setup::ScalesOf::teams);
+    scoring.groupScales = setup::readSelection(race.file(groupScalesName)).value_or(setup::CategorySelection());
+    scoring.ridersByHand = byHand(record.modePuntsIndividuals);
+    scoring.teamsByHand = byHand(record.modePuntsEquips);
+    scoring.racesHeld = record.isInSeries() ? common::numberInSeries(race.folder()) : 1;
+    scoring.racesThatCount = record.provesPuntuables > 0 ? record.provesPuntuables : scoring.racesHeld;
+    scoring.riderPercent = record.xifraRepte1;
+    scoring.teamPercent = record.xifraRepte2;
+    return scoring;
+}
+
+void RaceScoring::store(common::Race& race) const
+{
+    if (!groupScales.empty())
+        setup::writeSelection(race.file(groupScalesName), groupScales);
+    race.changeRecord([&](common::RegistreCursa& record) {
+        record.fitxerPuntsChallenge = ridersByHand == ByHand::everything ? QString() : riderScale;
+        record.fitxerPuntsCursa = teamsByHand == ByHand::everything ? QString() : teamScale;
+        record.puntsRepartits = int(std::lround(pointsOfFirstPlace(race, record.fitxerPuntsChallenge)));
+        record.modePuntsIndividuals = int(ridersByHand);
+        record.modePuntsEquips = int(teamsByHand);
+        record.provesPuntuables = racesThatCount;
+        record.xifraRepte1 = riderPercent;
+        record.xifraRepte2 = teamPercent;
+    });
+}
+
+QString RaceScoring::scaleFor(const common::CategorySet& categories) const
+{
+    const auto chosen = std::ranges::find(groupScales, categories, &setup::CategoryEntry::categories);
+    return chosen == groupScales.end() ? riderScale : chosen->title;
+}
+
+bool isScoredByOperator(const common::Race& race)
+{
+    return race.record().isChallenge() && !race.isTrackMeeting()
+        && common::readSeriesRecord(seriesFolder(race)).isByPoints();
+}
+
+void storeUsualScoring(common::Race& race)
+{
+    if (isScoredByOperator(race))
+        RaceScoring::of(race).store(race);
+}
+
+double pointsOfFirstPlace(const common::Race& race, const QString& scale)
+{
+    if (!platform::faultOfFileName(scale).isEmpty())
+        return 0;
+    const QString folder = race.record().isOneDay() ? race.folder() : seriesFolder(race);
+    return setup::Scale::read(platform::joined(folder, scale + ".pts")).value_or(setup::Scale()).of(1);
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "common/category_set.h"
+#include "common/race.h"
+#include "setup/categories/category_selection.h"
+
+/// How one race scores in its series by points.
+namespace results {
+
+/// The numbers are those of the race's record.
+enum class ByHand { nothing = 1, additional, everything };
+
+struct RaceScoring {
+    QString riderScale; ///< titles; where nothing was chosen the first that the series offers
+    QString teamScale;
+    /// Where the series has different scales by category: each set of categories, with its scale's title.
+    setup::CategorySelection groupScales;
+    ByHand ridersByHand = ByHand::nothing;
+    ByHand teamsByHand = ByHand::nothing;
+    int racesHeld = 1; ///< with this one
+    int racesThatCount = 1; ///< the best so many
+    int riderPercent = 0; ///< of the races in which one must take part; 0 for none
+    int teamPercent = 0;
+
+    static RaceScoring of(const common::Race& race);
+    /// Into the race's record and folder.
+    void store(common::Race& race) const;
+
+    /// The riders' scale, unless one was chosen for these categories.
+    QString scaleFor(const common::CategorySet& categories) const;
+
+    bool operator==(const RaceScoring&) const = default;
+};
+
+/// A race of a challenge by points: the operator settles its scoring before it is classified.
+bool isScoredByOperator(const common::Race& race);
+
+/// Stores the usual choices where such a race has none yet.
+void storeUsualScoring(common::Race& race);
+
+/// What the scale gives its first place; 0 when there is no such scale.
+double pointsOfFirstPlace(const common::Race& race, const QString& scale);
+
+}

@@ -1,0 +1,280 @@
+#include "results/ui/scoring/form_datos_challenge.h"
+
+#include "challenge/texts.h"
+#include "common/series_record.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "platform/ui/choice_box.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "results/run/run_work.h"
+#include "results/texts.h"
+#include "results/ui/scoring/manual_points_window.h"
+#include "setup/texts.h"
+
+#include <QCloseEvent>
+#include <QGridLayout>
+#include <QScrollArea>
+
+namespace results {
+
+using platform::as;
+using platform::Command;
+using platform::indexed;
+using platform::Label;
+using platform::named;
+using platform::NumberBox;
+using setup::ScalesOf;
+
+namespace {
+
+QString tieBreakOf(const common::RegistreChallenge& series)
+{
+    return series.bestPlaces() > 0 ? QString("%1 %2 %3")
+                                         .arg(text::perPuntsMillorsLlocs.trimmed())
+                                         .arg(series.bestPlaces())
+                                         .arg(text::primersUltimaEtapa.trimmed())
+                                   : text::perPuntsPuntometreUltimaEtapa;
+}
+
+QString scoringOf(const common::RegistreChallenge& series)
+{
+    return series.listsEverybody()       ? text::puntuenTotsElsInscrits
+        : series.repartiment == u"sacar" ? text::puntuenTotsInscritsDespresTreuenNo
+                                         : text::treuenNoMarcatsDespresReparteixenPunts;
+}
+
+QString scopesOf(const common::RegistreChallenge& series)
+{
+    QStringList scopes;
+    for (const auto& [word, caption] : {std::pair(series.perGeneral, text::generalIndividualTotesCategoriesJuntes),
+             {series.perGrups, text::perGeneralIndividualGrupsDeCategories},
+             {series.perCategories, text::perCategoriesTotesPerSeparat},
+             {series.perVoltes, text::voltesTascorGrupsVoltesBttEtc}})
+        if (word == u"si")
+            scopes.append(caption.trimmed());
+    return scopes.join(u'\n');
+}
+
+/// These rules of the teams take no scale from the series.
+bool hasTeamScale(const common::RegistreCursa& record)
+{
+    return record.modeEquips != 6 && record.modeEquips != 7 && record.modeEquips != 9;
+}
+
+Label* wrapped(const QString& words)
+{
+    auto* label = new Label(words);
+    label->setWordWrap(true);
+    return label;
+}
+
+}
+
+FormDatosChallenge::FormDatosChallenge(std::shared_ptr<common::Race> race, platform::Reply<> closed, QWidget* opener)
+    : Window("FormDatosChallenge", opener)
+    , race_(std::move(race))
+    , closed_(std::move(closed))
+    , series_(common::readSeriesRecord(platform::folderOf(race_->folder())))
+    , scoring_(RaceScoring::of(*race_))
+    , points_(ManualPoints::of(*race_))
+{
+    setTitle(text::dadesDeLaChallenge, race_->record().titolCursa);
+    auto* upper = new QHBoxLayout;
+    auto* lower = new QHBoxLayout;
+    for (QHBoxLayout* row : {upper, lower})
+        row->setSpacing(16);
+    body()->addLayout(upper);
+    mostraDadesChallenge(upper);
+    addRaces(upper);
+    addScales(body());
+    body()->addLayout(lower);
+    addByHand(lower, ScalesOf::riders);
+    addByHand(lower, ScalesOf::teams);
+    addButton({"Command1(0)", text::continuar, [this] { accept(); }}, Role::main)->setFocus();
+    display();
+    resize(1180, 0);
+}
+
+void FormDatosChallenge::mostraDadesChallenge(QBoxLayout* column)
+{
+    const std::pair<QString, QString> lines[] = {
+        {text::kindOfChallenge, text::perPunts},
+        {text::tieBreakOfChallenge, tieBreakOf(series_)},
+        {text::toReachTheGeneral,
+            series_.acabar == u"terminar" ? text::shanAcabarTotesLesProvasEtapes : text::nomesCalAcabarUnaProvaEtapa},
+        {text::wayOfGivingPoints, scoringOf(series_)},
+        {text::pointsAreShared, scopesOf(series_)},
+    };
+    QGridLayout* grid = sheet(column, series_.nomChallenge, 1);
+    grid->setColumnStretch(1, 1);
+    for (int row = 0; const auto& [caption, value] : lines) {
+        grid->addWidget(as("quiet", new Label(caption)), row, 0, Qt::AlignTop);
+        grid->addWidget(named(wrapped(value), "Label2", row), row, 1, Qt::AlignTop);
+        ++row;
+    }
+}
+
+void FormDatosChallenge::addRaces(QBoxLayout* column)
+{
+    constexpr int mostRaces = 999;
+    auto* counted = new NumberBox("Text1", NumberBox::Kind::whole, mostRaces, 1);
+    counted->setNumber(scoring_.racesThatCount);
+    counted->setToolTip(text::nomesPuntuaraNumeroTascorElegides.trimmed());
+    numbers_.push_back(counted);
+
+    QGridLayout* grid = sheet(column, text::racesThatScore, 1);
+    grid->setColumnStretch(0, 1);
+    grid->addWidget(new Label(text::willScore), 0, 0);
+    grid->addWidget(counted, 0, 1);
+    grid->addWidget(named(new Label(text::ofRacesHeld.with(scoring_.racesHeld)), "Label10", 3), 0, 2);
+    addPercent(grid, "Text2", text::numeroMinimTascorQuesShaParticipar, scoring_.riderPercent);
+    addPercent(grid, "Text3",
+        QString("%1 %2 %3")
+            .arg(text::nMinimTascorShaParticiparMes.trimmed())
+            .arg(series_.minCorredorsEquip)
+            .arg(text::corredors.trimmed()),
+        scoring_.teamPercent);
+}
+
+void FormDatosChallenge::addPercent(QGridLayout* grid, const QString& name, const QString& caption, int percent)
+{
+    auto* box = new NumberBox(name, NumberBox::Kind::whole, 100);
+    auto* races = named(new Label, name == u"Text2" ? "Label14" : "Label16");
+    const auto showRaces = [this, box, races] {
+        const int needed = scoring_.racesHeld * box->whole() / 100;
+        races->setText("%  =  "
+            + (needed < 1 ? "1 " + text::cursa.trimmed() : QString("%1 %2").arg(needed).arg(text::tascor.trimmed())));
+    };
+    box->setNumber(percent);
+    showRaces();
+    platform::on(box, &QLineEdit::textChanged, this, showRaces);
+    const auto row = int(numbers_.size());
+    numbers_.push_back(box);
+    grid->addWidget(wrapped(caption), row, 0);
+    grid->addWidget(box, row, 1);
+    grid->addWidget(races, row, 2);
+}
+
+void FormDatosChallenge::addScales(QBoxLayout* column)
+{
+    const bool byGroup = series_.puntsPerCategoria == 1;
+    setup::CategorySelection groups;
+    for (const common::CategorySet& categories : byGroup ? scoringGroups(*race_) : std::vector<common::CategorySet>())
+        groups.push_back({scoring_.scaleFor(categories), categories});
+    scoring_.groupScales = groups;
+
+    auto* lines = new QWidget;
+    auto* grid = new QGridLayout(lines);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setColumnStretch(0, 3);
+    grid->setColumnStretch(1, 2);
+    if (groups.empty())
+        addScale(grid, "Combo1", text::triaFitxerAfectaraIndividual, scoring_.riderScale, scoring_.ridersByHand);
+    for (int group = 0; setup::CategoryEntry & entry : scoring_.groupScales)
+        addScale(
+            grid, indexed("Combo1", group++), entry.categories.codes().join("  "), entry.title, scoring_.ridersByHand);
+    if (hasTeamScale(race_->record()))
+        addScale(grid, "Combo2", text::triaFitxerAfectaraClassificacioEquips, scoring_.teamScale, scoring_.teamsByHand);
+
+    constexpr size_t shownAtOnce = 3;
+    QGridLayout* frame = sheet(column, groups.empty() ? text::puntuacions : text::scaleForEachGroup, 1);
+    if (groups.size() <= shownAtOnce)
+        return frame->addWidget(lines);
+    auto* scroller = new QScrollArea;
+    scroller->setFrameShape(QFrame::NoFrame);
+    scroller->setFocusPolicy(Qt::NoFocus);
+    scroller->setWidgetResizable(true);
+    scroller->setWidget(lines);
+    frame->addWidget(scroller);
+}
+
+void FormDatosChallenge::addScale(
+    QGridLayout* grid, const QString& name, const QString& caption, QString& title, const ByHand& mode)
+{
+    const bool ofTeams = &mode == &scoring_.teamsByHand;
+    auto* box = new platform::ChoiceBox(
+        name, setup::scaleTitles(platform::folderOf(race_->folder()), ofTeams ? ScalesOf::teams : ScalesOf::riders));
+    box->setToolTip(
+        ofTeams ? text::eligeixFitxersPuntsRepartirGeneralEquips : text::eligeixFitxersPuntsRepartirGeneral);
+    box->setText(title);
+    auto* first = named(new Label, "Label5", ofTeams);
+    platform::on(box, &QComboBox::activated, this, [this, box, &title] {
+        title = box->text();
+        display();
+    });
+    displays_.push_back([this, box, first, &title, &mode] {
+        box->setEnabled(mode != ByHand::everything);
+        first->setText(platform::decimalText(box->isEnabled() ? pointsOfFirstPlace(*race_, title) : 0, u','));
+    });
+    const int row = grid->count() / 4;
+    grid->addWidget(wrapped(caption), row, 0);
+    grid->addWidget(box, row, 1);
+    grid->addWidget(as("quiet", new Label(text::pointsOfTheFirst)), row, 2);
+    grid->addWidget(first, row, 3, Qt::AlignRight);
+}
+
+void FormDatosChallenge::addByHand(QBoxLayout* row, ScalesOf whom)
+{
+    const struct {
+        ByHand mode;
+        platform::Text caption, tip;
+    } options[] = {
+        {ByHand::nothing, text::noAdditionalPoints, text::posaPuntsRelacionatsFitxerAnteriorment},
+        {ByHand::additional, text::additionalPointsByHand, text::posaPuntsRelacionatsFitxerMesElegits},
+        {ByHand::everything, text::allPointsByHand, text::posaNomesElsPuntsSeleccionatsManualment},
+    };
+    const bool ofTeams = whom == ScalesOf::teams;
+    ByHand& chosen = ofTeams ? scoring_.teamsByHand : scoring_.ridersByHand;
+    QGridLayout* grid = sheet(row, ofTeams ? text::teamPointsByHand : text::riderPointsByHand, 1);
+    grid->setColumnStretch(0, 1);
+    for (int line = 0; const auto& option : options) {
+        const auto choose = [this, &chosen, mode = option.mode] {
+            chosen = mode;
+            display();
+        };
+        const Command command(indexed("Option1", ofTeams ? line + 3 : line), option.caption, choose);
+        grid->addWidget(commands().radioButton(command.withTip(option.tip).ticked([&chosen, mode = option.mode] {
+            return chosen == mode;
+        })),
+            line++, 0);
+    }
+    const auto list = [this, ofTeams, &chosen] {
+        using enum ManualPointsWindow::Of;
+        open(new ManualPointsWindow(ofTeams ? teams : riders, points_, chosen, this));
+    };
+    const Command points
+        = Command(ofTeams ? "Command5" : "Command4", text::enterPoints, list)
+              .withTip(ofTeams ? text::veureAdjudicacioPuntsAddicionalsEquip : text::veureAdjudicacioPuntsAddicionals)
+              .when([&chosen] { return chosen != ByHand::nothing; });
+    grid->addWidget(commands().button(points), 2, 1);
+}
+
+void FormDatosChallenge::display()
+{
+    for (const auto& show : displays_)
+        show();
+}
+
+void FormDatosChallenge::accept()
+{
+    if (NumberBox* box = platform::firstWrong(numbers_)) {
+        box->setFocus();
+        return say(box->problem(), box);
+    }
+    scoring_.racesThatCount = numbers_[0]->whole() > 0 ? numbers_[0]->whole() : scoring_.racesHeld;
+    scoring_.riderPercent = numbers_[1]->whole();
+    scoring_.teamPercent = numbers_[2]->whole();
+    points_.store(*race_, scoring_);
+    scoring_.store(*race_);
+    close();
+}
+
+void FormDatosChallenge::closeEvent(QCloseEvent* event)
+{
+    Window::closeEvent(event);
+    if (event->isAccepted())
+        std::exchange(closed_, {})();
+}
+
+}

@@ -1,0 +1,35 @@
+#include "setup/series/scale_titles.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/texts.h"
+
+namespace setup {
+
+namespace {
+
+QString listFile(const QString& folder, ScalesOf whom)
+{
+    return platform::joined(folder, whom == ScalesOf::riders ? "Puntos Challenge.txt" : "Puntos Challenge Equipos.txt");
+}
+
+}
+
+/// The last item of the file is no scale: it is the caption of the entry that makes a new one.
+QStringList scaleTitles(const QString& seriesFolder, ScalesOf whom)
+{
+    const QStringList items = platform::readItems(listFile(seriesFolder, whom)).value_or(QStringList());
+    return items.mid(0, std::max<qsizetype>(items.size() - 1, 0));
+}
+
+void addScaleTitle(const QString& seriesFolder, ScalesOf whom, const QString& title)
+{
+    if (const QString fault = platform::faultOfFileName(title); !fault.isEmpty())
+        throw platform::Failure(fault);
+    QStringList titles = scaleTitles(seriesFolder, whom);
+    if (!titles.contains(title, Qt::CaseInsensitive))
+        platform::writeItems(listFile(seriesFolder, whom), titles << title << text::entrarPuntuacionsNoves);
+}
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include <QStringList>
+
+/// The points scales among which the races of a series choose. Each is the file of its title with ".pts" in the
+/// series' folder.
+namespace setup {
+
+enum class ScalesOf { riders, teams };
+
+QStringList scaleTitles(const QString& seriesFolder, ScalesOf whom);
+
+/// A title that is there already stays once. Throws a Failure for one that cannot be a file's name.
+void addScaleTitle(const QString& seriesFolder, ScalesOf whom, const QString& title);
+
+}

@@ -1,0 +1,261 @@
+#include "setup/series/series_entries.h"
+
+#include "common/series_record.h"
+#include "common/stored_names.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "racedata/copies.h"
+#include "setup/race/store_race.h"
+
+namespace setup {
+
+namespace {
+
+using R = common::RegistreChallenge;
+using Entries = SeriesEntries;
+
+const QStringList scoringWords = {"todos", "sacar", "no sacar"};
+constexpr std::array bonusFields = {&R::bonifArribada, &R::bonifMuntanya, &R::bonifMetesVolants, &R::bonifEsprints};
+
+struct ScopeField {
+    QString R::*isOn;
+    const char* points; ///< the column by which the general is ordered
+};
+constexpr ScopeField scopeFields[] = {
+    {&R::perGeneral, "punts"}, {&R::perGrups, "punts"}, {&R::perCategories, "puntsCat"}, {&R::perVoltes, "puntsVolta"}};
+
+struct JerseyFields {
+    QString R::*mark;
+    QString R::*jersey;
+};
+/// But for the teams, whose jersey has no priority.
+constexpr JerseyFields jerseyFields[] = {
+    {nullptr, &R::maillotGeneral},
+    {&R::marcaRegularitat, &R::maillotRegularitat},
+    {&R::marcaMuntanya, &R::maillotMuntanya},
+    {&R::marcaMetesVolants, &R::maillotMetesVolants},
+    {&R::marcaEsprints, &R::maillotEsprints},
+    {&R::marcaInterVolta, &R::maillotInterVolta},
+    {&R::marcaEspecial, &R::maillotEspecial},
+    {&R::marcaPrimer1, &R::maillotPrimer1},
+    {&R::marcaPrimer2, &R::maillotPrimer2},
+    {&R::marcaCategoria, &R::maillotCategoria},
+    {&R::marcaGuanyador, &R::maillotGuanyador},
+};
+
+Entries::Bonus bonusOf(const QString& field)
+{
+    Entries::Bonus bonus;
+    for (int place = 0; int& seconds : bonus.seconds) {
+        seconds = int(platform::leadingNumber(field.mid(2 * place++, 2)));
+        bonus.isOn = bonus.isOn || seconds > 0;
+    }
+    return bonus;
+}
+
+QString fieldOf(const Entries::Bonus& bonus)
+{
+    QString field;
+    for (const int seconds : bonus.seconds)
+        field += QString::number(std::clamp(seconds, 0, Entries::mostBonusSeconds)).rightJustified(2, u'0');
+    return bonus.isOn && bonusOf(field).isOn ? field : QString();
+}
+
+void readJerseys(Entries& entries, const R& record)
+{
+    for (size_t row = 0; const auto& [mark, jersey] : jerseyFields) {
+        if (!mark || record.*mark == u"S")
+            entries.jerseys[row] = {true, (record.*jersey).left(1).trimmed(), (record.*jersey).mid(1)};
+        ++row;
+    }
+    entries.jerseys[Entries::ofTeams] = {record.senseClasEquips == 0, {}, record.maillotEquips};
+    if (entries.jerseys[Entries::ofEspecial].isOn)
+        entries.jerseys[Entries::ofEspecial].name = record.nomEspecial;
+    entries.jerseys[Entries::ofMarked1].name = record.nomPrimer1.mid(1);
+    entries.jerseys[Entries::ofMarked2].name = record.nomPrimer2.mid(1);
+}
+
+void storeJerseys(const Entries& entries, R& record)
+{
+    for (size_t row = 0; const auto& [mark, field] : jerseyFields) {
+        const Entries::Jersey& jersey = entries.jerseys[row++];
+        if (mark)
+            record.*mark = jersey.isOn ? "S" : "";
+        record.*field = jersey.isOn ? jersey.priority.leftJustified(1, u' ', true) + jersey.text : QString();
+    }
+    const auto markedName
+        = [&](size_t row) { return entries.jerseys[row].isOn ? u'*' + entries.jerseys[row].name : QString(); };
+    record.nomPrimer1 = markedName(Entries::ofMarked1);
+    record.nomPrimer2 = markedName(Entries::ofMarked2);
+    if (entries.jerseys[Entries::ofEspecial].isOn)
+        record.nomEspecial = entries.jerseys[Entries::ofEspecial].name;
+    const Entries::Jersey& teams = entries.jerseys[Entries::ofTeams];
+    record.senseClasEquips = !teams.isOn;
+    record.maillotEquips = teams.isOn ? teams.text : QString();
+    record.maxMaillots = entries.mostJerseys;
+}
+
+void storeByTime(const Entries& entries, R& record)
+{
+    record.tipus = "tiempo";
+    record.ordreGeneral = "tempstotal,centesimestotals,puntometre,Ultimaclas,dorsal;";
+    record.desempatGeneral = "puntometro";
+    for (const ScopeField& scope : scopeFields)
+        record.*scope.isOn = scope.isOn == &R::perGeneral ? "si" : "";
+    record.repartiment = scoringWords[entries.scoring != Entries::Scoring::everybody];
+    for (size_t kind = 0; kind < bonusFields.size(); ++kind)
+        record.*bonusFields[kind] = fieldOf(entries.bonuses[kind]);
+    record.desempatEquips = entries.teamsBySumOfPlaces ? "2" : "1";
+    record.ordreEquips = entries.teamsBySumOfPlaces ? "tempstotal,centesimestotals,puntometre,primerClas;"
+                                                    : "tempstotal,centesimestotals,[llocs] DESC,primerClas;";
+}
+
+void storeByPoints(const Entries& entries, R& record, bool isOfSchools)
+{
+    record.tipus = "puntos";
+    const char* points = "punts";
+    for (size_t scope = 0; const ScopeField& field : scopeFields) {
+        const bool isOn = isOfSchools ? scope == Entries::categories : entries.scopes[scope];
+        record.*field.isOn = isOn ? "si" : "no";
+        if (isOn && !isOfSchools)
+            points = field.points;
+        ++scope;
+    }
+    record.ordreGeneral = QString("[%1] DESC,[llocs] DESC,Ultimaclas,dorsal;").arg(points);
+    record.desempatGeneral = entries.byBestPlaces ? QString::number(entries.bestPlaces) : "puntometro";
+    record.repartiment = scoringWords[int(entries.scoring)];
+    // The finish entry awards whatever stands here.
+    for (const auto field : bonusFields)
+        (record.*field).clear();
+    record.desempatEquips = "1";
+    record.ordreEquips = "[punts] DESC,[llocs] DESC,primerClas;";
+}
+
+QString digitOf(const PassTieBreak& passes)
+{
+    constexpr int lastPassAlone = 7, beforeLastPass = 3;
+    return QString::number(!passes.perUltimPas ? passes.llocs
+            : passes.llocs == 0                ? lastPassAlone
+                                               : beforeLastPass + passes.llocs);
+}
+
+}
+
+SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
+{
+    using common::RaceCategory;
+    SeriesEntries entries;
+    entries.category = !record.categoriaChallenge.isEmpty()
+        ? record.categoriaChallenge
+        : race.installation().word(race.isTrackMeeting() ? RaceCategory::pista : RaceCategory::elitesSub23);
+    entries.scoring = Scoring(std::max<qsizetype>(scoringWords.indexOf(record.repartiment), 0));
+    entries.mostRiders = record.maxCorredorsEquip;
+    if (!record.isByTime() && !record.isByPoints()) {
+        entries.chooseKind(race.record().isStageRace());
+        entries.jerseys[ofGeneral].isOn = true;
+        entries.jerseys[ofTeams] = {record.senseClasEquips == 0, {}};
+        return entries;
+    }
+
+    entries.byTime = record.isByTime();
+    entries.finishesAll = record.acabar == u"terminar";
+    entries.withPopularRiders = record.totsCorredors != u"N";
+    entries.lastKilometresRule = record.normativaVoltes == 1;
+    entries.scaleByCategory = record.puntsPerCategoria == 1;
+    std::ranges::transform(scopeFields, entries.scopes.begin(), [&](const auto& f) { return record.*f.isOn == u"si"; });
+    std::ranges::transform(bonusFields, entries.bonuses.begin(), [&](const auto f) { return bonusOf(record.*f); });
+    if (record.isByPoints())
+        entries.byBestPlaces = record.desempatGeneral != u"puntometro";
+    if (record.isByPoints() && entries.byBestPlaces)
+        entries.bestPlaces = record.bestPlaces();
+    entries.teamsBySumOfPlaces = record.desempatEquips == u"2";
+    entries.passes = PassTieBreak::ofSeries(record.desempatPassos).value_or(PassTieBreak());
+    entries.sprintsInRegularity = record.metesARegularitat == 1;
+    entries.mountainsInRegularity = record.muntanyaARegularitat == 1;
+    readJerseys(entries, record);
+    entries.mostJerseys = record.maxMaillots;
+    entries.penaltyAboveMost = record.penalMaxim;
+    entries.fewestRiders = record.minCorredorsEquip;
+    entries.penaltyBelowFewest = record.penalMinim;
+    return entries;
+}
+
+void SeriesEntries::storeIn(R& record, bool isOfSchools) const
+{
+    if (byTime)
+        storeByTime(*this, record);
+    else
+        storeByPoints(*this, record, isOfSchools);
+    record.categoriaChallenge = category;
+    record.acabar = finishesAll ? "terminar" : "no terminar";
+    record.totsCorredors = withPopularRiders ? "S" : "N";
+    record.normativaVoltes = byTime && lastKilometresRule;
+    record.puntsPerCategoria = scaleByCategory;
+    record.ordreRegularitat = "[puntsReg] DESC,[llocs] DESC,clasChallenge,dorsal;";
+    record.desempatPassos = digitOf(passes);
+    record.desempatMuntanya = passes.perUltimPas ? "2" : "1";
+    record.metesARegularitat = sprintsInRegularity;
+    record.muntanyaARegularitat = mountainsInRegularity;
+    storeJerseys(*this, record);
+    record.maxCorredorsEquip = mostRiders;
+    record.penalMaxim = penaltyAboveMost;
+    record.minCorredorsEquip = fewestRiders;
+    record.penalMinim = penaltyBelowFewest;
+}
+
+void SeriesEntries::chooseKind(bool time)
+{
+    byTime = time;
+    finishesAll = time;
+}
+
+void SeriesEntries::toggle(Scope scope)
+{
+    const bool isOn = !scopes[scope];
+    if (isOn && (scope == general || scope == laps))
+        scopes = {};
+    else if (isOn)
+        scopes[general] = scopes[laps] = false;
+    scopes[scope] = isOn;
+}
+
+int SeriesEntries::roomForName(int row)
+{
+    return row == ofEspecial ? 25 : row == ofMarked1 || row == ofMarked2 ? 15 : 0;
+}
+
+void gravar(common::Race& race, const SeriesEntries& entries)
+{
+    const QString folder = platform::folderOf(race.folder());
+    const bool isOfSchools = race.installation().raceCategory(entries.category) == common::RaceCategory::escoles;
+    common::changeSeriesRecord(folder, [&](R& record) { entries.storeIn(record, isOfSchools); });
+
+    const bool hasOtherCategory = race.record().categoriaCursa != entries.category;
+    race.changeRecord([&](common::RegistreCursa& record) {
+        record.maximCorredorsEquip = entries.mostRiders;
+        record.categoriaCursa = entries.category;
+    });
+    // A new race gets its categories with its own settings.
+    if (hasOtherCategory && !race.database().isEmpty(tables::categories))
+        actualitzaCategories(race);
+
+    if (entries.byTime || isOfSchools)
+        return;
+    if (!entries.scopes[SeriesEntries::groups])
+        platform::removeFile(platform::joined(folder, files::groupSelection));
+    if (!entries.scopes[SeriesEntries::general] && !entries.scopes[SeriesEntries::categories])
+        platform::removeFile(platform::joined(folder, files::categorySelection));
+}
+
+void comprovaCategories(common::Series& series)
+{
+    if (!series.database().isEmpty(tables::categories))
+        return;
+    const platform::Database masters(platform::joined(series.installation().folders().masters, files::mastersDatabase),
+        platform::Database::Mode::readOnly);
+    platform::Transaction transaction(series.database());
+    racedata::copiaCategories(masters, transaction);
+    transaction.commit();
+}
+
+}

@@ -1,0 +1,82 @@
+#pragma once
+#include "common/race.h"
+#include "common/series.h"
+#include "setup/ties/tie_breaks.h"
+
+#include <array>
+
+/// The settings of a series as the operator sees them, and their way from and into its record.
+namespace setup {
+
+struct SeriesEntries {
+    /// Who gets points where only the riders with the cup mark are listed.
+    enum class Scoring { everybody, unmarkedLeaveGaps, onlyMarked };
+    /// Among whom points are given.
+    enum Scope { general, groups, categories, laps };
+    /// The rows of `jerseys`.
+    enum Row { ofGeneral = 0, ofEspecial = 6, ofMarked1, ofMarked2, ofCategory, ofStageWinner, ofTeams, rows };
+    static constexpr int mostBonusSeconds = 99;
+
+    struct Bonus {
+        bool isOn = false;
+        std::array<int, 5> seconds = {};
+        bool operator==(const Bonus&) const = default;
+    };
+    /// A classification beside the general, with its jersey.
+    struct Jersey {
+        bool isOn = false;
+        QString priority = "0"; ///< one digit, or none
+        QString text = {}; ///< colour and sponsor
+        QString name = {}; ///< of the rows that the operator names
+        bool operator==(const Jersey&) const = default;
+    };
+
+    bool byTime = false;
+    QString category; ///< word of the race category
+    bool finishesAll = false;
+    bool withPopularRiders = true;
+    bool lastKilometresRule = false;
+
+    Scoring scoring = Scoring::everybody;
+    std::array<bool, 4> scopes = {true};
+    bool scaleByCategory = false;
+    std::array<Bonus, 4> bonuses; ///< finish, mountains, intermediate sprints, special sprints
+
+    bool byBestPlaces = true; ///< ties of the general by points
+    int bestPlaces = 2;
+    bool teamsBySumOfPlaces = false; ///< ties of the teams by time; otherwise their best places
+    PassTieBreak passes;
+    bool sprintsInRegularity = false;
+    bool mountainsInRegularity = false;
+
+    std::array<Jersey, rows> jerseys;
+    int mostJerseys = 3;
+
+    int mostRiders = 0;
+    int penaltyAboveMost = 0;
+    int fewestRiders = 0;
+    int penaltyBelowFewest = 0;
+
+    /// Of a series that is not set up yet: what its kind of race usually has.
+    static SeriesEntries of(const common::RegistreChallenge& record, const common::Race& race);
+    /// Sets the fields that the window owns. The categories of a schools series always score apart.
+    void storeIn(common::RegistreChallenge& record, bool isOfSchools) const;
+
+    /// With the finishing rule that the kind usually has.
+    void chooseKind(bool time);
+    /// Groups and categories go together; each of the other two scopes stands alone.
+    void toggle(Scope scope);
+    /// How long the name of a row can be; 0 for a row that has none.
+    static int roomForName(int row);
+
+    bool operator==(const SeriesEntries&) const = default;
+};
+
+/// Stores the entries in the series of the race, and hands the race its category and the size of its teams. The
+/// selections of categories whose scope is off are deleted.
+void gravar(common::Race& race, const SeriesEntries& entries);
+
+/// A series without categories takes those of the masters.
+void comprovaCategories(common::Series& series);
+
+}

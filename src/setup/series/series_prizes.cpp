@@ -1,0 +1,52 @@
+#include "setup/series/series_prizes.h"
+
+#include "common/texts.h"
+#include "platform/paths.h"
+#include "racedata/texts.h"
+#include "setup/texts.h"
+
+namespace setup {
+
+namespace {
+
+/// In the order of `racedata::Special`.
+constexpr std::array specialTables = {text::regularitat, text::muntanya, text::metesVolants556,
+    text::esprintsEspecials557, text::interVolta534, text::classificacioEspecial};
+
+}
+
+PrizeList seriesPrizeList(const QString& folder, common::RaceCategory category, const QStringList& marked)
+{
+    const auto stored = PrizeList::read(folder);
+    PrizeList list = stored.value_or(PrizeList());
+    if (!stored || calculaTotalPremis(folder) == 0) {
+        list = PrizeList::usual(category);
+        for (const platform::Text& name : specialTables)
+            list.taules.push_back({name.trimmed(), {}});
+    }
+    for (const QString& name : marked) {
+        const bool isThere = std::ranges::any_of(list.taules, [&](const PrizeTable& t) { return t.nom == name; });
+        if (!isThere && qsizetype(list.taules.size()) < PrizeList::most)
+            list.taules.push_back({name, {}});
+    }
+    return list;
+}
+
+std::optional<Scale> prizeScale(const QString& folder, const QString& name)
+{
+    if (!platform::faultOfFileName(name).isEmpty())
+        return {};
+    auto scale = Scale::read(PrizeTable{name, {}}.scaleFile(folder));
+    return scale && !scale->places.empty() ? scale : std::nullopt;
+}
+
+std::optional<Scale> prizeScale(const QString& folder, racedata::Special kind)
+{
+    const platform::Text& name = specialTables[size_t(kind)];
+    for (const auto language : {platform::language(), platform::Language::catalan, platform::Language::spanish})
+        if (auto scale = prizeScale(folder, name.in(language)))
+            return scale;
+    return {};
+}
+
+}

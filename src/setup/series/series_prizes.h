@@ -1,0 +1,18 @@
+#pragma once
+#include "racedata/ranking/special.h"
+#include "setup/scales/prize_list.h"
+
+/// The prize tables of a series' own general, which lie in its folder.
+namespace setup {
+
+/// The tables to offer; nothing is stored. As long as no amount is entered it is the usual one of the riders' category,
+/// and a table for each special classification. `marked` are the names of the two classifications of marked riders,
+/// which always have theirs.
+PrizeList seriesPrizeList(const QString& folder, common::RaceCategory category, const QStringList& marked);
+
+/// What the table of this name pays; nothing when no amount has been entered.
+std::optional<Scale> prizeScale(const QString& folder, const QString& name);
+/// Whichever edition has entered it.
+std::optional<Scale> prizeScale(const QString& folder, racedata::Special kind);
+
+}

@@ -1,0 +1,286 @@
+#include "challenge/standings/computation.h"
+
+#include "challenge/standings/stored_standings.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/scales/prize_list.h"
+#include "support/office.h"
+#include "support/season.h"
+
+namespace challenge {
+
+namespace {
+
+using racedata::Rider;
+using racedata::Status;
+using racedata::Team;
+using test::scored;
+using test::Season;
+using test::timed;
+using test::unplaced;
+
+class Computing : public test::Office {
+protected:
+    static Computed computed(const Season& season, bool senseArribada = false)
+    {
+        common::Series series = season.series();
+        return updateStandings(series, {int(series.raceNames().size()), senseArribada}).value();
+    }
+    static Standings standingsOf(const Season& season) { return computed(season).standings; }
+
+    static QString storedText(const Season& season, const QString& select)
+    {
+        return season.series()
+            .database()
+            .readOne(select, {}, [](const platform::Row& row) { return row.text(0); })
+            .value();
+    }
+};
+
+const RiderStanding& riderOf(const Standings& standings, int bib)
+{
+    return standings.riders.at(
+        size_t(std::ranges::find(standings.riders, bib, &Rider::dorsal) - standings.riders.begin()));
+}
+
+/// The bibs of the general, the leader first.
+QList<int> general(const Standings& standings)
+{
+    std::multimap<int, int> byPlace;
+    for (const RiderStanding& rider : standings.riders)
+        if (rider.clasificacio > 0)
+            byPlace.emplace(rider.clasificacio, rider.dorsal);
+    QList<int> bibs;
+    for (const auto& [place, bib] : byPlace)
+        bibs.append(bib);
+    return bibs;
+}
+
+Rider with(Rider rider, const std::function<void(Rider&)>& change)
+{
+    change(rider);
+    return rider;
+}
+
+Team team(const QString& club, int place, const QString& time, double points = 0, int riders = 4)
+{
+    Team made;
+    made.club = club;
+    made.clasificacio = place;
+    made.temps = time;
+    made.puntsChallenge = points;
+    made.numeroCorredors = riders;
+    return made;
+}
+
+TEST_F(Computing, ByTimeAddsPenaltiesTakesOffBonusesAndKeepsThousandthsApart)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({with(timed(1, 1, "01:00:00"), [](Rider& r) { r.bonifTemps = "00:00:10", r.centesimesTotals = 700; }),
+        with(timed(2, 2, "01:00:00"), [](Rider& r) { r.centesimesTotals = 100; }), timed(3, 3, "01:00:05"),
+        timed(4, 4, "01:00:05"), unplaced(5, Status::notArrived)});
+    const auto changed = [](Rider& r) { r.dorsal = 44, r.club = "C.C. Nou", r.cognom1 = "MUNOZ", r.DNI += ' '; };
+    tour.addRace({with(timed(4, 1, "00:59:25"), changed), timed(3, 2, "00:59:25"), timed(2, 3, "00:59:30"),
+        with(timed(1, 4, "00:59:30"), [](Rider& r) { r.penalTemps = "00:00:10", r.centesimesTotals = 500; }),
+        timed(5, 5, "00:10:00"), timed(6, 6, "00:10:00")});
+
+    const Standings standings = standingsOf(tour);
+
+    // All four have 1:59:30. Without thousandths and with five place points each, the last stage decides.
+    EXPECT_EQ(general(standings), (QList{44, 3, 2, 1}));
+    EXPECT_EQ(riderOf(standings, 1).tempsTotal, "01:59:30");
+    EXPECT_EQ(riderOf(standings, 1).centesimesTotals, 1200);
+    EXPECT_EQ(riderOf(standings, 44).club, "C.C. Nou");
+    EXPECT_EQ(riderOf(standings, 44).puntometre, 5);
+    EXPECT_EQ(riderOf(standings, 5).retirat, Status::withdrawn);
+    EXPECT_EQ(riderOf(standings, 5).etapaRet, 1);
+    EXPECT_EQ(riderOf(standings, 6).retirat, Status::withdrawn);
+    EXPECT_EQ(
+        storedText(tour,
+            "SELECT tempsChallenge||'/'||bonifChallenge||'/'||puntometro1||'/'||tipoclas FROM master WHERE dorsal=1"),
+        "01:00:0000:59:3000:00:00/00:00:1000:00:0000:00:00/000010000040000000/CC0");
+}
+
+TEST_F(Computing, WhoNeedNotFinishEveryStageGetsTheLastRidersTime)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.set([](auto& settings) { settings.acabar = "no terminar"; });
+    tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:10:00")});
+    tour.addRace({timed(3, 1, "02:00:00"), timed(1, 2, "02:20:00"), unplaced(2, Status::withdrawn)});
+
+    const Standings standings = standingsOf(tour);
+
+    EXPECT_EQ(riderOf(standings, 3).tempsTotal, "03:10:00");
+    EXPECT_EQ(riderOf(standings, 2).tempsTotal, "03:30:00");
+    EXPECT_EQ(general(standings), (QList{3, 1, 2}));
+}
+
+TEST_F(Computing, ThreeWeeksGoBeyondAHundredHours)
+{
+    Season tour(installation(), Season::Kind::stages);
+    for (int stage = 1; stage <= 21; ++stage)
+        tour.addRace({timed(2, 1, "04:10:07"), timed(1, 2, "04:50:00")},
+            {team("C.C. Vallverd", 2, "14:30:00"), team("U.C. Riudecols", 1, "12:30:21")});
+    standingsOf(tour);
+
+    const Standings standings = readStandings(tour.series());
+
+    EXPECT_EQ(general(standings), (QList{2, 1}));
+    EXPECT_EQ(riderOf(standings, 2).tempsTotal, "87:32:27");
+    EXPECT_EQ(riderOf(standings, 1).tempsTotal, "101:30:00");
+    EXPECT_EQ(standings.teams[0].tempsTotal, "304:30:00");
+    EXPECT_EQ(standings.teams[1].tempsTotal, "262:37:21");
+    EXPECT_EQ(standings.teams[1].clasificacio, 1);
+}
+
+TEST_F(Computing, ByPointsCountsRacesWithPriorityFirstThenTheBest)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({scored(1, 1, 30), scored(2, 2, 20), scored(3, 3, 10)});
+    cup.addRace({scored(2, 1, 12.5), scored(3, 2, 10)}, {}, [](auto& record) { record.prioritatPuntuacio = 1; });
+    cup.addRace(
+        {scored(4, 1, 30), scored(1, 2, 25), scored(3, 3, 20)}, {}, [](auto& record) { record.provesPuntuables = 2; });
+
+    const Standings standings = standingsOf(cup);
+
+    // 2 has 12.5 + 20. The others have 30: 1 and 4 with a victory, and 1 with a second place as well.
+    EXPECT_EQ(general(standings), (QList{2, 1, 4, 3}));
+    EXPECT_EQ(riderOf(standings, 2).punts, 32.5);
+    EXPECT_EQ(riderOf(standings, 1).punts, 30);
+    EXPECT_EQ(riderOf(standings, 1).llocs, "0101");
+    EXPECT_EQ(storedText(cup, "SELECT puntsChallenge1||'/'||tipoclas||'/'||TipoCursa FROM master WHERE dorsal=4"),
+        "0000000000300000/00C0/XCX");
+    EXPECT_EQ(storedText(cup, "SELECT substr(puntsChallenge2, 1, 16) FROM master WHERE dorsal=1"), "0000003000250000");
+}
+
+TEST_F(Computing, ParticipationIsJudgedAnewByTheRacesCounted)
+{
+    Season cup(installation(), Season::Kind::points);
+    const auto twoInThree = [](auto& record) { record.xifraRepte1 = 70; };
+    cup.addRace({scored(1, 1, 9), unplaced(2, Status::notArrived), unplaced(3, Status::withdrawn), scored(4, 2, 5)});
+    cup.addRace({scored(1, 1, 9), scored(2, 2, 5), scored(3, 3, 1)});
+    cup.addRace({scored(1, 1, 9)}, {}, twoInThree);
+    EXPECT_EQ(general(standingsOf(cup)), (QList{1, 2}));
+
+    cup.addRace({scored(1, 1, 9), scored(4, 2, 5)}, {}, twoInThree);
+    EXPECT_EQ(general(standingsOf(cup)), (QList{1, 4, 2}));
+
+    cup.set([](auto& settings) { settings.acabar = "terminar"; });
+    cup.addRace({unplaced(1, Status::notArrived)});
+    EXPECT_EQ(general(calculaChallenge(cup.series(), {4})->standings), QList{1});
+}
+
+TEST_F(Computing, RidersWithoutIdentityStayOutAndAreNamed)
+{
+    Season cup(installation(), Season::Kind::points);
+    const auto nameless = [](Rider& r) { r.DNI = " "; };
+    const auto as = [](const char* identity) { return [=](Rider& r) { r.DNI = identity; }; };
+    cup.addRace(
+        {with(scored(7, 1, 9), nameless), with(scored(8, 2, 5), nameless), with(scored(1, 3, 12345), as("x12b"))});
+    cup.addRace({with(scored(1, 1, 1), as("X12B"))});
+
+    const Computed result = computed(cup);
+
+    ASSERT_EQ(result.standings.riders.size(), 1u);
+    EXPECT_EQ(result.standings.riders[0].punts, 9999 + 1);
+    ASSERT_EQ(result.remarks.size(), 1);
+    EXPECT_TRUE(result.remarks[0].contains("Cursa 1") && result.remarks[0].contains("7, 8"));
+}
+
+TEST_F(Computing, PassesCountOnlyWithAFinishUnlessTheRaceIsStillOn)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.set([](auto& settings) { settings.marcaMuntanya = settings.marcaMetesVolants = "S"; });
+    const auto passes = [](Rider& r) {
+        r.puntsMV = 13, r.llocsMV = "102", r.ultimpasMV = "312";
+        r.puntsMunt = 7, r.llocsCatPort = "01001", r.ultimpasMunt = "3205";
+        r.puntsES = 4, r.puntsRegularitat = 25;
+    };
+    tour.addRace({with(timed(1, 1, "01:00:00"), passes)});
+    tour.addRace(
+        {with(timed(1, 1, "01:00:00"), [](Rider& r) { r.puntsMV = 1, r.llocsMV = "001", r.ultimpasMV = "101"; })});
+    tour.addRace({with(unplaced(1, Status::notArrived), passes), timed(2, 1, "01:00:00")});
+
+    const RiderStanding after = riderOf(standingsOf(tour), 1);
+    EXPECT_EQ(std::tuple(after.puntsMV, after.llocsMV, after.ultimpasMV), std::tuple(14, "010003", "0211"));
+    EXPECT_EQ(std::tuple(after.puntsMunt, after.llocsMunt, after.ultimpasMunt), std::tuple(7, "0001000001", "013205"));
+    EXPECT_EQ(after.puntsES, 0);
+    EXPECT_EQ(storedText(tour, "SELECT UltimpasMvEtapa FROM master WHERE dorsal=1"), "0139021100000000");
+
+    const RiderStanding during = riderOf(computed(tour, true).standings, 1);
+    EXPECT_EQ(std::tuple(during.puntsMV, during.ultimpasMV, during.puntsReg), std::tuple(27, "0339", 50));
+}
+
+TEST_F(Computing, ATeamByTimeNeedsATimeInEveryStageButThePrologue)
+{
+    Season tour(installation(), Season::Kind::stages);
+    const std::vector<Rider> riders = {timed(1, 1, "00:20:00")};
+    tour.addRace(riders, {team("Peña", 0, ""), team("Vic", 0, "")}, [](auto& record) { record.prolog = 1; });
+    tour.addRace(riders, {team("PEÑA", 1, "00:20:00"), team("Vic", 2, "00:21:00")}, [this](auto& record) {
+        record.modalitat = installation().word(common::RaceType::contrarrellotgeEquips);
+        record.tempsEquipPerTres = 1;
+    });
+    tour.addRace(riders, {team("Peña", 1, "09:00:00"), team("Vic", 0, "06:00:00")});
+
+    const Standings standings = standingsOf(tour);
+
+    ASSERT_EQ(standings.teams.size(), 2u);
+    EXPECT_EQ(standings.teams[0].tempsTotal, "10:00:00");
+    EXPECT_EQ(standings.teams[0].retirat, Status::arrived);
+    EXPECT_EQ(standings.teams[1].retirat, Status::withdrawn);
+}
+
+TEST_F(Computing, ATeamByPointsPaysForStayingAwayOnceItHasJoined)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.minCorredorsEquip = 3, settings.penalMinim = 12; });
+    const auto ofCup = [](Rider& r) { r.copa = "*", r.club = "Vic"; };
+    const auto penalised = [](auto& record) { record.penalitzacioEquips = 1; };
+    cup.addRace({with(scored(1, 1, 9), ofCup), with(scored(2, 2, 5), ofCup), with(scored(3, 3, 1), ofCup)},
+        {team("Vic", 1, "", 15.5)}, penalised);
+    cup.addRace({scored(1, 1, 9)}, {team("Olot", 1, "", 4)}, penalised);
+    standingsOf(cup);
+
+    const Standings standings = readStandings(cup.series());
+
+    EXPECT_EQ(std::tuple(standings.teams[0].punts, standings.teams[0].copa), std::tuple(3.5, "*"));
+    EXPECT_EQ(std::tuple(standings.teams[1].punts, standings.teams[1].copa), std::tuple(4, ""));
+    EXPECT_EQ(standings.teams[0].results[1].points, -12);
+    EXPECT_EQ(storedText(cup, "SELECT puntsChallenge1 FROM equips WHERE club='Vic'"), "00015500-120000000");
+}
+
+TEST_F(Computing, PrizesFollowThePlacesThatArePrinted)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.set([](auto& settings) {
+        settings.marcaMuntanya = settings.marcaPrimer1 = "S";
+        settings.nomPrimer1 = "*Locals";
+    });
+    const auto table = [&](const QString& name, std::vector<double> places) {
+        setup::Scale scale;
+        scale.places = std::move(places);
+        scale.write(platform::joined(tour.folder(), name + ".prm"), setup::Scale::Layout::prizes);
+    };
+    table("General Individual", {1500, 100, 50});
+    table("Joves", {30, 20});
+    table("Sub-21", {7});
+    table("Montaña", {40, 10}); // entered in the other edition
+    table("Equipos", {60});
+    setup::PrizeList{{{"Joves", common::CategorySet({"SUB23", "SUB21"})}, {"Sub-21", common::CategorySet({"SUB21"})}}}
+        .write(tour.folder());
+    // 1 is ELITE, 2 is SUB23, 3 is SUB21.
+    tour.addRace({timed(3, 1, "01:00:00"), with(timed(1, 2, "01:00:01"), [](Rider& r) { r.puntsMunt = 5; }),
+                     with(timed(2, 3, "01:00:02"), [](Rider& r) { r.puntsMunt = 5, r.clas1 = "*"; })},
+        {team("Vic", 1, "03:00:00")});
+
+    const Standings standings = standingsOf(tour);
+
+    EXPECT_EQ(riderOf(standings, 3).totalPremis, 10 * (1500 + 30 + 7));
+    EXPECT_EQ(riderOf(standings, 1).totalPremis, 10 * (100 + 40));
+    EXPECT_EQ(riderOf(standings, 2).totalPremis, 10 * (50 + 20 + 10 + 40));
+    EXPECT_EQ(standings.teams[0].premiClub, 60);
+}
+
+}
+
+}

@@ -1,0 +1,262 @@
+#include "challenge/standings/recalculation.h"
+
+#include "challenge/standings/computation.h"
+#include "challenge/standings/stored_standings.h"
+#include "common/print_folder.h"
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "results/scoring/race_scoring.h"
+#include "setup/scales/scale.h"
+#include "support/killed.h"
+#include "support/office.h"
+#include "support/season.h"
+
+#include <random>
+
+namespace challenge {
+
+namespace {
+
+using platform::joined;
+using racedata::Rider;
+using racedata::Status;
+using test::scored;
+using test::Season;
+using test::timed;
+using test::unplaced;
+
+bool always(int, int)
+{
+    return true;
+}
+
+class Updating : public test::Office {
+protected:
+    QStringList add(const Season& season, int race) const
+    {
+        return calculaUltimaCursa(installation(), season.series().raceFolder(race), always).value().remarks;
+    }
+
+    QString failureOfAdding(const Season& season, int race) const
+    {
+        try {
+            add(season, race);
+        } catch (const platform::Failure& failure) {
+            return failure.message();
+        }
+        return {};
+    }
+
+    /// By name; what is being written begins with a dot.
+    QMap<QString, QByteArray> reports() const
+    {
+        QMap<QString, QByteArray> files;
+        for (const QString& name : platform::fileNames(installation().folders().impresio))
+            files[name] = platform::readBytes(joined(installation().folders().impresio, name)).value();
+        return files;
+    }
+
+    static void change(const Season& season, int race, const QString& statement)
+    {
+        season.race(race)->store(common::Change::finishes, [&](platform::Transaction& t) { t.run(statement); });
+    }
+
+    QString statusesOf(const Season& season, int race) const
+    {
+        QString letters;
+        for (const Rider& rider : ridersOf(*season.race(race), "ORDER BY dorsal"))
+            letters += racedata::letterOf(rider.retirat).leftJustified(1, u'-');
+        return letters;
+    }
+};
+
+/// What each rider's races add up to, counted while they are made up: seconds, or points.
+QMap<int, int> addRandomRaces(Season& season, bool byPoints, int races, std::mt19937& random)
+{
+    const auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
+    QMap<int, int> sums;
+    for (int race = 0; race < races; ++race) {
+        std::vector<int> bibs(30);
+        std::iota(bibs.begin(), bibs.end(), 1);
+        std::ranges::shuffle(bibs, random);
+        bibs.resize(bibs.size() - size_t(byPoints ? upTo(15) : 0));
+        std::vector<Rider> riders;
+        for (int place = 1, seconds = 3600; const int bib : bibs) {
+            if (upTo(25) == 0) {
+                riders.push_back(unplaced(bib, upTo(1) ? Status::withdrawn : Status::notArrived));
+                continue;
+            }
+            seconds += upTo(1) * upTo(90);
+            const int points = std::max(20 - place, 0), bonus = upTo(1) * upTo(10);
+            Rider rider
+                = byPoints ? scored(bib, place, points) : timed(bib, place, common::RaceTime(seconds * 1000).text());
+            rider.bonifTemps = common::RaceTime(bonus * 1000).text();
+            rider.centesimesTotals = upTo(999);
+            rider.puntsRegularitat = upTo(25);
+            rider.puntsMunt = upTo(3);
+            rider.llocsCatPort = rider.puntsMunt == 3 ? "00100" : "00000";
+            rider.ultimpasMunt = rider.puntsMunt > 0 ? "210" + QString::number(rider.puntsMunt) : "000";
+            riders.push_back(rider);
+            sums[bib] += byPoints ? points : seconds - bonus;
+            ++place;
+        }
+        racedata::Team team;
+        team.club = riders.front().club;
+        team.clasificacio = 1;
+        team.temps = "03:00:07";
+        team.puntsChallenge = 2.5;
+        season.addRace(riders, {team}, [&](auto& record) {
+            record.prioritatPuntuacio = upTo(3) == 0;
+            record.tempsPrimer = "01:00:00";
+            record.inscrits = int(riders.size());
+        });
+    }
+    return sums;
+}
+
+TEST_F(Updating, OneByOneTwiceOrAllAtOnceMakesNoDifference)
+{
+    for (unsigned seed = 1; seed <= 4; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        const bool byPoints = seed % 2 == 0;
+        const int races = 3 + int(seed);
+        Season season(
+            installation(), byPoints ? Season::Kind::points : Season::Kind::stages, QString("00%1 Copa").arg(seed));
+        season.set([](auto& settings) { settings.marcaMuntanya = settings.marcaRegularitat = "S"; });
+        const QMap<int, int> sums = addRandomRaces(season, byPoints, races, random);
+
+        add(season, races);
+        const Standings atOnce = readStandings(season.series());
+        const auto reportsAtOnce = reports();
+        EXPECT_TRUE(atOnce == calculaChallenge(season.series(), {races})->standings) << "stored as computed";
+        for (const RiderStanding& rider : atOnce.riders)
+            if (byPoints)
+                EXPECT_EQ(rider.punts, sums.value(rider.dorsal));
+            else if (rider.retirat != Status::withdrawn)
+                EXPECT_EQ(rider.tempsTotal, common::RaceTime(sums.value(rider.dorsal) * 1000).text());
+
+        for (int race = 1; race <= races; ++race)
+            add(season, race);
+        add(season, races);
+        EXPECT_TRUE(readStandings(season.series()) == atOnce);
+        EXPECT_FALSE(reportsAtOnce.isEmpty());
+        EXPECT_TRUE(reports() == reportsAtOnce);
+    }
+}
+
+TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)
+{
+    Season cup(installation(), Season::Kind::points);
+    std::vector<Rider> field;
+    for (int bib = 1; bib <= 200; ++bib)
+        field.push_back(scored(bib, bib, 201 - bib));
+    const QString first = cup.addRace({scored(1, 1, 9)});
+    cup.addRace(field);
+    cup.addRace({unplaced(1, Status::notArrived)});
+    add(cup, 1);
+    const Standings former = readStandings(cup.series());
+    const auto formerReports = reports();
+    const common::PrintFolder printFolder(installation());
+    printFolder.standingsAre(false);
+    const auto expectAsBefore = [&](const QString& failure, const QString& named) {
+        EXPECT_TRUE(!failure.isEmpty() && failure.contains(named)) << failure.toStdString();
+        EXPECT_TRUE(readStandings(cup.series()) == former) << failure.toStdString();
+        EXPECT_TRUE(reports() == formerReports) << failure.toStdString();
+        EXPECT_FALSE(printFolder.hasStandings());
+    };
+
+    expectAsBefore(failureOfAdding(cup, 3), "Cursa 3");
+    // The reports do not fit; they do, and the database does not.
+    for (const unsigned long room : {5'000ul, 120'000ul}) {
+        const QString failure = (test::FullDisk(room), failureOfAdding(cup, 2));
+        expectAsBefore(failure, {});
+    }
+    EXPECT_FALSE(
+        calculaUltimaCursa(installation(), cup.series().raceFolder(2), [](int done, int) { return done < 3; }));
+    expectAsBefore("given up", {});
+    {
+        const auto race = cup.race(1);
+        platform::Transaction writing(race->database());
+        writing.run("PRAGMA cache_size=0"); // what is written then locks the file at once
+        writing.run("CREATE TABLE large AS SELECT zeroblob(1000000)");
+        expectAsBefore(failureOfAdding(cup, 2), "Cursa 1");
+    }
+    platform::writeBytes(joined(first, files::raceDatabase), QByteArray(5000, 'x'));
+    expectAsBefore(failureOfAdding(cup, 2), "Cursa 1");
+}
+
+TEST_F(Updating, AKillLeavesWholeStandings)
+{
+    Season cup(installation(), Season::Kind::points);
+    std::mt19937 random(1);
+    addRandomRaces(cup, true, 2, random);
+    add(cup, 2);
+    const auto afterTwo = readStandings(cup.series()).riders;
+    add(cup, 1);
+    const auto afterOne = readStandings(cup.series()).riders;
+
+    for (int round = 0; round < 5; ++round) {
+        test::killedDuring([&] { add(cup, 2), add(cup, 1); }, 200);
+        const auto found = readStandings(cup.series()).riders;
+        EXPECT_TRUE(found == afterOne || found == afterTwo);
+    }
+}
+
+TEST_F(Updating, WhoHasLeftAStageRaceDoesNotStartAgainUnlessTheJuryTakesHimBack)
+{
+    Season tour(installation(), Season::Kind::stages);
+    const auto waiting = [](int bib) { return unplaced(bib, Status::notArrived); };
+    tour.addRace({timed(1, 1, "01:00:00"), waiting(2), unplaced(3, Status::outsideLimit), timed(4, 2, "01:00:00")});
+    tour.addRace({waiting(1), waiting(2), waiting(3), unplaced(4, Status::withdrawn)});
+    tour.addRace({waiting(1), waiting(2)});
+
+    add(tour, 1);
+    EXPECT_EQ(statusesOf(tour, 2), "ARRR");
+    EXPECT_EQ(statusesOf(tour, 3), "ARRA");
+
+    change(tour, 1, "UPDATE master SET retirat='', clasificacio=3, tempsTotal='01:30:00' WHERE dorsal=3");
+    change(tour, 2, "UPDATE master SET retirat='' WHERE dorsal=1");
+    add(tour, 1);
+    EXPECT_EQ(statusesOf(tour, 2), "-RAR");
+    EXPECT_EQ(statusesOf(tour, 3), "ARAA");
+}
+
+TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.set([](auto& settings) { settings.puntsPerCategoria = 1; });
+    for (const auto& [title, first] : {std::pair("Punts per a Tascor", 10.0), {"Doble", 20.0}}) {
+        setup::Scale scale;
+        scale.places = {first, first / 2};
+        scale.write(joined(cup.folder(), title + QString(".pts")), setup::Scale::Layout::challenge);
+    }
+    const std::vector<Rider> finish = {timed(1, 1, "01:00:00"), timed(2, 2, "01:00:30")};
+    cup.addRace(finish);
+    const QString second = cup.addRace(finish);
+    cup.addRace({unplaced(1, Status::notArrived)});
+    platform::makeFolder(joined(cup.folder(), "00 Fotos"));
+    results::RaceScoring scoring = results::RaceScoring::of(*cup.race(2));
+    scoring.groupScales = {{"Doble", common::CategorySet({"ELITE", "SUB23", "SUB21"})}};
+    scoring.store(*cup.race(2));
+    change(cup, 2, "UPDATE master SET temps='01:01:00' WHERE dorsal=1");
+
+    const Updated updated = recalculaChallenge(installation(), cup.folder(), always).value();
+
+    const Standings standings = readStandings(cup.series());
+    EXPECT_EQ(standings.riders.at(0).punts, 10 + 10);
+    EXPECT_EQ(standings.riders.at(1).punts, 5 + 20);
+    EXPECT_EQ(updated.lastRace, second);
+    EXPECT_TRUE(updated.remarks.value(0).contains("00 Fotos"));
+    EXPECT_TRUE(common::PrintFolder(installation()).isOf(second) && common::PrintFolder(installation()).hasStandings());
+    const QStringList summary = platform::readLines(joined(cup.folder(), "Datos_Challenge.txt")).value();
+    EXPECT_EQ(summary.size(), 2 * 11);
+    EXPECT_EQ(
+        summary.value(5), "Kilometros carrera   :  142.5 Kms - Numero de vueltas :  1 Vts - Kilometros vuelta : 0 Kms");
+}
+
+}
+
+}

@@ -1,0 +1,127 @@
+#include "results/ui/scoring/form_datos_challenge.h"
+
+#include "common/stored_names.h"
+#include "platform/paths.h"
+#include "racedata/entries/team_table.h"
+#include "results/ui/form_classificacions.h"
+#include "setup/scales/scale.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+#include "support/season.h"
+
+#include <QLabel>
+
+namespace results {
+
+namespace {
+
+using test::click;
+using test::timed;
+
+class Scoring : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        cup.emplace(installation(), test::Season::Kind::points);
+        for (const auto& [title, first] : {std::pair("Curta", 10.0), {"Llarga", 40.0}}) {
+            setup::Scale scale;
+            scale.places = {first, first / 2};
+            scale.write(platform::joined(cup->folder(), title + QString(".pts")), setup::Scale::Layout::challenge);
+            for (const auto whom : {setup::ScalesOf::riders, setup::ScalesOf::teams})
+                setup::addScaleTitle(cup->folder(), whom, title);
+        }
+        cup->addRace({});
+        // Three of one club, and a fourth who does not arrive.
+        cup->addRace({timed(1, 3, "01:00:09"), timed(6, 1, "01:00:00"), timed(11, 2, "01:00:05"),
+            test::unplaced(2, racedata::Status::notArrived)});
+        race = cup->race(2);
+    }
+    void TearDown() override { window.reset(); }
+
+    QWidget& openClassification()
+    {
+        window = std::make_unique<FormClassificacions>(race, platform::Reply<common::NextJob>(), nullptr);
+        window->setAttribute(Qt::WA_DeleteOnClose, false);
+        window->show();
+        return test::opened("FormDatosChallenge");
+    }
+
+    /// Once the race is classified, by bib.
+    QList<double> points()
+    {
+        test::waitUntil([&] { return test::control<platform::Grid>(*window, "DataGrid1").model()->rowCount() > 0; });
+        QList<double> all;
+        for (const racedata::Rider& rider : ridersOf(*race, "ORDER BY dorsal"))
+            all.append(rider.puntsChallenge);
+        return all;
+    }
+
+    test::Clerk clerk;
+    std::optional<test::Season> cup;
+    std::shared_ptr<common::Race> race;
+    std::unique_ptr<FormClassificacions> window;
+};
+
+TEST_F(Scoring, WhatIsChosenAndTypedReachesTheRacesPoints)
+{
+    QWidget& dialog = openClassification();
+    test::choose(dialog, "Combo1", "Llarga");
+    EXPECT_EQ(test::control<QLabel>(dialog, "Label5(0)").text(), "40");
+    click(dialog, "Option1(1)");
+    click(dialog, "Command4");
+    QWidget& riders = test::opened("Frame2");
+    test::typeOn("\n1:,5\n");
+    test::waitUntil([&] { return test::control<platform::Grid>(riders, "MSFlexGrid1").currentRow() == 1; });
+    test::typeOn("3\n");
+    click(riders, "Command3(0)");
+    click(riders, "Command2");
+    test::opened("FormDatosChallenge");
+    click(dialog, "Option1(5)");
+    click(dialog, "Command5");
+    QWidget& teams = test::opened("Frame5");
+    test::typeOn("\n7\n");
+    click(teams, "Command6");
+    test::opened("FormDatosChallenge");
+
+    test::type(dialog, "Text1", "1");
+    test::type(dialog, "Text2", "101");
+    click(dialog, "Command1(0)");
+    ASSERT_TRUE(dialog.isVisible());
+    test::type(dialog, "Text2", "60");
+    click(dialog, "Command1(0)");
+
+    EXPECT_EQ(points(), (QList<double>{1, 0, 40 + 1.5 + 1, 20 + 3 + 1}));
+    EXPECT_EQ(race->database().number("SELECT puntsChallenge FROM equips WHERE clasificacio=1"), 7);
+    const common::RegistreCursa& record = race->record();
+    EXPECT_EQ(std::tuple(record.provesPuntuables, record.xifraRepte1, record.puntsRepartits), std::tuple(1, 60, 40));
+    race->store(common::Change::riders, [&](platform::Transaction& t) { racedata::gravaEquips(t, *race); });
+    EXPECT_EQ(race->database().number("SELECT sum(puntsAdicionals) FROM equips"), 7) << "after the table is made anew";
+}
+
+TEST_F(Scoring, LeftWithoutAnswerTheRaceScoresAsUsual)
+{
+    test::choose(openClassification(), "Combo1", "Llarga");
+    test::press(Qt::Key_Escape);
+
+    EXPECT_EQ(points(), (QList<double>{0, 0, 10, 5}));
+    EXPECT_EQ(race->record().provesPuntuables, 2);
+}
+
+TEST_F(Scoring, EachCategoryCanHaveItsOwnScale)
+{
+    cup->set(
+        [](auto& settings) { settings.perGeneral = "no", settings.perGrups = "si", settings.puntsPerCategoria = 1; });
+    setup::writeSelection(platform::joined(cup->folder(), files::groupSelection),
+        {{"Elit", common::CategorySet({"ELITE"})}, {"Joves", common::CategorySet({"SUB23", "SUB21"})}});
+    QWidget& dialog = openClassification();
+    test::choose(dialog, "Combo1(1)", "Llarga");
+    click(dialog, "Command1(0)");
+
+    EXPECT_EQ(points(), (QList<double>{10, 0, 40, 20}));
+}
+
+}
+
+}

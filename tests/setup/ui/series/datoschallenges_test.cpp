@@ -1,0 +1,152 @@
+#include "setup/ui/series/datoschallenges.h"
+
+#include "common/stored_names.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/series/scale_titles.h"
+#include "setup/texts.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+#include "support/season.h"
+
+#include <QComboBox>
+#include <QTabWidget>
+
+namespace setup {
+
+namespace {
+
+using common::RegistreChallenge;
+using test::click;
+using test::Season;
+using test::type;
+
+class SeriesSettings : public test::Office {
+protected:
+    /// With one race, and never set up.
+    Season& fresh(Season::Kind kind)
+    {
+        season_.emplace(installation(), kind);
+        season_->set([](RegistreChallenge& settings) { settings = {}; });
+        season_->addRace({});
+        return *season_;
+    }
+
+    Datoschallenges& open()
+    {
+        window_ = std::make_unique<Datoschallenges>(season_->race(1), platform::Reply<common::NextJob>());
+        test::show(*window_);
+        return *window_;
+    }
+
+    void turnTo(int page) { test::control<QTabWidget>(*window_, "tabs").setCurrentIndex(page); }
+    RegistreChallenge stored() const { return season_->series().record(); }
+    void TearDown() override { window_.reset(); }
+
+    test::Clerk clerk;
+
+private:
+    std::optional<Season> season_;
+    std::unique_ptr<Datoschallenges> window_;
+};
+
+TEST_F(SeriesSettings, AStageRaceIsStoredAsEnteredAndComesBackTheSame)
+{
+    Season& tour = fresh(Season::Kind::stages);
+    Datoschallenges& window = open();
+    test::choose(window, "ComboCategoria", installation().word(common::RaceCategory::juniors));
+    click(window, "Check1(0)");
+    type(window, "Text2(1)", "6");
+    type(window, "Text2(2)", "123");
+    click(window, "Check1(1)");
+    type(window, "Text2(5)", "3");
+    click(window, "Check1(1)");
+    turnTo(1);
+    click(window, "Check3(2)");
+    type(window, "Text8(2)", "12");
+    type(window, "Text1(2)", "Vermell");
+    clerk.enters(text::entraNomVolsTinguiLocalProvincial, "Comarcal");
+    click(window, "Check3(7)");
+    turnTo(2);
+    click(window, "Check4(0)");
+    click(window, "Check4(1)");
+    click(window, "Option8(1)");
+    click(window, "Option6(1)");
+
+    click(window, "Command2");
+    ASSERT_TRUE(window.isVisible()) << "123 seconds do not fit";
+    EXPECT_TRUE(test::find(window, "Text2(2)")->isVisible());
+    type(window, "Text2(2)", "4");
+    click(window, "Command2");
+
+    const RegistreChallenge first = stored();
+    EXPECT_EQ(first.tipus + '/' + first.acabar + '/' + first.desempatPassos + '/' + first.desempatMuntanya,
+        "tiempo/terminar/5/2");
+    EXPECT_EQ(first.bonifArribada + '/' + first.bonifMuntanya, "0006040000/");
+    EXPECT_EQ(first.marcaMuntanya + '/' + first.maillotMuntanya + '/' + first.nomPrimer1, "S/1Vermell/*Comarcal");
+    EXPECT_EQ(first.ordreEquips, "tempstotal,centesimestotals,puntometre,primerClas;");
+    EXPECT_EQ(tour.race(1)->kind().category, common::RaceCategory::juniors);
+
+    click(open(), "Command2");
+    EXPECT_TRUE(stored() == first);
+}
+
+TEST_F(SeriesSettings, AChallengeByPointsKeepsItsBestPlacesAndOnlyTheListsItUses)
+{
+    Season& cup = fresh(Season::Kind::points);
+    const QString groups = platform::joined(cup.folder(), files::groupSelection);
+    const QString categories = platform::joined(cup.folder(), files::categorySelection);
+    for (const QString& file : {groups, categories})
+        platform::writeLines(file, {"Elit", "('ELITE',)"});
+    Datoschallenges& window = open();
+    click(window, "Option1(1)");
+    turnTo(2);
+    click(window, "Option6(1)");
+    turnTo(0);
+    click(window, "Option1(0)");
+    click(window, "Check2(3)");
+    click(window, "Check2(2)");
+    type(window, "Text3", "8");
+    turnTo(2);
+    clerk.enters(text::enterTieBreakPlaces, "5");
+    click(window, "Command3");
+    click(window, "Command2");
+
+    const RegistreChallenge first = stored();
+    EXPECT_EQ(first.perGeneral + first.perGrups + first.perCategories + first.perVoltes, "nonosino");
+    EXPECT_EQ(first.ordreGeneral, "[puntsCat] DESC,[llocs] DESC,Ultimaclas,dorsal;");
+    EXPECT_EQ(first.desempatGeneral + '/' + first.desempatEquips + '/' + first.ordreEquips,
+        "5/1/[punts] DESC,[llocs] DESC,primerClas;");
+    EXPECT_EQ(cup.race(1)->record().maximCorredorsEquip, 8);
+    EXPECT_TRUE(platform::exists(categories));
+    EXPECT_FALSE(platform::exists(groups));
+
+    click(open(), "Command2");
+    EXPECT_TRUE(stored() == first);
+    click(open(), "Option1(1)");
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(stored() == first);
+}
+
+TEST_F(SeriesSettings, ScalesAndPrizesAreEnteredIntoTheSeriesFolder)
+{
+    Season& cup = fresh(Season::Kind::points);
+    Datoschallenges& window = open();
+    clerk.enters(text::entraTitolFitxerPuntsIndividualSegons, "Llarga, de muntanya");
+    test::choose(window, "Combo1", text::entrarPuntuacionsNoves);
+    test::opened("Datos_Puntos").close();
+    EXPECT_EQ(scaleTitles(cup.folder(), ScalesOf::riders), QStringList("Llarga, de muntanya"));
+
+    test::opened("Datoschallenges");
+    turnTo(1);
+    test::choose(window, "Combo3", "Regularitat");
+    test::opened("Datos_Puntos").close();
+    const QStringList tables = platform::readLines(platform::joined(cup.folder(), files::prizeList)).value();
+    EXPECT_EQ(tables.first(), "General Individual");
+    EXPECT_TRUE(tables.contains("Muntanya") && tables.contains("Primer classificat - 2"));
+}
+
+}
+
+}
