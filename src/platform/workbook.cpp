@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files.h"
+#include "platform/numbers.h"
 #include "platform/texts.h"
 
 #include <QFile>
@@ -12,46 +13,172 @@ namespace platform {
 
 namespace {
 
-lxw_error writeRow(lxw_worksheet* page, size_t row, const QStringList& cells, lxw_format* format)
+/// Only what a spreadsheet would show again as it was written.
+std::optional<double> numberOf(QStringView cell)
 {
-    for (qsizetype column = 0; column < cells.size(); ++column)
-        if (const lxw_error fault = worksheet_write_string(
-                page, lxw_row_t(row), lxw_col_t(column), cells[column].toUtf8().constData(), format))
-            return fault;
-    return LXW_NO_ERROR;
+    constexpr qsizetype exactDigits = 15;
+    const QStringView digits = cell.startsWith(u'-') ? cell.mid(1) : cell;
+    const auto isFigure = [](QChar each) { return (each >= u'0' && each <= u'9') || each == u'.'; };
+    if (digits.isEmpty() || digits.size() > exactDigits || !std::all_of(digits.begin(), digits.end(), isFigure))
+        return {};
+    if (digits.front() == u'.' || digits.back() == u'.'
+        || (digits.size() > 1 && digits[0] == u'0' && digits[1] != u'.'))
+        return {};
+    bool isNumber = false;
+    const double number = cell.toDouble(&isNumber);
+    return isNumber ? std::optional(number) : std::nullopt;
 }
 
-void fitColumns(lxw_worksheet* page, const Sheet& sheet)
-{
-    constexpr int margin = 2;
-    for (qsizetype column = 0; column < sheet.headings.size(); ++column) {
-        qsizetype width = sheet.headings[column].size();
+class SheetWriter {
+public:
+    SheetWriter(lxw_workbook* book, const FormattedSheet& sheet)
+        : book_(book)
+        , sheet_(sheet)
+        , columns_(sheet.columns)
+    {
+        columns_.resize(std::max(columns_.size(), size_t(sheet.heading.filledColumns)));
         for (const QStringList& row : sheet.rows)
-            width = std::max(width, row.value(column).size());
-        worksheet_set_column(page, lxw_col_t(column), lxw_col_t(column), double(width + margin), nullptr);
+            columns_.resize(std::max(columns_.size(), size_t(row.size())));
     }
+
+    lxw_error write()
+    {
+        const QByteArray name = sheet_.name.toUtf8();
+        if (const lxw_error fault = workbook_validate_sheet_name(book_, name.constData()))
+            return fault;
+        page_ = workbook_add_worksheet(book_, name.constData());
+        if (!page_)
+            return LXW_ERROR_MEMORY_MALLOC_FAILED;
+        layOutColumns();
+        for (size_t row = 0; !fault_ && row < sheet_.rows.size(); ++row) {
+            if (row < sheet_.titleRows)
+                writeTitle(row);
+            else if (std::ranges::binary_search(sheet_.headingRows, row))
+                writeHeadings(row);
+            else
+                writeValues(row);
+        }
+        return fault_;
+    }
+
+private:
+    lxw_format* formatOf(const SheetColumn& column) const
+    {
+        lxw_format* format = workbook_add_format(book_);
+        if (!format)
+            throw std::bad_alloc();
+        if (column.side != SheetColumn::Side::usual)
+            format_set_align(format, column.side == SheetColumn::Side::left ? LXW_ALIGN_LEFT : LXW_ALIGN_CENTER);
+        if (column.prominent) {
+            format_set_bold(format);
+            format_set_font_size(format, 12);
+        }
+        if (column.kind == SheetColumn::Kind::duration)
+            format_set_num_format(format, "[h]:mm:ss;@");
+        else if (column.kind == SheetColumn::Kind::text)
+            format_set_num_format(format, "@");
+        return format;
+    }
+
+    /// The library cannot fit them, and a time that has no room shows as "###".
+    void layOutColumns()
+    {
+        constexpr double margin = 2, widthOfCapitals = 1.15;
+        std::vector<qsizetype> longest(columns_.size(), 1);
+        for (size_t row = sheet_.titleRows; row < sheet_.rows.size(); ++row)
+            for (qsizetype column = 0; column < sheet_.rows[row].size(); ++column)
+                longest[size_t(column)] = std::max(longest[size_t(column)], sheet_.rows[row][column].size());
+        for (size_t column = 0; column < columns_.size(); ++column) {
+            formats_.push_back(formatOf(columns_[column]));
+            const double width = std::min(double(longest[column]) * widthOfCapitals + margin, 255.0);
+            note(worksheet_set_column(page_, lxw_col_t(column), lxw_col_t(column), width, formats_.back()));
+        }
+    }
+
+    void writeText(size_t row, size_t column, const QString& cell, lxw_format* format)
+    {
+        note(worksheet_write_string(page_, lxw_row_t(row), lxw_col_t(column), cell.toUtf8().constData(), format));
+    }
+
+    void writeTitle(size_t row)
+    {
+        lxw_format* format = formatOf({.side = SheetColumn::Side::left, .prominent = true});
+        for (qsizetype column = 0; column < sheet_.rows[row].size(); ++column)
+            if (!sheet_.rows[row][column].isEmpty())
+                writeText(row, size_t(column), sheet_.rows[row][column], format);
+    }
+
+    void writeHeadings(size_t row)
+    {
+        const QStringList& cells = sheet_.rows[row];
+        const HeadingLook& look = sheet_.heading;
+        const qsizetype filled = look.filledColumns > 0 ? look.filledColumns : cells.size();
+        for (qsizetype column = 0; column < std::max(cells.size(), filled); ++column) {
+            lxw_format* format = formatOf(columns_[size_t(column)]);
+            if (look.bold)
+                format_set_bold(format);
+            if (look.centred)
+                format_set_align(format, LXW_ALIGN_CENTER);
+            if (look.fill != 0 && column < filled)
+                format_set_bg_color(format, look.fill);
+            writeText(row, size_t(column), cells.value(column), format);
+        }
+    }
+
+    void writeValues(size_t row)
+    {
+        const QStringList& cells = sheet_.rows[row];
+        for (size_t column = 0; column < size_t(cells.size()); ++column) {
+            const QString& cell = cells[qsizetype(column)];
+            if (const auto value = valueOf(cell, columns_[column].kind))
+                note(worksheet_write_number(page_, lxw_row_t(row), lxw_col_t(column), *value, formats_[column]));
+            else if (!cell.isEmpty())
+                writeText(row, column, cell, formats_[column]);
+        }
+    }
+
+    static std::optional<double> valueOf(const QString& cell, SheetColumn::Kind kind)
+    {
+        constexpr double secondsOfDay = 24 * 3600;
+        if (kind == SheetColumn::Kind::general)
+            return numberOf(cell);
+        if (kind == SheetColumn::Kind::duration)
+            if (const auto seconds = secondsOfDuration(cell))
+                return *seconds / secondsOfDay;
+        return {};
+    }
+
+    void note(lxw_error fault) { fault_ = fault_ ? fault_ : fault; }
+
+    lxw_workbook* book_;
+    const FormattedSheet& sheet_;
+    std::vector<SheetColumn> columns_;
+    std::vector<lxw_format*> formats_;
+    lxw_worksheet* page_ = nullptr;
+    lxw_error fault_ = LXW_NO_ERROR;
+};
+
 }
 
-lxw_error fill(lxw_workbook* book, const Sheet& sheet)
+std::optional<int> secondsOfDuration(QStringView cell)
 {
-    const QByteArray name = sheet.name.toUtf8();
-    if (const lxw_error fault = workbook_validate_sheet_name(book, name.constData()))
-        return fault;
-    lxw_worksheet* page = workbook_add_worksheet(book, name.constData());
-    lxw_format* bold = workbook_add_format(book);
-    if (!page || !bold)
-        return LXW_ERROR_MEMORY_MALLOC_FAILED;
-    format_set_bold(bold);
-    fitColumns(page, sheet);
-    lxw_error fault = writeRow(page, 0, sheet.headings, bold);
-    for (size_t row = 0; !fault && row < sheet.rows.size(); ++row)
-        fault = writeRow(page, row + 1, sheet.rows[row], nullptr);
-    return fault;
-}
-
+    const auto parts = cell.split(u':');
+    if (parts.size() != 3 || parts[0].size() > 4)
+        return {};
+    const auto hours = parseWhole(parts[0]), minutes = parseWhole(parts[1]), seconds = parseWhole(parts[2]);
+    if (!hours || !minutes || !seconds || *minutes > 59 || *seconds > 59)
+        return {};
+    return (*hours * 60 + *minutes) * 60 + *seconds;
 }
 
 void writeWorkbook(const QString& path, const Sheet& sheet)
+{
+    FormattedSheet whole{.name = sheet.name, .rows = {sheet.headings}, .headingRows = {0}, .heading = {.bold = true}};
+    whole.rows.insert(whole.rows.end(), sheet.rows.begin(), sheet.rows.end());
+    writeFormattedWorkbook(path, whole);
+}
+
+void writeFormattedWorkbook(const QString& path, const FormattedSheet& sheet)
 {
     const auto check = [&](lxw_error fault) {
         if (fault)
@@ -63,7 +190,7 @@ void writeWorkbook(const QString& path, const Sheet& sheet)
     QFile made(aside.filePath("book.xlsx"));
     lxw_workbook* book = workbook_new(made.fileName().toUtf8().constData());
     check(book ? LXW_NO_ERROR : LXW_ERROR_MEMORY_MALLOC_FAILED);
-    const lxw_error filled = fill(book, sheet);
+    const lxw_error filled = SheetWriter(book, sheet).write();
     const lxw_error closed = workbook_close(book);
     check(filled);
     check(closed);

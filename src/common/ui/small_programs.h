@@ -2,6 +2,8 @@
 #include "common/installation.h"
 #include "common/workbook_order.h"
 
+#include <functional>
+
 class QWidget;
 
 /// The programs that lie beside the main one. They are started without arguments, and nobody waits for them.
@@ -19,6 +21,11 @@ enum class SmallProgram {
 
 /// A Failure when it is missing or does not start.
 void start(SmallProgram program);
+/// The same as the work of a command.
+inline std::function<void()> starter(SmallProgram program)
+{
+    return [program] { start(program); };
+}
 
 /// In a small program: the edition that started it, whose folders it uses.
 const Edition& startingEdition();

@@ -19,6 +19,12 @@ TimeBox::TimeBox(const QString& name, Precision precision)
 {
 }
 
+void TimeBox::setPrecision(Precision precision)
+{
+    precision_ = precision;
+    setMaxLength(lengthOf(precision));
+}
+
 void TimeBox::setTime(std::optional<RaceTime> time)
 {
     setText(!time ? QString() : precision_ == Precision::seconds ? time->text() : time->textWithThousandths());

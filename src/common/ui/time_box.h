@@ -14,6 +14,8 @@ public:
 
     explicit TimeBox(const QString& name, Precision precision = Precision::seconds);
 
+    void setPrecision(Precision precision);
+
     /// Nothing while the text is no whole time. The thousandths may be left out, but not some of them.
     std::optional<RaceTime> time() const { return RaceTime::parse(text()); }
     /// Without a time the box is empty.

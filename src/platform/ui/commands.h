@@ -13,6 +13,7 @@ class QPushButton;
 class QRadioButton;
 class QToolBar;
 class QToolButton;
+class QWidget;
 
 namespace platform {
 

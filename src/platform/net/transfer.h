@@ -1,0 +1,47 @@
+#pragma once
+#include <QByteArray>
+#include <QString>
+
+#include <atomic>
+#include <chrono>
+#include <curl/curl.h>
+
+namespace platform {
+
+/// One libcurl handle, which keeps its connection from one request to the next. For this folder only.
+class Transfer {
+public:
+    /// A peer that is silent for `patience` is given up, and every request as soon as `cancelled` is set.
+    Transfer(std::chrono::seconds patience, const std::atomic<bool>& cancelled);
+    ~Transfer();
+    Transfer(const Transfer&) = delete;
+    Transfer& operator=(const Transfer&) = delete;
+
+    /// Forgets the options of the request before.
+    void begin(const QByteArray& address, const char* protocols);
+    template <class Value>
+    void set(CURLoption option, Value value)
+    {
+        curl_easy_setopt(handle_, option, value);
+    }
+    CURLcode perform();
+
+    template <class Value>
+    Value info(CURLINFO what) const
+    {
+        Value value{};
+        curl_easy_getinfo(handle_, what, &value);
+        return value;
+    }
+    const QByteArray& received() const { return received_; }
+    QString reason(CURLcode code) const;
+
+private:
+    CURL* handle_;
+    long patience_;
+    const std::atomic<bool>& cancelled_;
+    QByteArray received_;
+    char reason_[CURL_ERROR_SIZE] = {};
+};
+
+}

@@ -1,0 +1,7 @@
+#include "tools/ui/program.h"
+#include "tools/ui/upload/form_ftp.h"
+
+int main(int argc, char** argv)
+{
+    return tools::run(argc, argv, [](const common::Folders& folders) { (new tools::FormFTP(folders))->show(); });
+}

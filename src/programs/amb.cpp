@@ -1,0 +1,9 @@
+#include "platform/serial_line.h"
+#include "tools/ui/decoder/form_ms2.h"
+#include "tools/ui/program.h"
+
+int main(int argc, char** argv)
+{
+    return tools::run(argc, argv,
+        [](const common::Folders& folders) { (new tools::FormMS2(folders, platform::serialPorts()))->show(); });
+}

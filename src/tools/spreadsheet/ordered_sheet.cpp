@@ -1,0 +1,214 @@
+#include "tools/spreadsheet/ordered_sheet.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/texts.h"
+
+#include <bitset>
+
+namespace tools {
+
+namespace {
+
+using Head = WorkbookMode::Head;
+using platform::FormattedSheet;
+using platform::SheetColumn;
+
+/// Columns of the lap table, from 0.
+constexpr qsizetype riderCodeColumn = 2, lapCountColumn = 5, firstLapColumn = 10;
+
+/// "A:B F": three columns.
+class ColumnSet {
+public:
+    explicit ColumnSet(const char* ranges)
+    {
+        for (const QString& range : QString(ranges).split(u' ', Qt::SkipEmptyParts))
+            for (size_t each = indexOf(range.section(u':', 0, 0)); each <= indexOf(range.section(u':', -1)); ++each)
+                columns_.set(each);
+    }
+    bool has(qsizetype column) const { return columns_[std::min(size_t(column), columns_.size() - 1)]; }
+
+private:
+    static size_t indexOf(const QString& letters)
+    {
+        size_t number = 0;
+        for (const QChar letter : letters)
+            number = number * 26 + size_t(letter.unicode() - u'A' + 1);
+        return number - 1;
+    }
+
+    std::bitset<26 * 27> columns_; ///< up to ZZ, which stands for all beyond it too
+};
+
+/// Writers do not quote, so quotes count only around a whole field: `"EL PEDAL" CC` stays as it is.
+QStringList fieldsOf(QStringView line, bool splitsAtTabs)
+{
+    const auto endsField
+        = [&](qsizetype at) { return at >= line.size() || line[at] == u',' || (splitsAtTabs && line[at] == u'\t'); };
+    const auto closingQuote = [&](qsizetype opening) -> qsizetype {
+        qsizetype at = line.indexOf(u'"', opening + 1);
+        while (at >= 0 && line.mid(at + 1).startsWith(u'"'))
+            at = line.indexOf(u'"', at + 2);
+        return at >= 0 && endsField(at + 1) ? at : -1;
+    };
+    QStringList fields;
+    for (qsizetype at = 0; at <= line.size(); ++at) {
+        const qsizetype start = at;
+        if (const qsizetype closing = line.mid(at).startsWith(u'"') ? closingQuote(at) : -1; closing >= 0) {
+            fields.append(line.mid(start + 1, closing - start - 1).toString().replace("\"\"", "\""));
+            at = closing + 1;
+            continue;
+        }
+        while (!endsField(at))
+            ++at;
+        fields.append(line.mid(start, at - start).trimmed().toString());
+    }
+    return fields;
+}
+
+void keepColumns(std::vector<QStringList>& rows, const ColumnSet& kept)
+{
+    for (QStringList& row : rows)
+        for (qsizetype column = row.size() - 1; column >= 0; --column)
+            if (!kept.has(column))
+                row.removeAt(column);
+}
+
+void removeColumn(FormattedSheet& sheet, qsizetype column)
+{
+    for (size_t row = sheet.titleRows; row < sheet.rows.size(); ++row)
+        if (column < sheet.rows[row].size())
+            sheet.rows[row].removeAt(column);
+    sheet.columns.erase(sheet.columns.begin() + column);
+}
+
+qsizetype widthOf(const std::vector<QStringList>& rows)
+{
+    qsizetype width = 0;
+    for (const QStringList& row : rows)
+        width = std::max(width, row.size());
+    return width;
+}
+
+/// A challenge's file has some title lines, and then column names above each of its lists.
+void findHeadings(FormattedSheet& sheet)
+{
+    for (size_t row = 0; row < sheet.rows.size(); ++row)
+        if (sheet.rows[row].value(0) == "Retirat")
+            sheet.headingRows.push_back(row);
+    if (sheet.headingRows.empty())
+        sheet.headingRows = {0};
+    sheet.titleRows = sheet.headingRows.front();
+}
+
+void headLapTable(FormattedSheet& sheet, QStringList headings, const common::WorkbookOrder& order)
+{
+    QStringList title;
+    if (!sheet.rows.empty()) {
+        title = {sheet.rows.front().join(", ")};
+        sheet.rows.erase(sheet.rows.begin());
+    }
+    for (QStringList& rider : sheet.rows)
+        while (rider.size() > firstLapColumn && (rider.back().isEmpty() || order.laps == 1))
+            rider.removeLast();
+    const qsizetype laps = widthOf(sheet.rows) - firstLapColumn;
+    for (qsizetype lap = 1; lap <= laps; ++lap)
+        headings.append("Vuelta " + QString::number(lap));
+    if (!order.distance.isEmpty()) {
+        title.resize(firstLapColumn - 2);
+        title.append(order.distance + " Kms");
+    }
+    sheet.rows.insert(sheet.rows.begin(), {title, headings});
+    sheet.titleRows = 1;
+    sheet.headingRows = {1};
+}
+
+std::vector<SheetColumn> columnsOf(const WorkbookMode& mode, qsizetype count)
+{
+    const ColumnSet texts(mode.texts), durations(mode.durations), centred(mode.centred), left(mode.left),
+        prominent(mode.prominent);
+    std::vector<SheetColumn> columns;
+    for (qsizetype each = 0; each < count; ++each) {
+        SheetColumn column{.kind = SheetColumn::Kind::general, .prominent = prominent.has(each)};
+        if (texts.has(each))
+            column.kind = SheetColumn::Kind::text;
+        if (durations.has(each))
+            column.kind = SheetColumn::Kind::duration;
+        if (centred.has(each))
+            column.side = SheetColumn::Side::centre;
+        if (left.has(each))
+            column.side = SheetColumn::Side::left;
+        columns.push_back(column);
+    }
+    return columns;
+}
+
+}
+
+std::vector<QStringList> importarText(const QString& path, bool splitsAtTabs)
+{
+    const auto lines = platform::readLines(path);
+    if (!lines)
+        throw platform::Failure(text::documentMissing.with(path));
+    std::vector<QStringList> rows;
+    rows.reserve(size_t(lines->size()));
+    for (const QString& line : *lines)
+        rows.push_back(fieldsOf(line, splitsAtTabs));
+    return rows;
+}
+
+FormattedSheet orderedSheet(const common::WorkbookOrder& order, const WorkbookMode& mode)
+{
+    FormattedSheet sheet{
+        .name = mode.sheet, .rows = importarText(order.source, mode.splitsAtTabs), .heading = mode.look};
+    if (*mode.kept)
+        keepColumns(sheet.rows, ColumnSet(mode.kept));
+    const QStringList headings = QString(mode.headings).split(u',');
+    switch (mode.head) {
+    case Head::own:
+        sheet.rows.insert(sheet.rows.begin(), headings);
+        sheet.headingRows = {0};
+        break;
+    case Head::ofSource:
+        findHeadings(sheet);
+        break;
+    case Head::laps:
+        headLapTable(sheet, headings, order);
+        break;
+    case Head::none:
+        break;
+    }
+    sheet.columns = columnsOf(mode, widthOf(sheet.rows));
+    if (isOneLapTable(order, mode))
+        removeColumn(sheet, lapCountColumn);
+    return sheet;
+}
+
+bool isOneLapTable(const common::WorkbookOrder& order, const WorkbookMode& mode)
+{
+    return mode.head == Head::laps && order.laps == 1;
+}
+
+void leaveOutRiderCodes(FormattedSheet& lapTable)
+{
+    removeColumn(lapTable, riderCodeColumn);
+}
+
+QStringList linesOfSheet(const FormattedSheet& sheet)
+{
+    QStringList lines;
+    for (QStringList row : sheet.rows) {
+        row.resize(qsizetype(sheet.columns.size()));
+        for (qsizetype column = 0; column < row.size(); ++column) {
+            QString& cell = row[column];
+            if (sheet.columns[size_t(column)].kind == SheetColumn::Kind::duration)
+                if (const auto seconds = platform::secondsOfDuration(cell))
+                    cell = QString::asprintf("%d:%02d:%02d", *seconds / 3600, *seconds / 60 % 60, *seconds % 60);
+            cell = platform::quotedItem(cell);
+        }
+        lines.append(row.join(u','));
+    }
+    return lines;
+}
+
+}

@@ -1,0 +1,42 @@
+#include "tools/start_clock/start_files.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "platform/texts.h"
+
+namespace tools {
+
+using platform::joined;
+
+StartFiles carregar(const QString& unitat)
+{
+    const auto hasHour = [](const QString& drive) { return platform::exists(joined(drive, common::startHourName)); };
+    const QString drive = !hasHour(unitat) && hasHour("A:") ? "A:" : unitat;
+    StartFiles found;
+    const auto attempt = [&](const QString& name, auto read) {
+        decltype(read(name)) content;
+        try {
+            if (!(content = read(joined(drive, name))))
+                found.problems.append(text::documentMissing.with(joined(drive, name)));
+        } catch (const platform::Failure& failure) {
+            found.problems.append(failure.message());
+        }
+        return content;
+    };
+    found.start = attempt(common::startHourName, common::readStartHour);
+    if (auto riders = attempt(common::startOrderName, common::readStartOrder))
+        found.taulaSortida = std::move(*riders);
+    return found;
+}
+
+void noteStart(const QString& programFolder, const QDateTime& tempsInicial)
+{
+    platform::makeFolder(programFolder);
+    // "RAVOD.dat" beside it is the stopwatch's.
+    platform::writeLines(joined(programFolder, "RAVOD-salidas.dat"),
+        {platform::numberLine(tempsInicial.time().msecsSinceStartOfDay() / 1000.0)});
+}
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "common/start_file.h"
+
+#include <QDateTime>
+#include <QStringList>
+
+namespace tools {
+
+/// What the start clock finds on the root of a drive. Reading creates nothing.
+struct StartFiles {
+    std::optional<common::StartHour> start;
+    std::vector<common::RegistreSortidaCRI> taulaSortida;
+    QStringList problems = {}; ///< names each file that is missing or unreadable
+};
+
+/// From "A:" when only that drive has the start hour.
+StartFiles carregar(const QString& unitat);
+
+/// Leaves the seconds since midnight at which the clock was started in the program folder.
+void noteStart(const QString& programFolder, const QDateTime& tempsInicial);
+
+}

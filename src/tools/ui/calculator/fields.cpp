@@ -1,0 +1,34 @@
+#include "tools/ui/calculator/fields.h"
+
+#include "platform/ui/window.h"
+#include "tools/calculator/time_calculations.h"
+#include "tools/texts.h"
+
+namespace tools {
+
+std::optional<common::RaceTime> TimeField::checkedTime()
+{
+    const auto time = decimalMil(text());
+    static_cast<platform::Window*>(window())->say(time ? QString() : text::aboveFiftyNine, this);
+    if (!time)
+        setFocus();
+    return time;
+}
+
+void TimeField::keyPressEvent(QKeyEvent* event)
+{
+    constexpr qsizetype lengthOfSeconds = 8;
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    const bool isCharacter = !event->text().isEmpty() && event->text()[0].isPrint();
+    const bool isFull = text().size() == maxLength() && !hasSelectedText();
+    if (isFull && (isEnter || (isCharacter && maxLength() > lengthOfSeconds))) {
+        if (checkedTime())
+            focusNextChild();
+    } else if (isEnter && text().size() == lengthOfSeconds) {
+        insert(":");
+    } else if (!isEnter) {
+        TimeBox::keyPressEvent(event);
+    }
+}
+
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "capture/decoder/decoder_link.h"
+#include "common/installation.h"
+#include "platform/clock.h"
+#include "platform/computer_hour.h"
+#include "platform/ui/window.h"
+#include "tools/decoder/passing_log.h"
+
+class QListWidget;
+
+namespace tools {
+
+/// The working window of the decoder link: lists every passing and stores it for the lap race.
+class FormAMB : public platform::Window {
+public:
+    FormAMB(const common::Folders& folders, const capture::DecoderAddress& decoder,
+        const platform::Clock& clock = platform::computerClock(),
+        platform::HourSetter setHour = platform::setComputerHour);
+
+protected:
+    bool mayClose() override;
+    /// A slip of the hand must not end the capture.
+    void leave() override { }
+
+private:
+    void layOutLink(const capture::DecoderAddress& decoder);
+    void layOutOptions();
+    void showLink(bool isConnected, const QString& words);
+    void showWaiting();
+    void take(const std::vector<capture::DecodedPassing>& passings);
+    void synchroniseWith(common::RaceTime hour);
+    void setSynchronising(bool on);
+    void readBibs();
+    void askForCorrection();
+
+    QString programFolder_;
+    const platform::Clock& clock_;
+    platform::HourSetter setHour_;
+    PassingLog log_;
+    bool showsBibs_ = false;
+    bool isSynchronising_ = false;
+    QString raceFolder_;
+
+    QListWidget* list_;
+    QLabel* linkLamp_;
+    QLabel* linkState_;
+    QLabel* activityLamp_;
+    QLabel* waiting_;
+    QLabel* synchronisingHelp_;
+
+    capture::ReadsStore store_;
+    capture::DecoderLink link_;
+    platform::Worker bibReader_;
+};
+
+}

@@ -1,0 +1,45 @@
+#include "tools/ui/program.h"
+
+#include "common/first_start.h"
+#include "common/ui/small_programs.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "platform/ui/application.h"
+#include "platform/ui/handlers.h"
+#include "tools/texts.h"
+
+#include <QLockFile>
+
+namespace tools {
+
+common::Folders foldersOf(const common::Edition& edition)
+{
+    if (common::isInstalled())
+        return common::Folders::read(edition.language);
+    common::Folders usual;
+    usual.unitat = "C:";
+    usual.programa = "C:\\Brunvel";
+    usual.copies = platform::joined(usual.programa, "copias");
+    usual.impresio = platform::joined(usual.programa, "impresion");
+    usual.imatges = platform::joined(usual.programa, "datos\\imagenes");
+    return usual;
+}
+
+void demandToRunAlone(const common::Folders& folders, const QString& name)
+{
+    static QLockFile lock(platform::realPath(platform::joined(folders.programa, name + ".lock")));
+    lock.setStaleLockTime(0); // that of a killed program is taken over at once, that of a living one never
+    if (!lock.tryLock() && lock.error() == QLockFile::LockFailedError)
+        throw platform::Failure(text::programIsOpenAlready.with(name));
+}
+
+int run(int argc, char** argv, const std::function<void(const common::Folders&)>& open)
+{
+    platform::Application application(argc, argv);
+    const common::Edition& edition = common::startingEdition();
+    platform::setLanguage(platform::Language::spanish);
+    application.dress(edition.tint);
+    return platform::guarded(nullptr, [&] { open(foldersOf(edition)); }) ? application.exec() : 1;
+}
+
+}

@@ -1,0 +1,98 @@
+#include "tools/ui/spreadsheet/frm_excel.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/ui/documents.h"
+#include "platform/ui/handlers.h"
+#include "platform/ui/operator.h"
+#include "tools/spreadsheet/ordered_sheet.h"
+#include "tools/texts.h"
+
+#include <QApplication>
+#include <QScopeGuard>
+#include <QTimer>
+
+namespace tools {
+
+using namespace platform;
+using Saving = WorkbookMode::Saving;
+
+namespace {
+
+struct Job {
+    common::WorkbookOrder order;
+    const WorkbookMode& mode;
+    FormattedSheet sheet;
+};
+
+/// The source is read too before the next order may come, which may write it anew.
+Job takeJob(const common::Folders& folders)
+{
+    const common::WorkbookHandOff handOff(folders.programa);
+    const auto makeRoom = qScopeGuard([&] { guarded(nullptr, [&] { handOff.markRead(); }); });
+    const common::WorkbookOrder order = handOff.read();
+    const WorkbookMode& mode = despatxarMode(order.mode);
+    return {order, mode, orderedSheet(order, mode)};
+}
+
+std::optional<QString> askWhere(const Text& question, const QString& proposed, const QString& ending)
+{
+    const QString filter = QString("EXCEL (*.%1 *.%2)").arg(ending, ending.toLower());
+    const auto chosen = askForFile(nullptr, {question, folderOf(proposed), filter, nameOf(proposed), true});
+    if (!chosen || nameOf(*chosen).contains(u'.'))
+        return chosen;
+    const QString whole = *chosen + u'.' + ending;
+    if (exists(whole) && !confirmsLoss(nullptr, text::replaceWorkbook, {}, text::replaceWorkbook.with(nameOf(whole))))
+        return {};
+    return whole;
+}
+
+std::optional<QString> saveAsText(const FormattedSheet& sheet, const QString& proposed)
+{
+    const auto path = askWhere(text::saveAsSeparatedText, proposed, "CSV");
+    if (path)
+        writeLines(*path, linesOfSheet(sheet));
+    return path;
+}
+
+std::optional<QString> desarLlibre(const Job& job, const common::Folders& folders)
+{
+    const QString proposed = job.mode.fixedName ? joined(folders.copies, job.mode.fixedName) : job.order.target;
+    if (job.mode.saving == Saving::askedAsText)
+        return saveAsText(job.sheet, proposed);
+    const auto path = job.mode.saving == Saving::unasked ? proposed : askWhere(text::saveAsWorkbook, proposed, "XLSX");
+    if (!path)
+        return {};
+    writeFormattedWorkbook(*path, job.sheet);
+    if (job.mode.saving == Saving::askedWithCopy)
+        saveAsText(job.sheet, job.order.second);
+    return path;
+}
+
+}
+
+bool frmExcel(const common::Folders& folders)
+{
+    Job job = takeJob(folders);
+    if (isOneLapTable(job.order, job.mode)
+        && !agrees(
+            nullptr, {text::listRiderCodes, {}, text::riderCodesTitle, {Answer::ok, Answer::cancel}, Answer::ok}))
+        leaveOutRiderCodes(job.sheet);
+    const auto saved = desarLlibre(job, folders);
+    if (saved)
+        openDocument(*saved);
+    return saved.has_value();
+}
+
+void quitAfterOpening(bool hasOpened)
+{
+    constexpr int untilItIsKnown = 3000;
+    auto* timer = new QTimer(qApp);
+    QObject::connect(timer, &QTimer::timeout, qApp, [] {
+        if (!QApplication::activeModalWidget())
+            QApplication::quit();
+    });
+    timer->start(hasOpened ? untilItIsKnown : 0);
+}
+
+}

@@ -1,0 +1,48 @@
+#include "tools/ui/start_clock/fitted_label.h"
+
+#include <QPainter>
+#include <QPainterPath>
+
+namespace tools {
+
+FittedLabel::FittedLabel(const QString& name, double fill, Qt::Alignment side)
+    : fill_(fill)
+{
+    setObjectName(name);
+    setAlignment(side);
+    setTextFormat(Qt::PlainText);
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+}
+
+FittedLabel* FittedLabel::bold()
+{
+    isBold_ = true;
+    return this;
+}
+
+void FittedLabel::paintEvent(QPaintEvent*)
+{
+    constexpr int measuredAt = 200;
+    QFont type = font();
+    type.setPixelSize(measuredAt);
+    type.setBold(isBold_);
+    type.setKerning(false);
+    const QFontMetricsF metrics(type);
+    const double length = metrics.horizontalAdvance(text());
+    if (length <= 0)
+        return;
+    const double usable = alignment() & Qt::AlignHCenter ? 0.9 : 1;
+    const double scale = std::min(height() * fill_ / metrics.capHeight(), width() * usable / length);
+    const double spare = width() - length * scale;
+    const double left = alignment() & Qt::AlignHCenter ? spare / 2 : alignment() & Qt::AlignRight ? spare : 0;
+
+    QPainterPath outline;
+    outline.addText(0, 0, type, text());
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.translate(left, (height() + metrics.capHeight() * scale) / 2);
+    painter.scale(scale, scale);
+    painter.fillPath(outline, palette().windowText());
+}
+
+}

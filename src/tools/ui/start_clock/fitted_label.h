@@ -1,0 +1,26 @@
+#pragma once
+#include <QLabel>
+
+namespace tools {
+
+/// Words to be read from far away: as large as their field allows, all digits of one width. The
+/// layout alone gives the field its size.
+class FittedLabel : public QLabel {
+public:
+    /// `fill` is the part of the field's height that capitals and figures take.
+    FittedLabel(const QString& name, double fill, Qt::Alignment side = Qt::AlignHCenter);
+
+    FittedLabel* bold();
+
+    QSize sizeHint() const override { return {1, 1}; }
+    QSize minimumSizeHint() const override { return sizeHint(); }
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    double fill_;
+    bool isBold_ = false;
+};
+
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include "common/installation.h"
+#include "platform/ui/window.h"
+
+namespace tools::ravod {
+
+/// The first window of the start clock: on which drive the start files are.
+class Form2 : public platform::Window {
+public:
+    explicit Form2(const common::Folders& folders);
+};
+
+}

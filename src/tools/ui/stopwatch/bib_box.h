@@ -1,0 +1,38 @@
+#pragma once
+#include "platform/numbers.h"
+#include "platform/ui/entry_box.h"
+
+#include <QKeyEvent>
+
+namespace tools {
+
+/// A bib of the stopwatch. A double click is Enter, and after Enter it keeps the focus for the next rider.
+class BibBox : public platform::EntryBox {
+public:
+    explicit BibBox(const QString& name)
+        : EntryBox(name, platform::EntryKind::signedDecimal)
+    {
+        setLimits(0, 9999);
+        setAlignment(Qt::AlignCenter);
+    }
+
+    int bib() const { return int(std::clamp(platform::leadingNumber(text()), -1e9, 1e9)); }
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+        if (!isEnter || !event->isAutoRepeat())
+            EntryBox::keyPressEvent(event);
+        if (isEnter)
+            event->accept();
+    }
+
+    void mouseDoubleClickEvent(QMouseEvent*) override
+    {
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+        keyPressEvent(&enter);
+    }
+};
+
+}

@@ -1,0 +1,33 @@
+#include "tools/upload/upload_settings.h"
+
+#include "platform/files.h"
+#include "platform/net/secret.h"
+#include "platform/paths.h"
+
+namespace tools {
+
+namespace {
+
+constexpr auto settingsFile = "nomFTP.txt";
+constexpr auto generalMark = "GEN";
+
+}
+
+UploadSettings UploadSettings::read(const QString& programFolder)
+{
+    const QStringList lines
+        = platform::readLines(platform::joined(programFolder, settingsFile)).value_or(QStringList());
+    if (lines.size() < 4)
+        return {};
+    return {
+        lines[0].trimmed(), lines[1].trimmed(), platform::revealedSecret(lines[2]), lines[3].trimmed() == generalMark};
+}
+
+void UploadSettings::write(const QString& programFolder) const
+{
+    platform::makeFolder(programFolder);
+    platform::writeLines(platform::joined(programFolder, settingsFile),
+        {server, user, platform::protectedSecret(password), withGeneral ? generalMark : ""});
+}
+
+}
