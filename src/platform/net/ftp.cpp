@@ -25,13 +25,19 @@ size_t give(char* room, size_t size, size_t count, void* content)
 
 }
 
-FtpSession::FtpSession(FtpAccount account, const std::atomic<bool>& cancelled)
+FtpSession::FtpSession(FtpAccount account)
     : account_(std::move(account))
-    , transfer_(std::make_unique<Transfer>(account_.patience, cancelled))
+    , transfer_(std::make_unique<Transfer>(account_.patience, cancelled_))
 {
 }
 
 FtpSession::~FtpSession() = default;
+
+void FtpSession::cancel()
+{
+    cancelled_ = true;
+    transfer_->cutConnections();
+}
 
 void FtpSession::begin(const QByteArray& path)
 {

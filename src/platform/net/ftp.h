@@ -28,9 +28,11 @@ struct FtpLinkFailure : Failure {
 /// whole paths such as "/web/2024".
 class FtpSession {
 public:
-    /// Setting `cancelled`, from any thread, makes calls fail within a second.
-    FtpSession(FtpAccount account, const std::atomic<bool>& cancelled);
+    explicit FtpSession(FtpAccount account);
     ~FtpSession();
+
+    /// From any thread: the call under way fails within a second, and so do all later ones.
+    void cancel();
 
     /// Gives the folder in which the user begins.
     QString logIn();
@@ -43,6 +45,7 @@ private:
     void check(int code) const;
 
     FtpAccount account_;
+    std::atomic<bool> cancelled_ = false;
     std::unique_ptr<Transfer> transfer_;
     bool knowsMlsd_ = true;
 };

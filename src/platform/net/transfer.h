@@ -5,6 +5,8 @@
 #include <atomic>
 #include <chrono>
 #include <curl/curl.h>
+#include <mutex>
+#include <set>
 
 namespace platform {
 
@@ -16,6 +18,9 @@ public:
     ~Transfer();
     Transfer(const Transfer&) = delete;
     Transfer& operator=(const Transfer&) = delete;
+
+    /// From any thread. libcurl does not look at `cancelled` while it waits for the answer to an upload.
+    void cutConnections();
 
     /// Forgets the options of the request before.
     void begin(const QByteArray& address, const char* protocols);
@@ -37,9 +42,14 @@ public:
     QString reason(CURLcode code) const;
 
 private:
+    static int noteSocket(void* transfer, curl_socket_t socket, curlsocktype);
+    static int closeSocket(void* transfer, curl_socket_t socket);
+
     CURL* handle_;
     long patience_;
     const std::atomic<bool>& cancelled_;
+    std::mutex socketsLock_;
+    std::set<curl_socket_t> sockets_;
     QByteArray received_;
     char reason_[CURL_ERROR_SIZE] = {};
 };

@@ -11,15 +11,6 @@ namespace tools {
 
 using platform::RemoteFile;
 
-struct Class1::Link {
-    explicit Link(const platform::FtpAccount& account)
-        : session(account, cancelled)
-    {
-    }
-    std::atomic<bool> cancelled = false;
-    platform::FtpSession session;
-};
-
 namespace {
 
 struct Listing {
@@ -45,7 +36,7 @@ Listing listingOf(platform::FtpSession& session, const QString& before, const QS
 Class1::~Class1()
 {
     if (link_)
-        link_->cancelled = true;
+        link_->cancel();
 }
 
 /// `done` is left out when the operator has disconnected meanwhile.
@@ -55,8 +46,7 @@ void Class1::run(std::function<void(platform::FtpSession&)> work, std::function<
     worker_.run(
         [link = link_, work = std::move(work), isLost] {
             try {
-                if (!link->cancelled)
-                    work(link->session);
+                work(*link);
             } catch (const platform::FtpLinkFailure&) {
                 *isLost = true;
                 throw;
@@ -71,12 +61,11 @@ void Class1::run(std::function<void(platform::FtpSession&)> work, std::function<
         });
 }
 
-/// The worker lets go of it, as taking leave of the server may take a while.
 void Class1::dropLink()
 {
     if (link_)
-        link_->cancelled = true;
-    worker_.run([link = std::exchange(link_, nullptr)]() mutable { link.reset(); }, [](const QString&) {});
+        link_->cancel();
+    link_.reset();
     state_ = State::disconnected;
     uploads_ = 0;
     files_.clear();
@@ -88,7 +77,7 @@ void Class1::ConectarFtp(const platform::FtpAccount& account)
     if (account.server != server_ || account.user != user_)
         folder_.clear();
     const auto listing = std::make_shared<Listing>(Listing{folder_});
-    link_ = std::make_shared<Link>(account);
+    link_ = std::make_shared<platform::FtpSession>(account);
     server_ = account.server;
     user_ = account.user;
     state_ = State::connecting;

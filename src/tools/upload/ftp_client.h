@@ -43,13 +43,12 @@ Q_SIGNALS:
     void uploaded(const QString& name);
 
 private:
-    struct Link;
     void run(std::function<void(platform::FtpSession&)> work, std::function<void(const QString& failure)> done);
     void ListarArchivos(const QString& folder, std::vector<platform::RemoteFile> files);
     void MostrarEstado(const QString& status, const QString& failure = {});
     void dropLink();
 
-    std::shared_ptr<Link> link_;
+    std::shared_ptr<platform::FtpSession> link_;
     State state_ = State::disconnected;
     QString server_;
     QString user_;

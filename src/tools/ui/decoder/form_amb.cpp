@@ -126,7 +126,7 @@ void FormAMB::showLink(bool isConnected, const QString& words)
     setState(linkLamp_, "waiting", false);
     setState(linkLamp_, "on", isConnected);
     setState(linkLamp_, "wrong", !isConnected);
-    setState(linkState_, "alarm", !isConnected);
+    setState(linkState_, "failed", !isConnected);
     linkState_->setText(words);
 }
 

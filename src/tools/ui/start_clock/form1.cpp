@@ -150,7 +150,10 @@ QWidget* Form1::strip()
 void Form1::addControls(QHBoxLayout* strip)
 {
     const auto step = [this](int index, const QString& caption, int riders) {
-        return Command(indexed("Command5", index), caption, [this, riders] { starts_.step(riders); }).when([this] {
+        return Command(indexed("Command5", index), caption, [this, riders] {
+ starts_.step(riders);
+ tick();
+ }).when([this] {
             return estat_ == Mode::manual;
         });
     };

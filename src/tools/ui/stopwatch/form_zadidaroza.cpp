@@ -37,6 +37,7 @@ FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& cloc
 {
     setTitle(text::stopwatchName);
     addToBand(hour_);
+    layout()->setSizeConstraint(QLayout::SetFixedSize);
     auto* columns = new QHBoxLayout;
     columns->setSpacing(16);
     auto* left = new QVBoxLayout;
@@ -140,6 +141,7 @@ void FormZadidaroza::layOutCapture(QBoxLayout* into)
           return watch_.isRunning();
       }).shownWhen([this] { return mode() == CaptureMode::times; })));
     lap_->setFixedHeight(48);
+    times_->setMinimumWidth(330);
     on(bib_, &BibBox::entered, this, [this] { attempt([this] { record(); }); });
     int row = 0;
     for (QWidget* each : std::initializer_list<QWidget*>{lap_, bib_, splits_, times_})
@@ -149,11 +151,13 @@ void FormZadidaroza::layOutCapture(QBoxLayout* into)
 
 void FormZadidaroza::layOutRecords(QBoxLayout* into)
 {
-    QGridLayout* grid = sheet(into, text::recordedColumns, 1);
+    QGridLayout* grid = sheet(into, text::timesTaken, 1);
     recordsSheet_ = grid->parentWidget();
-    grid->addWidget(records_, 0, 0, 1, 2);
-    grid->addWidget(as("quiet", named(new Label(text::doubleClickChangesBib), "Label15")), 1, 0);
-    grid->addWidget(correctedBib_, 1, 1);
+    grid->addWidget(as("lines", named(new QLabel(text::recordedColumns), "Label16")), 0, 0, 1, 2);
+    grid->addWidget(records_, 1, 0, 1, 2);
+    grid->addWidget(as("quiet", named(new Label(text::doubleClickChangesBib), "Label15")), 2, 0);
+    grid->addWidget(correctedBib_, 2, 1);
+    records_->setMinimumHeight(400);
     correctedBib_->setFixedWidth(72);
     correctedBib_->setEnabled(false);
     on(records_, &QListWidget::activated, this, [this] {
@@ -274,7 +278,14 @@ bool FormZadidaroza::mayClose()
     return watch_.isStored() || attempt([this] { watch_.desaEstat(); }) || confirmsLoss(this, text::timesWouldBeLost);
 }
 
-/// Shows what the mode needs, in a window of that size.
+void FormZadidaroza::keyPressEvent(QKeyEvent* event)
+{
+    // The list passes on the Enter that began a correction; it must not lead out of the box again.
+    if (!correctedBib_->hasFocus() || event->key() == Qt::Key_Escape)
+        Window::keyPressEvent(event);
+}
+
+/// Shows what the mode needs; the window takes that size by itself.
 void FormZadidaroza::arrange()
 {
     const CaptureMode now = mode();
@@ -289,8 +300,6 @@ void FormZadidaroza::arrange()
     commands().refresh();
     focusCapture();
     tick();
-    // The layouts know their new sizes only after their pending events.
-    QTimer::singleShot(0, this, [this] { adjustSize(); });
 }
 
 void FormZadidaroza::showLists()

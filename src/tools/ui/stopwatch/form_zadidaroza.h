@@ -20,6 +20,7 @@ public:
 
 protected:
     bool mayClose() override;
+    void keyPressEvent(QKeyEvent* event) override;
     /// Only out of the correction of a bib: a slip of the hand must not close the stopwatch.
     void leave() override { focusCapture(); }
 

@@ -130,6 +130,8 @@ void FormFTP::layOutAccount(QBoxLayout* into)
 void FormFTP::layOutMode(QBoxLayout* into)
 {
     QGridLayout* mode = sheet(into, text::ftpMode);
+    mode->setColumnStretch(0, 1);
+    mode->setColumnStretch(1, 1);
     mode->addWidget(mode_, 0, 0);
     mode->addWidget(uploadLamp_, 0, 1, Qt::AlignRight);
     mode->addWidget(

@@ -1,0 +1,147 @@
+#include "tools/ui/stopwatch/form_zadidaroza.h"
+
+#include "common/start_file.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+#include "support/set_clock.h"
+#include "tools/texts.h"
+
+#include <QAction>
+#include <QListWidget>
+
+namespace tools {
+
+using namespace test;
+using namespace std::chrono_literals;
+using platform::Answer;
+
+class StopwatchWindow : public Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        open();
+    }
+    void open()
+    {
+        window_.emplace(installation().folders(), clock_);
+        show(*window_);
+    }
+    QString shown(const QString& name) { return find(*window_, name)->property("text").toString(); }
+    QAction& item(const QString& name) { return *window_->findChild<QAction*>(name); }
+    QStringList lines()
+    {
+        QStringList all;
+        const auto& list = control<QListWidget>(*window_, "List1");
+        for (int row = 0; row < list.count(); ++row)
+            all.append(list.item(row)->text());
+        return all;
+    }
+    static std::optional<QStringList> result(const QString& name)
+    {
+        return platform::readLines("C:\\Brunvel\\copias\\" + name);
+    }
+
+    Clerk clerk_;
+    SetClock clock_;
+    std::optional<FormZadidaroza> window_;
+};
+
+TEST_F(StopwatchWindow, TakesTimesOnlyWhileItRunsAndAtTheMomentOfTheKey)
+{
+    platform::writeLines("C:\\Brunvel\\copias\\TiemposSalida.txt", {"in use"});
+    press(Qt::Key_F1);
+    for (const char* const button : {"Command2(0)", "Command2(1)", "Command2(1)", "Command2(0)", "Command1(0)"})
+        click(*window_, button);
+    clock_.pass(5s + 7ms);
+    press(Qt::Key_Return);
+    clock_.pass(1h);
+    press(Qt::Key_F3);
+    click(*window_, "Command1(1)");
+    press(Qt::Key_F1);
+    EXPECT_EQ(shown("Label2") + ' ' + shown("Label4") + ' ' + shown("Label8"), "2 00:01:05:007 1:00:00:000");
+
+    click(*window_, "Command6");
+    EXPECT_EQ(window_->said(), text::recordsSaved);
+    EXPECT_EQ(result("Tiempos-Ravod.txt"), (QStringList{"00:01:05:007", "01:01:05:007"}));
+    EXPECT_EQ(result("TiemposSalida.txt"), QStringList{"in use"});
+    EXPECT_FALSE(result("dorsales-Ravod.txt"));
+
+    platform::removeFolder(installation().folders().copies);
+    click(*window_, "Command6");
+    EXPECT_TRUE(window_->said().contains("Tiempos-Ravod.txt"));
+}
+
+TEST_F(StopwatchWindow, TakesBibsWithTheirTimesAndCorrectsThem)
+{
+    item("op2(0)").trigger();
+    item("opp2").trigger();
+    click(*window_, "Command1(0)");
+    typeOn("12b\n");
+    clock_.pass(62s);
+    typeOn("10000\n");
+    EXPECT_NE(window_->said(), "");
+    typeOn("15");
+    press(Qt::Key_F1);
+    EXPECT_EQ(result("TiemposSalida.txt"), (QStringList{"  12,00:00:00", "  15,00:01:02"}));
+
+    control<QListWidget>(*window_, "List1").setCurrentRow(0);
+    type(*window_, "List1", "\n7\n3\n");
+    const QStringList all
+        = {"   1-   7- 00:00:00 - 0:00:00", "   2-  15- 00:01:02 - 0:01:02", "   3-   3- 00:01:02 - 0:01:02"};
+    EXPECT_EQ(lines(), all);
+    open();
+    EXPECT_EQ(lines(), all);
+    click(*window_, "Command6");
+    EXPECT_EQ(result("dorsales-Ravod.txt"), (QStringList{"   7", "  15", "   3"}));
+    EXPECT_EQ(result("dorsales-Tiempos-Ravod.txt")->first(), "   7,00:00:00");
+}
+
+TEST_F(StopwatchWindow, AsksOnceAndOnlyWhenSomethingWouldGo)
+{
+    click(*window_, "Command1(0)");
+    press(Qt::Key_F1);
+    EXPECT_FALSE(item("op2(1)").isEnabled());
+    click(*window_, "Command1(1)");
+    item("opp2").trigger();
+    clerk_.answers(text::formatClearsTimes, Answer::cancel);
+    item("op2(1)").trigger();
+    EXPECT_TRUE(item("op2(2)").isChecked() && !item("op2(1)").isChecked() && lines().size() == 1);
+    clerk_.answers(text::formatClearsTimes, Answer::ok);
+    item("op2(1)").trigger();
+    EXPECT_EQ(shown("Label4"), "00:00:00:00");
+
+    item("opp22").trigger();
+    typeOn("44\n5");
+    press(Qt::Key_F1);
+    clerk_.answers(text::clearingLosesAll, Answer::cancel);
+    item("opp22").trigger();
+    EXPECT_TRUE(item("opp22").isChecked());
+    EXPECT_EQ(lines(), (QStringList{"   1-  44", "   2-   5"}));
+    clerk_.answers(text::clearingLosesAll, Answer::ok);
+    item("opp22").trigger();
+    EXPECT_TRUE(lines().isEmpty() && find(*window_, "Command3")->isVisible());
+}
+
+TEST_F(StopwatchWindow, CountsDownTheLastMinuteOfTheChosenRider)
+{
+    common::writeStartOrder("C:\\cri.ENT", {{.dorsal = 130, .tempsSortida = "00:11:00"}});
+    item("opp2").trigger();
+    clerk_.chooses(text::chooseStartFile, platform::realPath("C:\\cri.ENT"));
+    click(*window_, "Command7");
+    click(*window_, "Command4");
+    click(*window_, "Command1(0)");
+    control<QListWidget>(*window_, "List2").setCurrentRow(0);
+    EXPECT_EQ(shown("Text1"), "130");
+    for (const auto& [time, countdown] : {std::pair{30'000ms, "0"}, {584'600ms, "46"}, {46'000ms, "0"}}) {
+        const QString before = shown("Label1");
+        clock_.pass(time);
+        waitUntil([&] { return shown("Label1") != before; });
+        EXPECT_EQ(shown("Label18"), countdown);
+    }
+}
+
+}
