@@ -21,7 +21,8 @@ std::vector<QStringList> riderList()
     std::vector<QStringList> rows(riders + 1);
     for (int rider = 0; rider <= riders; ++rider)
         for (int field = 0; field < fields; ++field)
-            rows[size_t(rider)].append(field < 22 ? QString("Núria %1").arg(rider % (1 + field * 450)) : QString::number(rider % 90));
+            rows[size_t(rider)].append(
+                field < 22 ? QString("Núria %1").arg(rider % (1 + field * 450)) : QString::number(rider % 90));
     return rows;
 }
 
@@ -47,7 +48,8 @@ void bareWorkbook(benchmark::State& state)
         lxw_workbook* book = workbook_new(platform::realPath("C:\\bare.xlsx").toUtf8().constData());
         lxw_worksheet* page = workbook_add_worksheet(book, nullptr);
         for (size_t cell = 0; cell < cells.size(); ++cell)
-            worksheet_write_string(page, lxw_row_t(cell / fields), lxw_col_t(cell % fields), cells[cell].constData(), nullptr);
+            worksheet_write_string(
+                page, lxw_row_t(cell / fields), lxw_col_t(cell % fields), cells[cell].constData(), nullptr);
         workbook_close(book);
     }
 }

@@ -1,6 +1,7 @@
 #include "shell/ui/main_menus.h"
 
 #include "challenge/texts.h"
+#include "common/ui/small_programs.h"
 #include "mtb/texts.h"
 #include "platform/files.h"
 #include "platform/paths.h"
@@ -148,7 +149,7 @@ Command specialMenu(MainDesk& desk)
             {"subopes(0)", text::presentacioClassificacions},
             {"subopes(1)", text::presentacioClassificacionsBtt},
             {"subopes(2)", text::presentacioClassificacionsDiaVoltesRavod},
-            {"subopes(3)", text::sortidaContrarellotge, starts(platform::ownProgram("ravod"))},
+            {"subopes(3)", text::sortidaContrarellotge, common::starter(common::SmallProgram::startClock)},
             {"subopes(4)", text::vuidaElDirectoriDeTransferencia,
                 [&desk] { emptyTransferFolder(desk.installation()); }},
             separator,
@@ -168,12 +169,12 @@ Command toolsMenu()
     return Command::menu("tools", text::tools,
         {
             {"Command4(1)", text::rozuzozizevDeWindows, starts(platform::calculator())},
-            {"Command4(2)", text::rozuzozizevDeTemps, starts(platform::ownProgram("Rozuzozizev"))},
-            {"Command4(3)", text::cronometre, starts(platform::ownProgram("Zadidaroza"))},
+            {"Command4(2)", text::rozuzozizevDeTemps, common::starter(common::SmallProgram::timeCalculator)},
+            {"Command4(3)", text::cronometre, common::starter(common::SmallProgram::stopwatch)},
             separator,
             {"Command4(5)", text::fitxersDocPdfHemGuardatNosaltres},
-            {"Command4(7)", text::opcioPujarFitxersRedMitjantFtp, starts(platform::ownProgram("Zuzaziv"))},
-            {"Command4(9)", text::opcioPerCrearCodigSQr, starts(platform::ownProgram("Qubrix"))},
+            {"Command4(7)", text::opcioPujarFitxersRedMitjantFtp, common::starter(common::SmallProgram::upload)},
+            {"Command4(9)", text::opcioPerCrearCodigSQr, common::starter(common::SmallProgram::qrCode)},
             separator,
             {"Command4(4)", text::enviarSuggerenciesODubtesDelPrograma, writeSuggestion},
             {"Command4(8)", text::enllacPaginaWebDescarregarActualitzar,

@@ -38,7 +38,8 @@ TEST(DecoderRecords, AMillionRandomBytesHideNoPassing)
         QByteArray noise(200, '\0');
         std::ranges::generate(noise, [&] { return char(random()); });
         sent.push_back({QString::number(number), random()});
-        for (const DecodedPassing& each : records.take(noise + passingRecord(sent.back().code.toLatin1(), *sent.back().clock)))
+        for (const DecodedPassing& each :
+            records.take(noise + passingRecord(sent.back().code.toLatin1(), *sent.back().clock)))
             if (!each.code.isEmpty())
                 found.push_back(each);
     }

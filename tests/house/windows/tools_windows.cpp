@@ -30,7 +30,9 @@ void openWith(Window* window, const QString& entry)
 const Listed windows = {
     {"FormMS2", [](const Desk& desk) { Window::open(new tools::FormMS2(desk.installation.folders(), {"COM1"})); }},
     {"FormAMB",
-        [](const Desk& desk) { Window::open(new tools::FormAMB(desk.installation.folders(), {.serialPort = "COM25"})); },
+        [](const Desk& desk) {
+            Window::open(new tools::FormAMB(desk.installation.folders(), {.serialPort = "COM25"}));
+        },
         staysOpen},
     {"FormFTP", openAlone<tools::FormFTP>, staysOpen},
     {"Form1", openAlone<tools::qubrix::Form1>},

@@ -93,7 +93,8 @@ TEST(Secret, OpensOnlyWithTheUsersOwnKey)
     const QTemporaryDir mine, somebodyElses;
     qputenv("XDG_CONFIG_HOME", mine.path().toUtf8());
     const QString stored = protectedSecret("contraseña,1");
-    EXPECT_FALSE(stored.contains("contra") || QByteArray::fromBase64(stored.section(u'}', 1).toUtf8()).contains("contra"));
+    EXPECT_FALSE(
+        stored.contains("contra") || QByteArray::fromBase64(stored.section(u'}', 1).toUtf8()).contains("contra"));
     EXPECT_EQ(revealedSecret(stored), "contraseña,1");
     EXPECT_EQ(revealedSecret("plain as ever"), "plain as ever");
     EXPECT_FALSE(QFile::permissions(mine.filePath("tascor/secret.key")) & (QFile::ReadGroup | QFile::ReadOther));

@@ -82,7 +82,8 @@ TEST_F(DecoderCapture, ListsAndStoresPassingsWithTheirBibsAndTheCorrection)
     EXPECT_EQ(pass(passingRecord("X", ten)).right(12), "09:59:58:843");
     EXPECT_EQ(platform::readBytes(file("microsegons.txt")), " 1657000 \r\n");
     EXPECT_EQ(stored(4),
-        (std::vector<QString>{"AB-1% 10:00:00:500", "-ERROR- 10:00:00:500", "NO-CLOCK-1 12:30:00:000", "X 09:59:58:843"}));
+        (std::vector<QString>{
+            "AB-1% 10:00:00:500", "-ERROR- 10:00:00:500", "NO-CLOCK-1 12:30:00:000", "X 09:59:58:843"}));
 
     click(*window_, "showBibs");
     // They are read in the background.
@@ -137,7 +138,8 @@ TEST_F(DecoderCapture, ThePassingThatSetsTheClockOnlyTakesANumber)
     open();
     QTime set;
     setHour_ = [&](QTime hour) { set = hour; };
-    const QByteArray two = passingRecord("SETS", decoderClock({10, 0, 7, 900})) + passingRecord("B", decoderClock({11, 0}));
+    const QByteArray two
+        = passingRecord("SETS", decoderClock({10, 0, 7, 900})) + passingRecord("B", decoderClock({11, 0}));
     click(*window_, "synchronise");
     EXPECT_EQ(pass(two).left(4), "   2");
     EXPECT_EQ(set, QTime(10, 0, 7));

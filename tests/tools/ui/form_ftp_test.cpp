@@ -36,7 +36,8 @@ protected:
         QStringList lines;
         const QAbstractItemModel* rows = control<QTableView>(*window_, "ListView1").model();
         for (int row = 0; row < rows->rowCount(); ++row)
-            lines.append((rows->index(row, 0).data().toString() + ' ' + rows->index(row, 1).data().toString()).trimmed());
+            lines.append(
+                (rows->index(row, 0).data().toString() + ' ' + rows->index(row, 1).data().toString()).trimmed());
         return lines;
     }
     void connectTo(const QString& folder)
@@ -155,7 +156,8 @@ TEST_F(Upload, OnlyTheExitButtonStoresTheSettingsAndNeverThePlainPassword)
     show(*window_);
     click(*window_, "Command2");
     EXPECT_FALSE(platform::readBytes(settings_)->contains("wrong one"));
-    EXPECT_EQ(UploadSettings::read("C:\\Brunvel"), (UploadSettings{server_.account().server, "club", "wrong one", true}));
+    EXPECT_EQ(
+        UploadSettings::read("C:\\Brunvel"), (UploadSettings{server_.account().server, "club", "wrong one", true}));
 
     platform::writeLines(settings_, {"server", "user", "password"});
     EXPECT_EQ(UploadSettings::read("C:\\Brunvel"), UploadSettings());

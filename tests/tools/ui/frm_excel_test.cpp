@@ -74,7 +74,8 @@ TEST_F(Workbooks, EachModeLaysOutItsSource)
             {{"A1", "'Copa' center D9D9D9"}, {"V1", "center D9D9D9"}, {"D2", "4 center"}, {"K2", "'11' left"},
                 {"R2", "'18' center"}}},
         {"Clasificacion", true, {" Copa", " Curses : 3", " Data", "Retirat,Copa", numbered(19), "Retirat,Copa"},
-            {{"A1", "'Copa' bold 12 left"}, {"B4", "'Copa' center D9D9D9"}, {"M5", "'13'"}, {"B6", "'Copa' center D9D9D9"}}},
+            {{"A1", "'Copa' bold 12 left"}, {"B4", "'Copa' center D9D9D9"}, {"M5", "'13'"},
+                {"B6", "'Copa' center D9D9D9"}}},
         {"Clasificacion1", true, {"Clas\tDorsal", numbered(14)},
             {{"B1", "'Dorsal' center D9D9D9"}, {"H2", "'8'"}, {"K2", "'11' center"}, {"M2", "13 left"}}},
         {"Inscripcion_2", true, {numbered(38), numbered(38)},
@@ -84,7 +85,8 @@ TEST_F(Workbooks, EachModeLaysOutItsSource)
                 {"J2", "22 center"}, {"K2", "29 center"}, {"N2", "36 center"}, {"Q2", "39"}}},
         {"Inscripcion1", true, {"a,b", "1,01/02/2003"}, {{"B1", "'b' C0C0C0"}, {"A2", "'1'"}}},
         {"Inscripcion", false, {"1\t2"}, {{"B1", "'2'"}}},
-        {"CRI", false, {"   1,  12,Puig.Anna   ,00:41:07,045"}, {{"A1", "'1'"}, {"C1", "'Puig.Anna'"}, {"E1", "'045'"}}},
+        {"CRI", false, {"   1,  12,Puig.Anna   ,00:41:07,045"},
+            {{"A1", "'1'"}, {"C1", "'Puig.Anna'"}, {"E1", "'045'"}}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.mode);
@@ -128,7 +130,8 @@ TEST_F(Workbooks, TheLapTableHasEveryRiderAndEveryLap)
 
     clerk_.answers(text::listRiderCodes, platform::Answer::cancel);
     order("Voltes", {"Elit", rider}, 1);
-    expectCells(target, {{"C3", "'CC Ter'"}, {"E2", "'Clas' bold center D9D9D9"}, {"G3", "'01:04:03:000' center"}, {"I3", ""}});
+    expectCells(
+        target, {{"C3", "'CC Ter'"}, {"E2", "'Clas' bold center D9D9D9"}, {"G3", "'01:04:03:000' center"}, {"I3", ""}});
 }
 
 TEST_F(Workbooks, WhatFailsOrIsCancelledMakesNothingAndHoldsUpNoOtherOrder)

@@ -38,8 +38,8 @@ TEST_F(QrCode, IsMadeHereUntilAServiceIsSetAndAFailureKeepsThePicture)
     type(window, "service", address);
     QBuffer png;
     platform::qrCode("from the service", 200).save(&png, "PNG");
-    const std::tuple<QByteArray, QByteArray, bool> answers[]
-        = {{"200 OK", png.data(), false}, {"302 Found\r\nLocation: /other", png.data(), true}, {"200 OK", "<html>", true}};
+    const std::tuple<QByteArray, QByteArray, bool> answers[] = {
+        {"200 OK", png.data(), false}, {"302 Found\r\nLocation: /other", png.data(), true}, {"200 OK", "<html>", true}};
     for (const auto& [status, body, fails] : answers) {
         click(window, "CmdCodificTxt");
         waitUntil([&] { return service.hasPendingConnections(); });

@@ -62,7 +62,8 @@ TEST_F(StartClockWindow, StartsAtTheHourOfItsFilesAndLeavesTheStopwatchAlone)
     pass(9min + 57s);
     EXPECT_EQ(desktop_.played.size(), 1);
     QStringList all;
-    for (const char* const name : {"Label1", "Label3", "Text4", "Text6", "Text5", "Text9", "Text7", "Text8", "Text2", "Text10"})
+    for (const char* const name :
+        {"Label1", "Label3", "Text4", "Text6", "Text5", "Text9", "Text7", "Text8", "Text2", "Text10"})
         all.append(shown(name));
     EXPECT_EQ(all.join(u'|'), "00:00:10|50|12|Puig , Anna|CC Ter|00:01:00|13||1|2");
     EXPECT_FALSE(find(*window_, "Command4")->isVisible());

@@ -151,11 +151,9 @@ void Form1::addControls(QHBoxLayout* strip)
 {
     const auto step = [this](int index, const QString& caption, int riders) {
         return Command(indexed("Command5", index), caption, [this, riders] {
- starts_.step(riders);
- tick();
- }).when([this] {
-            return estat_ == Mode::manual;
-        });
+            starts_.step(riders);
+            tick();
+        }).when([this] { return estat_ == Mode::manual; });
     };
     const auto sound = [this](int index, const QString& caption, bool isOff) {
         return Command(indexed("Command1", index), caption, [this, isOff] { senseSo_ = isOff; }).ticked([this, isOff] {
