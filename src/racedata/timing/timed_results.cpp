@@ -1,101 +1,97 @@
 #include "racedata/timing/timed_results.h"
 
+#include "common/stored_names.h"
+
 #include <algorithm>
 #include <tuple>
 
 namespace racedata {
 
-namespace {
+using common::RaceTime;
 
-void store(platform::Transaction& transaction, int dorsal, TimedFinish finish, bool withStart)
+std::optional<RaceTime> elapsed(std::optional<RaceTime> start, std::optional<RaceTime> arrival)
 {
-    if (finish.tempsArribada.isEmpty())
-        finish = {finish.tempsSortida, {}, {}, 0, {}, 0, Status::notArrived};
-    transaction.run("UPDATE master SET tempsArribada=?,temps=?,centesimes=?,tempsTotal=?,centesimesTotals=?,retirat=?,"
-                    "clasificacio=0 WHERE dorsal=?",
-        {finish.tempsArribada, finish.temps, finish.centesimes, finish.tempsTotal, finish.centesimesTotals,
-            letterOf(finish.retirat), dorsal});
-    if (withStart)
-        transaction.run("UPDATE master SET tempsSortida=? WHERE dorsal=?", {finish.tempsSortida, dorsal});
-    transaction.run("UPDATE master SET arribada=0 WHERE arribada<>0");
+    constexpr RaceTime tooLong = RaceTime::ofSeconds(100 * 3600);
+    if (!arrival)
+        return {};
+    const RaceTime time = *arrival - start.value_or(RaceTime());
+    return time.isNegative() || time >= tooLong ? std::nullopt : std::optional(time);
 }
 
-/// "12:34,007"
-QString serie(const QString& time, int thousandths)
+void posaTempsTotal(Starter& starter, int serie, TotalRule rule)
 {
-    return time.right(5) + u',' + QString::number(thousandths).rightJustified(3, u'0').right(3);
+    const auto first = starter.time({1});
+    const auto second = starter.time({2});
+    if (serie == 0)
+        starter.setTotal(first);
+    else if (rule == TotalRule::secondRun || !first)
+        starter.setTotal(second);
+    else
+        starter.setTotal(second ? std::min(first, second) : first);
 }
 
+void desaTempsCorredor(Starter& starter, TimingPoint at, std::optional<RaceTime> arrival, TotalRule rule)
+{
+    starter.setArrival(at, arrival);
+    starter.setTime(at, elapsed(starter.start(at.serie), arrival));
+    if (at.point > 0)
+        return;
+    posaTempsTotal(starter, at.serie, rule);
+    starter.arribada = 0;
+    if (starter.time(at))
+        starter.retirat = Status::arrived;
+    else if (starter.retirat != Status::withdrawn)
+        starter.retirat = Status::notArrived;
 }
 
-void desaTempsCorredor(platform::Transaction& transaction, int dorsal, const TimedFinish& finish)
+void calculaTempsCursa(Starter& starter, TimingPoint at, TotalRule rule)
 {
-    store(transaction, dorsal, finish, true);
+    const auto workOut
+        = [&](TimingPoint where) { starter.setTime(where, elapsed(starter.start(at.serie), starter.arrival(where))); };
+    if (at.point > 0 && starter.arrival(at))
+        workOut(at);
+    // Without any arrival his time may be one that was typed in another window.
+    if (!starter.arrival({1}) && !starter.arrival({2}))
+        return;
+    workOut({at.serie});
+    posaTempsTotal(starter, at.serie, rule);
 }
 
-void desaTempsImportat(platform::Transaction& transaction, int dorsal, const TimedFinish& finish)
+std::array<int, intermediatePoints> comptaPasosIntermedis(const Starters& starters)
 {
-    store(transaction, dorsal, finish, false);
-}
-
-void desaTempsDeEquip(platform::Transaction& transaction, int dorsal, const TimedFinish& finish)
-{
-    transaction.run("UPDATE master SET temps=?,centesimes=?,tempsArribada=?,tempsSortida=? WHERE dorsal=?",
-        {finish.temps, finish.centesimes, finish.tempsArribada, finish.tempsSortida, dorsal});
-}
-
-void desaTempsSegonaManga(platform::Transaction& transaction, int dorsal, const TimedFinish& finish)
-{
-    transaction.run("UPDATE master SET temps2=?,centesimes2=?,tempsArribada2=?,tempsSortida2=?,tempsTotal=?,"
-                    "centesimesTotals=?,retirat=? WHERE dorsal=?",
-        {finish.temps, finish.centesimes, finish.tempsArribada, finish.tempsSortida, finish.tempsTotal,
-            finish.centesimesTotals, letterOf(finish.retirat), dorsal});
-}
-
-void desaTempsIntermedi(
-    platform::Transaction& transaction, int dorsal, int point, const QString& tempsInter, const QString& totalInter)
-{
-    transaction.run(QString("UPDATE master SET tempsInter%1=?,totalInter%1=? WHERE dorsal=?").arg(point),
-        {tempsInter, tempsInter.isEmpty() ? QString() : totalInter, dorsal});
-}
-
-std::array<int, 4> comptaPasosIntermedis(const std::vector<Rider>& riders)
-{
-    constexpr QString Rider::*totals[]
-        = {&Rider::totalInter1, &Rider::totalInter2, &Rider::totalInter3, &Rider::totalInter4};
-    std::array<int, 4> counts = {};
-    for (size_t point = 0; point < counts.size(); ++point)
-        counts[point] = int(std::count_if(
-            riders.begin(), riders.end(), [&](const Rider& rider) { return !(rider.*totals[point]).isEmpty(); }));
+    std::array<int, intermediatePoints> counts = {};
+    for (const Starter& starter : starters)
+        for (int point = 1; point <= intermediatePoints; ++point)
+            counts[size_t(point - 1)] += starter.time({0, point}).has_value();
     return counts;
 }
 
-void posaSeries(std::vector<Rider>& riders)
+void posaSeries(platform::Transaction& transaction)
 {
-    for (Rider& rider : riders) {
-        rider.serie1 = serie(rider.temps, rider.centesimes);
-        rider.serie2 = serie(rider.temps2, rider.centesimes2);
-        rider.millorserie = serie(rider.tempsTotal, rider.centesimesTotals);
-    }
+    const auto run = [](const char* time, const char* thousandths) {
+        return QString("substr(%1,-5)||','||substr('000'||%2,-3)").arg(time, thousandths);
+    };
+    transaction.run("UPDATE " + tables::riders + " SET serie1=" + run("temps", "centesimes")
+        + ",serie2=" + run("temps2", "centesimes2") + ",millorserie=" + run("tempsTotal", "centesimesTotals"));
 }
 
-void renumeraArribades(std::vector<Team>& teams, const common::RegistreCursa& record)
+void renumeraArribades(Starters& riders, const common::RegistreCursa& record)
 {
     constexpr int timeStaysWithTheTeam = 2;
-    std::vector<Team*> timed;
-    for (Team& team : teams)
-        if (!team.temps.isEmpty())
-            timed.push_back(&team);
-    std::stable_sort(timed.begin(), timed.end(), [](const Team* a, const Team* b) {
+    std::vector<Starter*> timed;
+    for (Starter& rider : riders)
+        if (!rider.temps.isEmpty())
+            timed.push_back(&rider);
+    std::stable_sort(timed.begin(), timed.end(), [](const Starter* a, const Starter* b) {
         return std::tie(a->temps, a->centesimesTotals, a->orden) < std::tie(b->temps, b->centesimesTotals, b->orden);
     });
     int arrival = 0;
-    for (Team* team : timed) {
-        team->arribada = ++arrival;
+    for (Starter* rider : timed) {
+        rider->arribada = ++arrival;
         if (record.modeTempsEquipCRE == timeStaysWithTheTeam)
-            team->temps = team->tempsTotal = "00:00:00";
+            rider->temps = rider->tempsTotal = "00:00:00";
         if (record.modeTempsEquipCRE == timeStaysWithTheTeam || record.senseCentesimesGeneral)
-            team->centesimes = team->centesimesTotals = 0;
+            rider->centesimes = rider->centesimesTotals = 0;
     }
 }
 

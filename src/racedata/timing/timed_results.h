@@ -1,48 +1,36 @@
 #pragma once
 #include "common/registre_cursa.h"
-#include "platform/database.h"
-#include "racedata/rider.h"
-#include "racedata/status.h"
-#include "racedata/team.h"
+#include "racedata/timing/starter.h"
 
 #include <array>
 
-/// Results of riders who start one by one. A bib stands for every rider who carries it.
+/// From what the clock read to the results of those who start one by one.
 namespace racedata {
 
-/// What the clock gave a rider. Times of the day have thousandths, "hh:mm:ss:mmm"; an empty
-/// `tempsArribada` says that he is still under way.
-struct TimedFinish {
-    QString tempsSortida;
-    QString tempsArribada;
-    QString temps;
-    int centesimes = 0;
-    QString tempsTotal;
-    int centesimesTotals = 0;
-    Status retirat = Status::arrived; ///< his status once he has arrived
-};
+/// Which of two runs is the result.
+enum class TotalRule { betterRun, secondRun };
 
-/// His place is open again, and so is everybody's arrival order, which follows from the times.
-void desaTempsCorredor(platform::Transaction& transaction, int dorsal, const TimedFinish& finish);
-/// The same from another computer, which does not know when he started.
-void desaTempsImportat(platform::Transaction& transaction, int dorsal, const TimedFinish& finish);
-/// In a team time trial the rider has only his own times; the rest is the team's.
-void desaTempsDeEquip(platform::Transaction& transaction, int dorsal, const TimedFinish& finish);
-/// The second run; `finish` has the total of both.
-void desaTempsSegonaManga(platform::Transaction& transaction, int dorsal, const TimedFinish& finish);
+/// From the start to the arrival; without a start from 0. Nothing for an arrival before the start, or 100 hours after.
+std::optional<common::RaceTime> elapsed(std::optional<common::RaceTime> start, std::optional<common::RaceTime> arrival);
 
-/// At one of the four points on the way; without a time of the day he has not passed it.
-void desaTempsIntermedi(
-    platform::Transaction& transaction, int dorsal, int point, const QString& tempsInter, const QString& totalInter);
+/// The one way to `tempsTotal`.
+void posaTempsTotal(Starter& starter, int serie, TotalRule rule);
 
-/// How many riders have passed each point.
-std::array<int, 4> comptaPasosIntermedis(const std::vector<Rider>& riders);
+/// He passed there when the clock read `arrival`; nothing takes his time away again. At the finish his total and his
+/// status follow.
+void desaTempsCorredor(Starter& starter, TimingPoint at, std::optional<common::RaceTime> arrival, TotalRule rule);
 
-/// "12:34,007" for both runs and the total: `serie1`, `serie2`, `millorserie`.
-void posaSeries(std::vector<Rider>& riders);
+/// After his start has changed: his time at this point, that of the run, and his total.
+void calculaTempsCursa(Starter& starter, TimingPoint at, TotalRule rule);
 
-/// Numbers the teams in the order of their times. The settings of the race say what of a
+/// How many riders have a time at each point.
+std::array<int, intermediatePoints> comptaPasosIntermedis(const Starters& starters);
+
+/// "12:34,007" for both runs and the total: `serie1`, `serie2`, `millorserie` of the registration list.
+void posaSeries(platform::Transaction& transaction);
+
+/// After a team time trial: numbers the riders in the order of their times. The settings of the race say what of a
 /// team's time its riders take into the general classification.
-void renumeraArribades(std::vector<Team>& teams, const common::RegistreCursa& record);
+void renumeraArribades(Starters& riders, const common::RegistreCursa& record);
 
 }

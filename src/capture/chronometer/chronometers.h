@@ -1,0 +1,37 @@
+#pragma once
+#include "capture/chronometer/alge_line.h"
+#include "capture/chronometer/chronometer_setup.h"
+#include "platform/serial_line.h"
+
+#include <memory>
+
+namespace capture {
+
+/// The one source of chronometer lines: a Timy, a TdC 8000 or both. There is no driver for the Timy's own USB
+/// protocol; one that appears as a serial port is chosen as such.
+class Chronometers : public QObject {
+    Q_OBJECT
+
+public:
+    /// Opens all ports of the set-up, or none: then a Failure says why.
+    void open(const ChronometerSetup& setup);
+    void close();
+
+    /// As long as one port is open.
+    bool isOpen() const;
+    const ChronometerSetup& setup() const { return setup_; }
+
+Q_SIGNALS:
+    /// Once for every complete line.
+    void received(const capture::AlgeLine& line);
+    /// Once for a pulled cable; the other chronometer goes on.
+    void lost(const QString& reason);
+
+private:
+    std::unique_ptr<platform::SerialLine> openPort(int number);
+
+    ChronometerSetup setup_;
+    std::vector<std::unique_ptr<platform::SerialLine>> ports_;
+};
+
+}

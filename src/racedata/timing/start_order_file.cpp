@@ -1,0 +1,108 @@
+#include "racedata/timing/start_order_file.h"
+
+#include "platform/codepage.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "racedata/conditions.h"
+#include "racedata/texts.h"
+
+#include <algorithm>
+
+namespace racedata {
+
+namespace {
+
+constexpr int behindAll = 9999;
+constexpr size_t mostNamed = 12;
+
+int placeOfKey(OrderFile kind)
+{
+    switch (kind) {
+    case OrderFile::riders:
+        return 5;
+    case OrderFile::teams:
+        return 3;
+    case OrderFile::classification:
+        return 2;
+    case OrderFile::identities:
+        break;
+    }
+    return 1;
+}
+
+QString bare(const QString& value)
+{
+    const QString text = value.trimmed();
+    return text.size() >= 2 && text.startsWith(u'"') && text.endsWith(u'"') ? text.mid(1, text.size() - 2).trimmed()
+                                                                            : text;
+}
+
+QString listed(std::vector<int> numbers)
+{
+    std::sort(numbers.begin(), numbers.end());
+    QStringList texts;
+    for (size_t i = 0; i < std::min(numbers.size(), mostNamed); ++i)
+        texts.append(QString::number(numbers[i]));
+    return texts.join(", ") + (numbers.size() > mostNamed ? QString(" … (%1)").arg(numbers.size()) : QString());
+}
+
+}
+
+OrderLines OrderLines::read(const QString& path, OrderFile kind)
+{
+    const auto bytes = platform::readBytes(path);
+    if (!bytes)
+        throw platform::Failure(text::orderFileIsMissing.with(path));
+    return of(platform::fromForeignCode(*bytes).text.split(u'\n'), kind);
+}
+
+OrderLines OrderLines::of(const QStringList& lines, OrderFile kind)
+{
+    OrderLines file;
+    const int place = placeOfKey(kind);
+    for (int number = 1; const QString& line : lines) {
+        const auto value = [&](int from, int to) { return bare(line.section(u',', from, to)); };
+        const auto order = platform::parseWhole(value(0, 0));
+        const QString key = value(place, kind == OrderFile::teams ? -1 : place);
+        if (order > 0 && !key.isEmpty())
+            file.lines.push_back({number, *order, key, value(2, 2)});
+        else if (!line.trimmed().isEmpty())
+            file.leftOut.push_back(number);
+        ++number;
+    }
+    return file;
+}
+
+QString OrderImport::outcome() const
+{
+    return leftOut.empty() ? text::orderLinesTaken.with(taken) : text::orderLinesLeftOut.with(taken, listed(leftOut));
+}
+
+void demandRiders(const OrderImport& import)
+{
+    if (import.taken == 0)
+        throw platform::Failure(text::orderFileNamesNobody);
+}
+
+OrderImport importaOrdreSortidaDNI(
+    platform::Transaction& transaction, const QString& table, const OrderLines& file, OrderRules rules)
+{
+    const Condition starting = rules.isStageRace ? Condition{"retirat<>'R'", {}} : Condition();
+    OrderImport import{0, file.leftOut};
+    for (const OrderLine& line : file.lines) {
+        int riders = posaCamp(transaction, table, "orden", line.order, Condition::equal("DNI", line.key) && starting);
+        if (rules.alsoByLicence)
+            riders += posaCamp(
+                transaction, table, "orden", line.order, Condition::equal("llicencia", line.third) && starting);
+        if (riders > 0)
+            ++import.taken;
+        else
+            import.leftOut.push_back(line.line);
+    }
+    demandRiders(import);
+    posaCamp(transaction, table, "orden", behindAll, Condition{"orden=0", {}} && starting);
+    return import;
+}
+
+}

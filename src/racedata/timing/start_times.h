@@ -1,0 +1,33 @@
+#pragma once
+#include "racedata/timing/starter.h"
+
+#include <span>
+
+/// When each one of a start list leaves, on the race clock.
+namespace racedata {
+
+/// Riders who leave together.
+struct StartGroups {
+    int size = 0; ///< 0 where everybody starts alone
+    bool leftOverFirst = false; ///< those who fill no group start first, else last
+
+    /// Of the first group of a list of so many riders.
+    int firstSize(size_t riders) const;
+};
+
+struct StartIntervals {
+    common::RaceTime interval;
+    common::RaceTime lastInterval = {};
+    int lastRiders = 0; ///< so many start `lastInterval` apart
+    StartGroups groups = {};
+};
+
+/// The one at `from` (0 is the first) starts at `first`, those behind him by the intervals.
+void tempsSortidaCRI(
+    std::span<Starter* const> list, int serie, size_t from, common::RaceTime first, const StartIntervals& intervals);
+
+/// The one at `from` starts at `first`, those behind him `delay` later than they would have.
+void retardaSortides(std::span<Starter* const> list, int serie, size_t from, common::RaceTime first,
+    common::RaceTime delay, StartGroups groups);
+
+}
