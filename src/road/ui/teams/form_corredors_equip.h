@@ -1,0 +1,43 @@
+#pragma once
+#include "platform/ui/grid.h"
+#include "platform/ui/window.h"
+#include "road/teams/team_arrival.h"
+
+namespace platform {
+class NumberBox;
+}
+
+namespace road {
+
+/// Opens when a team has its time, for the order of its riders and the times of those who were dropped. Every way of
+/// closing it saves.
+class FormCorredorsEquip : public platform::Window {
+public:
+    /// `team` is its row of the teams' table, with start, arrival and time.
+    FormCorredorsEquip(std::shared_ptr<common::Race> race, const racedata::Starter& team, QWidget* opener);
+
+protected:
+    bool mayClose() override;
+
+private:
+    std::vector<platform::Column<TeamArrival::Member>> columns();
+    QString modeInWords() const;
+    void display(const std::vector<int>& order);
+    std::vector<int> typedOrder() const;
+
+    void takeTime(const TeamArrival::Member& member, const QString& typed);
+    void placeNext(int dorsal);
+    bool accepts(size_t place);
+    bool save();
+    void withdraw();
+
+    TeamArrival arrival_;
+    platform::Rows<TeamArrival::Member> rows_;
+    platform::Grid* grid_;
+    std::vector<platform::NumberBox*> boxes_;
+    std::vector<QLabel*> places_;
+    platform::NumberBox* withdrawn_;
+    QPushButton* save_;
+};
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "timetrial/trial.h"
+
+namespace timetrial {
+
+/// Which classification is looked at.
+struct View {
+    bool general = false; ///< of the two runs of a downhill, in place of the run in work
+    int set = -1; ///< one of the trial's category sets; -1 everybody
+
+    bool operator==(const View&) const = default;
+};
+
+struct Classified : Place {
+    Row starter;
+};
+
+struct Classification {
+    QString title;
+    racedata::TimingPoint at; ///< whose times it shows; a category set is always ranked at the finish
+    bool general = false;
+    std::vector<Classified> rows;
+};
+
+Classification calculaClasificacio(const Trial& trial, View view = {});
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include "common/race_kind.h"
+
+/// The rules of the kinds of race that only this room asks, one line a rule; `rules::` also finds the common ones.
+namespace timetrial::rules {
+using common::Rule;
+using namespace common::rules;
+
+// clang-format off
+inline constexpr Rule timesTeams{T::contrarrellotgeEquips};
+inline constexpr Rule startsInGroups{T::contrarrellotgeGrups};
+inline constexpr Rule screensFollowRiders{T::contrarrellotgeIndividual}; ///< with the clock, the last arrivals and the next ones
+inline constexpr Rule screensBeginInSecondLayout{C::elitesUci};
+// clang-format on
+}

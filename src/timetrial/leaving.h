@@ -1,0 +1,11 @@
+#pragma once
+#include "common/job.h"
+#include "timetrial/trial.h"
+
+namespace timetrial {
+
+/// Turns the times into what the other jobs of the race go by: who has arrived, and in which order. Withdrawn riders
+/// stay withdrawn.
+void handOverResults(Trial& trial, common::Job next);
+
+}

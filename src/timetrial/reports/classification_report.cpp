@@ -1,0 +1,220 @@
+#include "timetrial/reports/classification_report.h"
+
+#include "platform/numbers.h"
+#include "printing/race/rider_columns.h"
+#include "printing/report_lines.h"
+#include "timetrial/kind_rules.h"
+
+#include <algorithm>
+
+namespace timetrial {
+
+using common::Title;
+using printing::fittedLeft;
+using printing::posaColumnes;
+using printing::posaGuions;
+
+namespace {
+
+/// How the race wants club and sponsor printed.
+struct ClubColumn {
+    Title title;
+    int width;
+    int ridersWidth; ///< of the line up to the times
+    int blanksBeforeTimes;
+    int timesRule;
+    int timesRuleOfMountainRun;
+    int generalRule;
+};
+
+constexpr ClubColumn clubColumns[] = {
+    {Title::sponsorColumn, 25, 67, 0, 28, 28, 43},
+    {Title::clubAndSponsorColumn, 50, 82, 10, 32, 38, 53},
+    {Title::abbreviationAndSponsorColumn, 29, 71, 0, 22, 28, 43},
+};
+
+QString dashes(int count)
+{
+    return QString(count, u'-');
+}
+
+class Report {
+public:
+    Report(const Trial& trial, const Classification& ranked, const common::PrintTitles& titles, const Splits& splits)
+        : trial_(trial)
+        , record_(trial.race().record())
+        , ranked_(ranked)
+        , titles_(titles)
+        , splits_(splits)
+        , clubMode_(record_.modeImpresioEquip == 0 || record_.modeImpresioEquip == 1 ? record_.modeImpresioEquip : 2)
+        , club_(clubColumns[clubMode_])
+        , isMountainRun_(!trial.isDownhill() && rules::isMountainRun.holdsFor(trial.race().kind()))
+    {
+    }
+
+    QStringList lines() const
+    {
+        QStringList lines = heading() + (splits_.empty() ? columnTitles() : splitTitles());
+        for (const Classified& row : ranked_.rows)
+            lines.append(placeOf(row) + whoIs(row) + timesOf(row) + gapOf(row));
+        return lines << ""
+                     << "  ";
+    }
+
+private:
+    RaceTime leader() const { return ranked_.rows.front().time; }
+
+    QStringList heading() const
+    {
+        if (const auto& event = trial_.track()) {
+            if (event->distance().isEmpty())
+                return {""};
+            return {u' ' + titles_[Title::classificationInCapitals] + " : " + event->title + " (" + event->distance() + ") ",
+                ""};
+        }
+        QStringList lines = {u' ' + ranked_.title, "", u' ' + fittedLeft(record_.titolCursa, 66), ""};
+        const double speed = leader().cutTo(1000).speedOver(trial_.km());
+        if (ranked_.at.point == 0 && speed > 0)
+            lines += {posaColumnes(1,
+                          {{titles_[Title::distance], 16}, {":", 18}, {printing::signedNumber(trial_.km()), 26},
+                              {titles_[Title::km], 30}, {"-", 32}, {titles_[Title::average], 43}, {":", 45},
+                              {printing::signedNumber(speed), 53}, {titles_[Title::kmPerHour]}}),
+                ""};
+        return lines;
+    }
+
+    QStringList columnTitles() const
+    {
+        if (trial_.isOfTeams())
+            return {"  Ord.  Club/Publicitat                  Temps            Dif.", posaGuions(2, 67)};
+
+        std::vector<printing::ReportColumn> columns
+            = {{titles_[Title::placeColumn], 9}, {titles_[Title::bibColumn], 13}, {titles_[Title::nameColumn], 34}};
+        const QString category = titles_[Title::categoryColumn];
+        if (trial_.isDownhill()) {
+            columns.back().stop = 35;
+            columns.insert(columns.end(), {{"Cls", 39}, {category, 46}});
+        } else if (isMountainRun_) {
+            columns.insert(columns.end(), {{category, 41}, {"Nac.", 46}, {"Año", 52}});
+        } else {
+            columns.push_back({category, 41});
+        }
+        columns.push_back({titles_[club_.title]});
+
+        const int width = club_.ridersWidth + (isMountainRun_ ? 11 : 0);
+        const int timesRule
+            = ranked_.general ? club_.generalRule : isMountainRun_ ? club_.timesRuleOfMountainRun : club_.timesRule;
+        return {posaColumnes(1, columns).leftJustified(width) + QString(club_.blanksBeforeTimes, u' ') + timeTitles(),
+            posaGuions(1, width + (trial_.isDownhill() ? 5 : 0) + timesRule)};
+    }
+
+    QString timeTitles() const
+    {
+        const QString gap = titles_[Title::gapOfRuns];
+        if (ranked_.general)
+            return posaColumnes(6,
+                {{titles_[Title::firstRunColumn], 17}, {titles_[Title::secondRunColumn], 28},
+                    {titles_[Title::totalOfRuns], 40}, {gap}});
+        if (trial_.track())
+            return ("  " + titles_[Title::time]).left(13).leftJustified(14);
+        return posaColumnes(trial_.isDownhill() ? 7 : 2, {{titles_[Title::time], 19}, {gap}});
+    }
+
+    QStringList splitTitles() const
+    {
+        const int further = int(splits_.size()) - 1;
+        return {"  Ord.  Dor. Nom                  Catg.  Publicitat" + QString(16, u' ') + "Temps parcials"
+                + QString(16 * further, u' ') + titles_[Title::finalTimeColumn],
+            posaGuions(2, 80) + dashes(14 * further + 13)};
+    }
+
+    static QString placeOf(const Classified& row)
+    {
+        return QString::number(row.place).rightJustified(4) + (row.tied ? "   *" : "    ");
+    }
+
+    QString clubOf(const Starter& starter) const
+    {
+        const QString before[] = {{}, starter.club + u'/', starter.abrClub + u'-'};
+        return fittedLeft(before[clubMode_] + starter.publicitat, club_.width);
+    }
+
+    QString whoIs(const Classified& row) const
+    {
+        const Starter& starter = *row.starter;
+        if (trial_.isOfTeams())
+            return fittedLeft(starter.name(), 30);
+        QString text = QString::number(starter.dorsal).rightJustified(4) + u' '
+            + fittedLeft(starter.cognom1 + u',' + starter.nom, 20);
+        if (trial_.isDownhill())
+            text += u' ' + QString::number(row.inCategory).rightJustified(4);
+        text += u' ' + starter.categoria.rightJustified(5) + "  ";
+        if (isMountainRun_)
+            text += fittedLeft(starter.nacio, 3) + "  " + printing::birthYear(starter.codiUCI, record_) + "  ";
+        return text + clubOf(starter);
+    }
+
+    /// "00:21:07-045"; a downhill leaves the hours out.
+    QString printed(RaceTime time) const
+    {
+        const QString text = time.text() + u'-' + time.textWithThousandths().right(3);
+        return trial_.isDownhill() ? text.right(9) : text;
+    }
+
+    QString timesOf(const Classified& row) const
+    {
+        QString text;
+        if (ranked_.general) {
+            for (const auto run : {row.starter->time({1}), row.starter->time({2})})
+                text += "  " + (run ? printed(*run) : "--:--:---");
+            return text + "  " + printed(row.time);
+        }
+        if (ranked_.at.point > 0)
+            return u' ' + row.time.textWithThousandths();
+        for (const int point : splits_) {
+            const auto split = row.starter->time({0, point});
+            text += u' ' + (split ? split->textWithThousandths() : "__:__:__:___") + " -";
+        }
+        return text + (splits_.empty() ? "   " : " ") + printed(row.time);
+    }
+
+    /// In whole seconds, but in a downhill.
+    QString gapOf(const Classified& row) const
+    {
+        if (trial_.isDownhill())
+            return row.time == leader() ? QString() : " a " + (row.time - leader()).textWithThousandths().right(9);
+        if (&row == &ranked_.rows.front() || !splits_.empty() || trial_.track())
+            return {};
+        const auto gap = racedata::Gap::between(leader().text(), row.time.text());
+        return " a " + gap.text.rightJustified(8) + u' ' + gap.unit;
+    }
+
+    const Trial& trial_;
+    const common::RegistreCursa& record_;
+    const Classification& ranked_;
+    const common::PrintTitles& titles_;
+    const Splits& splits_;
+    int clubMode_;
+    const ClubColumn& club_;
+    bool isMountainRun_;
+};
+
+}
+
+Splits pointsWithTimes(const Trial& trial)
+{
+    const auto counts = racedata::comptaPasosIntermedis(trial.starters());
+    Splits points;
+    for (int point = 1; point <= racedata::intermediatePoints; ++point)
+        if (counts[size_t(point - 1)] > 0)
+            points.push_back(point);
+    return points;
+}
+
+QStringList escriureClassificacioCRI(
+    const Trial& trial, const Classification& classification, const common::PrintTitles& titles, const Splits& splits)
+{
+    return classification.rows.empty() ? QStringList() : Report(trial, classification, titles, splits).lines();
+}
+
+}

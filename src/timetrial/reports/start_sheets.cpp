@@ -1,0 +1,159 @@
+#include "timetrial/reports/start_sheets.h"
+
+#include "common/start_file.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/print_language.h"
+#include "printing/report_lines.h"
+#include "timetrial/start/start_data.h"
+#include "timetrial/texts.h"
+
+#include <algorithm>
+
+namespace timetrial {
+
+using common::Title;
+using printing::fittedLeft;
+
+namespace {
+
+struct Heading {
+    std::vector<std::pair<Title, int>> titles; ///< each with the position at which it begins, from 1
+    int rule;
+};
+
+Heading headingOf(Sheet sheet, bool ofTeams)
+{
+    using enum Title;
+    // clang-format off
+    if (ofTeams && sheet == Sheet::starts)
+        return {{{orderColumn, 2}, {startColumn, 8}, {clubAndSponsorColumn, 18}, {hourColumn, 51}}, 62};
+    if (ofTeams)
+        return {{{orderColumn, 2}, {clubAndSponsorColumn, 8}, {arrivalColumn, 43}, {startOnArrivalSheet, 59}, {timeOnArrivalSheet, 71}}, 81};
+    if (sheet == Sheet::starts)
+        return {{{orderColumn, 2}, {hourColumn, 8}, {bibColumn, 19}, {nameColumn, 24}, {categoryColumn, 46}, {sponsorColumn, 52}, {startColumn, 79}}, 85};
+    if (sheet == Sheet::notClassified)
+        return {{{orderColumn, 2}, {bibColumn, 10}, {nameColumn, 14}, {categoryColumn, 36}, {sponsorColumn, 42}}, 63};
+    return {{{orderColumn, 2}, {bibColumn, 10}, {nameColumn, 14}, {categoryColumn, 36}, {sponsorColumn, 42},
+        {arrivalColumn, 69}, {startOnArrivalSheet, 83}, {timeOnArrivalSheet, 97}}, 107};
+    // clang-format on
+}
+
+QString titleLine(const Heading& heading, const common::PrintTitles& titles)
+{
+    std::vector<printing::ReportColumn> columns;
+    for (const auto& [title, begins] : heading.titles) {
+        if (!columns.empty())
+            columns.back().stop = begins - 1;
+        columns.push_back({titles[title]});
+    }
+    return printing::posaColumnes(1, columns);
+}
+
+QString figure(int number, int width)
+{
+    return "  " + QString::number(number).rightJustified(width);
+}
+
+QString whoIs(const Trial& trial, const Starter& starter)
+{
+    if (trial.isOfTeams())
+        return "  " + fittedLeft(starter.name(), 33);
+    return figure(starter.dorsal, 4) + "  " + fittedLeft(starter.cognom1 + u',' + starter.nom, 20) + "  "
+        + starter.categoria.rightJustified(5) + u' ' + fittedLeft(starter.publicitat, 25);
+}
+
+const QString blankTime = "  __:__:__-___";
+
+QString startLine(const Trial& trial, const Starter& starter, const DadesCRI& data, bool isFirst)
+{
+    if (trial.track())
+        return "    ___:___:___-____" + whoIs(trial, starter);
+    const auto start = starter.start(trial.serieActual());
+    const RaceTime firstHour = data.horaPrimeraSortida.value_or(RaceTime());
+    const QString blanks(8, u' ');
+    const QString hour = isFirst ? firstHour.text() : start ? (firstHour + *start - data.firstStart()).text() : blanks;
+    return "  " + hour + whoIs(trial, starter) + "  " + (start ? start->text() : blanks);
+}
+
+QString arrivalLine(const Trial& trial, const Starter& starter)
+{
+    const racedata::TimingPoint finish{trial.serieActual()};
+    const auto reading = [](std::optional<RaceTime> time) { return time ? "  " + time->textWithThousandths() : blankTime; };
+    const auto time = starter.time(finish);
+    return whoIs(trial, starter)
+        + (trial.track() ? QString() : reading(starter.arrival(finish)) + reading(starter.start(finish.serie)))
+        + (time ? "  " + time->text() + u'-' + QString::number(time->fraction()).rightJustified(3) : blankTime);
+}
+
+/// Of the riders also those outside the start list, who come first.
+std::vector<Row> notArrived(const Trial& trial)
+{
+    const int serie = trial.serieActual();
+    const bool onlyStarters = trial.isOfTeams() || trial.track();
+    std::vector<Row> rows;
+    for (size_t index = 0; index < trial.starters().size(); ++index)
+        if (const Row row = trial.row(index); !row->arrival({serie}) && (!onlyStarters || row->order(serie) > 0))
+            rows.push_back(row);
+    std::stable_sort(
+        rows.begin(), rows.end(), [&](const Row& a, const Row& b) { return a->order(serie) < b->order(serie); });
+    return rows;
+}
+
+}
+
+QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& title, const common::PrintTitles& titles)
+{
+    const auto rows = sheet == Sheet::notClassified ? notArrived(trial) : trial.startList();
+    if (rows.empty())
+        return {};
+
+    const Heading heading = headingOf(sheet, trial.isOfTeams());
+    const QString rule = printing::posaGuions(1, heading.rule);
+    QStringList lines;
+    if (const auto& event = trial.track()) {
+        const QString distance = event->distance().isEmpty() ? QString() : " (" + event->distance() + u')';
+        lines = {u' ' + titles[Title::trackEventOnSheet] + event->title + distance, ""};
+    } else {
+        lines = {u' ' + title, "", u' ' + trial.race().record().titolCursa, "", titleLine(heading, titles), rule};
+    }
+
+    const DadesCRI data = DadesCRI::read(trial);
+    const racedata::StartGroups groups = sheet == Sheet::notClassified ? racedata::StartGroups() : startGroups(trial);
+    int leftInGroup = groups.firstSize(rows.size());
+    for (const Row& row : rows) {
+        const QString order = figure(row->order(trial.serieActual()), 3);
+        if (sheet == Sheet::starts)
+            lines.append(order + startLine(trial, *row, data, row == rows.front()));
+        else
+            lines.append(order + (sheet == Sheet::arrivals ? arrivalLine(trial, *row) : whoIs(trial, *row)));
+        if (groups.size > 0 && --leftInGroup == 0) {
+            lines.append(rule);
+            leftInGroup = groups.size;
+        }
+    }
+    return lines << "";
+}
+
+void writeStartClockFiles(const Trial& trial, const QString& drive)
+{
+    std::vector<common::RegistreSortidaCRI> riders;
+    for (const Row& row : trial.startList()) {
+        const auto start = row->start(trial.serieActual());
+        riders.push_back({row->dorsal, row->nom, row->cognom1, row->cognom2, row->categoria, row->club, row->publicitat,
+            start ? start->text() : QString()});
+    }
+    if (riders.empty())
+        throw platform::Failure(text::nobodyInStartOrder);
+
+    const DadesCRI data = DadesCRI::read(trial);
+    const racedata::StartIntervals intervals = data.intervals(trial);
+    common::writeStartOrder(platform::joined(drive, common::startOrderName), riders);
+    common::writeStartHour(platform::joined(drive, common::startHourName),
+        {data.horaPrimeraSortida.value_or(RaceTime()), intervals.interval, intervals.lastRiders, intervals.lastInterval});
+    platform::writeLines(platform::joined(trial.race().installation().folders().impresio, "salida-CRI.txt"),
+        llistatSortidaCRI(trial, Sheet::starts, {}, printing::carregaIdiomaImpresio(trial.race())));
+}
+
+}

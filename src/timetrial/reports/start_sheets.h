@@ -1,0 +1,20 @@
+#pragma once
+#include "common/print_titles.h"
+#include "timetrial/trial.h"
+
+/// The lists in start order. Each gives no lines when there is nobody to list.
+namespace timetrial {
+
+enum class Sheet {
+    starts, ///< with each start as a time of day and on the race clock
+    arrivals, ///< with the times so far, and blanks to fill in by hand
+    notClassified, ///< who has not arrived
+};
+
+QStringList llistatSortidaCRI(const Trial& trial, Sheet sheet, const QString& title, const common::PrintTitles& titles);
+
+/// For the start clock and the stopwatch: start order and start hour into the root of a drive ("E:"), and the start
+/// sheet into the print folder. A Failure when nobody starts.
+void writeStartClockFiles(const Trial& trial, const QString& drive);
+
+}

@@ -1,0 +1,130 @@
+#include "timetrial/reports/trial_reports.h"
+
+#include "printing/texts.h"
+#include "road/texts.h"
+#include "timetrial/reports/classification_report.h"
+#include "timetrial/reports/start_sheets.h"
+#include "timetrial/texts.h"
+
+#include <algorithm>
+
+namespace timetrial {
+
+using enum TrialReport;
+namespace formats = printing::formats;
+
+namespace {
+
+constexpr int linesPerPage = 61;
+
+printing::ReportLook look(double print, double editor, printing::DocumentFormat document = formats::Formateix1)
+{
+    return {{.fontSize = print, .linesPerPage = linesPerPage}, editor, document};
+}
+
+/// The wider the lines, the smaller the type.
+printing::ReportLook lookOf(TrialReport report, int clubMode, const Splits& splits)
+{
+    switch (report) {
+    case startSheet:
+    case intermediatePoint:
+        return look(10, 9.75);
+    case arrivalSheet:
+    case notClassified:
+        return look(8, 8.75);
+    case classification:
+        return clubMode == 0 ? look(9.5, 9) : clubMode == 1 ? look(7.5, 8) : look(8.5, 9);
+    case classificationOnScreen:
+        return clubMode == 1 ? look(8, 8) : look(9.5, 9);
+    case general:
+        return look(8, 9, formats::Formateix1_7);
+    case generalOnScreen:
+        return look(9, 9, formats::Formateix1_7);
+    case withSplits:
+        break;
+    }
+    if (splits.empty())
+        return look(10, 9, formats::Formateix1_7);
+    if (splits == Splits{1})
+        return look(10, 9, formats::Formateix1_8);
+    return splits == Splits{1, 2} ? look(8, 8, formats::Formateix1_7) : look(7, 7, formats::Formateix1_6);
+}
+
+/// Each sheet has a title for a race of one run, and one for each run of two.
+struct SheetTitles {
+    TrialReport report;
+    Sheet sheet;
+    platform::Text bySerie[3];
+};
+
+constexpr SheetTitles sheets[] = {
+    {startSheet, Sheet::starts,
+        {text::fullDeSortidaDeLaCri, text::fullSortidaPrimeraSerie, text::fullSortidaSegonaSerie}},
+    {arrivalSheet, Sheet::arrivals,
+        {text::fullEntradaDeLaCri, text::fullEntradaDeLaPrimeraSerie, text::fullEntradaDeLaSegonaSerie}},
+    {notClassified, Sheet::notClassified,
+        {text::notClassifiedSheet, text::notClassifiedInFirstRun, text::notClassifiedInSecondRun}},
+};
+
+}
+
+const std::vector<ReportEntry>& trialReports()
+{
+    static const std::vector<ReportEntry> all = {
+        {startSheet, text::ordreDeSortida, "salida-CRI.txt"},
+        {arrivalSheet, text::ordreArribada, "llegada-CRI.txt"},
+        {classification, text::classificacioCursa, "Clasificacion-CRI.txt"},
+        {classificationOnScreen, text::classificacioCursaEnPantalla, "Clasificacion-pantalla-CRI.txt"},
+        {general, text::classificacioGeneralDescens, "Clasificacion-General-CRI.txt"},
+        {generalOnScreen, text::classificacioGeneralDescensEnPantalla, "Clasificacion-pantalla-General-Descenso.txt"},
+        {intermediatePoint, text::pasIntermig, "Clas-paso-CRI.txt", true},
+        {withSplits, text::generalAmbPassosIntermigs, "Clas-con-pasos-CRI.txt"},
+        {notClassified, text::corredorsNoClassificats2922, "llegada-CRI.txt", true},
+    };
+    return all;
+}
+
+bool isOffered(TrialReport report, const Trial& trial)
+{
+    return !trial.track() || report == startSheet || report == classification;
+}
+
+bool canBeMade(TrialReport report, const Trial& trial)
+{
+    if (report == general || report == generalOnScreen)
+        return trial.isDownhill();
+    return report != withSplits || (trial.hasIntermediatePoints() && trial.puntControl() == 0);
+}
+
+View viewFor(TrialReport report, View shown)
+{
+    switch (report) {
+    case startSheet:
+    case arrivalSheet:
+    case notClassified:
+        return shown;
+    case generalOnScreen:
+        return shown.general ? shown : View{.general = true};
+    default:
+        return {.general = report == general};
+    }
+}
+
+printing::Listing preparaInforme(const Trial& trial, const ReportEntry& entry, View shown)
+{
+    const Splits splits = entry.report == withSplits ? pointsWithTimes(trial) : Splits();
+    printing::Listing listing{printing::ReportSubject::of(trial.race()), entry.caption, entry.file, {},
+        lookOf(entry.report, trial.race().record().modeImpresioEquip, splits)};
+    const common::PrintTitles& titles = listing.subject.titles;
+
+    const auto sheet = std::find_if(
+        std::begin(sheets), std::end(sheets), [&](const SheetTitles& each) { return each.report == entry.report; });
+    if (sheet != std::end(sheets))
+        listing.lines = llistatSortidaCRI(trial, sheet->sheet, sheet->bySerie[trial.serieActual()], titles);
+    else
+        listing.lines
+            = escriureClassificacioCRI(trial, calculaClasificacio(trial, viewFor(entry.report, shown)), titles, splits);
+    return listing;
+}
+
+}

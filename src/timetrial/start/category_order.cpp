@@ -1,0 +1,61 @@
+#include "timetrial/start/category_order.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "timetrial/start/new_order.h"
+#include "timetrial/start/start_data.h"
+
+namespace timetrial {
+
+namespace {
+
+QString fileOf(const common::Race& race)
+{
+    return race.file("ordenCategoriasCRI.dat");
+}
+
+/// A group a line, up to the first empty one.
+CategoryOrder readGroups(const QString& path)
+{
+    CategoryOrder groups;
+    for (const QString& line : platform::readLines(path).value_or(QStringList())) {
+        if (line.trimmed().isEmpty() || groups.size() == mostCategoryGroups)
+            break;
+        groups.push_back(common::CategorySet::parse(line));
+    }
+    return groups;
+}
+
+}
+
+CategoryOrder categoryOrderOf(const common::Race& race)
+{
+    return readGroups(fileOf(race));
+}
+
+void esborraOrdreCategories(const common::Race& race)
+{
+    platform::removeFile(fileOf(race));
+}
+
+CategoryOrder categoryOrderOf(const common::Folders& folders, Cup cup)
+{
+    const QString name = cup == Cup::tarvenca ? "Tarvenca" : "España";
+    return readGroups(platform::joined(folders.dades, "orden Categorias CRI Copa " + name + ".dat"));
+}
+
+void ordenaPerCategories(Trial& trial, const CategoryOrder& groups)
+{
+    QStringList lines;
+    for (const common::CategorySet& group : groups)
+        lines.append(group.isEmpty() ? "()" : u'(' + group.text());
+    lines.resize(qsizetype(mostCategoryGroups));
+    platform::writeLines(fileOf(trial.race()), lines);
+
+    trial.change([&](Starters& starters, platform::Transaction&) {
+        racedata::ordreSortidaCRI(entrantsOf(trial, starters), groups, trial.serieActual());
+        posaTempsSortida(trial, starters);
+    });
+}
+
+}

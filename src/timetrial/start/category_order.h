@@ -1,0 +1,19 @@
+#pragma once
+#include "timetrial/trial.h"
+
+namespace timetrial {
+
+/// Groups of categories that start one after the other, the least important first.
+using CategoryOrder = std::vector<common::CategorySet>;
+inline constexpr size_t mostCategoryGroups = 14;
+
+CategoryOrder categoryOrderOf(const common::Race& race);
+void esborraOrdreCategories(const common::Race& race);
+
+enum class Cup { tarvenca, espanya };
+CategoryOrder categoryOrderOf(const common::Folders& folders, Cup cup);
+
+/// Keeps the groups for the next time, orders the run in work by them and gives it new start times.
+void ordenaPerCategories(Trial& trial, const CategoryOrder& groups);
+
+}

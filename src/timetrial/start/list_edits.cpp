@@ -1,0 +1,83 @@
+#include "timetrial/start/list_edits.h"
+
+#include "platform/failure.h"
+#include "timetrial/start/new_order.h"
+#include "timetrial/start/start_data.h"
+#include "timetrial/texts.h"
+
+#include <algorithm>
+
+namespace timetrial {
+
+using racedata::StartList;
+
+namespace {
+
+size_t placeOf(const StartList& list, int id)
+{
+    const auto found = std::find_if(list.begin(), list.end(), [&](const Starter* starter) { return starter->id == id; });
+    if (found == list.end())
+        throw platform::Failure(text::riderHasLeftStartList);
+    return size_t(found - list.begin());
+}
+
+}
+
+std::vector<Row> outsideStartList(const Trial& trial)
+{
+    Starters starters = trial.starters();
+    std::vector<Row> rows;
+    for (const Starter* starter : entrantsOf(trial, starters))
+        if (starter->order(trial.serieActual()) <= 0)
+            rows.push_back(trial.row(size_t(starter - starters.data())));
+    std::stable_sort(rows.begin(), rows.end(), [](const Row& a, const Row& b) { return a->dorsal < b->dorsal; });
+    return rows;
+}
+
+int placeInStartList(const Trial& trial, int id)
+{
+    const auto list = trial.startList();
+    return int(std::find_if(list.begin(), list.end(), [&](const Row& row) { return row->id == id; }) - list.begin()) + 1;
+}
+
+void moveInStartList(Trial& trial, int id, int target)
+{
+    const int serie = trial.serieActual();
+    trial.change([&](Starters& starters, platform::Transaction&) {
+        const StartList entrants = entrantsOf(trial, starters);
+        Starter* moved = entrants[placeOf(entrants, id)];
+        StartList list = racedata::startListOf(starters, serie);
+        if (target == 0) {
+            moved->setOrder(serie, list.empty() ? 1 : list.back()->order(serie) + 1);
+        } else {
+            const size_t place = placeOf(list, target);
+            std::erase(list, moved);
+            list.insert(list.begin() + std::ptrdiff_t(place), moved);
+            racedata::numera(list, serie);
+        }
+        moved->setStart(serie, {});
+    });
+}
+
+void changeStartsFrom(Trial& trial, int id, const StartChange& change)
+{
+    const int serie = trial.serieActual();
+    const DadesCRI data = DadesCRI::read(trial);
+    trial.change([&](Starters& starters, platform::Transaction&) {
+        const StartList list = racedata::startListOf(starters, serie);
+        const size_t from = placeOf(list, id);
+        RaceTime before = data.firstStart();
+        for (size_t place = 0; place < from; ++place)
+            before = list[place]->start(serie).value_or(before);
+
+        racedata::StartIntervals intervals = data.intervals(trial);
+        if (change.interval) {
+            intervals.interval = *change.interval;
+            racedata::tempsSortidaCRI(list, serie, from, before + change.gap, intervals);
+        } else {
+            racedata::retardaSortides(list, serie, from, before + change.gap, change.gap, intervals.groups);
+        }
+    });
+}
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "timetrial/trial.h"
+
+/// Changes by hand to the start list of the run in work. Riders are told by their `id`; one who has left the list
+/// meanwhile makes a Failure.
+namespace timetrial {
+
+/// Who could be put in, by bib.
+std::vector<Row> outsideStartList(const Trial& trial);
+
+/// From 1; behind the last one for somebody who is not in the list.
+int placeInStartList(const Trial& trial, int id);
+
+/// Puts a rider, of the list or not, at the place that `target` has now, or at the end when that is 0. He has no start
+/// time until those are worked out again.
+void moveInStartList(Trial& trial, int id, int target);
+
+struct StartChange {
+    RaceTime gap; ///< to the start before his
+    /// Between those behind him. Without one they keep their intervals, and start `gap` later.
+    std::optional<RaceTime> interval;
+};
+void changeStartsFrom(Trial& trial, int id, const StartChange& change);
+
+}

@@ -1,0 +1,145 @@
+#include "timetrial/start/new_order.h"
+
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "racedata/ranking/resets.h"
+#include "timetrial/start/start_data.h"
+#include "timetrial/timing/arrival_file.h"
+
+#include <QMultiHash>
+
+#include <algorithm>
+
+namespace timetrial {
+
+using racedata::StartList;
+
+namespace {
+
+void clearResults(const Trial& trial, platform::Transaction& transaction)
+{
+    racedata::ResetRules rules = racedata::ResetRules::of(trial.race());
+    rules.pista = trial.track().has_value();
+    racedata::esborraTemps(transaction, trial.table());
+    racedata::esborraClassificacio(transaction, trial.table(), rules);
+    racedata::esborraResultats(transaction, trial.table(), rules);
+    racedata::reinicia(transaction, trial.table(),
+        {"sortit1", "tempsInter1", "tempsInter2", "tempsInter3", "tempsInter4", "totalInter1", "totalInter2",
+            "totalInter3", "totalInter4"});
+}
+
+/// `order` finds everybody without an order.
+void makeOrder(Trial& trial, const std::function<void(Starters&)>& order)
+{
+    trial.change(
+        [&](Starters& starters, platform::Transaction&) {
+            order(starters);
+            posaTempsSortida(trial, starters);
+        },
+        [&](platform::Transaction& transaction) { clearResults(trial, transaction); });
+    for (int point = 0; point <= racedata::intermediatePoints; ++point)
+        platform::removeFile(arrivalFile(trial.race(), {trial.serieActual(), point}).path());
+}
+
+/// `fromTheLast` begins with whoever is to start last, but for keirin and pursuit, where he starts first.
+void ferOrdreSortida(Trial& trial, const std::function<StartList(StartList)>& fromTheLast)
+{
+    makeOrder(trial, [&](Starters& starters) {
+        StartList list = fromTheLast(entrantsOf(trial, starters));
+        if (!trial.track() || !trial.track()->hasOnlyStartOrder())
+            std::reverse(list.begin(), list.end());
+        racedata::numera(list, 1);
+    });
+    platform::removeFile(trial.race().file("Cronotec.dat"));
+}
+
+QString predeterminedFile(const Trial& trial)
+{
+    return trial.track() ? trial.race().file("Salida " + trial.table() + ".dat") : trial.fileOfSerie("listado Salida");
+}
+
+}
+
+StartList entrantsOf(const Trial& trial, Starters& starters)
+{
+    const bool withdrawnStayOut = trial.race().record().isStageRace() && !trial.isOfTeams();
+    StartList entrants;
+    for (Starter& starter : starters)
+        if (!withdrawnStayOut || starter.retirat != racedata::Status::withdrawn)
+            entrants.push_back(&starter);
+    return entrants;
+}
+
+void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot)
+{
+    const auto categories = common::CategorySet::parse(trial.race().record().categoriesProva);
+    ferOrdreSortida(trial, [&](StartList entrants) {
+        if (!trial.isOfTeams() && !trial.track() && !categories.isEmpty())
+            std::erase_if(entrants, [&](const Starter* starter) { return !categories.contains(starter->categoria); });
+        return racedata::sorteig(std::move(entrants), predetermined, lot);
+    });
+}
+
+void ordreInversDelDorsal(Trial& trial)
+{
+    ferOrdreSortida(trial, [](StartList entrants) {
+        std::stable_sort(
+            entrants.begin(), entrants.end(), [](const Starter* a, const Starter* b) { return a->dorsal < b->dorsal; });
+        return entrants;
+    });
+}
+
+racedata::OrderImport importaOrdreSortida(Trial& trial, const QString& path, OrderSource source)
+{
+    using racedata::OrderFile;
+    const OrderFile ofRiders = source == OrderSource::race ? OrderFile::riders : OrderFile::classification;
+    const auto file = racedata::OrderLines::read(path, trial.isOfTeams() ? OrderFile::teams : ofRiders);
+
+    racedata::OrderImport import{0, file.leftOut};
+    makeOrder(trial, [&](Starters& starters) {
+        QMultiHash<QString, Starter*> byKey;
+        for (Starter* starter : entrantsOf(trial, starters))
+            byKey.insert((trial.isOfTeams() ? starter->club : starter->DNI).toUpper(), starter);
+        for (const racedata::OrderLine& line : file.lines) {
+            const auto named = byKey.values(platform::withoutApostrophes(line.key).toUpper());
+            for (Starter* starter : named)
+                starter->orden = line.order;
+            if (named.isEmpty())
+                import.leftOut.push_back(line.line);
+            else
+                ++import.taken;
+        }
+        racedata::demandRiders(import);
+        if (source == OrderSource::race)
+            racedata::numera(racedata::startListOf(starters, 1), 1);
+    });
+    return import;
+}
+
+void esborraOrdre(Trial& trial)
+{
+    trial.change([](Starters&, platform::Transaction&) {},
+        [&](platform::Transaction& transaction) { clearResults(trial, transaction); });
+}
+
+std::vector<int> predeterminedBibs(const Trial& trial)
+{
+    const platform::Items items(platform::readItems(predeterminedFile(trial)).value_or(QStringList()));
+    std::vector<int> bibs;
+    for (int place = 1; place <= items.number(0) && place < items.count(); ++place)
+        bibs.push_back(items.number(place));
+    return bibs;
+}
+
+void keepPredeterminedBibs(const Trial& trial, const std::vector<int>& bibs)
+{
+    if (bibs.empty())
+        return;
+    QStringList lines = {platform::numberLine(double(bibs.size()))};
+    for (const int dorsal : bibs)
+        lines.append(QString::number(dorsal).rightJustified(4));
+    platform::writeLines(predeterminedFile(trial), lines);
+}
+
+}

@@ -1,0 +1,88 @@
+#include "timetrial/start/start_data.h"
+
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+
+namespace timetrial {
+
+using platform::numberLine;
+
+namespace {
+
+const QString stem = "datosCRI";
+
+platform::Items itemsOf(const QString& path)
+{
+    return platform::Items(platform::readLines(path).value_or(QStringList()));
+}
+
+QString intervalText(std::optional<RaceTime> interval)
+{
+    return interval ? interval->text() : QString(8, u' ');
+}
+
+QString leftOverFile(const Trial& trial)
+{
+    return trial.race().file("desaparell.txt");
+}
+
+}
+
+DadesCRI DadesCRI::read(const Trial& trial)
+{
+    if (trial.track())
+        return {};
+    const platform::Items lines = itemsOf(trial.fileOfSerie(stem));
+    const auto hour = [&](int line) { return RaceTime::parse(QString(lines.text(line).trimmed() + ":00")); };
+    return {hour(0), RaceTime::parse(lines.text(1)), RaceTime::parse(lines.text(2)), lines.number(3),
+        lines.number(4) == 1, hour(5)};
+}
+
+void DadesCRI::write(const QString& path) const
+{
+    platform::writeLines(path,
+        {hourText(horaPrimeraSortida).leftJustified(5), intervalText(intervalSortida), intervalText(intervalUltims),
+            numberLine(nombreUltims), numberLine(sortidaHoraRavod), hourText(horaRavod).leftJustified(5)});
+}
+
+racedata::StartIntervals DadesCRI::intervals(const Trial& trial) const
+{
+    return {intervalSortida.value_or(RaceTime()), intervalUltims.value_or(RaceTime()), nombreUltims, startGroups(trial)};
+}
+
+void desaDadesCRI(const Trial& trial, const DadesCRI& data)
+{
+    data.write(trial.fileOfSerie(stem));
+    data.write(platform::joined(trial.race().installation().folders().impresio, stem + ".dat"));
+}
+
+QString hourText(std::optional<RaceTime> hour)
+{
+    return hour ? hour->text().chopped(3) : QString();
+}
+
+racedata::StartGroups startGroups(const Trial& trial)
+{
+    const int size = trial.groupSize();
+    return {size, size > 0 && itemsOf(leftOverFile(trial)).number(0, 1) == 1};
+}
+
+void setLeftOverFirst(const Trial& trial, bool first)
+{
+    platform::writeLines(leftOverFile(trial), {numberLine(first)});
+}
+
+void posaTempsSortida(const Trial& trial, Starters& starters)
+{
+    const DadesCRI data = DadesCRI::read(trial);
+    const int serie = trial.serieActual();
+    racedata::tempsSortidaCRI(racedata::startListOf(starters, serie), serie, 0, data.firstStart(), data.intervals(trial));
+}
+
+void recalculaTempsSortida(Trial& trial)
+{
+    trial.change([&](Starters& starters, platform::Transaction&) { posaTempsSortida(trial, starters); });
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "racedata/timing/start_times.h"
+#include "timetrial/trial.h"
+
+namespace timetrial {
+
+/// When the riders of a run leave. Every time may be left empty.
+struct DadesCRI {
+    std::optional<RaceTime> horaPrimeraSortida; ///< time of day
+    std::optional<RaceTime> intervalSortida;
+    std::optional<RaceTime> intervalUltims;
+    int nombreUltims = 0; ///< so many start `intervalUltims` apart
+    bool sortidaHoraRavod = false; ///< the race clock reads `horaRavod` at the first start, not 0
+    std::optional<RaceTime> horaRavod;
+
+    /// Of the run in work. On the track there are none: each rider's clock starts at 0.
+    static DadesCRI read(const Trial& trial);
+    void write(const QString& path) const;
+
+    RaceTime firstStart() const { return sortidaHoraRavod ? horaRavod.value_or(RaceTime()) : RaceTime(); }
+    racedata::StartIntervals intervals(const Trial& trial) const;
+
+    bool operator==(const DadesCRI&) const = default;
+};
+
+/// For the run in work, with a copy in the print folder.
+void desaDadesCRI(const Trial& trial, const DadesCRI& data);
+
+/// "10:30"
+QString hourText(std::optional<RaceTime> hour);
+
+/// Where riders start in groups: whether those who fill none start first.
+racedata::StartGroups startGroups(const Trial& trial);
+void setLeftOverFirst(const Trial& trial, bool first);
+
+/// Gives the start list of the run in work its times, from the first rider on.
+void posaTempsSortida(const Trial& trial, Starters& starters);
+/// The same as a command.
+void recalculaTempsSortida(Trial& trial);
+
+}

@@ -1,0 +1,109 @@
+#include "timetrial/team_rows.h"
+
+#include "common/stored_names.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "racedata/entries/team_table.h"
+
+#include <algorithm>
+#include <set>
+
+namespace timetrial {
+
+using platform::leadingNumber;
+using platform::numberLine;
+using racedata::Starter;
+using racedata::Starters;
+
+namespace {
+
+constexpr int linesOfTeam = 9;
+
+QString teamsFile(const common::Race& race)
+{
+    return race.file("ravodEquips.dat");
+}
+
+/// Whole lines, as a club's name may hold a comma.
+QStringList linesOf(const QString& path)
+{
+    return platform::readLines(path).value_or(QStringList());
+}
+
+void takeFromFirstRiders(platform::Transaction& transaction, const QString& column)
+{
+    transaction.run(QString("UPDATE %1 SET %3=coalesce((SELECT %3 FROM %2 WHERE club=%1.club ORDER BY id LIMIT 1),%3)")
+                        .arg(tables::teams, tables::riders, column));
+}
+
+void posaPuntsAdicionals(platform::Transaction& transaction, const common::Race& race)
+{
+    const QStringList lines = linesOf(race.file("puntsAdEquips.pts"));
+    for (qsizetype i = 0; i + 1 < lines.size(); i += 2)
+        racedata::posaCamp(transaction, tables::riders, "puntsAdicionals", leadingNumber(lines[i + 1]),
+            racedata::Condition::equal("club", lines[i].trimmed()));
+}
+
+void restore(Starter& team, const QStringList& saved)
+{
+    team.clasificacio = int(leadingNumber(saved[1]));
+    team.dorsal = int(leadingNumber(saved[2]));
+    team.orden = int(leadingNumber(saved[3]));
+    team.tempsSortida = saved[4].trimmed();
+    team.tempsArribada = saved[5].trimmed();
+    team.temps = saved[6].trimmed();
+    team.centesimes = int(leadingNumber(saved[7]));
+    team.puntometro = leadingNumber(saved[8]);
+    team.setTotal(team.time({}));
+    team.retirat = team.total() ? racedata::Status::arrived : racedata::Status::notArrived;
+}
+
+/// A club that was entered after the draw must not share the bib of one that was drawn.
+void giveFreeBibs(Starters& teams)
+{
+    std::set<int> taken;
+    for (const Starter& team : teams)
+        if (team.orden > 0)
+            taken.insert(team.dorsal);
+    for (Starter& team : teams)
+        while (team.orden == 0 && !taken.insert(team.dorsal).second)
+            ++team.dorsal;
+}
+
+}
+
+void preparaTaulaEquips(common::Race& race)
+{
+    const QStringList saved = linesOf(teamsFile(race));
+    race.store(common::Change::places, [&](platform::Transaction& transaction) {
+        transaction.run("DELETE FROM " + tables::teams);
+        racedata::refeTaulaEquips(transaction);
+        takeFromFirstRiders(transaction, "publicitat");
+        if (race.record().dorsalsRepetits)
+            takeFromFirstRiders(transaction, "dorsal");
+        racedata::carregaDirectors(transaction, race.file(files::directors));
+        posaPuntsAdicionals(transaction, race);
+
+        const Starters before = racedata::readStarters(transaction, tables::teams);
+        Starters teams = before;
+        for (qsizetype first = 1; first + linesOfTeam <= saved.size(); first += linesOfTeam)
+            for (Starter& team : teams)
+                if (team.club.compare(saved[first].trimmed(), Qt::CaseInsensitive) == 0)
+                    restore(team, saved.mid(first, linesOfTeam));
+        giveFreeBibs(teams);
+        racedata::storeStarters(transaction, tables::teams, before, teams);
+    });
+}
+
+void desaEquipsRavod(const common::Race& race, const Starters& teams)
+{
+    const auto list = racedata::startListOf(teams, 0);
+    QStringList lines = {numberLine(double(list.size()))};
+    for (const Starter* team : list)
+        lines += {team->club, numberLine(team->clasificacio), numberLine(team->dorsal), numberLine(team->orden),
+            team->tempsSortida, team->tempsArribada, team->temps, numberLine(team->centesimes),
+            numberLine(team->puntometro)};
+    platform::writeLines(teamsFile(race), lines);
+}
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "common/race.h"
+#include "platform/record_file.h"
+#include "racedata/timing/starter.h"
+
+namespace timetrial {
+
+/// A time as it was captured. Corrections of a rider's times never change it.
+struct RegistreArribada {
+    int numEntrada = 0; ///< from 1
+    int dorsalEntrada = 0; ///< 0 while it waits for its bib
+    QString tempsEntrada; ///< "hh:mm:ss:mmm"
+
+    bool operator==(const RegistreArribada&) const = default;
+};
+
+/// Each timing point and run has its own.
+platform::RecordFile<RegistreArribada> arrivalFile(const common::Race& race, racedata::TimingPoint at);
+
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "timetrial/trial.h"
+
+/// Times put right by hand, at the point and in the run in work. The list of captured times stays as it is.
+namespace timetrial {
+
+/// His start, and his arrival if he has one. Gives what the operator must know of the result, mostly nothing.
+QString corregeixTemps(Trial& trial, int dorsal, std::optional<RaceTime> start, std::optional<RaceTime> arrival);
+
+/// He has not passed the point. What his club had in the other table, its riders' or its own result, goes too.
+void esborraArribada(Trial& trial, int dorsal);
+
+/// After start times have changed: every time of the start list from the start and the arrival.
+void recalculaTemps(Trial& trial);
+
+/// Why his time is missing or doubtful although he has arrived; empty when all is well.
+QString doubtAbout(const Trial& trial, const Starter& starter);
+
+}

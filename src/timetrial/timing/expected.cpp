@@ -1,0 +1,69 @@
+#include "timetrial/timing/expected.h"
+
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace timetrial {
+
+std::vector<int> proposaDorsals(const Trial& trial)
+{
+    constexpr size_t most = 5;
+    constexpr int longestGap = 10;
+    std::vector<int> bibs;
+    int gap = 0;
+    for (const Row& row : trial.startList()) {
+        if (++gap > longestGap) {
+            bibs.clear();
+            gap = 0;
+        }
+        if (row->arrival(trial.at()))
+            continue;
+        bibs.push_back(row->dorsal);
+        gap = 0;
+        if (bibs.size() == most)
+            break;
+    }
+    return bibs;
+}
+
+std::array<int, 2> buscaPropersArribar(const Trial& trial)
+{
+    constexpr int overtaken = 3;
+    const auto list = trial.startList();
+    const auto hasTime = [&](const Row& row) { return row->time(trial.at()).has_value(); };
+    const int last = int(list.rend() - std::find_if(list.rbegin(), list.rend(), hasTime)) - 1;
+    if (last < 0)
+        return {};
+
+    std::vector<int> bibs;
+    for (int place = last >= overtaken ? last - overtaken : last; place <= last + 2 && place < int(list.size()); ++place)
+        if (!hasTime(list[size_t(place)]))
+            bibs.push_back(list[size_t(place)]->dorsal);
+    bibs.resize(2);
+    return {bibs[0], bibs[1]};
+}
+
+QString LastArrivals::fileName(racedata::TimingPoint at)
+{
+    if (at.serie == 2)
+        return "ultimo en llegar2.dat";
+    return at.point > 0 ? QString("intermitg%1.dat").arg(at.point) : QString("ultimo en llegar.dat");
+}
+
+LastArrivals LastArrivals::read(const Trial& trial)
+{
+    const platform::Items lines(platform::readLines(trial.race().file(fileName(trial.at()))).value_or(QStringList()));
+    return {lines.number(0), lines.number(1)};
+}
+
+void LastArrivals::write(const Trial& trial) const
+{
+    QStringList lines = {platform::numberLine(penultimArribat), platform::numberLine(ultimArribat)};
+    for (const int dorsal : buscaPropersArribar(trial))
+        lines.append(dorsal > 0 ? QString::number(dorsal).rightJustified(4) : platform::numberLine(0));
+    platform::writeRenewable(trial.race().file(fileName(trial.at())), platform::bytesOf(lines));
+}
+
+}

@@ -1,0 +1,91 @@
+#pragma once
+#include "capture/chronometer/alge_line.h"
+#include "timetrial/timing/arrival_file.h"
+#include "timetrial/timing/expected.h"
+#include "timetrial/timing/trial_clock.h"
+#include "timetrial/trial.h"
+
+namespace timetrial {
+
+/// What came of a time.
+struct Taken {
+    Row starter = {}; ///< who got it; nobody when it waits for its bib
+    QString remark = {}; ///< what the operator must know
+    bool isFinish = true; ///< else a line of the chronometer that left the bib box alone
+};
+
+struct CapturedTime {
+    int dorsal = 0;
+    RaceTime time;
+};
+
+/// The work of the timing window without the window: the clock, the bib that waits for its time, and the times that
+/// were captured at the point in work. A time is in its file before any rider is touched, so it is there whatever
+/// goes wrong afterwards.
+class Timekeeper {
+public:
+    explicit Timekeeper(Trial& trial, const platform::Clock& clock = platform::computerClock());
+
+    TrialClock& clock() { return clock_; }
+    const TrialClock& clock() const { return clock_; }
+    /// With a Timy connected the first press only arms the clock; the second starts it from the last captured time.
+    void pressStart(bool timyIsConnected);
+    void stopClock();
+    /// The last reading before the stop, which the track's button can still take.
+    std::optional<RaceTime> stoppedAt() const { return stoppedAt_; }
+    /// Stops the clock of the rider on the track, and forgets what it read.
+    void cancelRide();
+
+    void choosePoint(int point);
+    /// After the run has changed, or the order was made anew.
+    void reopen();
+
+    // ---- The bib box
+
+    /// The next time from a key or a chronometer is his; 0 for none.
+    int dorsal() const { return dorsal_; }
+    void awaitDorsal(int dorsal) { dorsal_ = dorsal; }
+    /// Nobody while the box holds no bib of the start list.
+    Row awaited() const { return trial_.starting(dorsal_); }
+
+    // ---- Times
+
+    /// `reading` is that of the clock when the key came.
+    Taken takeReading(RaceTime reading);
+    /// For the bib in the box. It is no capture, and a bib outside the start list is refused.
+    Taken takeTyped(RaceTime time);
+    /// Many at once, for the work of one; gives what came of the last.
+    Taken registraTemps(std::span<const CapturedTime> times);
+
+    const std::vector<RegistreArribada>& arrivals() const { return arrivals_; }
+    /// Gives a captured time to a rider, or with 0 lets it wait again. Whoever had it keeps it.
+    Taken giveDorsal(int numEntrada, int dorsal);
+    const LastArrivals& lastArrivals() const { return last_; }
+
+    // ---- Chronometers
+
+    /// Logs the line and does what it means. A finish goes to the bib in the box, a start to that of the line.
+    Taken tractament(const capture::AlgeLine& line, bool everyChannelFinishes);
+    /// A logged line once more, for this bib.
+    Taken reuse(const capture::AlgeLine& line, int dorsal, bool everyChannelFinishes);
+    platform::RecordFile<capture::AlgeLine> captureLog() const;
+
+private:
+    Taken give(std::span<const CapturedTime> times);
+    Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
+    void takeStart(int dorsal, RaceTime start);
+    RaceTime onRaceClock(RaceTime timeOfDay) const;
+
+    Trial& trial_;
+    const platform::Clock& computer_;
+    int serieOfClock_;
+    TrialClock clock_;
+    std::optional<RaceTime> stoppedAt_;
+    int dorsal_ = 0;
+    std::vector<RegistreArribada> arrivals_;
+    LastArrivals last_;
+};
+
+QString chronometerSetupFile(const common::Race& race);
+
+}

@@ -1,0 +1,47 @@
+#include "timetrial/timing/trial_clock.h"
+
+#include <algorithm>
+
+namespace timetrial {
+
+using common::RaceTime;
+
+namespace {
+constexpr int hourWidth = 5; ///< "hh:mm"
+}
+
+TrialClock::TrialClock(const QString& path, const platform::Clock& clock)
+    : clock_(path, clock)
+{
+}
+
+TrialClock::State TrialClock::state() const
+{
+    if (runs())
+        return pausedAt_ ? State::paused : State::running;
+    return armed_ ? State::armed : State::stopped;
+}
+
+void TrialClock::addMinutes(int minutes)
+{
+    preset_ = std::max(preset_ + RaceTime::ofSeconds(60 * minutes), RaceTime());
+}
+
+void TrialClock::startFrom(RaceTime reading)
+{
+    common::ClockStart start{clock_.timeOfDay(), reading, {}};
+    start.hour = start.zeroHour().text().left(hourWidth);
+    clock_.start(start);
+    armed_ = false;
+    pausedAt_.reset();
+}
+
+void TrialClock::stop()
+{
+    clock_.stop(hourWidth);
+    preset_ = {};
+    armed_ = false;
+    pausedAt_.reset();
+}
+
+}

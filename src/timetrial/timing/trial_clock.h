@@ -1,0 +1,42 @@
+#pragma once
+#include "common/race_clock.h"
+
+namespace timetrial {
+
+/// The race clock of one run, with what the timekeeper can do to it.
+class TrialClock {
+public:
+    enum class State {
+        stopped,
+        armed, ///< it starts with the chronometer's next time, and reads that
+        running,
+        paused, ///< it runs on, but its display stands
+    };
+
+    TrialClock(const QString& path, const platform::Clock& clock);
+
+    State state() const;
+    bool runs() const { return clock_.isRunning(); }
+    /// Nothing unless it runs.
+    std::optional<common::RaceTime> reading() const { return clock_.reading(); }
+    /// What the display shows: while it is stopped, the reading that it will start from.
+    common::RaceTime shown() const { return pausedAt_ ? *pausedAt_ : reading().value_or(preset_); }
+    const std::optional<common::ClockStart>& started() const { return clock_.started(); }
+
+    /// To the reading that it will start from, which never falls below 0.
+    void addMinutes(int minutes);
+    void start() { startFrom(preset_); }
+    void startFrom(common::RaceTime reading);
+    void arm() { armed_ = true; }
+    void disarm() { armed_ = false; }
+    void setPaused(bool paused) { pausedAt_ = paused ? reading() : std::nullopt; }
+    void stop();
+
+private:
+    common::RaceClock clock_;
+    common::RaceTime preset_;
+    std::optional<common::RaceTime> pausedAt_;
+    bool armed_ = false;
+};
+
+}

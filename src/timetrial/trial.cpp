@@ -1,0 +1,223 @@
+#include "timetrial/trial.h"
+
+#include "common/stored_names.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "timetrial/kind_rules.h"
+#include "timetrial/start/second_series.h"
+#include "timetrial/team_rows.h"
+
+#include <QScopedValueRollback>
+
+#include <algorithm>
+
+namespace timetrial {
+
+using common::Change;
+
+namespace {
+
+constexpr int usualGroup = 4;
+
+QString serieFile(const common::Race& race)
+{
+    return race.file("serie.dat");
+}
+
+QString raceNumberFile(const common::Race& race)
+{
+    return platform::joined(race.installation().folders().programa, "numCursaCRI.dat");
+}
+
+int oneOrTwo(const QString& path)
+{
+    return platform::Items(platform::readItems(path).value_or(QStringList())).number(0) == 2 ? 2 : 1;
+}
+
+}
+
+Trial::Trial(std::shared_ptr<common::Race> race, std::optional<TrackEvent> track)
+    : race_(std::move(race))
+    , track_(std::move(track))
+{
+    if (isDownhill())
+        at_.serie = oneOrTwo(serieFile(*race_));
+    if (hasTwoRaces())
+        cursaCRI_ = oneOrTwo(raceNumberFile(*race_));
+    if (isOfTeams())
+        preparaTaulaEquips(*race_);
+    read();
+}
+
+bool Trial::isOfTeams() const
+{
+    return !track_ && rules::timesTeams.holdsFor(race_->kind());
+}
+
+bool Trial::entersTeamRiders() const
+{
+    return isOfTeams() && !(race_->record().isOneDay() && race_->record().dorsalsRepetits);
+}
+
+bool Trial::isDownhill() const
+{
+    return !track_ && !isOfTeams() && rules::isDownhill.holdsFor(race_->kind());
+}
+
+bool Trial::hasTwoRaces() const
+{
+    return !track_ && !isOfTeams() && race_->record().categoriesRepetides == u"S";
+}
+
+int Trial::groupSize() const
+{
+    if (track_ || !rules::startsInGroups.holdsFor(race_->kind()))
+        return 0;
+    const int stored = race_->record().corredorsPerSortida;
+    return stored > 0 ? stored : usualGroup;
+}
+
+double Trial::km() const
+{
+    return race_->record().grup(std::max(cursaCRI_, 1)).km;
+}
+
+QString Trial::table() const
+{
+    return track_ ? track_->table : isOfTeams() ? tables::teams : tables::riders;
+}
+
+QString Trial::shown(std::optional<RaceTime> time) const
+{
+    return time ? (keepsThousandths() ? time->textWithThousandths() : time->textWithHundredths()) : QString();
+}
+
+void Trial::chooseSerie(int serie)
+{
+    platform::writeLines(serieFile(*race_), {platform::numberLine(serie)});
+    at_.serie = serie;
+    read();
+}
+
+void Trial::chooseRace(int number)
+{
+    platform::writeLines(raceNumberFile(*race_), {platform::numberLine(number)});
+    cursaCRI_ = number;
+}
+
+QString Trial::fileOfSerie(const QString& stem) const
+{
+    return race_->file(stem + (at_.serie == 2 ? "2.dat" : ".dat"));
+}
+
+std::vector<Row> Trial::startList() const
+{
+    std::vector<Row> list;
+    for (const Starter* starter : racedata::startListOf(starters(), at_.serie))
+        list.emplace_back(starters_, starter);
+    return list;
+}
+
+template <class Carrier>
+void Trial::addCarrier(std::vector<Carrier*>& carriers, Carrier& starter) const
+{
+    const auto ridesThisRace = [&](const Starter& each) { return cursaCRI_ == 0 || each.numCursa == cursaCRI_; };
+    if (!carriers.empty() && ridesThisRace(starter) != ridesThisRace(*carriers.front())) {
+        if (!ridesThisRace(starter))
+            return;
+        carriers.clear();
+    }
+    carriers.push_back(&starter);
+}
+
+Row Trial::starting(int dorsal) const
+{
+    std::vector<const Starter*> carriers;
+    for (const Starter& starter : starters())
+        if (dorsal > 0 && starter.dorsal == dorsal && starter.order(at_.serie) > 0)
+            addCarrier(carriers, starter);
+    return carriers.empty() ? nullptr : Row(starters_, carriers.front());
+}
+
+std::vector<Starter*> Trial::carrying(Starters& starters, int dorsal) const
+{
+    return byDorsal(starters)[dorsal];
+}
+
+std::unordered_map<int, std::vector<Starter*>> Trial::byDorsal(Starters& starters) const
+{
+    std::unordered_map<int, std::vector<Starter*>> carriers;
+    for (Starter& starter : starters)
+        if (starter.dorsal > 0 && starter.order(at_.serie) > 0)
+            addCarrier(carriers[starter.dorsal], starter);
+    return carriers;
+}
+
+std::vector<Place> Trial::ranking(RankedBy by) const
+{
+    by.numCursa = cursaCRI_ > 0 ? std::optional(cursaCRI_) : std::nullopt;
+    by.withoutWithdrawn = track_.has_value();
+    return rank(starters(), by, sets_, racedata::tiedPoints(race_->record()));
+}
+
+racedata::TotalRule Trial::totalRule() const
+{
+    // Until the second run has begun, the first one is all there is.
+    const auto hasSecondRun = [](const Starter& starter) { return !starter.temps2.isEmpty(); };
+    const bool hasBegun = at_.serie == 2 || std::any_of(starters().begin(), starters().end(), hasSecondRun);
+    return hasBegun ? storedRule_ : racedata::TotalRule::betterRun;
+}
+
+void Trial::place(Starters& starters) const
+{
+    RankedBy result{.total = isDownhill(), .withoutWithdrawn = track_.has_value()};
+    std::vector<Place> places;
+    for (const int number : hasTwoRaces() ? std::vector{1, 2} : std::vector{0}) {
+        result.numCursa = number > 0 ? std::optional(number) : std::nullopt;
+        const auto ofRace = rank(starters, result, sets_, racedata::tiedPoints(race_->record()));
+        places.insert(places.end(), ofRace.begin(), ofRace.end());
+    }
+    posaLlocs(starters, places);
+}
+
+void Trial::change(const Work& work, const std::function<void(platform::Transaction&)>& reset)
+{
+    platform::Transaction transaction(race_->database());
+    if (reset)
+        reset(transaction);
+    const int version = race_->database().foreignVersion();
+    const auto before = reset || version != foreignVersion_
+        ? std::make_shared<const Starters>(racedata::readStarters(transaction, table()))
+        : starters_;
+
+    auto after = std::make_shared<Starters>(*before);
+    work(*after, transaction);
+    place(*after);
+    racedata::storeStarters(transaction, table(), *before, *after);
+    // The table of the teams is made anew from this file at every opening, so it must never be the older of the two.
+    if (isOfTeams())
+        desaEquipsRavod(*race_, *after);
+    transaction.commit();
+
+    starters_ = std::move(after);
+    foreignVersion_ = version;
+    const QScopedValueRollback telling(isTelling_, true);
+    race_->tell(Change::finishes | Change::places);
+}
+
+void Trial::refresh()
+{
+    if (!isTelling_)
+        read();
+}
+
+void Trial::read()
+{
+    foreignVersion_ = race_->database().foreignVersion();
+    starters_ = std::make_shared<const Starters>(racedata::readStarters(race_->database(), table()));
+    sets_ = isOfTeams() ? setup::CategorySelection() : setup::categorySelection(race_->folder());
+    storedRule_ = SecondSeries::read(*race_).rule;
+}
+
+}

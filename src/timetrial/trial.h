@@ -1,0 +1,105 @@
+#pragma once
+#include "common/race.h"
+#include "racedata/timing/timed_results.h"
+#include "timetrial/places.h"
+#include "timetrial/track_event.h"
+
+#include <unordered_map>
+
+namespace timetrial {
+
+using common::RaceTime;
+using racedata::Starter;
+using racedata::Starters;
+
+/// One starter as he was when he was handed out; later changes of the trial do not touch him.
+using Row = std::shared_ptr<const Starter>;
+
+/// A time trial in work: its riders or teams in memory, and the run, point and race that are being timed. Every change
+/// is stored before it is seen here. The stored places are always those of the result, whatever is being looked at.
+class Trial {
+public:
+    explicit Trial(std::shared_ptr<common::Race> race, std::optional<TrackEvent> track = {});
+
+    common::Race& race() const { return *race_; }
+    const std::shared_ptr<common::Race>& sharedRace() const { return race_; }
+
+    // ---- What kind of trial it is
+
+    const std::optional<TrackEvent>& track() const { return track_; }
+    bool isOfTeams() const;
+    /// A team's time goes on to its riders, unless they all carry its bib in a race of one day.
+    bool entersTeamRiders() const;
+    bool isDownhill() const;
+    bool hasTwoRaces() const;
+    bool hasIntermediatePoints() const { return !isOfTeams() && !isDownhill() && !track_; }
+    /// Riders who start together; 0 where everybody starts alone.
+    int groupSize() const;
+    /// Of the race in work.
+    double km() const;
+    QString table() const;
+
+    /// Downhill and track are timed to the thousandth, all others to the hundredth.
+    bool keepsThousandths() const { return isDownhill() || track_; }
+    RaceTime cut(RaceTime time) const { return keepsThousandths() ? time : time.cutTo(10); }
+    /// "hh:mm:ss:cc" or "hh:mm:ss:mmm"; empty without a time.
+    QString shown(std::optional<RaceTime> time) const;
+
+    // ---- What is being timed
+
+    racedata::TimingPoint at() const { return at_; }
+    int serieActual() const { return at_.serie; }
+    int puntControl() const { return at_.point; }
+    /// 1 the long race and 2 the short one; 0 in a trial of one race.
+    int cursaCRI() const { return cursaCRI_; }
+    void chooseSerie(int serie);
+    void choosePoint(int point) { at_.point = point; }
+    /// It holds for every race on this computer.
+    void chooseRace(int number);
+
+    /// "CRI.dat" for "CRI" in the race's folder, and "CRI2.dat" in the second run.
+    QString fileOfSerie(const QString& stem) const;
+
+    // ---- The starters
+
+    const Starters& starters() const { return *starters_; }
+    Row row(size_t index) const { return {starters_, &starters()[index]}; }
+    std::vector<Row> startList() const;
+    /// Nobody when the bib is not in the start list.
+    Row starting(int dorsal) const;
+    /// All in the start list who carry it; where both races of a trial have the bib, those of the race in work.
+    std::vector<Starter*> carrying(Starters& starters, int dorsal) const;
+    /// The same for every bib.
+    std::unordered_map<int, std::vector<Starter*>> byDorsal(Starters& starters) const;
+
+    const setup::CategorySelection& categorySets() const { return sets_; }
+    /// `by` is completed with what holds for every ranking of this trial.
+    std::vector<Place> ranking(RankedBy by) const;
+    racedata::TotalRule totalRule() const;
+
+    /// One command: `work` changes a copy of the starters, which is ranked and stored in the same transaction. Where
+    /// `reset` is given, the starters are read again after it.
+    using Work = std::function<void(Starters&, platform::Transaction&)>;
+    void change(const Work& work, const std::function<void(platform::Transaction&)>& reset = {});
+
+    /// When the race says that something has changed. What this trial stored itself is not read again.
+    void refresh();
+
+private:
+    void read();
+    void place(Starters& starters) const;
+    template <class Carrier>
+    void addCarrier(std::vector<Carrier*>& carriers, Carrier& starter) const;
+
+    std::shared_ptr<common::Race> race_;
+    std::optional<TrackEvent> track_;
+    racedata::TimingPoint at_;
+    int cursaCRI_ = 0;
+    racedata::TotalRule storedRule_ = racedata::TotalRule::betterRun;
+    setup::CategorySelection sets_;
+    std::shared_ptr<const Starters> starters_;
+    int foreignVersion_ = 0;
+    bool isTelling_ = false;
+};
+
+}

@@ -1,0 +1,487 @@
+#include "timetrial/ui/form_ravod.h"
+
+#include "capture/texts.h"
+#include "challenge/texts.h"
+#include "common/ui/race_buttons.h"
+#include "common/ui/small_programs.h"
+#include "mtb/texts.h"
+#include "platform/failure.h"
+#include "platform/numbers.h"
+#include "platform/ui/choice_box.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "road/ui/teams/form_corredors_equip.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
+#include "timetrial/leaving.h"
+#include "timetrial/start/start_data.h"
+#include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
+#include "timetrial/ui/classification_panel.h"
+#include "timetrial/ui/start_list_grid.h"
+#include "timetrial/ui/timing/arrival_panel.h"
+#include "timetrial/ui/timing/capture_log_dialog.h"
+#include "timetrial/ui/timing/capture_panel.h"
+#include "timetrial/ui/timing/captured_panel.h"
+
+#include <QGridLayout>
+#include <QTimer>
+
+namespace timetrial {
+
+using common::Job;
+using platform::Command;
+using platform::Figure;
+using platform::on;
+using State = TrialClock::State;
+using Extent = Transfer::Extent;
+using namespace std::chrono_literals;
+
+namespace {
+
+bool hasOnlyStartOrder(const Trial& trial)
+{
+    return trial.track() && trial.track()->hasOnlyStartOrder();
+}
+
+QString waitingForChronometer()
+{
+    return text::ravodPosaraMarxaPrimerTemps.trimmed() + u' ' + text::capturedFromChronometer;
+}
+
+}
+
+FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
+    std::optional<TrackEvent> track, const platform::Clock& clock)
+    : JobWindow("FormRavod", race, std::move(closed), opener)
+    , trial_(race, std::move(track))
+    , timekeeper_(trial_, clock)
+    , arrival_(new ArrivalPanel(trial_, timekeeper_))
+    , startList_(new StartListGrid(trial_))
+    , captured_(new CapturedPanel(trial_, timekeeper_,
+          [this](int entry, int dorsal) { taking_.take([&] { return timekeeper_.giveDorsal(entry, dorsal); }); }))
+    , classification_(new ClassificationPanel(trial_, commands()))
+    , taking_(*this, trial_, timekeeper_, *arrival_)
+    , capture_(new CapturePanel(*this, trial_, taking_.chronometers(), [this] { display(); }))
+    , desk_{*this, trial_, timekeeper_, *startList_, *classification_, [this] { display(); }}
+{
+    if (trial_.track() && !hasOnlyStartOrder(trial_))
+        recalculaTemps(trial_);
+    commands().setMenus(menus());
+    layOutBand();
+    layOut();
+    layOutFooter();
+    connectPanels();
+    every(100ms, [this] { displayClock(); });
+    displayHeading();
+    display();
+    resize(hasOnlyStartOrder(trial_) ? 760 : 1366, 730);
+    arrival_->bibBox()->setFocus();
+}
+
+// ---- What stands where
+
+void FormRavod::layOutBand()
+{
+    races_ = new common::RaceButtons("Command52");
+    if (trial_.hasTwoRaces())
+        races_->offer(1, 2);
+    addToBand(races_);
+
+    QStringList points;
+    if (trial_.isDownhill())
+        points = {text::primeraSerieDeDescens, text::segonaSerieDeDescens};
+    for (int point = 0; trial_.hasIntermediatePoints() && point <= racedata::intermediatePoints; ++point)
+        points.append(nameOfPoint(point));
+    point_ = new platform::ChoiceBox("Command32", points);
+    point_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    point_->setFocusPolicy(Qt::TabFocus);
+    addToBand(point_);
+    point_->setVisible(!points.isEmpty());
+
+    const auto mayBeSet = [this] { return !trial_.track() && !timekeeper_.clock().runs(); };
+    const auto minute = [this](int minutes) {
+        return [this, minutes] {
+            timekeeper_.clock().addMinutes(minutes);
+            displayClock();
+        };
+    };
+    for (const Command& command : {Command("Command7(1)", "−", minute(-1)).withTip(text::restaMinutValorCronometre),
+             Command("Command7(0)", "+", minute(1)).withTip(text::incrementaMinutValorCronometre),
+             Command("Command8", text::startTheClock, [this] { startClock(); }).withTip(text::posarEnMarxaElCronometre)})
+        addToBand(commands().button(command.shownWhen(mayBeSet)));
+
+    clock_ = new Figure("Label2(0)", text::tempsDeCursa, Figure::Size::clock);
+    addToBand(clock_);
+    clock_->setVisible(!hasOnlyStartOrder(trial_));
+}
+
+void FormRavod::layOut()
+{
+    auto* sources = new QHBoxLayout;
+    sources->setSpacing(16);
+    sources->addWidget(captured_, 1);
+    sources->addWidget(capture_);
+
+    grid_ = new QGridLayout;
+    grid_->setHorizontalSpacing(16);
+    grid_->setVerticalSpacing(8);
+    grid_->addWidget(arrival_, 0, 0, 1, 2);
+    grid_->addLayout(sources, 0, 2);
+    grid_->addWidget(startList_, 1, 0, 1, 2);
+    grid_->addWidget(classification_, 1, 2);
+    grid_->setRowStretch(1, 1);
+    grid_->setColumnStretch(0, 1);
+    body()->addLayout(grid_, 1);
+
+    captured_->setVisible(!trial_.track());
+    if (hasOnlyStartOrder(trial_)) {
+        for (QWidget* part : std::initializer_list<QWidget*>{arrival_, capture_, classification_})
+            part->hide();
+        grid_->setHorizontalSpacing(0);
+        return;
+    }
+    if (trial_.track())
+        sources->setAlignment(capture_, Qt::AlignTop);
+    arrival_->lowestRow()->insertWidget(0, takeMessageLine(), 1);
+    grid_->setColumnStretch(0, 40);
+    grid_->setColumnStretch(1, 22);
+    grid_->setColumnStretch(2, 37);
+}
+
+void FormRavod::layOutFooter()
+{
+    addToFooter(entered_ = new Figure("Label16(0)", text::corredorsInscrits));
+    addToFooter(drawn_ = new Figure("Label16(2)", text::corredorsSortejats));
+    addToFooter(classified_ = new Figure("Label16(1)", text::classificats));
+    if (hasOnlyStartOrder(trial_)) {
+        classified_->hide();
+        addButton(Command("Command42", text::sortir, [this] { close(); }), Role::main);
+        return;
+    }
+
+    const auto mayBeTransferred = [this] { return mayTransfer(); };
+    const Command automatic("Command35", text::updateAutomatically, [this] { classificacioAutomatica_ = !classificacioAutomatica_; });
+    addToFooter(commands().checkBox(automatic.ticked([this] { return classificacioAutomatica_; }).shownWhen(mayBeTransferred)),
+        Qt::AlignRight);
+    addButton(Command("Command5", text::sortir, [this] { close(); }));
+    addButton(Command::menu("Command13(0)", text::imprimir, reportMenus(desk_).front().entries));
+    addButton(Command("Command24", text::updateWithEsc, [this] { transfer(Extent::results); })
+                  .withTip(text::actualitzaResultatsAltraPantalla)
+                  .when([this] { return mayTransfer() && !classificacioAutomatica_; }),
+        Role::main);
+}
+
+void FormRavod::connectPanels()
+{
+    for (QWidget* list : std::initializer_list<QWidget*>{startList_, captured_->grid(), classification_->grid()})
+        taking_.listenIn(list);
+    commands().setContextMenu(startList_, "modif");
+
+    on(&taking_, &TimeTaking::changed, this, [this] { display(); });
+    on(&taking_, &TimeTaking::timed, this, [this](const Row& starter) { afterTime(starter); });
+    on(&transfers_, &TransferQueue::written, this, [this](Extent extent, const QString& failure) { transferred(extent, failure); });
+
+    on(arrival_, &ArrivalPanel::dorsalTyped, this, [this](int dorsal) { awaitDorsal(dorsal); });
+    on(arrival_, &ArrivalPanel::dorsalPicked, this, [this](int dorsal) { awaitDorsal(dorsal); });
+    on(startList_, &StartListGrid::picked, this, [this](const Row& starter) { pick(starter); });
+    on(startList_, &StartListGrid::clicked, this, [this] {
+        pick(startList_->selected());
+        if (timekeeper_.awaited() && arrival_->isVisible())
+            arrival_->timeBox()->setFocus();
+    });
+    on(startList_, &StartListGrid::chosen, this, [this] {
+        if (arrival_->isVisible())
+            attempt([this] { taking_.posadadesCaptura(); });
+    });
+    on(captured_->grid(), &platform::Grid::editingEnded, this, [this] {
+        if (focusWidget() == captured_->grid())
+            arrival_->bibBox()->setFocus();
+    });
+    on(classification_, &ClassificationPanel::displayed, this, [this](int count) { classified_->setValue(count); });
+    on(classification_, &ClassificationPanel::widthChosen, this, [this](bool wide) { setWide(wide); });
+    on(classification_, &ClassificationPanel::viewChosen, this, [this] { arrival_->bibBox()->setFocus(); });
+    on(point_, &QComboBox::activated, this, [this](int place) { attempt([&] { choosePoint(place); }); });
+    on(races_, &common::RaceButtons::chosen, this, [this](int number) {
+        attempt([&] { trial_.chooseRace(number); });
+        desk_.display();
+    });
+    desk_.display = [this] {
+        displayHeading();
+        display();
+    };
+}
+
+std::vector<Command> FormRavod::menus()
+{
+    if (hasOnlyStartOrder(trial_))
+        return {startOrderMenu(desk_), modifyMenu(desk_)};
+
+    const auto handOver = [this] { transfer(Extent::handOver); };
+    const auto mayBeHandedOver = [this] { return mayTransfer() && !isHandedOver_; };
+    // In a series by time there is no live page, and both entries hand the race to the screens.
+    const Command page = isOfSeriesByTime(race()) ? Command("Command25(2)", text::liveWebPage, handOver).when(mayBeHandedOver)
+                                                  : Command("Command25(2)", text::liveWebPage);
+    return {
+        optionsMenu(),
+        startOrderMenu(desk_),
+        modifyMenu(desk_),
+        Command::menu("menuRemot", text::secondComputerMenu,
+            {{"Command15(2)", text::seleccioniAmbQuinaCursaVol1306}, {"Command36", text::synchroniseClock},
+                {"Command33", text::enviarRebreDadesDelsPassosIntermitjos}}),
+        Command::menu("menuPantalla", text::screensMenu,
+            {Command("Command25(1)", text::handOverToScreens, handOver).when(mayBeHandedOver), page}),
+    };
+}
+
+Command FormRavod::optionsMenu()
+{
+    const auto isIn = [this](State state) { return [this, state] { return timekeeper_.clock().state() == state; }; };
+    const auto pausing = [this](bool paused) { return [this, paused] { timekeeper_.clock().setPaused(paused); }; };
+    const auto goingOn = [this](const QString& name, const platform::Text& caption, Job job) {
+        return Command(name, caption, [this, job] { leaveFor(job); }).shownWhen([this] { return !trial_.track(); });
+    };
+    const auto openLog = [this] {
+        const auto reuse = [this](const capture::AlgeLine& line, int dorsal) {
+            const bool everyChannelFinishes = capture::ChronometerSetup::read(chronometerSetupFile(race())).everyChannelFinishes;
+            taking_.take([&] { return timekeeper_.reuse(line, dorsal, everyChannelFinishes); });
+        };
+        open(new CaptureLogDialog(trial_, timekeeper_, {this, reuse}, this));
+    };
+
+    std::vector<Command> entries = seriesCommands(desk_);
+    entries.insert(entries.end(),
+        {
+            Command::separator(),
+            Command("Command34(1)", text::pararMomentaniamentElCronometre, pausing(true)).when(isIn(State::running)),
+            Command("Command34(0)", text::tornarPosarCronometreMarxa, pausing(false)).when(isIn(State::paused)),
+            Command("menu1", text::pararCronometre, [this] { stopClock(); }).when(std::not_fn(isIn(State::stopped))),
+            Command("Command21", text::tempsCapturatsPerCronometreAlge, openLog),
+            Command::separator(),
+        });
+    for (const Command& command : reportMenus(desk_))
+        entries.push_back(command);
+    entries.insert(entries.end(),
+        {
+            Command("Command25(0)", text::timeCalculatorEntry, [] { common::start(common::SmallProgram::timeCalculator); }),
+            Command::separator(),
+            goingOn("Command11", text::entrarEnModulInscripcions, Job::registrations),
+            goingOn("Command12", text::entrarAlModulEntradaDeDades, Job::finishEntry).when([this] { return !trial_.isDownhill(); }),
+            goingOn("Command6", text::entrarAlModulDeClassificacions, Job::classifications),
+            Command("menu4", text::sortida, [this] { close(); }),
+        });
+    return Command::menu("menuOp", text::opcions, entries);
+}
+
+// ---- Showing
+
+void FormRavod::refresh(common::Changes what)
+{
+    trial_.refresh();
+    if (what & common::Change::settings)
+        displayHeading();
+    displayLater();
+}
+
+void FormRavod::showEvent(QShowEvent* event)
+{
+    JobWindow::showEvent(event);
+    if (!std::exchange(wasShown_, true))
+        QTimer::singleShot(0, this, [this] { attempt([this] { askForWhatIsMissing(desk_); }); });
+}
+
+/// Whoever has stored a time shows it at once, so mostly nothing is left to do here.
+void FormRavod::displayLater()
+{
+    isStale_ = true;
+    QTimer::singleShot(0, this, [this] {
+        if (isStale_)
+            platform::guarded(this, [this] { display(); });
+    });
+}
+
+void FormRavod::display()
+{
+    isStale_ = false;
+    const State state = timekeeper_.clock().state();
+    if (state == State::armed && !taking_.timyIsConnected())
+        timekeeper_.clock().disarm();
+    if (timekeeper_.clock().state() != State::armed && said() == waitingForChronometer())
+        say({});
+
+    startList_->display();
+    arrival_->display();
+    captured_->display();
+    capture_->display();
+    classification_->display();
+    const int drawn = startList_->model()->rowCount();
+    entered_->setValue(int(trial_.starters().size()));
+    entered_->setAlarm(drawn > 0 && drawn != int(trial_.starters().size()));
+    drawn_->setValue(drawn);
+    displayClock();
+    commands().refresh();
+}
+
+void FormRavod::displayHeading()
+{
+    const common::RegistreCursa& record = race().record();
+    const QString km = platform::decimalText(trial_.km(), u',');
+    QStringList details;
+    if (const auto& event = trial_.track())
+        details << event->title << event->distance();
+    else if (trial_.cursaCRI() > 0)
+        details << record.categoriaCursa << (trial_.cursaCRI() == 1 ? text::longRaceOf : text::shortRaceOf).with(km);
+    else
+        details << record.categoriaCursa << (trial_.km() > 0 ? text::trialDistance.with(km) : QString());
+    if (const auto hour = DadesCRI::read(trial_).horaPrimeraSortida)
+        details << text::horaSortida.caption() + u' ' + hourText(hour);
+    details.removeAll(QString());
+    setTitle(record.titolCursa, details.join("  ·  "));
+
+    races_->setCurrent(trial_.cursaCRI());
+    point_->setCurrentIndex(trial_.isDownhill() ? trial_.serieActual() - 1 : trial_.puntControl());
+}
+
+void FormRavod::displayClock()
+{
+    showTime(*clock_, trial_, timekeeper_.clock().shown());
+    arrival_->showRunningTime();
+}
+
+/// The classification grows over the start list, never over the bib box.
+void FormRavod::setWide(bool wide)
+{
+    if (classification_->isWide() == wide)
+        return;
+    grid_->addWidget(startList_, 1, 0, 1, wide ? 1 : 2);
+    grid_->addWidget(classification_, 1, wide ? 1 : 2, 1, wide ? 2 : 1);
+    classification_->setWide(wide);
+    commands().refresh();
+    arrival_->bibBox()->setFocus();
+}
+
+// ---- Timing
+
+void FormRavod::awaitDorsal(int dorsal)
+{
+    timekeeper_.awaitDorsal(dorsal);
+    if (const Row starter = timekeeper_.awaited())
+        startList_->select(*starter);
+    arrival_->display();
+    commands().refresh();
+}
+
+/// A rider who has his time is only selected, so that the next one cannot reach him by a slip.
+void FormRavod::pick(const Row& starter)
+{
+    const bool isRiding = trial_.track() && timekeeper_.clock().runs();
+    if (starter && !isRiding)
+        timekeeper_.awaitDorsal(trial_.isOfTeams() || !starter->arrival(trial_.at()) ? starter->dorsal : 0);
+    arrival_->display();
+    commands().refresh();
+}
+
+void FormRavod::afterTime(const Row& starter)
+{
+    if (const View view = classification_->view(); view.set >= 0)
+        classification_->setView({view.general});
+    if (trial_.entersTeamRiders() && starter->time(trial_.at()))
+        open(new road::FormCorredorsEquip(sharedRace(), *starter, this));
+    if (classificacioAutomatica_)
+        QTimer::singleShot(0, this, [this] { platform::guarded(this, [this] { transfer(Extent::results); }); });
+}
+
+void FormRavod::choosePoint(int place)
+{
+    displayHeading(); // the chooser follows only what has really been chosen
+    arrival_->bibBox()->setFocus();
+    if (trial_.isDownhill()) {
+        if (place + 1 != trial_.serieActual())
+            seriesCommands(desk_).at(size_t(place)).run();
+        return;
+    }
+    timekeeper_.choosePoint(place);
+    generalIsTransferred_ = false;
+    classification_->setView({});
+    desk_.display();
+}
+
+void FormRavod::startClock()
+{
+    timekeeper_.pressStart(taking_.timyIsConnected());
+    if (timekeeper_.clock().state() == State::armed)
+        report(waitingForChronometer());
+    arrival_->bibBox()->setFocus();
+    displayClock();
+}
+
+void FormRavod::stopClock()
+{
+    const bool asks = timekeeper_.clock().runs() && !trial_.track();
+    if (asks && !platform::confirmsLoss(this, text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre))
+        return;
+    timekeeper_.stopClock();
+    displayClock();
+}
+
+// ---- Handing on, and leaving
+
+void FormRavod::transfer(Extent extent)
+{
+    if (extent == Extent::results && !generalIsTransferred_)
+        extent = Extent::withGeneral;
+    transfers_.send(Transfer::prepare(trial_, timekeeper_, extent));
+    generalIsTransferred_ = true;
+    isHandedOver_ |= extent == Extent::handOver;
+}
+
+void FormRavod::transferred(Extent extent, const QString& failure)
+{
+    if (!failure.isEmpty()) {
+        generalIsTransferred_ &= extent == Extent::results;
+        isHandedOver_ &= extent != Extent::handOver;
+        say(text::transferFailed.with(failure));
+    } else if (said().isEmpty() && (!classificacioAutomatica_ || extent == Extent::handOver)) {
+        report(text::resultsTransferred);
+    }
+    commands().refresh();
+}
+
+/// Esc never closes the window. It leads back to an empty bib box, and from there it hands the results on.
+void FormRavod::leave()
+{
+    if (hasOnlyStartOrder(trial_) || arrival_->closeSuggestions())
+        return;
+    const bool isBack = focusWidget() == arrival_->bibBox() && !classification_->isWide();
+    setWide(false);
+    arrival_->timeBox()->clear();
+    arrival_->bibBox()->setFocus();
+    awaitDorsal(0);
+    if (isBack && mayTransfer())
+        attempt([this] { transfer(Extent::results); });
+}
+
+void FormRavod::leaveFor(Job job)
+{
+    next_ = job;
+    goOnWith({job});
+}
+
+bool FormRavod::mayClose()
+{
+    const bool dropsTimy = next_ == Job::none && taking_.timyIsConnected();
+    taking_.chronometers().close();
+    if (dropsTimy) {
+        display();
+        report(text::chronometerDropped);
+        return false;
+    }
+    // Every time is stored already, so a failure here is told but keeps nobody in the window.
+    platform::guarded(this, [this] {
+        timekeeper_.lastArrivals().write(trial_);
+        handOverResults(trial_, next_);
+    });
+    return true;
+}
+
+}

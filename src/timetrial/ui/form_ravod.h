@@ -1,0 +1,90 @@
+#pragma once
+#include "common/ui/job_window.h"
+#include "timetrial/transfer/transfer_queue.h"
+#include "timetrial/ui/timing/time_taking.h"
+#include "timetrial/ui/trial_commands.h"
+
+class QComboBox;
+
+namespace common {
+class RaceButtons;
+}
+
+namespace platform {
+class Figure;
+}
+
+namespace timetrial {
+
+class CapturedPanel;
+class CapturePanel;
+
+/// The time-trial window: the work on the left, the classification on the right, the race clock in the band. It only
+/// shows what `Trial` and `Timekeeper` hold.
+class FormRavod : public common::JobWindow {
+public:
+    /// With `track` it times that event of a track meeting.
+    FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener = nullptr,
+        std::optional<TrackEvent> track = {}, const platform::Clock& clock = platform::computerClock());
+
+protected:
+    void refresh(common::Changes what) override;
+    void showEvent(QShowEvent* event) override;
+    bool mayClose() override;
+    void leave() override;
+
+private:
+    void layOut();
+    void layOutBand();
+    void layOutFooter();
+    void connectPanels();
+    std::vector<platform::Command> menus();
+    platform::Command optionsMenu();
+
+    void display();
+    void displayLater();
+    void displayHeading();
+    void displayClock();
+    void setWide(bool wide);
+
+    void awaitDorsal(int dorsal);
+    void pick(const Row& starter);
+    void afterTime(const Row& starter);
+    void choosePoint(int place);
+    void startClock();
+    void stopClock();
+
+    bool mayTransfer() const { return !trial_.isOfTeams() && !trial_.track(); }
+    void transfer(Transfer::Extent extent);
+    void transferred(Transfer::Extent extent, const QString& failure);
+    void leaveFor(common::Job job);
+
+    Trial trial_;
+    Timekeeper timekeeper_;
+    TransferQueue transfers_;
+
+    ArrivalPanel* arrival_;
+    StartListGrid* startList_;
+    CapturedPanel* captured_;
+    ClassificationPanel* classification_;
+    TimeTaking taking_;
+    CapturePanel* capture_;
+    Desk desk_;
+
+    QGridLayout* grid_ = nullptr;
+    QComboBox* point_ = nullptr;
+    common::RaceButtons* races_ = nullptr;
+    platform::Figure* clock_ = nullptr;
+    platform::Figure* entered_ = nullptr;
+    platform::Figure* drawn_ = nullptr;
+    platform::Figure* classified_ = nullptr;
+
+    bool isStale_ = false; ///< something was stored that is not shown yet
+    bool classificacioAutomatica_ = false;
+    bool generalIsTransferred_ = false;
+    bool isHandedOver_ = false;
+    bool wasShown_ = false;
+    common::Job next_ = common::Job::none;
+};
+
+}

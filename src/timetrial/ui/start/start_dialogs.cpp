@@ -1,0 +1,326 @@
+#include "timetrial/ui/start/start_dialogs.h"
+
+#include "challenge/texts.h"
+#include "platform/drives.h"
+#include "platform/failure.h"
+#include "platform/ui/choice_box.h"
+#include "platform/ui/grid.h"
+#include "platform/ui/number_box.h"
+#include "platform/ui/options.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "setup/texts.h"
+#include "shell/texts.h"
+#include "timetrial/reports/start_sheets.h"
+#include "timetrial/start/list_edits.h"
+#include "timetrial/start/second_series.h"
+#include "timetrial/start/start_data.h"
+#include "timetrial/texts.h"
+#include "timetrial/ui/trial_dialog.h"
+
+#include <QGridLayout>
+
+namespace timetrial {
+
+using common::TimeBox;
+using platform::named;
+using platform::NumberBox;
+using platform::on;
+using platform::Options;
+using platform::Reply;
+using platform::Window;
+
+namespace {
+
+NumberBox* countBox(const QString& name, int value)
+{
+    auto* box = new NumberBox(name, NumberBox::Kind::whole, 9999);
+    box->setFixedWidth(120);
+    box->setNumber(value);
+    return box;
+}
+
+class StartData : public TrialDialog {
+public:
+    StartData(Trial& trial, Reply<> stored, QWidget* opener)
+        : TrialDialog("Frame2", titleOf(trial.serieActual()), trial, opener)
+        , stored_(std::move(stored))
+    {
+        const DadesCRI data = DadesCRI::read(trial);
+        hour_ = addTime(text::horaDeLaSortidaHhMm, "Text6(0)", Precision::minutes, data.horaPrimeraSortida);
+        interval_ = addTime(text::intervalEntreCorredorsHhMmSs, "Text22(2)", Precision::seconds, data.intervalSortida);
+        spacing_ = addWide(new Options("Option2", 0, {text::mesDiferenciaUltimsCorredors, text::igualDiferenciaATots}, 2));
+        lastRiders_ = addRow(text::intervalEntre, countBox("Text2", data.nombreUltims));
+        lastInterval_ = addTime(text::ultimsASortirHhMmSs, "Text22(3)", Precision::seconds, data.intervalUltims);
+        base_ = addWide(new Options("Option13", 0, {text::sortidaA000000, text::sortidaAHoraDelRavod}, 2));
+        clockHour_ = addTime(text::horaCronometreHhMm, "Text6(2)", Precision::minutes, data.horaRavod);
+        if (trial.groupSize() > 0)
+            addWide(leftOverTick(trial, 0, this));
+
+        addAccept("Command9(1)", text::sortir, [this] { store(); }, Role::quiet);
+        addAccept("Command9(0)", text::recalcularIntervals, [this] {
+            store();
+            recalculaTempsSortida(this->trial());
+        });
+
+        spacing_->choose(data.nombreUltims > 0 ? 0 : 1);
+        base_->choose(data.sortidaHoraRavod);
+        spacing_->changed = base_->changed = [this] { followChoices(); };
+        followChoices();
+        hour_->setFocus();
+    }
+
+private:
+    static QString titleOf(int serie)
+    {
+        return serie == 0 ? text::dadesDeLaCri : serie == 1 ? text::dadesDeLa1Serie : text::dadesDeLa2Serie;
+    }
+
+    void followChoices()
+    {
+        for (QLineEdit* box : std::initializer_list<QLineEdit*>{lastRiders_, lastInterval_}) {
+            box->setEnabled(spacing_->chosen() == 0);
+            if (spacing_->chosen() != 0)
+                box->clear();
+        }
+        clockHour_->setEnabled(base_->chosen() == 1);
+        if (base_->chosen() != 1)
+            clockHour_->setTime(RaceTime());
+    }
+
+    void store()
+    {
+        if (const QString problem = lastRiders_->problem(); !problem.isEmpty())
+            throw platform::Failure(problem);
+        desaDadesCRI(trial(),
+            {timeIn(hour_), timeIn(interval_), timeIn(lastInterval_), lastRiders_->whole(), base_->chosen() == 1,
+                timeIn(clockHour_)});
+        stored_();
+    }
+
+    Reply<> stored_;
+    TimeBox* hour_;
+    TimeBox* interval_;
+    Options* spacing_;
+    NumberBox* lastRiders_;
+    TimeBox* lastInterval_;
+    Options* base_;
+    TimeBox* clockHour_;
+};
+
+class StartHour : public TrialDialog {
+public:
+    StartHour(Trial& trial, const Reply<>& stored, QWidget* opener)
+        : TrialDialog("Frame9", text::dadesDeLaCri, trial, opener)
+    {
+        TimeBox* hour = addTime(text::horaSortidaPrimerCorredorHhMm, "Text6(1)", Precision::minutes,
+            DadesCRI::read(trial).horaPrimeraSortida);
+        addLeave("cancel", text::cancelar);
+        QPushButton* accept = addAccept("Command17", text::continuar, [&trial, hour, stored] {
+            DadesCRI data = DadesCRI::read(trial);
+            data.horaPrimeraSortida = timeIn(hour);
+            desaDadesCRI(trial, data);
+            stored();
+        });
+        on(hour, &TimeBox::entered, this, [accept] { accept->setFocus(); });
+        hour->setFocus();
+    }
+};
+
+class StartChangeDialog : public TrialDialog {
+public:
+    StartChangeDialog(Trial& trial, const Starter& from, StartChangeKind kind, QWidget* opener)
+        : TrialDialog("Frame8", text::dadesDeLaCri, trial, opener)
+    {
+        const auto usual = DadesCRI::read(trial).intervalSortida;
+        addValue(text::dorsal, "Label21", QString("%1  %2").arg(from.dorsal).arg(from.name()));
+        TimeBox* gap = addTime(text::posarDiferenciaTotalSortiraCorredor, "Text22(0)", Precision::seconds, usual);
+        TimeBox* interval = addTime(text::intervalEntreCorredorsPartirActualHh, "Text22(1)", Precision::seconds, usual);
+        auto* keeps = addWide(named(new platform::CheckBox(text::mantenirElsIntervalsActuals), "Check3"));
+        on(keeps, &QCheckBox::toggled, this, [interval](bool kept) { interval->setEnabled(!kept); });
+
+        addLeave("cancel", text::cancelar);
+        QPushButton* accept = addAccept("Command16", text::continuar, [&trial, id = from.id, gap, interval, keeps] {
+            StartChange change{timeIn(gap).value_or(RaceTime()), {}};
+            if (!keeps->isChecked())
+                change.interval = timeIn(interval).value_or(RaceTime());
+            changeStartsFrom(trial, id, change);
+        });
+        on(gap, &TimeBox::entered, this, [=] { keeps->isChecked() ? accept->setFocus() : interval->setFocus(); });
+        on(interval, &TimeBox::entered, this, [accept] { accept->setFocus(); });
+        gap->setEnabled(kind == StartChangeKind::delay);
+        (gap->isEnabled() ? gap : interval)->setFocus();
+    }
+};
+
+class Insertion : public TrialDialog {
+public:
+    Insertion(Trial& trial, std::vector<Row> outside, const Row& before, QWidget* opener)
+        : TrialDialog("Frame7", text::insercioCorredorInscrit, trial, opener)
+        , rows_({{text::dorsal, 5, Qt::AlignRight, [](const Row& row) { return QString::number(row->dorsal); }},
+              {text::cognomsNom, 0, Qt::AlignLeft, [](const Row& row) { return row->name(); }},
+              {text::categ, 7, Qt::AlignLeft, [](const Row& row) { return row->categoria; }}})
+    {
+        rows_.show(std::move(outside));
+        auto* list = addWide(new platform::Grid("List3"));
+        list->setRows(&rows_);
+        list->setSelectionMode(QAbstractItemView::SingleSelection);
+        QLabel* chosen = addValue(text::elCorredorDorsal, "Label18(1)", {});
+        QLabel* place = addValue(text::sinsertaraAlLloc, "Label18(2)", {});
+        auto* atEnd = addWide(named(new platform::CheckBox(text::alFinal), "Check2"));
+        atEnd->setChecked(!before);
+        atEnd->setEnabled(bool(before));
+
+        const auto target = [atEnd, before] { return atEnd->isChecked() ? 0 : before->id; };
+        const auto selected = [this, list] { return list->selectedRows().empty() ? nullptr : *rows_.at(list->selectedRows()[0]); };
+        const auto showPlace = [&trial, place, target] { place->setNum(placeInStartList(trial, target())); };
+        showPlace();
+        on(atEnd, &QCheckBox::toggled, this, showPlace);
+        on(list->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+            [chosen, selected] { chosen->setText(selected() ? QString::number(selected()->dorsal) : QString()); });
+
+        addLeave("Command15(1)", text::abandonar);
+        QPushButton* accept = addAccept("Command15(0)", text::acceptar, [&trial, selected, target] {
+            if (!selected())
+                throw platform::Failure(text::chooseRiderToInsert);
+            moveInStartList(trial, selected()->id, target());
+        });
+        on(list, &platform::Grid::chosen, this, [list, accept](int row) {
+            list->goTo(row);
+            accept->setFocus();
+        });
+        resize(560, 480);
+    }
+
+private:
+    platform::Rows<Row> rows_;
+};
+
+class SecondSeriesDialog : public TrialDialog {
+public:
+    SecondSeriesDialog(Trial& trial, const Reply<>& entered, QWidget* opener)
+        : TrialDialog("Frame23", text::dadesPerLaSegonaSerie, trial, opener)
+    {
+        auto* order = addRow(
+            text::ordreDeSortida, new Options("Option8", 0, {text::ordenInversClas1Serie, text::igualALa1Serie}, 1));
+        auto* rule = addRow(
+            text::classificacio1295, new Options("Option9", 0, {text::millorTemps2Series, text::elTempsDeLa2Serie}, 1));
+        const SecondSeries stored = SecondSeries::read(trial.race());
+        order->choose(int(stored.order));
+        rule->choose(int(stored.rule));
+        addAdvice(text::cuidadoContinuesCrearasNou2Serie);
+        addAdvice(text::polsesSortirPasaras2SerieSense);
+
+        const auto enter = [&trial, order, rule, entered](SecondRun run) {
+            enterSecondSeries(trial, {racedata::SecondRunOrder(order->chosen()), racedata::TotalRule(rule->chosen())}, run);
+            entered();
+        };
+        addAccept("Command43(1)", text::sortir, [enter] { enter(SecondRun::asItIs); }, Role::quiet);
+        addAccept("Command43(0)", text::continuar, [enter] { enter(SecondRun::anew); });
+    }
+};
+
+class TeamOptions : public TrialDialog {
+public:
+    TeamOptions(Trial& trial, QWidget* opener)
+        : TrialDialog("Frame14", text::opcionsPassarTempsGeneralIndividual, trial, opener)
+    {
+        const common::RegistreCursa& record = trial.race().record();
+        auto* mode = addWide(new Options("Option5", 0,
+            {text::passarTempsEquipCadaCorredorEntri, text::passarTempsEquipCadaCorredorEntri1215,
+                text::noPassarTempsGeneralIndividualNomes},
+            1));
+        NumberBox* delay = addRow(text::longestDelayInMinutes, countBox("Command31", record.retardMaximCRE));
+        auto* factor = addRow(text::passaTempsEquipsGeneral,
+            new Options("Option6", 0, {text::passaElTempsDeEquip, text::passaTempsEquipMultiplicatTres}, 1));
+        auto* fractions = addRow(text::centesimasALaGeneralIndividual,
+            new Options("Option7", 0, {text::pasaraCentesimesGeneralIndividual, text::noPasaraCentesimesGeneralIndividual}, 1));
+        mode->choose(std::clamp(record.modeTempsEquipCRE, 0, 2));
+        factor->choose(record.tempsEquipPerTres == 1);
+        factor->setEnabled(!record.isOneDay());
+        fractions->choose(record.senseCentesimesGeneral == 1);
+        mode->changed = [mode, delay] { delay->setEnabled(mode->chosen() == 0); };
+        mode->changed();
+
+        addLeave("cancel", text::cancelar);
+        addAccept("Command30", text::continuar, [&trial, mode, delay, factor, fractions] {
+            if (delay->isEnabled() && !delay->problem().isEmpty())
+                throw platform::Failure(delay->problem());
+            trial.race().changeRecord([&](common::RegistreCursa& changed) {
+                changed.modeTempsEquipCRE = mode->chosen();
+                changed.retardMaximCRE = mode->chosen() == 0 ? delay->whole() : 0;
+                changed.tempsEquipPerTres = factor->chosen();
+                changed.senseCentesimesGeneral = fractions->chosen();
+            });
+        })->setFocus();
+    }
+};
+
+class StartClockFiles : public TrialDialog {
+public:
+    StartClockFiles(Trial& trial, const Reply<QString>& written, QWidget* opener)
+        : TrialDialog("Frame12", text::gravacioDeFitxers, trial, opener)
+    {
+        addAdvice(text::opcioDesaFitxersUtilitzarPrograma);
+        auto* drive = addRow(text::eligeixElDisc, new platform::ChoiceBox("Drive1", platform::drivesOfComputer()));
+        drive->setMinimumWidth(120);
+        drive->setText(trial.race().installation().folders().unitat);
+        addLeave("cancel", text::cancelar);
+        addAccept("Command200", text::continuar, [&trial, drive, written] {
+            writeStartClockFiles(trial, drive->text());
+            written(drive->text());
+        });
+    }
+};
+
+}
+
+void openStartData(QWidget* opener, Trial& trial, Reply<> stored)
+{
+    Window::open(new StartData(trial, std::move(stored), opener));
+}
+
+void openStartHour(QWidget* opener, Trial& trial, Reply<> stored)
+{
+    Window::open(new StartHour(trial, stored, opener));
+}
+
+void openStartChange(QWidget* opener, Trial& trial, const Starter& from, StartChangeKind kind)
+{
+    Window::open(new StartChangeDialog(trial, from, kind, opener));
+}
+
+void openInsertion(QWidget* opener, Trial& trial, const Row& before)
+{
+    std::vector<Row> outside = outsideStartList(trial);
+    if (outside.empty())
+        throw platform::Failure(text::nobodyToInsert);
+    Window::open(new Insertion(trial, std::move(outside), before, opener));
+}
+
+void openSecondSeries(QWidget* opener, Trial& trial, Reply<> entered)
+{
+    Window::open(new SecondSeriesDialog(trial, entered, opener));
+}
+
+void openTeamOptions(QWidget* opener, Trial& trial)
+{
+    Window::open(new TeamOptions(trial, opener));
+}
+
+void openStartClockFiles(QWidget* opener, Trial& trial, Reply<QString> written)
+{
+    Window::open(new StartClockFiles(trial, written, opener));
+}
+
+QWidget* leftOverTick(const Trial& trial, int index, QWidget* window)
+{
+    auto* tick = named(new platform::CheckBox(text::desaparellatsPrimersEnSortir), "Check4", index);
+    tick->setChecked(startGroups(trial).leftOverFirst);
+    on(tick, &QCheckBox::toggled, window, [&trial](bool first) { setLeftOverFirst(trial, first); });
+    return tick;
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "platform/ui/handlers.h"
+#include "timetrial/trial.h"
+
+/// The small side windows in which the starts of a trial are set and changed.
+namespace timetrial {
+
+/// Start hour and intervals of the run in work.
+void openStartData(QWidget* opener, Trial& trial, platform::Reply<> stored);
+void openStartHour(QWidget* opener, Trial& trial, platform::Reply<> stored);
+
+enum class StartChangeKind { delay, intervals };
+void openStartChange(QWidget* opener, Trial& trial, const Starter& from, StartChangeKind kind);
+
+/// Puts somebody who is not in the start list at the place of `before`, or at its end.
+void openInsertion(QWidget* opener, Trial& trial, const Row& before);
+
+void openSecondSeries(QWidget* opener, Trial& trial, platform::Reply<> entered);
+/// What of a team's time its riders take into the general.
+void openTeamOptions(QWidget* opener, Trial& trial);
+/// Asks for the drive that is carried to the start clock.
+void openStartClockFiles(QWidget* opener, Trial& trial, platform::Reply<QString> written);
+
+/// "Desaparellats primers en sortir", which stores itself; only for trials in groups.
+QWidget* leftOverTick(const Trial& trial, int index, QWidget* window);
+
+}

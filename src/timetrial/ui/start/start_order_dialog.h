@@ -1,0 +1,41 @@
+#pragma once
+#include "timetrial/ui/trial_dialog.h"
+
+class QListWidget;
+
+namespace platform {
+class NumberBox;
+class Options;
+}
+
+namespace timetrial {
+
+/// The six ways to a new start order.
+class StartOrderDialog : public TrialDialog {
+public:
+    /// `selected` is the current row of the start list, if there is one; `made` gets a word for the operator, and
+    /// whether it is a warning.
+    StartOrderDialog(Trial& trial, Row selected, platform::Reply<QString, bool> made, QWidget* opener);
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    enum class Way { draw, reversedBibs, predetermined, raceFile, classificationFile, none };
+
+    QWidget* predeterminedPanel();
+    Way way() const;
+    std::vector<int> bibs() const;
+    void addTypedBib(int place);
+    void takeBibsFromStartList();
+    void accept();
+    std::optional<QString> askForOrderFile();
+
+    Row selected_;
+    platform::Reply<QString, bool> made_;
+    platform::Options* ways_;
+    platform::NumberBox* bib_;
+    QListWidget* list_;
+};
+
+}

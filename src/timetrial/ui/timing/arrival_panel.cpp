@@ -1,0 +1,171 @@
+#include "timetrial/ui/timing/arrival_panel.h"
+
+#include "challenge/texts.h"
+#include "platform/ui/window.h"
+#include "racedata/entries/registration.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "shell/texts.h"
+#include "timetrial/texts.h"
+#include "timetrial/ui/trial_dialog.h"
+
+#include <QEvent>
+#include <QGridLayout>
+#include <QListWidget>
+
+namespace timetrial {
+
+using platform::as;
+using platform::Figure;
+using platform::named;
+using platform::on;
+using platform::withTip;
+
+namespace {
+
+/// A long name is cut, and never widens the window.
+QLabel* yielding(const char* role, const QString& name)
+{
+    QLabel* label = as(role, named(new QLabel, name));
+    label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    return label;
+}
+
+}
+
+ArrivalPanel::ArrivalPanel(const Trial& trial, const Timekeeper& timekeeper)
+    : trial_(trial)
+    , timekeeper_(timekeeper)
+    , bib_(withTip(text::entradaDelDorsalQueArriba,
+          as("big", new platform::NumberBox("Text3", platform::NumberBox::Kind::whole, racedata::highestBib))))
+    , time_(withTip(text::entradaTempsDorsalArriba, as("big", new common::TimeBox("Text4", precisionOf(trial)))))
+    , waiting_(yielding("caption", "Label7(0)"))
+    , name_(yielding("figure", "Label5(0)"))
+    , details_(yielding("", "Label9"))
+    , running_(new Figure("Label20(0)", text::tempsCorredor.caption(), Figure::Size::watched, Figure::Caption::above))
+    , lowest_(new QHBoxLayout)
+    , suggestions_(named(new QListWidget(this), "List2"))
+{
+    bib_->setMaxLength(4);
+    bib_->setAlignment(Qt::AlignRight);
+    bib_->setFixedWidth(104);
+    time_->setFixedWidth(trial.keepsThousandths() ? 220 : 200);
+    running_->setMinimumWidth(180);
+
+    auto* grid = new QGridLayout(this);
+    grid->setContentsMargins(12, 8, 12, 10);
+    grid->setHorizontalSpacing(8);
+    grid->setVerticalSpacing(0);
+    grid->addWidget(as("caption", new platform::Label(text::dorsal)), 0, 0);
+    grid->addWidget(as("caption", new platform::Label(text::tempsArribada)), 0, 1);
+    grid->addWidget(bib_, 1, 0, 2, 1);
+    grid->addWidget(time_, 1, 1, 2, 1);
+    grid->setColumnMinimumWidth(2, 4);
+    grid->addWidget(waiting_, 0, 3);
+    grid->addWidget(name_, 1, 3);
+    grid->addWidget(details_, 2, 3);
+    grid->addWidget(running_, 0, 4, 3, 1, Qt::AlignRight);
+    grid->setColumnStretch(3, 1);
+    grid->setRowMinimumHeight(3, 8);
+    lowest_->setSpacing(8);
+    grid->addLayout(lowest_, 4, 0, 1, 5);
+
+    suggestions_->setFocusPolicy(Qt::NoFocus);
+    suggestions_->hide();
+    bib_->installEventFilter(this);
+    on(bib_, &QLineEdit::textEdited, this, [this] {
+        closeSuggestions();
+        Q_EMIT dorsalTyped(bib_->whole());
+    });
+    on(suggestions_, &QListWidget::itemClicked, this, [this](const QListWidgetItem* item) {
+        closeSuggestions();
+        Q_EMIT dorsalPicked(item->text().toInt());
+    });
+}
+
+ArrivalPanel::~ArrivalPanel()
+{
+    bib_->removeEventFilter(this);
+}
+
+void ArrivalPanel::display()
+{
+    const int dorsal = timekeeper_.dorsal();
+    if (bib_->whole() != dorsal)
+        bib_->setNumber(dorsal);
+    setTitle(nameOfPoint(trial_.puntControl()));
+
+    const Row starter = timekeeper_.awaited();
+    if (dorsal == 0)
+        waiting_->setText(text::enEsperaTempsSenseDorsal);
+    else if (starter && trial_.isOfTeams())
+        waiting_->setText(text::waitingForTeam.with(starter->club));
+    else
+        waiting_->setText(text::waitingForBib.with(dorsal));
+
+    QStringList details;
+    if (starter && !trial_.track())
+        details << text::tempSortida.trimmed() + u' ' + trial_.shown(starter->start(trial_.serieActual()));
+    if (starter && !trial_.isOfTeams())
+        details << starter->publicitat;
+    details.removeAll(QString());
+    name_->setText(starter ? starter->name() : QString());
+    details_->setText(details.join("  ·  "));
+    showRunningTime();
+}
+
+void ArrivalPanel::showRunningTime()
+{
+    const Row starter = timekeeper_.awaited();
+    const TrialClock& clock = timekeeper_.clock();
+    const bool rides = starter && clock.runs();
+    showTime(*running_, trial_, rides ? racedata::elapsed(starter->start(trial_.serieActual()), clock.shown()) : std::nullopt);
+}
+
+void ArrivalPanel::suggest()
+{
+    bib_->clear();
+    Q_EMIT dorsalTyped(0);
+    suggestions_->clear();
+    for (const int dorsal : proposaDorsals(trial_))
+        suggestions_->addItem(QString::number(dorsal));
+    if (suggestions_->count() == 0)
+        return;
+    // It hangs out of the sheet, so it belongs to the window.
+    suggestions_->setParent(window());
+    suggestions_->setGeometry({bib_->mapTo(window(), bib_->rect().bottomLeft()),
+        QSize(bib_->width(), suggestions_->count() * suggestions_->sizeHintForRow(0) + 6)});
+    suggestions_->show();
+    suggestions_->raise();
+}
+
+bool ArrivalPanel::closeSuggestions()
+{
+    const bool wasOpen = suggestions_->isVisible();
+    suggestions_->hide();
+    return wasOpen;
+}
+
+bool ArrivalPanel::eventFilter(QObject*, QEvent* event)
+{
+    // On the track the rider whose clock runs must stay in the box.
+    if (event->type() == QEvent::MouseButtonPress && !(trial_.track() && timekeeper_.clock().runs()))
+        platform::guarded(this, [this] { suggest(); });
+    else if (event->type() == QEvent::FocusOut)
+        closeSuggestions();
+    return false;
+}
+
+void showTime(Figure& figure, const Trial& trial, std::optional<RaceTime> time)
+{
+    const QString seconds = time ? time->text() : QString();
+    figure.setValue(seconds, trial.shown(time).mid(seconds.size()));
+}
+
+QString nameOfPoint(int point)
+{
+    static constexpr platform::Text names[] = {text::arribada, text::inter1, text::inter2, text::inter3, text::inter4};
+    return names[point].trimmed();
+}
+
+}

@@ -1,0 +1,62 @@
+#pragma once
+#include "common/ui/time_box.h"
+#include "platform/ui/figure.h"
+#include "platform/ui/number_box.h"
+#include "timetrial/timing/timekeeper.h"
+
+#include <QGroupBox>
+
+class QHBoxLayout;
+class QLabel;
+class QListWidget;
+
+namespace timetrial {
+
+/// The sheet at which times are taken: the bib that waits for its time, who that is and how long he has been riding,
+/// and a box for a time that is typed.
+class ArrivalPanel : public QGroupBox {
+    Q_OBJECT
+
+public:
+    ArrivalPanel(const Trial& trial, const Timekeeper& timekeeper);
+    ~ArrivalPanel() override;
+
+    platform::NumberBox* bibBox() const { return bib_; }
+    common::TimeBox* timeBox() const { return time_; }
+    /// Its lowest row, for the message line and the buttons.
+    QHBoxLayout* lowestRow() const { return lowest_; }
+
+    void display();
+    void showRunningTime();
+    /// True when the list of suggested bibs was open.
+    bool closeSuggestions();
+
+Q_SIGNALS:
+    void dorsalTyped(int dorsal);
+    void dorsalPicked(int dorsal);
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void suggest();
+
+    const Trial& trial_;
+    const Timekeeper& timekeeper_;
+    platform::NumberBox* bib_;
+    common::TimeBox* time_;
+    QLabel* waiting_;
+    QLabel* name_;
+    QLabel* details_;
+    platform::Figure* running_;
+    QHBoxLayout* lowest_;
+    QListWidget* suggestions_;
+};
+
+/// "00:57:41" large, and the fraction small behind it; empty without a time.
+void showTime(platform::Figure& figure, const Trial& trial, std::optional<RaceTime> time);
+
+/// "Arribada", "Inter-1" ...
+QString nameOfPoint(int point);
+
+}

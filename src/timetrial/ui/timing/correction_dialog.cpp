@@ -1,0 +1,96 @@
+#include "timetrial/ui/timing/correction_dialog.h"
+
+#include "platform/failure.h"
+#include "platform/numbers.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "results/texts.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
+
+namespace timetrial {
+
+using common::TimeBox;
+using platform::on;
+using namespace std::chrono_literals;
+
+namespace {
+
+QString titleOf(int serie)
+{
+    return serie == 0 ? QString(text::dadesDelCorredor) : text::riderDataOfRun.with(serie);
+}
+
+}
+
+CorrectionDialog::CorrectionDialog(
+    Trial& trial, const TrialClock& clock, Row starter, platform::Reply<QString> corrected, QWidget* opener)
+    : TrialDialog("Frame6", titleOf(trial.serieActual()), trial, opener)
+    , clock_(clock)
+    , starter_(std::move(starter))
+    , corrected_(std::move(corrected))
+{
+    const int serie = trial.serieActual();
+    addValue(text::dorsal, "Label13", QString::number(starter_->dorsal));
+    if (!trial.isOfTeams()) {
+        addValue(text::nomDelCorredor, "Label12(0)", starter_->name());
+        addValue(text::categoria, "Label12(2)", starter_->categoria);
+    }
+    addValue(text::equip, "Label12(1)", starter_->publicitat);
+    start_ = addTime(text::tempsDeSortida, "Text5(0)", precisionOf(trial), starter_->start(serie));
+    arrival_ = addTime(text::tempsArribada, "Text5(1)", precisionOf(trial), starter_->arrival(trial.at()));
+    time_ = addValue(text::tempsReal, "Label14(0)", {});
+    speed_ = addValue(text::promig, "Label12(3)", {});
+    if (serie > 0)
+        addValue(serie == 1 ? text::secondRunTime : text::temps1Serie, "Label14(1)", trial.shown(starter_->time({3 - serie})));
+
+    addLeave("cancel", text::cancelar);
+    QPushButton* button = addButton(platform::Command("Command14(0)", text::continuar, [this] { accept(); }), Role::main);
+    on(arrival_, &TimeBox::entered, this, [button] { button->setFocus(); });
+    for (TimeBox* box : {start_, arrival_})
+        on(box, &QLineEdit::textChanged, this, [this] { recalculaTempsReal(); });
+    every(100ms, [this] { recalculaTempsReal(); });
+    recalculaTempsReal();
+
+    // His start also decides his other times, so it is changed at the finish only.
+    start_->setEnabled(trial.puntControl() == 0);
+    (start_->isEnabled() ? start_ : arrival_)->setFocus();
+}
+
+/// While he is still riding, his time runs.
+void CorrectionDialog::recalculaTempsReal()
+{
+    const bool isRiding = arrival_->text().isEmpty();
+    const auto time = racedata::elapsed(start_->time(), isRiding ? clock_.reading() : arrival_->time());
+    time_->setText(trial().shown(time));
+    const double speed = time && !isRiding && trial().puntControl() == 0 ? time->cutTo(1000).speedOver(trial().km()) : 0;
+    speed_->setText(speed > 0 ? platform::decimalText(speed, u',') + u' ' + text::kmsH.trimmed() : QString());
+}
+
+void CorrectionDialog::accept()
+{
+    const auto start = timeIn(start_);
+    auto arrival = timeIn(arrival_);
+    if (arrival == RaceTime())
+        arrival.reset();
+    if (!arrival && starter_->arrival(trial().at()) && !deleteArrival(this, trial(), *starter_))
+        return;
+    const QString remark = corregeixTemps(trial(), starter_->dorsal, start, arrival);
+    close();
+    corrected_(remark);
+}
+
+bool deleteArrival(QWidget* window, Trial& trial, const Starter& starter)
+{
+    if (!starter.arrival(trial.at()) && !starter.time(trial.at()))
+        throw platform::Failure(text::riderHasNotArrivedYet);
+    const int dorsal = starter.dorsal;
+    if (!platform::confirmsLoss(window, text::deleteArrivalOf, text::borrarCorredors, text::deleteArrivalOf.with(dorsal)))
+        return false;
+    esborraArribada(trial, dorsal);
+    return true;
+}
+
+}

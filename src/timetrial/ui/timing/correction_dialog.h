@@ -1,0 +1,29 @@
+#pragma once
+#include "timetrial/timing/trial_clock.h"
+#include "timetrial/ui/trial_dialog.h"
+
+namespace timetrial {
+
+/// A rider's start and arrival at the point in work, to be put right by hand.
+class CorrectionDialog : public TrialDialog {
+public:
+    /// `corrected` gets what the operator must know of the result, mostly nothing.
+    CorrectionDialog(Trial& trial, const TrialClock& clock, Row starter, platform::Reply<QString> corrected, QWidget* opener);
+
+private:
+    void recalculaTempsReal();
+    void accept();
+
+    const TrialClock& clock_;
+    Row starter_;
+    platform::Reply<QString> corrected_;
+    common::TimeBox* start_;
+    common::TimeBox* arrival_;
+    QLabel* time_;
+    QLabel* speed_;
+};
+
+/// Asks first; false when the operator says no. A Failure when he has not passed the point.
+bool deleteArrival(QWidget* window, Trial& trial, const Starter& starter);
+
+}

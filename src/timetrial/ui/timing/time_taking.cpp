@@ -1,0 +1,233 @@
+#include "timetrial/ui/timing/time_taking.h"
+
+#include "platform/failure.h"
+#include "platform/ui/window.h"
+#include "timetrial/texts.h"
+#include "timetrial/ui/timing/arrival_panel.h"
+#include "timetrial/ui/trial_dialog.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QScopeGuard>
+
+#include <algorithm>
+
+namespace timetrial {
+
+using platform::Command;
+using platform::Failure;
+using platform::on;
+using State = TrialClock::State;
+
+namespace {
+
+bool belongsTo(const QWidget* control, const QWidget& window)
+{
+    while (control && control != &window)
+        control = control->parentWidget();
+    return control;
+}
+
+}
+
+TimeTaking::TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel)
+    : window_(window)
+    , trial_(trial)
+    , timekeeper_(timekeeper)
+    , panel_(panel)
+{
+    addButtons();
+    on(&chronometers_, &capture::Chronometers::received, &window_, [this](const capture::AlgeLine& line) { takeLine(line); });
+    on(&chronometers_, &capture::Chronometers::lost, &window_, [this](const QString& reason) {
+        Q_EMIT changed();
+        window_.say(reason);
+    });
+    qApp->installEventFilter(this);
+}
+
+void TimeTaking::addButtons()
+{
+    platform::Commands& commands = window_.commands();
+    QHBoxLayout* row = panel_.lowestRow();
+    const auto runs = [this] { return timekeeper_.clock().runs(); };
+    if (trial_.track()) {
+        const auto cancel = [this] {
+            timekeeper_.cancelRide();
+            panel_.bibBox()->setFocus();
+            Q_EMIT changed();
+        };
+        const auto toggle = [this] {
+            usesClock_ = !usesClock_;
+            timekeeper_.stopClock();
+            Q_EMIT changed();
+        };
+        window_.addToFooter(
+            commands.checkBox(Command("Check1", text::chronometer, toggle).ticked([this] { return usesClock_; })), Qt::AlignRight);
+        startRide_ = commands.button(
+            Command("Command39", text::startRide, [this] { startRide(); }).when([=, this] { return usesClock_ && !runs(); }));
+        row->addWidget(startRide_);
+        row->addWidget(commands.button(Command("Command41", text::cancelRide, cancel).when(runs)));
+    }
+    // The time is that of the press, not of the release.
+    capture_ = platform::named(new platform::Button(text::introEspai), "Command10");
+    capture_->setFocusPolicy(Qt::TabFocus);
+    on(capture_, &QPushButton::pressed, &window_, [this] {
+        const auto reading = timekeeper_.clock().reading();
+        window_.attempt([&] { pressCaptureButton(reading); });
+    });
+    row->addWidget(capture_);
+}
+
+bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress || !watched->isWidgetType())
+        return false;
+    const auto reading = timekeeper_.clock().reading();
+
+    auto* control = static_cast<QWidget*>(watched);
+    const auto* key = static_cast<QKeyEvent*>(event);
+    const auto work = belongsTo(control, window_) ? meaningOf(key->key(), control, reading) : nullptr;
+    // A key that is held down is one time, not many.
+    if (work && !key->isAutoRepeat())
+        window_.attempt(work);
+    return bool(work);
+}
+
+std::function<void()> TimeTaking::meaningOf(int key, QWidget* focus, std::optional<RaceTime> reading)
+{
+    if (key == Qt::Key_F1 || key == Qt::Key_F3)
+        return [=, this] { takeReading(reading); };
+
+    const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    if ((!enter && key != Qt::Key_Space) || focus != window_.focusWidget() || !panel_.isVisible())
+        return {};
+    if (focus == capture_)
+        return [=, this] { pressCaptureButton(reading); };
+    if (focus == startRide_)
+        return [this] { startRide(); };
+
+    const bool inBox = focus == panel_.bibBox() || focus == panel_.timeBox();
+    if (!inBox && std::find(lists_.begin(), lists_.end(), focus) == lists_.end())
+        return {};
+    if (!enter)
+        return [this] { posadadesCaptura(); };
+    if (focus == panel_.timeBox() && !panel_.timeBox()->text().isEmpty())
+        return [this] { takeTyped(); };
+    if (timekeeper_.clock().state() == State::running)
+        return [=, this] { pressCaptureButton(reading); };
+    return inBox ? std::function<void()>([this] { buscaDorsalSortida(); }) : nullptr;
+}
+
+void TimeTaking::posadadesCaptura()
+{
+    const Row awaited = timekeeper_.awaited();
+    if (trial_.isOfTeams() && awaited && awaited->time(trial_.at())) {
+        timekeeper_.awaitDorsal(0);
+        Q_EMIT changed();
+        Q_EMIT timed(awaited);
+    } else if (timekeeper_.clock().state() == State::running) {
+        capture_->setFocus();
+    } else if (startRide_ && usesClock_) {
+        startRide_->setFocus();
+    } else {
+        buscaDorsalSortida();
+    }
+}
+
+void TimeTaking::buscaDorsalSortida()
+{
+    const int dorsal = timekeeper_.dorsal();
+    if (timekeeper_.awaited())
+        return panel_.timeBox()->setFocus();
+    timekeeper_.awaitDorsal(0);
+    panel_.bibBox()->setFocus();
+    Q_EMIT changed();
+    if (dorsal > 0)
+        throw Failure(text::bibNotInStartOrder.with(dorsal));
+}
+
+void TimeTaking::startRide()
+{
+    timekeeper_.pressStart(false);
+    capture_->setFocus();
+    Q_EMIT changed();
+}
+
+void TimeTaking::takeReading(std::optional<RaceTime> reading)
+{
+    if (!reading)
+        throw Failure(text::clockDoesNotRun);
+    keepUnstored(*reading, [&] { return timekeeper_.takeReading(*reading); });
+}
+
+void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
+{
+    if (!trial_.track())
+        return takeReading(reading);
+    if (!reading)
+        reading = timekeeper_.stoppedAt();
+    takeReading(reading);
+    timekeeper_.cancelRide();
+    Q_EMIT changed();
+}
+
+void TimeTaking::takeTyped()
+{
+    const auto selectAll = qScopeGuard([this] { panel_.timeBox()->selectAll(); });
+    const RaceTime time = wholeTimeIn(*panel_.timeBox()).value();
+    take([&] {
+        const Taken taken = timekeeper_.takeTyped(time);
+        panel_.timeBox()->clear();
+        return taken;
+    });
+}
+
+void TimeTaking::takeLine(const capture::AlgeLine& line)
+{
+    QApplication::beep();
+    const bool everyChannelFinishes = chronometers_.setup().everyChannelFinishes;
+    const auto work = [&] { return timekeeper_.tractament(line, everyChannelFinishes); };
+    if (line.impulse(everyChannelFinishes) == capture::AlgeLine::Impulse::finish) {
+        window_.attempt([&] { keepUnstored(*line.time(), work); });
+        return;
+    }
+    // A start leaves what was said about the last finish where it is.
+    try {
+        take(work);
+    } catch (const Failure& failure) {
+        window_.say(failure.message());
+    }
+}
+
+/// A time that reached no file is the operator's to keep: it stands in the message and in the time box.
+void TimeTaking::keepUnstored(RaceTime time, const std::function<Taken()>& work)
+{
+    const size_t captured = timekeeper_.arrivals().size();
+    try {
+        take(work);
+    } catch (const Failure& failure) {
+        if (timekeeper_.arrivals().size() == captured)
+            panel_.timeBox()->setTime(time);
+        throw Failure(text::timeNotStored.with(trial_.shown(time), failure.message()));
+    }
+}
+
+void TimeTaking::take(const std::function<Taken()>& work)
+{
+    Taken taken;
+    {
+        const auto show = qScopeGuard([this] { Q_EMIT changed(); });
+        taken = work();
+    }
+    if (!taken.remark.isEmpty())
+        window_.say(taken.remark);
+    // Whoever is typing a time, or giving one its bib, is left alone.
+    const auto* typing = qobject_cast<QLineEdit*>(window_.focusWidget());
+    if (taken.isFinish && (!typing || (typing == panel_.timeBox() && typing->text().isEmpty())))
+        panel_.bibBox()->setFocus();
+    if (taken.starter)
+        Q_EMIT timed(taken.starter);
+}
+
+}

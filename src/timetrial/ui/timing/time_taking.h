@@ -1,0 +1,69 @@
+#pragma once
+#include "capture/chronometer/chronometers.h"
+#include "timetrial/timing/timekeeper.h"
+
+class QKeyEvent;
+class QPushButton;
+
+namespace platform {
+class Window;
+}
+
+namespace timetrial {
+
+class ArrivalPanel;
+
+/// Turns the keys of the timing window and the lines of its chronometers into times. It sees every key before any
+/// control does, and reads the clock before it does anything else.
+///
+/// F1 and F3 take the time anywhere, also in a side window; Enter takes it in the boxes and lists while the clock runs;
+/// Space goes to the capture button, and takes it there.
+class TimeTaking : public QObject {
+    Q_OBJECT
+
+public:
+    /// Puts its buttons into the panel.
+    TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel);
+
+    capture::Chronometers& chronometers() { return chronometers_; }
+    bool timyIsConnected() const { return chronometers_.isOpen() && chronometers_.setup().hasTimy(); }
+
+    /// Enter and Space mean the same in it as in the bib box.
+    void listenIn(QWidget* list) { lists_.push_back(list); }
+    /// Gets ready for the time of the bib in the box: by the clock if that runs, else by typing it.
+    void posadadesCaptura();
+    /// Runs what gives a time to a rider, and shows what came of it; a Failure goes on to the caller.
+    void take(const std::function<Taken()>& work);
+
+Q_SIGNALS:
+    /// The window shows everything again.
+    void changed();
+    void timed(const timetrial::Row& starter);
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void addButtons();
+    /// What the key does there; nothing when it is none of those that take times.
+    std::function<void()> meaningOf(int key, QWidget* focus, std::optional<RaceTime> reading);
+    void takeReading(std::optional<RaceTime> reading);
+    void pressCaptureButton(std::optional<RaceTime> reading);
+    void takeTyped();
+    void buscaDorsalSortida();
+    void startRide();
+    void takeLine(const capture::AlgeLine& line);
+    void keepUnstored(RaceTime time, const std::function<Taken()>& work);
+
+    platform::Window& window_;
+    Trial& trial_;
+    Timekeeper& timekeeper_;
+    ArrivalPanel& panel_;
+    capture::Chronometers chronometers_;
+    std::vector<QWidget*> lists_;
+    QPushButton* capture_ = nullptr;
+    QPushButton* startRide_ = nullptr;
+    bool usesClock_ = true; ///< on the track; else times are only typed
+};
+
+}

@@ -1,0 +1,222 @@
+#include "timetrial/ui/trial_commands.h"
+
+#include "printing/texts.h"
+#include "printing/ui/send_listing.h"
+#include "racedata/texts.h"
+#include "results/texts.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "timetrial/reports/trial_reports.h"
+#include "timetrial/start/list_edits.h"
+#include "timetrial/start/second_series.h"
+#include "timetrial/start/start_data.h"
+#include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
+#include "timetrial/ui/classification_panel.h"
+#include "timetrial/ui/start/category_order_dialog.h"
+#include "timetrial/ui/start/start_dialogs.h"
+#include "timetrial/ui/start/start_order_dialog.h"
+#include "timetrial/ui/start_list_grid.h"
+#include "timetrial/ui/timing/correction_dialog.h"
+
+namespace timetrial {
+
+using platform::Command;
+using platform::Window;
+
+namespace {
+
+platform::Reply<> displaying(Desk& desk)
+{
+    return {&desk.window, desk.display};
+}
+
+void askForTeamOptions(Desk& desk)
+{
+    if (desk.trial.entersTeamRiders())
+        openTeamOptions(&desk.window, desk.trial);
+}
+
+void askForStartData(Desk& desk)
+{
+    if (!desk.trial.track() && !DadesCRI::read(desk.trial).horaPrimeraSortida)
+        openStartData(&desk.window, desk.trial, displaying(desk));
+}
+
+void reopen(Desk& desk)
+{
+    desk.copied.reset();
+    desk.timekeeper.reopen();
+    desk.classification.setView({});
+    desk.display();
+}
+
+void makeStartOrder(Desk& desk)
+{
+    const auto made = [&desk](const QString& outcome, bool isWarning) {
+        reopen(desk);
+        if (isWarning)
+            desk.window.say(outcome);
+        else if (!outcome.isEmpty())
+            desk.window.report(outcome);
+        if (!desk.trial.startList().empty())
+            askForTeamOptions(desk);
+    };
+    Window::open(new StartOrderDialog(desk.trial, desk.startList.selected(), {&desk.window, made}, &desk.window));
+}
+
+void correctTimes(Desk& desk)
+{
+    const platform::Reply<QString> corrected(&desk.window, [&desk](const QString& remark) { desk.window.say(remark); });
+    Window::open(new CorrectionDialog(desk.trial, desk.timekeeper.clock(), desk.startList.selected(), corrected, &desk.window));
+}
+
+void paste(Desk& desk)
+{
+    const Row copied = desk.copied;
+    const Row target = desk.startList.selected();
+    const QString question = text::riderWillBeMovedTo.with(copied->dorsal, placeInStartList(desk.trial, target->id));
+    if (!platform::confirms(&desk.window, text::riderWillBeMovedTo, text::insertingRiders, question))
+        return;
+    moveInStartList(desk.trial, copied->id, target->id);
+    desk.copied.reset();
+    desk.window.report(text::movedRiderHasNoStart.with(copied->dorsal));
+}
+
+Command reportMenu(Desk& desk, const QString& name, const QString& caption, printing::Output output)
+{
+    std::vector<Command> entries;
+    for (const ReportEntry& entry : trialReports()) {
+        if (!isOffered(entry.report, desk.trial))
+            continue;
+        if (entry.beginsGroup)
+            entries.push_back(Command::separator());
+        const auto send = [&desk, &entry, output] {
+            const View shown = desk.classification.view();
+            desk.classification.setView(viewFor(entry.report, shown));
+            printing::sendListing(&desk.window, output, preparaInforme(desk.trial, entry, shown));
+        };
+        entries.push_back(Command(platform::indexed("sub" + name, int(entry.report)), entry.caption, send).when([&desk, &entry] {
+            return canBeMade(entry.report, desk.trial);
+        }));
+    }
+    return Command::menu(name, caption, entries);
+}
+
+}
+
+std::vector<Command> seriesCommands(Desk& desk)
+{
+    const auto entered = [&desk] {
+        reopen(desk);
+        askForStartData(desk);
+    };
+    const auto first = [&desk, entered] {
+        desk.timekeeper.lastArrivals().write(desk.trial);
+        desk.trial.chooseSerie(1);
+        entered();
+    };
+    const auto second = [&desk, entered] {
+        desk.timekeeper.lastArrivals().write(desk.trial);
+        openSecondSeries(&desk.window, desk.trial, {&desk.window, entered});
+    };
+    const auto ofRun = [&desk](int serie, const Command& command) {
+        return command.when([&desk] { return desk.trial.isDownhill(); }).ticked([&desk, serie] {
+            return desk.trial.serieActual() == serie;
+        });
+    };
+    return {ofRun(1, {"menu(0)", text::primeraSerieDeDescens, first}), ofRun(2, {"menu(1)", text::segonaSerieDeDescens, second})};
+}
+
+std::vector<Command> reportMenus(Desk& desk)
+{
+    const auto forStartClock = [&desk] {
+        openStartClockFiles(&desk.window, desk.trial,
+            {&desk.window, [&desk](const QString& drive) { desk.window.report(text::startClockFilesWritten.with(drive)); }});
+    };
+    return {
+        reportMenu(desk, "menuimprimir", text::imprimir, printing::Output::print),
+        reportMenu(desk, "menueditar", text::edicio, printing::Output::edit),
+        reportMenu(desk, "menuWord", text::passarAWord, printing::Output::document),
+        Command::separator(),
+        {"menu34", text::desarLlistaSortidaProgramaSortidesRavod, forStartClock},
+    };
+}
+
+Command startOrderMenu(Desk& desk)
+{
+    Trial& trial = desk.trial;
+    Window* window = &desk.window;
+    const auto onTheRoad = [&trial] { return !trial.track(); };
+    const auto mayBeOrderedByCategories = [&trial] {
+        return !trial.track() && !trial.isOfTeams()
+            && (trial.serieActual() != 2 || SecondSeries::read(trial.race()).order == racedata::SecondRunOrder::winnerLast);
+    };
+    return Command::menu("menuOrdre", text::ordreDeSortida,
+        {
+            Command("Command3", text::dadesGeneralsDeSortida, [=, &desk] { openStartData(window, desk.trial, displaying(desk)); })
+                .when(onTheRoad),
+            Command("Command1", text::ferSorteigNou, [&desk] { makeStartOrder(desk); })
+                .when([&trial] { return trial.serieActual() != 2; }),
+            Command("Command26", text::ordenaUnSorteigPerCategories, [=, &trial] { Window::open(new CategoryOrderDialog(trial, window)); })
+                .when(mayBeOrderedByCategories),
+            Command("submodif4(1)", text::canviarHoraDeSortida, [=, &desk] { openStartHour(window, desk.trial, displaying(desk)); })
+                .when(onTheRoad),
+            Command("Command47", text::startTimesFromFile),
+            Command("teamOptions", text::opcionsPassarTempsGeneralIndividual, [=, &trial] { openTeamOptions(window, trial); })
+                .shownWhen([&trial] { return trial.isOfTeams(); }),
+        })
+        .when([&trial] { return trial.puntControl() == 0; });
+}
+
+Command modifyMenu(Desk& desk)
+{
+    Trial& trial = desk.trial;
+    Window* window = &desk.window;
+    const auto selected = [&desk] { return desk.startList.selected(); };
+    const auto hasRider = [selected] { return bool(selected()); };
+    const auto atFinish = [&trial] { return trial.puntControl() == 0; };
+    const auto isTimedHere = [&trial] { return !trial.track() || !trial.track()->hasOnlyStartOrder(); };
+    const auto changeStarts = [=, &trial](int index, const platform::Text& caption, StartChangeKind kind) {
+        return Command(platform::indexed("submodif3", index), caption, [=, &trial] { openStartChange(window, trial, *selected(), kind); })
+            .when(hasRider)
+            .when(atFinish)
+            .shownWhen([&trial] { return !trial.track(); });
+    };
+    const auto recalculate = [=, &trial] {
+        recalculaTemps(trial);
+        window->report(text::timesRecalculated);
+    };
+    return Command::menu("modif", text::modificar,
+        {
+            Command("submodif(1)", text::modificarTempsDelCorredor, [&desk] { correctTimes(desk); })
+                .when(hasRider)
+                .shownWhen(isTimedHere),
+            Command("submodif2(1)", text::borrarCorredorEntrat, [=, &trial] { deleteArrival(window, trial, *selected()); })
+                .when(hasRider)
+                .shownWhen(isTimedHere),
+            Command::separator(),
+            Command("submodif2(2)", text::insertarCorredor, [=, &trial] { openInsertion(window, trial, selected()); })
+                .when(atFinish)
+                .when([&trial] { return trial.serieActual() != 2; }),
+            Command("submodif2(3)", text::copiarCorredor, [=, &desk] { desk.copied = selected(); }).when(hasRider).when(atFinish),
+            Command("submodif2(4)", text::enganxarCorredorCopiat, [&desk] { paste(desk); })
+                .captioned([&desk] {
+                    return desk.copied ? text::pasteBib.with(desk.copied->dorsal) : QString(text::enganxarCorredorCopiat);
+                })
+                .when([=, &desk] { return desk.copied && hasRider() && atFinish(); }),
+            Command::separator(),
+            changeStarts(1, text::posarRetardAUnaSortida, StartChangeKind::delay),
+            changeStarts(2, text::canviarElsIntervalsUnaSortida, StartChangeKind::intervals),
+            Command("submodif4(2)", text::recalcularTemps, recalculate).shownWhen(isTimedHere),
+        });
+}
+
+void askForWhatIsMissing(Desk& desk)
+{
+    if (!desk.trial.startList().empty())
+        askForTeamOptions(desk);
+    askForStartData(desk);
+}
+
+}

@@ -1,0 +1,93 @@
+#include "timetrial/ui/trial_dialog.h"
+
+#include "platform/captions.h"
+#include "platform/failure.h"
+#include "timetrial/texts.h"
+
+#include <QGridLayout>
+
+namespace timetrial {
+
+using common::TimeBox;
+using platform::as;
+using platform::Command;
+
+TrialDialog::TrialDialog(const QString& name, const QString& title, Trial& trial, QWidget* opener)
+    : Window(name, opener)
+    , trial_(trial)
+    , form_(sheet(body(), {}, 1))
+{
+    setTitle(title, trial.race().record().titolCursa);
+    form_->setHorizontalSpacing(16);
+    form_->setColumnStretch(1, 1);
+    setMinimumWidth(520);
+}
+
+void TrialDialog::place(const QString& caption, QWidget* control)
+{
+    if (caption.isEmpty()) {
+        form_->addWidget(control, rows_++, 0, 1, 2);
+        return;
+    }
+    form_->addWidget(as("caption", new QLabel(platform::caption(caption))), rows_, 0);
+    form_->addWidget(control, rows_++, 1, Qt::AlignLeft);
+}
+
+QLabel* TrialDialog::addValue(const QString& caption, const QString& name, const QString& value)
+{
+    return addRow(caption, as("heading", platform::named(new QLabel(value), name)));
+}
+
+TimeBox* TrialDialog::addTime(const QString& caption, const QString& name, Precision precision, std::optional<RaceTime> time)
+{
+    TimeBox* box = addRow(caption, new TimeBox(name, precision));
+    box->setFixedWidth(120);
+    box->setTime(time);
+    return box;
+}
+
+void TrialDialog::addAdvice(const QString& words)
+{
+    addWide(as("caption", new platform::Label(words)))->setWordWrap(true);
+}
+
+void TrialDialog::addLeave(const QString& name, const QString& caption)
+{
+    addButton(Command(name, caption, [this] { close(); }));
+}
+
+QPushButton* TrialDialog::addAccept(const QString& name, const QString& caption, std::function<void()> work, Role role)
+{
+    const auto workAndClose = [this, work = std::move(work)] {
+        work();
+        close();
+    };
+    return addButton(Command(name, caption, workAndClose), role);
+}
+
+std::optional<RaceTime> TrialDialog::timeIn(TimeBox* box)
+{
+    try {
+        return wholeTimeIn(*box);
+    } catch (const platform::Failure&) {
+        box->setFocus();
+        box->selectAll();
+        throw;
+    }
+}
+
+TimeBox::Precision precisionOf(const Trial& trial)
+{
+    return trial.keepsThousandths() ? TimeBox::Precision::thousandths : TimeBox::Precision::hundredths;
+}
+
+std::optional<RaceTime> wholeTimeIn(const TimeBox& box)
+{
+    if (box.text().isEmpty())
+        return {};
+    if (!box.time() || box.text().size() < box.form().size())
+        throw platform::Failure(text::timeIsIncomplete.with(box.form()));
+    return box.time();
+}
+
+}

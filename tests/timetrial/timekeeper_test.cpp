@@ -1,0 +1,270 @@
+#include "platform/failure.h"
+#include "support/killed.h"
+#include "timetrial/classification.h"
+#include "timetrial/leaving.h"
+#include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
+#include "trial_fixture.h"
+
+namespace timetrial {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+class Timing : public TrialFixture {
+protected:
+    /// "place:bib", with a star for those who are tied.
+    QString ranking(View view = {}) const
+    {
+        QStringList rows;
+        for (const Classified& row : calculaClasificacio(*trial_, view).rows)
+            rows << QString("%1%2:%3").arg(row.place).arg(row.tied ? "*" : "").arg(row.starter->dorsal);
+        return rows.join(u' ');
+    }
+    Taken line(const char* text) { return timekeeper_->tractament({text}, false); }
+};
+
+TEST_F(Timing, ATimeIsCutStoredAndRanked)
+{
+    makeRace(4);
+    setup::writeSelection(race_->file("seleccion categorias.txt"), {{"ELITES", common::CategorySet({"ELITE"})}});
+    begin();
+    finish(4, "00:21:00:459");
+    finish(3, "00:22:00:451");
+    finish(2, "00:22:30:000");
+    finish(1, "00:24:00:460");
+
+    EXPECT_EQ(platform::readBytes(race_->file("entradaCRI.dat"))->left(16), QByteArray("\1\0\4\0" "00:21:00:450", 16));
+    EXPECT_EQ(storedOf(3, "tempsArribada,temps,centesimes,tempsTotal,centesimesTotals,retirat"),
+        "00:22:00:450|00:21:00|450|00:21:00|450|");
+    EXPECT_EQ(ranking(), "1:2 2*:3 2*:4 4:1");
+    EXPECT_EQ(ranking({.set = 0}), "1:4 2:1");
+    EXPECT_EQ(stored("clasificacio,exequo,ClasCat"), "4||2 1||0 2|*|0 2|*|1");
+
+    esborraArribada(*trial_, 3);
+    EXPECT_EQ(stored("clasificacio,exequo,retirat"), "3|| 1|| 0||A 2||");
+    EXPECT_EQ(timekeeper_->arrivals().size(), 4u);
+}
+
+TEST_F(Timing, ATimeWithoutARiderWaitsInTheList)
+{
+    makeRace(3);
+    begin();
+    EXPECT_EQ(finish(0, "00:20:00").remark, "");
+    EXPECT_EQ(finish(147, "00:21:00").remark, text::timeOfUnknownBibStays.with(147));
+    EXPECT_EQ(timekeeper_->dorsal(), 0) << "the next time is not his as well";
+    EXPECT_EQ(ranking(), "");
+
+    EXPECT_THROW(timekeeper_->giveDorsal(1, 99), platform::Failure);
+    timekeeper_->giveDorsal(1, 3);
+    timekeeper_->giveDorsal(1, 2);
+    EXPECT_EQ(stored("temps"), " 00:19:00 00:20:00") << "the former rider keeps it";
+
+    open();
+    EXPECT_EQ(timekeeper_->arrivals(), (std::vector<RegistreArribada>{{1, 2, "00:20:00:000"}, {2, 147, "00:21:00:000"}}));
+}
+
+TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)
+{
+    makeRace(3);
+    begin();
+    EXPECT_EQ(finish(1, "00:01:30").remark, text::arrivalBeforeStart.with(1));
+    EXPECT_EQ(storedOf(1, "tempsArribada,temps,retirat"), "00:01:30:000||A");
+
+    EXPECT_EQ(corregeixTemps(*trial_, 1, at("00:00:10"), at("00:01:30")), "");
+    EXPECT_EQ(storedOf(1, "temps,retirat"), "00:01:20|");
+}
+
+TEST_F(Timing, EachPointHasItsOwnTimesAndTheStoredPlacesStayThoseOfTheFinish)
+{
+    makeRace(3);
+    begin();
+    finish(3, "00:20:00");
+    timekeeper_->choosePoint(2);
+    EXPECT_TRUE(timekeeper_->arrivals().empty());
+    finish(3, "00:10:00");
+    finish(2, "00:10:30");
+    line(" 0001 C0  00:02:01.2570 00");
+
+    EXPECT_EQ(ranking(), "1:2 2:3");
+    EXPECT_EQ(stored("clasificacio,totalInter2"), "0| 0|00:09:30:000 1|00:10:00:000");
+    EXPECT_EQ(storedOf(1, "tempsSortida,sortit1,tempsInter2"), "00:02:01:257|S|");
+
+    timekeeper_->choosePoint(0);
+    EXPECT_EQ(platform::readLines(race_->file("intermitg2.dat")), (QStringList{" 3 ", " 2 ", "   1", " 0 "}));
+}
+
+TEST_F(Timing, LinesAreLoggedAndAFinishGoesToTheBibInTheBox)
+{
+    makeRace(3);
+    begin();
+    timekeeper_->awaitDorsal(2);
+    line(" 0003 C0  00:00:00.5000 00");
+    line(" 0099 C0  00:00:01.0000 00");
+    line(" 0001 C4  00:19:00.0000 00");
+    EXPECT_EQ(timekeeper_->dorsal(), 2);
+    line(" 0001 C1  00:20:00.1290 00");
+    EXPECT_EQ(stored("tempsArribada"), " 00:20:00:120 ");
+
+    timekeeper_->awaitDorsal(1);
+    timekeeper_->reuse({"?0000 C1  00:21:00.0000 00"}, 3, false);
+    EXPECT_EQ(timekeeper_->dorsal(), 1);
+    line("c0002 C1  00:20:00.1290 00");
+    EXPECT_EQ(stored("temps,retirat"), "|A |A 00:20:59|");
+    EXPECT_EQ(platform::readBytes(race_->file("entradaALGE.dat"))->size(), 6 * 33);
+}
+
+TEST_F(Timing, AnArmedClockStartsFromTheChronometerAndBothGoOverMidnight)
+{
+    makeRace(2);
+    begin();
+    timekeeper_->pressStart(true);
+    line(" 0099 C0  23:57:00.0000 00");
+    EXPECT_EQ(timekeeper_->clock().state(), TrialClock::State::armed);
+    line(" 0002 C0  23:58:00.0000 00");
+    hour_.pass(20min);
+    EXPECT_EQ(timekeeper_->clock().reading(), at("24:18:00"));
+
+    timekeeper_->awaitDorsal(2);
+    line(" 0000 C1  00:18:00.0000 00");
+    EXPECT_EQ(storedOf(2, "temps"), "00:20:00");
+}
+
+TEST_F(Timing, OfTwoRacesRanksEachApartAndOfOneIgnoresTheNumber)
+{
+    makeRace(3);
+    sql("UPDATE master SET numCursa=CASE dorsal WHEN 2 THEN 2 ELSE 1 END");
+    begin();
+    for (const int dorsal : {1, 2, 3})
+        finish(dorsal, "00:20:00");
+    EXPECT_EQ(ranking(), "1:1 2:2 3:3");
+
+    race_->changeRecord([](auto& record) { record.categoriesRepetides = "S"; });
+    open();
+    EXPECT_EQ(ranking(), "1:1 2:3");
+    trial_->chooseRace(2);
+    open();
+    EXPECT_EQ(ranking(), "1:2");
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("arribada"), "1 1 2");
+}
+
+TEST_F(Timing, LeavingKeepsWithdrawals)
+{
+    makeRace(4);
+    begin();
+    finish(4, "00:20:00");
+    finish(3, "00:20:00");
+    sql("UPDATE master SET retirat=CASE WHEN dorsal IN (2,3) THEN 'R' WHEN dorsal=1 THEN '' ELSE 'A' END");
+    handOverResults(*trial_, common::Job::classifications);
+    EXPECT_EQ(stored("retirat,arribada"), "A|0 R|0 R|1 |2");
+}
+
+TEST_F(Timing, SuggestsWhoIsStillOutButNotLongOverdue)
+{
+    makeRace(25);
+    begin();
+    for (int dorsal = 23; dorsal >= 15; --dorsal)
+        finish(dorsal, "01:00:00");
+    EXPECT_EQ(proposaDorsals(*trial_), (std::vector{25, 24, 14, 13, 12}));
+    for (const int dorsal : {14, 13, 11})
+        finish(dorsal, "01:00:00");
+    EXPECT_EQ(proposaDorsals(*trial_), (std::vector{12, 10, 9, 8, 7}));
+    EXPECT_EQ(buscaPropersArribar(*trial_), (std::array{12, 10}));
+}
+
+TEST_F(Timing, ATimeThatTheDatabaseRefusesIsInTheListAndChangesNothing)
+{
+    makeRace(2);
+    begin();
+    sql("CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'no'); END");
+    EXPECT_THROW(finish(2, "00:20:00"), platform::Failure);
+    EXPECT_EQ(ranking(), "");
+
+    sql("DROP TRIGGER refuse");
+    timekeeper_->giveDorsal(1, timekeeper_->arrivals().at(0).dorsalEntrada);
+    EXPECT_EQ(ranking(), "1:2");
+}
+
+TEST_F(Timing, KilledAtAnyMomentEveryTimeThatWasShownIsThere)
+{
+    makeRace(300);
+    begin();
+    timekeeper_->pressStart(false);
+    const QString shown = race_->file("shown.dat");
+    const QString folder = race_->folder();
+    timekeeper_.reset();
+    trial_.reset();
+    race_.reset();
+
+    test::killedDuring(
+        [&] {
+            if (!race_) {
+                race_ = std::make_shared<common::Race>(installation(), folder);
+                open();
+            }
+            const int dorsal = int(timekeeper_->arrivals().size()) % 300 + 1;
+            finish(dorsal, "09:00:00");
+            platform::appendRecords(shown, "x", 1);
+        },
+        400);
+
+    hour_.pass(90s);
+    race_ = std::make_shared<common::Race>(installation(), folder);
+    open();
+    const size_t times = size_t(platform::readBytes(shown).value_or(QByteArray()).size());
+    EXPECT_GE(timekeeper_->arrivals().size(), times);
+    EXPECT_GE(calculaClasificacio(*trial_).rows.size(), std::min<size_t>(times, 300));
+    EXPECT_EQ(timekeeper_->clock().reading(), at("00:01:30"));
+}
+
+TEST_F(Timing, TeamsKeepTheirTimesThroughEveryOpening)
+{
+    makeRace(6, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club=CASE WHEN dorsal<=3 THEN 'Vallverd, C.C.' ELSE 'Montclar' END");
+    platform::writeLines(race_->file("puntsAdEquips.pts"), {"Vallverd, C.C.", " 5 "});
+    begin();
+    finish(2, "00:25:10:459");
+    finish(1, "00:27:00");
+
+    sql("UPDATE master SET club='Anoia' WHERE dorsal=6");
+    open();
+    EXPECT_EQ(stored("club,dorsal,orden,temps,centesimes,clasificacio", "equips ORDER BY club"),
+        "Anoia|3|0||0|0 Montclar|1|2|00:26:00|0|2 Vallverd, C.C.|2|1|00:25:10|450|1");
+    EXPECT_EQ(storedOf(1, "dorsal,temps,puntsAdicionals"), "1||5.0");
+
+    sql("UPDATE master SET temps='00:25:10',retirat=''");
+    esborraArribada(*trial_, 2);
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("temps,arribada"), "|0 |0 |0 00:25:10|1 00:25:10|2 00:25:10|3");
+}
+
+TEST_F(Timing, TheTrackGetsItsThousandthsOnceHoweverOftenItIsLeft)
+{
+    const TrackEvent event = makeTrackEvent(3, "Kilometre_1");
+    open(event);
+    ordreInversDelDorsal(*trial_);
+    finish(2, "00:01:05:007");
+    for (int time = 0; time < 2; ++time) {
+        handOverResults(*trial_, common::Job::none);
+        EXPECT_EQ(stored("temps,clasificacio,arribada", "Kilometre_1 ORDER BY dorsal"), "|0|0 00:01:05:007|1|2 |0|0");
+        open(event);
+    }
+    esborraArribada(*trial_, 2);
+    EXPECT_EQ(stored("orden", "Kilometre_1 ORDER BY dorsal"), "3 2 1");
+    EXPECT_EQ(stored("orden,temps"), "0| 0| 0|");
+}
+
+TEST_F(Timing, APursuitOnlyGetsItsOrderWhichIsNotReversed)
+{
+    open(makeTrackEvent(2, "Persecucion_Individual_1"));
+    ordreInversDelDorsal(*trial_);
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("orden,arribada,temps", "Persecucion_Individual_1 ORDER BY dorsal"),
+        "1|1|xx:xx:xx:xxx 2|2|xx:xx:xx:xxx");
+}
+
+}
+
+}

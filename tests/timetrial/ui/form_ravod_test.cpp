@@ -1,0 +1,361 @@
+#include "timetrial/ui/form_ravod.h"
+
+#include "../trial_fixture.h"
+#include "mtb/texts.h"
+#include "platform/ui/grid.h"
+#include "racedata/texts.h"
+#include "road/texts.h"
+#include "support/cable.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/killed.h"
+#include "timetrial/texts.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
+
+namespace timetrial {
+
+namespace {
+
+using namespace std::chrono_literals;
+using platform::Answer;
+using test::click;
+using test::press;
+using test::type;
+using test::typeOn;
+
+class TimeTrialWindow : public TrialFixture {
+protected:
+    void show(std::optional<TrackEvent> track = {})
+    {
+        window_ = std::make_unique<FormRavod>(race_, platform::Reply<common::NextJob>(), nullptr, std::move(track), hour_);
+        test::show(*window_);
+    }
+    void showRunning(int riders)
+    {
+        makeRace(riders);
+        begin();
+        show();
+        click(*window_, "Command8");
+    }
+    void TearDown() override { window_.reset(); }
+
+    void command(const QString& name)
+    {
+        window_->commands().refresh();
+        auto* action = window_->findChild<QAction*>(name);
+        ASSERT_TRUE(action && action->isEnabled()) << name.toStdString();
+        action->trigger();
+    }
+    /// Presses a button of a side window, and waits until the keys are back.
+    void finishWith(QWidget& dialog, const QString& button)
+    {
+        click(dialog, button);
+        test::opened("FormRavod");
+    }
+    void connectTimy()
+    {
+        click(*window_, "Option12");
+        QWidget& dialog = test::opened("Frame26");
+        test::control<QComboBox>(dialog, "Combo2").setCurrentIndex(2);
+        click(dialog, "Option10(0)");
+        finishWith(dialog, "Command45");
+    }
+
+    platform::Grid& grid(const QString& name) { return test::control<platform::Grid>(*window_, name); }
+    int rowsOf(const QString& name) { return grid(name).model()->rowCount(); }
+    QString column(const QString& name, int index)
+    {
+        QStringList cells;
+        for (int row = 0; row < rowsOf(name); ++row)
+            cells << grid(name).model()->index(row, index).data().toString();
+        return cells.join(u' ');
+    }
+    QString textOf(const QString& name) { return test::find(*window_, name)->property("text").toString(); }
+    QString focus() const { return QApplication::focusWidget()->objectName(); }
+
+    test::Clerk clerk_;
+    std::unique_ptr<FormRavod> window_;
+};
+
+TEST_F(TimeTrialWindow, FromTheDrawToThePrintedClassification)
+{
+    makeRace(4);
+    show();
+    QWidget& data = test::opened("Frame2");
+    typeOn("1000\n000100");
+    finishWith(data, "Command9(0)");
+
+    command("Command1");
+    QWidget& order = test::opened("Frame1");
+    click(order, "Option1(2)");
+    typeOn("1\n99\n2\n3\n");
+    clerk_.answers(text::continuarFentOrdreSortidaNouCompte, Answer::ok);
+    finishWith(order, "Command4(0)");
+    EXPECT_EQ(column("MSFlexGrid1", 1), "4 3 2 1");
+
+    test::Cable timy;
+    connectTimy();
+    click(*window_, "Command8");
+    timy.send(" 0004 C0  00:00:00.2000 00\r");
+    test::waitUntil([&] { return storedOf(4, "sortit1") == "S"; });
+    hour_.pass(21min);
+
+    typeOn("4");
+    EXPECT_EQ(textOf("Label5(0)"), "Muñoz, Iván");
+    timy.send(" 0000 C1  00:21:00.7590 00\r 0000 C1  00:21:30.1000 00\r");
+    test::waitUntil([&] { return rowsOf("MSFlexGrid2") == 2; });
+    hour_.pass(2min);
+    typeOn("2\n");
+    type(*window_, "Text3", "1");
+    type(*window_, "Text4", "00251099\n");
+
+    grid("MSFlexGrid2").editCell(1, 1);
+    typeOn("3\n");
+    EXPECT_EQ(focus(), "Text3");
+    EXPECT_EQ(column("MSFlexGrid2", 1), "4 3 2");
+    EXPECT_EQ(column("DataGrid1", 2), "3 2 4 1");
+
+    command("submenuimprimir(3)");
+    QWidget& print = test::opened("FormImpresioGeneral");
+    press(Qt::Key_Return);
+    test::waitUntil([&] { return !platform::fileNames(installation().folders().impresio, "*.pdf").isEmpty(); });
+    Q_UNUSED(print);
+    const QStringList lines = *platform::readLines(platform::joined(installation().folders().impresio, "Clasificacion-CRI.txt"));
+    EXPECT_TRUE(lines.value(8).startsWith("   1       3 Güell,Pau") && lines.value(8).endsWith("00:20:30-100"))
+        << lines.join(u'\n').toStdString();
+    EXPECT_TRUE(lines.value(11).endsWith("00:22:10-990 a     1:40 min."));
+
+    test::opened("FormRavod");
+    click(*window_, "Command5");
+    EXPECT_TRUE(window_->isVisible()) << "the first press drops the port";
+    click(*window_, "Command5");
+    EXPECT_FALSE(window_->isVisible());
+    EXPECT_EQ(stored("arribada"), "4 2 1 3");
+}
+
+TEST_F(TimeTrialWindow, KeysTakeNothingWhileTheClockStands)
+{
+    makeRace(2);
+    begin();
+    show();
+    typeOn("2");
+    press(Qt::Key_F1);
+    EXPECT_EQ(window_->said(), QString(text::clockDoesNotRun));
+    typeOn("\n");
+    EXPECT_EQ(focus(), "Text4");
+    typeOn("0020\n");
+    EXPECT_EQ(window_->said(), text::timeIsIncomplete.with("hh:mm:ss:cc"));
+    typeOn("00200050\n");
+    EXPECT_EQ(storedOf(2, "temps,centesimes"), "00:20:00|500");
+
+    typeOn("77\n1\n");
+    EXPECT_EQ(textOf("Text3"), "1") << "the refused bib is gone";
+    EXPECT_EQ(rowsOf("MSFlexGrid2"), 0);
+}
+
+TEST_F(TimeTrialWindow, SpaceGetsReadyAndF1WorksInASideWindow)
+{
+    showRunning(3);
+    hour_.pass(20min);
+    typeOn("3 ");
+    EXPECT_EQ(focus(), "Command10");
+    hour_.pass(1239ms);
+    typeOn(" ");
+    EXPECT_EQ(storedOf(3, "tempsArribada"), "00:20:01:230");
+
+    typeOn("147\n");
+    EXPECT_EQ(window_->said(), text::timeOfUnknownBibStays.with(147));
+
+    typeOn("2");
+    command("Command3");
+    test::opened("Frame2");
+    hour_.setHour(QTime(3, 0));
+    press(Qt::Key_F1);
+    EXPECT_EQ(storedOf(2, "temps"), "00:19:01");
+}
+
+TEST_F(TimeTrialWindow, ABurstCountsOnceBehindASideWindowAndAPulledCableIsSaidOnce)
+{
+    showRunning(3);
+    auto timy = std::make_unique<test::Cable>();
+    connectTimy();
+    command("Command3");
+    QWidget& dialog = test::opened("Frame2");
+
+    QByteArray bytes;
+    for (int line = 10; line < 30; ++line)
+        bytes += " 0000 C1  00:20:" + QByteArray::number(line) + ".0000 00\r\xfe#";
+    for (qsizetype from = 0; from < bytes.size(); from += 7) {
+        timy->send(bytes.mid(from, 7));
+        QCoreApplication::processEvents();
+    }
+    test::waitUntil([&] { return rowsOf("MSFlexGrid2") >= 20; });
+    finishWith(dialog, "Command9(1)");
+
+    timy.reset();
+    test::waitUntil([&] { return !window_->said().isEmpty(); });
+    EXPECT_EQ(textOf("Label29"), QString(text::cableIsPulled));
+    timy = std::make_unique<test::Cable>();
+    connectTimy();
+    timy->send(" 0000 C1  00:21:00.0000 00\r");
+    test::waitUntil([&] { return rowsOf("MSFlexGrid2") >= 21; });
+    EXPECT_EQ(rowsOf("MSFlexGrid2"), 21);
+
+    command("Command21");
+    QWidget& log = test::opened("Frame10");
+    clerk_.enters(text::giveTimeToBib, "3");
+    press(Qt::Key_Return);
+    EXPECT_EQ(storedOf(3, "temps"), "00:21:00");
+    EXPECT_EQ(test::control<platform::Grid>(log, "List4").model()->rowCount(), 22);
+}
+
+TEST_F(TimeTrialWindow, ATimeThatTheDiskRefusesStaysInTheBox)
+{
+    showRunning(2);
+    hour_.pass(20min);
+    {
+        const test::FullDisk full(0);
+        typeOn("2\n");
+    }
+    EXPECT_TRUE(window_->said().contains("00:20:00:00"));
+    hour_.pass(1min);
+    test::find(*window_, "Text4")->setFocus();
+    typeOn("\n");
+    EXPECT_EQ(storedOf(2, "temps"), "00:20:00");
+}
+
+TEST_F(TimeTrialWindow, AnEmptiedArrivalIsADeletionThatAsksFirst)
+{
+    showRunning(2);
+    hour_.pass(20min);
+    typeOn("2\n");
+    command("submodif(1)");
+    QWidget& dialog = test::opened("Frame6");
+    EXPECT_EQ(test::control<QLabel>(dialog, "Label12(3)").text(), "49,2 Kms/h");
+    type(dialog, "Text5(0)", "00000500");
+    test::control<QLineEdit>(dialog, "Text5(1)").clear();
+    clerk_.answers(text::deleteArrivalOf, Answer::cancel);
+    click(dialog, "Command14(0)");
+    EXPECT_EQ(storedOf(2, "tempsSortida,temps"), "00:00:00:000|00:20:00");
+
+    clerk_.answers(text::deleteArrivalOf, Answer::ok);
+    finishWith(dialog, "Command14(0)");
+    EXPECT_EQ(storedOf(2, "tempsSortida,temps,retirat"), "00:00:05:000||A");
+}
+
+TEST_F(TimeTrialWindow, InsertsNobodyUntilARiderIsChosen)
+{
+    makeRace(3);
+    begin();
+    sql("UPDATE master SET orden=0 WHERE dorsal=1");
+    show();
+    EXPECT_TRUE(test::find(*window_, "Label16(0)")->property("alarm").toBool());
+    typeOn("2");
+    command("submodif2(2)");
+    QWidget& dialog = test::opened("Frame7");
+    click(dialog, "Command15(0)");
+    EXPECT_EQ(stored("orden"), "0 2 1");
+
+    test::control<platform::Grid>(dialog, "List3").goTo(0);
+    finishWith(dialog, "Command15(0)");
+    test::waitUntil([&] { return column("MSFlexGrid1", 1) == "3 1 2"; });
+    EXPECT_FALSE(test::find(*window_, "Label16(0)")->property("alarm").toBool());
+}
+
+TEST_F(TimeTrialWindow, EscHandsTheResultsOnAndTheTickDoesItAfterEveryTime)
+{
+    showRunning(2);
+    const auto timesOnScreens = [&] {
+        return platform::Database(platform::joined(installation().folders().transferencia, "cursa.mdb"))
+            .number("SELECT count(*) FROM masterCRI WHERE clasificacio>0");
+    };
+    hour_.pass(20min);
+    typeOn("2\n");
+    press(Qt::Key_Escape);
+    test::waitUntil([&] { return window_->said() == QString(text::resultsTransferred); });
+    EXPECT_EQ(timesOnScreens(), 1);
+
+    click(*window_, "Command35");
+    type(*window_, "Text3", "1\n");
+    test::waitUntil([&] { return timesOnScreens() == 2; });
+}
+
+TEST_F(TimeTrialWindow, EachRunOfADownhillHasItsOwnClockAndList)
+{
+    makeDownhill(2);
+    begin();
+    show();
+    click(*window_, "Command8");
+    hour_.pass(190007ms);
+    typeOn("2\n");
+
+    command("menu(1)");
+    click(test::opened("Frame23"), "Command43(0)");
+    QWidget& data = test::opened("Frame2");
+    typeOn("1200\n000030");
+    finishWith(data, "Command9(0)");
+    test::waitUntil([&] { return column("MSFlexGrid1", 5) == "00:00:00:000 00:00:30:000"; });
+    EXPECT_EQ(textOf("Label2(0)"), "00:00:00");
+    EXPECT_EQ(rowsOf("DataGrid1"), 0);
+
+    click(*window_, "Option4(1)");
+    EXPECT_EQ(column("DataGrid1", 6), "00:03:10:007");
+    command("menu(0)");
+    EXPECT_EQ(textOf("Label2(0)"), "00:03:10");
+}
+
+TEST_F(TimeTrialWindow, ATeamsTimeLeadsToItsRiders)
+{
+    makeRace(4, Type::contrarrellotgeEquips, [](auto& record) { record.retardMaximCRE = 105; });
+    sql("UPDATE master SET club='Montclar'");
+    begin();
+    show();
+    finishWith(test::opened("Frame14"), "Command30");
+    click(*window_, "Command8");
+    hour_.pass(25min + 10450ms);
+    typeOn("1\n");
+
+    QWidget& team = test::opened("FormCorredorsEquip");
+    typeOn("3\n9\n3\n");
+    test::control<platform::Grid>(team, "MSFlexGrid3").editCell(0, 4);
+    typeOn("03000000\n");
+    clerk_.answers(text::riderWillNotHaveArrived, Answer::ok);
+    type(team, "Text2", "2\n");
+    type(team, "Text1(2)", "3");
+    team.close();
+    EXPECT_TRUE(team.isVisible()) << "bib 3 stands twice";
+    team.close();
+    EXPECT_EQ(stored("retirat,orden,temps,centesimes"), "|2|02:10:10|450 R|0||0 |1|00:25:10|450 |3|00:25:10|450");
+}
+
+TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)
+{
+    const TrackEvent event = makeTrackEvent(2, "Kilometre_1");
+    open(event);
+    ordreInversDelDorsal(*trial_);
+    show(event);
+
+    typeOn("2  ");
+    hour_.pass(65007ms);
+    typeOn(" ");
+    EXPECT_EQ(textOf("Label2(0)"), "00:00:00");
+
+    typeOn("1  ");
+    hour_.pass(3s);
+    click(*window_, "Command41");
+    typeOn("  ");
+    hour_.pass(66s);
+    command("menu1");
+    hour_.pass(9s);
+    click(*window_, "Command10");
+    EXPECT_EQ(column("DataGrid1", 5), "00:01:05:007 00:01:06:000");
+    EXPECT_EQ(window_->findChild<QAction*>("submenuimprimir(2)"), nullptr);
+}
+
+}
+
+}
