@@ -149,17 +149,29 @@ int copiaInscripcioChallenge(const Database& source, Transaction& target)
     return mergeEntries(source, target, merged);
 }
 
-int copiaInscripcioBase(
-    const Database& source, const QString& sourceTable, Transaction& target, const QString& targetTable, int point)
+int copiaInscripcioBase(const Database& source, const QString& sourceTable, Transaction& target,
+    const QString& targetTable, int point, const std::function<bool(Rider&)>& takes)
 {
     static constexpr std::array totals
         = {&Rider::totalInter1, &Rider::totalInter2, &Rider::totalInter3, &Rider::totalInter4};
     const QStringList read = results + QStringList{"totalInter1", "totalInter2", "totalInter3", "totalInter4"};
-    return copyRiders(source, sourceTable, target, targetTable, read, results, [&](Rider& rider) {
+    const auto written = columnsNamed<Rider>(results);
+    int copied = 0;
+    for (Rider& rider : readRows<Rider>(source, sourceTable, columnsNamed<Rider>(read), "ORDER BY id")) {
+        if (takes && !takes(rider))
+            continue;
         rider.arribada = rider.clasificacio; // screens take it for the place
         if (point >= 1 && point <= int(totals.size()))
             takeTimeAt(rider, rider.*totals[size_t(point - 1)]);
-    });
+        addRow(target, targetTable, rider, written);
+        ++copied;
+    }
+    return copied;
+}
+
+Columns<Rider> standingsColumns()
+{
+    return columnsNamed<Rider>(standings);
 }
 
 int copiaResultatsBase(

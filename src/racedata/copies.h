@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race_kind.h"
 #include "racedata/conditions.h"
+#include "racedata/rider.h"
 
 /// Rows that go from one database into another. The source is only read.
 namespace racedata {
@@ -30,9 +31,12 @@ int sincronitzaInscripcio(const platform::Database& source, platform::Transactio
 int copiaInscripcioChallenge(const platform::Database& source, platform::Transaction& target);
 
 /// The registration list with its results for challenge and screens: as at the finish
-/// (`point` 0) or at timing point 1 to 4 of a time trial.
+/// (`point` 0) or at timing point 1 to 4 of a time trial. `takes` may give a rider other places, or leave him out.
 int copiaInscripcioBase(const platform::Database& source, const QString& sourceTable, platform::Transaction& target,
-    const QString& targetTable, int point);
+    const QString& targetTable, int point, const std::function<bool(Rider&)>& takes = {});
+
+/// What the screens show of the standings of a challenge.
+Columns<Rider> standingsColumns();
 
 /// The standings of a challenge for the screens.
 int copiaResultatsBase(const platform::Database& source, const QString& sourceTable, platform::Transaction& target,

@@ -90,7 +90,7 @@ QString Trial::table() const
 
 QString Trial::shown(std::optional<RaceTime> time) const
 {
-    return time ? (keepsThousandths() ? time->textWithThousandths() : time->textWithHundredths()) : QString();
+    return time ? time->textWithThousandths().chopped(keepsThousandths() ? 0 : 1) : QString();
 }
 
 void Trial::chooseSerie(int serie)
@@ -216,7 +216,7 @@ void Trial::read()
 {
     foreignVersion_ = race_->database().foreignVersion();
     starters_ = std::make_shared<const Starters>(racedata::readStarters(race_->database(), table()));
-    sets_ = isOfTeams() ? setup::CategorySelection() : setup::categorySelection(race_->folder());
+    sets_ = isOfTeams() ? setup::CategorySelection() : setup::categorySelection(*race_);
     storedRule_ = SecondSeries::read(*race_).rule;
 }
 

@@ -37,6 +37,11 @@ bool Chronometers::isOpen() const
     return std::any_of(ports_.begin(), ports_.end(), [](const auto& port) { return port->isOpen(); });
 }
 
+bool Chronometers::hasLostOne() const
+{
+    return std::any_of(ports_.begin(), ports_.end(), [](const auto& port) { return !port->isOpen(); });
+}
+
 std::unique_ptr<SerialLine> Chronometers::openPort(int number)
 {
     if (number == 0)

@@ -19,6 +19,8 @@ public:
 
     /// As long as one port is open.
     bool isOpen() const;
+    /// A cable was pulled since they were opened.
+    bool hasLostOne() const;
     const ChronometerSetup& setup() const { return setup_; }
 
 Q_SIGNALS:

@@ -6,9 +6,12 @@ namespace common {
 
 namespace {
 
+/// In the order of the precisions.
+constexpr const char* forms[] = {"hh:mm", "hh:mm:ss", "hh:mm:ss:cc", "hh:mm:ss:mmm"};
+
 int lengthOf(TimeBox::Precision precision)
 {
-    return int(qstrlen(precision == TimeBox::Precision::seconds ? "hh:mm:ss" : "hh:mm:ss:mmm"));
+    return int(qstrlen(forms[int(precision)]));
 }
 
 }
@@ -27,7 +30,21 @@ void TimeBox::setPrecision(Precision precision)
 
 void TimeBox::setTime(std::optional<RaceTime> time)
 {
-    setText(!time ? QString() : precision_ == Precision::seconds ? time->text() : time->textWithThousandths());
+    const int unshown = lengthOf(Precision::thousandths) - lengthOf(precision_);
+    setText(time ? time->textWithThousandths().chopped(unshown) : QString());
+}
+
+std::optional<RaceTime> TimeBox::parse(const QString& text, Precision precision)
+{
+    const char* unshown = precision == Precision::minutes ? ":00" : precision == Precision::hundredths ? "0" : "";
+    if (*unshown && text.size() != lengthOf(precision))
+        return {};
+    return RaceTime::parse(QString(text + unshown));
+}
+
+QString TimeBox::form() const
+{
+    return forms[int(precision_)];
 }
 
 void TimeBox::keyPressEvent(QKeyEvent* event)

@@ -4,20 +4,23 @@
 
 namespace common {
 
-/// A box for a time "hh:mm:ss" or "hh:mm:ss:mmm": the digits are enough, the colons come by themselves. A digit in
+/// A box for a time, from "hh:mm" to "hh:mm:ss:mmm": the digits are enough, the colons come by themselves. A digit in
 /// a box that is full begins a new time, so what is proposed needs no deleting.
 class TimeBox : public platform::EntryBox {
     Q_OBJECT
 
 public:
-    enum class Precision { seconds, thousandths };
+    enum class Precision { minutes, seconds, hundredths, thousandths };
 
     explicit TimeBox(const QString& name, Precision precision = Precision::seconds);
 
     void setPrecision(Precision precision);
 
     /// Nothing while the text is no whole time. The thousandths may be left out, but not some of them.
-    std::optional<RaceTime> time() const { return RaceTime::parse(text()); }
+    std::optional<RaceTime> time() const { return parse(text(), precision_); }
+    static std::optional<RaceTime> parse(const QString& text, Precision precision);
+    /// "hh:mm:ss"
+    QString form() const;
     /// Without a time the box is empty.
     void setTime(std::optional<RaceTime> time);
 

@@ -5,7 +5,7 @@
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "racedata/conditions.h"
-#include "racedata/texts.h"
+#include "timetrial/texts.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 #include "common/stored_names.h"
 #include "racedata/conditions.h"
-#include "road/texts.h"
+#include "timetrial/texts.h"
 
 #include <algorithm>
 

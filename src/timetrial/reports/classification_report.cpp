@@ -139,6 +139,15 @@ private:
         return fittedLeft(before[clubMode_] + starter.publicitat, club_.width);
     }
 
+    QString birthYearOf(const Starter& starter) const
+    {
+        printing::ClassifiedRace race;
+        race.record.dataCursa = record_.dataCursa;
+        racedata::Rider rider;
+        rider.codiUCI = starter.codiUCI;
+        return printing::show::birthYear({race, rider, rider, 1, {}});
+    }
+
     QString whoIs(const Classified& row) const
     {
         const Starter& starter = *row.starter;
@@ -150,7 +159,7 @@ private:
             text += u' ' + QString::number(row.inCategory).rightJustified(4);
         text += u' ' + starter.categoria.rightJustified(5) + "  ";
         if (isMountainRun_)
-            text += fittedLeft(starter.nacio, 3) + "  " + printing::birthYear(starter.codiUCI, record_) + "  ";
+            text += fittedLeft(starter.nacio, 3) + "  " + birthYearOf(starter) + "  ";
         return text + clubOf(starter);
     }
 

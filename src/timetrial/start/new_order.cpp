@@ -3,6 +3,7 @@
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
+#include "racedata/categories/admitted_categories.h"
 #include "racedata/ranking/resets.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/timing/arrival_file.h"
@@ -73,7 +74,7 @@ StartList entrantsOf(const Trial& trial, Starters& starters)
 
 void ferSorteig(Trial& trial, const std::vector<int>& predetermined, std::mt19937& lot)
 {
-    const auto categories = common::CategorySet::parse(trial.race().record().categoriesProva);
+    const auto categories = racedata::categoriesProva(trial.race());
     ferOrdreSortida(trial, [&](StartList entrants) {
         if (!trial.isOfTeams() && !trial.track() && !categories.isEmpty())
             std::erase_if(entrants, [&](const Starter* starter) { return !categories.contains(starter->categoria); });

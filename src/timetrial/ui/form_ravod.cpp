@@ -1,21 +1,21 @@
 #include "timetrial/ui/form_ravod.h"
 
-#include "capture/texts.h"
 #include "challenge/texts.h"
+#include "mtb/texts.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "road/texts.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
+#include "timetrial/texts.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
-#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/numbers.h"
 #include "platform/ui/choice_box.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "road/ui/teams/form_corredors_equip.h"
-#include "screens/texts.h"
-#include "setup/texts.h"
 #include "timetrial/leaving.h"
 #include "timetrial/start/start_data.h"
-#include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/ui/classification_panel.h"
 #include "timetrial/ui/start_list_grid.h"
@@ -161,7 +161,7 @@ void FormRavod::layOutFooter()
     }
 
     const auto mayBeTransferred = [this] { return mayTransfer(); };
-    const Command automatic("Command35", text::updateAutomatically, [this] { classificacioAutomatica_ = !classificacioAutomatica_; });
+    const Command automatic("Command35", text::actualizaEnAutomatic, [this] { classificacioAutomatica_ = !classificacioAutomatica_; });
     addToFooter(commands().checkBox(automatic.ticked([this] { return classificacioAutomatica_; }).shownWhen(mayBeTransferred)),
         Qt::AlignRight);
     addButton(Command("Command5", text::sortir, [this] { close(); }));
@@ -226,10 +226,10 @@ std::vector<Command> FormRavod::menus()
         optionsMenu(),
         startOrderMenu(desk_),
         modifyMenu(desk_),
-        Command::menu("menuRemot", text::secondComputerMenu,
+        Command::menu("menuRemot", text::ordinadorRemot,
             {{"Command15(2)", text::seleccioniAmbQuinaCursaVol1306}, {"Command36", text::synchroniseClock},
                 {"Command33", text::enviarRebreDadesDelsPassosIntermitjos}}),
-        Command::menu("menuPantalla", text::screensMenu,
+        Command::menu("menuPantalla", text::activarPantalla,
             {Command("Command25(1)", text::handOverToScreens, handOver).when(mayBeHandedOver), page}),
     };
 }

@@ -1,6 +1,7 @@
 #include "timetrial/ui/start_list_grid.h"
 
 #include "platform/ui/window.h"
+#include "mtb/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "timetrial/texts.h"
@@ -30,7 +31,7 @@ std::vector<platform::Column<Row>> columnsFor(const Trial& trial)
     const int width = trial.keepsThousandths() ? 11 : 10;
 
     std::vector<platform::Column<Row>> columns = {
-        {text::orderColumn, 3, right, [at](const Row& r) { return QString::number(r->order(at.serie)); }, Emphasis::small},
+        {text::orText, 3, right, [at](const Row& r) { return QString::number(r->order(at.serie)); }, Emphasis::small},
         {text::dorsal, 4, right, [](const Row& r) { return QString::number(r->dorsal); }, Emphasis::bold},
         {trial.isOfTeams() ? text::equip : text::cognomsNom, -12, left, [](const Row& r) { return r->name(); }},
     };

@@ -1,15 +1,12 @@
 #include "timetrial/ui/form_ravod.h"
 
 #include "../trial_fixture.h"
-#include "mtb/texts.h"
+#include "timetrial/texts.h"
 #include "platform/ui/grid.h"
-#include "racedata/texts.h"
-#include "road/texts.h"
 #include "support/cable.h"
 #include "support/clerk.h"
 #include "support/hands.h"
 #include "support/killed.h"
-#include "timetrial/texts.h"
 
 #include <QApplication>
 #include <QComboBox>

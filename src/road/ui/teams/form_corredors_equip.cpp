@@ -8,7 +8,6 @@
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
-#include "road/texts.h"
 #include "screens/texts.h"
 #include "timetrial/texts.h"
 
@@ -33,7 +32,7 @@ constexpr int boxesInARow = 11;
 
 QString shown(std::optional<RaceTime> time)
 {
-    return time ? time->textWithHundredths() : QString();
+    return time ? time->textWithThousandths().chopped(1) : QString();
 }
 
 NumberBox* bibBox(const QString& name)
@@ -108,7 +107,7 @@ std::vector<platform::Column<Member>> FormCorredorsEquip::columns()
     const platform::CellEditor<Member> time{[] { return new TimeBox("Txtedit", TimeBox::Precision::hundredths); },
         [this](const Member& member, const QString& typed) { takeTime(member, typed); }};
     return {
-        {text::orderColumn, 3, Qt::AlignRight, [](const Member& m) { return QString::number(m.rider.orden); }},
+        {text::orText, 3, Qt::AlignRight, [](const Member& m) { return QString::number(m.rider.orden); }},
         {text::dorsal, 5, Qt::AlignRight, [](const Member& m) { return QString::number(m.rider.dorsal); }},
         {text::cognomsNom, 0, Qt::AlignLeft, [](const Member& m) { return m.rider.name(); }},
         {text::categ, 7, Qt::AlignLeft, [](const Member& m) { return m.rider.categoria; }},

@@ -1,8 +1,9 @@
 #include "timetrial/ui/start/category_order_dialog.h"
 
+#include "mtb/texts.h"
 #include "printing/texts.h"
-#include "setup/ui/categories/pick_categories.h"
 #include "timetrial/texts.h"
+#include "setup/ui/categories/pick_categories.h"
 
 #include <numeric>
 
@@ -12,7 +13,7 @@ using platform::Command;
 
 CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
     : TrialDialog("Frame13", text::ordenarLaSortidaPerCategories, trial, opener)
-    , rows_({{text::orderColumn, 3, Qt::AlignRight, [](int place) { return QString::number(place + 1); }},
+    , rows_({{text::orText, 3, Qt::AlignRight, [](int place) { return QString::number(place + 1); }},
           {text::triaLesCategoriesPrimeresEnSortir, 0, Qt::AlignLeft,
               [this](int place) { return size_t(place) < groups_.size() ? groups_[size_t(place)].codes().join(", ") : QString(); }}})
 {

@@ -1,6 +1,7 @@
 #include "timetrial/ui/timing/capture_panel.h"
 
 #include "capture/texts.h"
+#include "mtb/texts.h"
 #include "racedata/texts.h"
 #include "shell/texts.h"
 #include "timetrial/texts.h"
@@ -16,7 +17,7 @@ using platform::named;
 
 CapturePanel::CapturePanel(
     platform::Window& window, Trial& trial, capture::Chronometers& chronometers, std::function<void()> changed)
-    : QGroupBox(text::captureSheet)
+    : QGroupBox(text::captura)
     , chronometers_(chronometers)
     , lamp_(as("lamp", named(new QLabel, "Shape1")))
     , state_(as("heading", named(new QLabel, "Label29")))

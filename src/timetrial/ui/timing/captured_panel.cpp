@@ -3,6 +3,7 @@
 #include "platform/ui/number_box.h"
 #include "platform/ui/window.h"
 #include "racedata/entries/registration.h"
+#include "mtb/texts.h"
 #include "riders/texts.h"
 #include "screens/texts.h"
 #include "timetrial/texts.h"
@@ -25,7 +26,7 @@ std::vector<platform::Column<Arrival>> columnsOf(const Trial& trial, std::functi
         [] { return new platform::NumberBox("Txtedit", platform::NumberBox::Kind::whole, racedata::highestBib); },
         [give = std::move(give)](const Arrival& arrival, const QString& typed) { give(arrival.numEntrada, typed.toInt()); }};
     return {
-        {text::orderColumn, 3, Qt::AlignRight, [](const Arrival& a) { return QString::number(a.numEntrada); }, Emphasis::small},
+        {text::orText, 3, Qt::AlignRight, [](const Arrival& a) { return QString::number(a.numEntrada); }, Emphasis::small},
         {text::dorsal, 4, Qt::AlignRight, [](const Arrival& a) { return QString::number(a.dorsalEntrada); },
             Emphasis::plain, {}, bib},
         {text::temps, -11, Qt::AlignRight, [&trial](const Arrival& a) { return trial.shown(RaceTime::parse(a.tempsEntrada)); },
