@@ -123,7 +123,7 @@ private:
     QStringList splitTitles() const
     {
         const int further = int(splits_.size()) - 1;
-        return {"  Ord.  Dor. Nom                  Catg.  Publicitat" + QString(16, u' ') + "Temps parcials"
+        return {"  Ord.  Dor. Nom                  Catg.  Publicitat" + QString(16, u' ') + "Temps parcials "
                 + QString(16 * further, u' ') + titles_[Title::finalTimeColumn],
             posaGuions(2, 80) + dashes(14 * further + 13)};
     }

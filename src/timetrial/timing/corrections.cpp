@@ -25,8 +25,8 @@ QString corregeixTemps(Trial& trial, int dorsal, std::optional<RaceTime> start, 
     trial.change([&](Starters& starters, platform::Transaction&) {
         for (Starter* starter : demanded(trial, starters, dorsal)) {
             starter->setStart(trial.serieActual(), start);
-            if (arrival)
-                racedata::desaTempsCorredor(*starter, trial.at(), trial.cut(*arrival), rule);
+            if (const auto passed = arrival ? trial.cut(*arrival) : starter->arrival(trial.at()))
+                racedata::desaTempsCorredor(*starter, trial.at(), passed, rule);
         }
     });
     return doubtAbout(trial, *trial.starting(dorsal));

@@ -4,7 +4,7 @@
 /// Times put right by hand, at the point and in the run in work. The list of captured times stays as it is.
 namespace timetrial {
 
-/// His start, and his arrival if he has one. Gives what the operator must know of the result, mostly nothing.
+/// Without an arrival he keeps the one he has, if any. Gives what the operator must know of the result, mostly nothing.
 QString corregeixTemps(Trial& trial, int dorsal, std::optional<RaceTime> start, std::optional<RaceTime> arrival);
 
 /// He has not passed the point. What his club had in the other table, its riders' or its own result, goes too.
