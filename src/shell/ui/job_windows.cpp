@@ -9,6 +9,7 @@
 #include "road/ui/form_entrada.h"
 #include "setup/ui/race/form_dades_inicials.h"
 #include "setup/ui/series/datoschallenges.h"
+#include "timetrial/ui/form_ravod.h"
 
 namespace shell {
 
@@ -39,6 +40,7 @@ const JobWindows& jobWindows()
         {Job::registrations, a<riders::FormLlistatMaster>},
         {Job::finishEntry, a<road::FormEntrada>},
         {Job::lapTiming, a<mtb::FormRavodBTT>},
+        {Job::timeTrialTiming, a<timetrial::FormRavod>},
         {Job::classifications, results<results::FormClassificacions::Opens::classifying>},
         {Job::viewClassifications, results<results::FormClassificacions::Opens::asStored>},
         {Job::challengeSettings, a<setup::Datoschallenges>},

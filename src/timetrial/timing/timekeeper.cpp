@@ -1,6 +1,7 @@
 #include "timetrial/timing/timekeeper.h"
 
 #include "platform/failure.h"
+#include "racedata/entries/registration.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 
@@ -88,7 +89,8 @@ Taken Timekeeper::registraTemps(std::span<const CapturedTime> times)
 {
     std::vector<RegistreArribada> records;
     for (const CapturedTime& captured : times)
-        records.push_back({int(arrivals_.size() + records.size()) + 1, captured.dorsal,
+        records.push_back({int(arrivals_.size() + records.size()) + 1,
+            captured.dorsal <= racedata::highestBib ? captured.dorsal : 0,
             trial_.cut(captured.time).textWithThousandths()});
     arrivalFile(trial_.race(), trial_.at()).append(records);
     arrivals_.insert(arrivals_.end(), records.begin(), records.end());

@@ -127,10 +127,10 @@ void FormRavod::layOut()
     grid_->setHorizontalSpacing(16);
     grid_->setVerticalSpacing(8);
     grid_->addWidget(arrival_, 0, 0, 1, 2);
-    grid_->addLayout(sources, 0, 2);
-    grid_->addWidget(startList_, 1, 0, 1, 2);
-    grid_->addWidget(classification_, 1, 2);
-    grid_->setRowStretch(1, 1);
+    grid_->addWidget(startList_, 1, 0, 2, 2);
+    grid_->addLayout(sources, 0, 2, 2, 1);
+    grid_->addWidget(classification_, 2, 2);
+    grid_->setRowStretch(2, 1);
     grid_->setColumnStretch(0, 1);
     body()->addLayout(grid_, 1);
 
@@ -143,6 +143,8 @@ void FormRavod::layOut()
     }
     if (trial_.track())
         sources->setAlignment(capture_, Qt::AlignTop);
+    else
+        grid_->setRowMinimumHeight(1, 24); // the captured times reach a row below the bib box's sheet
     arrival_->lowestRow()->insertWidget(0, takeMessageLine(), 1);
     grid_->setColumnStretch(0, 40);
     grid_->setColumnStretch(1, 22);
@@ -154,6 +156,8 @@ void FormRavod::layOutFooter()
     addToFooter(entered_ = new Figure("Label16(0)", text::corredorsInscrits));
     addToFooter(drawn_ = new Figure("Label16(2)", text::corredorsSortejats));
     addToFooter(classified_ = new Figure("Label16(1)", text::classificats));
+    for (Figure* count : {entered_, drawn_})
+        count->setContentsMargins(0, 0, 16, 0);
     if (hasOnlyStartOrder(trial_)) {
         classified_->hide();
         addButton(Command("Command42", text::sortir, [this] { close(); }), Role::main);
@@ -353,8 +357,8 @@ void FormRavod::setWide(bool wide)
 {
     if (classification_->isWide() == wide)
         return;
-    grid_->addWidget(startList_, 1, 0, 1, wide ? 1 : 2);
-    grid_->addWidget(classification_, 1, wide ? 1 : 2, 1, wide ? 2 : 1);
+    grid_->addWidget(startList_, 1, 0, 2, wide ? 1 : 2);
+    grid_->addWidget(classification_, 2, wide ? 1 : 2, 1, wide ? 2 : 1);
     classification_->setWide(wide);
     commands().refresh();
     arrival_->bibBox()->setFocus();

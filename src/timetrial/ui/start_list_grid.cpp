@@ -107,7 +107,11 @@ void StartListGrid::select(const Starter& starter)
     const QScopedValueRollback moving(isMoving_, true);
     selectedId_ = starter.id;
     const auto& rows = rows_.entries();
-    goTo(int(std::find(rows.begin(), rows.end(), selected()) - rows.begin()));
+    const int row = int(std::find(rows.begin(), rows.end(), selected()) - rows.begin());
+    // Those who started around him come next, so they are to be seen too.
+    if (const QModelIndex cell = rows_.index(row, 0); !viewport()->rect().contains(visualRect(cell)))
+        scrollTo(cell, PositionAtCenter);
+    goTo(row);
 }
 
 }

@@ -82,9 +82,9 @@ TEST_F(TimeTrialWindow, FromTheDrawToThePrintedClassification)
 {
     makeRace(4);
     show();
-    QWidget& data = test::opened("Frame2");
-    typeOn("1000\n000100");
-    finishWith(data, "Command9(0)");
+    test::opened("Frame2");
+    typeOn("1000\n000100\n\n");
+    test::opened("FormRavod");
 
     command("Command1");
     QWidget& order = test::opened("Frame1");
@@ -117,10 +117,9 @@ TEST_F(TimeTrialWindow, FromTheDrawToThePrintedClassification)
     EXPECT_EQ(column("DataGrid1", 2), "3 2 4 1");
 
     command("submenuimprimir(3)");
-    QWidget& print = test::opened("FormImpresioGeneral");
+    test::opened("FormImpresioGeneral");
     press(Qt::Key_Return);
     test::waitUntil([&] { return !platform::fileNames(installation().folders().impresio, "*.pdf").isEmpty(); });
-    Q_UNUSED(print);
     const QStringList lines = *platform::readLines(platform::joined(installation().folders().impresio, "Clasificacion-CRI.txt"));
     EXPECT_TRUE(lines.value(8).startsWith("   1       3 Güell,Pau") && lines.value(8).endsWith("00:20:30-100"))
         << lines.join(u'\n').toStdString();
@@ -149,9 +148,20 @@ TEST_F(TimeTrialWindow, KeysTakeNothingWhileTheClockStands)
     typeOn("00200050\n");
     EXPECT_EQ(storedOf(2, "temps,centesimes"), "00:20:00|500");
 
-    typeOn("77\n1\n");
-    EXPECT_EQ(textOf("Text3"), "1") << "the refused bib is gone";
     EXPECT_EQ(rowsOf("MSFlexGrid2"), 0);
+}
+
+TEST_F(TimeTrialWindow, KeysTypedOnAfterARefusalReachNoOtherRider)
+{
+    makeRace(30);
+    begin();
+    show();
+    typeOn("77\n00300000\n" // no such bib, and its time begins like bib 30
+           "29\n00310000\n"
+           "28\n0032\n" // half a time
+           "27\n00330000\n"
+           "26\n00340000\n");
+    EXPECT_EQ(stored("dorsal,tempsArribada", "master WHERE temps<>'' ORDER BY dorsal"), "26|00:34:00:000 29|00:31:00:000");
 }
 
 TEST_F(TimeTrialWindow, SpaceGetsReadyAndF1WorksInASideWindow)

@@ -58,10 +58,15 @@ public:
             addWide(leftOverTick(trial, 0, this));
 
         addAccept("Command9(1)", text::sortir, [this] { store(); }, Role::quiet);
-        addAccept("Command9(0)", text::recalcularIntervals, [this] {
+        QPushButton* recalculate = addAccept("Command9(0)", text::recalcularIntervals, [this] {
             store();
             recalculaTempsSortida(this->trial());
         });
+
+        on(interval_, &TimeBox::entered, this,
+            [this, recalculate] { lastRiders_->isEnabled() ? lastRiders_->setFocus() : recalculate->setFocus(); });
+        for (TimeBox* last : {lastInterval_, clockHour_})
+            on(last, &TimeBox::entered, this, [recalculate] { recalculate->setFocus(); });
 
         spacing_->choose(data.nombreUltims > 0 ? 0 : 1);
         base_->choose(data.sortidaHoraRavod);

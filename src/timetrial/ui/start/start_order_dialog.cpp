@@ -55,7 +55,6 @@ QWidget* StartOrderDialog::predeterminedPanel()
 {
     QGridLayout* grid = sheet(body(), text::predeterminedBibs, 1);
     bib_ = new NumberBox("Text1", NumberBox::Kind::whole, racedata::highestBib);
-    bib_->setPlaceholderText(text::dorsal.trimmed());
     list_ = platform::named(new QListWidget, "List1");
     for (const int dorsal : predeterminedBibs(trial()))
         list_->addItem(QString::number(dorsal));
@@ -68,7 +67,10 @@ QWidget* StartOrderDialog::predeterminedPanel()
             .withTip(text::capturaDorsalsUltimSeleccionatSeguents)
             .when([this] { return bool(selected_); }),
     };
-    grid->addWidget(bib_, 0, 0);
+    auto* entry = new QHBoxLayout;
+    entry->addWidget(platform::as("caption", new platform::Label(text::dorsal)), 1);
+    entry->addWidget(bib_);
+    grid->addLayout(entry, 0, 0);
     for (int row = 1; const Command& command : buttons)
         grid->addWidget(commands().button(command), row++, 0);
     grid->addWidget(list_, 0, 1, 5, 1);

@@ -46,14 +46,16 @@ ArrivalPanel::ArrivalPanel(const Trial& trial, const Timekeeper& timekeeper)
     , lowest_(new QHBoxLayout)
     , suggestions_(named(new QListWidget(this), "List2"))
 {
-    bib_->setMaxLength(4);
+    // A time that is typed here by mistake must not be cut to somebody's bib.
+    bib_->setMaxLength(9);
     bib_->setAlignment(Qt::AlignRight);
     bib_->setFixedWidth(104);
     time_->setFixedWidth(trial.keepsThousandths() ? 220 : 200);
-    running_->setMinimumWidth(180);
+    running_->setMinimumWidth(trial.keepsThousandths() ? 170 : 158);
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
 
     auto* grid = new QGridLayout(this);
-    grid->setContentsMargins(12, 8, 12, 10);
+    grid->setContentsMargins(12, 4, 12, 6);
     grid->setHorizontalSpacing(8);
     grid->setVerticalSpacing(0);
     grid->addWidget(as("caption", new platform::Label(text::dorsal)), 0, 0);
@@ -64,7 +66,7 @@ ArrivalPanel::ArrivalPanel(const Trial& trial, const Timekeeper& timekeeper)
     grid->addWidget(waiting_, 0, 3);
     grid->addWidget(name_, 1, 3);
     grid->addWidget(details_, 2, 3);
-    grid->addWidget(running_, 0, 4, 3, 1, Qt::AlignRight);
+    grid->addWidget(running_, 0, 4, 3, 1, Qt::AlignRight | Qt::AlignTop);
     grid->setColumnStretch(3, 1);
     grid->setRowMinimumHeight(3, 8);
     lowest_->setSpacing(8);
@@ -103,6 +105,8 @@ void ArrivalPanel::display()
     else
         waiting_->setText(text::waitingForBib.with(dorsal));
 
+    showRunningTime();
+
     QStringList details;
     if (starter && !trial_.track())
         details << text::tempSortida.trimmed() + u' ' + trial_.shown(starter->start(trial_.serieActual()));
@@ -110,8 +114,7 @@ void ArrivalPanel::display()
         details << starter->publicitat;
     details.removeAll(QString());
     name_->setText(starter ? starter->name() : QString());
-    details_->setText(details.join("  ·  "));
-    showRunningTime();
+    details_->setText(details_->fontMetrics().elidedText(details.join("  ·  "), Qt::ElideRight, details_->width()));
 }
 
 void ArrivalPanel::showRunningTime()

@@ -48,6 +48,7 @@ CapturedPanel::CapturedPanel(const Trial& trial, const Timekeeper& timekeeper, s
     });
     grid_->setRows(&rows_);
     grid_->setSelectionMode(QAbstractItemView::SingleSelection);
+    grid_->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
     grid_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
     platform::on(grid_, &platform::Grid::chosen, this, [this](int row) { grid_->editCell(row, bibColumn); });
     platform::on(grid_, &platform::Grid::editingEnded, this, [this] { grid_->clearSelection(); });

@@ -89,8 +89,8 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     const auto* key = static_cast<QKeyEvent*>(event);
     const auto work = belongsTo(control, window_) ? meaningOf(key->key(), control, reading) : nullptr;
     // A key that is held down is one time, not many.
-    if (work && !key->isAutoRepeat())
-        window_.attempt(work);
+    if (work && !key->isAutoRepeat() && !window_.attempt(work))
+        QApplication::beep();
     return bool(work);
 }
 
@@ -172,10 +172,30 @@ void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
     Q_EMIT changed();
 }
 
+/// A refused time can be typed again. A second refusal means that the operator has gone on without looking up, so the
+/// rider leaves the box before somebody else's time can reach him.
+RaceTime TimeTaking::typedTime()
+{
+    const int refusedBefore = std::exchange(refusedDorsal_, 0);
+    try {
+        return wholeTimeIn(*panel_.timeBox()).value();
+    } catch (const Failure&) {
+        const int dorsal = timekeeper_.dorsal();
+        panel_.timeBox()->selectAll();
+        if (dorsal == 0 || dorsal != refusedBefore) {
+            refusedDorsal_ = dorsal;
+            throw;
+        }
+        panel_.timeBox()->clear();
+        timekeeper_.awaitDorsal(0);
+        buscaDorsalSortida();
+        throw Failure(text::bibGotNoTime.with(dorsal));
+    }
+}
+
 void TimeTaking::takeTyped()
 {
-    const auto selectAll = qScopeGuard([this] { panel_.timeBox()->selectAll(); });
-    const RaceTime time = wholeTimeIn(*panel_.timeBox()).value();
+    const RaceTime time = typedTime();
     take([&] {
         const Taken taken = timekeeper_.takeTyped(time);
         panel_.timeBox()->clear();

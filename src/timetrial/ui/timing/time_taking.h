@@ -49,6 +49,7 @@ private:
     std::function<void()> meaningOf(int key, QWidget* focus, std::optional<RaceTime> reading);
     void takeReading(std::optional<RaceTime> reading);
     void pressCaptureButton(std::optional<RaceTime> reading);
+    RaceTime typedTime();
     void takeTyped();
     void buscaDorsalSortida();
     void startRide();
@@ -63,6 +64,7 @@ private:
     std::vector<QWidget*> lists_;
     QPushButton* capture_ = nullptr;
     QPushButton* startRide_ = nullptr;
+    int refusedDorsal_ = 0; ///< whose typed time was refused last
     bool usesClock_ = true; ///< on the track; else times are only typed
 };
 
