@@ -18,8 +18,7 @@ QString titleOfAll(racedata::TimingPoint at, bool general)
 
 QString titleOfSet(int serie, bool general, const QString& set)
 {
-    static constexpr platform::Text ofRuns[]
-        = {text::classificationOfSet, text::firstRunOfSet, text::secondRunOfSet};
+    static constexpr platform::Text ofRuns[] = {text::classificationOfSet, text::firstRunOfSet, text::secondRunOfSet};
     return (general ? text::generalOfSet : ofRuns[serie]).with(set.trimmed());
 }
 

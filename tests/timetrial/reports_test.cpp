@@ -48,7 +48,8 @@ TEST_F(TrialReports, OfADownhill)
 {
     makeDownhill(3);
     race_->changeRecord([](auto& record) { record.modeImpresioEquip = 2; });
-    setup::writeSelection(race_->file("seleccion categorias.txt"), {{"SUB23", common::CategorySet({"SUB23", "SUB21"})}});
+    setup::writeSelection(
+        race_->file("seleccion categorias.txt"), {{"SUB23", common::CategorySet({"SUB23", "SUB21"})}});
     begin();
     finish(3, "00:03:08:040");
     finish(2, "00:04:07:250");
@@ -74,7 +75,8 @@ TEST_F(TrialReports, OfGroups)
 {
     makeRace(5, Type::contrarrellotgeGrups, [](auto& record) { record.corredorsPerSortida = 2; });
     begin();
-    test::expectFiles("timetrial/expected/groups", {{"start.txt", preparaInforme(*trial_, trialReports()[0], {}).lines}});
+    test::expectFiles(
+        "timetrial/expected/groups", {{"start.txt", preparaInforme(*trial_, trialReports()[0], {}).lines}});
 }
 
 TEST_F(TrialReports, OfTheTrack)

@@ -54,7 +54,8 @@ TEST_F(TheStartList, OfAStageHasNobodyWhoWithdrewAndBeginsAtTheClocksHour)
     sql("UPDATE master SET retirat='R',orden=7 WHERE dorsal=2");
     open();
     desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at("01:30:00")});
-    EXPECT_EQ(platform::readBytes(race_->file("datosCRI.dat")), "10:00\r\n00:01:00\r\n        \r\n 0 \r\n 1 \r\n01:30\r\n");
+    EXPECT_EQ(
+        platform::readBytes(race_->file("datosCRI.dat")), "10:00\r\n00:01:00\r\n        \r\n 0 \r\n 1 \r\n01:30\r\n");
 
     ordreInversDelDorsal(*trial_);
     EXPECT_EQ(list(), "3@90 1@91");
@@ -75,7 +76,8 @@ TEST_F(TheStartList, FromAFileIsReadBeforeAnythingIsLost)
     EXPECT_TRUE(platform::exists(race_->file("entradaCRI.dat")));
 
     const auto import = importaOrdreSortida(*trial_,
-        fileWith({"clas,dorsal,DNI", "12, 9, 40000001", "3,9,40000003", "5,9,nobody", ""}), OrderSource::classification);
+        fileWith({"clas,dorsal,DNI", "12, 9, 40000001", "3,9,40000003", "5,9,nobody", ""}),
+        OrderSource::classification);
     EXPECT_EQ(import.leftOut, (std::vector{1, 4}));
     EXPECT_EQ(stored("orden"), "12 0 3 0");
     EXPECT_EQ(list(), "3@0 1@1");

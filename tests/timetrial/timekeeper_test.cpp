@@ -35,7 +35,10 @@ TEST_F(Timing, ATimeIsCutStoredAndRanked)
     finish(2, "00:22:30:000");
     finish(1, "00:24:00:460");
 
-    EXPECT_EQ(platform::readBytes(race_->file("entradaCRI.dat"))->left(16), QByteArray("\1\0\4\0" "00:21:00:450", 16));
+    EXPECT_EQ(platform::readBytes(race_->file("entradaCRI.dat"))->left(16),
+        QByteArray("\1\0\4\0"
+                   "00:21:00:450",
+            16));
     EXPECT_EQ(storedOf(3, "tempsArribada,temps,centesimes,tempsTotal,centesimesTotals,retirat"),
         "00:22:00:450|00:21:00|450|00:21:00|450|");
     EXPECT_EQ(ranking(), "1:2 2*:3 2*:4 4:1");
@@ -62,7 +65,8 @@ TEST_F(Timing, ATimeWithoutARiderWaitsInTheList)
     EXPECT_EQ(stored("temps"), " 00:19:00 00:20:00") << "the former rider keeps it";
 
     open();
-    EXPECT_EQ(timekeeper_->arrivals(), (std::vector<RegistreArribada>{{1, 2, "00:20:00:000"}, {2, 147, "00:21:00:000"}}));
+    EXPECT_EQ(
+        timekeeper_->arrivals(), (std::vector<RegistreArribada>{{1, 2, "00:20:00:000"}, {2, 147, "00:21:00:000"}}));
 }
 
 TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)

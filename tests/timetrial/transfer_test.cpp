@@ -29,7 +29,8 @@ protected:
         const QString tour = joined(installation().folders().volta, "Volta");
         platform::makeFolder(tour);
         if (number == 1)
-            platform::copyFile(joined(installation().folders().plantilles, files::seriesDatabase), joined(tour, files::seriesDatabase));
+            platform::copyFile(joined(installation().folders().plantilles, files::seriesDatabase),
+                joined(tour, files::seriesDatabase));
         common::changeSeriesRecord(tour, [](common::RegistreChallenge& record) { record.tipus = "tiempo"; });
         race_->letGoWhile([&] {
             const QString folder = joined(tour, QString("26-04-0%1 Etapa").arg(number));

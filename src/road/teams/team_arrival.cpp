@@ -81,7 +81,8 @@ QString TeamArrival::comprova(const std::vector<int>& order, size_t place) const
         = std::count_if(members_.begin(), members_.end(), [&](const Member& m) { return m.rider.dorsal == dorsal; });
     if (dorsal == 0 || carriers == 0)
         return text::bibIsNotOfThisTeam;
-    return std::count(order.begin(), order.end(), dorsal) > carriers ? QString(text::bibIsInTheOrderAlready) : QString();
+    return std::count(order.begin(), order.end(), dorsal) > carriers ? QString(text::bibIsInTheOrderAlready)
+                                                                     : QString();
 }
 
 void TeamArrival::save(const std::vector<int>& order)
@@ -114,8 +115,9 @@ void TeamArrival::save(const std::vector<int>& order)
             rider.setTotal(member->time);
         }
     }
-    race_->store(common::Change::finishes,
-        [&](platform::Transaction& transaction) { racedata::storeStarters(transaction, tables::riders, before, after); });
+    race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        racedata::storeStarters(transaction, tables::riders, before, after);
+    });
     carregaCorredors();
 }
 

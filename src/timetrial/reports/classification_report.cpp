@@ -69,7 +69,8 @@ private:
         if (const auto& event = trial_.track()) {
             if (event->distance().isEmpty())
                 return {""};
-            return {u' ' + titles_[Title::classificationInCapitals] + " : " + event->title + " (" + event->distance() + ") ",
+            return {u' ' + titles_[Title::classificationInCapitals] + " : " + event->title + " (" + event->distance()
+                    + ") ",
                 ""};
         }
         QStringList lines = {u' ' + ranked_.title, "", u' ' + fittedLeft(record_.titolCursa, 66), ""};
@@ -102,8 +103,9 @@ private:
         columns.push_back({titles_[club_.title]});
 
         const int width = club_.ridersWidth + (isMountainRun_ ? 11 : 0);
-        const int timesRule
-            = ranked_.general ? club_.generalRule : isMountainRun_ ? club_.timesRuleOfMountainRun : club_.timesRule;
+        const int timesRule = ranked_.general ? club_.generalRule
+            : isMountainRun_                  ? club_.timesRuleOfMountainRun
+                                              : club_.timesRule;
         return {posaColumnes(1, columns).leftJustified(width) + QString(club_.blanksBeforeTimes, u' ') + timeTitles(),
             posaGuions(1, width + (trial_.isDownhill() ? 5 : 0) + timesRule)};
     }

@@ -9,7 +9,7 @@ using Splits = std::vector<int>;
 Splits pointsWithTimes(const Trial& trial);
 
 /// No lines when nobody is classified.
-QStringList escriureClassificacioCRI(
-    const Trial& trial, const Classification& classification, const common::PrintTitles& titles, const Splits& splits = {});
+QStringList escriureClassificacioCRI(const Trial& trial, const Classification& classification,
+    const common::PrintTitles& titles, const Splits& splits = {});
 
 }

@@ -80,7 +80,8 @@ QString startLine(const Trial& trial, const Starter& starter, const DadesCRI& da
 QString arrivalLine(const Trial& trial, const Starter& starter)
 {
     const racedata::TimingPoint finish{trial.serieActual()};
-    const auto reading = [](std::optional<RaceTime> time) { return time ? "  " + time->textWithThousandths() : blankTime; };
+    const auto reading
+        = [](std::optional<RaceTime> time) { return time ? "  " + time->textWithThousandths() : blankTime; };
     const auto time = starter.time(finish);
     return whoIs(trial, starter)
         + (trial.track() ? QString() : reading(starter.arrival(finish)) + reading(starter.start(finish.serie)))
@@ -151,7 +152,8 @@ void writeStartClockFiles(const Trial& trial, const QString& drive)
     const racedata::StartIntervals intervals = data.intervals(trial);
     common::writeStartOrder(platform::joined(drive, common::startOrderName), riders);
     common::writeStartHour(platform::joined(drive, common::startHourName),
-        {data.horaPrimeraSortida.value_or(RaceTime()), intervals.interval, intervals.lastRiders, intervals.lastInterval});
+        {data.horaPrimeraSortida.value_or(RaceTime()), intervals.interval, intervals.lastRiders,
+            intervals.lastInterval});
     platform::writeLines(platform::joined(trial.race().installation().folders().impresio, "salida-CRI.txt"),
         llistatSortidaCRI(trial, Sheet::starts, {}, printing::carregaIdiomaImpresio(trial.race())));
 }

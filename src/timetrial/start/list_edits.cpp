@@ -15,7 +15,8 @@ namespace {
 
 size_t placeOf(const StartList& list, int id)
 {
-    const auto found = std::find_if(list.begin(), list.end(), [&](const Starter* starter) { return starter->id == id; });
+    const auto found
+        = std::find_if(list.begin(), list.end(), [&](const Starter* starter) { return starter->id == id; });
     if (found == list.end())
         throw platform::Failure(text::riderHasLeftStartList);
     return size_t(found - list.begin());
@@ -37,7 +38,8 @@ std::vector<Row> outsideStartList(const Trial& trial)
 int placeInStartList(const Trial& trial, int id)
 {
     const auto list = trial.startList();
-    return int(std::find_if(list.begin(), list.end(), [&](const Row& row) { return row->id == id; }) - list.begin()) + 1;
+    return int(std::find_if(list.begin(), list.end(), [&](const Row& row) { return row->id == id; }) - list.begin())
+        + 1;
 }
 
 void moveInStartList(Trial& trial, int id, int target)

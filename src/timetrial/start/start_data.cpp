@@ -48,7 +48,8 @@ void DadesCRI::write(const QString& path) const
 
 racedata::StartIntervals DadesCRI::intervals(const Trial& trial) const
 {
-    return {intervalSortida.value_or(RaceTime()), intervalUltims.value_or(RaceTime()), nombreUltims, startGroups(trial)};
+    return {
+        intervalSortida.value_or(RaceTime()), intervalUltims.value_or(RaceTime()), nombreUltims, startGroups(trial)};
 }
 
 void desaDadesCRI(const Trial& trial, const DadesCRI& data)
@@ -77,7 +78,8 @@ void posaTempsSortida(const Trial& trial, Starters& starters)
 {
     const DadesCRI data = DadesCRI::read(trial);
     const int serie = trial.serieActual();
-    racedata::tempsSortidaCRI(racedata::startListOf(starters, serie), serie, 0, data.firstStart(), data.intervals(trial));
+    racedata::tempsSortidaCRI(
+        racedata::startListOf(starters, serie), serie, 0, data.firstStart(), data.intervals(trial));
 }
 
 void recalculaTempsSortida(Trial& trial)

@@ -59,7 +59,8 @@ QString doubtAbout(const Trial& trial, const Starter& starter)
         return {};
     if (!starter.time(trial.at()))
         return text::arrivalBeforeStart.with(starter.dorsal);
-    return starter.start(trial.serieActual()) || trial.track() ? QString() : text::timeWithoutStart.with(starter.dorsal);
+    return starter.start(trial.serieActual()) || trial.track() ? QString()
+                                                               : text::timeWithoutStart.with(starter.dorsal);
 }
 
 }

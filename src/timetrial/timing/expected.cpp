@@ -38,7 +38,8 @@ std::array<int, 2> buscaPropersArribar(const Trial& trial)
         return {};
 
     std::vector<int> bibs;
-    for (int place = last >= overtaken ? last - overtaken : last; place <= last + 2 && place < int(list.size()); ++place)
+    for (int place = last >= overtaken ? last - overtaken : last; place <= last + 2 && place < int(list.size());
+         ++place)
         if (!hasTime(list[size_t(place)]))
             bibs.push_back(list[size_t(place)]->dorsal);
     bibs.resize(2);

@@ -89,9 +89,9 @@ Taken Timekeeper::registraTemps(std::span<const CapturedTime> times)
 {
     std::vector<RegistreArribada> records;
     for (const CapturedTime& captured : times)
-        records.push_back({int(arrivals_.size() + records.size()) + 1,
-            captured.dorsal <= racedata::highestBib ? captured.dorsal : 0,
-            trial_.cut(captured.time).textWithThousandths()});
+        records.push_back(
+            {int(arrivals_.size() + records.size()) + 1, captured.dorsal <= racedata::highestBib ? captured.dorsal : 0,
+                trial_.cut(captured.time).textWithThousandths()});
     arrivalFile(trial_.race(), trial_.at()).append(records);
     arrivals_.insert(arrivals_.end(), records.begin(), records.end());
     // From here on the list has them with their bibs, and the next time is somebody else's.

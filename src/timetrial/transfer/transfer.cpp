@@ -58,7 +58,8 @@ QStringList arrivalLines(const Trial& trial, const LastArrivals& last)
 /// The copy of the results that the race keeps for its own results window.
 void actualitzaTempsMangues(platform::Transaction& transaction)
 {
-    const QString times = "temps,centesimes,temps2,centesimes2,tempsTotal,centesimesTotals,tempsArribada,tempsArribada2";
+    const QString times
+        = "temps,centesimes,temps2,centesimes2,tempsTotal,centesimesTotals,tempsArribada,tempsArribada2";
     transaction.run(QString("UPDATE %1 SET (%3)=(SELECT %3 FROM %2 WHERE DNI=%1.DNI) "
                             "WHERE DNI<>'' AND DNI IN (SELECT DNI FROM %2)")
                         .arg(resultsTable, tables::riders, times));
@@ -158,8 +159,8 @@ void Transfer::write() const
 
     // Last of all the screens are told that there is something new, also when the general cannot be had.
     const auto tellScreens = [&] {
-        const QStringList lines = {numberLine(1), numberLine(at_.serie > 0 ? at_.serie : at_.point),
-            numberLine(extent_ != Extent::results)};
+        const QStringList lines = {
+            numberLine(1), numberLine(at_.serie > 0 ? at_.serie : at_.point), numberLine(extent_ != Extent::results)};
         platform::writeRenewable(file("actual.dat"), platform::bytesOf(lines));
     };
     try {
@@ -202,7 +203,8 @@ void Transfer::renewGeneral(platform::Database& target) const
     common::Series series(*installation_, platform::folderOf(raceFolder_));
     const challenge::Computation before{.lastRace = record_.numEtapa - 1};
     const bool stores = extent_ == Extent::handOver && (record_.isStageRace() || series.record().isByTime());
-    const auto computed = stores ? challenge::updateStandings(series, before) : challenge::calculaChallenge(series, before);
+    const auto computed
+        = stores ? challenge::updateStandings(series, before) : challenge::calculaChallenge(series, before);
     if (stores)
         common::PrintFolder(*installation_).standingsAre(true);
 

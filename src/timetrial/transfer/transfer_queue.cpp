@@ -14,7 +14,8 @@ void TransferQueue::send(Transfer transfer)
             failure = QString::fromUtf8(fault.what());
         }
         QMetaObject::invokeMethod(
-            this, [this, extent = transfer.extent(), failure] { Q_EMIT written(extent, failure); }, Qt::QueuedConnection);
+            this, [this, extent = transfer.extent(), failure] { Q_EMIT written(extent, failure); },
+            Qt::QueuedConnection);
     });
 }
 

@@ -33,7 +33,8 @@ std::vector<platform::Column<C>> columnsFor(const Trial& trial, int point, bool 
         {"E", 1, left, [](const C& c) { return QString(c.tied ? "*" : ""); }},
         {text::cls, 3, right, [](const C& c) { return QString::number(c.place); }, Emphasis::bold},
         {text::dorsal, 4, right, [](const C& c) { return QString::number(c.starter->dorsal); }},
-        {trial.isOfTeams() ? text::publicitat : text::cognomsNom, 0, left, [](const C& c) { return c.starter->name(); }},
+        {trial.isOfTeams() ? text::publicitat : text::cognomsNom, wide ? -14 : 0, left,
+            [](const C& c) { return c.starter->name(); }},
     };
     if (wide && !trial.isOfTeams())
         columns.push_back({text::equip, 0, left, [](const C& c) { return c.starter->publicitat; }, Emphasis::small});
@@ -60,7 +61,7 @@ ClassificationPanel::ClassificationPanel(const Trial& trial, platform::Commands&
     grid_->setSelectionMode(QAbstractItemView::NoSelection);
     title_->setWordWrap(true);
     sets_->setPlaceholderText(text::seleccioCategories.trimmed());
-    sets_->setFixedWidth(160);
+    sets_->setFixedWidth(trial.isDownhill() ? 100 : 160);
     platform::on(sets_, &QComboBox::activated, this, [this](int set) {
         setView({view_.general, set});
         Q_EMIT viewChosen();
@@ -85,7 +86,8 @@ ClassificationPanel::ClassificationPanel(const Trial& trial, platform::Commands&
                                         .shownWhen([&trial] { return !trial.isOfTeams(); })));
     for (const bool wide : {true, false})
         head->addWidget(as("race",
-            commands.button(Command(platform::indexed("Command2", !wide), wide ? "‹" : "›", [this, wide] { Q_EMIT widthChosen(wide); })
+            commands.button(Command(
+                platform::indexed("Command2", !wide), wide ? "‹" : "›", [this, wide] { Q_EMIT widthChosen(wide); })
                                 .withTip(wide ? text::obreClassificacions : text::tancaClassificacions)
                                 .shownWhen([this, wide] { return wide_ != wide; }))));
     if (trial.isOfTeams())

@@ -1,21 +1,21 @@
 #include "timetrial/ui/form_ravod.h"
 
 #include "challenge/texts.h"
-#include "mtb/texts.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
-#include "road/texts.h"
-#include "screens/texts.h"
-#include "setup/texts.h"
-#include "timetrial/texts.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
+#include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/numbers.h"
 #include "platform/ui/choice_box.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "road/texts.h"
 #include "road/ui/teams/form_corredors_equip.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
 #include "timetrial/leaving.h"
 #include "timetrial/start/start_data.h"
+#include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/ui/classification_panel.h"
 #include "timetrial/ui/start_list_grid.h"
@@ -106,9 +106,10 @@ void FormRavod::layOutBand()
             displayClock();
         };
     };
-    for (const Command& command : {Command("Command7(1)", "−", minute(-1)).withTip(text::restaMinutValorCronometre),
-             Command("Command7(0)", "+", minute(1)).withTip(text::incrementaMinutValorCronometre),
-             Command("Command8", text::startTheClock, [this] { startClock(); }).withTip(text::posarEnMarxaElCronometre)})
+    for (const Command& command :
+        {Command("Command7(1)", "−", minute(-1)).withTip(text::restaMinutValorCronometre),
+            Command("Command7(0)", "+", minute(1)).withTip(text::incrementaMinutValorCronometre),
+            Command("Command8", text::startTheClock, [this] { startClock(); }).withTip(text::posarEnMarxaElCronometre)})
         addToBand(commands().button(command.shownWhen(mayBeSet)));
 
     clock_ = new Figure("Label2(0)", text::tempsDeCursa, Figure::Size::clock);
@@ -165,8 +166,10 @@ void FormRavod::layOutFooter()
     }
 
     const auto mayBeTransferred = [this] { return mayTransfer(); };
-    const Command automatic("Command35", text::actualizaEnAutomatic, [this] { classificacioAutomatica_ = !classificacioAutomatica_; });
-    addToFooter(commands().checkBox(automatic.ticked([this] { return classificacioAutomatica_; }).shownWhen(mayBeTransferred)),
+    const Command automatic(
+        "Command35", text::actualizaEnAutomatic, [this] { classificacioAutomatica_ = !classificacioAutomatica_; });
+    addToFooter(
+        commands().checkBox(automatic.ticked([this] { return classificacioAutomatica_; }).shownWhen(mayBeTransferred)),
         Qt::AlignRight);
     addButton(Command("Command5", text::sortir, [this] { close(); }));
     addButton(Command::menu("Command13(0)", text::imprimir, reportMenus(desk_).front().entries));
@@ -184,7 +187,8 @@ void FormRavod::connectPanels()
 
     on(&taking_, &TimeTaking::changed, this, [this] { display(); });
     on(&taking_, &TimeTaking::timed, this, [this](const Row& starter) { afterTime(starter); });
-    on(&transfers_, &TransferQueue::written, this, [this](Extent extent, const QString& failure) { transferred(extent, failure); });
+    on(&transfers_, &TransferQueue::written, this,
+        [this](Extent extent, const QString& failure) { transferred(extent, failure); });
 
     on(arrival_, &ArrivalPanel::dorsalTyped, this, [this](int dorsal) { awaitDorsal(dorsal); });
     on(arrival_, &ArrivalPanel::dorsalPicked, this, [this](int dorsal) { awaitDorsal(dorsal); });
@@ -224,8 +228,9 @@ std::vector<Command> FormRavod::menus()
     const auto handOver = [this] { transfer(Extent::handOver); };
     const auto mayBeHandedOver = [this] { return mayTransfer() && !isHandedOver_; };
     // In a series by time there is no live page, and both entries hand the race to the screens.
-    const Command page = isOfSeriesByTime(race()) ? Command("Command25(2)", text::liveWebPage, handOver).when(mayBeHandedOver)
-                                                  : Command("Command25(2)", text::liveWebPage);
+    const Command page = isOfSeriesByTime(race())
+        ? Command("Command25(2)", text::liveWebPage, handOver).when(mayBeHandedOver)
+        : Command("Command25(2)", text::liveWebPage);
     return {
         optionsMenu(),
         startOrderMenu(desk_),
@@ -247,7 +252,8 @@ Command FormRavod::optionsMenu()
     };
     const auto openLog = [this] {
         const auto reuse = [this](const capture::AlgeLine& line, int dorsal) {
-            const bool everyChannelFinishes = capture::ChronometerSetup::read(chronometerSetupFile(race())).everyChannelFinishes;
+            const bool everyChannelFinishes
+                = capture::ChronometerSetup::read(chronometerSetupFile(race())).everyChannelFinishes;
             taking_.take([&] { return timekeeper_.reuse(line, dorsal, everyChannelFinishes); });
         };
         open(new CaptureLogDialog(trial_, timekeeper_, {this, reuse}, this));
@@ -267,10 +273,13 @@ Command FormRavod::optionsMenu()
         entries.push_back(command);
     entries.insert(entries.end(),
         {
-            Command("Command25(0)", text::timeCalculatorEntry, [] { common::start(common::SmallProgram::timeCalculator); }),
+            Command(
+                "Command25(0)", text::timeCalculatorEntry, [] { common::start(common::SmallProgram::timeCalculator); }),
             Command::separator(),
             goingOn("Command11", text::entrarEnModulInscripcions, Job::registrations),
-            goingOn("Command12", text::entrarAlModulEntradaDeDades, Job::finishEntry).when([this] { return !trial_.isDownhill(); }),
+            goingOn("Command12", text::entrarAlModulEntradaDeDades, Job::finishEntry).when([this] {
+                return !trial_.isDownhill();
+            }),
             goingOn("Command6", text::entrarAlModulDeClassificacions, Job::classifications),
             Command("menu4", text::sortida, [this] { close(); }),
         });
@@ -422,7 +431,8 @@ void FormRavod::startClock()
 void FormRavod::stopClock()
 {
     const bool asks = timekeeper_.clock().runs() && !trial_.track();
-    if (asks && !platform::confirmsLoss(this, text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre))
+    if (asks
+        && !platform::confirmsLoss(this, text::compteContinuesPararasCronometrePonsaras, text::mantenimientCronometre))
         return;
     timekeeper_.stopClock();
     displayClock();

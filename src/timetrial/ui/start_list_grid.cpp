@@ -1,7 +1,7 @@
 #include "timetrial/ui/start_list_grid.h"
 
-#include "platform/ui/window.h"
 #include "mtb/texts.h"
+#include "platform/ui/window.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "timetrial/texts.h"
@@ -33,20 +33,22 @@ std::vector<platform::Column<Row>> columnsFor(const Trial& trial)
     std::vector<platform::Column<Row>> columns = {
         {text::orText, 3, right, [at](const Row& r) { return QString::number(r->order(at.serie)); }, Emphasis::small},
         {text::dorsal, 4, right, [](const Row& r) { return QString::number(r->dorsal); }, Emphasis::bold},
-        {trial.isOfTeams() ? text::equip : text::cognomsNom, -12, left, [](const Row& r) { return r->name(); }},
+        {trial.isOfTeams() ? text::equip : text::cognomsNom, -13, left, [](const Row& r) { return r->name(); }},
     };
     if (!trial.isOfTeams()) {
-        columns.push_back({text::equip, trial.track() ? 0 : 12, left, [](const Row& r) { return r->publicitat; }, Emphasis::small});
+        columns.push_back({text::equip, -4, left, [](const Row& r) { return r->publicitat; }, Emphasis::small});
         columns.push_back({text::categ, 6, left, [](const Row& r) { return r->categoria; }, Emphasis::small});
     }
     if (!trial.track()) {
-        columns.push_back({text::tempSortida, width, right, [&trial, at](const Row& r) { return trial.shown(r->start(at.serie)); },
-            Emphasis::plain, [at](const Row& r) { return r->hasStarted(at.serie) ? looks::done : CellLook(); }});
-        columns.push_back({passes[at.point], width, right, [&trial, at](const Row& r) { return trial.shown(r->arrival(at)); }});
+        columns.push_back(
+            {text::tempSortida, width, right, [&trial, at](const Row& r) { return trial.shown(r->start(at.serie)); },
+                Emphasis::plain, [at](const Row& r) { return r->hasStarted(at.serie) ? looks::done : CellLook(); }});
+        columns.push_back(
+            {passes[at.point], width, right, [&trial, at](const Row& r) { return trial.shown(r->arrival(at)); }});
     }
     if (!trial.track() || !trial.track()->hasOnlyStartOrder())
-        columns.push_back(
-            {times[at.point], width, right, [&trial, at](const Row& r) { return trial.shown(r->time(at)); }, Emphasis::bold});
+        columns.push_back({times[at.point], width, right,
+            [&trial, at](const Row& r) { return trial.shown(r->time(at)); }, Emphasis::bold});
     return columns;
 }
 
@@ -98,7 +100,8 @@ void StartListGrid::display()
 Row StartListGrid::selected() const
 {
     const auto& rows = rows_.entries();
-    const auto found = std::find_if(rows.begin(), rows.end(), [this](const Row& row) { return row->id == selectedId_; });
+    const auto found
+        = std::find_if(rows.begin(), rows.end(), [this](const Row& row) { return row->id == selectedId_; });
     return found == rows.end() ? nullptr : *found;
 }
 

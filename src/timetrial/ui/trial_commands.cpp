@@ -68,7 +68,8 @@ void makeStartOrder(Desk& desk)
 void correctTimes(Desk& desk)
 {
     const platform::Reply<QString> corrected(&desk.window, [&desk](const QString& remark) { desk.window.say(remark); });
-    Window::open(new CorrectionDialog(desk.trial, desk.timekeeper.clock(), desk.startList.selected(), corrected, &desk.window));
+    Window::open(
+        new CorrectionDialog(desk.trial, desk.timekeeper.clock(), desk.startList.selected(), corrected, &desk.window));
 }
 
 void paste(Desk& desk)
@@ -96,9 +97,10 @@ Command reportMenu(Desk& desk, const QString& name, const QString& caption, prin
             desk.classification.setView(viewFor(entry.report, shown));
             printing::sendListing(&desk.window, output, preparaInforme(desk.trial, entry, shown));
         };
-        entries.push_back(Command(platform::indexed("sub" + name, int(entry.report)), entry.caption, send).when([&desk, &entry] {
-            return canBeMade(entry.report, desk.trial);
-        }));
+        entries.push_back(
+            Command(platform::indexed("sub" + name, int(entry.report)), entry.caption, send).when([&desk, &entry] {
+                return canBeMade(entry.report, desk.trial);
+            }));
     }
     return Command::menu(name, caption, entries);
 }
@@ -125,14 +127,16 @@ std::vector<Command> seriesCommands(Desk& desk)
             return desk.trial.serieActual() == serie;
         });
     };
-    return {ofRun(1, {"menu(0)", text::primeraSerieDeDescens, first}), ofRun(2, {"menu(1)", text::segonaSerieDeDescens, second})};
+    return {ofRun(1, {"menu(0)", text::primeraSerieDeDescens, first}),
+        ofRun(2, {"menu(1)", text::segonaSerieDeDescens, second})};
 }
 
 std::vector<Command> reportMenus(Desk& desk)
 {
     const auto forStartClock = [&desk] {
-        openStartClockFiles(&desk.window, desk.trial,
-            {&desk.window, [&desk](const QString& drive) { desk.window.report(text::startClockFilesWritten.with(drive)); }});
+        openStartClockFiles(&desk.window, desk.trial, {&desk.window, [&desk](const QString& drive) {
+                                                           desk.window.report(text::startClockFilesWritten.with(drive));
+                                                       }});
     };
     return {
         reportMenu(desk, "menuimprimir", text::imprimir, printing::Output::print),
@@ -150,20 +154,26 @@ Command startOrderMenu(Desk& desk)
     const auto onTheRoad = [&trial] { return !trial.track(); };
     const auto mayBeOrderedByCategories = [&trial] {
         return !trial.track() && !trial.isOfTeams()
-            && (trial.serieActual() != 2 || SecondSeries::read(trial.race()).order == racedata::SecondRunOrder::winnerLast);
+            && (trial.serieActual() != 2
+                || SecondSeries::read(trial.race()).order == racedata::SecondRunOrder::winnerLast);
     };
     return Command::menu("menuOrdre", text::ordreDeSortida,
         {
-            Command("Command3", text::dadesGeneralsDeSortida, [=, &desk] { openStartData(window, desk.trial, displaying(desk)); })
+            Command("Command3", text::dadesGeneralsDeSortida,
+                [=, &desk] { openStartData(window, desk.trial, displaying(desk)); })
                 .when(onTheRoad),
-            Command("Command1", text::ferSorteigNou, [&desk] { makeStartOrder(desk); })
-                .when([&trial] { return trial.serieActual() != 2; }),
-            Command("Command26", text::ordenaUnSorteigPerCategories, [=, &trial] { Window::open(new CategoryOrderDialog(trial, window)); })
+            Command("Command1", text::ferSorteigNou, [&desk] { makeStartOrder(desk); }).when([&trial] {
+                return trial.serieActual() != 2;
+            }),
+            Command("Command26", text::ordenaUnSorteigPerCategories,
+                [=, &trial] { Window::open(new CategoryOrderDialog(trial, window)); })
                 .when(mayBeOrderedByCategories),
-            Command("submodif4(1)", text::canviarHoraDeSortida, [=, &desk] { openStartHour(window, desk.trial, displaying(desk)); })
+            Command("submodif4(1)", text::canviarHoraDeSortida,
+                [=, &desk] { openStartHour(window, desk.trial, displaying(desk)); })
                 .when(onTheRoad),
             Command("Command47", text::startTimesFromFile),
-            Command("teamOptions", text::opcionsPassarTempsGeneralIndividual, [=, &trial] { openTeamOptions(window, trial); })
+            Command("teamOptions", text::opcionsPassarTempsGeneralIndividual,
+                [=, &trial] { openTeamOptions(window, trial); })
                 .shownWhen([&trial] { return trial.isOfTeams(); }),
         })
         .when([&trial] { return trial.puntControl() == 0; });
@@ -178,7 +188,8 @@ Command modifyMenu(Desk& desk)
     const auto atFinish = [&trial] { return trial.puntControl() == 0; };
     const auto isTimedHere = [&trial] { return !trial.track() || !trial.track()->hasOnlyStartOrder(); };
     const auto changeStarts = [=, &trial](int index, const platform::Text& caption, StartChangeKind kind) {
-        return Command(platform::indexed("submodif3", index), caption, [=, &trial] { openStartChange(window, trial, *selected(), kind); })
+        return Command(platform::indexed("submodif3", index), caption,
+            [=, &trial] { openStartChange(window, trial, *selected(), kind); })
             .when(hasRider)
             .when(atFinish)
             .shownWhen([&trial] { return !trial.track(); });
@@ -192,17 +203,21 @@ Command modifyMenu(Desk& desk)
             Command("submodif(1)", text::modificarTempsDelCorredor, [&desk] { correctTimes(desk); })
                 .when(hasRider)
                 .shownWhen(isTimedHere),
-            Command("submodif2(1)", text::borrarCorredorEntrat, [=, &trial] { deleteArrival(window, trial, *selected()); })
+            Command(
+                "submodif2(1)", text::borrarCorredorEntrat, [=, &trial] { deleteArrival(window, trial, *selected()); })
                 .when(hasRider)
                 .shownWhen(isTimedHere),
             Command::separator(),
             Command("submodif2(2)", text::insertarCorredor, [=, &trial] { openInsertion(window, trial, selected()); })
                 .when(atFinish)
                 .when([&trial] { return trial.serieActual() != 2; }),
-            Command("submodif2(3)", text::copiarCorredor, [=, &desk] { desk.copied = selected(); }).when(hasRider).when(atFinish),
+            Command("submodif2(3)", text::copiarCorredor, [=, &desk] { desk.copied = selected(); })
+                .when(hasRider)
+                .when(atFinish),
             Command("submodif2(4)", text::enganxarCorredorCopiat, [&desk] { paste(desk); })
                 .captioned([&desk] {
-                    return desk.copied ? text::pasteBib.with(desk.copied->dorsal) : QString(text::enganxarCorredorCopiat);
+                    return desk.copied ? text::pasteBib.with(desk.copied->dorsal)
+                                       : QString(text::enganxarCorredorCopiat);
                 })
                 .when([=, &desk] { return desk.copied && hasRider() && atFinish(); }),
             Command::separator(),

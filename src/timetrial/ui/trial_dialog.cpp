@@ -38,7 +38,8 @@ QLabel* TrialDialog::addValue(const QString& caption, const QString& name, const
     return addRow(caption, as("heading", platform::named(new QLabel(value), name)));
 }
 
-TimeBox* TrialDialog::addTime(const QString& caption, const QString& name, Precision precision, std::optional<RaceTime> time)
+TimeBox* TrialDialog::addTime(
+    const QString& caption, const QString& name, Precision precision, std::optional<RaceTime> time)
 {
     TimeBox* box = addRow(caption, new TimeBox(name, precision));
     box->setFixedWidth(120);

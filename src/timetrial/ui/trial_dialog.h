@@ -29,13 +29,15 @@ protected:
         return control;
     }
     QLabel* addValue(const QString& caption, const QString& name, const QString& value);
-    common::TimeBox* addTime(const QString& caption, const QString& name, Precision precision, std::optional<RaceTime> time);
+    common::TimeBox* addTime(
+        const QString& caption, const QString& name, Precision precision, std::optional<RaceTime> time);
     /// Words over several lines.
     void addAdvice(const QString& words);
 
     void addLeave(const QString& name, const QString& caption);
     /// The window closes when the work is done, and stays with what was typed when it fails.
-    QPushButton* addAccept(const QString& name, const QString& caption, std::function<void()> work, Role role = Role::main);
+    QPushButton* addAccept(
+        const QString& name, const QString& caption, std::function<void()> work, Role role = Role::main);
 
     /// Nothing for an empty box. One that is half filled gets the focus, and throws a Failure.
     static std::optional<RaceTime> timeIn(common::TimeBox* box);

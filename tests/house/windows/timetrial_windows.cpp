@@ -4,8 +4,8 @@
 #include "timetrial/start/start_data.h"
 #include "timetrial/ui/form_ravod.h"
 
-#include <QAction>
 #include <QAbstractButton>
+#include <QAction>
 #include <QCoreApplication>
 #include <QLineEdit>
 #include <QTest>

@@ -1,12 +1,12 @@
 #include "timetrial/ui/form_ravod.h"
 
 #include "../trial_fixture.h"
-#include "timetrial/texts.h"
 #include "platform/ui/grid.h"
 #include "support/cable.h"
 #include "support/clerk.h"
 #include "support/hands.h"
 #include "support/killed.h"
+#include "timetrial/texts.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -28,7 +28,8 @@ class TimeTrialWindow : public TrialFixture {
 protected:
     void show(std::optional<TrackEvent> track = {})
     {
-        window_ = std::make_unique<FormRavod>(race_, platform::Reply<common::NextJob>(), nullptr, std::move(track), hour_);
+        window_
+            = std::make_unique<FormRavod>(race_, platform::Reply<common::NextJob>(), nullptr, std::move(track), hour_);
         test::show(*window_);
     }
     void showRunning(int riders)
@@ -120,7 +121,8 @@ TEST_F(TimeTrialWindow, FromTheDrawToThePrintedClassification)
     test::opened("FormImpresioGeneral");
     press(Qt::Key_Return);
     test::waitUntil([&] { return !platform::fileNames(installation().folders().impresio, "*.pdf").isEmpty(); });
-    const QStringList lines = *platform::readLines(platform::joined(installation().folders().impresio, "Clasificacion-CRI.txt"));
+    const QStringList lines
+        = *platform::readLines(platform::joined(installation().folders().impresio, "Clasificacion-CRI.txt"));
     EXPECT_TRUE(lines.value(8).startsWith("   1       3 Güell,Pau") && lines.value(8).endsWith("00:20:30-100"))
         << lines.join(u'\n').toStdString();
     EXPECT_TRUE(lines.value(11).endsWith("00:22:10-990 a     1:40 min."));
@@ -161,7 +163,8 @@ TEST_F(TimeTrialWindow, KeysTypedOnAfterARefusalReachNoOtherRider)
            "28\n0032\n" // half a time
            "27\n00330000\n"
            "26\n00340000\n");
-    EXPECT_EQ(stored("dorsal,tempsArribada", "master WHERE temps<>'' ORDER BY dorsal"), "26|00:34:00:000 29|00:31:00:000");
+    EXPECT_EQ(
+        stored("dorsal,tempsArribada", "master WHERE temps<>'' ORDER BY dorsal"), "26|00:34:00:000 29|00:31:00:000");
 }
 
 TEST_F(TimeTrialWindow, SpaceGetsReadyAndF1WorksInASideWindow)

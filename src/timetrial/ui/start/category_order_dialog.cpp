@@ -2,8 +2,8 @@
 
 #include "mtb/texts.h"
 #include "printing/texts.h"
-#include "timetrial/texts.h"
 #include "setup/ui/categories/pick_categories.h"
+#include "timetrial/texts.h"
 
 #include <numeric>
 
@@ -14,8 +14,9 @@ using platform::Command;
 CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
     : TrialDialog("Frame13", text::ordenarLaSortidaPerCategories, trial, opener)
     , rows_({{text::orText, 3, Qt::AlignRight, [](int place) { return QString::number(place + 1); }},
-          {text::triaLesCategoriesPrimeresEnSortir, 0, Qt::AlignLeft,
-              [this](int place) { return size_t(place) < groups_.size() ? groups_[size_t(place)].codes().join(", ") : QString(); }}})
+          {text::triaLesCategoriesPrimeresEnSortir, 0, Qt::AlignLeft, [this](int place) {
+               return size_t(place) < groups_.size() ? groups_[size_t(place)].codes().join(", ") : QString();
+           }}})
 {
     addAdvice(text::opcioOrdenaraCategoriesQualsevolSorteig);
     addWide(new platform::Grid("Label36"))->setRows(&rows_);
@@ -31,7 +32,9 @@ CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
     addButton(Command("Command29", text::borrarEntrarDeNou, forget), Role::danger);
     addButton(Command("Command27(0)", text::triaCategories, [this] { addGroup(); }).when([this] {
         return groups_.size() < mostCategoryGroups;
-    }), Role::aside)->setFocus();
+    }),
+        Role::aside)
+        ->setFocus();
     addButton(Command("Command48(0)", text::cupTarvenca, preset(Cup::tarvenca)), Role::aside);
     addButton(Command("Command48(1)", text::cupOfSpain, preset(Cup::espanya)), Role::aside);
     addLeave("Command28(0)", text::cancelar);
@@ -42,10 +45,10 @@ CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
 void CategoryOrderDialog::addGroup()
 {
     setup::pickCategories(this, trial().race().database(), {}, {this, [this](const common::CategorySet& picked) {
-        CategoryOrder groups = groups_;
-        groups.push_back(picked);
-        showGroups(std::move(groups));
-    }});
+                                                                    CategoryOrder groups = groups_;
+                                                                    groups.push_back(picked);
+                                                                    showGroups(std::move(groups));
+                                                                }});
 }
 
 void CategoryOrderDialog::showGroups(CategoryOrder groups)

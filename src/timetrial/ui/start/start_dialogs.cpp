@@ -1,21 +1,21 @@
 #include "timetrial/ui/start/start_dialogs.h"
 
-#include "printing/texts.h"
-#include "racedata/texts.h"
-#include "riders/texts.h"
-#include "setup/texts.h"
-#include "shell/texts.h"
-#include "timetrial/texts.h"
 #include "platform/drives.h"
 #include "platform/failure.h"
 #include "platform/ui/choice_box.h"
 #include "platform/ui/grid.h"
 #include "platform/ui/number_box.h"
 #include "platform/ui/options.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+#include "setup/texts.h"
+#include "shell/texts.h"
 #include "timetrial/reports/start_sheets.h"
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/start/start_data.h"
+#include "timetrial/texts.h"
 #include "timetrial/ui/trial_dialog.h"
 
 #include <QGridLayout>
@@ -49,7 +49,8 @@ public:
         const DadesCRI data = DadesCRI::read(trial);
         hour_ = addTime(text::horaDeLaSortidaHhMm, "Text6(0)", Precision::minutes, data.horaPrimeraSortida);
         interval_ = addTime(text::intervalEntreCorredorsHhMmSs, "Text22(2)", Precision::seconds, data.intervalSortida);
-        spacing_ = addWide(new Options("Option2", 0, {text::mesDiferenciaUltimsCorredors, text::igualDiferenciaATots}, 2));
+        spacing_
+            = addWide(new Options("Option2", 0, {text::mesDiferenciaUltimsCorredors, text::igualDiferenciaATots}, 2));
         lastRiders_ = addRow(text::intervalEntre, countBox("Text2", data.nombreUltims));
         lastInterval_ = addTime(text::ultimsASortirHhMmSs, "Text22(3)", Precision::seconds, data.intervalUltims);
         base_ = addWide(new Options("Option13", 0, {text::sortidaA000000, text::sortidaAHoraDelRavod}, 2));
@@ -57,7 +58,8 @@ public:
         if (trial.groupSize() > 0)
             addWide(leftOverTick(trial, 0, this));
 
-        addAccept("Command9(1)", text::sortir, [this] { store(); }, Role::quiet);
+        addAccept(
+            "Command9(1)", text::sortir, [this] { store(); }, Role::quiet);
         QPushButton* recalculate = addAccept("Command9(0)", text::recalcularIntervals, [this] {
             store();
             recalculaTempsSortida(this->trial());
@@ -177,7 +179,8 @@ public:
         atEnd->setEnabled(bool(before));
 
         const auto target = [atEnd, before] { return atEnd->isChecked() ? 0 : before->id; };
-        const auto selected = [this, list] { return list->selectedRows().empty() ? nullptr : *rows_.at(list->selectedRows()[0]); };
+        const auto selected
+            = [this, list] { return list->selectedRows().empty() ? nullptr : *rows_.at(list->selectedRows()[0]); };
         const auto showPlace = [&trial, place, target] { place->setNum(placeInStartList(trial, target())); };
         showPlace();
         on(atEnd, &QCheckBox::toggled, this, showPlace);
@@ -217,10 +220,12 @@ public:
         addAdvice(text::polsesSortirPasaras2SerieSense);
 
         const auto enter = [&trial, order, rule, entered](SecondRun run) {
-            enterSecondSeries(trial, {racedata::SecondRunOrder(order->chosen()), racedata::TotalRule(rule->chosen())}, run);
+            enterSecondSeries(
+                trial, {racedata::SecondRunOrder(order->chosen()), racedata::TotalRule(rule->chosen())}, run);
             entered();
         };
-        addAccept("Command43(1)", text::sortir, [enter] { enter(SecondRun::asItIs); }, Role::quiet);
+        addAccept(
+            "Command43(1)", text::sortir, [enter] { enter(SecondRun::asItIs); }, Role::quiet);
         addAccept("Command43(0)", text::continuar, [enter] { enter(SecondRun::anew); });
     }
 };
@@ -239,7 +244,8 @@ public:
         auto* factor = addRow(text::passaTempsEquipsGeneral,
             new Options("Option6", 0, {text::passaElTempsDeEquip, text::passaTempsEquipMultiplicatTres}, 1));
         auto* fractions = addRow(text::centesimasALaGeneralIndividual,
-            new Options("Option7", 0, {text::pasaraCentesimesGeneralIndividual, text::noPasaraCentesimesGeneralIndividual}, 1));
+            new Options(
+                "Option7", 0, {text::pasaraCentesimesGeneralIndividual, text::noPasaraCentesimesGeneralIndividual}, 1));
         mode->choose(std::clamp(record.modeTempsEquipCRE, 0, 2));
         factor->choose(record.tempsEquipPerTres == 1);
         factor->setEnabled(!record.isOneDay());

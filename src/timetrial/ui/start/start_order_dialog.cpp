@@ -134,21 +134,24 @@ std::optional<QString> StartOrderDialog::askForOrderFile()
         return platform::askForFile(
             this, {text::ordreSegonsUnaCursaDeterminada, trial().race().folder(), "Contrarreloj (*.cri)"});
     return platform::askForFile(this,
-        {text::cargarFicheroCsvClasDorsalDni, trial().race().installation().folders().copies, "fichero EXCEL (*.csv *.CSV)"});
+        {text::cargarFicheroCsvClasDorsalDni, trial().race().installation().folders().copies,
+            "fichero EXCEL (*.csv *.CSV)"});
 }
 
 void StartOrderDialog::accept()
 {
     const bool fromFile = way() == Way::raceFile || way() == Way::classificationFile;
     const auto path = fromFile ? askForOrderFile() : QString();
-    if (!path || !platform::confirmsLoss(this, text::continuarFentOrdreSortidaNouCompte, text::ordreDeSortidaDelsCorredors))
+    if (!path
+        || !platform::confirmsLoss(this, text::continuarFentOrdreSortidaNouCompte, text::ordreDeSortidaDelsCorredors))
         return;
 
     keepPredeterminedBibs(trial(), bibs());
     racedata::OrderImport import;
     std::mt19937 lot(std::random_device{}());
     if (fromFile)
-        import = importaOrdreSortida(trial(), *path, way() == Way::raceFile ? OrderSource::race : OrderSource::classification);
+        import = importaOrdreSortida(
+            trial(), *path, way() == Way::raceFile ? OrderSource::race : OrderSource::classification);
     else if (way() == Way::none)
         esborraOrdre(trial());
     else if (way() == Way::reversedBibs)

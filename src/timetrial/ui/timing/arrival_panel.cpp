@@ -122,7 +122,8 @@ void ArrivalPanel::showRunningTime()
     const Row starter = timekeeper_.awaited();
     const TrialClock& clock = timekeeper_.clock();
     const bool rides = starter && clock.runs();
-    showTime(*running_, trial_, rides ? racedata::elapsed(starter->start(trial_.serieActual()), clock.shown()) : std::nullopt);
+    showTime(*running_, trial_,
+        rides ? racedata::elapsed(starter->start(trial_.serieActual()), clock.shown()) : std::nullopt);
 }
 
 void ArrivalPanel::suggest()

@@ -28,8 +28,8 @@ CaptureLogDialog::CaptureLogDialog(Trial& trial, const Timekeeper& timekeeper, R
     for (int channel = allChannels; channel <= 3; ++channel) {
         const QString name = channel == allChannels ? "allChannels" : platform::indexed("Command44", channel);
         const QString caption = channel == allChannels ? QString(text::tots) : u'C' + QString::number(channel);
-        channels->addWidget(commands().button(
-            Command(name, caption, [this, channel] { list(channel); }).ticked([this, channel] { return channel_ == channel; })));
+        channels->addWidget(commands().button(Command(name, caption,
+            [this, channel] { list(channel); }).ticked([this, channel] { return channel_ == channel; })));
     }
     channels->addStretch();
 
@@ -83,7 +83,8 @@ void CaptureLogDialog::print()
 
 void CaptureLogDialog::reuse(const capture::AlgeLine& line)
 {
-    const QString title = (line.channel() == 0 ? text::channelTakesStarts : text::channelTakesFinishes).with(line.channel());
+    const QString title
+        = (line.channel() == 0 ? text::channelTakesStarts : text::channelTakesFinishes).with(line.channel());
     const auto answer = platform::askForText(this, {text::giveTimeToBib, QString::number(line.dorsal()), title});
     if (!answer)
         return;

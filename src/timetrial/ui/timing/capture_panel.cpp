@@ -34,8 +34,9 @@ CapturePanel::CapturePanel(
     const std::vector<QWidget*> controls = {
         commands.radioButton(
             Command("Option3(0)", text::manual, drop).withTip(text::entradaDeTempsManual).ticked(std::not_fn(isOpen))),
-        commands.radioButton(
-            Command("Option12", text::conectar, setUp).withTip(text::capturaTempsCronometreAlge8200Port).ticked(isOpen)),
+        commands.radioButton(Command("Option12", text::conectar, setUp)
+                                 .withTip(text::capturaTempsCronometreAlge8200Port)
+                                 .ticked(isOpen)),
         commands.button(Command("Command51(1)", text::captureChips).withTip(text::captureTempsDorsalsProgramaCronotec)),
     };
 
@@ -55,7 +56,10 @@ void CapturePanel::display()
     const bool hasLost = chronometers_.hasLostOne();
     platform::setState(lamp_, "on", chronometers_.isOpen() && !hasLost);
     platform::setState(lamp_, "wrong", hasLost);
-    state_->setText((hasLost ? text::cableIsPulled : chronometers_.isOpen() ? text::chronometer : text::manual).trimmed());
+    state_->setText((hasLost         ? text::cableIsPulled
+            : chronometers_.isOpen() ? text::chronometer
+                                     : text::manual)
+                        .trimmed());
 }
 
 }

@@ -16,7 +16,8 @@ namespace timetrial {
 class CapturePanel : public QGroupBox {
 public:
     /// `changed` hears when a chronometer was connected or dropped.
-    CapturePanel(platform::Window& window, Trial& trial, capture::Chronometers& chronometers, std::function<void()> changed);
+    CapturePanel(
+        platform::Window& window, Trial& trial, capture::Chronometers& chronometers, std::function<void()> changed);
 
     void display();
 

@@ -1,9 +1,9 @@
 #include "timetrial/ui/timing/captured_panel.h"
 
+#include "mtb/texts.h"
 #include "platform/ui/number_box.h"
 #include "platform/ui/window.h"
 #include "racedata/entries/registration.h"
-#include "mtb/texts.h"
 #include "riders/texts.h"
 #include "screens/texts.h"
 #include "timetrial/texts.h"
@@ -24,13 +24,15 @@ std::vector<platform::Column<Arrival>> columnsOf(const Trial& trial, std::functi
 {
     const platform::CellEditor<Arrival> bib{
         [] { return new platform::NumberBox("Txtedit", platform::NumberBox::Kind::whole, racedata::highestBib); },
-        [give = std::move(give)](const Arrival& arrival, const QString& typed) { give(arrival.numEntrada, typed.toInt()); }};
+        [give = std::move(give)](
+            const Arrival& arrival, const QString& typed) { give(arrival.numEntrada, typed.toInt()); }};
     return {
-        {text::orText, 3, Qt::AlignRight, [](const Arrival& a) { return QString::number(a.numEntrada); }, Emphasis::small},
+        {text::orText, 3, Qt::AlignRight, [](const Arrival& a) { return QString::number(a.numEntrada); },
+            Emphasis::small},
         {text::dorsal, 4, Qt::AlignRight, [](const Arrival& a) { return QString::number(a.dorsalEntrada); },
             Emphasis::plain, {}, bib},
-        {text::temps, -11, Qt::AlignRight, [&trial](const Arrival& a) { return trial.shown(RaceTime::parse(a.tempsEntrada)); },
-            Emphasis::bold},
+        {text::temps, -11, Qt::AlignRight,
+            [&trial](const Arrival& a) { return trial.shown(RaceTime::parse(a.tempsEntrada)); }, Emphasis::bold},
     };
 }
 
@@ -60,6 +62,12 @@ CapturedPanel::CapturedPanel(const Trial& trial, const Timekeeper& timekeeper, s
     layout->addWidget(count_, 0, 1);
     layout->addWidget(grid_, 1, 0, 1, 2);
     layout->setColumnStretch(1, 1);
+    layout->setRowStretch(1, 1);
+}
+
+void CapturedPanel::showEvent(QShowEvent*)
+{
+    grid_->scrollToBottom();
 }
 
 void CapturedPanel::display()

@@ -15,6 +15,9 @@ public:
     platform::Grid* grid() const { return grid_; }
     void display();
 
+protected:
+    void showEvent(QShowEvent* event) override;
+
 private:
     const Timekeeper& timekeeper_;
     platform::Rows<RegistreArribada> rows_;

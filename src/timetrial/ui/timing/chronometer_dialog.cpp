@@ -40,7 +40,8 @@ ChronometerDialog::ChronometerDialog(
     devices_->changed = [this] { followDevices(); };
     followDevices();
     on(usb_, &QCheckBox::clicked, this, [this] { timyPort_->setCurrentIndex(-1); });
-    on(timyPort_, &QComboBox::currentIndexChanged, this, [this](int port) { usb_->setChecked(usb_->isChecked() && port < 0); });
+    on(timyPort_, &QComboBox::currentIndexChanged, this,
+        [this](int port) { usb_->setChecked(usb_->isChecked() && port < 0); });
 
     const auto backToManual = [&chronometers, changed] {
         chronometers.close();

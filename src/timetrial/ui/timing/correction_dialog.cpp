@@ -44,10 +44,12 @@ CorrectionDialog::CorrectionDialog(
     time_ = addValue(text::tempsReal, "Label14(0)", {});
     speed_ = addValue(text::promig, "Label12(3)", {});
     if (serie > 0)
-        addValue(serie == 1 ? text::secondRunTime : text::temps1Serie, "Label14(1)", trial.shown(starter_->time({3 - serie})));
+        addValue(serie == 1 ? text::secondRunTime : text::temps1Serie, "Label14(1)",
+            trial.shown(starter_->time({3 - serie})));
 
     addLeave("cancel", text::cancelar);
-    QPushButton* button = addButton(platform::Command("Command14(0)", text::continuar, [this] { accept(); }), Role::main);
+    QPushButton* button
+        = addButton(platform::Command("Command14(0)", text::continuar, [this] { accept(); }), Role::main);
     on(arrival_, &TimeBox::entered, this, [button] { button->setFocus(); });
     for (TimeBox* box : {start_, arrival_})
         on(box, &QLineEdit::textChanged, this, [this] { recalculaTempsReal(); });
@@ -65,7 +67,8 @@ void CorrectionDialog::recalculaTempsReal()
     const bool isRiding = arrival_->text().isEmpty();
     const auto time = racedata::elapsed(start_->time(), isRiding ? clock_.reading() : arrival_->time());
     time_->setText(trial().shown(time));
-    const double speed = time && !isRiding && trial().puntControl() == 0 ? time->cutTo(1000).speedOver(trial().km()) : 0;
+    const double speed
+        = time && !isRiding && trial().puntControl() == 0 ? time->cutTo(1000).speedOver(trial().km()) : 0;
     speed_->setText(speed > 0 ? platform::decimalText(speed, u',') + u' ' + text::kmsH.trimmed() : QString());
 }
 
@@ -87,7 +90,8 @@ bool deleteArrival(QWidget* window, Trial& trial, const Starter& starter)
     if (!starter.arrival(trial.at()) && !starter.time(trial.at()))
         throw platform::Failure(text::riderHasNotArrivedYet);
     const int dorsal = starter.dorsal;
-    if (!platform::confirmsLoss(window, text::deleteArrivalOf, text::borrarCorredors, text::deleteArrivalOf.with(dorsal)))
+    if (!platform::confirmsLoss(
+            window, text::deleteArrivalOf, text::borrarCorredors, text::deleteArrivalOf.with(dorsal)))
         return false;
     esborraArribada(trial, dorsal);
     return true;

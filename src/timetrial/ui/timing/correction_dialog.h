@@ -8,7 +8,8 @@ namespace timetrial {
 class CorrectionDialog : public TrialDialog {
 public:
     /// `corrected` gets what the operator must know of the result, mostly nothing.
-    CorrectionDialog(Trial& trial, const TrialClock& clock, Row starter, platform::Reply<QString> corrected, QWidget* opener);
+    CorrectionDialog(
+        Trial& trial, const TrialClock& clock, Row starter, platform::Reply<QString> corrected, QWidget* opener);
 
 private:
     void recalculaTempsReal();

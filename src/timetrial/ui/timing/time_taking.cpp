@@ -38,7 +38,8 @@ TimeTaking::TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timek
     , panel_(panel)
 {
     addButtons();
-    on(&chronometers_, &capture::Chronometers::received, &window_, [this](const capture::AlgeLine& line) { takeLine(line); });
+    on(&chronometers_, &capture::Chronometers::received, &window_,
+        [this](const capture::AlgeLine& line) { takeLine(line); });
     on(&chronometers_, &capture::Chronometers::lost, &window_, [this](const QString& reason) {
         Q_EMIT changed();
         window_.say(reason);
@@ -63,9 +64,10 @@ void TimeTaking::addButtons()
             Q_EMIT changed();
         };
         window_.addToFooter(
-            commands.checkBox(Command("Check1", text::chronometer, toggle).ticked([this] { return usesClock_; })), Qt::AlignRight);
-        startRide_ = commands.button(
-            Command("Command39", text::startRide, [this] { startRide(); }).when([=, this] { return usesClock_ && !runs(); }));
+            commands.checkBox(Command("Check1", text::chronometer, toggle).ticked([this] { return usesClock_; })),
+            Qt::AlignRight);
+        startRide_ = commands.button(Command("Command39", text::startRide,
+            [this] { startRide(); }).when([=, this] { return usesClock_ && !runs(); }));
         row->addWidget(startRide_);
         row->addWidget(commands.button(Command("Command41", text::cancelRide, cancel).when(runs)));
     }
