@@ -16,7 +16,6 @@
 #include "setup/ui/scales/datos_premios.h"
 #include "setup/ui/scales/datos_puntos.h"
 #include "setup/ui/scales/premis_cursa.h"
-#include "setup/ui/series/datoschallenges.h"
 #include "setup/ui/ties/datos_desempates.h"
 #include "setup/ui/ties/team_groups_window.h"
 
@@ -31,7 +30,6 @@ void openScale(const Desk& desk, const setup::ScaleTask& task)
 
 const Listed windows = {
     {"FormDadesInicials", open<setup::FormDadesInicials>},
-    {"Datoschallenges", open<setup::Datoschallenges>},
     {"DatosDesempates", open<setup::DatosDesempates>},
     {"GrupsEquips",
         [](const Desk& desk) {

@@ -82,12 +82,9 @@ void FormFerClasChallenge::end(const Ending& ending)
     computed_ = ending.updated.has_value();
     if (computed_ && ending.updated->remarks.isEmpty())
         return goOnWith({common::Job::viewStandings});
-    if (computed_) {
-        remarks_->setPlainText(ending.updated->remarks.join("\n\n"));
-        report(text::computedWithRemarks);
-    } else {
-        say(ending.failure);
-    }
+    if (computed_)
+        remarks_->setPlainText((QStringList(text::computedWithRemarks) + ending.updated->remarks).join("\n\n"));
+    say(ending.failure);
     continue_->setFocus();
 }
 

@@ -11,7 +11,6 @@
 #include "screens/texts.h"
 #include "setup/texts.h"
 
-#include <QTimer>
 #include <QVBoxLayout>
 
 namespace results {
@@ -44,6 +43,10 @@ ManualPointsWindow::ManualPointsWindow(Of whom, ManualPoints& points, ByHand mod
     whom == Of::riders ? listRiders() : listTeams();
     addButton({whom == Of::riders ? "Command2" : "Command6", text::continuar, [this] { close(); }}, Role::main);
     platform::on(grid_, &platform::Grid::chosen, this, [this](int row) { edit(row); });
+    platform::on(grid_, &platform::Grid::editingEnded, this, [this] {
+        if (const auto row = std::exchange(nextRow_, {}))
+            edit(*row);
+    });
     display();
     grid_->goTo(0);
     grid_->setFocus();
@@ -66,8 +69,7 @@ platform::Column<Entry> ManualPointsWindow::pointsColumn(std::vector<Entry>& all
         const auto row = std::ranges::find(all, edited.id, &Entry::id);
         row->puntsAdicionals = *points;
         display();
-        // Once this editor is gone.
-        QTimer::singleShot(0, this, [this, next = int(row - all.begin()) + 1] { edit(next); });
+        nextRow_ = int(row - all.begin()) + 1;
     };
     return {text::puntAd, 9, Qt::AlignRight,
         [](const Entry& entry) { return platform::decimalText(entry.puntsAdicionals, u','); }, Emphasis::bold, {},

@@ -27,6 +27,7 @@ private:
     platform::Rows<racedata::Rider> riders_{{}};
     platform::Rows<racedata::Team> teams_{{}};
     platform::Grid* grid_;
+    std::optional<int> nextRow_; ///< to be edited once the editor whose value was taken is gone
 };
 
 }

@@ -72,9 +72,7 @@ TEST_F(Scoring, WhatIsChosenAndTypedReachesTheRacesPoints)
     click(dialog, "Option1(1)");
     click(dialog, "Command4");
     QWidget& riders = test::opened("Frame2");
-    test::typeOn("\n1:,5\n");
-    test::waitUntil([&] { return test::control<platform::Grid>(riders, "MSFlexGrid1").currentRow() == 1; });
-    test::typeOn("3\n");
+    test::typeOn("\n1:5\n1,5\n3\n"); // the first is refused, and written over
     click(riders, "Command3(0)");
     click(riders, "Command2");
     test::opened("FormDatosChallenge");

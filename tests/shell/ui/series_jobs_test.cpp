@@ -1,0 +1,120 @@
+#include "common/print_folder.h"
+#include "common/series_record.h"
+#include "platform/paths.h"
+#include "shell/race_creation.h"
+#include "shell/texts.h"
+#include "shell/ui/inici.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+#include "support/season.h"
+
+#include <QAction>
+#include <QTabBar>
+
+namespace shell {
+
+namespace {
+
+using common::Job;
+using test::click;
+using test::Season;
+using test::timed;
+
+class SomeStandings : public common::JobWindow {
+public:
+    SomeStandings(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener)
+        : JobWindow("Standings", std::move(race), std::move(closed), opener)
+    {
+        setTitle(this->race().record().titolCursa);
+    }
+
+protected:
+    void refresh(common::Changes) override { }
+};
+
+class SeriesJobs : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        windows[Job::viewStandings] = a<SomeStandings>;
+        inici.emplace(installation(), windows);
+        test::show(*inici);
+    }
+    void TearDown() override { inici.reset(); }
+
+    /// Through the tab of stage races and the first of them.
+    void enterTheTour()
+    {
+        test::control<QTabBar>(*inici, "TabStrip1").setCurrentIndex(int(List::voltes));
+        test::press(Qt::Key_Home);
+        test::press(Qt::Key_Return);
+    }
+
+    bool hasStandings() const { return common::PrintFolder(installation()).hasStandings(); }
+
+    test::Clerk clerk;
+    JobWindows windows = jobWindows();
+    std::optional<Inici> inici;
+};
+
+TEST_F(SeriesJobs, TheFirstStageOpensTheSettingsOfItsRaceAndThenItsOwn)
+{
+    const QString tour = createSeries(installation(), Place::of(installation(), List::voltes), "Volta");
+    enterTheTour();
+    click(*inici, "Command2");
+    test::typeOn("Primera etapa\n\n");
+
+    QWidget& settings = test::opened("Datoschallenges");
+    test::choose(settings, "ComboCategoria", installation().word(common::RaceCategory::cadets));
+    click(settings, "Command2");
+
+    test::opened("DatosDesempates");
+    const common::Race stage(installation(), common::Series(installation(), tour).raceFolder(1));
+    EXPECT_EQ(stage.kind().category, common::RaceCategory::cadets);
+    EXPECT_TRUE(common::readSeriesRecord(tour).isByTime());
+}
+
+TEST_F(SeriesJobs, StandingsAreOfferedOnlyOnceTheyAreComputed)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({test::unplaced(1, racedata::Status::notArrived)});
+    common::PrintFolder(installation()).becomes(tour.addRace({timed(1, 1, "01:00:00")}));
+    enterTheTour();
+    test::press(Qt::Key_Down);
+    test::press(Qt::Key_Return);
+    click(*inici, "CommandTria(10)");
+
+    auto& computing = static_cast<platform::Window&>(test::opened("FormFerClasChallenge"));
+    test::waitUntil([&] { return computing.said().contains("Cursa 1"); });
+    EXPECT_FALSE(hasStandings());
+
+    tour.race(1)->store(common::Change::places,
+        [](platform::Transaction& t) { t.run("UPDATE master SET retirat='', clasificacio=1, tempsTotal='01:00:00'"); });
+    click(computing, "again");
+    test::opened("Standings");
+    EXPECT_TRUE(hasStandings());
+}
+
+TEST_F(SeriesJobs, AWholeStageRaceIsClassifiedAgainFromTheMenu)
+{
+    Season tour(installation(), Season::Kind::stages);
+    racedata::Rider unclassified = timed(1, 0, "01:00:00");
+    unclassified.arribada = 1;
+    tour.addRace({unclassified});
+    tour.addRace({unclassified});
+
+    clerk.answers(text::opcioRecalcularaTotaVoltaEtapaPor, platform::Answer::ok);
+    inici->findChild<QAction*>("subopes2(2)")->trigger();
+    test::opened("Frame6");
+    test::press(Qt::Key_Space);
+    test::press(Qt::Key_Return);
+
+    EXPECT_EQ(static_cast<platform::Window&>(test::opened("Standings")).title(), "Cursa 2");
+    EXPECT_EQ(tour.series().database().number("SELECT count(*) FROM master WHERE tempsTotal='02:00:00'"), 1);
+}
+
+}
+
+}
