@@ -40,10 +40,11 @@ const Listed windows = {
     settings(Season::Kind::stages, 2),
     {"FormFerClasChallenge",
         [](const Desk& desk) {
-            auto* window
-                = new challenge::FormFerClasChallenge(raceOfSeries(desk, Season::Kind::points), {}, desk.opener, "Copa");
+            auto* window = new challenge::FormFerClasChallenge(
+                raceOfSeries(desk, Season::Kind::points), {}, desk.opener, "Copa");
             Window::open(window);
-            test::waitUntil([window] { return !test::control<QPlainTextEdit>(*window, "remarks").document()->isEmpty(); });
+            test::waitUntil(
+                [window] { return !test::control<QPlainTextEdit>(*window, "remarks").document()->isEmpty(); });
             test::opened("FormFerClasChallenge"); // on a slow computer its progress was in front
         }},
 };

@@ -2,6 +2,7 @@
 
 #include "platform/paths.h"
 #include "shell/example_race.h"
+#include "shell/jobs.h"
 #include "shell/race_lists.h"
 #include "support/clerk.h"
 #include "support/hands.h"
@@ -19,6 +20,8 @@ TEST_F(JobWindowsTest, OpenOnTheExampleRaceAndFitASmallScreen)
     const test::Clerk nobodyAsks;
     for (const auto language : {platform::Language::catalan, platform::Language::spanish})
         for (const auto& [job, make] : jobWindows()) {
+            if (rulesOf(job).isOfSeries()) // the example race belongs to none
+                continue;
             SCOPED_TRACE(int(job));
             platform::setLanguage(language);
             const QString folder = Place::of(installation(), List::curses).folder;
