@@ -1,0 +1,134 @@
+#include "challenge/sheets/season_reports.h"
+
+#include "challenge/reports/figures.h"
+#include "challenge/standings/stored_standings.h"
+#include "challenge/texts.h"
+#include "common/names.h"
+#include "common/race.h"
+#include "common/race_folder.h"
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/codepage.h"
+#include "printing/report_lines.h"
+
+#include <QHash>
+
+namespace challenge {
+
+using printing::fittedLeft;
+using racedata::Rider;
+using racedata::Status;
+
+namespace {
+
+struct EnteredRace {
+    QString title;
+    std::vector<Rider> riders; ///< by surname
+    QString fault; ///< why it cannot be read
+};
+
+EnteredRace readRace(const common::Series& series, const QString& name)
+{
+    static const auto columns = racedata::columnsNamed<Rider>({"dorsal", "copa", "cognom1", "cognom2", "nom", "categoria",
+        "club", "publicitat", "DNI", "retirat", "puntsChallenge", "puntsChallengeCat", "clasChallenge"});
+    try {
+        const common::Race race(series.installation(), series.file(name));
+        std::multimap<QString, Rider> bySurname;
+        for (Rider& rider : racedata::readRows<Rider>(race.database(), tables::riders, columns, "ORDER BY id"))
+            bySurname.emplace(common::nameKey(rider.cognom1), std::move(rider));
+        EnteredRace read{race.record().titolCursa, {}, {}};
+        for (auto& [surname, rider] : bySurname)
+            read.riders.push_back(std::move(rider));
+        return read;
+    } catch (const platform::Failure& failure) {
+        return {common::titleOfRaceFolder(name), {}, text::raceCannotBeRead.with(name, failure.message())};
+    }
+}
+
+/// Calls `take(number, race)` for each.
+template <class Take>
+void eachRace(const common::Series& series, const GoOn& goOn, Take take)
+{
+    const QStringList names = series.raceNames();
+    for (int race = 0; race < names.size() && (!goOn || goOn(race, int(names.size()))); ++race)
+        take(race + 1, readRace(series, names[race]));
+}
+
+QString figure(double number)
+{
+    return pointsText(number).rightJustified(4);
+}
+
+QString bibAndName(const Rider& rider, int width)
+{
+    return "  " + figure(rider.dorsal) + " - " + rider.copa
+        + fittedLeft(rider.cognom1 + u' ' + rider.cognom2 + " , " + rider.nom, width);
+}
+
+QString resultOf(const Rider& rider)
+{
+    switch (rider.retirat) {
+    case Status::withdrawn:
+        return "   ES RETIRA";
+    case Status::notArrived:
+        return "   NO ES CLASSIFICA";
+    case Status::outsideLimit:
+        return "   FORA DE CONTROL";
+    default:
+        return QStringList{"  " + figure(rider.dorsal) + (rider.copa == u"*" ? " - *" : " -  "), rider.categoria,
+            fittedLeft(rider.club, 25), fittedLeft(rider.publicitat, 25), figure(rider.puntsChallenge),
+            figure(rider.puntsChallengeCat), figure(rider.clasChallenge)}
+            .join(" , ");
+    }
+}
+
+QString identityOf(const Rider& rider)
+{
+    return rider.DNI.trimmed().toUpper();
+}
+
+}
+
+QStringList buscarCorredorCognom(const common::Series& series, const QString& sought, const GoOn& goOn)
+{
+    const QString key = common::nameKey(platform::withoutApostrophes(sought));
+    QStringList lines = {series.record().nomChallenge, QString(82, u'='), ""};
+    eachRace(series, goOn, [&](int number, const EnteredRace& race) {
+        lines << QString::number(number).rightJustified(2) + " - " + race.title << QString(82, u'-');
+        if (!race.fault.isEmpty())
+            lines << "  " + race.fault;
+        for (const Rider& rider : race.riders)
+            if (common::nameKey(rider.cognom1).contains(key))
+                lines << QStringList{bibAndName(rider, 33), rider.categoria, fittedLeft(rider.club, 15), rider.DNI}.join(" , ");
+        lines << "";
+    });
+    return lines;
+}
+
+QStringList historialCorredor(const common::Series& series, const GoOn& goOn)
+{
+    std::vector<RiderStanding> riders = readStandings(series).riders;
+    std::ranges::stable_sort(riders, [](const Rider& a, const Rider& b) {
+        return a.dorsal != b.dorsal ? a.dorsal < b.dorsal : common::nameKey(a.cognom1) < common::nameKey(b.cognom1);
+    });
+    std::vector<QStringList> results(riders.size());
+    eachRace(series, goOn, [&](int number, const EnteredRace& race) {
+        QHash<QString, const Rider*> entered;
+        for (auto rider = race.riders.rbegin(); rider != race.riders.rend(); ++rider)
+            entered[identityOf(*rider)] = &*rider;
+        for (size_t row = 0; row < riders.size(); ++row) {
+            const Rider* there = entered.value(identityOf(riders[row]));
+            results[row] << QString::number(number).rightJustified(9)
+                    + (there ? resultOf(*there) : race.fault.isEmpty() ? "   NO PARTICIPA " : "   " + race.fault);
+        }
+    });
+    QStringList lines;
+    for (size_t row = 0; row < riders.size(); ++row) {
+        const RiderStanding& rider = riders[row];
+        lines << QStringList{bibAndName(rider, 62), rider.llicencia, rider.DNI, figure(rider.punts), figure(rider.puntsCat)}.join(" , ")
+              << printing::posaGuions(5, 99) << results[row] << QString(104, u'=');
+    }
+    return lines;
+}
+
+}

@@ -1,0 +1,154 @@
+#include "challenge/sheets/team_sheets.h"
+
+#include "challenge/reports/figures.h"
+#include "challenge/standings/rider_totals.h"
+#include "challenge/texts.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "printing/columns.h"
+#include "racedata/entries/same_club.h"
+#include "results/texts.h"
+#include "setup/ties/team_groups.h"
+
+namespace challenge {
+
+using common::RaceTime;
+using common::Title;
+using printing::fittedLeft;
+
+namespace {
+
+/// So that it ends at this position.
+QString endingAt(int end, const QString& text)
+{
+    return text.rightJustified(end);
+}
+
+QString numbered(size_t race, const QString& name, int width)
+{
+    return QString::number(race + 1).rightJustified(3) + ".- " + fittedLeft(name, width) + u' ';
+}
+
+QStringList historyByPoints(const StandingsPaper& paper, const TeamStanding& team)
+{
+    QStringList lines = {endingAt(77, "Puntos  nºInscritos"), endingAt(77, "======  ===========")};
+    double sum = 0;
+    for (size_t race = 0; race < team.results.size(); ++race) {
+        const TeamResult& result = team.results[race];
+        sum += result.points;
+        lines << numbered(race, paper.standings.races[race].name, 50)
+                + endingAt(6, result.points == 0 ? "---" : oneDecimal(result.points))
+                + endingAt(9, QString::number(result.riders).rightJustified(2, u'0'))
+              << endingAt(64, "======") << endingAt(63, oneDecimal(sum));
+    }
+    return lines;
+}
+
+QStringList historyByTime(const StandingsPaper& paper, const TeamStanding& team)
+{
+    QStringList lines = {QString(55, u' ') + paper.titles[Title::seriesTimeColumns],
+        endingAt(90, "============  ====== ===== ===== =====")};
+    RaceTime sum;
+    for (size_t race = 0; race < team.results.size(); ++race) {
+        sum += team.results[race].time;
+        lines << numbered(race, paper.standings.races[race].name, 47) + team.results[race].time.text();
+    }
+    return lines << endingAt(63, "==========") << endingAt(62, sum.text());
+}
+
+struct Scorer {
+    QString name;
+    QString category;
+    QString club;
+    QString result; ///< points or a time
+
+    /// Surname, name, category, identity number, club, sponsor, result. Older files hold points with their decimal
+    /// comma and without quotes.
+    static Scorer parse(const QString& line)
+    {
+        const QStringList items = platform::itemsOf(line);
+        return {items.value(0) + u' ' + items.value(1), items.value(2), items.value(4), items.mid(6).join(u',')};
+    }
+};
+
+/// Teams can be ranked by their times also in a series by points.
+bool holdsTimes(const TeamScorers& scorers)
+{
+    return std::ranges::any_of(scorers.races,
+        [](const QStringList& race) { return race.size() > 1 && Scorer::parse(race[1]).result.contains(u':'); });
+}
+
+}
+
+bool keepsScorers(const common::RegistreCursa& race)
+{
+    return race.modeEquips < 1 || race.modeEquips > 6;
+}
+
+QStringList escriuDadesPersonalsEquip(const StandingsPaper& paper, const TeamStanding& team)
+{
+    QStringList lines = {u' ' + paper.settings().nomChallenge, "", u' ' + team.club + " - " + team.publicitat, "",
+        u' ' + paper.titles[Title::racesHeld] + " : " + QString::number(paper.races()) + "  "
+            + paper.titles[Title::afterRaceNumber],
+        ""};
+    if (const int percent = paper.record.xifraRepte2; percent > 0)
+        lines << QString(" Se tienen que tener un minimo de %1 corredores inscritos en %2 Brunvel para clasificarse")
+                     .arg(paper.settings().minCorredorsEquip)
+                     .arg(racesNeeded(percent, paper.races()));
+    return lines << "" << (paper.isByTime() ? historyByTime(paper, team) : historyByPoints(paper, team));
+}
+
+TeamScorers TeamScorers::read(const QString& seriesFolder, int races, TeamTable table, const QString& groupsFile)
+{
+    const bool first = table == TeamTable::first;
+    TeamScorers scorers;
+    for (int race = 1; race <= races; ++race) {
+        const QString name = QString::number(race).rightJustified(3, u'0') + (first ? "Equipos.txt" : "Equipos-2.txt");
+        scorers.races.push_back(platform::readLines(platform::joined(seriesFolder, name)).value_or(QStringList()));
+    }
+    if (const auto groups = setup::TeamGroups::read(groupsFile))
+        scorers.minimum = first ? groups->primera.puntuen : groups->segona ? groups->segona->puntuen : 0;
+    return scorers;
+}
+
+QStringList estadisticaEquip(const TeamScorers& scorers, const QString& club, const QString& heading, bool seriesByTime)
+{
+    const bool byTime = seriesByTime || holdsTimes(scorers);
+    QStringList lines = {text::puntuacionsCorredorClassificacioEquips, "Del Equipo : " + heading};
+    double allPoints = 0;
+    RaceTime allTime;
+    for (const QStringList& race : scorers.races) {
+        if (race.isEmpty())
+            lines << "No hay clasificación por Equipos en esta carrera" << QString(51, u'-');
+        else
+            lines << "" << race.first() << QString(55, u'-');
+        double points = 0;
+        RaceTime time;
+        int riders = 0;
+        for (const QString& line : race.mid(1)) {
+            const Scorer scorer = Scorer::parse(line);
+            if (!racedata::sameClub(scorer.club, club))
+                continue;
+            const double own = platform::parseDecimal(scorer.result).value_or(0);
+            ++riders;
+            points += own;
+            time += RaceTime::parse(scorer.result).value_or(RaceTime());
+            lines << "   " + fittedLeft(scorer.name, 25) + QString(10, u' ') + fittedLeft(scorer.category, 5)
+                    + endingAt(12, byTime ? scorer.result : oneDecimal(own));
+        }
+        allTime += time;
+        const bool counts = riders >= scorers.minimum;
+        allPoints += counts ? points : 0;
+        if (byTime)
+            lines << endingAt(55, "--------") << endingAt(55, time.text());
+        else
+            lines << endingAt(55, "------")
+                  << (counts ? endingAt(55, oneDecimal(points)) : QString(40, u' ') + text::noEsClassifica) << "";
+    }
+    return lines << ""
+                 << (byTime ? QString(text::tempsEquipDurantTotaLaChallenge) + "  " + allTime.text()
+                            : QString(text::totalPuntsDurantTotaLaChallenge) + "  " + endingAt(6, oneDecimal(allPoints)));
+}
+
+}

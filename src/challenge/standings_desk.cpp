@@ -1,0 +1,218 @@
+#include "challenge/standings_desk.h"
+
+#include "challenge/reports/exports.h"
+#include "challenge/reports/figures.h"
+#include "challenge/reports/report_run.h"
+#include "challenge/sheets/rider_sheet.h"
+#include "challenge/sheets/team_sheets.h"
+#include "challenge/standings/stored_standings.h"
+#include "challenge/start_orders/start_orders.h"
+#include "challenge/texts.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "printing/texts.h"
+#include "results/texts.h"
+#include "riders/texts.h"
+#include "setup/ties/team_groups.h"
+
+namespace challenge {
+
+using platform::joined;
+using printing::Listing;
+
+namespace {
+
+Standings computedStandings(const common::Series& series)
+{
+    Standings standings = readStandings(series);
+    if (standings.races.empty())
+        throw platform::Failure(text::standingsMustBeMade);
+    return standings;
+}
+
+QString titleOf(Special kind, const common::RegistreCursa& race)
+{
+    const QString titles[] = {text::classificacioGeneralRegularitat, text::classificacioGeneralMuntanya,
+        text::classificacioGeneralMetesVolants, text::classificacioGeneralEsprintsEspecials,
+        text::classificacioGeneralInterVolta, text::classificacioGeneral.trimmed() + " : " + race.nomClasEspecial};
+    return titles[size_t(kind)].simplified();
+}
+
+}
+
+StandingsDesk::StandingsDesk(const common::Race& race, bool provisional)
+    : race_(race)
+    , folders_(race.installation().folders())
+    , series_(common::Series::of(race))
+    , standings_(computedStandings(series_))
+    , paper_(StandingsPaper::read(series_, standings_, {.provisional = provisional}))
+    , entries_(listEntries(standings_.settings, paper_.record, paper_.selections))
+{
+    showEntry(entries_.empty() || provisional ? generalEntry(paper_.record) : entries_.front());
+}
+
+void StandingsDesk::showEntry(ListEntry entry)
+{
+    if (entry.isGeneral() && paper_.options.race > 0)
+        entry = generalEntry(paper_.record, paper_.options.race);
+    Selection selection = entry.selection;
+    selection.provisional = paper_.options.provisional && paper_.isByTime() && entry.isGeneral();
+    view_ = {.entry = entry, .title = entry.title, .riders = seleccionaClassificats(standings_, selection)};
+}
+
+void StandingsDesk::showSpecial(Special kind)
+{
+    const ListedFor use = paper_.options.provisional ? ListedFor::provisionalScreen : ListedFor::screen;
+    view_ = {.kind = StandingsView::Kind::special,
+        .special = kind,
+        .title = titleOf(kind, paper_.record),
+        .riders = classificaEspecial(standings_, kind, use)};
+}
+
+void StandingsDesk::showDuplicates()
+{
+    view_ = {.kind = StandingsView::Kind::duplicates,
+        .title = QString(text::generalPrimerISegonCognomsDuplicats).simplified(),
+        .riders = cognomsDuplicats(standings_)};
+}
+
+void StandingsDesk::chooseRace(int number)
+{
+    classificaGeneral(series_, standings_, {paper_.options.provisional, number}).putInPlace();
+    paper_.options.race = number;
+    const common::CategorySet ofRace = generalEntry(paper_.record, number).selection.categories;
+    const auto ridesInIt = [&](const QString& code) { return ofRace.isEmpty() || ofRace.contains(code); };
+    if (view_.kind == StandingsView::Kind::entry && !view_.entry.isGeneral()
+        && std::ranges::all_of(view_.entry.selection.categories.codes(), ridesInIt))
+        showEntry(view_.entry);
+    else
+        showGeneral();
+}
+
+QStringList StandingsDesk::written(Report report) const
+{
+    const auto reports = printing::WrittenReports::read(folders_);
+    const auto pathOf = [&](Report which) { return joined(folders_.impresio, fileOf(which)); };
+    // Every run writes the general. Another report that it left out has nobody to list.
+    if (!reports.has(series_.folder(), 0, pathOf(Report::general)))
+        throw platform::Failure(text::standingsMustBeMade);
+    const QStringList lines = reports.lines(series_.folder(), 0, pathOf(report));
+    if (lines.isEmpty() && report != Report::specials)
+        throw platform::Failure(text::standingsMustBeMade);
+    return lines;
+}
+
+QString StandingsDesk::fileOfScreen(Report report) const
+{
+    return fileOf(report).replace("Challenge-", "Challenge-Pantalla-");
+}
+
+Listing StandingsDesk::listing(const QString& name, const QString& file, QStringList lines) const
+{
+    printing::ReportSubject subject = printing::ReportSubject::of(race_);
+    subject.title = standings_.settings.nomChallenge;
+    return {subject, name, file, std::move(lines)};
+}
+
+Listing StandingsDesk::report(const ReportEntry& entry) const
+{
+    Listing result = listing(entry.caption(standings_.settings), fileOf(entry.report), {});
+    result.look = entry.lookFor(paper_);
+    switch (entry.source) {
+    case ReportEntry::Source::written:
+        result.lines = written(entry.report);
+        break;
+    case ReportEntry::Source::onScreen:
+        result.file = fileOfScreen(entry.report);
+        if (const Strand strand = view_.entry.selection.strand; !view_.riders.empty())
+            result.lines = listBlock(entry.report, paper_, {view_.title, rowsOf(paper_, view_.riders, strand), strand});
+        break;
+    case ReportEntry::Source::pressSummary:
+        result.file = "Resum.txt";
+        result.lines = ajuntaResums(
+            platform::readLines(joined(folders_.impresio, "Resum-Etapa.txt")).value_or(QStringList()), written(entry.report));
+        break;
+    case ReportEntry::Source::prizesByTeam:
+        result.file = "Premis_Totals.txt";
+        result.lines = prizesByTeam(paper_, race_.folder());
+        break;
+    }
+    return result;
+}
+
+Listing StandingsDesk::riderSheet(const Placed<RiderStanding>& rider) const
+{
+    return listing(QString::number(rider->dorsal) + " - " + printedName(*rider.entry), race_.file("dadesPersonals.txt"),
+        escriuDadesPersonals(paper_, rider, view_.entry.selection.strand));
+}
+
+Listing StandingsDesk::scorersOf(const QString& club, const QString& heading) const
+{
+    const auto scorers = TeamScorers::read(
+        series_.folder(), paper_.races(), view_.teams.value_or(TeamTable::first), setup::teamGroupsFile(race_));
+    return listing(text::estadisticaEquips.trimmed() + " - " + club, "Equipos.txt",
+        estadisticaEquip(scorers, club, heading, paper_.isByTime()));
+}
+
+Listing StandingsDesk::teamSheet(const TeamStanding& team) const
+{
+    if (keepsScorers(paper_.record))
+        return scorersOf(team.club, team.club + " - " + team.publicitat);
+    return listing(text::estadisticaEquips.trimmed() + " - " + team.club, race_.file("dadesPersonalsEquips.txt"),
+        escriuDadesPersonalsEquip(paper_, team));
+}
+
+Listing StandingsDesk::clubSheet(const QString& club) const
+{
+    return scorersOf(club, club);
+}
+
+common::WorkbookOrder StandingsDesk::exported(Export what) const
+{
+    const auto order = [&](const QString& source, const QString& pattern, const QString& target, const QString& ending,
+                           const QString& mode) {
+        return common::WorkbookOrder{.source = joined(folders_.impresio, source),
+            .second = joined(folders_.masters, pattern),
+            .target = joined(folders_.copies, printing::asFileName(target + " - " + paper_.record.llocCelebracio) + ending),
+            .mode = mode,
+            .distance = platform::decimalText(paper_.record.grup(1).km, u',')};
+    };
+    const auto holding = [](const QStringList& lines, const common::WorkbookOrder& ordered) {
+        if (lines.isEmpty())
+            throw platform::Failure(text::nothingToList);
+        platform::writeLines(ordered.source, lines);
+        return ordered;
+    };
+    const QString uciPattern = "UCI_Event_Results-Empty-sample.xlsx";
+    const QString group = view_.entry.caption();
+    switch (what) {
+    case Export::startOrder:
+        return holding(exportaOrdreSortidaChallenge(paper_, view_.riders),
+            order("Clasificacion_Challenge_Orden_Sortida.txt", uciPattern,
+                "Classificacio Challenge Ordre de Sortida - " + group, ".XLSX", "EXCELClas_Orden_UCI"));
+    case Export::uciResults:
+        return holding(exportaChallengeUCI(paper_, view_.riders),
+            order("Clasificacion_Challenge_Format_UCI.txt", uciPattern, "Classificacio Challenge format UCI - " + group,
+                ".XLSX", "EXCELClas_Format_UCI"));
+    case Export::identities:
+        return holding(exportaOrdreSortida(paper_),
+            order("Orden Challenge.txt", "Plantilla_TORV.xls", "Ordre sortida - " + standings_.settings.nomChallenge, ".csv",
+                "EXCELOrdre"));
+    case Export::allFields:
+        break;
+    }
+    written(Report::spreadsheet);
+    auto all = order(fileOf(Report::spreadsheet), "Plantilla_clasificacion_Challenge.xls",
+        "Classificacio Challenge tots els camps", ".XLSX", "Clasificacion");
+    all.rows = QString::number(view_.riders.size());
+    return all;
+}
+
+void StandingsDesk::writeStartOrders() const
+{
+    challenge::writeStartOrders(ordresSortida(standings_, paper_.record, paper_.kind), race_.folder());
+}
+
+}

@@ -1,0 +1,76 @@
+#pragma once
+#include "challenge/lists/special_lists.h"
+#include "challenge/lists/team_lists.h"
+#include "challenge/reports/report_menu.h"
+#include "common/race.h"
+#include "common/workbook_order.h"
+
+namespace challenge {
+
+/// The list that the standings window shows. Behind the teams that of the riders stays, for the reports of the screen.
+struct StandingsView {
+    enum class Kind { entry, special, duplicates };
+
+    Kind kind = Kind::entry;
+    ListEntry entry = {};
+    Special special = Special::regularitat;
+    QString title = {};
+    RiderList riders = {};
+    std::optional<TeamTable> teams = {};
+
+    bool shows(Kind what) const { return kind == what && !teams; }
+};
+
+/// The standings window without the window: the stored standings of a race's series, the list on show, and all that can
+/// be made of them. Looking changes nothing that is stored.
+class StandingsDesk {
+public:
+    /// Throws a Failure when the series has no standings, or they cannot be read.
+    explicit StandingsDesk(const common::Race& race, bool provisional = false);
+    StandingsDesk(const StandingsDesk&) = delete;
+    StandingsDesk& operator=(const StandingsDesk&) = delete;
+
+    const StandingsPaper& paper() const { return paper_; }
+    const Standings& standings() const { return standings_; }
+    const std::vector<ListEntry>& entries() const { return entries_; }
+    const StandingsView& view() const { return view_; }
+
+    void showEntry(ListEntry entry);
+    void showGeneral() { showEntry(generalEntry(paper_.record, paper_.options.race)); }
+    void showSpecial(Special kind);
+    void showDuplicates();
+    void showTeams(TeamTable table) { view_.teams = table; }
+    /// Of an event with several races, 0 for all: the general keeps to its categories, on screen and in the reports,
+    /// which are written anew. A list of some of those categories stays on show.
+    void chooseRace(int number);
+
+    /// Throws a Failure for a report that the last computation has not written.
+    printing::Listing report(const ReportEntry& entry) const;
+    printing::Listing riderSheet(const Placed<RiderStanding>& rider) const;
+    /// Of the team classification on show.
+    printing::Listing teamSheet(const TeamStanding& team) const;
+    /// The same for a club that need not be in it.
+    printing::Listing clubSheet(const QString& club) const;
+
+    enum class Export { allFields, startOrder, uciResults, identities };
+    /// Writes the file that the spreadsheet program reads.
+    common::WorkbookOrder exported(Export what) const;
+
+    void writeStartOrders() const;
+
+private:
+    QStringList written(Report report) const;
+    QString fileOfScreen(Report report) const;
+    printing::Listing listing(const QString& name, const QString& file, QStringList lines) const;
+    printing::Listing scorersOf(const QString& club, const QString& heading) const;
+
+    const common::Race& race_;
+    const common::Folders& folders_;
+    common::Series series_;
+    Standings standings_;
+    StandingsPaper paper_;
+    std::vector<ListEntry> entries_;
+    StandingsView view_;
+};
+
+}

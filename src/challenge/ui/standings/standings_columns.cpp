@@ -1,0 +1,216 @@
+#include "challenge/ui/standings/standings_columns.h"
+
+#include "challenge/reports/figures.h"
+#include "challenge/texts.h"
+#include "platform/numbers.h"
+#include "printing/texts.h"
+#include "results/texts.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
+
+namespace challenge {
+
+using platform::Emphasis;
+using R = RiderStanding;
+using Row = Placed<R>;
+using Column = platform::Column<Row>;
+
+namespace {
+
+QString shown(const QString& text)
+{
+    return text;
+}
+
+QString shown(double number)
+{
+    return platform::decimalText(number, u',');
+}
+
+/// "2 1 0" for the counters "020100", up to the last that is not 0.
+QString counters(QStringView stored)
+{
+    QStringList counts;
+    for (qsizetype at = 0; at < stored.size(); at += 2)
+        counts << QString::number(stored.mid(at, 2).toInt());
+    while (!counts.isEmpty() && counts.last() == u"0")
+        counts.removeLast();
+    return counts.join(u' ');
+}
+
+/// `value` is a member of the rider or team, or a function of it.
+template <class Entry = R, class Value>
+platform::Column<Placed<Entry>> column(
+    const platform::Text& title, int width, Qt::Alignment side, Value value, Emphasis emphasis = Emphasis::plain)
+{
+    return {title.caption(), width, side,
+        [value](const Placed<Entry>& row) { return shown(std::invoke(value, *row.entry)); }, emphasis};
+}
+
+template <class Entry>
+std::vector<platform::Column<Placed<Entry>>> placeColumns()
+{
+    return {{text::ex.trimmed(), 3, Qt::AlignHCenter, &Placed<Entry>::tieMark},
+        {text::cls.caption(), 4, Qt::AlignRight,
+            [](const Placed<Entry>& row) { return row.place > 0 ? QString::number(row.place) : QString(); }, Emphasis::bold}};
+}
+
+void append(RiderGridColumns& columns, const RiderGridColumns& more)
+{
+    columns.insert(columns.end(), more.begin(), more.end());
+}
+
+RiderGridColumns whoHeIs(const StandingsPaper& paper)
+{
+    RiderGridColumns columns;
+    if (std::ranges::any_of(paper.standings.riders, [](const R& rider) { return !rider.copa.isEmpty(); }))
+        columns.push_back(column(text::c, 2, Qt::AlignHCenter, &R::copa));
+    append(columns, placeColumns<R>());
+    append(columns,
+        {column(text::dorsal, 6, Qt::AlignRight, &R::dorsal),
+            column(text::cognomsNom, -26, Qt::AlignLeft, [](const R& rider) { return rider.cognom1 + " , " + rider.nom; }),
+            column(text::categoria, 8, Qt::AlignLeft, &R::categoria), column(text::numero, 13, Qt::AlignLeft, &R::DNI),
+            column(text::publicitat, -22, Qt::AlignLeft, &R::publicitat)});
+    return columns;
+}
+
+Column statusColumn()
+{
+    return column(text::ret, 3, Qt::AlignHCenter, [](const R& rider) { return letterOf(rider.retirat); });
+}
+
+Column lastPlaceColumn(int R::*place)
+{
+    return column(text::ultClas, 7, Qt::AlignRight,
+        [place](const R& rider) { return lastPlace(rider.*place) ? shown(rider.*place) : QString(); });
+}
+
+template <class Value>
+Column prizeColumn(const platform::Text& title, Value prize)
+{
+    return column(title, 8, Qt::AlignRight, [prize](const R& rider) {
+        const double amount = std::invoke(prize, rider);
+        return amount == 0 ? QString() : shown(amount);
+    });
+}
+
+RiderGridColumns timeColumns(const StandingsPaper& paper)
+{
+    return {column(text::temps, 10, Qt::AlignRight, &R::tempsTotal, Emphasis::bold),
+        column(text::centessimes, 6, Qt::AlignRight, &R::centesimesTotals),
+        column(text::puntometre, 7, Qt::AlignRight, &R::puntometre),
+        paper.options.provisional ? statusColumn() : lastPlaceColumn(&R::ultimaClas)};
+}
+
+RiderGridColumns pointsColumns(const common::RegistreChallenge& settings, Strand strand)
+{
+    struct Members {
+        platform::Text title;
+        double R::*points;
+        QString R::*places;
+        int R::*last;
+    };
+    constexpr Members strands[] = {{text::punts, &R::punts, &R::llocs, &R::ultimaClas},
+        {text::puntscat, &R::puntsCat, &R::llocsCat, &R::UltimaclasCat},
+        {text::puntsvol, &R::puntsVolta, &R::llocsVolta, &R::UltimaclasVol}};
+    const Members& own = strands[size_t(strand)];
+    const Column tieBreak = settings.desempatGeneral == u"puntometro"
+        ? column(text::puntometre, 7, Qt::AlignRight, &R::puntometre)
+        : column(text::millorsLl, std::max(2 * settings.bestPlaces(), 8), Qt::AlignLeft,
+            [places = own.places](const R& rider) { return counters(rider.*places); });
+    return {column(own.title, 7, Qt::AlignRight, own.points, Emphasis::bold), tieBreak, lastPlaceColumn(own.last)};
+}
+
+RiderGridColumns specialColumns(const StandingsPaper& paper, const StandingsView& view)
+{
+    const Special kind = view.special;
+    const bool isRegularity = kind == Special::regularitat;
+    const auto score = [kind](const R& rider) { return SpecialScore::of(rider, kind); };
+    RiderGridColumns columns = {
+        column(text::punts, 6, Qt::AlignRight, [score](const R& rider) { return score(rider).points; }, Emphasis::bold),
+        column(isRegularity ? text::llocs1 : text::llocs, 11, Qt::AlignLeft,
+            [score](const R& rider) { return counters(score(rider).places); })};
+    if (SpecialTies::of(paper.settings(), kind).byLastPass) {
+        columns.push_back(column(text::ultpas, 7, Qt::AlignRight, [score](const R& rider) { return score(rider).lastPass; }));
+        return columns;
+    }
+    if (!isRegularity || !paper.options.provisional)
+        columns.push_back(column(text::clasGeneral743, 6, Qt::AlignRight,
+            [](const R& rider) { return rider.clasChallenge ? shown(rider.clasChallenge) : QString(); }));
+    if (paper.options.provisional)
+        columns.push_back(statusColumn());
+    if (isRegularity && paper.options.provisional) {
+        const RegularityOutlook outlook(view.riders, paper.record.puntsRegularitatEtapa);
+        append(columns,
+            {column(text::maxText, 5, Qt::AlignRight,
+                 [outlook](const R& rider) { return outlook.maxreg(rider) > 0 ? shown(outlook.maxreg(rider)) : QString(); }),
+                column(text::pGuanyar, 6, Qt::AlignHCenter,
+                    [outlook](const R& rider) { return QString(outlook.posibleGuanya(rider) ? "Si" : ""); })});
+    }
+    columns.push_back(prizeColumn(text::euro, [score](const R& rider) { return score(rider).prize; }));
+    return columns;
+}
+
+}
+
+RiderGridColumns columnes(const StandingsPaper& paper, const StandingsView& view)
+{
+    RiderGridColumns columns = whoHeIs(paper);
+    if (view.kind == StandingsView::Kind::special) {
+        append(columns, specialColumns(paper, view));
+    } else if (paper.isByTime()) {
+        append(columns, timeColumns(paper));
+    } else {
+        append(columns, pointsColumns(paper.settings(), view.entry.selection.strand));
+        if (paper.settings().perVoltes == u"si")
+            append(columns, pointsColumns(paper.settings(), Strand::lapGroup));
+    }
+    return columns;
+}
+
+RiderGridColumns columnesPremi(const StandingsPaper& paper)
+{
+    const common::RegistreChallenge& settings = paper.settings();
+    const std::tuple<bool, platform::Text, double R::*> prizes[] = {
+        {true, text::generals, &R::premiGeneral},
+        {true, text::categ, &R::premiCategoria},
+        {isHeld(settings, Special::muntanya), text::munt, &R::premiMuntaya},
+        {isHeld(settings, Special::metesVolants), text::metesV, &R::premiMetesVolants},
+        {isHeld(settings, Special::interVolta), text::interV, &R::premiInterVolta},
+        {isHeld(settings, Special::esprintsEspecials), text::esprEsp, &R::premiEsprintEspecial},
+        {isHeld(settings, Special::especial), text::clasEsp, &R::premiClasEspecial},
+        {settings.marcaPrimer1 == u"S", text::clas1, &R::premiClas1},
+        {settings.marcaPrimer2 == u"S", text::clas2, &R::premiClas2},
+        {isHeld(settings, Special::regularitat), text::regular, &R::premiRegularitat},
+    };
+    RiderGridColumns columns = whoHeIs(paper);
+    for (const auto& [isPaid, title, prize] : prizes)
+        if (isPaid)
+            columns.push_back(prizeColumn(title, prize));
+    return columns;
+}
+
+std::vector<platform::Column<Placed<TeamStanding>>> columnes2(const common::RegistreChallenge& settings)
+{
+    using T = TeamStanding;
+    auto columns = placeColumns<T>();
+    columns.push_back(column<T>(text::club, -26, Qt::AlignLeft, &T::club));
+    columns.push_back(column<T>(text::publicitat, -26, Qt::AlignLeft, &T::publicitat));
+    if (settings.isByTime()) {
+        columns.push_back(column<T>(text::temps, 10, Qt::AlignRight, &T::tempsTotal, Emphasis::bold));
+        columns.push_back(column<T>(text::centessimes, 6, Qt::AlignRight, &T::centesimesTotals));
+    } else {
+        columns.push_back(column<T>(text::punts, 8, Qt::AlignRight, &T::punts, Emphasis::bold));
+    }
+    if (settings.isByTime() && settings.desempatEquips == u"2")
+        columns.push_back(column<T>(text::puntometre, 8, Qt::AlignRight, &T::puntometre));
+    else
+        columns.push_back(column<T>(text::millorsLlocs, -30, Qt::AlignLeft, [](const T& team) { return counters(team.llocs); }));
+    columns.push_back(column<T>(text::primerClas, 6, Qt::AlignRight,
+        [](const T& team) { return lastPlace(team.primerClas) ? shown(team.primerClas) : QString(); }));
+    return columns;
+}
+
+}
