@@ -175,7 +175,7 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
                            const QString& mode) {
         return common::WorkbookOrder{.source = joined(folders_.impresio, source),
             .second = joined(folders_.masters, pattern),
-            .target = joined(folders_.copies, printing::asFileName(target + " - " + paper_.record.llocCelebracio) + ending),
+            .target = joined(folders_.copies, platform::asFileName(target + " - " + paper_.record.llocCelebracio) + ending),
             .mode = mode,
             .distance = platform::decimalText(paper_.record.grup(1).km, u',')};
     };
@@ -212,7 +212,7 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
 
 void StandingsDesk::writeStartOrders() const
 {
-    challenge::writeStartOrders(ordresSortida(standings_, paper_.record, paper_.kind), race_.folder());
+    challenge::writeStartOrders(ordresSortida(paper_), race_.folder());
 }
 
 }

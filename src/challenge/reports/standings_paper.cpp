@@ -5,6 +5,7 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "printing/print_language.h"
+#include "racedata/categories/admitted_categories.h"
 
 namespace challenge {
 
@@ -40,6 +41,7 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
     const common::Race last(series.installation(), series.file(standings.races.back().name));
     paper.record = last.record();
     paper.kind = last.kind();
+    paper.categories = racedata::categoriesProva(last);
     paper.titles = printing::carregaIdiomaImpresio(last);
     paper.options = options;
     paper.isOnTrack = series.isOnTrack();

@@ -25,6 +25,7 @@ struct StandingsPaper {
     const Standings& standings;
     common::RegistreCursa record = {}; ///< of the last race that counts
     common::RaceKind kind = {};
+    common::CategorySet categories = {}; ///< that ride it
     common::PrintTitles titles = {};
     ReportOptions options = {};
     bool isOnTrack = false;

@@ -133,12 +133,11 @@ void llistatEquips2(LotInformesChallenge& lot, const StandingsPaper& paper)
 QStringList llistatOrdreEquips(const StandingsPaper& paper)
 {
     constexpr int most = 30;
-    const auto categories = common::CategorySet::parse(paper.record.categoriesProva);
-    if (categories.isEmpty())
+    if (paper.categories.isEmpty())
         return {};
     QStringList lines = {"", u' ' + paper.titles[Title::orderOfTeams], posaGuions(1, 92)};
     QSet<QString> listed;
-    for (const auto& rider : seleccionaCategoriesPremi(paper.standings, categories)) {
+    for (const auto& rider : seleccionaCategoriesPremi(paper.standings, paper.categories)) {
         const QString club = racedata::clubKey(rider->club);
         if (club.isEmpty() || listed.contains(club) || listed.size() == most)
             continue;

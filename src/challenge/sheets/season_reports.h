@@ -1,12 +1,9 @@
 #pragma once
-#include "common/series.h"
+#include "challenge/standings/recalculation.h"
 
 /// Two reports that look into the registration lists of all races of a series. They only read; a race that cannot be
 /// read is named, and the next one follows.
 namespace challenge {
-
-/// Hears how many races are done; false gives the report up.
-using GoOn = std::function<bool(int done, int races)>;
 
 /// Race by race, the riders whose first surname holds this text, whatever its case and accents.
 QStringList buscarCorredorCognom(const common::Series& series, const QString& sought, const GoOn& goOn = {});

@@ -54,12 +54,12 @@ public:
             tiedInCategory_[rider.row] = rider.tied;
     }
 
-    void ordreSortidaGeneral()
+    void ordreSortidaGeneral(const CategorySet& categories)
     {
         QStringList& timeTrial = files["Orden CRI general.cri"];
         QStringList& index = files["Orden general.txt"];
         const auto keys = placedFirst(generalKeys(standings_.settings));
-        for (const auto& rider : lastFirst(CategorySet::parse(lastRace_.categoriesProva), keys)) {
+        for (const auto& rider : lastFirst(categories, keys)) {
             timeTrial << line(timeTrial.size() + 1, rider, Strand::general);
             index << indexLine(rider->clasificacio, rider) + u',' + rider->categoria;
         }
@@ -160,11 +160,11 @@ private:
 
 }
 
-StartOrders ordresSortida(const Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind)
+StartOrders ordresSortida(const StandingsPaper& paper)
 {
-    Writer writer(standings, lastRace);
-    writer.ordreSortidaGeneral();
-    if (rules::withStartingGrid.holdsFor(kind))
+    Writer writer(paper.standings, paper.record);
+    writer.ordreSortidaGeneral(paper.categories);
+    if (rules::withStartingGrid.holdsFor(paper.kind))
         writer.ordreSortidaBTT();
     writer.ordreSortidaCategories();
     writer.ordreSortidaEquips();

@@ -1,6 +1,5 @@
 #pragma once
-#include "challenge/lists/rider_lists.h"
-#include "common/race_kind.h"
+#include "challenge/reports/standings_paper.h"
 
 #include <map>
 
@@ -12,7 +11,7 @@ namespace challenge {
 using StartOrders = std::map<QString, QStringList>;
 
 /// From ranked standings. Who has left a stage race is in none of them.
-StartOrders ordresSortida(const Standings& standings, const common::RegistreCursa& lastRace, common::RaceKind kind);
+StartOrders ordresSortida(const StandingsPaper& paper);
 
 /// All of the files are replaced, or none.
 void writeStartOrders(const StartOrders& orders, const QString& raceFolder);

@@ -1,0 +1,185 @@
+#include "challenge/reports/report_run.h"
+#include "challenge/sheets/season_reports.h"
+#include "challenge/sheets/team_sheets.h"
+#include "challenge/standings/stored_standings.h"
+#include "challenge/standings_desk.h"
+#include "challenge/start_orders/start_orders.h"
+#include "common/stored_names.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "support/expected_files.h"
+#include "support/office.h"
+#include "support/small_series.h"
+
+namespace challenge {
+
+using platform::joined;
+
+class Reports : public test::Office {
+protected:
+    /// Every report of the menus, the sheets of the leaders, the exports.
+    test::Files allOf(const test::Season& season, int lastRace)
+    {
+        const auto race = season.race(lastRace);
+        const StandingsDesk desk(*race);
+        test::Files files;
+        const auto add = [&](const printing::Listing& listing) {
+            if (!listing.lines.isEmpty())
+                files[platform::nameOf(listing.file)] = listing.lines;
+        };
+        for (const ReportEntry& entry : reportEntries())
+            if (entry.isOffered(desk.standings().settings) && (entry.index == 1 || entry.index > 4))
+                add(desk.report(entry));
+        add(desk.riderSheet(desk.view().riders[1]));
+        add(desk.teamSheet(desk.standings().teams.front()));
+        using enum StandingsDesk::Export;
+        for (const auto what : {allFields, startOrder, uciResults, identities}) {
+            const QString file = desk.exported(what).source;
+            files[platform::nameOf(file)] = *platform::readLines(file);
+        }
+        return files;
+    }
+
+    /// Of standings that `change` has altered.
+    LotInformesChallenge reportsAfter(const test::Season& season, const std::function<void(Standings&)>& change)
+    {
+        Standings standings = readStandings(season.series());
+        change(standings);
+        const StandingsPaper paper = StandingsPaper::read(season.series(), standings);
+        rankStandings(standings, paper.record);
+        return classificaGeneral(paper);
+    }
+
+    static QString lineWith(const QStringList& lines, const QString& part)
+    {
+        return lines.filter(part).value(0).simplified();
+    }
+};
+
+TEST_F(Reports, OfAStageRace)
+{
+    test::expectFiles("challenge/expected/stages", allOf(test::smallStageRace(installation()), 2));
+}
+
+TEST_F(Reports, OfACup)
+{
+    test::expectFiles("challenge/expected/cup", allOf(test::smallCup(installation()), 3));
+}
+
+TEST_F(Reports, CutNoFigure)
+{
+    const auto lot = reportsAfter(test::smallStageRace(installation()), [](Standings& standings) {
+        for (RiderStanding& rider : standings.riders)
+            rider.tempsTotal = rider.dorsal == 2 ? "85:10:00" : "101:20:05";
+        standings.riders[1].premiGeneral = 1500;
+        standings.riders[1].puntsReg = 12345;
+        standings.teams[0].tempsTotal = "255:30:00";
+        standings.teams[1].tempsTotal = "361:00:09";
+        standings.races[0].km = 1100;
+    });
+    EXPECT_EQ(lineWith(lot[Report::general], "Vidal,Oriol"), "2.- 1 Vidal,Oriol ELITE Taller Vallverd 101:20:05-000 a16:10:05");
+    EXPECT_EQ(lineWith(lot[Report::prizes], "Roca,Marc"), "1.- 2 Roca,Marc SUB23 Taller Riudecols 85:10:00-000 1500,0 €");
+    EXPECT_EQ(lineWith(lot[Report::teams], "Riudecols"), "2.- Taller Riudecols 361:00:09 a 105:30:09");
+    EXPECT_NE(lineWith(lot[Report::specials], " 12345 "), "");
+    EXPECT_NE(lineWith(lot[Report::official], " 1242,5 "), "");
+}
+
+TEST_F(Reports, WithoutAGeneralListEveryEntryOfficiallyAndCountAPrizeOnce)
+{
+    const test::Season cup = test::smallCup(installation());
+    platform::writeLines(joined(cup.folder(), files::groupSelection), {"TOTS", "('ELITE','SUB23','SUB21',)"});
+    const auto lot = reportsAfter(cup, [](Standings& standings) {
+        standings.settings.perGeneral = "no";
+        standings.settings.perGrups = standings.settings.perCategories = "si";
+        standings.riders[0].premiCategoria = 40;
+        standings.riders[0].puntsCat = 1250;
+    });
+    EXPECT_EQ(lot[Report::official].filter("Vidal,Oriol").size(), 2);
+    EXPECT_EQ(lot[Report::official].count("/"), 1);
+    EXPECT_EQ(lot.totalPremis, 40);
+    EXPECT_NE(lineWith(lot[Report::general], "Vallverd 1250 -"), "");
+}
+
+TEST_F(Reports, HandOnTheJerseysOfThoseWhoWearABetterOne)
+{
+    const test::Season season = test::smallStageRace(installation());
+    platform::writeLines(joined(season.folder(), "02Primers.txt"),
+        {"1,2,40000002,Roca,Marc,SUB23,Taller,04:00:00", "2,5,40000005,\"Serra, de\",Àlex,SUB23,Taller,04:00:02"});
+    const auto lot = reportsAfter(season, [](Standings& standings) {
+        auto& settings = standings.settings;
+        settings.marcaCategoria = settings.marcaGuanyador = "S";
+        settings.maillotCategoria = "5Blanc";
+        settings.maillotGuanyador = "7Blau";
+        settings.maxMaillots = 9;
+    });
+    QStringList wearers;
+    for (const QString& line : lot.jerseys.lines(9).mid(0, 5))
+        wearers << line.mid(18).simplified();
+    EXPECT_EQ(wearers,
+        (QStringList{"Maillot groc 2 Roca,Marc", "Maillot de punts 1 Vidal,Oriol", "Maillot verd 3 Güell,Pau",
+            "Blanc 4 Muñoz,Iván", "Blau 5 Serra, de,Àlex"}));
+    EXPECT_EQ(lot[Report::general].filter(": ELITES").size(), 1);
+}
+
+TEST_F(Reports, StartOrdersEndWithTheLeaderAndLeaveOutWhoHasLeft)
+{
+    const test::Season season = test::smallStageRace(installation());
+    const Standings standings = readStandings(season.series());
+    StartOrders orders = ordresSortida(StandingsPaper::read(season.series(), standings));
+    EXPECT_EQ(orders["Orden CRI general.cri"],
+        (QStringList{"1,5,,5,SUB23,40000005,Serra", "2,3,*,4,ELITE,40000004,Muñoz", "3,3,*,3,SUB21,40000003,Güell",
+            "4,2,,1,ELITE,40000001,Vidal", "5,1,,2,SUB23,40000002,Roca"}));
+    EXPECT_EQ(orders["Orden categorias Cat.ord"].mid(0, 2),
+        (QStringList{"5,2,,5,SUB23,40000005,Serra", "4,2,,4,ELITE,40000004,Muñoz"}));
+    EXPECT_EQ(orders["Orden general Cat.txt"].last(), "1,40000002");
+    EXPECT_EQ(orders["Orden CRI equips.cri"], (QStringList{"1,2,,U.C. Riudecols", "2,1,,C.C. Vallverd"}));
+    EXPECT_FALSE(orders.contains("Orden general BTT.txt"));
+}
+
+TEST_F(Reports, StartingGridsRunGroupByGroupWithEachLeaderInFront)
+{
+    const test::Season season = test::smallCup(installation());
+    Standings standings = readStandings(season.series());
+    for (RiderStanding& rider : standings.riders)
+        if (rider.dorsal == 3 || rider.dorsal == 4) {
+            rider.categoria = "CADET";
+            rider.puntsCat = rider.dorsal;
+        }
+    StandingsPaper paper = StandingsPaper::read(season.series(), standings);
+    paper.kind.category = common::RaceCategory::mountainBike;
+    EXPECT_EQ(ordresSortida(paper)["Orden general BTT.txt"],
+        (QStringList{"1,40000004", "2,40000003", "1,40000001", "2,40000005", "3,40000002"}));
+}
+
+TEST(TeamSheet, AddsTheScorersOfRacesWithEnoughOfThemInBothFormsOfTheFile)
+{
+    const TeamScorers scorers{{{"Cursa 1", "Vidal,Oriol,ELITE,1,\"Vic, CC\",Taller,\"12,5\"", "Roca,Marc,SUB23,2,Olot,Taller,9,0",
+                                   "Mas,Pau,ELITE,3,\"Vic, CC\",Taller,7,5"},
+                                  {}, {"Cursa 3", "Mas,Pau,ELITE,3,\"Vic, CC\",Taller,30,0"}},
+        2};
+    const QStringList points = estadisticaEquip(scorers, "Vic, CC", "Vic, CC", false);
+    EXPECT_EQ(points.filter("Mas Pau").size(), 2);
+    EXPECT_TRUE(points.last().endsWith(" 20,0")) << points.last().toStdString();
+
+    const TeamScorers timed{{{"Cursa 1", "Vidal,Oriol,ELITE,1,Vic,Taller,02:10:05", "Mas,Pau,ELITE,3,Vic,Taller,02:11:00"}}};
+    EXPECT_TRUE(estadisticaEquip(timed, "Vic", "Vic", false).last().endsWith(" 04:21:05"));
+}
+
+TEST_F(Reports, OverTheSeasonNameARaceThatCannotBeReadAndGoOn)
+{
+    const test::Season cup = test::smallCup(installation());
+    platform::writeLines(joined(cup.series().raceFolder(1), files::raceDatabase), {"damaged"});
+
+    const QStringList found = buscarCorredorCognom(cup.series(), "guel");
+    EXPECT_EQ(found.filter("Güell Vidal , Pau").size(), 2);
+    EXPECT_EQ(found.filter("26-04-01 Cursa 1").size(), 1);
+    EXPECT_EQ(buscarCorredorCognom(cup.series(), "%_").filter(" , "), QStringList());
+
+    const QStringList third = historialCorredor(cup.series()).mid(2 * 6, 6);
+    EXPECT_EQ(third[0].simplified(), "3 - Güell Vidal , Pau , 10000003 , 40000003 , 32 , 0");
+    EXPECT_TRUE(third[2].contains("26-04-01 Cursa 1"));
+    EXPECT_EQ(third[3], "        2   ES RETIRA");
+    EXPECT_EQ(third[4].simplified(), "3 3 - , SUB21 , P.C. Sant Martí , Taller Martí , 16 , 0 , 3");
+}
+
+}

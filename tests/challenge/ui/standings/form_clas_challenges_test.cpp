@@ -1,0 +1,129 @@
+#include "challenge/standings/stored_standings.h"
+#include "challenge/texts.h"
+#include "challenge/ui/standings/form_clas_challenges.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "results/texts.h"
+#include "support/clerk.h"
+#include "support/desktop.h"
+#include "support/hands.h"
+#include "support/office.h"
+#include "support/small_series.h"
+
+#include <QAction>
+#include <QTextEdit>
+
+namespace challenge {
+
+class StandingsWindow : public test::Office {
+protected:
+    void open(const test::Season& season, int race)
+    {
+        race_ = season.race(race);
+        window_ = std::make_unique<FormClasChallenges>(race_, platform::Reply<common::NextJob>(), nullptr);
+        test::show(*window_);
+    }
+
+    platform::Grid& riders() { return test::control<platform::Grid>(*window_, "DataGrid1"); }
+    void command(const char* name) { window_->findChild<QAction*>(name)->trigger(); }
+
+    /// In the order of the grid.
+    QString bibs()
+    {
+        QStringList shown;
+        for (int row = 0; row < riders().model()->rowCount(); ++row)
+            shown << riders().model()->index(row, 2).data().toString();
+        return shown.join(u' ');
+    }
+
+    /// What the editor shows; it is closed again.
+    QString edited()
+    {
+        QWidget& editor = test::opened("formRichText");
+        const QString text = editor.findChild<QTextEdit*>()->toPlainText();
+        editor.close();
+        test::opened("FormClasChallenges");
+        return text;
+    }
+
+    test::Clerk clerk_;
+    test::Desktop desktop_;
+    std::shared_ptr<common::Race> race_;
+    std::unique_ptr<FormClasChallenges> window_;
+};
+
+TEST_F(StandingsWindow, LookingAtOtherListsChangesNeitherTheStandingsNorTheStartOrder)
+{
+    const test::Season season = test::smallStageRace(installation());
+    const Standings before = readStandings(season.series());
+    open(season, 2);
+    EXPECT_EQ(bibs(), "2 1 3 4 5");
+    test::choose(*window_, "Combo1", "SUB-23");
+    EXPECT_EQ(bibs(), "2 3 5");
+    command("subedicio(1)");
+    const QString screen = edited();
+    EXPECT_TRUE(screen.contains("SUB-23") && screen.contains("Roca,Marc") && !screen.contains("Vidal,Oriol"));
+    test::click(*window_, "Command2(2)");
+    EXPECT_EQ(bibs(), "2 1");
+
+    test::press(Qt::Key_Escape);
+    EXPECT_FALSE(window_->isVisible());
+    EXPECT_TRUE(readStandings(season.series()) == before);
+    EXPECT_EQ(platform::readLines(race_->file("Orden general.txt"))->first(), "5,40000005,SUB23");
+}
+
+TEST_F(StandingsWindow, FindsABibAndShowsTheSheetsOfRidersAndTeams)
+{
+    open(test::smallCup(installation()), 3);
+    test::type(*window_, "Text1", "77\n");
+    EXPECT_TRUE(window_->said().startsWith("77 - "));
+    test::typeOn("5\n");
+    EXPECT_EQ(riders().currentRow(), 1);
+    test::press(Qt::Key_Return);
+    EXPECT_TRUE(edited().contains("5 - Àlex , Serra"));
+
+    test::click(*window_, "Command2(1)");
+    test::press(Qt::Key_Return);
+    EXPECT_TRUE(edited().contains(" 35,0"));
+}
+
+TEST_F(StandingsWindow, SaysThatAReportHasToBeMadeFirst)
+{
+    open(test::smallCup(installation()), 3);
+    platform::removeFile(platform::joined(installation().folders().impresio, fileOf(Report::official)));
+    command("subimpres(22)");
+    EXPECT_EQ(window_->said(), QString(text::standingsMustBeMade));
+}
+
+TEST_F(StandingsWindow, OrdersTheWorkbookOfTheListOnShow)
+{
+    open(test::smallCup(installation()), 3);
+    test::choose(*window_, "Combo1", "ELITES");
+    command("submenuEXCEL(2)");
+    const auto order = common::WorkbookHandOff(installation().folders().programa).read();
+    EXPECT_EQ(order.mode, "EXCELClas_Format_UCI");
+    EXPECT_TRUE(order.target.contains("format UCI - ELITES"));
+    EXPECT_EQ(platform::readLines(order.source)->size(), 2);
+}
+
+TEST_F(StandingsWindow, ProvisionallyKeepsThoseWhoHaveJustLeft)
+{
+    open(test::smallStageRace(installation()), 2);
+    clerk_.answers(text::activarOpcioClassificacioMetesVolants, platform::Answer::ok);
+    command("Command2(8)");
+    test::waitUntil([&] { return !window_->findChild<QAction*>("Command2(8)")->isEnabled(); });
+    EXPECT_TRUE(bibs().contains(u'6'));
+    test::opened("FormClasChallenges");
+    command("subedicio(14)");
+    EXPECT_TRUE(edited().contains(text::classificacioProvisionalAFaltaDeArribada));
+}
+
+TEST_F(StandingsWindow, DoesNotOpenWithoutStandings)
+{
+    test::Season season(installation(), test::Season::Kind::points);
+    season.addRace({test::scored(1, 1, 25)});
+    EXPECT_THROW(open(season, 1), platform::Failure);
+}
+
+}
