@@ -5,6 +5,7 @@
 #include "challenge/reports/report_run.h"
 #include "challenge/sheets/rider_sheet.h"
 #include "challenge/sheets/team_sheets.h"
+#include "challenge/standings/later_stages.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
@@ -208,6 +209,11 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
         "Classificacio Challenge tots els camps", ".XLSX", "Clasificacion");
     all.rows = QString::number(view_.riders.size());
     return all;
+}
+
+QStringList StandingsDesk::handOnRiders() const
+{
+    return traspassaInscritsEtapes(series_, standings_);
 }
 
 void StandingsDesk::writeStartOrders() const

@@ -56,6 +56,8 @@ public:
     /// Writes the file that the spreadsheet program reads.
     common::WorkbookOrder exported(Export what) const;
 
+    /// The later stages of a stage race learn its riders and who has left; gives those that could not be told.
+    QStringList handOnRiders() const;
     void writeStartOrders() const;
 
 private:

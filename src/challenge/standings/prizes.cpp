@@ -65,6 +65,20 @@ void payMarkedRiders(Standings& standings, const QString& folder)
     }
 }
 
+/// The fund goes to the classified teams that came to enough races with enough riders.
+void payAllowances(Standings& standings, const QString& folder)
+{
+    const auto allowances = results::TeamAllowances::from(setup::Allowances::read(folder));
+    const TeamList teams = classificaEquips(standings, TeamTable::first);
+    const auto cameWithEnough = [&](const TeamResult& race) { return race.riders >= standings.settings.minCorredorsEquip; };
+    std::vector<int> racesOfTeams;
+    for (const auto& team : teams)
+        racesOfTeams.push_back(int(std::ranges::count_if(team->results, cameWithEnough)));
+    const std::vector<double> amounts = allowances.of(racesOfTeams, int(standings.races.size()));
+    for (size_t i = 0; i < teams.size(); ++i)
+        standings.teams[teams[i].row].dietas = amounts[i];
+}
+
 void sumPrizes(RiderStanding& rider)
 {
     double sum = rider.premiGeneral + rider.premiCategoria + rider.premiClas1 + rider.premiClas2;
@@ -84,6 +98,7 @@ void repartirPremis(Standings& standings, const common::RegistreCursa& lastRace,
         [&] { return classificacioGeneral(standings, mainCourse(lastRace)); });
     pay(standings.teams, setup::prizeScale(seriesFolder, setup::equips), &TeamStanding::premiClub,
         [&] { return classificaEquips(standings, TeamTable::first); });
+    payAllowances(standings, seriesFolder);
     std::ranges::for_each(standings.riders, sumPrizes);
 }
 

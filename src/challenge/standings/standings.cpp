@@ -157,6 +157,7 @@ const std::vector<ColumnOf<challenge::TeamStanding>>& columnsOf<challenge::TeamS
         {"llocs", &T::llocs},
         {"ultimaClas", &T::ultimaClas},
         {"premiClub", &T::premiClub},
+        {"dietas", &T::dietas},
     };
     return columns;
 }

@@ -2,6 +2,7 @@
 
 #include "challenge/texts.h"
 #include "challenge/ui/computing/form_fer_clas_challenge.h"
+#include "challenge/ui/standings/form_clas_challenges.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/form_ravod_btt.h"
 #include "results/ui/form_classificacions.h"
@@ -44,6 +45,7 @@ const JobWindows& jobWindows()
         {Job::classifications, results<results::FormClassificacions::Opens::classifying>},
         {Job::viewClassifications, results<results::FormClassificacions::Opens::asStored>},
         {Job::challengeSettings, a<setup::Datoschallenges>},
+        {Job::viewStandings, a<challenge::FormClasChallenges>},
         {Job::addToStandings, computing<text::calculsDeLaUltimaCursa>},
         {Job::recomputeStandings, computing<text::recalcularTotaLaChallenge>},
     };

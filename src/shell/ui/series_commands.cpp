@@ -1,10 +1,13 @@
 #include "shell/ui/series_commands.h"
 
+#include "challenge/sheets/season_reports.h"
 #include "challenge/standings/recalculation.h"
 #include "mtb/texts.h"
 #include "platform/paths.h"
 #include "platform/ui/background.h"
 #include "platform/ui/tick_window.h"
+#include "printing/ui/send_listing.h"
+#include "racedata/texts.h"
 #include "shell/series.h"
 #include "shell/texts.h"
 
@@ -40,6 +43,41 @@ void recalculate(MainDesk& desk, const Place& series)
         });
 }
 
+using SeasonReport = std::function<QStringList(const common::Series&, const challenge::GoOn&)>;
+
+/// It is left in the series' folder, and opened in the editor.
+void showSeasonReport(MainDesk& desk, const Place& series, const QString& title, const QString& file, SeasonReport report)
+{
+    const auto work = [&installation = desk.installation(), folder = series.folder, report](platform::Progress& progress) {
+        return report(common::Series(installation, folder), [&progress](int done, int races) {
+            progress.reached(done, races);
+            return !progress.cancelled();
+        });
+    };
+    platform::inBackground(&desk.frame(), title, work, [=, &desk](const QStringList& lines) {
+        printing::sendListing(&desk.frame(), printing::Output::edit,
+            {{nameOfSeries(platform::nameOf(series.folder))}, title, platform::joined(series.folder, file), lines});
+    });
+}
+
+/// Two letters at least; nothing when the operator gives up.
+QString askForSurname(QWidget* window)
+{
+    QString surname;
+    do
+        surname = platform::askForText(window, {text::posarCognomPartSortiraLlistatTotes, surname, text::busquedaEnTascorUnaChallenge})
+                      .value_or(QString())
+                      .trimmed();
+    while (surname.size() == 1);
+    return surname;
+}
+
+void pickChallenge(MainDesk& desk, const std::function<void(const Place&)>& picked)
+{
+    const bool onTrack = desk.place().list == List::challengesPista || desk.place().list == List::pista;
+    pickSeries(desk, onTrack ? List::challengesPista : List::challenges, {&desk.frame(), picked});
+}
+
 }
 
 void pickSeries(MainDesk& desk, List list, platform::Reply<Place> picked)
@@ -67,6 +105,24 @@ void recalculateSeries(MainDesk& desk, List list)
             isTour ? text::opcioRecalcularaTotaVoltaEtapaPor : text::opcioRecalcularaTotaChallengeCursaCursa,
             isTour ? text::recalcularUnaVolta : text::recalcularUnaChallenge))
         pickSeries(desk, list, {&desk.frame(), [&desk](const Place& series) { recalculate(desk, series); }});
+}
+
+void trobarCorredor(MainDesk& desk)
+{
+    pickChallenge(desk, [&desk](const Place& series) {
+        const QString surname = askForSurname(&desk.frame());
+        if (!surname.isEmpty())
+            showSeasonReport(desk, series, text::estadistiquesDelCognom.trimmed() + u' ' + surname, "nom_Corredors.txt",
+                [surname](const auto& opened, const auto& goOn) { return challenge::buscarCorredorCognom(opened, surname, goOn); });
+    });
+}
+
+void trobarAsterisc(MainDesk& desk)
+{
+    pickChallenge(desk, [&desk](const Place& series) {
+        showSeasonReport(desk, series, text::controlCorredorsMarcatsPuntuarChallenge.trimmed(), "Asterisc.txt",
+            challenge::historialCorredor);
+    });
 }
 
 }

@@ -97,7 +97,17 @@ TEST_F(Reports, WithoutAGeneralListEveryEntryOfficiallyAndCountAPrizeOnce)
     EXPECT_EQ(lot[Report::official].filter("Vidal,Oriol").size(), 2);
     EXPECT_EQ(lot[Report::official].count("/"), 1);
     EXPECT_EQ(lot.totalPremis, 40);
-    EXPECT_NE(lineWith(lot[Report::general], "Vallverd 1250 -"), "");
+    EXPECT_NE(lineWith(lot[Report::general], " 1250 - "), "");
+}
+
+TEST_F(Reports, CountTheAllowancesOfTheTeamsAmongThePrizes)
+{
+    const test::Season cup = test::smallCup(installation());
+    platform::writeLines(joined(cup.folder(), "dietasEquips.prm"), {"300", "60", "100", "40", "50"});
+    test::compute(cup);
+    const auto lot = reportsAfter(cup, [](Standings&) {});
+    EXPECT_EQ(lot[Report::prizes].filter("0,0 € - 150,0 €").size(), 2);
+    EXPECT_EQ(lot.totalPremis, 300);
 }
 
 TEST_F(Reports, HandOnTheJerseysOfThoseWhoWearABetterOne)

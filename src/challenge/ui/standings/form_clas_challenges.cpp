@@ -70,6 +70,7 @@ FormClasChallenges::FormClasChallenges(
     layOutGrids();
     layOutButtons();
     display();
+    say(desk_->handOnRiders().join(u'\n'));
     resize(1280, 720);
 }
 

@@ -78,7 +78,7 @@ TEST_F(StandingsWindow, FindsABibAndShowsTheSheetsOfRidersAndTeams)
     open(test::smallCup(installation()), 3);
     test::type(*window_, "Text1", "77\n");
     EXPECT_TRUE(window_->said().startsWith("77 - "));
-    test::typeOn("5\n");
+    test::type(*window_, "Text1", "5\n");
     EXPECT_EQ(riders().currentRow(), 1);
     test::press(Qt::Key_Return);
     EXPECT_TRUE(edited().contains("5 - Àlex , Serra"));
