@@ -26,6 +26,8 @@ constexpr Entrant riders[] = {
     {"4", "marc", "roca", "2004"},
 };
 
+constexpr auto kmOfStage = "Text1(9)", kmOfRace = "Text1(7)";
+
 }
 
 /// A series from its creation to its printed general.
@@ -45,17 +47,14 @@ protected:
         type(opened("Inici"), "Text7", title + "\n\n");
     }
 
-    void setUpRace(bool isFirst)
+    void setUpRace(const char* distanceBox)
     {
+        click(opened("DatosDesempates"), "Command1");
         QWidget& data = opened("FormDadesInicials");
         type(data, "Text1(1)", "c.c. vallverd\n");
         type(data, "Text1(4)", "vallverd\n");
-        type(data, "Text1(7)", "120\n");
+        type(data, distanceBox, "120\n");
         click(data, "Command5");
-        if (isFirst) {
-            click(opened("DatosDesempates"), "Command1");
-            click(opened("FormDadesInicials"), "Command5");
-        }
     }
 
     void chooseRace(int number)
@@ -113,9 +112,9 @@ TEST_F(Series, ThreeStagesWithAWithdrawalBonusesAndACorrectedFirstStage)
     QWidget& settings = opened("Datoschallenges");
     test::choose(settings, "ComboCategoria", "ELITES_SUB23");
     click(settings, "Check1(0)");
-    type(settings, "Text2(1)", "10\n6\n4");
+    type(settings, "Text2(0)", "10\n6\n4");
     click(settings, "Command2");
-    setUpRace(true);
+    setUpRace(kmOfStage);
     registerRiders({1, 2, 3, 4});
     type(opened("FormEntrada"), "Text1(0)", "1\n030000\n2\n030005\n3\n030030\n4\n030200\n");
     click(opened("FormEntrada"), "Command2(3)");
@@ -124,7 +123,7 @@ TEST_F(Series, ThreeStagesWithAWithdrawalBonusesAndACorrectedFirstStage)
     leaveTheStandings();
 
     createRace("Etapa 2");
-    setUpRace(false);
+    setUpRace(kmOfStage);
     click(opened("Inici"), "CommandTria(2)");
     type(opened("FormEntrada"), "Text1(0)", "2\n040000\n3\n040000\n1\n040010\n");
     click(opened("FormEntrada"), "Toolbar1(10)"); // withdrawn
@@ -135,7 +134,7 @@ TEST_F(Series, ThreeStagesWithAWithdrawalBonusesAndACorrectedFirstStage)
     leaveTheStandings();
 
     createRace("Etapa 3");
-    setUpRace(false);
+    setUpRace(kmOfStage);
     click(opened("Inici"), "CommandTria(2)");
     EXPECT_EQ(test::control<QLabel>(opened("FormEntrada"), "StatusBar1(3)").text(), "Retirats 1");
     type(opened("FormEntrada"), "Text1(0)", "3\n020000\n1\n020003\n2\n020003\n");
@@ -164,7 +163,8 @@ TEST_F(Series, ThreeStagesWithAWithdrawalBonusesAndACorrectedFirstStage)
     const QString tour = platform::joined(installation_->folders().volta, "001 Volta a la Vall");
     const QString lastStage = platform::joined(tour, platform::folderNames(tour).last());
     QStringList starters;
-    for (const QString& line : platform::readLines(platform::joined(lastStage, "Orden CRI general.cri")).value())
+    const QStringList order = platform::readLines(platform::joined(lastStage, "Orden CRI general.cri")).value();
+    for (const QString& line : order)
         starters << line.section(u',', 3, 3);
     EXPECT_EQ(starters, (QStringList{"3", "2", "1"}));
     endTheProgram();
@@ -188,14 +188,14 @@ TEST_F(Series, ACupByPointsWithALateJoiner)
         click(opened("FormDatosChallenge"), "Command1(0)");
         leaveTheClassification();
     };
-    setUpRace(true);
+    setUpRace(kmOfRace);
     registerRiders({1, 2, 3});
     ride("1\n030000\n2\n030005\n3\n030030\n");
     EXPECT_EQ(standingsBy("CommandTria(10)"), (QStringList{"1 1 25", "2 2 20", "3 3 16"}));
     leaveTheStandings();
 
     createRace("Cursa 2");
-    setUpRace(false);
+    setUpRace(kmOfRace);
     registerRiders({2, 3, 4});
     ride("4\n020000\n3\n020005\n2\n020030\n");
     // Of two with the same points and the same best places, the better one in the last race goes first.
@@ -206,7 +206,7 @@ TEST_F(Series, ACupByPointsWithALateJoiner)
 
     command("Inici", "subopes2(3)");
     clerk_.enters(text::posarCognomPartSortiraLlistatTotes, "roc");
-    click(opened("Frame6"), "Command1");
+    click(opened("Frame6"), "BotoAceptar");
     opened("formRichText").close();
     const QString cup = platform::joined(installation_->folders().challenge, "001 Copa de la Vall");
     EXPECT_EQ(platform::readLines(platform::joined(cup, "nom_Corredors.txt"))->filter("ROCA").size(), 1);
