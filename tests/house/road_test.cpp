@@ -1,26 +1,11 @@
-#include "platform/ui/grid.h"
-#include "shell/ui/program.h"
-#include "support/clerk.h"
-#include "support/desktop.h"
-#include "support/drives.h"
+#include "house/walk.h"
 #include "support/hands.h"
-#include "support/printed.h"
 
-#include <QAction>
-#include <QApplication>
-#include <QFile>
 #include <QLabel>
 
 namespace house {
 
 namespace {
-
-struct Entrant {
-    const char* bib;
-    const char* name;
-    const char* surname;
-    const char* licence;
-};
 
 constexpr Entrant licenceHolders[] = {
     {"1", "biel", "soler", "2001"},
@@ -38,35 +23,8 @@ constexpr Entrant newcomers[] = {
 
 /// A road race as its officials live it, from the first start of the program to the sheet on
 /// the wall, with their keys and in their windows.
-class Road : public testing::Test {
+class Road : public Walk {
 protected:
-    void SetUp() override { test::Drives::clear(); }
-
-    void startTheProgram()
-    {
-        shell::open(common::tascor, installation_);
-        test::opened("AAForm3");
-        test::press(Qt::Key_Return);
-        test::opened("Inici");
-    }
-
-    void endTheProgram()
-    {
-        test::opened("Inici").close();
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    }
-
-    void command(const char* window, const char* name) { test::opened(window).findChild<QAction*>(name)->trigger(); }
-
-    void fillInTheForm(const Entrant& rider)
-    {
-        QWidget& form = test::opened("FormEntradaDades");
-        test::type(form, "Texto(0)",
-            QString("%1\n%2\n%3\n\n%4\n\n\n").arg(rider.bib, rider.name, rider.surname, rider.licence));
-        test::typeOn("19980312\n\nc.c. vallverd\n\n");
-        test::click(form, "botoValidarDades");
-    }
-
     void enterTheLicenceHolders()
     {
         command("Inici", "subMaster2(1)");
@@ -120,23 +78,7 @@ protected:
     }
 
     /// Place, bib and time of everybody who is listed.
-    QStringList classification()
-    {
-        auto& riders = test::control<platform::Grid>(test::opened("FormClassificacions"), "DataGrid1");
-        test::waitUntil([&] { return riders.model()->rowCount() > 0; });
-        QStringList lines;
-        for (int row = 0; row < riders.model()->rowCount(); ++row) {
-            QStringList cells;
-            for (const int column : {3, 4, 10})
-                cells << riders.model()->index(row, column).data().toString();
-            lines << cells.join(' ');
-        }
-        return lines;
-    }
-
-    std::optional<common::Installation> installation_;
-    test::Desktop desktop_;
-    test::Clerk clerk_;
+    static QStringList classification() { return listOf("FormClassificacions", {3, 4, 10}); }
 };
 
 TEST_F(Road, FromTheFirstStartToTheSheetOnTheWall)
@@ -152,10 +94,7 @@ TEST_F(Road, FromTheFirstStartToTheSheetOnTheWall)
     EXPECT_EQ(classification(), expected);
 
     command("FormClassificacions", "subimpresionn(3)");
-    test::click(test::opened("FormImpresioGeneral"), "botoImprimir");
-    ASSERT_EQ(desktop_.opened.size(), 1);
-    QFile sheet(desktop_.opened.front());
-    EXPECT_TRUE(sheet.open(QFile::ReadOnly) && sheet.read(4) == "%PDF") << sheet.fileName().toStdString();
+    print();
 
     test::click(test::opened("FormClassificacions"), "Command2(4)");
     endTheProgram();
