@@ -65,13 +65,14 @@ protected:
         test::press(Qt::Key_Return);
     }
 
-    /// Leaves the list for the finish.
-    void registerRiders(std::initializer_list<int> bibs)
+    /// Those whom the series knows need only their bib. Leaves the list for the finish.
+    void registerRiders(std::initializer_list<int> bibs, int known = 0)
     {
         click(opened("Inici"), "CommandTria(1)");
         for (const int bib : bibs) {
             type(opened("formLlistatMaster"), "TexteEntrada", QString::number(bib) + '\n');
-            fillInTheForm(riders[bib - 1]);
+            if (bib > known)
+                fillInTheForm(riders[bib - 1]);
         }
         click(opened("formLlistatMaster"), "Command2(1)");
     }
@@ -196,7 +197,7 @@ TEST_F(Series, ACupByPointsWithALateJoiner)
 
     createRace("Cursa 2");
     setUpRace(kmOfRace);
-    registerRiders({2, 3, 4});
+    registerRiders({2, 3, 4}, 3);
     ride("4\n020000\n3\n020005\n2\n020030\n");
     // Of two with the same points and the same best places, the better one in the last race goes first.
     EXPECT_EQ(standingsBy("CommandTria(10)"), (QStringList{"1 3 36", "2 2 36", "3 4 25", "4 1 25"}));
