@@ -10,6 +10,7 @@
 #include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
 #include "platform/failure.h"
+#include "platform/file_set.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -31,6 +32,11 @@ Standings computedStandings(const common::Series& series)
     if (standings.races.empty())
         throw platform::Failure(text::standingsMustBeMade);
     return standings;
+}
+
+QString fileOfScreen(Report layout)
+{
+    return fileOf(layout).replace("Challenge-", "Challenge-Pantalla-");
 }
 
 QString titleOf(Special kind, const common::RegistreCursa& race)
@@ -105,9 +111,18 @@ QStringList StandingsDesk::written(Report report) const
     return lines;
 }
 
-QString StandingsDesk::fileOfScreen(Report report) const
+/// The list on show is written in all four layouts, so that none of their files holds an older one.
+QStringList StandingsDesk::onScreen(Report wanted) const
 {
-    return fileOf(report).replace("Challenge-", "Challenge-Pantalla-");
+    if (view_.riders.empty())
+        return {};
+    const Strand strand = view_.entry.selection.strand;
+    const PrintedList list{view_.title, rowsOf(paper_, view_.riders, strand), strand};
+    platform::FileSet set;
+    for (const Report layout : {Report::general, Report::ties, Report::generalUci, Report::tiesUci})
+        set.add(joined(folders_.impresio, fileOfScreen(layout)), listBlock(layout, paper_, list));
+    set.putInPlace();
+    return listBlock(wanted, paper_, list);
 }
 
 Listing StandingsDesk::listing(const QString& name, const QString& file, QStringList lines) const
@@ -127,13 +142,13 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
         break;
     case ReportEntry::Source::onScreen:
         result.file = fileOfScreen(entry.report);
-        if (const Strand strand = view_.entry.selection.strand; !view_.riders.empty())
-            result.lines = listBlock(entry.report, paper_, {view_.title, rowsOf(paper_, view_.riders, strand), strand});
+        result.lines = onScreen(entry.report);
         break;
     case ReportEntry::Source::pressSummary:
         result.file = "Resum.txt";
-        result.lines = ajuntaResums(
-            platform::readLines(joined(folders_.impresio, "Resum-Etapa.txt")).value_or(QStringList()), written(entry.report));
+        result.lines
+            = ajuntaResums(platform::readLines(joined(folders_.impresio, "Resum-Etapa.txt")).value_or(QStringList()),
+                written(entry.report));
         break;
     case ReportEntry::Source::prizesByTeam:
         result.file = "Premis_Totals.txt";
@@ -176,7 +191,8 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
                            const QString& mode) {
         return common::WorkbookOrder{.source = joined(folders_.impresio, source),
             .second = joined(folders_.masters, pattern),
-            .target = joined(folders_.copies, platform::asFileName(target + " - " + paper_.record.llocCelebracio) + ending),
+            .target
+            = joined(folders_.copies, platform::asFileName(target + " - " + paper_.record.llocCelebracio) + ending),
             .mode = mode,
             .distance = platform::decimalText(paper_.record.grup(1).km, u',')};
     };
@@ -199,8 +215,8 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
                 ".XLSX", "EXCELClas_Format_UCI"));
     case Export::identities:
         return holding(exportaOrdreSortida(paper_),
-            order("Orden Challenge.txt", "Plantilla_TORV.xls", "Ordre sortida - " + standings_.settings.nomChallenge, ".csv",
-                "EXCELOrdre"));
+            order("Orden Challenge.txt", "Plantilla_TORV.xls", "Ordre sortida - " + standings_.settings.nomChallenge,
+                ".csv", "EXCELOrdre"));
     case Export::allFields:
         break;
     }

@@ -62,7 +62,7 @@ public:
 
 private:
     QStringList written(Report report) const;
-    QString fileOfScreen(Report report) const;
+    QStringList onScreen(Report wanted) const;
     printing::Listing listing(const QString& name, const QString& file, QStringList lines) const;
     printing::Listing scorersOf(const QString& club, const QString& heading) const;
 

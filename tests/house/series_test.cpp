@@ -120,7 +120,8 @@ TEST_F(Series, ThreeStagesWithAWithdrawalBonusesAndACorrectedFirstStage)
     type(opened("FormEntrada"), "Text1(0)", "1\n030000\n2\n030005\n3\n030030\n4\n030200\n");
     click(opened("FormEntrada"), "Command2(3)");
     leaveTheClassification();
-    EXPECT_EQ(standingsBy("CommandTria(10)"), (QStringList{"1 1 02:59:50", "2 2 02:59:59", "3 3 03:00:26", "4 4 03:02:00"}));
+    EXPECT_EQ(
+        standingsBy("CommandTria(10)"), (QStringList{"1 1 02:59:50", "2 2 02:59:59", "3 3 03:00:26", "4 4 03:02:00"}));
     leaveTheStandings();
 
     createRace("Etapa 2");
@@ -158,7 +159,8 @@ TEST_F(Series, ThreeStagesWithAWithdrawalBonusesAndACorrectedFirstStage)
     EXPECT_EQ(standingsBy("CommandTria(12)"), (QStringList{"1 1 08:59:53", "2 2 09:00:08", "3 3 09:00:10"}));
 
     EXPECT_EQ(printedGeneral(3),
-        (QStringList{"1.- 1 SOLER,Biel ELITE C.C. VALLVERD 08:59:53-000", "2.- 2 COSTA,Nil ELITE C.C. VALLVERD 09:00:08-000 a 15",
+        (QStringList{"1.- 1 SOLER,Biel ELITE C.C. VALLVERD 08:59:53-000",
+            "2.- 2 COSTA,Nil ELITE C.C. VALLVERD 09:00:08-000 a 15",
             "3.- 3 VIDAL,Oriol ELITE C.C. VALLVERD 09:00:10-000 a 17"}));
     leaveTheStandings();
     const QString tour = platform::joined(installation_->folders().volta, "001 Volta a la Vall");
@@ -202,7 +204,8 @@ TEST_F(Series, ACupByPointsWithALateJoiner)
     // Of two with the same points and the same best places, the better one in the last race goes first.
     EXPECT_EQ(standingsBy("CommandTria(10)"), (QStringList{"1 3 36", "2 2 36", "3 4 25", "4 1 25"}));
     EXPECT_EQ(printedGeneral(4).mid(2),
-        (QStringList{"3.- 4 ROCA,Marc ELITE C.C. VALLVERD 25 - 000 025", "4.- 1 SOLER,Biel ELITE C.C. VALLVERD 25 - 025 000"}));
+        (QStringList{
+            "3.- 4 ROCA,Marc ELITE C.C. VALLVERD 25 - 000 025", "4.- 1 SOLER,Biel ELITE C.C. VALLVERD 25 - 025 000"}));
     leaveTheStandings();
 
     command("Inici", "subopes2(3)");

@@ -38,7 +38,8 @@ void Walk::command(const char* window, const char* name)
 void Walk::fillInTheForm(const Entrant& rider)
 {
     QWidget& form = test::opened("FormEntradaDades");
-    test::type(form, "Texto(0)", QString("%1\n%2\n%3\n\n%4\n\n\n").arg(rider.bib, rider.name, rider.surname, rider.licence));
+    test::type(
+        form, "Texto(0)", QString("%1\n%2\n%3\n\n%4\n\n\n").arg(rider.bib, rider.name, rider.surname, rider.licence));
     test::typeOn("19980312\n\nc.c. vallverd\n\n");
     test::click(form, "botoValidarDades");
 }

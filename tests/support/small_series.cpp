@@ -28,8 +28,8 @@ Team teamOf(int bib, int place, const QString& time, double points)
 
 void selectCategories(const Season& season)
 {
-    platform::writeLines(
-        platform::joined(season.folder(), files::categorySelection), {"ELITES", "('ELITE',)", "SUB-23", "('SUB23','SUB21',)"});
+    platform::writeLines(platform::joined(season.folder(), files::categorySelection),
+        {"ELITES", "('ELITE',)", "SUB-23", "('SUB23','SUB21',)"});
 }
 
 }
@@ -60,16 +60,16 @@ Season smallStageRace(const common::Installation& installation)
             record.inscrits = 6;
         };
     };
-    std::vector first = {timed(1, 1, "03:00:00"), timed(2, 2, "03:00:05"), timed(3, 3, "03:01:05"), timed(4, 3, "03:01:05"),
-        timed(5, 5, "04:10:00"), timed(6, 6, "04:10:00")};
+    std::vector first = {timed(1, 1, "03:00:00"), timed(2, 2, "03:00:05"), timed(3, 3, "03:01:05"),
+        timed(4, 3, "03:01:05"), timed(5, 5, "04:10:00"), timed(6, 6, "04:10:00")};
     first[0].puntsRegularitat = 25;
     first[1].puntsRegularitat = 20;
     first[2].puntsRegularitat = 16;
     first[4].centesimesTotals = 456;
     season.addRace(first, {teamOf(1, 1, "09:01:10", 0), teamOf(2, 2, "09:04:00", 0)}, ridden("03:00:00"));
 
-    std::vector second = {timed(2, 1, "04:00:00"), timed(1, 2, "04:00:02"), timed(3, 3, "04:00:02"), timed(4, 3, "04:00:02"),
-        timed(5, 5, "04:00:02"), unplaced(6, racedata::Status::withdrawn)};
+    std::vector second = {timed(2, 1, "04:00:00"), timed(1, 2, "04:00:02"), timed(3, 3, "04:00:02"),
+        timed(4, 3, "04:00:02"), timed(5, 5, "04:00:02"), unplaced(6, racedata::Status::withdrawn)};
     second[0].bonifTemps = "00:00:10";
     second[0].puntsRegularitat = 25;
     second[0].puntsMunt = 10;

@@ -17,6 +17,8 @@ QString euros(double amount);
 QString hundredths(int thousandths);
 /// "1:05"; empty for the same time.
 QString gapText(const QString& firstTime, const QString& laterTime);
+/// "02 01 00" for the counters of places "020100".
+QString countersText(QStringView counters);
 /// 0 for a rider who has none in the last race.
 int lastPlace(int ultimaClas);
 

@@ -99,12 +99,7 @@ QString racePoints(const ListRow& row)
 
 QString countback(const ListRow& row)
 {
-    const QStringView counters = row.strand == Strand::category ? row.rider.llocsCat : row.rider.llocs;
-    QString text;
-    for (qsizetype at = 0; at < counters.size(); at += 2)
-        text.append(counters.mid(at, 2)).append(u' ');
-    text.chop(1);
-    return text;
+    return countersText(row.strand == Strand::category ? row.rider.llocsCat : row.rider.llocs);
 }
 
 QString lastPlace(const ListRow& row)

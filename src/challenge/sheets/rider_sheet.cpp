@@ -43,15 +43,16 @@ public:
             u' ' + titles_[Title::racesHeld] + " : " + QString::number(paper_.races()) + "  "
                 + titles_[Title::afterRaceNumber]};
         if (const int percent = paper_.record.xifraRepte1; percent > 0)
-            lines << QStringList{"", text::shaEstarInscritComMinim, QString::number(racesNeeded(percent, paper_.races())),
-                text::tascor, text::perClassificarse}
+            lines << QStringList{"", text::shaEstarInscritComMinim,
+                QString::number(racesNeeded(percent, paper_.races())), text::tascor, text::perClassificarse}
                          .join(u' ');
         return lines << "";
     }
 
     QStringList times() const
     {
-        QStringList lines = {blanks(55) + titles_[Title::seriesTimeColumns], blanks(52) + "============  ====== ===== ===== ====="};
+        QStringList lines
+            = {blanks(55) + titles_[Title::seriesTimeColumns], blanks(52) + "============  ====== ===== ===== ====="};
         for (size_t race = 0; race < rider_.results.size(); ++race) {
             const RiderResult& result = rider_.results[race];
             ReportLine line;
@@ -63,7 +64,8 @@ public:
             line.addFigures(4, 2, twoDigits(result.penalty.seconds()));
             lines << line.text();
         }
-        return lines << "" << "" << total(Title::time, rider_.tempsTotal)
+        return lines << ""
+                     << "" << total(Title::time, rider_.tempsTotal)
                      << total(Title::hundredths, hundredths(rider_.centesimesTotals))
                      << total(Title::sumOfPlaces, oneDecimal(rider_.puntometre));
     }
@@ -81,7 +83,8 @@ public:
     QStringList places(int place) const
     {
         const int last = lastPlace(ofCategory() ? rider_.UltimaclasCat : rider_.ultimaClas);
-        return {total(Title::placeInLastRace, QString::number(last)), "", total(Title::placeInGeneral, QString::number(place))};
+        return {total(Title::placeInLastRace, QString::number(last)), "",
+            total(Title::placeInGeneral, QString::number(place))};
     }
 
 private:
@@ -119,8 +122,8 @@ private:
         int number = 0;
         for (const double points : ordenaMillorsResultats(rider_, paper_.standings.races, strand_))
             results += u' ' + pointsText(points).rightJustified(4, u'0') + (++number == counted ? " -- " : " ");
-        return {u' ' + titles_[Title::bestResults] + " : " + QString::number(counted) + "  " + titles_[Title::bestOf] + "  "
-                + QString::number(paper_.races()) + "  " + titles_[Title::bestOfRaces],
+        return {u' ' + titles_[Title::bestResults] + " : " + QString::number(counted) + "  " + titles_[Title::bestOf]
+                + "  " + QString::number(paper_.races()) + "  " + titles_[Title::bestOfRaces],
             results};
     }
 
@@ -129,8 +132,8 @@ private:
         if (paper_.settings().desempatGeneral == u"puntometro")
             return u' ' + titles_[Title::sumOfPlaces] + pointsText(rider_.puntometre).rightJustified(6);
         const int compared = paper_.settings().bestPlaces();
-        QString line = label(
-            titles_[Title::bestPlaces] + "  " + QString::number(compared).rightJustified(3) + "  " + titles_[Title::places]);
+        QString line = label(titles_[Title::bestPlaces] + "  " + QString::number(compared).rightJustified(3) + "  "
+            + titles_[Title::places]);
         for (int place = 1; place <= compared; ++place)
             line += twoDigits(rider_.timesPlaced(place, strand_)) + u' ';
         return line;

@@ -7,8 +7,8 @@
 #include "common/race.h"
 #include "common/race_folder.h"
 #include "common/stored_names.h"
-#include "platform/failure.h"
 #include "platform/codepage.h"
+#include "platform/failure.h"
 #include "printing/report_lines.h"
 
 #include <QHash>
@@ -29,8 +29,8 @@ struct EnteredRace {
 
 EnteredRace readRace(const common::Series& series, const QString& name)
 {
-    static const auto columns = racedata::columnsNamed<Rider>({"dorsal", "copa", "cognom1", "cognom2", "nom", "categoria",
-        "club", "publicitat", "DNI", "retirat", "puntsChallenge", "puntsChallengeCat", "clasChallenge"});
+    static const auto columns = racedata::columnsNamed<Rider>({"dorsal", "copa", "cognom1", "cognom2", "nom",
+        "categoria", "club", "publicitat", "DNI", "retirat", "puntsChallenge", "puntsChallengeCat", "clasChallenge"});
     try {
         const common::Race race(series.installation(), series.file(name));
         std::multimap<QString, Rider> bySurname;
@@ -99,7 +99,8 @@ QStringList buscarCorredorCognom(const common::Series& series, const QString& so
             lines << "  " + race.fault;
         for (const Rider& rider : race.riders)
             if (common::nameKey(rider.cognom1).contains(key))
-                lines << QStringList{bibAndName(rider, 33), rider.categoria, fittedLeft(rider.club, 15), rider.DNI}.join(" , ");
+                lines << QStringList{bibAndName(rider, 33), rider.categoria, fittedLeft(rider.club, 15), rider.DNI}
+                             .join(" , ");
         lines << "";
     });
     return lines;
@@ -119,13 +120,17 @@ QStringList historialCorredor(const common::Series& series, const GoOn& goOn)
         for (size_t row = 0; row < riders.size(); ++row) {
             const Rider* there = entered.value(identityOf(riders[row]));
             results[row] << QString::number(number).rightJustified(9)
-                    + (there ? resultOf(*there) : race.fault.isEmpty() ? "   NO PARTICIPA " : "   " + race.fault);
+                    + (there                       ? resultOf(*there)
+                            : race.fault.isEmpty() ? "   NO PARTICIPA "
+                                                   : "   " + race.fault);
         }
     });
     QStringList lines;
     for (size_t row = 0; row < riders.size(); ++row) {
         const RiderStanding& rider = riders[row];
-        lines << QStringList{bibAndName(rider, 62), rider.llicencia, rider.DNI, figure(rider.punts), figure(rider.puntsCat)}.join(" , ")
+        lines << QStringList{bibAndName(rider, 62), rider.llicencia, rider.DNI, figure(rider.punts),
+            figure(rider.puntsCat)}
+                     .join(" , ")
               << printing::posaGuions(5, 99) << results[row] << QString(104, u'=');
     }
     return lines;

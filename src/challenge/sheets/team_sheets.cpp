@@ -148,7 +148,8 @@ QStringList estadisticaEquip(const TeamScorers& scorers, const QString& club, co
     }
     return lines << ""
                  << (byTime ? QString(text::tempsEquipDurantTotaLaChallenge) + "  " + allTime.text()
-                            : QString(text::totalPuntsDurantTotaLaChallenge) + "  " + endingAt(6, oneDecimal(allPoints)));
+                            : QString(text::totalPuntsDurantTotaLaChallenge) + "  "
+                                + endingAt(6, oneDecimal(allPoints)));
 }
 
 }

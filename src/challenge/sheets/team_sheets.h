@@ -22,6 +22,7 @@ struct TeamScorers {
 };
 
 /// The riders of one club in each race, with their sums. `heading` names the team.
-QStringList estadisticaEquip(const TeamScorers& scorers, const QString& club, const QString& heading, bool seriesByTime);
+QStringList estadisticaEquip(
+    const TeamScorers& scorers, const QString& club, const QString& heading, bool seriesByTime);
 
 }

@@ -70,7 +70,8 @@ void payAllowances(Standings& standings, const QString& folder)
 {
     const auto allowances = results::TeamAllowances::from(setup::Allowances::read(folder));
     const TeamList teams = classificaEquips(standings, TeamTable::first);
-    const auto cameWithEnough = [&](const TeamResult& race) { return race.riders >= standings.settings.minCorredorsEquip; };
+    const auto cameWithEnough
+        = [&](const TeamResult& race) { return race.riders >= standings.settings.minCorredorsEquip; };
     std::vector<int> racesOfTeams;
     for (const auto& team : teams)
         racesOfTeams.push_back(int(std::ranges::count_if(team->results, cameWithEnough)));

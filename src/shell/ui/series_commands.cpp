@@ -46,14 +46,16 @@ void recalculate(MainDesk& desk, const Place& series)
 using SeasonReport = std::function<QStringList(const common::Series&, const challenge::GoOn&)>;
 
 /// It is left in the series' folder, and opened in the editor.
-void showSeasonReport(MainDesk& desk, const Place& series, const QString& title, const QString& file, SeasonReport report)
+void showSeasonReport(
+    MainDesk& desk, const Place& series, const QString& title, const QString& file, SeasonReport report)
 {
-    const auto work = [&installation = desk.installation(), folder = series.folder, report](platform::Progress& progress) {
-        return report(common::Series(installation, folder), [&progress](int done, int races) {
-            progress.reached(done, races);
-            return !progress.cancelled();
-        });
-    };
+    const auto work
+        = [&installation = desk.installation(), folder = series.folder, report](platform::Progress& progress) {
+              return report(common::Series(installation, folder), [&progress](int done, int races) {
+                  progress.reached(done, races);
+                  return !progress.cancelled();
+              });
+          };
     platform::inBackground(&desk.frame(), title, work, [=, &desk](const QStringList& lines) {
         printing::sendListing(&desk.frame(), printing::Output::edit,
             {{nameOfSeries(platform::nameOf(series.folder))}, title, platform::joined(series.folder, file), lines});
@@ -65,7 +67,8 @@ QString askForSurname(QWidget* window)
 {
     QString surname;
     do
-        surname = platform::askForText(window, {text::posarCognomPartSortiraLlistatTotes, surname, text::busquedaEnTascorUnaChallenge})
+        surname = platform::askForText(
+            window, {text::posarCognomPartSortiraLlistatTotes, surname, text::busquedaEnTascorUnaChallenge})
                       .value_or(QString())
                       .trimmed();
     while (surname.size() == 1);
@@ -113,7 +116,9 @@ void trobarCorredor(MainDesk& desk)
         const QString surname = askForSurname(&desk.frame());
         if (!surname.isEmpty())
             showSeasonReport(desk, series, text::estadistiquesDelCognom.trimmed() + u' ' + surname, "nom_Corredors.txt",
-                [surname](const auto& opened, const auto& goOn) { return challenge::buscarCorredorCognom(opened, surname, goOn); });
+                [surname](const auto& opened, const auto& goOn) {
+                    return challenge::buscarCorredorCognom(opened, surname, goOn);
+                });
     });
 }
 

@@ -139,10 +139,9 @@ TEST(Lists, OfTeamsAreDecidedLastByTheirBestRider)
 
 TEST(ListEntries, FollowTheSelectionsAndTheCourses)
 {
-    const SeriesSelections stored
-        = {{{"Homes", CategorySet({"SUB23", "ELITE"})}, {"Empty", {}}, {"Dones", CategorySet({"F-ELI"})},
-               {"Joves", CategorySet({"CADET"})}},
-            {{"Sub21", CategorySet({"SUB21"})}, {"Elit", CategorySet({"ELITE"})}}};
+    const SeriesSelections stored = {{{"Homes", CategorySet({"SUB23", "ELITE"})}, {"Empty", {}},
+                                         {"Dones", CategorySet({"F-ELI"})}, {"Joves", CategorySet({"CADET"})}},
+        {{"Sub21", CategorySet({"SUB21"})}, {"Elit", CategorySet({"ELITE"})}}};
     common::RegistreChallenge settings;
     common::RegistreCursa race;
     const auto entries = [&](const SeriesSelections& selections) {

@@ -77,8 +77,10 @@ TEST_F(Reports, CutNoFigure)
         standings.teams[1].tempsTotal = "361:00:09";
         standings.races[0].km = 1100;
     });
-    EXPECT_EQ(lineWith(lot[Report::general], "Vidal,Oriol"), "2.- 1 Vidal,Oriol ELITE Taller Vallverd 101:20:05-000 a16:10:05");
-    EXPECT_EQ(lineWith(lot[Report::prizes], "Roca,Marc"), "1.- 2 Roca,Marc SUB23 Taller Riudecols 85:10:00-000 1500,0 €");
+    EXPECT_EQ(lineWith(lot[Report::general], "Vidal,Oriol"),
+        "2.- 1 Vidal,Oriol ELITE Taller Vallverd 101:20:05-000 a16:10:05");
+    EXPECT_EQ(
+        lineWith(lot[Report::prizes], "Roca,Marc"), "1.- 2 Roca,Marc SUB23 Taller Riudecols 85:10:00-000 1500,0 €");
     EXPECT_EQ(lineWith(lot[Report::teams], "Riudecols"), "2.- Taller Riudecols 361:00:09 a 105:30:09");
     EXPECT_NE(lineWith(lot[Report::specials], " 12345 "), "");
     EXPECT_NE(lineWith(lot[Report::official], " 1242,5 "), "");
@@ -163,15 +165,16 @@ TEST_F(Reports, StartingGridsRunGroupByGroupWithEachLeaderInFront)
 
 TEST(TeamSheet, AddsTheScorersOfRacesWithEnoughOfThemInBothFormsOfTheFile)
 {
-    const TeamScorers scorers{{{"Cursa 1", "Vidal,Oriol,ELITE,1,\"Vic, CC\",Taller,\"12,5\"", "Roca,Marc,SUB23,2,Olot,Taller,9,0",
-                                   "Mas,Pau,ELITE,3,\"Vic, CC\",Taller,7,5"},
+    const TeamScorers scorers{{{"Cursa 1", "Vidal,Oriol,ELITE,1,\"Vic, CC\",Taller,\"12,5\"",
+                                   "Roca,Marc,SUB23,2,Olot,Taller,9,0", "Mas,Pau,ELITE,3,\"Vic, CC\",Taller,7,5"},
                                   {}, {"Cursa 3", "Mas,Pau,ELITE,3,\"Vic, CC\",Taller,30,0"}},
         2};
     const QStringList points = estadisticaEquip(scorers, "Vic, CC", "Vic, CC", false);
     EXPECT_EQ(points.filter("Mas Pau").size(), 2);
     EXPECT_TRUE(points.last().endsWith(" 20,0")) << points.last().toStdString();
 
-    const TeamScorers timed{{{"Cursa 1", "Vidal,Oriol,ELITE,1,Vic,Taller,02:10:05", "Mas,Pau,ELITE,3,Vic,Taller,02:11:00"}}};
+    const TeamScorers timed{
+        {{"Cursa 1", "Vidal,Oriol,ELITE,1,Vic,Taller,02:10:05", "Mas,Pau,ELITE,3,Vic,Taller,02:11:00"}}};
     EXPECT_TRUE(estadisticaEquip(timed, "Vic", "Vic", false).last().endsWith(" 04:21:05"));
 }
 

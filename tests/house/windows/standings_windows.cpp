@@ -9,7 +9,8 @@ namespace {
 const Listed windows = {
     {"FormClasChallenges",
         [](const Desk& desk) {
-            Window::open(new challenge::FormClasChallenges(test::smallStageRace(desk.installation).race(2), {}, desk.opener));
+            Window::open(
+                new challenge::FormClasChallenges(test::smallStageRace(desk.installation).race(2), {}, desk.opener));
         }},
 };
 

@@ -5,8 +5,8 @@
 #include "challenge/ui/standings/standings_columns.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
-#include "platform/failure.h"
 #include "platform/codepage.h"
+#include "platform/failure.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
 #include "platform/ui/background.h"
@@ -79,9 +79,11 @@ FormClasChallenges::FormClasChallenges(
 std::vector<Command> FormClasChallenges::listCommands()
 {
     const auto teams = [this](int index, TeamTable table, const QString& caption) {
-        return Command(indexed("Command2", index), caption, [=, this] { present([&] { desk_->showTeams(table); }); })
-            .when([=, this] { return hasTeamClassification(desk_->standings().settings, desk_->paper().record, table); })
-            .ticked([=, this] { return desk_->view().teams == table; });
+        return Command(indexed("Command2", index), caption, [=, this] {
+            present([&] { desk_->showTeams(table); });
+        }).when([=, this] {
+              return hasTeamClassification(desk_->standings().settings, desk_->paper().record, table);
+          }).ticked([=, this] { return desk_->view().teams == table; });
     };
     std::vector<Command> tools = {
         Command("Command3", text::generalStandings, [this] { present([&] { desk_->showGeneral(); }); })
@@ -95,7 +97,8 @@ std::vector<Command> FormClasChallenges::listCommands()
     for (const SpecialButton& button : specialButtons) {
         const Special kind = button.kind;
         tools.push_back(
-            Command(indexed("Command2", button.index), button.caption, [=, this] { present([&] { desk_->showSpecial(kind); }); })
+            Command(indexed("Command2", button.index), button.caption,
+                [=, this] { present([&] { desk_->showSpecial(kind); }); })
                 .withTip(button.tip)
                 .when([=, this] { return kind == Special::regularitat || isHeld(desk_->standings().settings, kind); })
                 .ticked([=, this] { return desk_->view().shows(Kind::special) && desk_->view().special == kind; }));
@@ -133,7 +136,8 @@ Command FormClasChallenges::exportMenu(const QString& name)
     using enum StandingsDesk::Export;
     return Command::menu(name, text::extreureFullExcel,
         {item(allFields, text::extreureFullExcelTotsCamps), item(startOrder, text::extreureFullExcelPuntsUciOrdre),
-            item(uciResults, text::extreureFullExcelFormatUci), item(identities, text::extreureFullExcelFormatCsvOrdre)});
+            item(uciResults, text::extreureFullExcelFormatUci),
+            item(identities, text::extreureFullExcelFormatCsvOrdre)});
 }
 
 std::vector<Command> FormClasChallenges::menus()
@@ -176,12 +180,14 @@ void FormClasChallenges::layOutChoices()
             {text::faClassificacioTotaCursa, text::faClassificacioPrimeraCursa, text::faClassificacioSegonaCursa,
                 text::faClassificacioTerceraCursa, text::faClassificacioQuartaCursa, text::faClassificacioCinquenaCursa,
                 text::faClassificacioSisenaCursa});
-    on(raceButtons_, &common::RaceButtons::chosen, this, [this](int number) { present([&] { desk_->chooseRace(number); }); });
+    on(raceButtons_, &common::RaceButtons::chosen, this,
+        [this](int number) { present([&] { desk_->chooseRace(number); }); });
 
-    teamHint_ = platform::named(platform::as("quiet", new platform::Label(text::polsarDobleclikVeureEstadisticaEquips)), "Label4");
-    const auto findsClub = Command("Command1(1)", text::veureEquipNoClassificat, [this] { findClub(); }).shownWhen([this] {
-        return desk_->view().teams && canSeekClubs(desk_->paper().record);
-    });
+    teamHint_ = platform::named(
+        platform::as("quiet", new platform::Label(text::polsarDobleclikVeureEstadisticaEquips)), "Label4");
+    const auto findsClub = Command("Command1(1)", text::veureEquipNoClassificat, [this] {
+        findClub();
+    }).shownWhen([this] { return desk_->view().teams && canSeekClubs(desk_->paper().record); });
 
     bibBox_ = platform::withTip(text::buscaPerDorsal, new platform::EntryBox("Text1", platform::EntryKind::digits, 4));
     bibBox_->setPlaceholderText(text::buscaPerDorsal.trimmed());
@@ -263,15 +269,17 @@ void FormClasChallenges::display()
     bibBox_->setVisible(!view.teams);
 
     const QString teams = (view.teams == TeamTable::second ? "2ª.- " : "") + text::classificacioPorEquips.trimmed();
-    const QString riders = view.kind == Kind::entry ? text::classificacio.trimmed() + u' ' + view.entry.caption() : view.title;
+    const QString riders
+        = view.kind == Kind::entry ? text::classificacio.trimmed() + u' ' + view.entry.caption() : view.title;
     setTitle(paper.settings().nomChallenge, view.teams ? teams : riders);
     setBandNote(paper.options.provisional ? text::classificacioProvisionalAFaltaDeArribada.trimmed() : QString());
     const int counted = paper.record.provesPuntuables > 0 ? paper.record.provesPuntuables : paper.races();
-    setStatus({text::corredorsClassificats.trimmed() + "   " + QString::number(view.riders.size()),
-                  QString("Puntuan : %1 de %2").arg(counted).arg(paper.races()),
-                  QStringList{text::clasGeneral, QString::number(paper.races()), text::cursa731, paper.record.titolCursa}
-                      .join(u' ')
-                      .simplified()},
+    setStatus(
+        {text::corredorsClassificats.trimmed() + "   " + QString::number(view.riders.size()),
+            QString("Puntuan : %1 de %2").arg(counted).arg(paper.races()),
+            QStringList{text::clasGeneral, QString::number(paper.races()), text::cursa731, paper.record.titolCursa}
+                .join(u' ')
+                .simplified()},
         2);
 }
 
@@ -306,7 +314,8 @@ void FormClasChallenges::findClub()
 
 void FormClasChallenges::makeProvisional()
 {
-    if (!platform::confirms(this, text::activarOpcioClassificacioMetesVolants, text::estilClassificacioMetasVolantesMuntanya))
+    if (!platform::confirms(
+            this, text::activarOpcioClassificacioMetesVolants, text::estilClassificacioMetasVolantesMuntanya))
         return;
     const auto compute = [&installation = race().installation(), folder = platform::folderOf(race().folder()),
                              lastRace = desk_->paper().races()](platform::Progress& progress) {

@@ -29,16 +29,8 @@ QString shown(double number)
     return platform::decimalText(number, u',');
 }
 
-/// "2 1 0" for the counters "020100", up to the last that is not 0.
-QString counters(QStringView stored)
-{
-    QStringList counts;
-    for (qsizetype at = 0; at < stored.size(); at += 2)
-        counts << QString::number(stored.mid(at, 2).toInt());
-    while (!counts.isEmpty() && counts.last() == u"0")
-        counts.removeLast();
-    return counts.join(u' ');
-}
+/// So many counters of places fit their column.
+constexpr int shownCounters = 10;
 
 /// `value` is a member of the rider or team, or a function of it.
 template <class Entry = R, class Value>
@@ -54,7 +46,8 @@ std::vector<platform::Column<Placed<Entry>>> placeColumns()
 {
     return {{text::ex.trimmed(), 3, Qt::AlignHCenter, &Placed<Entry>::tieMark},
         {text::cls.caption(), 4, Qt::AlignRight,
-            [](const Placed<Entry>& row) { return row.place > 0 ? QString::number(row.place) : QString(); }, Emphasis::bold}};
+            [](const Placed<Entry>& row) { return row.place > 0 ? QString::number(row.place) : QString(); },
+            Emphasis::bold}};
 }
 
 void append(RiderGridColumns& columns, const RiderGridColumns& more)
@@ -70,7 +63,8 @@ RiderGridColumns whoHeIs(const StandingsPaper& paper)
     append(columns, placeColumns<R>());
     append(columns,
         {column(text::dorsal, 6, Qt::AlignRight, &R::dorsal),
-            column(text::cognomsNom, -26, Qt::AlignLeft, [](const R& rider) { return rider.cognom1 + " , " + rider.nom; }),
+            column(
+                text::cognomsNom, -26, Qt::AlignLeft, [](const R& rider) { return rider.cognom1 + " , " + rider.nom; }),
             column(text::categoria, 8, Qt::AlignLeft, &R::categoria), column(text::numero, 13, Qt::AlignLeft, &R::DNI),
             column(text::publicitat, -22, Qt::AlignLeft, &R::publicitat)});
     return columns;
@@ -90,7 +84,7 @@ Column lastPlaceColumn(int R::*place)
 template <class Value>
 Column prizeColumn(const platform::Text& title, Value prize)
 {
-    return column(title, 8, Qt::AlignRight, [prize](const R& rider) {
+    return column(title, 6, Qt::AlignRight, [prize](const R& rider) {
         const double amount = std::invoke(prize, rider);
         return amount == 0 ? QString() : shown(amount);
     });
@@ -118,8 +112,8 @@ RiderGridColumns pointsColumns(const common::RegistreChallenge& settings, Strand
     const Members& own = strands[size_t(strand)];
     const Column tieBreak = settings.desempatGeneral == u"puntometro"
         ? column(text::puntometre, 7, Qt::AlignRight, &R::puntometre)
-        : column(text::millorsLl, std::max(2 * settings.bestPlaces(), 8), Qt::AlignLeft,
-            [places = own.places](const R& rider) { return counters(rider.*places); });
+        : column(text::millorsLl, std::max(3 * settings.bestPlaces(), 8), Qt::AlignRight,
+            [places = own.places](const R& rider) { return countersText(rider.*places); });
     return {column(own.title, 7, Qt::AlignRight, own.points, Emphasis::bold), tieBreak, lastPlaceColumn(own.last)};
 }
 
@@ -128,12 +122,15 @@ RiderGridColumns specialColumns(const StandingsPaper& paper, const StandingsView
     const Special kind = view.special;
     const bool isRegularity = kind == Special::regularitat;
     const auto score = [kind](const R& rider) { return SpecialScore::of(rider, kind); };
-    RiderGridColumns columns = {
-        column(text::punts, 6, Qt::AlignRight, [score](const R& rider) { return score(rider).points; }, Emphasis::bold),
-        column(isRegularity ? text::llocs1 : text::llocs, 11, Qt::AlignLeft,
-            [score](const R& rider) { return counters(score(rider).places); })};
+    RiderGridColumns columns
+        = {column(
+               text::punts, 6, Qt::AlignRight, [score](const R& rider) { return score(rider).points; }, Emphasis::bold),
+            column(isRegularity ? text::llocs1 : text::llocs,
+                3 * std::clamp(isRegularity ? paper.settings().bestPlaces() : 5, 1, shownCounters), Qt::AlignRight,
+                [score](const R& rider) { return countersText(score(rider).places.left(2 * shownCounters)); })};
     if (SpecialTies::of(paper.settings(), kind).byLastPass) {
-        columns.push_back(column(text::ultpas, 7, Qt::AlignRight, [score](const R& rider) { return score(rider).lastPass; }));
+        columns.push_back(
+            column(text::ultpas, 7, Qt::AlignRight, [score](const R& rider) { return score(rider).lastPass; }));
         return columns;
     }
     if (!isRegularity || !paper.options.provisional)
@@ -145,7 +142,8 @@ RiderGridColumns specialColumns(const StandingsPaper& paper, const StandingsView
         const RegularityOutlook outlook(view.riders, paper.record.puntsRegularitatEtapa);
         append(columns,
             {column(text::maxText, 5, Qt::AlignRight,
-                 [outlook](const R& rider) { return outlook.maxreg(rider) > 0 ? shown(outlook.maxreg(rider)) : QString(); }),
+                 [outlook](
+                     const R& rider) { return outlook.maxreg(rider) > 0 ? shown(outlook.maxreg(rider)) : QString(); }),
                 column(text::pGuanyar, 6, Qt::AlignHCenter,
                     [outlook](const R& rider) { return QString(outlook.posibleGuanya(rider) ? "Si" : ""); })});
     }
@@ -207,7 +205,8 @@ std::vector<platform::Column<Placed<TeamStanding>>> columnes2(const common::Regi
     if (settings.isByTime() && settings.desempatEquips == u"2")
         columns.push_back(column<T>(text::puntometre, 8, Qt::AlignRight, &T::puntometre));
     else
-        columns.push_back(column<T>(text::millorsLlocs, -30, Qt::AlignLeft, [](const T& team) { return counters(team.llocs); }));
+        columns.push_back(column<T>(text::millorsLlocs, 3 * shownCounters, Qt::AlignRight,
+            [](const T& team) { return countersText(team.llocs.left(2 * shownCounters)); }));
     columns.push_back(column<T>(text::primerClas, 6, Qt::AlignRight,
         [](const T& team) { return lastPlace(team.primerClas) ? shown(team.primerClas) : QString(); }));
     return columns;

@@ -119,6 +119,22 @@ TEST_F(StandingsWindow, ProvisionallyKeepsThoseWhoHaveJustLeft)
     EXPECT_TRUE(edited().contains(text::classificacioProvisionalAFaltaDeArribada));
 }
 
+TEST_F(StandingsWindow, ARaceButtonKeepsTheGeneralToItsCategoriesAlsoOnPaper)
+{
+    const test::Season cup = test::smallCup(installation());
+    cup.race(3)->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 3;
+        record.grup(3).categories = "'SUB23')";
+    });
+    open(cup, 3);
+    test::click(*window_, "Command5(3)");
+    EXPECT_EQ(bibs(), "5 2");
+    command("subedicio(22)");
+    EXPECT_FALSE(edited().contains("Vidal,Oriol"));
+    test::click(*window_, "Command5(0)");
+    EXPECT_EQ(bibs(), "1 5 2 3 4");
+}
+
 TEST_F(StandingsWindow, DoesNotOpenWithoutStandings)
 {
     test::Season season(installation(), test::Season::Kind::points);
