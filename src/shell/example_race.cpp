@@ -11,6 +11,8 @@
 #include "setup/race/store_race.h"
 #include "shell/race_creation.h"
 
+#include "common/print_folder.h"
+#include "printing/race/informes.h"
 #include "results/run/classification_run.h"
 #include <QMap>
 
@@ -112,7 +114,7 @@ void addExampleRace(const common::Installation& installation)
     const Place races = Place::of(installation, List::curses);
     const QString title = values["titolCursa"];
     const QDate day = common::parseDate(values["dataCursa"]).value();
-    createRace(installation, races, title, day, [&](const QString& aside) {
+    const QString made = createRace(installation, races, title, day, [&](const QString& aside) {
         Race race(installation, aside);
         const QString folder = race.record().camiCursa;
         setup::valorsCursaNova(race, [](const QString& fault) { throw platform::Failure(fault); });
@@ -121,8 +123,11 @@ void addExampleRace(const common::Installation& installation)
         race.changeRecord([&](RegistreCursa& record) { record.camiCursa = folder; });
         addRiders(race);
         addPasses(race);
-        results::ferClassificacioCursa(race);
     });
+
+    Race race(installation, made);
+    printing::escriureInformes(results::ferClassificacioCursa(race), installation.folders());
+    common::PrintFolder(installation).becomes(made);
 }
 
 }

@@ -90,7 +90,7 @@ void Grid::layOutColumns()
 {
     if (!rows_)
         return;
-    verticalHeader()->setDefaultSectionSize(std::max(fontMetrics().height() + 7, 26));
+    verticalHeader()->setDefaultSectionSize(std::max(fontMetrics().height() + 6, 25));
     constexpr int padding = 18;
     std::vector<int> open;
     int taken = 0;

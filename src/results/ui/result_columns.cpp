@@ -54,6 +54,12 @@ platform::Column<Entry> bold(platform::Column<Entry> column)
     return column;
 }
 
+RiderColumn explained(const QString& tip, RiderColumn column)
+{
+    column.tip = tip;
+    return column;
+}
+
 /// Bonus and penalty, in races in which somebody has one.
 std::vector<RiderColumn> sanctionColumns(const ClassifiedRace& race)
 {
@@ -77,10 +83,11 @@ QString nameOf(const QString& marked)
 
 std::vector<RiderColumn> headColumns(const ClassifiedRace& race, bool withPlaces)
 {
-    std::vector<RiderColumn> columns = {column("E", 1, &Rider::exequo), column("R", 1, &Rider::retirat)};
+    std::vector<RiderColumn> columns = {explained(text::tipTied, column("E", 1, &Rider::exequo)),
+        explained(text::tipStatus, column("R", 1, &Rider::retirat))};
     const bool teams = rules::oneRowForATeam.holdsFor(race.kind);
     if (!teams)
-        columns.push_back(column("C", 1, &Rider::copa));
+        columns.push_back(explained(text::tipCup, column("C", 1, &Rider::copa)));
     if (withPlaces)
         columns.push_back(bold(column(text::cls, 4, &Rider::clasificacio)));
     columns.push_back(column(text::dorsal, 5, &Rider::dorsal));

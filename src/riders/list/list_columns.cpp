@@ -4,6 +4,8 @@
 #include "printing/texts.h"
 #include "riders/texts.h"
 
+#include <map>
+
 namespace riders {
 
 namespace {
@@ -145,6 +147,18 @@ QString titleOf(const ListColumn& column, const ListSetting& setting)
             return name.left(1);
     }
     return column.title.trimmed();
+}
+
+QString tipOf(const ListColumn& column, const ListSetting& setting)
+{
+    static const std::map<Col, platform::Text> tips = {{Col::copa, text::puntuaPerALaCopa},
+        {Col::fecha, text::puntuaClassificacioEquips}, {Col::federado, text::corredorFederat},
+        {Col::competicion, text::competicio3060}, {Col::preinscrito, text::preinscrit},
+        {Col::numCursa, text::triaLaCursaQueCorrera}, {Col::nCurtTransponder, text::nCurtTransponder}};
+    if (column.column >= Col::clas1 && column.column <= Col::clas4)
+        return setting.clas()[size_t(column.column) - size_t(Col::clas1)];
+    const auto tip = tips.find(column.column);
+    return tip == tips.end() ? QString() : tip->second.caption();
 }
 
 }

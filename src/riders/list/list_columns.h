@@ -96,5 +96,7 @@ std::vector<const ListColumn*> columnsShown(const ColumnView& view, const ListSe
 QString cellText(const ListedRider& rider, const ListColumn& column);
 /// What stands above it: a special classification has the first letter of its name there.
 QString titleOf(const ListColumn& column, const ListSetting& setting);
+/// Explains a title of a letter or three; empty for the others.
+QString tipOf(const ListColumn& column, const ListSetting& setting);
 
 }

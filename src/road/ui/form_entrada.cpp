@@ -146,13 +146,19 @@ void FormEntrada::addRaceButtons()
     on(races_, &common::RaceButtons::chosen, this, [this](int number) { act([&] { chooseRace(number); }); });
 }
 
+/// Below the side panels, so that the arrivals have the whole height.
 void FormEntrada::addJobButtons()
 {
-    for (const auto& each : jobButtons) {
-        auto* button = addButton(platform::indexed("Command2", each.index), each.caption.caption(),
-            each.job == Job::classifications ? Role::main : Role::quiet, [this, job = each.job] { leaveTo(job); });
-        platform::withTip(each.tip, button)->setFocusPolicy(Qt::TabFocus);
-        leadsTo(each.job, button);
+    auto* grid = new QGridLayout;
+    side_->addLayout(grid);
+    for (int place = 0; const auto& each : jobButtons) {
+        const Command leave(platform::indexed("Command2", each.index), each.caption.caption(),
+            [this, job = each.job] { leaveTo(job); });
+        QPushButton* button = commands().button(leave.withTip(each.tip));
+        if (each.job == Job::classifications)
+            platform::as("main", button);
+        grid->addWidget(button, place / 2, place % 2);
+        ++place;
         onlyWide_.push_back(button);
     }
 }
@@ -343,7 +349,7 @@ void FormEntrada::setNarrow(bool narrow)
     keys_->setNarrow(narrow);
     grid_->setNarrow(narrow);
     // The two lists stand side by side below the boxes.
-    (narrow ? static_cast<QBoxLayout*>(lists_) : side_)->addWidget(onTheRoad_, 1);
+    (narrow ? lists_ : side_)->insertWidget(1, onTheRoad_, 1);
     waiting_->setColumnHidden(1, narrow);
     display();
     if (!narrow) {

@@ -55,6 +55,7 @@ void ListPanel::show(const Place& place, const QString& chosen)
     // A new choice is gone to; else the operator stays where he is.
     const Entry* const current = rows_.at(grid_->currentRow());
     const QString wanted = chosen != chosen_ || !current ? chosen : current->name;
+    const bool wasSelected = grid_->selectionModel()->hasSelection() && chosen_.isEmpty();
     chosen_ = chosen;
     sheet_->setTitle(platform::nameOf(place.folder));
     backButton_->setText(place.nomCarpetaLlista());
@@ -65,6 +66,8 @@ void ListPanel::show(const Place& place, const QString& chosen)
     const auto found = std::find_if(entries.begin(), entries.end(), [&](const Entry& e) { return e.name == wanted; });
     grid_->setCurrentIndex({});
     grid_->goTo(found == entries.end() ? -1 : int(found - entries.begin()));
+    if (chosen.isEmpty() && !wasSelected)
+        grid_->clearSelection();
 }
 
 void ListPanel::takeKeys()

@@ -6,11 +6,12 @@
 #include "riders/kind_rules.h"
 #include "riders/list/leaving.h"
 #include "riders/texts.h"
+#include "riders/ui/list/club_bar.h"
 #include "riders/ui/list/list_actions.h"
 #include "riders/ui/list/mark_chooser.h"
 #include "riders/ui/list/quick_entry_panel.h"
 #include "riders/ui/list/rider_commands.h"
-#include "riders/ui/list/selection_bar.h"
+#include "riders/ui/list/step_bar.h"
 #include "riders/ui/list/view_bar.h"
 #include "setup/race/active_master.h"
 
@@ -82,9 +83,14 @@ void FormLlistatMaster::layOut()
     addToolBar();
     if (list_.setting().isRace())
         body()->addWidget(keys_ = new QuickEntryPanel);
-    body()->addWidget(view_ = new ViewBar);
+    auto* aboveList = new QHBoxLayout;
+    aboveList->setSpacing(24);
+    aboveList->addWidget(view_ = new ViewBar, 1);
+    aboveList->addWidget(club_ = new ClubBar);
+    body()->addLayout(aboveList);
     body()->addWidget(grid_, 1);
-    body()->addWidget(selection_ = new SelectionBar(grid_));
+    addToBand(view_->raceButtons());
+    addToFooter(steps_ = new StepBar(grid_));
     addJobButtons();
     connectBars();
     connectGrid();
@@ -102,8 +108,7 @@ void FormLlistatMaster::layOut()
 
 void FormLlistatMaster::connectBars()
 {
-    on(selection_, &SelectionBar::bibSought, this,
-        [this](const QString& bib) { search(desk_, listSearches().front(), bib); });
+    on(steps_, &StepBar::bibSought, this, [this](const QString& bib) { search(desk_, listSearches().front(), bib); });
 
     on(view_, &ViewBar::raceChosen, this, [this](int number) { attempt([&] { chooseRace(number); }); });
     on(view_, &ViewBar::sortedChosen, this, [this](bool sorted) {
@@ -117,7 +122,7 @@ void FormLlistatMaster::connectBars()
         list_.showColumns(set);
         display();
     });
-    on(selection_, &SelectionBar::changeWanted, this,
+    on(club_, &ClubBar::changeWanted, this,
         [this](ClubChange change, const QString& club) { changeClubs(desk_, change, club); });
 
     if (!keys_)
@@ -309,7 +314,8 @@ void FormLlistatMaster::display(int rider)
         marks_->display(mode_);
     }
     view_->display(list_);
-    selection_->setEnabled(now.has(Needs::riders));
+    steps_->setEnabled(now.has(Needs::riders));
+    club_->setEnabled(now.has(Needs::riders));
     if (keys_) {
         keys_->setEnabled(entryBy().has_value());
         keys_->setHint(awaitsRace_ ? text::triaLaCursaQueCorrera.trimmed() : QString());
@@ -352,7 +358,7 @@ void FormLlistatMaster::displayRider()
         status[2] = QString("%1 / %2").arg(grid_->currentRow() + 1).arg(list_.rows().size());
     }
     setStatus(status, 1);
-    selection_->setClub(rider ? rider->club : QString());
+    club_->setClub(rider ? rider->club : QString());
     grid_->markClub(rider && entryBy() == EntryBy::club ? rider->club : QString());
 }
 

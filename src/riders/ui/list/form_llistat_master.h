@@ -8,7 +8,8 @@ namespace riders {
 
 class MarkChooser;
 class QuickEntryPanel;
-class SelectionBar;
+class ClubBar;
+class StepBar;
 class ViewBar;
 
 /// The rider list: the riders of a race and the box that enters them, or a table of licence holders.
@@ -78,7 +79,8 @@ private:
     MarkChooser* marks_ = nullptr; ///< not for every master
     QuickEntryPanel* keys_ = nullptr;
     ViewBar* view_ = nullptr;
-    SelectionBar* selection_ = nullptr;
+    ClubBar* club_ = nullptr;
+    StepBar* steps_ = nullptr;
 };
 
 }

@@ -79,6 +79,7 @@ void ListGrid::showColumns(const RiderList& list)
         columns.push_back({isChosen ? QString() : titleOf(*column, list.setting()), column->width, column->side,
             [column](const ListRow& rider) { return cellText(*rider, *column); },
             column->column == Col::dorsal ? platform::Emphasis::bold : platform::Emphasis::plain});
+        columns.back().tip = tipOf(*column, list.setting());
     }
     columns_ = list.columns();
     rows_.setColumns(std::move(columns));

@@ -45,9 +45,8 @@ QButtonGroup* radioButtons(QWidget* parent, QLayout* into, const std::vector<Cho
 }
 
 QuickEntryPanel::QuickEntryPanel()
-    : QGroupBox(text::inscripcio.caption())
-    , entry_(as("big", new platform::EntryBox("TexteEntrada")))
-    , prompt_(as("quiet", named(new QLabel, "LabelEntrada")))
+    : entry_(as("big", new platform::EntryBox("TexteEntrada")))
+    , prompt_(as("prompt", named(new QLabel, "LabelEntrada")))
     , count_(as("figure", named(new QLabel, "count")))
 {
     entry_->setToolTip(text::entradaDadesSegonsSeleccioEnterDobleclic.trimmed());
@@ -56,41 +55,44 @@ QuickEntryPanel::QuickEntryPanel()
     paste->setToolTip(text::pasteFirstLineTip.trimmed());
     paste->setFocusPolicy(Qt::TabFocus);
 
-    auto* byColumn = new QVBoxLayout;
-    byColumn->setSpacing(2);
-    by_ = radioButtons(this, byColumn,
+    auto* byRow = new QHBoxLayout;
+    by_ = radioButtons(this, byRow,
         {{"Option1", -1, text::corredor, text::entraDorsalLlicenciaDniCodiUci},
             {"Option2", -1, text::club, text::entraQualsevolGrupLletresClub},
             {"Option3", -1, text::publicitat, text::entraQualsevolGrupLletresPublicitat}});
-    auto* sourceColumn = new QVBoxLayout;
-    sourceColumn->setSpacing(2);
-    source_ = radioButtons(this, sourceColumn,
+    auto* sourceRow = new QHBoxLayout;
+    source_ = radioButtons(this, sourceRow,
         {{"Option4", 0, text::dorsalsDelMaster, text::posaDorsalsHaMaster},
             {"Option4", 1, text::dorsalsDeOrganitzador, text::potsCridarlosDorsalsMasterPeroPregunta}});
-    sourceColumn->addStretch(1);
+    auto* choices = new QVBoxLayout;
+    choices->setSpacing(0);
+    for (QHBoxLayout* row : {byRow, sourceRow}) {
+        row->setSpacing(12);
+        row->addStretch(1);
+        choices->addLayout(row);
+    }
 
-    auto* countColumn = new QVBoxLayout;
-    countColumn->addWidget(as("quiet", new QLabel(text::corredorsInscrits.caption())));
-    countColumn->addWidget(count_, 0, Qt::AlignRight);
+    // The prompt stands in the empty box, in smaller type than a placeholder would have.
+    auto* inBox = new QHBoxLayout(entry_);
+    inBox->setContentsMargins(20, 0, 8, 0);
+    inBox->addWidget(prompt_);
+    prompt_->setAttribute(Qt::WA_TransparentForMouseEvents);
+    prompt_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+    connect(
+        entry_, &QLineEdit::textChanged, this, [this](const QString& keys) { prompt_->setVisible(keys.isEmpty()); });
 
-    auto* grid = new QGridLayout(this);
-    grid->setContentsMargins(12, 8, 12, 10);
-    grid->setHorizontalSpacing(16);
-    grid->addWidget(prompt_, 0, 0, 1, 2);
-    grid->addWidget(entry_, 1, 0);
-    grid->addWidget(paste, 1, 1);
-    grid->addLayout(byColumn, 0, 2, 2, 1);
-    grid->addLayout(sourceColumn, 0, 3, 2, 1);
-    grid->addLayout(countColumn, 0, 4, 2, 1);
-    grid->setColumnStretch(0, 1);
+    // One low row, so that the list has the room.
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins({});
+    row->setSpacing(16);
+    row->addWidget(entry_, 1);
+    row->addWidget(paste);
+    row->addLayout(choices);
+    row->addWidget(as("quiet", new QLabel(text::corredorsInscrits.caption())));
+    row->addWidget(count_);
 
-    const auto showPrompt = [this] {
-        const platform::Text* prompts[] = {&text::entraDorsalLlicenciaDniCodiuciIncial,
-            &text::entraQualsevolTextEstiguiClub, &text::entraQualsevolTextEstiguiPublicitat};
-        prompt_->setText(prompts[int(by())]->caption());
-    };
     showPrompt();
-    connect(by_, &QButtonGroup::idClicked, this, [this, showPrompt] {
+    connect(by_, &QButtonGroup::idClicked, this, [this] {
         showPrompt();
         entry_->clear();
         takeKeys();
@@ -112,6 +114,8 @@ QuickEntryPanel::QuickEntryPanel()
 
 bool QuickEntryPanel::eventFilter(QObject*, QEvent* event)
 {
+    if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
+        platform::setState(prompt_, "on", event->type() == QEvent::FocusIn);
     if (event->type() == QEvent::FocusIn)
         Q_EMIT keysTaken();
     const bool submits = event->type() == QEvent::MouseButtonDblClick;
@@ -141,7 +145,15 @@ void QuickEntryPanel::setCount(int riders)
 
 void QuickEntryPanel::setHint(const QString& hint)
 {
-    entry_->setPlaceholderText(hint);
+    hint_ = hint;
+    showPrompt();
+}
+
+void QuickEntryPanel::showPrompt()
+{
+    const platform::Text* prompts[] = {&text::entraDorsalLlicenciaDniCodiuciIncial,
+        &text::entraQualsevolTextEstiguiClub, &text::entraQualsevolTextEstiguiPublicitat};
+    prompt_->setText(hint_.isEmpty() ? prompts[int(by())]->caption() : hint_);
 }
 
 EntryBy QuickEntryPanel::by() const

@@ -1,7 +1,7 @@
 #pragma once
 #include "riders/list/quick_entry.h"
 
-#include <QGroupBox>
+#include <QWidget>
 
 class QButtonGroup;
 class QLabel;
@@ -13,7 +13,7 @@ class EntryBox;
 namespace riders {
 
 /// The box into which riders are typed, large, with what it takes and whose bibs they get.
-class QuickEntryPanel : public QGroupBox {
+class QuickEntryPanel : public QWidget {
     Q_OBJECT
 
 public:
@@ -42,12 +42,14 @@ protected:
     bool eventFilter(QObject* box, QEvent* event) override;
 
 private:
+    void showPrompt();
     void submit();
     void paste();
 
     platform::EntryBox* entry_;
     QLabel* prompt_;
     QLabel* count_;
+    QString hint_; ///< in the place of the prompt
     QButtonGroup* by_;
     QButtonGroup* source_;
 };

@@ -55,10 +55,10 @@ ViewBar::ViewBar()
     auto* bar = new QHBoxLayout(this);
     bar->setContentsMargins({});
     bar->setSpacing(8);
-    bar->addWidget(races_);
     bar->addWidget(sorted_);
     bar->addWidget(alwaysSorted_);
     bar->addWidget(order_, 1);
+    order_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     bar->addWidget(trackEvents_);
     bar->addWidget(repeatedBibs_);
     sorted_->setFocusPolicy(Qt::TabFocus);

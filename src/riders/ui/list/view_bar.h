@@ -18,6 +18,9 @@ class ViewBar : public QWidget {
 public:
     ViewBar();
 
+    /// For the window to place in its band.
+    QWidget* raceButtons() const { return races_; }
+
     /// The race's settings say which races and boxes there are.
     void build(const RiderList& list);
     void display(const RiderList& list);

@@ -72,16 +72,20 @@ void FormCategories::layOut()
     columnsOfWindow->addLayout(left, 1);
     grid_->setRows(&rows_);
     grid_->setSelectionMode(QAbstractItemView::SingleSelection);
-    grid_->setMinimumWidth(460);
+    grid_->setMinimumSize(520, 340);
     left->addWidget(grid_, 1);
-    auto* line = new QHBoxLayout;
-    line->addWidget(order_);
-    line->addWidget(code_, 1);
-    line->addWidget(title_, 3);
-    line->addWidget(fromAge_);
-    line->addWidget(toAge_);
-    left->addLayout(line);
-    left->addWidget(platform::as("quiet", named(new QLabel(text::categoriaHaTenirObligatoriament5Lletres), "Label1")));
+    auto* boxes = sheet(left, text::chosenCategory);
+    const std::pair<QString, QWidget*> fields[] = {{text::placeInList, order_}, {text::categoryCode, code_},
+        {text::classTitle, title_}, {text::youngestAge, fromAge_}, {text::oldestAge, toAge_}};
+    for (int column = 0; const auto& [caption, box] : fields) {
+        boxes->addWidget(platform::as("quiet", new platform::Label(caption)), 0, column);
+        boxes->addWidget(box, 1, column++);
+    }
+    code_->setFixedWidth(90);
+    boxes->setColumnStretch(2, 1);
+    boxes->setVerticalSpacing(4);
+    boxes->addWidget(
+        platform::as("quiet", named(new QLabel(text::categoriaHaTenirObligatoriament5Lletres), "Label1")), 2, 0, 1, 5);
 
     auto* open = sheet(columnsOfWindow, text::openToRaces);
     constexpr int inColumn = 12;

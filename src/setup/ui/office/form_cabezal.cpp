@@ -7,7 +7,6 @@
 #include "setup/ui/office/page_picture_picker.h"
 
 #include <QGridLayout>
-#include <QToolButton>
 
 namespace setup {
 
@@ -35,24 +34,15 @@ FormCabezal::FormCabezal(const common::Installation& installation, QWidget* open
     auto* grid = sheet(body(), text::headerAndFooter, 1);
     grid->addWidget(new PagePicturePicker(folders, 1, {"Label1", "Label4"}), 0, 0);
 
-    auto* shield = new platform::PictureView("Image3", {80, 80});
+    auto* shield = new platform::PictureView("Image3", {44, 44});
     shield->showFile(platform::joined(folders.imatges, shieldOf(installation)));
-    auto* help = named(new QToolButton, "Picture2", 12);
-    help->setIcon(QIcon(":/pictures/help.svg"));
-    help->setCheckable(true);
+    addToBand(shield);
     auto* note = platform::as("quiet", named(new QLabel(text::picturesInDocuments), "Label8"));
     note->setWordWrap(true);
-    note->hide();
-    QObject::connect(help, &QToolButton::toggled, note, &QWidget::setVisible);
-    auto* side = new QVBoxLayout;
-    side->addWidget(shield, 0, Qt::AlignRight);
-    side->addStretch(1);
-    side->addWidget(help, 0, Qt::AlignRight);
-    grid->addLayout(side, 0, 1);
-    grid->addWidget(note, 1, 0, 1, 2);
+    grid->addWidget(note, 1, 0);
 
     addButton("Command1", text::continuar, Role::main, [this] { close(); });
-    resize(800, 580);
+    resize(720, 660);
 }
 
 }

@@ -4,10 +4,13 @@
 #include "platform/paths.h"
 #include "platform/ui/picture_view.h"
 #include "platform/ui/window.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
 #include "setup/texts.h"
 
 #include <QButtonGroup>
 #include <QHBoxLayout>
+#include <QImageReader>
 #include <QLabel>
 #include <QListWidget>
 #include <QPainter>
@@ -21,6 +24,18 @@ using platform::named;
 using printing::PagePlace;
 
 namespace {
+
+/// All of one size, so that the names stand below each other.
+QIcon thumbnailOf(const QString& path, QSize size)
+{
+    QImageReader reader(platform::realPath(path));
+    reader.setScaledSize(reader.size().scaled(size, Qt::KeepAspectRatio));
+    QPixmap thumbnail(size);
+    thumbnail.fill(Qt::white);
+    const QImage picture = reader.read();
+    QPainter(&thumbnail).drawImage(0, (size.height() - picture.height()) / 2, picture);
+    return thumbnail;
+}
 
 /// A small sheet with its picture at the top or at the foot.
 QIcon sketchOf(PagePlace place)
@@ -47,15 +62,18 @@ PagePicturePicker::PagePicturePicker(const common::Folders& folders, int kinds, 
 {
     auto* instruction = named(new QLabel(text::triaCapsalPeuPaginaGravalPolsant), names.instruction);
     auto* folder = as("quiet", named(new QLabel(printing::pagePictureFolder(folders)), "Label3"));
-    auto* save = named(new QPushButton(QIcon(":/pictures/save.svg"), {}), "Command7");
+    auto* save = named(new QPushButton(QIcon(":/pictures/save.svg"), text::desar.trimmed()), "Command7");
     save->setToolTip(text::graveCapcalPeuPaginaTriat);
     platform::on(save, &QPushButton::clicked, this, [this] { store(); });
 
     auto* chosen = new QHBoxLayout;
     chosen->addWidget(placeHint_, 1);
     chosen->addWidget(save);
-    auto* lists = new QHBoxLayout;
-    lists->setSpacing(24);
+    // Two choices fit above the pictures, six stand beside them.
+    auto* lists = new QBoxLayout(kinds > 1 ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
+    lists->setSpacing(kinds > 1 ? 24 : 8);
+    files_->setIconSize({160, 28});
+    save->setEnabled(false);
     lists->addLayout(choices(kinds));
     lists->addWidget(files_, 1);
     auto* layout = new QVBoxLayout(this);
@@ -67,7 +85,8 @@ PagePicturePicker::PagePicturePicker(const common::Folders& folders, int kinds, 
     layout->addLayout(chosen);
 
     platform::on(slots_, &QButtonGroup::idClicked, this, [this] { showStored(); });
-    platform::on(files_, &QListWidget::itemSelectionChanged, this, [this] {
+    platform::on(files_, &QListWidget::itemSelectionChanged, this, [this, save] {
+        save->setEnabled(!picked().isEmpty());
         if (!picked().isEmpty())
             preview_->showFile(picked());
     });
@@ -96,6 +115,7 @@ QLayout* PagePicturePicker::choices(int kinds)
         layout->addStretch(1);
         columns->addLayout(layout);
     }
+    columns->addStretch(1);
     slots_->button(0)->setChecked(true);
     return columns;
 }
@@ -120,7 +140,9 @@ QString PagePicturePicker::picked() const
 void PagePicturePicker::refresh()
 {
     files_->clear();
-    files_->addItems(platform::fileNames(printing::pagePictureFolder(folders_), "*.jpg"));
+    const QString folder = printing::pagePictureFolder(folders_);
+    for (const QString& name : platform::fileNames(folder, "*.jpg"))
+        files_->addItem(new QListWidgetItem(thumbnailOf(platform::joined(folder, name), files_->iconSize()), name));
     showStored();
 }
 
@@ -139,6 +161,8 @@ void PagePicturePicker::store()
     if (!preview_->showFile(path))
         throw platform::Failure(text::notAPicture.with(path));
     platform::copyFile(path, printing::pagePicture(folders_, place(), kind()));
+    if (auto* owner = dynamic_cast<platform::Window*>(window()))
+        owner->report(text::pagePictureStored.with(platform::nameOf(path)));
 }
 
 }

@@ -12,6 +12,8 @@
 #include <QLabel>
 #include <QPushButton>
 
+#include "platform/numbers.h"
+#include "platform/ui/figure.h"
 #include <algorithm>
 
 namespace setup {
@@ -25,6 +27,8 @@ Datos_Puntos::Datos_Puntos(ScaleTask task, platform::Reply<std::optional<ScaleSh
 {
     layOut();
     display(task_.llegeix());
+    if (task_.euros)
+        addTotal();
     count_->setFocus(Qt::TabFocusReason);
 }
 
@@ -79,6 +83,20 @@ void Datos_Puntos::layOut()
         (first ? first : main)->setFocus(Qt::TabFocusReason);
     });
     on(places_, &PlaceBoxes::lastEntered, main, [main] { main->setFocus(); });
+}
+
+/// What the table pays, as it is typed.
+void Datos_Puntos::addTotal()
+{
+    auto* total = new platform::Figure("total", text::totalDePremisEnEuros.caption());
+    addToBand(total);
+    const auto show = [this, total] { total->setValue(platform::decimalText(entered().scale.total(), u',')); };
+    on(places_, &PlaceBoxes::changed, this, show);
+    on(count_, &QLineEdit::textChanged, this, show);
+    for (const ScalePart* part : parts_)
+        for (const auto* box : part->findChildren<platform::NumberBox*>())
+            on(box, &QLineEdit::textChanged, this, show);
+    show();
 }
 
 void Datos_Puntos::addCommands(QBoxLayout* into)

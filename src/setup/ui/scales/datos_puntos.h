@@ -17,6 +17,7 @@ public:
 
 private:
     void layOut();
+    void addTotal();
     void addCommands(QBoxLayout* into);
     void display(const ScaleSheet& sheet);
     void showTitle();

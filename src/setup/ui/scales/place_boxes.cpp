@@ -9,24 +9,21 @@ namespace setup {
 
 using platform::on;
 
-namespace {
-constexpr int columns = 10;
-}
-
 PlaceBoxes::PlaceBoxes(const ScaleTask& task)
     : grid_(new QGridLayout(this))
     , arrows_(new platform::ArrowKeys(this))
     , most_(task.mostValue)
     , whole_(task.sencers)
+    , columns_(whole_ ? 10 : 8)
 {
     grid_->setContentsMargins(0, 0, 0, 0);
     grid_->setSpacing(4);
-    grid_->setColumnStretch(2 * columns, 1);
-    grid_->setRowStretch((Scale::mostPlaces + columns - 1) / columns, 1);
+    grid_->setColumnStretch(2 * columns_, 1);
+    grid_->setRowStretch((Scale::mostPlaces + columns_ - 1) / columns_, 1);
     // Room for a full row from the beginning, so that the window doesn't jump.
     numberWidth_ = fontMetrics().horizontalAdvance("000");
     boxWidth_ = fontMetrics().horizontalAdvance(whole_ ? "000" : "000000") + 16;
-    setMinimumWidth(columns * (numberWidth_ + boxWidth_ + 2 * grid_->spacing()));
+    setMinimumWidth(columns_ * (numberWidth_ + boxWidth_ + 2 * grid_->spacing()));
 }
 
 void PlaceBoxes::addBox()
@@ -38,8 +35,8 @@ void PlaceBoxes::addBox()
     auto* box = new platform::NumberBox(QString("Text2(%1)").arg(place),
         whole_ ? platform::NumberBox::Kind::whole : platform::NumberBox::Kind::decimal, most_);
     box->setFixedWidth(boxWidth_);
-    grid_->addWidget(number, place / columns, place % columns * 2);
-    grid_->addWidget(box, place / columns, place % columns * 2 + 1);
+    grid_->addWidget(number, place / columns_, place % columns_ * 2);
+    grid_->addWidget(box, place / columns_, place % columns_ * 2 + 1);
     if (place > 0) {
         platform::NumberBox* before = boxes_.back();
         const auto follow = [before, box] { box->setLimits(0, before->number()); };
@@ -50,6 +47,7 @@ void PlaceBoxes::addBox()
         if (place + 1 == count_)
             Q_EMIT lastEntered();
     });
+    connect(box, &QLineEdit::textChanged, this, &PlaceBoxes::changed);
     arrows_->add(box);
     boxes_.push_back(box);
     numbers_.push_back(number);

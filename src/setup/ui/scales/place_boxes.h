@@ -8,7 +8,7 @@ class QLabel;
 
 namespace setup {
 
-/// A numbered box for what each place gives, ten in a row. No place has more than the one before it.
+/// A numbered box for what each place gives. No place has more than the one before it.
 class PlaceBoxes : public QWidget {
     Q_OBJECT
 
@@ -24,6 +24,7 @@ public:
     platform::NumberBox* first() const { return count_ ? boxes_.front() : nullptr; }
 
 Q_SIGNALS:
+    void changed();
     void lastEntered();
 
 private:
@@ -38,6 +39,7 @@ private:
     int boxWidth_ = 0;
     double most_;
     bool whole_;
+    int columns_;
 };
 
 }

@@ -48,6 +48,7 @@ public:
         grid()->addWidget(useFactor_, ranges, 0, 1, 4);
         grid()->addWidget(factor_, ranges, 4);
         grid()->addWidget(raised_, ranges + 1, 0, 1, 6);
+        grid()->setColumnStretch(5, 1);
         raised_->setReadOnly(true);
         raised_->setFocusPolicy(Qt::NoFocus);
         useFactor_->setVisible(task.factor);

@@ -20,6 +20,7 @@ QLabel* wrapped(const QString& text)
 {
     auto* label = new QLabel(platform::caption(text));
     label->setWordWrap(true);
+    label->setMinimumWidth(180);
     return label;
 }
 

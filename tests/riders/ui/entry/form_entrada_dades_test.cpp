@@ -69,8 +69,7 @@ TEST_F(FormEntradaDadesTest, ANewRiderIsEnteredWithEnterAlone)
     test::press(Qt::Key_Return);
     for (const char key : {'n', 'o'})
         QTest::keyClick(QApplication::focusWidget(), key);
-    for (int boxes = 0; form.isVisible() && boxes < 20; ++boxes)
-        test::press(Qt::Key_Return);
+    test::typeOn("\n\n\n"); // club, sponsor, "Continuar"
 
     ASSERT_EQ(riders().size(), 4u);
     const Rider rider = riders().back();
@@ -81,6 +80,20 @@ TEST_F(FormEntradaDadesTest, ANewRiderIsEnteredWithEnterAlone)
     EXPECT_EQ(rider.dorsal, 4);
     test::waitUntil([&] { return answer >= 0; });
     EXPECT_EQ(answer, rider.id);
+}
+
+TEST_F(FormEntradaDadesTest, EscapeAsksBeforeItDropsWhatWasTyped)
+{
+    test::Clerk clerk;
+    auto form = open({0, 4});
+    test::press(Qt::Key_Escape);
+    EXPECT_FALSE(form->isVisible());
+
+    form = open({0, 4});
+    test::type(*form, "Texto(1)", "joan");
+    clerk.answers(text::dropTypedRider, Answer::no);
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(form->isVisible());
 }
 
 TEST_F(FormEntradaDadesTest, ALicenceOfTheMasterNeedsTwoEnters)

@@ -72,6 +72,14 @@ protected:
     std::unique_ptr<FormLlistatMaster> window_;
 };
 
+TEST_F(RiderListWindowTest, ASmallScreenShowsFifteenRiders)
+{
+    open();
+    window_->resize(1366, 720);
+    test::waitUntil([&] { return grid().viewport()->height() >= 15 * grid().rowHeight(0); });
+    EXPECT_EQ(window_->height(), 720);
+}
+
 TEST_F(RiderListWindowTest, RidersAreTypedOneAfterTheOther)
 {
     test::Clerk clerk;

@@ -1,4 +1,4 @@
-#include "riders/ui/list/selection_bar.h"
+#include "riders/ui/list/step_bar.h"
 
 #include "platform/ui/entry_box.h"
 #include "platform/ui/grid.h"
@@ -9,8 +9,6 @@
 #include "setup/texts.h"
 
 #include <QHBoxLayout>
-#include <QLabel>
-#include <QPushButton>
 #include <QToolButton>
 
 namespace riders {
@@ -31,24 +29,13 @@ const struct {
     {"botoUltimRegistre", "last", text::anarAUltimRegistre, [](int, int last) { return last; }},
 };
 
-const struct {
-    const char* name;
-    platform::Text caption;
-    platform::Text tip;
-    ClubChange change;
-} changes[] = {
-    {"Command5", text::canviDeClub1003, text::buscaEquipSegonsCadenaTextSeleccionada, ClubChange::fusio},
-    {"Command6", text::canviDePublicitat, text::llistaPublicitatsHaInscripcioSegonsEquip, ClubChange::unificacio},
-};
-
 }
 
-SelectionBar::SelectionBar(platform::Grid* grid)
-    : club_(new platform::EntryBox("Text3"))
+StepBar::StepBar(platform::Grid* grid)
 {
     auto* bar = new QHBoxLayout(this);
     bar->setContentsMargins({});
-    bar->setSpacing(8);
+    bar->setSpacing(4);
     for (const auto& step : steps) {
         auto* button = named(new QToolButton, step.name);
         button->setIcon(QIcon(QString(":/pictures/%1.svg").arg(step.picture)));
@@ -61,23 +48,9 @@ SelectionBar::SelectionBar(platform::Grid* grid)
         bar->addWidget(button);
     }
     bar->addWidget(bibSearch());
-    bar->addStretch(1);
-    bar->addWidget(platform::as("quiet", new QLabel(text::club.caption())));
-    club_->setFixedWidth(280);
-    club_->setToolTip(text::buscaEquipSegonsCadenaTextSeleccionada.trimmed());
-    connect(
-        club_, &platform::EntryBox::entered, this, [this] { Q_EMIT changeWanted(ClubChange::fusio, club_->text()); });
-    bar->addWidget(club_);
-    for (const auto& change : changes) {
-        auto* button = named(new QPushButton(change.caption.caption()), change.name);
-        button->setToolTip(change.tip.trimmed());
-        connect(button, &QPushButton::clicked, this,
-            [this, &change] { Q_EMIT changeWanted(change.change, club_->text()); });
-        bar->addWidget(button);
-    }
 }
 
-QWidget* SelectionBar::bibSearch()
+QWidget* StepBar::bibSearch()
 {
     auto* box = new platform::EntryBox("Text1", platform::EntryKind::digits, 4);
     box->setPlaceholderText(text::busquedaDeDorsal.trimmed());
@@ -90,15 +63,9 @@ QWidget* SelectionBar::bibSearch()
     };
     connect(box, &platform::EntryBox::entered, this, seek);
     QAction* glass = box->addAction(QIcon(":/pictures/search.svg"), QLineEdit::TrailingPosition);
+    glass->setToolTip(box->toolTip());
     connect(named(glass, "Picture1"), &QAction::triggered, this, seek);
     return box;
-}
-
-void SelectionBar::setClub(const QString& club)
-{
-    // Not under the fingers of somebody who types there.
-    if (!club_->hasFocus() || !club_->isModified())
-        club_->setText(club);
 }
 
 }

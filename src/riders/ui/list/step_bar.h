@@ -1,0 +1,24 @@
+#pragma once
+#include <QWidget>
+
+namespace platform {
+class Grid;
+}
+
+namespace riders {
+
+/// Below the rider list: buttons that step through it, and the box that seeks a bib.
+class StepBar : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit StepBar(platform::Grid* grid);
+
+Q_SIGNALS:
+    void bibSought(const QString& bib);
+
+private:
+    QWidget* bibSearch();
+};
+
+}
