@@ -14,7 +14,7 @@
 /// A workbook of 10,000 riders beside the bare library, and how far the stored passings lag behind the decoder.
 namespace {
 
-constexpr int riders = 10'000, fields = 38;
+constexpr int riders = 10'000, fields = 38, textFields = 22;
 
 std::vector<QStringList> riderList()
 {
@@ -22,7 +22,7 @@ std::vector<QStringList> riderList()
     for (int rider = 0; rider <= riders; ++rider)
         for (int field = 0; field < fields; ++field)
             rows[size_t(rider)].append(
-                field < 22 ? QString("Núria %1").arg(rider % (1 + field * 450)) : QString::number(rider % 90));
+                field < textFields ? QString("Núria %1").arg(rider % (1 + field * 450)) : QString::number(rider % 90));
     return rows;
 }
 
@@ -47,9 +47,14 @@ void bareWorkbook(benchmark::State& state)
     for (auto _ : state) {
         lxw_workbook* book = workbook_new(platform::realPath("C:\\bare.xlsx").toUtf8().constData());
         lxw_worksheet* page = workbook_add_worksheet(book, nullptr);
-        for (size_t cell = 0; cell < cells.size(); ++cell)
-            worksheet_write_string(
-                page, lxw_row_t(cell / fields), lxw_col_t(cell % fields), cells[cell].constData(), nullptr);
+        for (size_t cell = 0; cell < cells.size(); ++cell) {
+            const auto row = lxw_row_t(cell / fields);
+            const auto column = lxw_col_t(cell % fields);
+            if (row > 0 && column >= textFields)
+                worksheet_write_number(page, row, column, row % 90, nullptr);
+            else
+                worksheet_write_string(page, row, column, cells[cell].constData(), nullptr);
+        }
         workbook_close(book);
     }
 }

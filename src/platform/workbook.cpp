@@ -6,6 +6,7 @@
 #include "platform/texts.h"
 
 #include <QFile>
+#include <QStringEncoder>
 #include <QTemporaryDir>
 #include <xlsxwriter.h>
 
@@ -89,7 +90,9 @@ private:
             for (qsizetype column = 0; column < sheet_.rows[row].size(); ++column)
                 longest[size_t(column)] = std::max(longest[size_t(column)], sheet_.rows[row][column].size());
         for (size_t column = 0; column < columns_.size(); ++column) {
-            formats_.push_back(formatOf(columns_[column]));
+            // The library looks up a format that changes nothing anew for every cell, which doubles the time.
+            const bool isPlain = columns_[column] == SheetColumn{.kind = SheetColumn::Kind::general};
+            formats_.push_back(isPlain ? nullptr : formatOf(columns_[column]));
             const double width = std::min(double(longest[column]) * widthOfCapitals + margin, 255.0);
             note(worksheet_set_column(page_, lxw_col_t(column), lxw_col_t(column), width, formats_.back()));
         }
@@ -97,7 +100,10 @@ private:
 
     void writeText(size_t row, size_t column, const QString& cell, lxw_format* format)
     {
-        note(worksheet_write_string(page_, lxw_row_t(row), lxw_col_t(column), cell.toUtf8().constData(), format));
+        // One buffer for all cells: a large list has some hundred thousand of them.
+        utf8_.resize(size_t(encoder_.requiredSpace(cell.size())) + 1);
+        *encoder_.appendToBuffer(utf8_.data(), cell) = '\0';
+        note(worksheet_write_string(page_, lxw_row_t(row), lxw_col_t(column), utf8_.data(), format));
     }
 
     void writeTitle(size_t row)
@@ -154,6 +160,8 @@ private:
     const FormattedSheet& sheet_;
     std::vector<SheetColumn> columns_;
     std::vector<lxw_format*> formats_;
+    QStringEncoder encoder_{QStringEncoder::Utf8, QStringEncoder::Flag::Stateless};
+    std::vector<char> utf8_;
     lxw_worksheet* page_ = nullptr;
     lxw_error fault_ = LXW_NO_ERROR;
 };

@@ -29,6 +29,8 @@ struct SheetColumn {
     Kind kind = Kind::text;
     Side side = Side::usual;
     bool prominent = false; ///< larger and bold
+
+    bool operator==(const SheetColumn&) const = default;
 };
 
 struct HeadingLook {

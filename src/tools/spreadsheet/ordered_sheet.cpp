@@ -52,6 +52,7 @@ QStringList fieldsOf(QStringView line, bool splitsAtTabs)
         return at >= 0 && endsField(at + 1) ? at : -1;
     };
     QStringList fields;
+    fields.reserve(line.count(u',') + 1);
     for (qsizetype at = 0; at <= line.size(); ++at) {
         const qsizetype start = at;
         if (const qsizetype closing = line.mid(at).startsWith(u'"') ? closingQuote(at) : -1; closing >= 0) {

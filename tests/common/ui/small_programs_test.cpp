@@ -4,9 +4,20 @@
 #include "support/hands.h"
 #include "support/office.h"
 
+#include <QFile>
+
 namespace common {
 
 using SmallPrograms = test::Office;
+
+TEST_F(SmallPrograms, EachIsStartedByANameThatIsBuilt)
+{
+    const test::Desktop desktop;
+    for (int each = 0; each <= int(SmallProgram::timeCalculator); ++each)
+        start(SmallProgram(each));
+    for (const QString& name : desktop.started)
+        EXPECT_TRUE(QFile::exists(TESTS_FOLDER "/../src/programs/" + name + ".cpp")) << name.toStdString();
+}
 
 TEST_F(SmallPrograms, ASecondWorkbookIsOrderedOnlyWhenTheFirstOrderHasBeenRead)
 {
