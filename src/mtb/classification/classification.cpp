@@ -44,7 +44,10 @@ QStringList writeEach(const std::vector<std::function<void()>>& outputs)
 
 void writeRenewable(const LapRace& race, const QString& name, const QStringList& lines)
 {
-    platform::writeRenewable(race.race().file(name), platform::bytesOf(lines));
+    // Most classifications leave these files as they are, and the keys wait while one is replaced.
+    const QString path = race.race().file(name);
+    if (const QByteArray bytes = platform::bytesOf(lines); platform::readBytes(path) != bytes)
+        platform::writeRenewable(path, bytes);
 }
 
 /// Screens watch this file: there is a new classification, of the finish, and of which lap.

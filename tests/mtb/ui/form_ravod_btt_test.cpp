@@ -1,6 +1,8 @@
 #include "mtb/texts.h"
 #include "mtb/ui/console/bib_box.h"
 #include "mtb/ui/console_fixture.h"
+#include "platform/ui/choice_box.h"
+#include "racedata/categories/category_table.h"
 #include "support/killed.h"
 
 #include <QTabBar>
@@ -61,8 +63,8 @@ TEST_F(LapConsole, PassesThatTheDiskRefusesWaitWithTheirTimes)
         const test::FullDisk full(70);
         ride("2@10:05");
         EXPECT_EQ(shown("Text1"), "2");
-        EXPECT_FALSE(window_->said().isEmpty());
         ride("13@10:09");
+        EXPECT_TRUE(window_->said().contains("2, 13"));
     }
     clock_.pass(1min);
     test::press(Qt::Key_Return);
@@ -112,6 +114,26 @@ TEST_F(LapConsole, AMissedPassOfAnEarlierLapIsPutIn)
     EXPECT_EQ(focus(), "Text1");
 }
 
+TEST_F(LapConsole, TheRiderOfAPassWithoutBibIsRegisteredFromTheList)
+{
+    start(3, twoGroups());
+    run("INSERT INTO categorias (categoria,Edad_Final,MOUNTAIN_BIKE) VALUES ('SUB21',99,'*')");
+    ride("1@10:00 @12:30");
+    selectPass(2);
+    test::press(Qt::Key_Return);
+    QWidget& form = test::opened("FormEntradaDades");
+    for (const auto& [box, keys] : std::map<int, QString>{
+             {0, "50"}, {1, "ANNA"}, {2, "PRAT"}, {4, "10012345678"}, {5, "4567"}, {6, "ESP20060101"}, {7, "CLUB"}})
+        test::type(form, platform::indexed("Texto", box), keys);
+    test::choose(form, "ComboCategoria", test::control<platform::ChoiceBox>(form, "ComboCategoria").itemText(0));
+    test::click(form, "botoValidarDades");
+
+    test::waitUntil([&] { return listed() == "1 50"; });
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "50 12:30"}));
+    EXPECT_EQ(stored(50).tempsTotal, "00:10:30");
+    EXPECT_EQ(focus(), "Text1");
+}
+
 TEST_F(LapConsole, APackIsPickedFromThoseWhoHaveNotPassed)
 {
     start(14, oneGroup(3));
@@ -119,9 +141,9 @@ TEST_F(LapConsole, APackIsPickedFromThoseWhoHaveNotPassed)
     selectPass(2);
     menu("va11");
     QWidget& dialog = test::opened("Frame7");
-    test::typeOn("12\n5\n");
+    test::typeOn("5\n9\n");
     test::click(dialog, "Command24(0)");
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:10", "12 10:10", "5 10:10"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:10", "5 10:10", "9 10:10"}));
 }
 
 TEST_F(LapConsole, RidersWithdrawOnTheirTabAndComeBack)

@@ -71,14 +71,27 @@ void BibPanel::enterTyped()
         enterWaiting();
         box_->insert(std::exchange(begun_, {}));
     } catch (const platform::Failure& failure) {
-        // Selected, so that the next bib does not run into it.
-        box_->setText(QString::number(waiting_.front().dorsal));
-        box_->selectAll();
-        if (waiting_.front().read.value_or(common::RaceTime()).isNegative())
-            waiting_.clear();
-        desk_.window.say(failure.message(), box_);
+        refuse(failure.message());
     }
     desk_.window.commands().refresh();
+}
+
+void BibPanel::refuse(const QString& reason)
+{
+    // Selected, so that the next bib does not run into it.
+    box_->setText(QString::number(waiting_.front().dorsal));
+    box_->selectAll();
+    // What is typed before the start is no pass, now or later.
+    std::erase_if(waiting_, [](const Sighting& typed) { return typed.read && typed.read->isNegative(); });
+    desk_.window.say(waiting_.empty() ? reason : text::bibsAreNotStored.with(waitingBibs(), reason), box_);
+}
+
+QString BibPanel::waitingBibs() const
+{
+    QStringList bibs;
+    for (const Sighting& typed : waiting_)
+        bibs.append(QString::number(typed.dorsal));
+    return bibs.join(", ");
 }
 
 void BibPanel::enterWaiting()
@@ -104,11 +117,9 @@ void BibPanel::enterWaiting()
 
 bool BibPanel::asksForNewLap(int place)
 {
-    QStringList bibs;
-    const TypedAhead keys([&](int dorsal) {
+    const TypedAhead keys([this](int dorsal) {
         waiting_.push_back(sighting(dorsal, {}));
-        bibs.append(QString::number(dorsal));
-        desk_.window.say(text::bibsWaitForAnswer.with(bibs.join(", ")));
+        desk_.window.say(text::bibsWaitForAnswer.with(waitingBibs()));
     });
     const bool opens = desk_.asksForNewLap(place);
     begun_ = keys.digits();

@@ -22,6 +22,8 @@ private:
     void display();
     void enterTyped();
     void enterWaiting();
+    void refuse(const QString& reason);
+    QString waitingBibs() const;
     bool asksForNewLap(int place);
     Sighting sighting(int dorsal, std::chrono::milliseconds ago) const;
     void sayMark(const Sighting& typed, const DadesPas& pass);

@@ -58,7 +58,7 @@ PassPanel::PassPanel(Desk& desk)
     , sought_(platform::withTip(text::busquedaPerDorsal, new BibBox("Text2")))
     , grid_(platform::as("large", new platform::Grid("MSFlexGrid1")))
 {
-    laps_->setMinimumWidth(60);
+    laps_->setFixedWidth(64);
     laps_->setFocusPolicy(Qt::TabFocus);
     sought_->setPlaceholderText(text::searchBib);
     sought_->setAlignment(Qt::AlignLeft);
