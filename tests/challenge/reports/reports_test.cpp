@@ -66,6 +66,28 @@ TEST_F(Reports, OfACup)
     test::expectFiles("challenge/expected/cup", allOf(test::smallCup(installation()), 3));
 }
 
+TEST_F(Reports, OfTwoCoursesWithClubsAndASecondTeamClassification)
+{
+    const test::Season cup = test::smallCup(installation());
+    Standings standings = readStandings(cup.series());
+    standings.settings.perGeneral = "no";
+    standings.settings.perGrups = standings.settings.perCategories = "si";
+    standings.settings.nombreClasEquips = 2;
+    standings.teams2 = {standings.teams.back()};
+    for (RiderStanding& rider : standings.riders) {
+        rider.numCursa = rider.results.back().numCursa = rider.dorsal > 3 ? 2 : 1;
+        rider.puntsCat = 10 * rider.dorsal;
+    }
+    StandingsPaper paper = StandingsPaper::read(cup.series(), standings);
+    paper.record.categoriesRepetides = "S";
+    paper.record.modeImpresioEquip = 1;
+    const auto lot = classificaGeneral(paper);
+    test::Files files;
+    for (const Report report : {Report::general, Report::ties, Report::secondTeams})
+        files[fileOf(report)] = lot[report];
+    test::expectFiles("challenge/expected/courses", files);
+}
+
 TEST_F(Reports, CutNoFigure)
 {
     const auto lot = reportsAfter(test::smallStageRace(installation()), [](Standings& standings) {
