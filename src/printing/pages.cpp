@@ -4,46 +4,26 @@
 
 namespace printing {
 
+using Style = PrintedLine::Style;
+
 namespace {
 
-// Millimetres from the edges of the sheet. No printer reaches its edge.
-constexpr double edge = 5;
-constexpr double leftEdge = 6;
-constexpr double top = 6;
-constexpr double headerTop = 11;
-constexpr double headerLeft = 26;
-constexpr double footerFromBelow = 16;
+// Millimetres
+constexpr double usualMargin = 12;
+constexpr double printersEdge = 6; ///< a preset's margin counts from here
+constexpr double bannerTop = 9;
+constexpr double bannerHeight = 15.5;
+constexpr double pageLineHeight = 8;
+constexpr double belowPageLine = 2.5;
+constexpr double footerFromBelow = 17;
+constexpr double footerHeight = 11;
+constexpr double bottomEdge = 8;
+constexpr double usualPitch = 4.1;
 
-constexpr double pointsInMillimetre = 72 / 25.4;
-constexpr double leastOfSize = 0.6; ///< to which wide reports shrink; lines wider still are folded
-constexpr double pageNumberSize = 7;
-
-// Of the type size, in the fonts that the pages are painted with.
-constexpr double signWidth = 0.6001;
-constexpr double lineHeight = 1.133;
-constexpr double headingHeight = 1.15;
-
-double heightOf(double size, bool heading)
-{
-    return size * (heading ? headingHeight : lineHeight) / pointsInMillimetre;
-}
-
-/// What tells the two forms apart.
-struct FormRules {
-    double textBelowHeader;
-    int linesMore; ///< on a page, beside the lines a page of the settings; callers count on it
-    bool withPageNumbers;
-};
-
-FormRules rulesOf(PrintForm form)
-{
-    return form == PrintForm::plain ? FormRules{31, -1, false} : FormRules{26, 1, true};
-}
-
-bool isBlank(QChar sign)
-{
-    return sign.isSpace();
-}
+// Points
+constexpr double firstHeadingSize = 18;
+constexpr double headingSize = 13;
+constexpr double millimetresInPoint = 25.4 / 72;
 
 QString withoutEnd(const QString& text)
 {
@@ -53,166 +33,235 @@ QString withoutEnd(const QString& text)
     return text.left(length);
 }
 
+qsizetype indentOf(const QString& text)
+{
+    return std::find_if_not(text.begin(), text.end(), [](QChar c) { return c.isSpace(); }) - text.begin();
+}
+
 /// Tells headings by the printed titles.
 class Headings {
 public:
-    Headings(const common::PrintTitles& titles, PrintForm form)
-        : form_(form)
+    explicit Headings(const common::PrintTitles& titles)
     {
         for (int number = 1; number <= common::PrintTitles::most; ++number)
-            titles_.push_back({withoutEnd(titles[common::Title(number)]), titles.headingSize(common::Title(number))});
+            titles_.push_back({titles[common::Title(number)], titles.headingSize(common::Title(number)) > 0});
     }
 
-    /// How many points larger than the body the line is. The first title that fits decides.
-    int sizeOf(const QString& line) const
+    /// "Categoria : Elite" is told by "Categoria"; the first title that begins so decides.
+    bool has(const QString& line) const
     {
-        if (form_ == PrintForm::numbered && line.startsWith(u'.'))
-            return 1;
-        const QString key = keyOf(line);
-        for (const auto& [title, size] : titles_)
-            if (form_ == PrintForm::numbered ? title.startsWith(key) : isTitle(line, key, title))
-                return size;
-        return 0;
+        const qsizetype colon = line.indexOf(u':');
+        const QString key = line.left(std::max<qsizetype>((colon < 0 ? line.size() : colon) - 1, 0)).trimmed();
+        const auto found = std::ranges::find_if(titles_, [&](const auto& title) { return title.first.startsWith(key); });
+        return !key.isEmpty() && found != titles_.end() && found->second;
     }
 
 private:
-    static constexpr qsizetype compared = 7; ///< signs, in the plain form
-
-    /// "Categoria : Elite" is told by "Categoria": what stands before the colon and its blank.
-    QString keyOf(const QString& line) const
-    {
-        if (form_ == PrintForm::plain)
-            return line.left(compared);
-        const qsizetype colon = line.indexOf(u':');
-        return line.left(std::max<qsizetype>((colon < 0 ? line.size() : colon) - 1, 0)).trimmed();
-    }
-
-    static bool isTitle(const QString& line, const QString& key, const QString& title)
-    {
-        return line == title || (!key.trimmed().isEmpty() && title.left(compared) == key);
-    }
-
-    const PrintForm form_;
-    std::vector<std::pair<QString, int>> titles_;
+    std::vector<std::pair<QString, bool>> titles_;
 };
 
+/// A line of the report, told for what it is.
+struct TypedLine {
+    Style style;
+    QString text;
+    bool breaksPage = false;
+};
+
+/// Hyphens alone, also over both halves of a list in two columns.
+bool isRule(const QString& line)
+{
+    return line.contains("---") && std::ranges::all_of(line, [](QChar c) { return c == u'-' || c == u' ' || c == u'¦'; });
+}
+
+/// Others underline a sum or wait for a signature, and stay where they are.
+bool spansThePage(const QString& rule)
+{
+    constexpr int mostIndent = 12;
+    return indentOf(rule) <= mostIndent;
+}
+
+std::vector<TypedLine> linesOf(const Listing& listing)
+{
+    const Headings headings(listing.subject.titles);
+    std::vector<TypedLine> lines;
+    for (const QString& whole : listing.lines) {
+        const QString line = withoutEnd(whole);
+        if (line == u"/") {
+            lines.push_back({Style::row, {}, true});
+        } else if (isRule(line)) {
+            if (spansThePage(line) && !lines.empty() && lines.back().style == Style::row)
+                lines.back().style = Style::columnTitles;
+            lines.push_back({Style::rule, line});
+        } else if (line.startsWith(u'.') || headings.has(line)) {
+            lines.push_back({Style::heading, line.mid(line.startsWith(u'.')).simplified()});
+        } else {
+            lines.push_back({Style::row, line});
+        }
+    }
+    return lines;
+}
+
+bool isFixedPitch(const TypedLine& line)
+{
+    return line.style == Style::row || line.style == Style::columnTitles;
+}
+
+/// The margin and the type that the rows of a report leave.
+struct Measure {
+    double margin;
+    double width; ///< between the margins
+    double size;
+    int hanging; ///< 1 where every row begins with a blank, which stands outside the margin
+
+    double character() const { return size * characterWidth * millimetresInPoint; }
+    double left() const { return margin - hanging * character(); }
+    qsizetype charactersInLine() const { return qsizetype(width / character() + 0.01) + hanging; }
+};
+
+Measure measureOf(const std::vector<TypedLine>& lines, const PrintSettings& settings, double presetMargin)
+{
+    qsizetype longest = 2;
+    int hanging = 1;
+    for (const TypedLine& line : lines)
+        if (isFixedPitch(line) && !line.text.isEmpty()) {
+            longest = std::max(longest, line.text.size());
+            hanging = hanging && line.text.startsWith(u' ');
+        }
+    const double sheet = sheetSize(settings.landscape).width();
+    const double widthInSize = double(longest - hanging) * characterWidth * millimetresInPoint;
+    const double size = std::clamp((sheet - 2 * usualMargin) / widthInSize, settings.fontSize * leastOfSize, settings.fontSize);
+    const double margin = std::max(usualMargin, std::min(printersEdge + presetMargin, (sheet - widthInSize * size) / 2));
+    return {margin, sheet - 2 * margin, size, hanging};
+}
+
+/// The line in pieces of so many characters at most, broken at blanks.
+QStringList folded(QString line, qsizetype most)
+{
+    QStringList pieces;
+    while (line.size() > most) {
+        const qsizetype blank = line.lastIndexOf(u' ', most);
+        const qsizetype length = blank > indentOf(line) ? blank : most;
+        pieces.append(line.left(length));
+        line = u' ' + line.mid(length).trimmed();
+    }
+    return pieces << line;
+}
+
+/// A line is as high as it would like while the page has room, and never lower than its type.
+struct Height {
+    double least;
+    double liked;
+};
+
+Height heightOf(const PrintedLine& line)
+{
+    const double type = line.size * millimetresInPoint;
+    if (line.style == Style::heading)
+        return {type * 1.1, type * 1.5};
+    const Height row = {type * 1.05, std::max(usualPitch, type * 1.15)};
+    return line.style == Style::rule ? Height{row.least / 2, row.liked / 2} : row;
+}
+
+/// Fills page after page.
 class Pages {
 public:
-    Pages(const PrintSettings& settings, double left, double size, const FormRules& rules)
-        : rules_(rules)
-        , left_(left)
-        , size_(size)
-        , top_(settings.header < noPicture ? rules.textBelowHeader : top)
-        , bottom_(sheetSize(settings.landscape).height() - (settings.footer < noPicture ? footerFromBelow : edge))
-        , linesOfPage_(std::max((settings.linesPerPage > 0 ? settings.linesPerPage : 65) + rules.linesMore, 1))
+    Pages(const Listing& listing, const PrintSettings& settings, const Measure& measure)
+        : listing_(listing)
+        , measure_(measure)
+        , head_(measure.margin, settings.header < noPicture ? bannerTop + bannerHeight : bannerTop, measure.width, pageLineHeight)
+        , room_(sheetSize(settings.landscape).height() - (settings.footer < noPicture ? footerFromBelow + 1 : bottomEdge) - top())
+        // Callers count on this one line more or less than the settings say.
+        , linesOfPage_(std::max((settings.linesPerPage > 0 ? settings.linesPerPage : 65) + (listing.look.print.form == PrintForm::plain ? -1 : 1), 1))
     {
-        begin(linesOfPage_);
+        breakPage();
     }
 
     void breakPage() { begin(linesOfPage_); }
 
-    void add(const QString& text, int larger)
+    void add(Style style, const QString& text)
     {
-        PrintedLine line{text, {left_, 0}, size_ + larger, larger > 0};
-        if (line.heading) {
-            // Its blanks are narrower than those of the body; it begins in the same column all the same.
-            const qsizetype blanks = std::find_if_not(text.begin(), text.end(), &isBlank) - text.begin();
-            line.text.remove(0, blanks);
-            line.corner.rx() += double(blanks) * size_ * signWidth / pointsInMillimetre;
+        PrintedLine line{style, text, {measure_.margin, 0, measure_.width, 0}, measure_.size};
+        if (style == Style::heading) {
+            line.size = std::exchange(nextHeadingSize_, headingSize);
+        } else if (style != Style::rule) {
+            line.area.setLeft(measure_.left());
+        } else if (!spansThePage(text)) {
+            line.area.setLeft(measure_.left() + double(indentOf(text)) * measure_.character());
+            line.area.setRight(std::min(line.area.right(), measure_.left() + double(text.size()) * measure_.character()));
         }
-        const double height = heightOf(line.size, line.heading);
-        if (room_ == 0 || y_ + height > bottom_)
+        if (linesLeft_ == 0 || taken_ + heightOf(line).least > room_)
             begin(linesOfPage_ + 1);
-        line.corner.setY(y_);
-        pages_.back().push_back(line);
-        y_ += height;
-        --room_;
+        --linesLeft_;
+        taken_ += heightOf(line).least;
+        pages_.back().lines.push_back(line);
     }
 
     std::vector<Page> take()
     {
         // A break behind the last line asks for no sheet more.
-        while (pages_.size() > 1 && pages_.back().empty())
+        while (pages_.size() > 1 && pages_.back().lines.empty())
             pages_.pop_back();
-        if (rules_.withPageNumbers)
-            numberPages();
+        QStringList details = {listing_.subject.date, listing_.name};
+        details.removeAll(QString());
+        int number = 0;
+        for (Page& page : pages_) {
+            page.head = {listing_.subject.title, details, QString("Pagina %1 de %2").arg(++number).arg(pages_.size()), head_};
+            space(page);
+        }
         return std::move(pages_);
     }
 
 private:
+    double top() const { return head_.bottom() + belowPageLine; }
+
     void begin(int lines)
     {
-        pages_.emplace_back();
-        room_ = lines;
-        y_ = top_;
-        if (rules_.withPageNumbers)
-            y_ = numberCorner(pages_.size()).y() + heightOf(pageNumberSize, true) + heightOf(size_, false);
+        pages_.emplace_back().margin = measure_.margin;
+        linesLeft_ = lines;
+        taken_ = 0;
     }
 
-    /// The first page begins with an empty line.
-    QPointF numberCorner(size_t page) const
+    void space(Page& page) const
     {
-        return page == 1 ? QPointF(166, top_ + heightOf(size_, false)) : QPointF(171, top_);
-    }
-
-    void numberPages()
-    {
-        for (size_t page = 1; page <= pages_.size(); ++page) {
-            const QString number = QString("Pagina %1 de %2").arg(page).arg(pages_.size());
-            pages_[page - 1].push_back({number, numberCorner(page), pageNumberSize, true});
+        Height all = {0, 0};
+        for (const PrintedLine& line : page.lines) {
+            all.least += heightOf(line).least;
+            all.liked += heightOf(line).liked;
+        }
+        const double granted = all.liked <= room_ ? 1 : (room_ - all.least) / (all.liked - all.least);
+        double y = top();
+        for (PrintedLine& line : page.lines) {
+            const Height height = heightOf(line);
+            line.area.moveTop(y);
+            line.area.setHeight(height.least + granted * (height.liked - height.least));
+            y = line.area.bottom();
         }
     }
 
-    const FormRules rules_;
-    const double left_;
-    const double size_;
-    const double top_;
-    const double bottom_;
+    const Listing& listing_;
+    const Measure measure_;
+    const QRectF head_;
+    const double room_;
     const int linesOfPage_;
     std::vector<Page> pages_;
-    int room_ = 0;
-    double y_ = 0;
+    int linesLeft_ = 0;
+    double taken_ = 0;
+    double nextHeadingSize_ = firstHeadingSize;
 };
 
-/// The line in pieces of so many signs at most, broken at blanks.
-QStringList folded(QString line, qsizetype most)
-{
-    QStringList pieces;
-    while (withoutEnd(line).size() > most) {
-        const qsizetype blank = line.lastIndexOf(u' ', most);
-        const qsizetype length = blank > 0 ? blank : most;
-        pieces.append(line.left(length));
-        line = line.mid(length).trimmed();
-    }
-    return pieces << line;
 }
 
-}
-
-std::vector<Page> pagesOf(const QStringList& lines, const common::PrintTitles& titles, const PrintSettings& settings,
-    double leftMargin, PrintForm form)
+std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
 {
-    qsizetype longest = 1;
-    for (const QString& line : lines)
-        longest = std::max(longest, withoutEnd(line).size());
-    const double width = sheetSize(settings.landscape).width() - leftEdge - edge;
-    const double sign = signWidth / pointsInMillimetre;
-    const double size
-        = std::clamp(width / (double(longest) * sign), settings.fontSize * leastOfSize, settings.fontSize);
-    const double spare = std::max(width - double(longest) * sign * size, 0.0);
-    const double margin = form == PrintForm::plain ? 0 : std::min(leftMargin, spare);
-
-    const Headings headings(titles, form);
-    Pages pages(settings, leftEdge + margin, size, rulesOf(form));
-    for (const QString& line : lines) {
-        if (withoutEnd(line) == u"/") {
+    const std::vector<TypedLine> lines = linesOf(listing);
+    const Measure measure = measureOf(lines, settings, listing.look.print.leftMargin);
+    Pages pages(listing, settings, measure);
+    for (const TypedLine& line : lines) {
+        if (line.breaksPage)
             pages.breakPage();
-            continue;
-        }
-        const int larger = headings.sizeOf(line);
-        const bool dotted = form == PrintForm::numbered && line.startsWith(u'.');
-        for (const QString& piece : folded(dotted ? u' ' + line.mid(1) : line, qsizetype(width / (sign * size) + 0.01)))
-            pages.add(piece, larger);
+        else
+            for (const QString& piece : isFixedPitch(line) ? folded(line.text, measure.charactersInLine()) : QStringList(line.text))
+                pages.add(line.style, piece);
     }
     return pages.take();
 }
@@ -222,23 +271,12 @@ QSizeF sheetSize(bool landscape)
     return landscape ? QSizeF(297, 210) : QSizeF(210, 297);
 }
 
-QSizeF ownSizeOf(const QImage& picture)
-{
-    constexpr double millimetres = 1000;
-    return {millimetres * picture.width() / picture.dotsPerMeterX(),
-        millimetres * picture.height() / picture.dotsPerMeterY()};
-}
-
-QRectF pictureArea(PagePlace place, QSizeF ownSize, bool landscape)
+QRectF pictureArea(PagePlace place, QSizeF proportions, bool landscape, double margin)
 {
     const QSizeF sheet = sheetSize(landscape);
-    const double y = place == PagePlace::header ? headerTop : sheet.height() - footerFromBelow;
-    const double height = place == PagePlace::header ? rulesOf(PrintForm::numbered).textBelowHeader - headerTop
-                                                     : footerFromBelow - edge;
-    const QSizeF room(sheet.width() - headerLeft - edge, height);
-    if (ownSize.width() > room.width() || ownSize.height() > room.height())
-        ownSize.scale(room, Qt::KeepAspectRatio);
-    return {QPointF(headerLeft, y), ownSize};
+    const bool header = place == PagePlace::header;
+    const QSizeF size = proportions.scaled(sheet.width() - 2 * margin, header ? bannerHeight : footerHeight, Qt::KeepAspectRatio);
+    return {QPointF(margin, header ? bannerTop + bannerHeight - size.height() : sheet.height() - footerFromBelow), size};
 }
 
 }

@@ -1,37 +1,54 @@
 #pragma once
-#include "common/print_titles.h"
-#include "printing/print_settings.h"
+#include "printing/listing.h"
 
 #include <QImage>
-#include <QPointF>
 #include <QRectF>
-#include <QStringList>
 
 #include <vector>
 
-/// Report lines become pages here, to the last millimetre; what paints them decides nothing.
+/// A listing becomes pages here. All measures are millimetres from the upper left corner of the
+/// sheet; type sizes are points.
 namespace printing {
 
-/// A line where it stands on the sheet.
 struct PrintedLine {
+    enum class Style {
+        row, ///< fixed pitch
+        columnTitles, ///< fixed pitch and bold: it stands just above a rule
+        heading, ///< bold sans; it is set smaller if it is wider than its area
+        rule, ///< through the middle of its area, in place of a line of hyphens
+    };
+    Style style = Style::row;
     QString text;
-    QPointF corner; ///< upper left, millimetres from that of the sheet
-    double size = 0; ///< points
-    bool heading = false; ///< in a proportional type; all others in a fixed-pitch one
+    QRectF area;
+    double size = 0;
 };
 
-using Page = std::vector<PrintedLine>;
+/// Under the banner of every sheet: "Clàssica dels Ports · 19/04/26 · Classificació general", "Pagina 2 de 3".
+struct PageLine {
+    QString subject;
+    QStringList details;
+    QString number;
+    QRectF area; ///< from margin to margin; a hairline is its lower edge
+};
 
-/// A line with "/" alone begins a new page and a first "." makes a small heading. Larger
-/// headings are told by the print titles of the race's language. A line too wide for the sheet
-/// narrows the margin first and then the type of all lines, so that columns stay aligned and whole.
-std::vector<Page> pagesOf(const QStringList& lines, const common::PrintTitles& titles, const PrintSettings& settings,
-    double leftMargin, PrintForm form);
+struct Page {
+    double margin = 0; ///< at the left and at the right, of the pictures too
+    PageLine head;
+    std::vector<PrintedLine> lines;
+};
 
-/// Millimetres.
+/// A line with "/" alone begins a new page. Headings are told by the printed titles of the
+/// listing's language, or by a first ".". A line too wide for the sheet makes the type of all
+/// rows smaller, so that columns stay aligned and whole.
+std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings);
+
 QSizeF sheetSize(bool landscape);
-QSizeF ownSizeOf(const QImage& picture);
-/// Where a picture goes: in its own size, or smaller when it would run into the text or off the sheet.
-QRectF pictureArea(PagePlace place, QSizeF ownSize, bool landscape);
+/// Where a picture of these proportions goes: from margin to margin, unless that makes it too high.
+QRectF pictureArea(PagePlace place, QSizeF proportions, bool landscape, double margin);
+
+/// The width of a fixed-pitch character, as a part of its type size.
+inline constexpr double characterWidth = 0.6001;
+/// A wide report shrinks to this part of its type size; lines that are wider still are folded.
+inline constexpr double leastOfSize = 0.6;
 
 }

@@ -17,15 +17,15 @@ QString pagePicture(const common::Folders& folders, PagePlace place, int kind);
 QString pdfNamed(const common::Folders& folders, const QString& title);
 
 enum class PrintForm {
-    numbered, ///< with "Pagina 1 de 3" on each page
-    plain, ///< for reports that fill the sheet: from edge to edge, without page numbers
+    numbered, ///< a page takes a line more than the settings say
+    plain, ///< for reports that fill the sheet: a line less
 };
 
 /// How a report looks on paper, as its caller proposes it.
 struct Preset {
     double fontSize = 10; ///< points
     int linesPerPage = 0; ///< 0: as in the last print
-    double leftMargin = 0; ///< millimetres
+    double leftMargin = 0; ///< millimetres; it widens both margins of a narrow report
     bool official = false; ///< a race's official report: the third pictures, and nothing is remembered
     PrintForm form = PrintForm::numbered;
 };
@@ -37,7 +37,7 @@ struct PrintSettings {
     bool landscape = false;
     int header = 1;
     int footer = noPicture;
-    bool bold = true;
+    bool bold = false;
     int copies = 1;
 
     bool operator==(const PrintSettings&) const = default;

@@ -28,10 +28,22 @@ QByteArray picture(const common::Folders& folders, PagePlace place, int kind)
     const QImage image = QImage::fromData(bytes.value_or(QByteArray()));
     if (image.isNull())
         return {};
-    const QSizeF size = pictureArea(place, ownSizeOf(image), false).size() * (72 / 25.4);
+    constexpr double margin = 20; // millimetres: it fits between the margins of every format
+    const QSizeF size = pictureArea(place, image.size(), false, margin).size() * (72 / 25.4);
     return QByteArray(place == PagePlace::header ? "{\\header" : "{\\footer") + "\\pard{\\pict\\jpegblip\\picwgoal"
         + twips(size.width()) + "\\pichgoal" + twips(size.height()) + "\\picw" + QByteArray::number(image.width())
         + "\\pich" + QByteArray::number(image.height()) + "\r\n" + bytes->toHex() + "}\\par}\r\n";
+}
+
+/// In half points. A row that wrapped would put its gap where the next place is read.
+int typeSizeOf(const QStringList& lines, const DocumentFormat& format)
+{
+    constexpr double sheetWidth = 595; // points
+    qsizetype longest = 1;
+    for (const QString& line : lines)
+        longest = std::max(longest, line.size() - (std::find_if(line.rbegin(), line.rend(), [](QChar c) { return c != u' '; }) - line.rbegin()));
+    const double column = (sheetWidth - format.leftMargin - format.rightMargin) / format.columns - 1;
+    return int(2 * std::clamp(column / (double(longest) * characterWidth), format.size * leastOfSize, format.size));
 }
 
 QByteArray documentOf(const common::Folders& folders, const QStringList& lines, const DocumentFormat& format)
@@ -46,7 +58,7 @@ QByteArray documentOf(const common::Folders& folders, const QStringList& lines, 
         + header + footer;
     if (format.columns > 1)
         document += "\\cols" + QByteArray::number(format.columns) + "\\colsx20";
-    document += "\\pard\\f0\\fs" + QByteArray::number(qRound(format.size * 2)) + (format.bold ? "\\b " : " ");
+    document += "\\pard\\f0\\fs" + QByteArray::number(typeSizeOf(lines, format)) + (format.bold ? "\\b " : " ");
     for (const QString& line : lines)
         document += line.trimmed() == u"/" ? "\\page\r\n" : platform::richTextLetters(line) + "\\par\r\n";
     return document + "}\r\n";

@@ -81,6 +81,10 @@ private:
         std::vector<Part> parts; ///< several only in a gathered file
     };
 
+    struct PathOrder {
+        bool operator()(const QString& a, const QString& b) const { return a.compare(b, Qt::CaseInsensitive) < 0; }
+    };
+
     std::vector<Part> withFormerParts(const QString& path, const File& file, const std::vector<Entry>& former) const;
     bool isOfThisRun(const Entry& entry) const;
     bool outlivesThisRun(const Entry& entry) const;
@@ -91,7 +95,7 @@ private:
     QString writer_;
     QString owner_;
     std::set<int> races_;
-    std::map<QString, File> files_; ///< by path
+    std::map<QString, File, PathOrder> files_; ///< by path, in which capitals make no other file
 };
 
 /// Where web pages and other files to send lie.

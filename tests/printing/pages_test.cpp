@@ -31,11 +31,16 @@ PrintSettings smallType(int linesPerPage)
     return {.fontSize = 7, .linesPerPage = linesPerPage, .header = noPicture};
 }
 
+Listing listing(const QStringList& lines, const common::PrintTitles& words = {}, const Preset& preset = {})
+{
+    return {{"Clàssica", "19/04/26", {}, words}, "General", {}, lines, {preset}};
+}
+
 std::vector<size_t> linesOn(const std::vector<Page>& pages)
 {
     std::vector<size_t> counts;
     for (const Page& page : pages)
-        counts.push_back(page.size());
+        counts.push_back(page.lines.size());
     return counts;
 }
 
@@ -53,54 +58,61 @@ TEST(Pages, EndWhereTheirLinesOrTheReportSaySo)
         {numbered(51), 50, PrintForm::plain, {49, 2}},
         {numbered(100), 50, PrintForm::plain, {49, 50, 1}},
         {broken, 56, PrintForm::plain, {10, 55, 5}},
-        // The page number is a line too.
-        {numbered(51), 50, PrintForm::numbered, {52}},
-        {numbered(52), 50, PrintForm::numbered, {52, 2}},
-        {numbered(103), 50, PrintForm::numbered, {52, 53}},
-        {numbered(104), 50, PrintForm::numbered, {52, 53, 2}},
-        {broken, 50, PrintForm::numbered, {11, 52, 10}},
-        {{}, 50, PrintForm::numbered, {1}},
+        {numbered(51), 50, PrintForm::numbered, {51}},
+        {numbered(52), 50, PrintForm::numbered, {51, 1}},
+        {numbered(103), 50, PrintForm::numbered, {51, 52}},
+        {numbered(104), 50, PrintForm::numbered, {51, 52, 1}},
+        {broken, 50, PrintForm::numbered, {10, 51, 9}},
+        {{}, 50, PrintForm::numbered, {0}},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(linesOn(pagesOf(c.lines, {}, smallType(c.perPage), 0, c.form)), c.counts) << c.lines.size();
+        EXPECT_EQ(linesOn(pagesOf(listing(c.lines, {}, {.form = c.form}), smallType(c.perPage))), c.counts) << c.lines.size();
 }
 
 TEST(Pages, AreCountedAsTheyAreBroken)
 {
-    const auto pages = pagesOf({"Acta", "/", "Classificació"}, {}, smallType(50), 0, PrintForm::numbered);
+    const auto pages = pagesOf(listing({"Acta", "/", "Classificació"}), smallType(50));
     ASSERT_EQ(pages.size(), 2);
-    EXPECT_EQ(pages[0].back().text, "Pagina 1 de 2");
-    EXPECT_EQ(pages[1].back().text, "Pagina 2 de 2");
+    EXPECT_EQ(pages[0].head.number, "Pagina 1 de 2");
+    EXPECT_EQ(pages[1].head.number, "Pagina 2 de 2");
+    EXPECT_EQ(pages[1].head.details, QStringList({"19/04/26", "General"}));
 }
 
-TEST(Pages, HeadingsAreToldByThePrintedTitles)
+TEST(Pages, HeadingsAreToldByThePrintedTitlesAndColumnTitlesByTheirRule)
 {
+    using Style = PrintedLine::Style;
     const auto words = titles({"0Dor", "ACursa social", "2Cursa", "2Categoria de la cursa", "3Llista : "});
     const struct {
         const char* line;
         const char* printed;
-        int larger;
-        int largerInPlain;
+        Style style;
+        double size;
     } cases[] = {
-        {"Categoria : Elite", "Categoria : Elite", 2, 2},
-        {"  Categoria : Elite", "Categoria : Elite", 2, 0},
-        {"Curs", "Curs", 0, 0}, // the first title that fits is no heading
-        {"Cursa", "Cursa", 0, 2},
-        {".Resultats", "Resultats", 1, 0},
-        {"Llista : dia", "Llista : dia", 3, 3},
-        {"/ 12", "/ 12", 0, 0},
-        {"  1  12 Vidal Roca, Oriol", "  1  12 Vidal Roca, Oriol", 0, 0},
+        {"  Categoria     : Elite", "Categoria : Elite", Style::heading, 18},
+        {" Curs", " Curs", Style::row, 7}, // the first title that fits is no heading
+        {".Resultats", "Resultats", Style::heading, 13},
+        {"Llista : dia", "Llista : dia", Style::heading, 13},
+        {" ---------", " ---------", Style::rule, 7},
+        {" Cls Dor", " Cls Dor", Style::columnTitles, 7},
+        {" ---- ¦ ----", " ---- ¦ ----", Style::rule, 7},
+        {" / 12", " / 12", Style::row, 7},
+        {"  1  12 Vidal Roca, Oriol", "  1  12 Vidal Roca, Oriol", Style::row, 7},
+        {"                    -----", "                    -----", Style::rule, 7}, // under a sum
     };
-    const PrintSettings settings = smallType(50);
-    for (const auto& c : cases) {
-        const auto full = pagesOf({c.line}, words, settings, 0, PrintForm::numbered);
-        EXPECT_EQ(full[0][0].text, c.printed);
-        EXPECT_EQ(full[0][0].size, settings.fontSize + c.larger) << c.line;
-        EXPECT_NEAR(full[0][0].corner.x(), 6 + 7 * 0.6 * 25.4 / 72 * QString(c.line).indexOf(c.printed), 0.01);
-        const auto plain = pagesOf({c.line}, words, settings, 0, PrintForm::plain);
-        EXPECT_EQ(plain[0][0].text, c.line);
-        EXPECT_EQ(plain[0][0].size, settings.fontSize + c.largerInPlain) << c.line;
+    QStringList lines;
+    for (const auto& c : cases)
+        lines.append(c.line);
+    const Page page = pagesOf(listing(lines, words), smallType(50)).front();
+    ASSERT_EQ(page.lines.size(), std::size(cases));
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        SCOPED_TRACE(cases[i].line);
+        EXPECT_EQ(page.lines[i].text, cases[i].printed);
+        EXPECT_EQ(page.lines[i].style, cases[i].style);
+        EXPECT_EQ(page.lines[i].size, cases[i].size);
     }
+    EXPECT_EQ(page.lines[4].area.left(), page.head.area.left());
+    EXPECT_LT(page.lines[1].area.left(), page.margin) << "its first blank hangs outside";
+    EXPECT_LT(page.lines.back().area.width(), 10);
 }
 
 TEST(Pages, NothingLeavesTheSheet)
@@ -110,28 +122,26 @@ TEST(Pages, NothingLeavesTheSheet)
         lines.append(QString::number(line).leftJustified(line % 50 == 49 ? 400 : 130, u'x'));
     for (const bool landscape : {false, true}) {
         PrintSettings settings{.fontSize = 12, .linesPerPage = 70, .landscape = landscape, .footer = 1};
-        const QRectF room(
-            QPointF(5, 25), QPointF(sheetSize(landscape).width() - 4.9, sheetSize(landscape).height() - 15.9));
+        const QRectF room(QPointF(11.9, 33), QPointF(sheetSize(landscape).width() - 11.9, sheetSize(landscape).height() - 17));
         QString printed;
-        for (const Page& page : pagesOf(lines, {}, settings, 12, PrintForm::numbered))
-            for (const PrintedLine& line : page) {
-                if (line.heading)
-                    continue;
-                const double point = 25.4 / 72;
-                const QSizeF size(double(line.text.size()) * 0.6 * line.size * point, line.size * 1.13 * point);
-                EXPECT_TRUE(room.contains(QRectF(line.corner, size))) << line.text.toStdString();
-                printed += line.text;
+        for (const Page& page : pagesOf(listing(lines, {}, {.leftMargin = 12}), settings))
+            for (const PrintedLine& line : page.lines) {
+                const double type = line.size * 25.4 / 72;
+                const QSizeF size(double(line.text.size()) * 0.6 * type, line.area.height());
+                EXPECT_TRUE(room.contains(QRectF(line.area.topLeft(), size))) << line.text.toStdString();
+                EXPECT_GE(line.area.height(), type) << "rows do not run into each other";
+                printed += line.text.trimmed();
             }
         EXPECT_EQ(printed, lines.join(QString()));
     }
 }
 
-TEST(Pages, PicturesKeepTheirSizeUnlessItIsTooLarge)
+TEST(Pages, PicturesReachFromMarginToMarginUnlessTheyGetTooHigh)
 {
-    const QSizeF usual(170, 10);
-    EXPECT_EQ(pictureArea(PagePlace::footer, usual, false), QRectF(QPointF(26, 281), usual));
-    EXPECT_EQ(pictureArea(PagePlace::footer, usual, true), QRectF(QPointF(26, 194), usual));
-    EXPECT_EQ(pictureArea(PagePlace::header, {530, 43}, false).width(), 179);
+    const QRectF banner = pictureArea(PagePlace::header, {2008, 165}, false, 12);
+    EXPECT_EQ(banner.left(), 12);
+    EXPECT_EQ(banner.right(), 198);
+    EXPECT_EQ(pictureArea(PagePlace::footer, {100, 100}, true, 12), QRectF(12, 193, 11, 11));
 }
 
 }

@@ -34,7 +34,7 @@ TEST_F(PrintSettingsTest, LinesFollowTheFooterAndWhatTheCallerProposes)
         PrintOptions options(folders(), {.linesPerPage = c.proposed});
         EXPECT_EQ(options.settings.linesPerPage, c.shown);
         EXPECT_EQ(options.settings.header, 2);
-        EXPECT_TRUE(options.settings.bold && !options.settings.landscape);
+        EXPECT_TRUE(!options.settings.bold && !options.settings.landscape);
         options.chooseFooter(2);
         EXPECT_EQ(options.settings.linesPerPage, c.withFooter);
         options.chooseFooter(noPicture);
@@ -57,7 +57,7 @@ TEST_F(PrintSettingsTest, OrdinaryPrintsAreRememberedTheOfficialReportIsNot)
     ordinary.settings.header = noPicture;
     ordinary.settings.landscape = true;
     ordinary.remember();
-    EXPECT_EQ(platform::readBytes(file()), "65\r\n 2 \r\n 4 \r\n 4 \r\n 4 \r\n 1 \r\n");
+    EXPECT_EQ(platform::readBytes(file()), "65\r\n 2 \r\n 4 \r\n 4 \r\n 4 \r\n 2 \r\n");
     EXPECT_EQ(PrintOptions(folders(), {}).settings.header, noPicture);
 }
 

@@ -101,7 +101,8 @@ std::vector<Section> officialSections(const ClassifiedRace& race)
         columns = columns + RiderColumns{{1, 8, words, time, Title::time}, {1, 7, figures, prize, Title::prizeColumn}};
         rule += 16;
     }
-    const auto listed = std::count_if(race.riders.begin(), race.riders.end(), hasLicence);
+    const auto classified = std::ranges::count_if(race.riders,
+        [](const racedata::Rider& rider) { return hasLicence(rider) && rider.retirat == racedata::Status::arrived; });
     const RiderText row = inColumns(columns);
     return {
         {{Report::acta}, officialHeading(race)},
@@ -110,7 +111,7 @@ std::vector<Section> officialSections(const ClassifiedRace& race)
         {{Report::actaCursa}, {}, row},
         // The line with "/" alone begins a page.
         {{Report::acta}, {}, row, everybody,
-            {"", u' ' + race.titles[Title::ridersClassified] + " : " + QString::number(listed), "/",
+            {"", u' ' + race.titles[Title::ridersClassified] + " : " + QString::number(classified), "/",
                 QString(30, u' ') + race.titles[Title::otherClassifications], ""},
             [](const RiderRow& rider) { return hasLicence(rider.rider); }},
     };

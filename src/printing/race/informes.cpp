@@ -37,6 +37,18 @@ QString pictureOfThePage(const common::Folders& folders)
     return lines && lines->size() >= 2 ? lines->at(lines->size() / 2 * 2 - 1).trimmed() : QString();
 }
 
+/// The summaries of an event's races by their numbers, up to the first race that has none.
+QStringList ajuntaResumEtapa(const std::map<int, QStringList>& summaries)
+{
+    QStringList joined;
+    for (const auto& [number, lines] : summaries) {
+        if (lines.isEmpty())
+            break;
+        joined += lines;
+    }
+    return joined;
+}
+
 /// With what stands around the classifications.
 QStringList completed(Report report, const LotInformes& lot, const ClassifiedRace& race, const common::Folders& folders)
 {
@@ -46,7 +58,7 @@ QStringList completed(Report report, const LotInformes& lot, const ClassifiedRac
     if (report == Report::uciCursa)
         return lot.lines(Report::uci);
     if (report == Report::pagina && !lines.isEmpty())
-        return pageHeading(race.record.titolCursa) + pageBody(pictureOfThePage(folders)) + lines + QStringList{"</tr>"};
+        return pageHeading(race.record.titolCursa) + pageBody(pictureOfThePage(folders)) + lines + pageEnd();
     if (report == Report::acta && !lines.isEmpty())
         if (const auto remarks = platform::readLines(platform::joined(race.folder, files::officialRemarks)))
             return lines + QStringList{"", ""} + *remarks;
@@ -91,8 +103,10 @@ QStringList escriureInformes(
     if (races.empty())
         return {};
     ReportSet set(folders, "classification", races.front().folder);
+    std::map<int, QStringList> summaries;
     for (const ClassifiedRace& race : races) {
         const LotInformes lot = informesDe(race);
+        summaries[race.race] = lot.lines(Report::resum);
         for (int i = 0; i <= int(Report::pagina); ++i) {
             const auto report = Report(i);
             ReportFile file = fileOf(report, race, folders);
@@ -105,6 +119,8 @@ QStringList escriureInformes(
         // An export that is made on demand would still show the former results.
         set.add("Clasificacion_General_Format_UCI.txt", {}, race.race);
     }
+    if (const ClassifiedRace& last = races.back(); rules::summaryOfEachRace.holdsFor(last.kind))
+        set.add("Resum-etapa.txt", ajuntaResumEtapa(summaries), last.race);
     return set.putInPlace();
 }
 

@@ -13,13 +13,19 @@ constexpr int halfWidth = 63;
 QString timeOrGap(const RiderRow& row)
 {
     const bool time = row.rider.clasificacio == 1 || rules::withoutRiderCount.holdsFor(row.race.kind);
-    return time ? row.rider.temps : gapWithLetter(row.rider.diferencia, row.rider.Unitats);
+    return time ? show::time(row) : gapWithLetter(row.rider.diferencia, row.rider.Unitats);
 }
 
-const RiderColumns columns
-    = {{0, 3, Fit::figures, show::place, Title::placeColumn, 1}, {1, 4, Fit::figures, show::bib, Title::bibColumn, 1},
+/// The list has no column for the mark of a rider outside the time limit: it ends that of his sponsor.
+QString sponsorAndMark(const RiderRow& row)
+{
+    const QString mark = show::limitMark(row);
+    return mark.isEmpty() ? row.rider.publicitat : fittedLeft(row.rider.publicitat, 14) + u' ' + mark;
+}
+
+const RiderColumns columns = {{0, 3, Fit::figures, show::place, Title::placeColumn, 1}, {1, 4, Fit::figures, show::bib, Title::bibColumn, 1},
         {1, 18, Fit::words, show::name, Title::nameColumn}, {1, 5, Fit::words, show::category, Title::categoryColumn},
-        {2, 17, Fit::words, show::sponsor, Title::sponsorColumn}, {2, 9, Fit::figures, timeOrGap, Title::time, 2}};
+        {2, 17, Fit::words, sponsorAndMark, Title::sponsorColumn}, {2, 9, Fit::figures, timeOrGap, Title::time, 2}};
 
 }
 

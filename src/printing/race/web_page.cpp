@@ -1,5 +1,9 @@
 #include "printing/race/web_page.h"
 
+#include <QFile>
+
+void useInstalledData();
+
 namespace printing {
 
 namespace {
@@ -19,6 +23,24 @@ QString escaped(const QString& text)
             result += "&#" + QString::number(uint(letter)) + u';';
     }
     return result;
+}
+
+/// It tells the cells by their width, alignment, colour and order: whoever changes those looks at the page
+/// again, 390 and 1100 pixels wide.
+QStringList styleSheet()
+{
+    useInstalledData();
+    QFile file(":/web.css");
+    if (!file.open(QIODevice::ReadOnly))
+        return {};
+    const common::Edition& edition = platform::language() == common::tascor.language ? common::tascor : common::brunvel;
+    return QString::fromUtf8(file.readAll()).replace("@tint", edition.tint).split(u'\n', Qt::SkipEmptyParts);
+}
+
+QString nameAndMark(const RiderRow& row)
+{
+    const QString mark = show::limitMark(row);
+    return mark.isEmpty() ? show::name(row) : show::name(row) + " (" + mark + u')';
 }
 
 QString head(const char* before, const QString& title)
@@ -43,7 +65,9 @@ QString cell(const char* before, const QString& text, const char* after = "")
 
 QStringList pageHeading(const QString& title)
 {
-    return {"", "<Head>", "<Title>" + escaped(title) + "</Title>", "</Head>"};
+    return QStringList{"", "<Head>", "<Title>" + escaped(title) + "</Title>",
+               R"(<meta name="viewport" content="width=device-width, initial-scale=1">)", "<style>"}
+    + styleSheet() + QStringList{"</style>", "</Head>"};
 }
 
 QStringList pageBody(const QString& address)
@@ -51,7 +75,12 @@ QStringList pageBody(const QString& address)
     QStringList lines = {"<body>"};
     if (!address.isEmpty())
         lines.append("<p align='center'><img src='" + escaped(address) + "' width='100%' height ='60'></p>");
-    return lines << "</body>";
+    return lines;
+}
+
+QStringList pageEnd()
+{
+    return {"</tr>", "</body>"};
 }
 
 QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title, PageTable table)
@@ -82,14 +111,14 @@ QStringList filaTaulaHTML(const RiderRow& row, PageTable table, double points)
     QStringList lines
         = {"</tr>", cell("<td width='2%'align ='right'><font face='Arial'size='4'>&nbsp;&nbsp;", show::place(row)),
             cell("<td width='4%'align ='right'><font face='Arial'size='6'>&nbsp;<b>", show::bib(row), "</b>"),
-            cell("<td width='37%'><font face='Arial'size='4'>&nbsp;&nbsp;&nbsp;", show::name(row)),
+            cell("<td width='37%'><font face='Arial'size='4'>&nbsp;&nbsp;&nbsp;", nameAndMark(row)),
             cell("<td width='5%'align ='center'><font face='Arial'size='3'>&nbsp;<b>", rider.categoria, "</b>"),
             cell(" <td width='39%'><font face='Arial'size='3'>&nbsp;&nbsp;&nbsp;", rider.publicitat)};
     if (table == PageTable::points)
         return lines << cell("<td width='5%'align ='left'><font face='Arial'size='4'>&nbsp;<font color='#FF0000'><b>",
                    figure(points).rightJustified(3), "</b>")
                      << "</tr>";
-    lines << cell("<td width='5%'><font face='Arial'size='5'>&nbsp;<font color='#FF0000'><b>", rider.temps, "</b>");
+    lines << cell("<td width='5%'><font face='Arial'size='5'>&nbsp;<font color='#FF0000'><b>", show::time(row), "</b>");
     if (row.number > 1)
         lines << "<td width='1%'align ='right'><font face='Arial'size='4'>&nbsp;a </td>"
               << cell("<td width='3%'align ='right'><font face='Arial'size='4'>&nbsp;<em>", rider.diferencia, "</em>")

@@ -7,9 +7,11 @@ namespace printing {
 
 enum class PageTable { times, points, teams };
 
+/// With the style sheet, so that the page is one file.
 QStringList pageHeading(const QString& title);
 /// The picture above the tables; `address` is empty without one.
 QStringList pageBody(const QString& address);
+QStringList pageEnd();
 
 QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title, PageTable table);
 QStringList filaTaulaHTML(const RiderRow& row, PageTable table, double points = 0);

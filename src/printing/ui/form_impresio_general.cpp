@@ -119,6 +119,7 @@ void FormImpresioGeneral::addPage(QBoxLayout* into)
     into->addLayout(pairs);
     orientation_ = choices(sheet(pairs, text::orientacio), "Option1", {text::upright, text::across});
     style_ = choices(sheet(pairs, text::estil), "Option3", {text::boldType, text::normalType});
+    style_->button(options_.settings.bold ? 0 : 1)->setChecked(true);
 }
 
 void FormImpresioGeneral::addPictures(QBoxLayout* into)
@@ -188,8 +189,7 @@ bool FormImpresioGeneral::takeEntries()
 
 std::vector<Page> FormImpresioGeneral::pages() const
 {
-    return pagesOf(listing_.lines, listing_.subject.titles, options_.settings, listing_.look.print.leftMargin,
-        listing_.look.print.form);
+    return pagesOf(listing_, options_.settings);
 }
 
 void FormImpresioGeneral::showPage()

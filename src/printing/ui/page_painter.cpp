@@ -12,53 +12,131 @@ namespace printing {
 
 namespace {
 
-constexpr double millimetresInInch = 25.4;
+using Style = PrintedLine::Style;
 
-QFont fontOf(const PrintedLine& line, bool bold)
+constexpr double millimetresInInch = 25.4;
+constexpr double pageLineSize = 11;
+constexpr double pageNumberSize = 10;
+const QColor navy(0x12306B);
+const QColor grey(0x3A4552);
+const QColor hairline(0xB9C1CB);
+
+enum class Face { fixedPitch, sans };
+
+QFont fontOf(Face face, double size, bool bold)
 {
     QFont font;
-    font.setFamilies(
-        line.heading ? QStringList{"Liberation Sans", "Arial"} : QStringList{"Liberation Mono", "Courier New"});
-    font.setStyleHint(line.heading ? QFont::SansSerif : QFont::Monospace);
-    font.setPointSizeF(line.size);
+    font.setFamilies(face == Face::sans ? QStringList{"Liberation Sans", "Arial"} : QStringList{"Liberation Mono", "Courier New"});
+    font.setStyleHint(face == Face::sans ? QFont::SansSerif : QFont::Monospace);
+    font.setPointSizeF(size);
     font.setBold(bold);
-    // Columns stay aligned only when every sign keeps its exact width.
+    // Columns stay aligned only when every character keeps its exact width.
     font.setHintingPreference(QFont::PreferNoHinting);
-    font.setKerning(false);
+    font.setKerning(face == Face::sans);
     return font;
+}
+
+/// Paints in millimetres on a device of any resolution.
+class Sheet {
+public:
+    explicit Sheet(QPainter& painter)
+        : painter_(painter)
+        , dots_(painter.device()->logicalDpiX() / millimetresInInch)
+    {
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    }
+
+    double widthOf(const QString& text, const QFont& font) const { return metrics(font).horizontalAdvance(text) / dots_; }
+    QString cutTo(double width, const QString& text, const QFont& font) const
+    {
+        return metrics(font).elidedText(text, Qt::ElideRight, width * dots_);
+    }
+
+    /// From the left of the area, in its middle. Gives where the text ends.
+    double write(const QRectF& area, const QString& text, const QFont& font, const QColor& ink)
+    {
+        painter_.setFont(font);
+        painter_.setPen(ink);
+        painter_.drawText(QPointF(area.left(), area.center().y()) * dots_ + QPointF(0, metrics(font).capHeight() / 2), text);
+        return area.left() + widthOf(text, font);
+    }
+
+    void rule(const QRectF& area, double y, double points, const QColor& ink)
+    {
+        const double thickness = points * millimetresInInch / 72;
+        painter_.fillRect(inDots({area.left(), y - thickness / 2, area.width(), thickness}), ink);
+    }
+
+    void draw(const QRectF& area, const QImage& image) { painter_.drawImage(inDots(area), image); }
+
+private:
+    QFontMetricsF metrics(const QFont& font) const { return QFontMetricsF(font, painter_.device()); }
+    QRectF inDots(const QRectF& area) const { return {area.topLeft() * dots_, area.size() * dots_}; }
+
+    QPainter& painter_;
+    const double dots_;
+};
+
+/// What does not fit is cut from the subject, then from the name of the list: never date or number.
+void paintPageLine(Sheet& sheet, const PageLine& line)
+{
+    constexpr double beforeNumber = 4;
+    const QString dot = "  ·  ";
+    const QFont bold = fontOf(Face::sans, pageLineSize, true);
+    const QFont plain = fontOf(Face::sans, pageLineSize, false);
+    const QFont small = fontOf(Face::sans, pageNumberSize, false);
+
+    QRectF area = line.area;
+    area.setLeft(line.area.right() - sheet.widthOf(line.number, small));
+    sheet.write(area, line.number, small, grey);
+
+    const double room = area.left() - beforeNumber - line.area.left();
+    const bool both = !line.subject.isEmpty() && !line.details.isEmpty();
+    const QString details = sheet.cutTo(room - std::min(sheet.widthOf(line.subject, bold), room / 4),
+        (both ? dot : QString()) + line.details.join(dot), plain);
+    const double roomOfSubject = room - sheet.widthOf(details, plain) + 0.1;
+    area.setLeft(sheet.write(line.area, sheet.cutTo(roomOfSubject, line.subject, bold), bold, navy));
+    sheet.write(area, details, plain, Qt::black);
+    sheet.rule(line.area, line.area.bottom(), 0.4, hairline);
+}
+
+void paintLine(Sheet& sheet, const PrintedLine& line, bool boldRows)
+{
+    if (line.style == Style::rule) {
+        sheet.rule(line.area, line.area.center().y(), 0.6, navy);
+    } else if (line.style == Style::heading) {
+        const double width = sheet.widthOf(line.text, fontOf(Face::sans, line.size, true));
+        const double size = width > line.area.width() ? line.size * line.area.width() / width : line.size;
+        sheet.write(line.area, line.text, fontOf(Face::sans, size, true), navy);
+    } else {
+        sheet.write(line.area, line.text, fontOf(Face::fixedPitch, line.size, boldRows || line.style == Style::columnTitles), Qt::black);
+    }
+}
+
+QImage pictureAt(const QString& path)
+{
+    return path.isEmpty() ? QImage() : QImage(platform::realPath(path));
 }
 
 }
 
 PagePainter::PagePainter(const common::Folders& folders, const PrintSettings& settings)
     : bold_(settings.bold)
-    , pictures_{
-          pictureOf(pagePicture(folders, PagePlace::header, settings.header), PagePlace::header, settings.landscape),
-          pictureOf(pagePicture(folders, PagePlace::footer, settings.footer), PagePlace::footer, settings.landscape)}
+    , landscape_(settings.landscape)
+    , header_(pictureAt(pagePicture(folders, PagePlace::header, settings.header)))
+    , footer_(pictureAt(pagePicture(folders, PagePlace::footer, settings.footer)))
 {
-}
-
-PagePainter::Picture PagePainter::pictureOf(const QString& path, PagePlace place, bool landscape)
-{
-    const QImage image = path.isEmpty() ? QImage() : QImage(platform::realPath(path));
-    if (image.isNull())
-        return {};
-    return {image, pictureArea(place, ownSizeOf(image), landscape)};
 }
 
 void PagePainter::paint(QPainter& painter, const Page& page) const
 {
-    painter.setPen(Qt::black);
-    painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    const double dots = painter.device()->logicalDpiX() / millimetresInInch;
-    for (const Picture& picture : pictures_)
-        painter.drawImage(QRectF(picture.area.topLeft() * dots, picture.area.size() * dots), picture.image);
-    for (const PrintedLine& line : page) {
-        const QFont font = fontOf(line, bold_);
-        painter.setFont(font);
-        const double ascent = QFontMetricsF(font, painter.device()).ascent();
-        painter.drawText(line.corner * dots + QPointF(0, ascent), line.text);
-    }
+    Sheet sheet(painter);
+    for (const PagePlace place : {PagePlace::header, PagePlace::footer})
+        if (const QImage& picture = place == PagePlace::header ? header_ : footer_; !picture.isNull())
+            sheet.draw(pictureArea(place, picture.size(), landscape_, page.margin), picture);
+    paintPageLine(sheet, page.head);
+    for (const PrintedLine& line : page.lines)
+        paintLine(sheet, line, bold_);
 }
 
 void PagePainter::paint(QPagedPaintDevice& device, const std::vector<Page>& pages) const

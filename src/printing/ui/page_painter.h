@@ -18,14 +18,10 @@ public:
     void paint(QPagedPaintDevice& device, const std::vector<Page>& pages) const;
 
 private:
-    struct Picture {
-        QImage image;
-        QRectF area; ///< millimetres
-    };
-    static Picture pictureOf(const QString& path, PagePlace place, bool landscape);
-
     bool bold_;
-    std::array<Picture, 2> pictures_;
+    bool landscape_;
+    QImage header_;
+    QImage footer_;
 };
 
 /// A page on screen, as large as there is room.

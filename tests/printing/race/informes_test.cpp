@@ -207,4 +207,27 @@ TEST_F(Informes, OfTheListOnScreen)
         << "withdrawn riders of other categories";
 }
 
+TEST_F(Informes, ARunWithoutResultsLeavesNoFormerFileAlsoAfterThePrintFolderWasEmptied)
+{
+    ClassifiedRace road = race();
+    test::addTeams(road, 2);
+    escriureInformes({road}, folders());
+    platform::removeFile(print("informes.dat"));
+    road.riders.clear();
+    escriureInformes({road}, folders());
+    for (const Report report : {Report::primers, Report::puntsEquips, Report::pagina})
+        EXPECT_FALSE(platform::exists(fileOf(report, road, folders()).path)) << int(report);
+}
+
+TEST_F(Informes, PageAndTwoColumnsShowTheTimeThatTheGapsComeFrom)
+{
+    ClassifiedRace road = race();
+    road.riders.front().temps = "09:09:09";
+    const LotInformes lot = informesDe(road);
+    for (const Report report : {Report::pagina, Report::dosColumnes}) {
+        EXPECT_FALSE(lot.lines(report).filter(road.riders.front().tempsTotal).isEmpty());
+        EXPECT_TRUE(lot.lines(report).filter("09:09:09").isEmpty());
+    }
+}
+
 }

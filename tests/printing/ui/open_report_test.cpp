@@ -54,4 +54,14 @@ TEST_F(OpenReport, OtherFilesOpenAsTheyAre)
     EXPECT_TRUE(last().startsWith("/usr/bin/lector "));
 }
 
+TEST_F(OpenReport, TheTypeShrinksUntilNoRowWraps)
+{
+    const std::pair<int, const char*> cases[] = {{80, "\\fs18"}, {104, "\\fs17"}, {119, "\\fs14"}};
+    for (const auto& [length, size] : cases) {
+        platform::writeLines(inFolder("UCI.txt"), {QString(length, u'x') + QString(40, u' ')});
+        open("UCI.txt", formats::Formateix1);
+        EXPECT_TRUE(platform::readBytes(inFolder("UCI.rtf"))->contains(size)) << length;
+    }
+}
+
 }

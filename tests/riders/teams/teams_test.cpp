@@ -90,6 +90,23 @@ TEST_F(Teams, DirectorsOutliveTheirTable)
     EXPECT_EQ(teams[4].mobilDirector, "600");
 }
 
+TEST_F(Teams, AClubIsTheSameInCapitalsAndBeyondWhatIsStoredOfItsName)
+{
+    const auto race = this->race(2);
+    const QString longName = "Club Ciclista Peñalmena de Dalt";
+    platform::writeLines(race->file("Directors.txt"), {"Club Ciclista Peñalmena d", "", "Pere", "Puig", "600"});
+    race->store(Change::riders, [&](Transaction& transaction) {
+        posaCamp(transaction, "master", "club", "C.C. PEÑALMENA", Condition::rider(1));
+        posaCamp(transaction, "master", "club", "CLUB CICLISTA PEÑALMENA D", Condition::rider(2));
+        EXPECT_EQ(canviaClub(transaction, "master", "c.c. peñalmena", longName.toUpper()), 1);
+        EXPECT_EQ(posaPublicitat(transaction, "master", longName, {}, "Forn"), 2);
+        gravaEquips(transaction, *race);
+    });
+    EXPECT_EQ(ridersOf(*race)[0].club, ridersOf(*race)[1].club);
+    ASSERT_EQ(teamsOf(*race).size(), 1);
+    EXPECT_EQ(teamsOf(*race)[0].cognomDirector, "Puig");
+}
+
 TEST_F(Teams, ListingsKeepTheirColumns)
 {
     const auto race = this->race(0);
