@@ -52,7 +52,8 @@ public:
     {
         const qsizetype colon = line.indexOf(u':');
         const QString key = line.left(std::max<qsizetype>((colon < 0 ? line.size() : colon) - 1, 0)).trimmed();
-        const auto found = std::ranges::find_if(titles_, [&](const auto& title) { return title.first.startsWith(key); });
+        const auto found
+            = std::ranges::find_if(titles_, [&](const auto& title) { return title.first.startsWith(key); });
         return !key.isEmpty() && found != titles_.end() && found->second;
     }
 
@@ -70,7 +71,8 @@ struct TypedLine {
 /// Hyphens alone, also over both halves of a list in two columns.
 bool isRule(const QString& line)
 {
-    return line.contains("---") && std::ranges::all_of(line, [](QChar c) { return c == u'-' || c == u' ' || c == u'¦'; });
+    return line.contains("---")
+        && std::ranges::all_of(line, [](QChar c) { return c == u'-' || c == u' ' || c == u'¦'; });
 }
 
 /// Others underline a sum or wait for a signature, and stay where they are.
@@ -129,8 +131,10 @@ Measure measureOf(const std::vector<TypedLine>& lines, const PrintSettings& sett
         }
     const double sheet = sheetSize(settings.landscape).width();
     const double widthInSize = double(longest - hanging) * characterWidth * millimetresInPoint;
-    const double size = std::clamp((sheet - 2 * usualMargin) / widthInSize, settings.fontSize * leastOfSize, settings.fontSize);
-    const double margin = std::max(usualMargin, std::min(printersEdge + presetMargin, (sheet - widthInSize * size) / 2));
+    const double size
+        = std::clamp((sheet - 2 * usualMargin) / widthInSize, settings.fontSize * leastOfSize, settings.fontSize);
+    const double margin
+        = std::max(usualMargin, std::min(printersEdge + presetMargin, (sheet - widthInSize * size) / 2));
     return {margin, sheet - 2 * margin, size, hanging};
 }
 
@@ -168,10 +172,14 @@ public:
     Pages(const Listing& listing, const PrintSettings& settings, const Measure& measure)
         : listing_(listing)
         , measure_(measure)
-        , head_(measure.margin, settings.header < noPicture ? bannerTop + bannerHeight : bannerTop, measure.width, pageLineHeight)
-        , room_(sheetSize(settings.landscape).height() - (settings.footer < noPicture ? footerFromBelow + 1 : bottomEdge) - top())
+        , head_(measure.margin, settings.header < noPicture ? bannerTop + bannerHeight : bannerTop, measure.width,
+              pageLineHeight)
+        , room_(sheetSize(settings.landscape).height()
+              - (settings.footer < noPicture ? footerFromBelow + 1 : bottomEdge) - top())
         // Callers count on this one line more or less than the settings say.
-        , linesOfPage_(std::max((settings.linesPerPage > 0 ? settings.linesPerPage : 65) + (listing.look.print.form == PrintForm::plain ? -1 : 1), 1))
+        , linesOfPage_(std::max((settings.linesPerPage > 0 ? settings.linesPerPage : 65)
+                  + (listing.look.print.form == PrintForm::plain ? -1 : 1),
+              1))
     {
         breakPage();
     }
@@ -187,7 +195,8 @@ public:
             line.area.setLeft(measure_.left());
         } else if (!spansThePage(text)) {
             line.area.setLeft(measure_.left() + double(indentOf(text)) * measure_.character());
-            line.area.setRight(std::min(line.area.right(), measure_.left() + double(text.size()) * measure_.character()));
+            line.area.setRight(
+                std::min(line.area.right(), measure_.left() + double(text.size()) * measure_.character()));
         }
         if (linesLeft_ == 0 || taken_ + heightOf(line).least > room_)
             begin(linesOfPage_ + 1);
@@ -205,7 +214,8 @@ public:
         details.removeAll(QString());
         int number = 0;
         for (Page& page : pages_) {
-            page.head = {listing_.subject.title, details, QString("Pagina %1 de %2").arg(++number).arg(pages_.size()), head_};
+            page.head
+                = {listing_.subject.title, details, QString("Pagina %1 de %2").arg(++number).arg(pages_.size()), head_};
             space(page);
         }
         return std::move(pages_);
@@ -260,7 +270,8 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
         if (line.breaksPage)
             pages.breakPage();
         else
-            for (const QString& piece : isFixedPitch(line) ? folded(line.text, measure.charactersInLine()) : QStringList(line.text))
+            for (const QString& piece :
+                isFixedPitch(line) ? folded(line.text, measure.charactersInLine()) : QStringList(line.text))
                 pages.add(line.style, piece);
     }
     return pages.take();
@@ -275,8 +286,10 @@ QRectF pictureArea(PagePlace place, QSizeF proportions, bool landscape, double m
 {
     const QSizeF sheet = sheetSize(landscape);
     const bool header = place == PagePlace::header;
-    const QSizeF size = proportions.scaled(sheet.width() - 2 * margin, header ? bannerHeight : footerHeight, Qt::KeepAspectRatio);
-    return {QPointF(margin, header ? bannerTop + bannerHeight - size.height() : sheet.height() - footerFromBelow), size};
+    const QSizeF size
+        = proportions.scaled(sheet.width() - 2 * margin, header ? bannerHeight : footerHeight, Qt::KeepAspectRatio);
+    return {
+        QPointF(margin, header ? bannerTop + bannerHeight - size.height() : sheet.height() - footerFromBelow), size};
 }
 
 }

@@ -41,7 +41,9 @@ int typeSizeOf(const QStringList& lines, const DocumentFormat& format)
     constexpr double sheetWidth = 595; // points
     qsizetype longest = 1;
     for (const QString& line : lines)
-        longest = std::max(longest, line.size() - (std::find_if(line.rbegin(), line.rend(), [](QChar c) { return c != u' '; }) - line.rbegin()));
+        longest = std::max(longest, line.size() - (std::find_if(line.rbegin(), line.rend(), [](QChar c) {
+            return c != u' ';
+        }) - line.rbegin()));
     const double column = (sheetWidth - format.leftMargin - format.rightMargin) / format.columns - 1;
     return int(2 * std::clamp(column / (double(longest) * characterWidth), format.size * leastOfSize, format.size));
 }

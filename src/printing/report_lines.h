@@ -7,7 +7,7 @@
 /// Positions are absolute, the margin included.
 namespace printing {
 
-/// A text and its stop: the next text begins right behind that many signs of the line.
+/// A text and its stop: the next text begins right behind that many characters of the line.
 /// The last text of a line needs none.
 struct ReportColumn {
     QString text;
@@ -25,7 +25,7 @@ QString posaGuions(int margin, int dashes);
 /// Heading of the races of a series: "   01 02 03".
 QString posaNumerosColumnes(int margin, int count, int width);
 
-/// Exactly `width` signs: words lose their end, figures stand right and lose their beginning.
+/// Exactly `width` characters: words lose their end, figures stand right and lose their beginning.
 QString fittedLeft(const QString& text, int width);
 QString fittedRight(const QString& text, int width);
 

@@ -8,7 +8,7 @@ namespace results {
 enum class ResultKind { general, special, retired, teams, secondTeams };
 
 struct ResultList {
-    const char* button; ///< its given name
+    const char* button; ///< its object name
     ResultKind kind;
     platform::Text caption;
     platform::Text tip;

@@ -66,7 +66,8 @@ TEST(Pages, EndWhereTheirLinesOrTheReportSaySo)
         {{}, 50, PrintForm::numbered, {0}},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(linesOn(pagesOf(listing(c.lines, {}, {.form = c.form}), smallType(c.perPage))), c.counts) << c.lines.size();
+        EXPECT_EQ(linesOn(pagesOf(listing(c.lines, {}, {.form = c.form}), smallType(c.perPage))), c.counts)
+            << c.lines.size();
 }
 
 TEST(Pages, AreCountedAsTheyAreBroken)
@@ -90,12 +91,9 @@ TEST(Pages, HeadingsAreToldByThePrintedTitlesAndColumnTitlesByTheirRule)
     } cases[] = {
         {"  Categoria     : Elite", "Categoria : Elite", Style::heading, 18},
         {" Curs", " Curs", Style::row, 7}, // the first title that fits is no heading
-        {".Resultats", "Resultats", Style::heading, 13},
-        {"Llista : dia", "Llista : dia", Style::heading, 13},
-        {" ---------", " ---------", Style::rule, 7},
-        {" Cls Dor", " Cls Dor", Style::columnTitles, 7},
-        {" ---- ¦ ----", " ---- ¦ ----", Style::rule, 7},
-        {" / 12", " / 12", Style::row, 7},
+        {".Resultats", "Resultats", Style::heading, 13}, {"Llista : dia", "Llista : dia", Style::heading, 13},
+        {" ---------", " ---------", Style::rule, 7}, {" Cls Dor", " Cls Dor", Style::columnTitles, 7},
+        {" ---- ¦ ----", " ---- ¦ ----", Style::rule, 7}, {" / 12", " / 12", Style::row, 7},
         {"  1  12 Vidal Roca, Oriol", "  1  12 Vidal Roca, Oriol", Style::row, 7},
         {"                    -----", "                    -----", Style::rule, 7}, // under a sum
     };
@@ -122,7 +120,8 @@ TEST(Pages, NothingLeavesTheSheet)
         lines.append(QString::number(line).leftJustified(line % 50 == 49 ? 400 : 130, u'x'));
     for (const bool landscape : {false, true}) {
         PrintSettings settings{.fontSize = 12, .linesPerPage = 70, .landscape = landscape, .footer = 1};
-        const QRectF room(QPointF(11.9, 33), QPointF(sheetSize(landscape).width() - 11.9, sheetSize(landscape).height() - 17));
+        const QRectF room(
+            QPointF(11.9, 33), QPointF(sheetSize(landscape).width() - 11.9, sheetSize(landscape).height() - 17));
         QString printed;
         for (const Page& page : pagesOf(listing(lines, {}, {.leftMargin = 12}), settings))
             for (const PrintedLine& line : page.lines) {

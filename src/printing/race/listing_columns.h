@@ -28,7 +28,7 @@ int licenceTimeRule(const ClassifiedRace& race);
 /// Both runs of a downhill race, their sum and the gap.
 RiderColumns runColumns();
 
-/// A line of the stage summary, which is 66 signs wide; `result` shows the time or the gap.
+/// A line of the stage summary, which is 66 characters wide; `result` shows the time or the gap.
 RiderColumns summaryColumns(const ClassifiedRace& race, QString (*result)(const RiderRow&));
 
 }

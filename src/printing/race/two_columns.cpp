@@ -23,7 +23,8 @@ QString sponsorAndMark(const RiderRow& row)
     return mark.isEmpty() ? row.rider.publicitat : fittedLeft(row.rider.publicitat, 14) + u' ' + mark;
 }
 
-const RiderColumns columns = {{0, 3, Fit::figures, show::place, Title::placeColumn, 1}, {1, 4, Fit::figures, show::bib, Title::bibColumn, 1},
+const RiderColumns columns
+    = {{0, 3, Fit::figures, show::place, Title::placeColumn, 1}, {1, 4, Fit::figures, show::bib, Title::bibColumn, 1},
         {1, 18, Fit::words, show::name, Title::nameColumn}, {1, 5, Fit::words, show::category, Title::categoryColumn},
         {2, 17, Fit::words, sponsorAndMark, Title::sponsorColumn}, {2, 9, Fit::figures, timeOrGap, Title::time, 2}};
 

@@ -26,7 +26,8 @@ enum class Face { fixedPitch, sans };
 QFont fontOf(Face face, double size, bool bold)
 {
     QFont font;
-    font.setFamilies(face == Face::sans ? QStringList{"Liberation Sans", "Arial"} : QStringList{"Liberation Mono", "Courier New"});
+    font.setFamilies(
+        face == Face::sans ? QStringList{"Liberation Sans", "Arial"} : QStringList{"Liberation Mono", "Courier New"});
     font.setStyleHint(face == Face::sans ? QFont::SansSerif : QFont::Monospace);
     font.setPointSizeF(size);
     font.setBold(bold);
@@ -46,7 +47,10 @@ public:
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
     }
 
-    double widthOf(const QString& text, const QFont& font) const { return metrics(font).horizontalAdvance(text) / dots_; }
+    double widthOf(const QString& text, const QFont& font) const
+    {
+        return metrics(font).horizontalAdvance(text) / dots_;
+    }
     QString cutTo(double width, const QString& text, const QFont& font) const
     {
         return metrics(font).elidedText(text, Qt::ElideRight, width * dots_);
@@ -57,7 +61,8 @@ public:
     {
         painter_.setFont(font);
         painter_.setPen(ink);
-        painter_.drawText(QPointF(area.left(), area.center().y()) * dots_ + QPointF(0, metrics(font).capHeight() / 2), text);
+        painter_.drawText(
+            QPointF(area.left(), area.center().y()) * dots_ + QPointF(0, metrics(font).capHeight() / 2), text);
         return area.left() + widthOf(text, font);
     }
 
@@ -109,7 +114,8 @@ void paintLine(Sheet& sheet, const PrintedLine& line, bool boldRows)
         const double size = width > line.area.width() ? line.size * line.area.width() / width : line.size;
         sheet.write(line.area, line.text, fontOf(Face::sans, size, true), navy);
     } else {
-        sheet.write(line.area, line.text, fontOf(Face::fixedPitch, line.size, boldRows || line.style == Style::columnTitles), Qt::black);
+        sheet.write(line.area, line.text,
+            fontOf(Face::fixedPitch, line.size, boldRows || line.style == Style::columnTitles), Qt::black);
     }
 }
 

@@ -81,20 +81,20 @@ QString nameOf(const QString& marked)
     return marked.mid(1);
 }
 
-std::vector<RiderColumn> headColumns(const ClassifiedRace& race, bool withPlaces)
+std::vector<RiderColumn> headColumns(const ClassifiedRace& race, ResultKind kind)
 {
     std::vector<RiderColumn> columns = {explained(text::tipTied, column("E", 1, &Rider::exequo)),
         explained(text::tipStatus, column("R", 1, &Rider::retirat))};
     const bool teams = rules::oneRowForATeam.holdsFor(race.kind);
     if (!teams)
         columns.push_back(explained(text::tipCup, column("C", 1, &Rider::copa)));
-    if (withPlaces)
+    if (kind != ResultKind::retired)
         columns.push_back(bold(column(text::cls, 4, &Rider::clasificacio)));
     columns.push_back(column(text::dorsal, 5, &Rider::dorsal));
     if (!teams) {
         columns.push_back({text::cognomsNom, -22, left,
             [](const Rider& rider) { return rider.cognom1 + ' ' + rider.cognom2 + ", " + rider.nom; }});
-        if (withPlaces)
+        if (kind == ResultKind::general)
             columns.push_back(column(text::cat, 3, &Rider::ClasCat));
         columns.push_back(column(text::categoria, 7, &Rider::categoria));
     }
@@ -170,7 +170,7 @@ std::vector<RiderColumn> specialColumns(const ClassifiedRace& race, racedata::Sp
 
 std::vector<RiderColumn> riderColumns(const ClassifiedRace& race, const ResultList& list, ColumnView view)
 {
-    std::vector<RiderColumn> columns = headColumns(race, list.kind != ResultKind::retired);
+    std::vector<RiderColumn> columns = headColumns(race, list.kind);
     const auto add
         = [&](const std::vector<RiderColumn>& more) { columns.insert(columns.end(), more.begin(), more.end()); };
     if (view == ColumnView::ofList && list.kind == ResultKind::special)

@@ -13,8 +13,7 @@ using racedata::Rider;
 
 namespace {
 
-const CellLook specialList{QColor(0, 0, 128), QColor(192, 255, 255)};
-const CellLook someCategories{Qt::white, QColor(0, 0, 128)};
+const CellLook partOfTheRace{QColor(0, 0, 128), QColor(192, 255, 255)};
 
 CellLook usualLookOf(const common::Installation& installation)
 {
@@ -46,9 +45,8 @@ ResultGrids::ResultGrids(const common::Installation& installation, std::function
 
 CellLook ResultGrids::lookOf(const ShownResults& shown) const
 {
-    if (!shown.selection().categories.isEmpty())
-        return someCategories;
-    return shown.list().kind == ResultKind::general ? usualLook_ : specialList;
+    const bool whole = shown.list().kind == ResultKind::general && shown.selection().categories.isEmpty();
+    return whole ? usualLook_ : partOfTheRace;
 }
 
 void ResultGrids::display(const ShownResults& shown)

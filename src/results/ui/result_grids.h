@@ -6,8 +6,8 @@
 
 namespace results {
 
-/// The list of the classification window: riders or teams, in the colours that tell a whole
-/// classification from a special one and from some categories.
+/// The list of the classification window: riders or teams, in the colours that tell the general
+/// classification from a special one or that of some categories.
 class ResultGrids : public QStackedWidget {
 public:
     /// `chosen` is called for Enter or a double click on a rider.

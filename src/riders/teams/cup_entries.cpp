@@ -5,6 +5,7 @@
 #include "platform/paths.h"
 #include "platform/workbook.h"
 #include "racedata/backups.h"
+#include "racedata/conditions.h"
 #include "racedata/entries/team_table.h"
 #include "racedata/texts.h"
 #include "riders/teams/team_listings.h"
@@ -33,11 +34,11 @@ QString columnList()
     return columns.join(u',');
 }
 
-/// Here the club counts as it is written, capitals too.
 QStringList markedLicences(const platform::Database& race, const QString& club)
 {
     QStringList licences;
-    race.each("SELECT llicencia FROM master WHERE clas1='*' AND club=? COLLATE RTRIM ORDER BY id", {club},
+    const auto marked = racedata::Condition{"clas1='*'", {}} && racedata::Condition::club(club);
+    race.each("SELECT llicencia FROM master" + marked.where() + " ORDER BY id", marked.values,
         [&](const platform::Row& row) { licences.append(row.text(0)); });
     return licences;
 }

@@ -13,7 +13,7 @@ namespace {
 
 class Cup : public test::Office {
 protected:
-    /// 32 riders for each of five clubs; all of one club are marked, and one of another.
+    /// 32 riders for each of five clubs; all of one club are marked, and two of another, who spell it differently.
     void SetUp() override
     {
         Office::SetUp();
@@ -49,10 +49,11 @@ TEST_F(Cup, TeamsWithMarkedRidersAreEnteredAndThoseThatDoNotFitAreNamed)
     QStringList full = {"C.C. Vallverd", "Taller Vallverd", "Taller Vallverd"};
     for (size_t i = 0; i < 30; ++i)
         full.append(riders[5 * i].llicencia);
-    const QStringList single = {"U.C. Riudecols", riders[1].publicitat, riders[1].publicitat, riders[1].llicencia};
+    const QStringList two
+        = {"U.C. Riudecols", riders[1].publicitat, riders[1].publicitat, riders[1].llicencia, riders[6].llicencia};
     const QStringList headings = platform::Database(path_).columns(riders::cupTable).mid(1);
     EXPECT_EQ(headings[2], "publicitat  Abrebiat");
-    EXPECT_EQ(test::rowsOfWorkbook(entered.workbook), std::vector({headings, full, single}));
+    EXPECT_EQ(test::rowsOfWorkbook(entered.workbook), std::vector({headings, full, two}));
 }
 
 TEST_F(Cup, OldRowsStayOrGoIntoTheBackup)
