@@ -43,7 +43,7 @@ CountedRace countedRace(const RaceRows& race, int number)
 
 bool isPlaced(const RiderResult& result)
 {
-    return std::ranges::any_of(result.scores, [](const Score& score) { return score.place > 0 || score.points > 0; });
+    return result.hasPoints() || std::ranges::any_of(result.scores, [](const Score& score) { return score.place > 0; });
 }
 
 /// A race in which nobody has a place cannot count; of riders who came in after its classification the operator is
@@ -53,6 +53,8 @@ void demandClassified(SeriesRows& rows, int number)
     const RaceRows& race = rows.races[size_t(number - 1)];
     if (std::ranges::none_of(race.riders, isPlaced, &RaceRider::result))
         throw platform::Failure(text::raceNotClassified.with(number, race.name));
+    if (rows.settings.isByPoints() && std::ranges::none_of(race.riders, &RiderResult::hasPoints, &RaceRider::result))
+        rows.remarks.append(text::raceWithoutPoints.with(race.name));
     QStringList unplaced;
     for (const RaceRider& rider : race.riders)
         if (rider.result.outcome == Outcome::classified && !isPlaced(rider.result))

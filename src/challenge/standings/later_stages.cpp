@@ -13,6 +13,12 @@ using racedata::Status;
 
 namespace {
 
+/// While the last stage is being ridden nobody has a place in it, and everybody looks withdrawn.
+bool isProvisional(const Standings& standings)
+{
+    return std::ranges::all_of(standings.riders, [](const RiderStanding& rider) { return rider.ultimaClas == noPlace; });
+}
+
 /// By identity number: the stage in which a rider left the race, 0 for those who are in it.
 QHash<QString, int> stagesOfLeaving(const Standings& standings)
 {
@@ -48,7 +54,7 @@ QStringList traspassaInscritsEtapes(const common::Series& series, const Standing
 {
     const auto counted = int(standings.races.size());
     const QStringList names = series.raceNames();
-    if (counted == 0 || counted >= names.size())
+    if (counted == 0 || counted >= names.size() || isProvisional(standings))
         return {};
     const common::Race last(series.installation(), series.raceFolder(counted));
     if (!last.record().isStageRace())

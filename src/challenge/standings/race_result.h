@@ -2,6 +2,7 @@
 #include "common/times.h"
 #include "racedata/ranking/special.h"
 
+#include <algorithm>
 #include <array>
 
 /// What one race of a series brought a rider or a team.
@@ -64,6 +65,11 @@ struct RiderResult {
 
     Score& in(Strand strand) { return scores[size_t(strand)]; }
     const Score& in(Strand strand) const { return scores[size_t(strand)]; }
+    /// In any strand.
+    bool hasPoints() const
+    {
+        return std::ranges::any_of(scores, [](const Score& score) { return score.points > 0; });
+    }
     /// Not for the regularity, which has no passes.
     PassScore& at(racedata::Special kind) { return passes.at(size_t(kind) - 1); }
     const PassScore& at(racedata::Special kind) const { return passes.at(size_t(kind) - 1); }

@@ -56,13 +56,16 @@ void withRace(const common::Series& series, const QString& name, const std::func
 QStringList riddenRaces(const common::Series& series)
 {
     const QStringList names = series.raceNames();
-    qsizetype ridden = 0;
-    for (qsizetype i = 0; i < names.size(); ++i)
-        withRace(series, names[i], [&](common::Race& race) {
+    QStringList ridden;
+    for (const QString& name : names)
+        withRace(series, name, [&](common::Race& race) {
             if (race.database().number("SELECT count(*) FROM master WHERE retirat='' OR puntsChallenge>0") > 0)
-                ridden = i + 1;
+                ridden.append(name);
         });
-    return names.mid(0, ridden);
+    for (int i = 0; i < ridden.size(); ++i)
+        if (ridden[i] != names[i])
+            throw platform::Failure(text::raceNotClassified.with(i + 1, names[i]));
+    return ridden;
 }
 
 /// The points of a track meeting come from its events, and stay.

@@ -228,13 +228,6 @@ bool hasTakenPartEnough(const RiderStanding& rider, int percent)
     return races == 1 || tookPart >= racesNeeded(percent, races);
 }
 
-bool hasScoredInEveryRace(const RiderStanding& rider)
-{
-    return std::ranges::all_of(rider.results, [](const RiderResult& result) {
-        return std::ranges::any_of(result.scores, [](const Score& score) { return score.points > 0; });
-    });
-}
-
 Status statusAfter(const RiderStanding& rider, const SeriesRows& rows)
 {
     const common::RegistreChallenge& settings = rows.settings;
@@ -244,7 +237,7 @@ Status statusAfter(const RiderStanding& rider, const SeriesRows& rows)
         return Status::notArrived;
     const bool isIn = settings.isByTime()
         ? std::ranges::all_of(rider.results, isClassified)
-        : isClassified(rider.results.back()) && (settings.acabar != u"terminar" || hasScoredInEveryRace(rider));
+        : isClassified(rider.results.back()) && (settings.acabar != u"terminar" || std::ranges::all_of(rider.results, &RiderResult::hasPoints));
     return isIn ? Status::arrived : Status::withdrawn;
 }
 

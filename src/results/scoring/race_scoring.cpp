@@ -5,6 +5,7 @@
 #include "platform/paths.h"
 #include "setup/scales/scale.h"
 #include "setup/series/scale_titles.h"
+#include "setup/ties/tie_breaks.h"
 
 #include <cmath>
 
@@ -22,6 +23,14 @@ QString seriesFolder(const common::Race& race)
 QString scaleOr(const QString& chosen, const common::Race& race, setup::ScalesOf whom)
 {
     return !chosen.isEmpty() ? chosen : setup::scaleTitles(seriesFolder(race), whom).value(0, setup::usualPointsScale);
+}
+
+/// As long as the series offers no scale, the race stays free to take the first that it will.
+QString storedTitle(const QString& title, ByHand mode, const common::Race& race, setup::ScalesOf whom)
+{
+    const bool isMakeshift = title == setup::usualPointsScale && race.record().isInSeries()
+        && setup::scaleTitles(seriesFolder(race), whom).isEmpty();
+    return mode == ByHand::everything || isMakeshift ? QString() : title;
 }
 
 ByHand byHand(int stored)
@@ -52,9 +61,9 @@ void RaceScoring::store(common::Race& race) const
     if (!groupScales.empty())
         setup::writeSelection(race.file(groupScalesName), groupScales);
     race.changeRecord([&](common::RegistreCursa& record) {
-        record.fitxerPuntsChallenge = ridersByHand == ByHand::everything ? QString() : riderScale;
-        record.fitxerPuntsCursa = teamsByHand == ByHand::everything ? QString() : teamScale;
-        record.puntsRepartits = int(std::lround(pointsOfFirstPlace(race, record.fitxerPuntsChallenge)));
+        record.fitxerPuntsChallenge = storedTitle(riderScale, ridersByHand, race, setup::ScalesOf::riders);
+        record.fitxerPuntsCursa = storedTitle(teamScale, teamsByHand, race, setup::ScalesOf::teams);
+        record.puntsRepartits = int(std::lround(ridersByHand == ByHand::everything ? 0 : pointsOfFirstPlace(race, riderScale)));
         record.modePuntsIndividuals = int(ridersByHand);
         record.modePuntsEquips = int(teamsByHand);
         record.provesPuntuables = racesThatCount;
@@ -77,7 +86,8 @@ bool isScoredByOperator(const common::Race& race)
 
 void storeUsualScoring(common::Race& race)
 {
-    if (isScoredByOperator(race))
+    const bool ranksTeamsByPoints = race.record().isOneDay() && race.record().modeEquips == setup::equipsPerPunts + 1;
+    if (isScoredByOperator(race) || ranksTeamsByPoints)
         RaceScoring::of(race).store(race);
 }
 

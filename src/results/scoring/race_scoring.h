@@ -34,7 +34,7 @@ struct RaceScoring {
 /// A race of a challenge by points: the operator settles its scoring before it is classified.
 bool isScoredByOperator(const common::Race& race);
 
-/// Stores the usual choices where such a race has none yet.
+/// Stores the usual choices where a race that gives points has none yet.
 void storeUsualScoring(common::Race& race);
 
 /// What the scale gives its first place; 0 when there is no such scale.

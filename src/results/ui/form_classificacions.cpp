@@ -214,6 +214,8 @@ void FormClassificacions::showEvent(QShowEvent* event)
     // The scoring dialog belongs over this window, so that must be on screen first.
     if (opens_ == Opens::classifying && race().record().isChallenge())
         QTimer::singleShot(0, this, [this] { attempt([this] { scoreAndClassify(); }); });
+    else if (opens_ == Opens::classifying)
+        attempt([this] { scoreAndClassify(); });
     else
         fetchResults(opens_, number_);
 }
@@ -221,9 +223,9 @@ void FormClassificacions::showEvent(QShowEvent* event)
 void FormClassificacions::scoreAndClassify()
 {
     const auto classify = [this] { fetchResults(Opens::classifying, number_); };
+    storeUsualScoring(race());
     if (!isScoredByOperator(race()))
         return classify();
-    storeUsualScoring(race());
     open(new FormDatosChallenge(sharedRace(), {this, classify}, this));
 }
 

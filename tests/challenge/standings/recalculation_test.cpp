@@ -1,6 +1,7 @@
 #include "challenge/standings/recalculation.h"
 
 #include "challenge/standings/computation.h"
+#include "challenge/standings/later_stages.h"
 #include "challenge/standings/stored_standings.h"
 #include "common/print_folder.h"
 #include "common/stored_names.h"
@@ -222,6 +223,9 @@ TEST_F(Updating, WhoHasLeftAStageRaceDoesNotStartAgainUnlessTheJuryTakesHimBack)
     add(tour, 1);
     EXPECT_EQ(statusesOf(tour, 2), "-RAR");
     EXPECT_EQ(statusesOf(tour, 3), "ARAA");
+
+    traspassaInscritsEtapes(tour.series(), calculaChallenge(tour.series(), {2, true})->standings);
+    EXPECT_EQ(statusesOf(tour, 3), "ARAA") << "who is still on the road has not left";
 }
 
 TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)

@@ -1,6 +1,8 @@
+#include "challenge/standings/recalculation.h"
 #include "common/print_folder.h"
 #include "common/series_record.h"
 #include "platform/paths.h"
+#include "racedata/copies.h"
 #include "shell/race_creation.h"
 #include "shell/texts.h"
 #include "shell/ui/inici.h"
@@ -95,6 +97,26 @@ TEST_F(SeriesJobs, StandingsAreOfferedOnlyOnceTheyAreComputed)
     click(computing, "again");
     test::opened("Standings");
     EXPECT_TRUE(hasStandings());
+}
+
+TEST_F(SeriesJobs, AStageMadeLaterLeavesOutWhoHasLeftEvenAfterTheListWasOpened)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:00")});
+    const QString second = tour.addRace({timed(1, 1, "01:00:00"), test::unplaced(2, racedata::Status::outsideLimit)});
+    challenge::calculaUltimaCursa(installation(), second, [](int, int) { return true; });
+    common::Series series = tour.series();
+    platform::Transaction transaction(series.database());
+    racedata::copiaInscripcioChallenge(tour.race(1)->database(), transaction);
+    transaction.commit();
+
+    const Place place = Place::of(installation(), List::voltes).inside(platform::nameOf(tour.folder()));
+    createRace(installation(), place, "Tercera", QDate(2026, 5, 1));
+
+    const auto riders = ridersOf(*tour.race(3), "ORDER BY dorsal");
+    EXPECT_EQ(riders.at(0).retirat, racedata::Status::notArrived);
+    EXPECT_EQ(riders.at(1).retirat, racedata::Status::withdrawn);
+    EXPECT_EQ(riders.at(1).etapaRet, 2);
 }
 
 TEST_F(SeriesJobs, AWholeStageRaceIsClassifiedAgainFromTheMenu)

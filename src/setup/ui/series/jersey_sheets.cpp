@@ -94,8 +94,13 @@ void addJerseySheet(SeriesDesk& desk, QBoxLayout* column)
     for (int row = 0; row < SeriesEntries::rows; ++row) {
         SeriesEntries::Jersey& jersey = desk.entries.jerseys[size_t(row)];
         const auto isOn = [&jersey] { return jersey.isOn; };
-        const auto command
-            = desk.change(indexed("Check3", row), captionOf(desk, row), [&desk, row] { toggleJersey(desk, row); });
+        auto* colour = desk.textBox(indexed("Text1", row), jersey.text, platform::EntryKind::any, roomForText);
+        const auto toggle = [&desk, row, colour, isOn] {
+            toggleJersey(desk, row);
+            colour->setEnabled(isOn());
+            colour->setFocus();
+        };
+        const auto command = desk.change(indexed("Check3", row), captionOf(desk, row), toggle);
         grid->addWidget(
             desk.tick(command.ticked(isOn).captioned([&desk, row] { return captionOf(desk, row); })), row + 1, 0);
         if (row != SeriesEntries::ofTeams) {
@@ -105,7 +110,6 @@ void addJerseySheet(SeriesDesk& desk, QBoxLayout* column)
             desk.enableWhen(priority, [isOn, row] { return isOn() && row != SeriesEntries::ofGeneral; });
             grid->addWidget(priority, row + 1, 1);
         }
-        auto* colour = desk.textBox(indexed("Text1", row), jersey.text, platform::EntryKind::any, roomForText);
         desk.enableWhen(colour, isOn);
         grid->addWidget(colour, row + 1, 2);
     }

@@ -69,7 +69,7 @@ void addRidersSheet(SeriesDesk& desk, QBoxLayout* column)
         0, 0);
     grid->addWidget(
         desk.radio(desk.option("Option3(1)", text::noFaFaltaAcabarTotesEtapes, entries.finishesAll, false)), 1, 0);
-    grid->setRowMinimumHeight(2, 4);
+    grid->setRowMinimumHeight(2, 16); // between the two choices
     grid->addWidget(
         desk.radio(desk.option("Option2(0)", text::totsElsCorredors2742, entries.withPopularRiders, true)), 3, 0);
     grid->addWidget(
