@@ -126,7 +126,7 @@ int copiaCorredorsBase(
         columns << "difTemps"
                 << "orden"
                 << "tempsSortida";
-    else
+    else if (commonColumns(source, sourceTable, target, targetTable).contains(quotedName("etapaRet")))
         columns << "etapaRet";
     return copyRiders(source, sourceTable, target, targetTable, columns, columns, [](Rider&) {});
 }

@@ -16,7 +16,8 @@ namespace {
 /// While the last stage is being ridden nobody has a place in it, and everybody looks withdrawn.
 bool isProvisional(const Standings& standings)
 {
-    return std::ranges::all_of(standings.riders, [](const RiderStanding& rider) { return rider.ultimaClas == noPlace; });
+    return std::ranges::all_of(
+        standings.riders, [](const RiderStanding& rider) { return rider.ultimaClas == noPlace; });
 }
 
 /// By identity number: the stage in which a rider left the race, 0 for those who are in it.

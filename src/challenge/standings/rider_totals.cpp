@@ -235,9 +235,9 @@ Status statusAfter(const RiderStanding& rider, const SeriesRows& rows)
         return Status::withdrawn;
     if (settings.acabar == u"no terminar")
         return Status::notArrived;
-    const bool isIn = settings.isByTime()
-        ? std::ranges::all_of(rider.results, isClassified)
-        : isClassified(rider.results.back()) && (settings.acabar != u"terminar" || std::ranges::all_of(rider.results, &RiderResult::hasPoints));
+    const bool isIn = settings.isByTime() ? std::ranges::all_of(rider.results, isClassified)
+                                          : isClassified(rider.results.back())
+            && (settings.acabar != u"terminar" || std::ranges::all_of(rider.results, &RiderResult::hasPoints));
     return isIn ? Status::arrived : Status::withdrawn;
 }
 

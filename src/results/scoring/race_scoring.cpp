@@ -63,7 +63,8 @@ void RaceScoring::store(common::Race& race) const
     race.changeRecord([&](common::RegistreCursa& record) {
         record.fitxerPuntsChallenge = storedTitle(riderScale, ridersByHand, race, setup::ScalesOf::riders);
         record.fitxerPuntsCursa = storedTitle(teamScale, teamsByHand, race, setup::ScalesOf::teams);
-        record.puntsRepartits = int(std::lround(ridersByHand == ByHand::everything ? 0 : pointsOfFirstPlace(race, riderScale)));
+        record.puntsRepartits
+            = int(std::lround(ridersByHand == ByHand::everything ? 0 : pointsOfFirstPlace(race, riderScale)));
         record.modePuntsIndividuals = int(ridersByHand);
         record.modePuntsEquips = int(teamsByHand);
         record.provesPuntuables = racesThatCount;
