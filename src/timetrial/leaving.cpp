@@ -9,7 +9,7 @@ using racedata::Status;
 
 namespace {
 
-/// Team classifications compare it with their least number of riders.
+/// Team classifications compare it with their least number of riders; a team without a time has none, or it would lead.
 constexpr int ridersCountedForATeam = 3;
 
 void markArrivals(Starters& starters, bool othersHaveNotArrived)
@@ -60,7 +60,8 @@ void handOverResults(Trial& trial, common::Job next)
         if (trial.track())
             handOverToTrack(starters, *trial.track());
         if (trial.isOfTeams()) {
-            racedata::posaCamp(transaction, tables::teams, "numeroClas", ridersCountedForATeam);
+            racedata::posaCamp(transaction, tables::teams, "numeroClas", 0);
+            racedata::posaCamp(transaction, tables::teams, "numeroClas", ridersCountedForATeam, {"temps<>''", {}});
             if (!trial.startList().empty())
                 numeraArribadesPerTemps(transaction, trial.race().record());
         }

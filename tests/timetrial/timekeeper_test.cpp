@@ -242,6 +242,7 @@ TEST_F(Timing, TeamsKeepTheirTimesThroughEveryOpening)
     esborraArribada(*trial_, 2);
     handOverResults(*trial_, common::Job::none);
     EXPECT_EQ(stored("temps,arribada"), "|0 |0 |0 00:25:10|1 00:25:10|2 00:25:10|3");
+    EXPECT_EQ(stored("numeroClas", "equips ORDER BY club"), "0 3 0") << "only a team with a time is classified";
 }
 
 TEST_F(Timing, TheTrackGetsItsThousandthsOnceHoweverOftenItIsLeft)

@@ -1,21 +1,20 @@
 #pragma once
+#include "platform/worker.h"
 #include "timetrial/transfer/transfer.h"
-
-#include <QThreadPool>
 
 #include <atomic>
 
 namespace timetrial {
 
 /// Writes transfers one after the other beside the window, so that no key ever waits for one. Plain results that newer
-/// ones have overtaken are dropped. Its end waits for the last.
+/// ones have overtaken are dropped.
 class TransferQueue : public QObject {
     Q_OBJECT
 
 public:
-    TransferQueue() { pool_.setMaxThreadCount(1); }
-
     void send(Transfer transfer);
+    /// Waits for the last one.
+    void finish() { worker_.finish(); }
 
 Q_SIGNALS:
     /// `failure` is empty when all went well.
@@ -23,7 +22,7 @@ Q_SIGNALS:
 
 private:
     std::atomic<int> newest_ = 0;
-    QThreadPool pool_;
+    platform::Worker worker_;
 };
 
 }

@@ -274,7 +274,7 @@ Command FormRavod::optionsMenu()
     entries.insert(entries.end(),
         {
             Command(
-                "Command25(0)", text::timeCalculatorEntry, [] { common::start(common::SmallProgram::timeCalculator); }),
+                "Command25(0)", text::timeCalculatorEntry, common::starter(common::SmallProgram::timeCalculator)),
             Command::separator(),
             goingOn("Command11", text::entrarEnModulInscripcions, Job::registrations),
             goingOn("Command12", text::entrarAlModulEntradaDeDades, Job::finishEntry).when([this] {
@@ -490,6 +490,7 @@ bool FormRavod::mayClose()
         report(text::chronometerDropped);
         return false;
     }
+    transfers_.finish();
     // Every time is stored already, so a failure here is told but keeps nobody in the window.
     platform::guarded(this, [this] {
         timekeeper_.lastArrivals().write(trial_);
