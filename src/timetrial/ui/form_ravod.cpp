@@ -273,8 +273,7 @@ Command FormRavod::optionsMenu()
         entries.push_back(command);
     entries.insert(entries.end(),
         {
-            Command(
-                "Command25(0)", text::timeCalculatorEntry, common::starter(common::SmallProgram::timeCalculator)),
+            Command("Command25(0)", text::timeCalculatorEntry, common::starter(common::SmallProgram::timeCalculator)),
             Command::separator(),
             goingOn("Command11", text::entrarEnModulInscripcions, Job::registrations),
             goingOn("Command12", text::entrarAlModulEntradaDeDades, Job::finishEntry).when([this] {

@@ -366,6 +366,20 @@ TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)
     EXPECT_EQ(window_->findChild<QAction*>("submenuimprimir(2)"), nullptr);
 }
 
+TEST_F(TimeTrialWindow, AKeirinOnlyGetsItsStartOrder)
+{
+    show(makeTrackEvent(3, "Keirin_1"));
+    EXPECT_FALSE(test::find(*window_, "Text3")->isVisible());
+    command("Command1");
+    QWidget& order = test::opened("Frame1");
+    click(order, "Option1(2)");
+    typeOn("3\n1\n");
+    clerk_.answers(text::continuarFentOrdreSortidaNouCompte, Answer::ok);
+    finishWith(order, "Command4(0)");
+    click(*window_, "Command42");
+    EXPECT_EQ(stored("arribada", "Keirin_1 ORDER BY dorsal"), "2 3 1");
+}
+
 }
 
 }

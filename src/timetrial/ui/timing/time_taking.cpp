@@ -52,7 +52,7 @@ void TimeTaking::addButtons()
     platform::Commands& commands = window_.commands();
     QHBoxLayout* row = panel_.lowestRow();
     const auto runs = [this] { return timekeeper_.clock().runs(); };
-    if (trial_.track()) {
+    if (trial_.track() && !trial_.track()->hasOnlyStartOrder()) {
         const auto cancel = [this] {
             timekeeper_.cancelRide();
             panel_.bibBox()->setFocus();
