@@ -1,0 +1,36 @@
+#pragma once
+#include "racedata/rider.h"
+
+#include <QHash>
+
+/// Riders of a race go into a master, to be found there at the next race.
+namespace racedata {
+
+/// Finds a rider among those of another table: by his identity number or, when he has none, by his licence and then by
+/// his full name.
+class KnownRiders {
+public:
+    KnownRiders(const platform::Database& database, const QString& table);
+
+    /// The id of his row.
+    std::optional<int> find(const Rider& rider) const;
+    void add(const Rider& rider);
+
+private:
+    QHash<QString, int> byIdentity_;
+    QHash<QString, int> byLicence_;
+    QHash<QString, int> byName_;
+};
+
+/// Which bibs riders keep in the master.
+enum class DorsalsDelMaster {
+    cap, ///< all get 0
+    marcats, ///< those of the riders marked "*"
+    tots,
+};
+
+/// Adds those whom the master does not know, and gives their number; the others are not changed.
+int passaInscripcioAMaster(
+    const platform::Database& race, platform::Transaction& masters, const QString& table, DorsalsDelMaster bibs);
+
+}
