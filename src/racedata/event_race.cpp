@@ -2,6 +2,11 @@
 
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
+#include "platform/files.h"
+#include "racedata/timing/lap_races.h"
+#include "racedata/timing/lap_setup.h"
+
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -40,6 +45,62 @@ int racesOf(const RegistreCursa& record, common::RaceKind kind)
     if (rules::withFixedCategories.holdsFor(kind.type))
         return 2;
     return record.numGrups >= 2 && record.numGrups <= 9 ? record.numGrups : 0;
+}
+
+std::vector<EventRace> racesToClassify(const common::Race& event)
+{
+    const RegistreCursa& record = event.record();
+    const bool isMeeting = rules::withSeveralRaces.holdsFor(event.kind().category);
+    const int count = std::clamp(record.numGrups, 0, int(record.grups.size()));
+    std::vector<EventRace> races;
+    for (int number = std::min(count, 1); number <= count; ++number) {
+        EventRace race = EventRace::of(event, isMeeting ? std::max(number, 1) : number);
+        race.number = number;
+        if (record.categoriesRepetides == "S")
+            race.numCursa = std::max(number, 1);
+        races.push_back(race);
+    }
+    return races;
+}
+
+RacesToRegister racesToRegister(const common::Race& event, const CategorySet& whole)
+{
+    using By = RacesToRegister::By;
+    const RegistreCursa& record = event.record();
+    const auto divided = [](By by, int count, const auto& categoriesOf) {
+        RacesToRegister result{by, {}};
+        for (int number = 1; number <= count; ++number)
+            result.races.push_back({number, categoriesOf(number), by == By::number ? std::optional(number) : std::nullopt});
+        return result;
+    };
+    const auto ofGroup = [&](int number) { return CategorySet::parse(record.grup(number).categories); };
+    const auto ofJoinedGroups = [&, combination = codiCombinacio(event)](int number) {
+        return combination.isEmpty() ? ofGroup(number) : categoriesCursa(record, combination, number).categories;
+    };
+    constexpr int mostGroups = 4;
+    const bool isSplit = record.particioProves >= 2 && record.particioProves <= 5;
+
+    if (record.categoriesRepetides == "S") {
+        int groups = 0;
+        for (int number = 1; number <= mostGroups; ++number)
+            groups += !ofGroup(number).isEmpty();
+        return divided(By::number, std::max(groups, 2), [&](int) { return whole; });
+    }
+    if (rules::withSeveralRaces.holdsFor(event.kind().category))
+        return divided(By::groups, racesOf(record, event.kind()), ofGroup);
+    if (rules::racesStartApart.holdsFor(event.kind().category))
+        return divided(By::starts, isSplit ? record.particioProves : 0, ofJoinedGroups);
+    if (record.numGrups < 2 || record.numGrups > mostGroups)
+        return {};
+    return isSplit ? divided(By::groups, record.particioProves, ofJoinedGroups) : divided(By::groups, record.numGrups, ofGroup);
+}
+
+QString codiCombinacio(const common::Race& event)
+{
+    static const QRegularExpression form("^[0-5]{9}$");
+    const QStringList items = platform::readItems(ownLapSetup(event)).value_or(QStringList());
+    const QString last = items.isEmpty() ? QString() : items.last().trimmed();
+    return form.match(last).hasMatch() ? last : QString();
 }
 
 void posaTipusCursa(RegistreCursa& record, const common::Installation& installation, int number)

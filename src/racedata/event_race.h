@@ -19,8 +19,26 @@ struct EventRace {
     QString condition() const;
 };
 
-/// How many races can be chosen beside the whole event; 0 when it is one race.
+// An event is divided in three ways: riders are registered by the starts, which may hold several groups;
+// finishes are entered and classified by groups.
+
+/// How many races the finish entry offers beside the whole event; 0 when it is one race.
 int racesOf(const common::RegistreCursa& record, common::RaceKind kind);
+
+/// In their order: one for each group, else the whole event. At a meeting that one has the riders of race 1.
+std::vector<EventRace> racesToClassify(const common::Race& event);
+
+struct RacesToRegister {
+    /// By `numCursa`, each race being open to every category; by starts apart; by groups, alone or joined.
+    enum class By { number, starts, groups };
+    By by = By::groups;
+    std::vector<EventRace> races; ///< none when the list is not divided; here one without categories holds nobody
+};
+/// `whole` are the categories of the event.
+RacesToRegister racesToRegister(const common::Race& event, const common::CategorySet& whole);
+
+/// In which race of a split event each group rides, as the set-up of the groups has stored it; empty without groups.
+QString codiCombinacio(const common::Race& event);
 
 /// In schools and kids' events each race has a type of its own (the title of its group). The
 /// race in work lends it to the record, with the order of the riders that goes with it.

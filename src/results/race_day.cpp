@@ -15,23 +15,21 @@ std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
     const common::RegistreCursa& record = event.record();
     const setup::Occasion occasion = setup::Occasion::of(event);
     const bool meeting = rules::withSeveralRaces.holdsFor(occasion.kind.category);
-    const int count = std::clamp(record.numGrups, 0, int(record.grups.size()));
     std::vector<RaceOfTheDay> races;
-    for (int number = std::min(count, 1); number <= count; ++number) {
-        // At a meeting there is always a race of its own, with its own type.
-        const int own = meeting ? std::max(number, 1) : number;
+    for (const racedata::EventRace& part : racedata::racesToClassify(event)) {
         RaceOfTheDay race;
-        race.number = number;
+        race.number = part.number;
         race.record = record;
         race.occasion = occasion;
         if (meeting) {
-            racedata::posaTipusCursa(race.record, event.installation(), own);
+            // At a meeting there is always a race of its own, with its own type.
+            racedata::posaTipusCursa(race.record, event.installation(), std::max(part.number, 1));
             race.occasion.kind.type = event.installation().raceType(race.record.modalitat);
         }
         race.kind = race.occasion.kind;
         race.order = setup::generalOrdering(race.record, race.occasion);
-        race.field.categories = racedata::EventRace::of(event, own).categories;
-        race.field.race = record.categoriesRepetides == "S" ? std::max(number, 1) : 0;
+        race.field.categories = part.categories;
+        race.field.race = part.numCursa.value_or(0);
         race.field.competicio = record.competicio;
         races.push_back(race);
     }

@@ -7,7 +7,6 @@ using common::Rule;
 using namespace common::rules;
 
 // clang-format off
-inline constexpr Rule racesStartApart{C::mountainBike, C::cicloCross};
 inline constexpr Rule repeatedBibsOffered{T::contrarrellotgeEquips};
 inline constexpr Rule classifiedInTheTiming{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< not from the rider list
 inline constexpr Rule bibsAreNotCheckedOnLeaving{C::escoles, C::pista};

@@ -16,9 +16,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QColorDialog>
-#include <QMenuBar>
 #include <QTextEdit>
-#include <QToolBar>
 
 namespace printing {
 
@@ -74,15 +72,10 @@ FormRichText::FormRichText(const common::Folders& folders, const TextFile& file,
     , folders_(folders)
     , file_(file)
     , text_(named(new QTextEdit, "RichTextBox1"))
-    , tools_(named(new QToolBar, "Toolbar1"))
 {
     setTitle(file.title);
     text_->setAcceptRichText(false);
-    text_->setContextMenuPolicy(Qt::CustomContextMenu);
-    platform::on(text_, &QWidget::customContextMenuRequested, this,
-        [this](const QPoint& at) { editMenu_->popup(text_->viewport()->mapToGlobal(at)); });
     buildCommands();
-    body()->addWidget(tools_);
     body()->addWidget(text_, 1);
     addButton(
         "Command2", file.storedOnClosing ? text::storeAndClose : text::continuar, Role::main, [this] { finish(); });
@@ -105,8 +98,7 @@ void FormRichText::buildCommands()
         };
     };
 
-    QMenu* fileMenu = named(menuBar()->addMenu(text::fitxer), "a1");
-    editMenu_ = named(menuBar()->addMenu(text::edicio), "ed1");
+    std::vector<platform::Command> fileMenu, editMenu, tools;
 
     // By their places in the toolbar; a place left out parts two groups.
     const struct {
@@ -114,18 +106,19 @@ void FormRichText::buildCommands()
         const char* picture;
         platform::Text caption;
         std::function<void()> run;
-        QMenu* menu = nullptr;
+        std::vector<platform::Command>* menu = nullptr;
         const char* name = nullptr;
-    } commands[] = {
-        {1, "folder", text::carregarFitxer, [this] { carregaFitxer(); }, fileMenu, "A33"},
-        {2, "save", text::desar, [this] { desaFitxer(); }, fileMenu, "a5"},
+        bool needsSelection = false;
+    } rows[] = {
+        {1, "folder", text::carregarFitxer, [this] { carregaFitxer(); }, &fileMenu, "A33"},
+        {2, "save", text::desar, [this] { desaFitxer(); }, &fileMenu, "a5"},
         {3, "mail", text::sendByMail, [this] { correu(); }},
-        {5, "print", text::imprimir, [this] { imprimeixText(); }, fileMenu, "a2"},
-        {7, "cut", text::tallar, [this] { text_->cut(); }, editMenu_, "ed2"},
-        {8, "copy", text::copiar, [this] { text_->copy(); }, editMenu_, "ed3"},
-        {9, "paste", text::enganxar, [this] { text_->insertPlainText(QApplication::clipboard()->text()); }, editMenu_,
+        {5, "print", text::imprimir, [this] { imprimeixText(); }, &fileMenu, "a2"},
+        {7, "cut", text::tallar, [this] { text_->cut(); }, &editMenu, "ed2", true},
+        {8, "copy", text::copiar, [this] { text_->copy(); }, &editMenu, "ed3", true},
+        {9, "paste", text::enganxar, [this] { text_->insertPlainText(QApplication::clipboard()->text()); }, &editMenu,
             "ed4"},
-        {10, "delete", text::eliminar, [this] { text_->textCursor().removeSelectedText(); }, editMenu_, "ed8"},
+        {10, "delete", text::eliminar, [this] { text_->textCursor().removeSelectedText(); }, &editMenu, "ed8", true},
         {12, "bold", text::boldType, merge(&platform::boldToggled)},
         {13, "italic", text::italicType, merge(&platform::italicToggled)},
         {14, "underline", text::underlinedType, merge(&platform::underlineToggled)},
@@ -136,25 +129,25 @@ void FormRichText::buildCommands()
         {21, "smaller", text::smallerType, enlarge(-1)},
         {22, "colour", text::typeColour, [this] { chooseColour(); }},
         {24, "edit", text::openElsewhere, [this] { obreAlProcessador(); }},
-        {26, "close", text::sortida, [this] { close(); }, fileMenu, "A3"},
+        {26, "close", text::sortida, [this] { close(); }, &fileMenu, "A3"},
     };
     int before = 0;
-    for (const auto& command : commands) {
-        auto* action
-            = new QAction(QIcon(QString(":/pictures/%1.svg").arg(command.picture)), command.caption.trimmed(), this);
-        platform::on(action, &QAction::triggered, this, command.run);
-        if (command.place > before + 1)
-            tools_->addSeparator();
-        before = command.place;
-        tools_->addAction(action);
-        named(tools_->widgetForAction(action), "Toolbar1", command.place);
-        if (command.menu)
-            command.menu->addAction(named(action, command.name));
-        if (command.place == 7 || command.place == 8 || command.place == 10) {
-            action->setEnabled(false);
-            QObject::connect(text_, &QTextEdit::copyAvailable, action, &QAction::setEnabled);
-        }
+    for (const auto& row : rows) {
+        const auto command = [&](const QString& name, const QString& caption) {
+            return platform::Command(name, caption, row.run).when([this, needs = row.needsSelection] {
+                return !needs || text_->textCursor().hasSelection();
+            });
+        };
+        if (row.place > std::exchange(before, row.place) + 1)
+            tools.push_back(platform::Command::separator());
+        tools.push_back(command(platform::indexed("Toolbar1", row.place), {}).withPicture(row.picture).withTip(row.caption));
+        if (row.menu)
+            row.menu->push_back(command(row.name, row.caption));
     }
+    commands().setMenus({platform::Command::menu("a1", text::fitxer, fileMenu), platform::Command::menu("ed1", text::edicio, editMenu)});
+    commands().addToolBar("Toolbar1", tools);
+    commands().setContextMenu(text_, "ed1");
+    platform::on(text_, &QTextEdit::copyAvailable, this, [this] { commands().refresh(); });
 }
 
 void FormRichText::showFile(const QString& path)

@@ -4,9 +4,7 @@
 
 #include <QColor>
 
-class QMenu;
 class QTextEdit;
-class QToolBar;
 
 namespace printing {
 
@@ -42,8 +40,6 @@ private:
     const TextFile file_;
     QString shown_; ///< path of the file loaded last
     QTextEdit* text_;
-    QMenu* editMenu_ = nullptr;
-    QToolBar* tools_;
     QColor colour_ = Qt::black;
 };
 

@@ -3,7 +3,7 @@
 #include "platform/failure.h"
 #include "racedata/conditions.h"
 #include "riders/other_stages.h"
-#include "riders/track_events.h"
+#include "racedata/track/track_events.h"
 
 namespace riders {
 
@@ -31,7 +31,7 @@ void canviaDNIProves(
     platform::Transaction& transaction, const RiderTable& table, const QString& before, const QString& after)
 {
     if (table.isRace())
-        for (const QString& event : eventTables(*table.race()))
+        for (const QString& event : racedata::eventTables(*table.race()))
             racedata::posaCamp(transaction, event, "DNI", after, racedata::Condition::equal("DNI", before));
 }
 

@@ -11,7 +11,7 @@
 #include "riders/kind_rules.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
-#include "riders/track_events.h"
+#include "racedata/track/track_events.h"
 
 namespace riders {
 
@@ -40,7 +40,7 @@ Condition rowsOf(const Rider& rider)
 
 QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& riders)
 {
-    const QStringList events = table.isRace() ? eventTables(*table.race()) : QStringList();
+    const QStringList events = table.isRace() ? racedata::eventTables(*table.race()) : QStringList();
     table.store([&](platform::Transaction& transaction) {
         for (const Rider& rider : riders) {
             racedata::esborra(transaction, table.name(), Condition::rider(rider.id));

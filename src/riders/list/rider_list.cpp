@@ -80,7 +80,7 @@ void RiderList::refreshSetting(const racedata::MasterChoice& master)
     common::Race& race = *table_.race();
     setting_ = ListSetting::of(race, master);
     whole_ = categoriesOf(race);
-    races_ = listRaces(setting_, whole_, codiCombinacio(race));
+    races_ = listRaces(&race, whole_);
     race_ = std::min(race_, races_.size() - 1);
 }
 
@@ -91,7 +91,7 @@ void RiderList::takeCategories(const QString& kindOfRace)
     // Where every category is open, riders with an unknown one are listed too.
     if (whole_.codes().size() == table_.database().number("SELECT count(*) FROM categorias"))
         whole_ = {};
-    races_ = listRaces(setting_, whole_, {});
+    races_ = listRaces(nullptr, whole_);
 }
 
 void RiderList::anotaEntradaFull()

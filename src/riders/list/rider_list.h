@@ -3,6 +3,7 @@
 #include "riders/list/list_filters.h"
 #include "riders/list/list_races.h"
 #include "riders/rider_table.h"
+#include "riders/list/list_setting.h"
 
 namespace riders {
 

@@ -1,13 +1,10 @@
 #pragma once
 #include "platform/ui/window.h"
 #include "riders/entry/rider_entry.h"
-#include "riders/ui/entry/entry_boxes.h"
 
 namespace riders {
 
-class ClubPanel;
-class EntryPanel;
-class IdentityPanel;
+class EntrySheets;
 
 /// The registration form of one rider: a new one, or one of a list through which it can step.
 /// When it closes it hands back the id of the rider it showed; 0 when a new one was not stored.
@@ -18,29 +15,16 @@ public:
         platform::Reply<int> closed, QWidget* opener, std::vector<int> others = {});
     ~FormEntradaDades() override;
 
-    bool eventFilter(QObject* control, QEvent* event) override;
-
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void leave() override;
 
 private:
-    void layOut();
+    void addButtons();
     void addStepButtons();
     void addMasterButtons();
     void followEnter();
-    void followArrows();
-
-    void display();
-    void collect();
-    void edit(const std::function<void(Rider&)>& rule);
-    void showChanges();
     void showOrigin();
-
-    /// For a new rider who has no nation or category yet.
-    void propose(const QObject* control);
-    void leaveBox(QObject* control);
-    void leadOn(const QWidget* from);
 
     // What Enter does in a box, before it leads on
     void enterBib();
@@ -69,15 +53,9 @@ private:
     std::vector<int> others_;
     platform::Reply<int> closed_;
     racedata::TransferOptions transfer_;
-    EntryBoxes boxes_;
-    IdentityPanel* identity_;
-    ClubPanel* club_;
-    std::vector<EntryPanel*> panels_;
-    std::vector<QWidget*> route_; ///< in the order in which Enter leads on
+    EntrySheets* sheets_;
     QPushButton* continue_ = nullptr;
-    QLabel* sanction_ = nullptr;
     bool stays_ = false; ///< Enter has been answered in its box
-    bool alone_ = false; ///< Shift or Ctrl is down and no other key was pressed with it
     QString foundBy_; ///< which of his numbers a master knew, as the band says it
     QString warnedCode_; ///< UCI code whose second owner has been named
 };

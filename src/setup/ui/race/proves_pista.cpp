@@ -26,15 +26,15 @@ namespace {
 const QString all = "todos";
 const QString onlyMarked = "sacar";
 
-std::vector<platform::Column<TrackEvent>> columns()
+std::vector<platform::Column<racedata::TrackEvent>> columns()
 {
-    std::vector<platform::Column<TrackEvent>> result = {
-        {platform::caption(text::prova), 24, Qt::AlignLeft, [](const TrackEvent& event) { return event.clau; }},
-        {text::classTitle, 0, Qt::AlignLeft, [](const TrackEvent& event) { return event.titol; }},
+    std::vector<platform::Column<racedata::TrackEvent>> result = {
+        {platform::caption(text::prova), 24, Qt::AlignLeft, [](const racedata::TrackEvent& event) { return event.clau; }},
+        {text::classTitle, 0, Qt::AlignLeft, [](const racedata::TrackEvent& event) { return event.titol; }},
     };
-    for (size_t group = 0; group < trackGroups.size(); ++group)
-        result.push_back({trackGroups[group], 5, Qt::AlignHCenter,
-            [group](const TrackEvent& event) { return QString(event.puntua[group] ? "✓" : ""); }});
+    for (size_t group = 0; group < racedata::trackGroups.size(); ++group)
+        result.push_back({racedata::trackGroups[group], 5, Qt::AlignHCenter,
+            [group](const racedata::TrackEvent& event) { return QString(event.puntua[group] ? "✓" : ""); }});
     return result;
 }
 
@@ -42,7 +42,7 @@ std::vector<platform::Column<TrackEvent>> columns()
 
 ProvesPista::ProvesPista(std::shared_ptr<common::Race> shared, platform::Reply<> done, QWidget* opener)
     : SideWindow("ProvesPista", std::move(shared), std::move(done), opener)
-    , known_(TrackEvents::read(race().folder()))
+    , known_(racedata::TrackEvents::read(race().folder()))
     , events_(columns())
     , grid_(new platform::Grid("Frame10"))
     , title_(new platform::EntryBox("Text5", platform::EntryKind::text, 40))
@@ -60,7 +60,7 @@ ProvesPista::ProvesPista(std::shared_ptr<common::Race> shared, platform::Reply<>
     addScoring(right);
     addButton("Command17", text::continuar, Role::main, [this] { store(); });
 
-    const TrackEventCounts stored = trackEventCounts(race().record());
+    const racedata::TrackEventCounts stored = racedata::trackEventCounts(race().record());
     for (size_t kind = 0; kind < kinds_.size(); ++kind)
         changeCount(kind, stored[kind]);
     takeCounts();
@@ -71,10 +71,10 @@ void ProvesPista::addKinds(QBoxLayout* into)
 {
     auto* grid = sheet(into, text::pruovesACellebrar);
     grid->setVerticalSpacing(4);
-    grid->setRowStretch(int(trackEventKinds().size()), 1);
-    for (int i = 0; i < int(trackEventKinds().size()); ++i) {
-        Kind kind{named(new QCheckBox(trackEventKinds()[size_t(i)].nom), "Check1", i),
-            new platform::NumberBox(QString("Text4(%1)").arg(i), platform::NumberBox::Kind::whole, TrackEvents::most),
+    grid->setRowStretch(int(racedata::trackEventKinds().size()), 1);
+    for (int i = 0; i < int(racedata::trackEventKinds().size()); ++i) {
+        Kind kind{named(new QCheckBox(racedata::trackEventKinds()[size_t(i)].nom), "Check1", i),
+            new platform::NumberBox(QString("Text4(%1)").arg(i), platform::NumberBox::Kind::whole, racedata::TrackEvents::most),
             named(new QPushButton("−"), "Command11", i), named(new QPushButton("+"), "Command12", i)};
         int column = 0;
         for (QWidget* const cell : std::initializer_list<QWidget*>{kind.held, kind.less, kind.count, kind.more})
@@ -120,16 +120,16 @@ void ProvesPista::addEvents(QBoxLayout* into)
     auto* line = new QHBoxLayout;
     line->addWidget(title_, 1);
     for (size_t group = 0; group < groups_.size(); ++group) {
-        groups_[group] = named(new QCheckBox(trackGroups[group]), trackGroups[group]);
+        groups_[group] = named(new QCheckBox(racedata::trackGroups[group]), racedata::trackGroups[group]);
         line->addWidget(groups_[group]);
         on(groups_[group], &QCheckBox::clicked, this,
-            [this, group](bool scores) { change([&](TrackEvent& event) { event.puntua[group] = scores; }); });
+            [this, group](bool scores) { change([&](racedata::TrackEvent& event) { event.puntua[group] = scores; }); });
     }
     sheetGrid->addLayout(line, 1, 0);
     on(grid_, &platform::Grid::currentRowChanged, this, [this](int row) { edit(row); });
     on(grid_, &platform::Grid::chosen, this, [this] { title_->setFocus(Qt::TabFocusReason); });
     on(title_, &QLineEdit::textEdited, this,
-        [this](const QString& title) { change([&](TrackEvent& event) { event.titol = title; }); });
+        [this](const QString& title) { change([&](racedata::TrackEvent& event) { event.titol = title; }); });
     on(title_, &platform::EntryBox::entered, this, [this] {
         grid_->goTo(grid_->currentRow() + 1);
         title_->setFocus(Qt::TabFocusReason);
@@ -141,15 +141,15 @@ void ProvesPista::changeCount(size_t kind, int count)
 {
     const Kind& row = kinds_[kind];
     row.held->setChecked(count > 0);
-    row.held->setEnabled(trackEventKinds()[kind].offered || count > 0);
+    row.held->setEnabled(racedata::trackEventKinds()[kind].offered || count > 0);
     row.count->setNumber(count);
     for (QWidget* const control : std::initializer_list<QWidget*>{row.count, row.less, row.more})
         control->setEnabled(count > 0);
 }
 
-TrackEventCounts ProvesPista::counts() const
+racedata::TrackEventCounts ProvesPista::counts() const
 {
-    TrackEventCounts counts{};
+    racedata::TrackEventCounts counts{};
     for (size_t kind = 0; kind < counts.size(); ++kind)
         counts[kind] = kinds_[kind].count->whole();
     return counts;
@@ -162,13 +162,13 @@ bool ProvesPista::takeCounts()
             say(problem, kind.count);
             return false;
         }
-    const TrackEventCounts wanted = counts();
-    if (std::accumulate(wanted.begin(), wanted.end(), 0) > TrackEvents::most) {
-        say(text::mostTrackEvents.with(TrackEvents::most), focusWidget());
+    const racedata::TrackEventCounts wanted = counts();
+    if (std::accumulate(wanted.begin(), wanted.end(), 0) > racedata::TrackEvents::most) {
+        say(text::mostTrackEvents.with(racedata::TrackEvents::most), focusWidget());
         return false;
     }
     say({});
-    const TrackEvents now = known_.with(wanted);
+    const racedata::TrackEvents now = known_.with(wanted);
     if (now.proves != events_.entries()) {
         events_.show(now.proves);
         edit(std::max(0, grid_->currentRow()));
@@ -178,7 +178,7 @@ bool ProvesPista::takeCounts()
 
 void ProvesPista::edit(int row)
 {
-    const TrackEvent* event = events_.at(row);
+    const racedata::TrackEvent* event = events_.at(row);
     title_->setEnabled(event);
     title_->setText(event ? event->titol : QString());
     for (size_t group = 0; group < groups_.size(); ++group) {
@@ -187,15 +187,15 @@ void ProvesPista::edit(int row)
     }
 }
 
-void ProvesPista::change(const std::function<void(TrackEvent&)>& change)
+void ProvesPista::change(const std::function<void(racedata::TrackEvent&)>& change)
 {
     const int row = std::max(0, grid_->currentRow());
-    std::vector<TrackEvent> events = events_.entries();
+    std::vector<racedata::TrackEvent> events = events_.entries();
     if (row >= int(events.size()))
         return;
     change(events[size_t(row)]);
-    const TrackEvent& changed = events[size_t(row)];
-    std::erase_if(known_.proves, [&](const TrackEvent& each) { return each.clau == changed.clau; });
+    const racedata::TrackEvent& changed = events[size_t(row)];
+    std::erase_if(known_.proves, [&](const racedata::TrackEvent& each) { return each.clau == changed.clau; });
     known_.proves.push_back(changed);
     events_.show(std::move(events));
 }

@@ -3,7 +3,7 @@
 #include "platform/ui/grid.h"
 #include "platform/ui/number_box.h"
 #include "platform/ui/options.h"
-#include "setup/race/track_events.h"
+#include "setup/race/track_meeting.h"
 
 class QCheckBox;
 class QPushButton;
@@ -33,15 +33,15 @@ private:
     void addScoring(QBoxLayout* into);
 
     void changeCount(size_t kind, int count);
-    TrackEventCounts counts() const;
+    racedata::TrackEventCounts counts() const;
     /// Brings the list into line with the counts; false, with the reason at the box, when they don't fit.
     bool takeCounts();
     void edit(int row);
-    void change(const std::function<void(TrackEvent&)>& change);
+    void change(const std::function<void(racedata::TrackEvent&)>& change);
     void store();
 
-    TrackEvents known_; ///< events taken away here come back as they were
-    platform::Rows<TrackEvent> events_;
+    racedata::TrackEvents known_; ///< events taken away here come back as they were
+    platform::Rows<racedata::TrackEvent> events_;
     std::vector<Kind> kinds_;
     platform::Grid* grid_;
     platform::EntryBox* title_;

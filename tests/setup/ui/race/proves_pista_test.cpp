@@ -15,7 +15,7 @@ protected:
     QStringList keys()
     {
         QStringList keys;
-        for (const TrackEvent& event : TrackEvents::read(race_->folder()).proves)
+        for (const racedata::TrackEvent& event : racedata::TrackEvents::read(race_->folder()).proves)
             keys.append(event.clau);
         return keys;
     }
@@ -33,8 +33,8 @@ TEST_F(ProvesPistaTest, EventsGetTheirTitlesTablesAndScalesAndAreFoundAgain)
     untilGone();
 
     EXPECT_EQ(keys(), QStringList({"Velocidad_1", "Velocidad_2", "Keirin_1"}));
-    const TrackEvents stored = TrackEvents::read(race_->folder());
-    EXPECT_EQ(stored.proves[0], (TrackEvent{"Velocidad_1", "Final", {true, false, true, true}, {}}));
+    const racedata::TrackEvents stored = racedata::TrackEvents::read(race_->folder());
+    EXPECT_EQ(stored.proves[0], (racedata::TrackEvent{"Velocidad_1", "Final", {true, false, true, true}, {}}));
     EXPECT_EQ(stored.proves[2].puntua, (std::array{true, false, true, true}));
     EXPECT_EQ(race_->record().provesVelocitat, 2);
     for (const QString& key : keys()) {
@@ -44,13 +44,13 @@ TEST_F(ProvesPistaTest, EventsGetTheirTitlesTablesAndScalesAndAreFoundAgain)
 
     test::click(open(), "Command17");
     untilGone();
-    EXPECT_EQ(TrackEvents::read(race_->folder()), stored);
+    EXPECT_EQ(racedata::TrackEvents::read(race_->folder()), stored);
 }
 
 TEST_F(ProvesPistaTest, AMissingTableIsMadeAndOneWithRidersStays)
 {
-    const TrackEventCounts two{2};
-    gravaProvesPista(*race_, TrackEvents().with(two), two);
+    const racedata::TrackEventCounts two{2};
+    gravaProvesPista(*race_, racedata::TrackEvents().with(two), two);
     race_->store(common::Change::riders, [](platform::Transaction& transaction) {
         transaction.run("INSERT INTO Velocidad_1 (dorsal) VALUES (7)");
         transaction.run("DROP TABLE Velocidad_2");

@@ -5,7 +5,7 @@
 #include <array>
 #include <vector>
 
-namespace setup {
+namespace racedata {
 
 /// A kind of event that a track meeting can hold, and how many of it the record says.
 struct TrackEventKind {
@@ -49,8 +49,7 @@ struct TrackEvents {
 
 TrackEventCounts trackEventCounts(const common::RegistreCursa& record);
 
-/// Stores list and counts, and gives every event that lacks one its table and its scale. An
-/// event that is no longer held keeps both, with its riders.
-void gravaProvesPista(common::Race& race, const TrackEvents& events, const TrackEventCounts& counts);
+/// The tables of a track meeting's events, each with the riders entered in it. None in other races.
+QStringList eventTables(const common::Race& race);
 
 }

@@ -1,43 +1,15 @@
-#include "setup/race/track_events.h"
+#include "racedata/track/track_events.h"
 
 #include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/paths.h"
-#include "setup/scales/scale_task.h"
 #include "setup/texts.h"
 
 #include <algorithm>
 
-namespace setup {
+namespace racedata {
 
 using common::RegistreCursa;
-
-namespace {
-
-const QString templateTable = "Pista";
-
-/// A table like the one that every race database has for it, rows included.
-void makeTable(platform::Transaction& transaction, const QString& name)
-{
-    const platform::Database& database = transaction;
-    if (database.hasTable(name))
-        return;
-    const auto statement = database.readOne("SELECT sql FROM sqlite_master WHERE type='table' AND name=?",
-        {templateTable}, [](const platform::Row& row) { return row.text(0); });
-    const QString definition = statement.value().mid(statement->indexOf(u'('));
-    transaction.run("CREATE TABLE " + platform::quotedName(name) + u' ' + definition);
-    transaction.run(
-        "INSERT INTO " + platform::quotedName(name) + " SELECT * FROM " + platform::quotedName(templateTable));
-}
-
-void provideScale(const common::Race& race, const QString& event)
-{
-    const QString path = race.file(event + ".pts");
-    if (!platform::exists(path))
-        meetingScaleTask(race).llegeix().scale.write(path, Scale::Layout::plain);
-}
-
-}
 
 const std::array<TrackEventKind, 13>& trackEventKinds()
 {
@@ -116,19 +88,14 @@ TrackEventCounts trackEventCounts(const RegistreCursa& record)
     return counts;
 }
 
-void gravaProvesPista(common::Race& race, const TrackEvents& events, const TrackEventCounts& counts)
+QStringList eventTables(const common::Race& race)
 {
-    race.store(common::Change::settings, [&](platform::Transaction& transaction) {
-        for (const TrackEvent& event : events.proves) {
-            makeTable(transaction, event.clau);
-            provideScale(race, event.clau);
-        }
-        events.write(race.folder());
-        race.changeRecord([&](RegistreCursa& record) {
-            for (size_t kind = 0; kind < counts.size(); ++kind)
-                record.*trackEventKinds()[kind].nombre = counts[kind];
-        });
-    });
+    QStringList tables;
+    if (race.isTrackMeeting())
+        for (const TrackEvent& event : TrackEvents::read(race.folder()).proves)
+            if (const QString table = event.clau.trimmed(); race.database().hasTable(table))
+                tables.append(table);
+    return tables;
 }
 
 }

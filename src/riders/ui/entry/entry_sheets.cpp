@@ -1,0 +1,229 @@
+#include "riders/ui/entry/entry_sheets.h"
+
+#include "platform/programs.h"
+#include "platform/ui/arrow_keys.h"
+#include "platform/ui/window.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+#include "riders/ui/entry/club_panel.h"
+#include "riders/ui/entry/identity_panel.h"
+#include "riders/ui/entry/marks_panel.h"
+#include "riders/ui/entry/registration_panel.h"
+#include "setup/texts.h"
+
+#include <QKeyEvent>
+#include <QVBoxLayout>
+
+namespace riders {
+
+using platform::EntryBox;
+using platform::named;
+using platform::on;
+
+EntrySheets::EntrySheets(RiderEntry& entry)
+    : entry_(entry)
+{
+    layOut();
+    layRoute();
+    followArrows();
+}
+
+void EntrySheets::layOut()
+{
+    const EntryOffer& offer = entry_.offer();
+    identity_ = new IdentityPanel(boxes_, offer);
+    club_ = new ClubPanel(boxes_, offer);
+    auto* registration = new RegistrationPanel;
+    auto* marks = new MarksPanel(offer);
+    marks->setEnabled(entry_.table().isRace());
+
+    auto* further = new EntryPanel(text::furtherData);
+    boxes_["difTemps"]->setPlaceholderText(text::hMmSs);
+    further->addField(0, text::tempsRetrasSortida, boxes_["difTemps"]);
+    further->addField(1, text::idOcisport, boxes_["idOCI"]);
+    further->addField(2, text::codiPagament, boxes_["codiPagament"]);
+    further->addField(3, text::puntsUci, boxes_["puntsUCI"]);
+    for (const char* column : {"difTemps", "idOCI", "codiPagament", "puntsUCI", "nTransponder", "caducitat"})
+        boxes_[column]->setMinimumWidth(110);
+    if (const QString calculator = platform::calculator(); !calculator.isEmpty()) {
+        auto* button = named(new QPushButton(text::pocketCalculator), "Image1");
+        further->addCommand(4, button);
+        on(button, &QPushButton::clicked, this, [calculator] { platform::startProgram(calculator); });
+    }
+    auto* chip = named(new EntryPanel(text::transponder), "Frame3");
+    boxes_["caducitat"]->setPlaceholderText("aaaa-mm-dd");
+    chip->addField(0, text::nTransponder, boxes_["nTransponder"]);
+    chip->addField(1, text::dataCaducitat, boxes_["caducitat"]);
+    chip->addField(2, text::nCurtTransponder, boxes_["nCurtTransponder"]);
+
+    sanction_ = platform::as("message", named(new QLabel, "Label5"));
+    auto* whole = new QVBoxLayout(this);
+    whole->setContentsMargins({});
+    whole->setSpacing(8);
+    whole->addWidget(sanction_);
+    auto* columns = new QHBoxLayout;
+    columns->setSpacing(16);
+    whole->addLayout(columns, 1);
+    const std::pair<std::vector<EntryPanel*>, int> sheets[]
+        = {{{identity_, club_}, 5}, {{registration, marks}, 3}, {{further, chip}, 3}};
+    for (const auto& [panels, stretch] : sheets) {
+        auto* column = new QVBoxLayout;
+        columns->addLayout(column, stretch);
+        for (EntryPanel* panel : panels) {
+            column->addWidget(panel);
+            panel->edit = [this](const auto& rule) { edit(rule); };
+            panels_.push_back(panel);
+        }
+        column->addStretch(1);
+    }
+
+    identity_->alignWith(*club_);
+    further->alignWith(*chip);
+}
+
+void EntrySheets::layRoute()
+{
+    route_ = {box("dorsal"), box("nom"), box("cognom1"), box("cognom2"), box("llicencia"), box("DNI"),
+        identity_->nation(), box("codiUCI"), identity_->category(), box("club"), box("publicitat"), box("abrClub"),
+        club_->federation(), box("eMail"), box("mobil"), box("difTemps"), box("idOCI"), box("codiPagament"),
+        box("puntsUCI"), box("nTransponder"), box("caducitat"), box("nCurtTransponder")};
+    for (QWidget* control : route_)
+        control->installEventFilter(this);
+}
+
+void EntrySheets::endRouteAt(QWidget* button)
+{
+    end_ = button;
+}
+
+bool EntrySheets::leadOn(const QWidget* from)
+{
+    const auto place = std::find(route_.begin(), route_.end(), from);
+    if (place == route_.end())
+        return false;
+    const auto next = std::find_if(place + 1, route_.end(), [](const QWidget* control) { return control->isEnabled(); });
+    // The boxes behind the sponsor are rarely needed; Tab reaches them.
+    (from == boxes_["publicitat"] || next == route_.end() ? end_ : *next)->setFocus(Qt::TabFocusReason);
+    return true;
+}
+
+/// They go round among the boxes that every rider needs, and among the others.
+void EntrySheets::followArrows()
+{
+    auto* arrows = new platform::ArrowKeys(this);
+    for (QWidget* control : route_) {
+        if (qobject_cast<EntryBox*>(control) && (control != boxes_["dorsal"] || entry_.offer().proposesBib))
+            arrows->add(control);
+        if (control == boxes_["abrClub"])
+            arrows = new platform::ArrowKeys(this);
+    }
+}
+
+void EntrySheets::display()
+{
+    boxes_.display(entry_.typed);
+    for (EntryPanel* panel : panels_)
+        panel->display(entry_);
+    showChanges();
+    const auto end = entry_.sanctionEnd();
+    sanction_->setText(end ? text::sanctionedUntil.with(end->toString("dd/MM/yyyy")) : QString());
+    sanction_->setVisible(end.has_value());
+    displayed();
+}
+
+void EntrySheets::collect()
+{
+    boxes_.collect(entry_.typed);
+    for (EntryPanel* panel : panels_)
+        panel->collect(entry_.typed);
+}
+
+void EntrySheets::edit(const std::function<void(Rider&)>& rule)
+{
+    collect();
+    rule(entry_.typed);
+    display();
+}
+
+void EntrySheets::showChanges()
+{
+    const auto mark = [this](QWidget* control, const QString& column) {
+        const bool changed = !entry_.isNew() && entry_.isChanged(*racedata::findColumn<Rider>(column));
+        platform::setState(control, "changed", changed);
+    };
+    for (const auto& [column, box] : boxes_.all())
+        mark(box, column);
+    mark(identity_->nation(), "nacio");
+    mark(identity_->category(), "categoria");
+    mark(club_->federation(), "federacio");
+    // Who has neither a chip nor a date has nothing that could be out of date.
+    const bool hasChip = !entry_.typed.nTransponder.trimmed().isEmpty() || !boxes_["caducitat"]->text().isEmpty();
+    platform::setState(
+        boxes_["caducitat"], "expired", hasChip && isExpired(entry_.typed.caducitat, entry_.offer().chipDay));
+}
+
+bool EntrySheets::eventFilter(QObject* control, QEvent* event)
+{
+    const bool ofClub = control == boxes_["club"] || control == boxes_["publicitat"];
+    const auto isShift = [event] {
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        return key == Qt::Key_Shift || key == Qt::Key_Control;
+    };
+    const auto pick = [&](bool thenEnter) {
+        platform::guarded(window(), [&] { clubWanted(control == boxes_["club"] ? "club" : "publicitat", thenEnter); });
+    };
+    switch (event->type()) {
+    case QEvent::FocusIn:
+        platform::guarded(window(), [&] { propose(control); });
+        // Only the bib is typed over; in the other boxes one goes on where the text ends.
+        if (auto* box = qobject_cast<EntryBox*>(control); box && box != boxes_["dorsal"])
+            return takeFocusAtEnd(box, static_cast<QFocusEvent*>(event));
+        break;
+    case QEvent::FocusOut:
+        platform::guarded(window(), [&] { leaveBox(control); });
+        break;
+    case QEvent::KeyPress:
+        alone_ = isShift();
+        break;
+    case QEvent::KeyRelease:
+        if (ofClub && isShift() && std::exchange(alone_, false))
+            pick(false);
+        break;
+    case QEvent::MouseButtonPress:
+        alone_ = false;
+        break;
+    case QEvent::MouseButtonDblClick:
+        if (!qobject_cast<EntryBox*>(control))
+            break;
+        ofClub ? pick(true) : pressEnter(static_cast<QWidget*>(control));
+        return true;
+    default:
+        break;
+    }
+    return QWidget::eventFilter(control, event);
+}
+
+void EntrySheets::propose(const QObject* control)
+{
+    if (!entry_.isNew())
+        return;
+    if (control == identity_->nation() && entry_.typed.nacio.isEmpty())
+        edit([](Rider& rider) { chooseNation(rider, "ESP"); });
+    if (control == identity_->category() && entry_.typed.categoria.isEmpty())
+        edit([this](Rider& rider) {
+            chooseCategory(
+                rider, categoryByBirthYear(entry_.offer().categories, rider.codiUCI, QDate::currentDate().year()));
+        });
+}
+
+void EntrySheets::leaveBox(QObject* control)
+{
+    collect();
+    if (control == boxes_["club"] || control == boxes_["publicitat"])
+        entry_.followSponsor();
+    boxes_.display(entry_.typed);
+    showChanges();
+}
+
+}

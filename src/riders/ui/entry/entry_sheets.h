@@ -1,0 +1,60 @@
+#pragma once
+#include "riders/entry/rider_entry.h"
+#include "riders/ui/entry/entry_boxes.h"
+
+class QLabel;
+
+namespace riders {
+
+class ClubPanel;
+class EntryPanel;
+class IdentityPanel;
+
+/// All panels of the registration form: they show an entry, take back what was typed, and lead the focus
+/// from box to box. Checking and storing are the form's.
+class EntrySheets : public QWidget {
+public:
+    explicit EntrySheets(RiderEntry& entry);
+
+    /// By the column that it holds.
+    platform::EntryBox* box(const QString& column) const { return boxes_[column]; }
+    IdentityPanel& identity() const { return *identity_; }
+    ClubPanel& club() const { return *club_; }
+
+    void display();
+    void collect();
+    /// Changes the entry by a rule, after all that is typed was taken back.
+    void edit(const std::function<void(Rider&)>& rule);
+
+    /// Where Enter leads from the last box.
+    void endRouteAt(QWidget* button);
+    /// False for a control that is not on the route of Enter.
+    bool leadOn(const QWidget* from);
+
+    std::function<void()> displayed;
+    /// From the box of "club" or "publicitat": by Shift or Ctrl alone, or by a double click, which also enters it.
+    std::function<void(const QString& column, bool thenEnter)> clubWanted;
+
+    bool eventFilter(QObject* control, QEvent* event) override;
+
+private:
+    void layOut();
+    void layRoute();
+    void followArrows();
+    void showChanges();
+    /// For a new rider who has no nation or category yet.
+    void propose(const QObject* control);
+    void leaveBox(QObject* control);
+
+    RiderEntry& entry_;
+    EntryBoxes boxes_;
+    IdentityPanel* identity_;
+    ClubPanel* club_;
+    std::vector<EntryPanel*> panels_;
+    std::vector<QWidget*> route_; ///< in the order in which Enter leads on
+    QWidget* end_ = nullptr;
+    QLabel* sanction_ = nullptr;
+    bool alone_ = false; ///< Shift or Ctrl is down and no other key was pressed with it
+};
+
+}

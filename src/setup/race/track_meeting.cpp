@@ -1,0 +1,53 @@
+#include "setup/race/track_meeting.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "setup/scales/scale_task.h"
+
+namespace setup {
+
+using common::RegistreCursa;
+
+namespace {
+
+const QString templateTable = "Pista";
+
+/// A table like the one that every race database has for it, rows included.
+void makeTable(platform::Transaction& transaction, const QString& name)
+{
+    const platform::Database& database = transaction;
+    if (database.hasTable(name))
+        return;
+    const auto statement = database.readOne("SELECT sql FROM sqlite_master WHERE type='table' AND name=?",
+        {templateTable}, [](const platform::Row& row) { return row.text(0); });
+    const QString definition = statement.value().mid(statement->indexOf(u'('));
+    transaction.run("CREATE TABLE " + platform::quotedName(name) + u' ' + definition);
+    transaction.run(
+        "INSERT INTO " + platform::quotedName(name) + " SELECT * FROM " + platform::quotedName(templateTable));
+}
+
+void provideScale(const common::Race& race, const QString& event)
+{
+    const QString path = race.file(event + ".pts");
+    if (!platform::exists(path))
+        meetingScaleTask(race).llegeix().scale.write(path, Scale::Layout::plain);
+}
+
+}
+
+void gravaProvesPista(common::Race& race, const racedata::TrackEvents& events, const racedata::TrackEventCounts& counts)
+{
+    race.store(common::Change::settings, [&](platform::Transaction& transaction) {
+        for (const racedata::TrackEvent& event : events.proves) {
+            makeTable(transaction, event.clau);
+            provideScale(race, event.clau);
+        }
+        events.write(race.folder());
+        race.changeRecord([&](RegistreCursa& record) {
+            for (size_t kind = 0; kind < counts.size(); ++kind)
+                record.*racedata::trackEventKinds()[kind].nombre = counts[kind];
+        });
+    });
+}
+
+}
