@@ -7,7 +7,7 @@ namespace common {
 QString nameKey(const QString& name)
 {
     // Most texts have no accents.
-    const auto stays = [](QChar sign) { return sign.unicode() < 0x80 && sign != u'\''; };
+    const auto stays = [](QChar character) { return character.unicode() < 0x80 && character != u'\''; };
     if (std::all_of(name.begin(), name.end(), stays))
         return name.toLower();
     QString key;

@@ -37,20 +37,20 @@ void PrintFolder::clearUnlessOf(const QString& race) const
         if (!report.endsWith(".pdf", Qt::CaseInsensitive))
             platform::removeFile(joined(folder_, report));
     platform::removeFile(raceFile_);
-    standingsAre(false);
+    markStandings(false);
 }
 
-void PrintFolder::becomes(const QString& race) const
+void PrintFolder::markAsOf(const QString& race) const
 {
     platform::writeLines(raceFile_, {race});
 }
 
-void PrintFolder::isOutdated() const
+void PrintFolder::markOutdated() const
 {
     platform::writeLines(raceFile_, {""});
 }
 
-void PrintFolder::standingsAre(bool computed) const
+void PrintFolder::markStandings(bool computed) const
 {
     platform::writeLines(standingsFile_, {computed ? "SI" : "NO"});
 }
@@ -59,7 +59,7 @@ void PrintFolder::follow(const QString& from, const QString& to) const
 {
     const QString before = race();
     if (before == from || before.startsWith(from + u'\\'))
-        becomes(to + before.mid(from.size()));
+        markAsOf(to + before.mid(from.size()));
 }
 
 }

@@ -14,10 +14,11 @@ public:
 
     /// Another race was chosen: the reports of the last one go. PDFs are the operator's, and stay.
     void clearUnlessOf(const QString& race) const;
-    void becomes(const QString& race) const;
-    /// What is in the folder is older than the race's data.
-    void isOutdated() const;
-    void standingsAre(bool computed) const;
+    /// The reports in the folder are this race's.
+    void markAsOf(const QString& race) const;
+    /// Notes that the reports in the folder are older than the race's data.
+    void markOutdated() const;
+    void markStandings(bool computed) const;
     /// The race's folder, or the one around it, has a new name.
     void follow(const QString& from, const QString& to) const;
 

@@ -77,7 +77,7 @@ void Race::changeRecord(const std::function<void(RegistreCursa&)>& change)
         recordBytes_ = after;
         record_ = RegistreCursa::read(after);
     }
-    tell(Change::settings);
+    notify(Change::settings);
 }
 
 void Race::lookForForeignChanges()
@@ -96,7 +96,7 @@ void Race::lookForForeignChanges()
         record_ = RegistreCursa::read(bytes);
     }
     if (what)
-        tell(what);
+        notify(what);
 }
 
 void Race::letGoWhile(const std::function<QString()>& work)

@@ -54,9 +54,10 @@ public:
         platform::Transaction transaction(*database_);
         work(transaction);
         transaction.commit();
-        tell(what);
+        notify(what);
     }
-    void tell(Changes what) { Q_EMIT changed(what); }
+    /// Every window of the race reads again what it shows of these.
+    void notify(Changes what) { Q_EMIT changed(what); }
 
     /// Once a second: what another computer has stored is told as a change of everything.
     void lookForForeignChanges();

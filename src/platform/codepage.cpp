@@ -61,7 +61,7 @@ bool isMostlyUtf8(QByteArrayView bytes)
 
 QByteArray toWindows1252(QStringView text)
 {
-    // Letters typed as two signs (a and its accent) are one code here.
+    // Letters typed as two characters (a and its accent) are one code here.
     const QString whole = text.toString().normalized(QString::NormalizationForm_C);
     QByteArray bytes(whole.size(), Qt::Uninitialized);
     qsizetype size = 0;

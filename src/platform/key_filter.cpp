@@ -8,14 +8,14 @@ namespace platform {
 
 namespace {
 
-bool isDigitOrColon(QChar sign)
+bool isDigitOrColon(QChar character)
 {
-    return (sign >= u'0' && sign <= u'9') || sign == u':' || sign == u';';
+    return (character >= u'0' && character <= u'9') || character == u':' || character == u';';
 }
 
-bool isDecimalMark(QChar sign)
+bool isDecimalMark(QChar character)
 {
-    return sign == u'.' || sign == u',';
+    return character == u'.' || character == u',';
 }
 
 bool holdsDecimalMark(const QString& text)
@@ -23,9 +23,9 @@ bool holdsDecimalMark(const QString& text)
     return text.contains(u'.') || text.contains(u',');
 }
 
-bool isStorable(QChar sign)
+bool isStorable(QChar character)
 {
-    return sign >= u' ' && fitsWindows1252(QStringView(&sign, 1));
+    return character >= u' ' && fitsWindows1252(QStringView(&character, 1));
 }
 
 /// A single blank gives the next letter its capital. All name boxes share the count.

@@ -5,7 +5,7 @@
 
 namespace platform {
 
-/// What a box takes. The numbers are those that stand with the windows' fields.
+/// Which characters an entry box accepts, and in which case it puts letters.
 enum class EntryKind {
     any = 0,
     letters = 1, ///< without accents: codes
@@ -18,7 +18,7 @@ enum class EntryKind {
     digits = 8,
 };
 
-/// The sign as it reaches the box, or nothing when the box does not take it. `text` is what
+/// The character as it reaches the box, or nothing when the box does not take it. `text` is what
 /// the box holds already.
 std::optional<QChar> comprovaTecla(QChar typed, EntryKind kind, const QString& text);
 

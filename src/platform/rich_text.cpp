@@ -13,8 +13,8 @@ namespace platform {
 
 namespace {
 
-/// Signs that have a word of their own.
-const QHash<QByteArray, QChar>& signWords()
+/// Characters that have a word of their own.
+const QHash<QByteArray, QChar>& characterWords()
 {
     static const QHash<QByteArray, QChar> words = {{"tab", u'\t'}, {"cell", u'\t'}, {"line", QChar::LineSeparator},
         {"bullet", u'•'}, {"endash", u'–'}, {"emdash", u'—'}, {"lquote", u'‘'}, {"rquote", u'’'}, {"ldblquote", u'“'},
@@ -33,18 +33,18 @@ public:
     void read()
     {
         while (at_ < bytes_.size()) {
-            const char sign = bytes_[at_++];
-            if (sign == '{') {
+            const char character = bytes_[at_++];
+            if (character == '{') {
                 outer_.append(state_);
-            } else if (sign == '}') {
+            } else if (character == '}') {
                 flush();
                 if (outer_.size() <= 1)
                     break;
                 state_ = outer_.takeLast();
-            } else if (sign == '\\') {
+            } else if (character == '\\') {
                 readWord();
-            } else if (sign != '\r' && sign != '\n') {
-                put(fromWindows1252({&sign, 1}));
+            } else if (character != '\r' && character != '\n') {
+                put(fromWindows1252({&character, 1}));
             }
         }
         flush();
@@ -58,7 +58,7 @@ private:
         int font = 0;
         QTextCharFormat letters;
         Qt::Alignment side = Qt::AlignLeft;
-        int substitutes = 1; ///< signs behind a \u for readers that do not know it
+        int substitutes = 1; ///< characters behind a \u for readers that do not know it
     };
 
     void readWord()
@@ -69,7 +69,7 @@ private:
         while (at_ < bytes_.size() && isLetter(bytes_[at_]))
             ++at_;
         if (at_ == begin) {
-            readSign(bytes_[at_++]);
+            readSymbol(bytes_[at_++]);
             return;
         }
         const QByteArray word = bytes_.sliced(begin, at_ - begin);
@@ -85,20 +85,20 @@ private:
         obey(word, hasNumber ? std::optional(number) : std::nullopt);
     }
 
-    void readSign(char sign)
+    void readSymbol(char character)
     {
-        if (sign == '\'') {
+        if (character == '\'') {
             const char letter = char(bytes_.mid(at_, 2).toInt(nullptr, 16));
             at_ = std::min(at_ + 2, bytes_.size());
             put(fromWindows1252({&letter, 1}));
-        } else if (sign == '*') {
+        } else if (character == '*') {
             state_.place = Place::nowhere;
-        } else if (sign == '\r' || sign == '\n') {
+        } else if (character == '\r' || character == '\n') {
             endParagraph();
-        } else if (signWords().contains({&sign, 1})) {
-            put(signWords()[{&sign, 1}]);
-        } else if (sign != '-') {
-            put(QChar(sign));
+        } else if (characterWords().contains({&character, 1})) {
+            put(characterWords()[{&character, 1}]);
+        } else if (character != '-') {
+            put(QChar(character));
         }
     }
 
@@ -133,8 +133,8 @@ private:
         } else if (state_.place == Place::text) {
             if (word == "par" || word == "row" || word == "sect" || word == "page")
                 endParagraph();
-            else if (signWords().contains(word))
-                put(signWords()[word]);
+            else if (characterWords().contains(word))
+                put(characterWords()[word]);
             else
                 setType(word, number);
         }
@@ -239,8 +239,8 @@ private:
         cursor_.setBlockFormat(paragraph);
     }
 
-    static bool isLetter(char sign) { return (sign >= 'a' && sign <= 'z') || (sign >= 'A' && sign <= 'Z'); }
-    static bool isDigit(char sign) { return sign >= '0' && sign <= '9'; }
+    static bool isLetter(char character) { return (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z'); }
+    static bool isDigit(char character) { return character >= '0' && character <= '9'; }
 
     const QByteArray& bytes_;
     qsizetype at_ = 0;

@@ -72,7 +72,7 @@ TEST_F(FoldersTest, FolderAndRecordGetTheNewTitleTogetherOrNotAtAll)
     create(races(), "Hivern");
     const auto race = chooseRace(installation(), races(), create(races(), "Trofeu"));
     const common::PrintFolder reports(installation());
-    reports.becomes(race->folder());
+    reports.markAsOf(race->folder());
     renameRace(*race, "Trofeu d'Hivern");
     EXPECT_EQ(race->folder(), joined(races().folder, "24-05-12 Trofeu d´Hivern"));
     EXPECT_EQ(race->record().titolCursa, "Trofeu d´Hivern");
@@ -127,8 +127,8 @@ TEST_F(FoldersTest, ReportsStayOnlyForTheRaceTheyAreOf)
     const QString report = joined(installation().folders().impresio, "Clasificacion-General.txt");
     platform::writeLines(report, {"1 Vidal"});
     const common::PrintFolder reports(installation());
-    reports.becomes("C:\\Brunvel\\Pruebas\\24-05-12 Copa, 2a prova");
-    reports.standingsAre(true);
+    reports.markAsOf("C:\\Brunvel\\Pruebas\\24-05-12 Copa, 2a prova");
+    reports.markStandings(true);
     reports.clearUnlessOf("C:\\Brunvel\\Pruebas\\24-05-12 Copa, 2a prova");
     EXPECT_TRUE(platform::exists(report));
     EXPECT_TRUE(reports.hasStandings());

@@ -4,13 +4,13 @@
 
 #include <gtest/gtest.h>
 
-/// Real keys and clicks on the controls of a window, found by their given names.
+/// Real keys and clicks on the controls of a window, found by their object names.
 namespace test {
 
-/// Shows the window and waits until it takes keys. It is not deleted when it closes.
+/// Shows the window and waits until it is active. It is not deleted when it closes.
 void show(QWidget& window);
 
-/// The window of this name that another one opens, once it takes keys.
+/// The window of this name that another one opens, once it is active.
 QWidget& opened(const QString& name);
 
 QWidget* find(QWidget& window, const QString& name);

@@ -16,7 +16,7 @@ Options::Options(const QString& name, int firstIndex, const std::vector<Text>& c
     grid->setHorizontalSpacing(14);
     grid->setVerticalSpacing(4);
     for (int place = 0; place < int(captions.size()); ++place) {
-        auto* button = named(new QRadioButton(captions[size_t(place)].trimmed()), name, firstIndex + place);
+        auto* button = named(new RadioButton(captions[size_t(place)]), name, firstIndex + place);
         group_->addButton(button, place);
         grid->addWidget(button, place / columns, place % columns);
     }

@@ -27,7 +27,7 @@ public:
     std::optional<int> choose(QWidget* window);
 
     /// Each copy is a document of its own; a PDF is made once. The device begins at the corner
-    /// of the sheet, which is an A4.
+    /// of the paper, which is A4.
     void print(bool landscape, int copies, const std::function<void(QPagedPaintDevice&)>& paint);
 
 private:

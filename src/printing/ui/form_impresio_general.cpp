@@ -4,6 +4,7 @@
 #include "platform/numbers.h"
 #include "printing/texts.h"
 #include "printing/ui/page_painter.h"
+#include "platform/ui/controls.h"
 
 #include <QButtonGroup>
 #include <QComboBox>
@@ -91,10 +92,10 @@ void FormImpresioGeneral::addPrinter(QBoxLayout* into)
     grid->setColumnStretch(0, 1);
     if (!paper_.hasPrinter())
         return;
-    auto* choose = named(new QPushButton(text::configurarImpressora), "BotoConfigImpresora");
+    auto* choose = named(new platform::Button(text::configurarImpressora), "BotoConfigImpresora");
     platform::on(choose, &QPushButton::clicked, this, [this] { choosePrinter(); });
     grid->addWidget(choose, 0, 1);
-    auto* hint = platform::as("quiet", named(new QLabel(text::verifiquiImpressoraSeleccionadaEstigui), "Label1"));
+    auto* hint = platform::as("quiet", named(new platform::Label(text::verifiquiImpressoraSeleccionadaEstigui), "Label1"));
     hint->setWordWrap(true);
     grid->addWidget(hint, 1, 0, 1, 2);
 }
@@ -104,7 +105,7 @@ void FormImpresioGeneral::addPage(QBoxLayout* into)
     auto* grid = sheet(into, text::page);
     const auto add = [&](const QString& caption, QComboBox* box) {
         const int row = grid->rowCount();
-        grid->addWidget(new QLabel(caption.section(u':', 0, 0).trimmed()), row, 0);
+        grid->addWidget(new platform::Label(caption.section(u':', 0, 0)), row, 0);
         grid->addWidget(box, row, 1);
         return box;
     };

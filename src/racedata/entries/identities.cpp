@@ -8,7 +8,7 @@ namespace {
 
 const QString withoutSanction = "00:00:0000";
 
-/// "4567X" as "4567": at most five signs at the end may be something else than digits.
+/// "4567X" as "4567": at most five characters at the end may be something else than digits.
 QString withoutLastLetters(const QString& DNI)
 {
     constexpr int most = 5;

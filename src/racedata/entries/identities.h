@@ -4,9 +4,9 @@
 
 #include <QDate>
 
-/// Leaving and staying in a table of riders: deletions, sanctions, the numbers that say who
-/// somebody is, and lists of them. Riders picked from a list are told by their id; an empty
-/// number reaches nobody.
+/// Changes to a table of riders that go by who somebody is: deleting and sanctioning riders, filling in
+/// identity number (DNI), licence and UCI code, marking those whom a file lists. Riders picked from a
+/// list are addressed by their id; a condition on an empty number matches nobody.
 namespace racedata {
 
 int esborra(platform::Transaction& transaction, const QString& table, const Condition& riders);
@@ -22,12 +22,13 @@ void completaCodisAmbDNI(platform::Transaction& transaction, const QString& tabl
 /// The identity number becomes the licence, where there is one.
 int posaDNIIgualLlicencia(platform::Transaction& transaction, const QString& table);
 
-/// Marks the riders whose identity number stands in a line; a letter at the end of either
-/// does not count. `riders` are those among whom they are sought.
+/// A line whose identity number no rider has.
 struct NotFound {
     int line; ///< from 1
     QString DNI;
 };
+/// Marks the riders whose identity number stands in a line; a letter at the end of either
+/// does not count. `riders` are those among whom they are sought.
 std::vector<NotFound> marcaPreinscritsFitxer(
     platform::Transaction& transaction, const QString& table, const QStringList& lines, const Condition& riders = {});
 

@@ -289,7 +289,7 @@ void tidy(Rider& rider, const Columns<Rider>& columns)
         if (!member)
             continue;
         QString& text = rider.*(*member);
-        // Cut first: the last sign that fits may be a blank.
+        // Cut first: the last character that fits may be a blank.
         if (text.size() > column->width || text.endsWith(u' ') || text.contains(u'\''))
             text = tidied(text.left(column->width));
     }

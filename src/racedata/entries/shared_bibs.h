@@ -6,7 +6,7 @@ namespace racedata {
 /// How the riders who share a bib are named together.
 enum class SharedNames {
     inOneColumn, ///< "(VIDAL,O)(ROCA,M)"
-    asSegments, ///< 48 signs for each, from which a listing makes lines: bib, leg, UCI code, name, category
+    asSegments, ///< 48 characters for each, from which a listing makes lines: bib, leg, UCI code, name, category
 };
 
 /// `riders` are those of one bib, in the order of their legs.

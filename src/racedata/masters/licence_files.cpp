@@ -45,7 +45,7 @@ void eachLine(QStringView text, Take take)
     }
 }
 
-/// Every line ends with "\n", whatever system wrote it, and MS-DOS's last sign is gone.
+/// Every line ends with "\n", whatever system wrote it, and MS-DOS's last character is gone.
 QString withPlainLineEnds(QString text)
 {
     constexpr QChar endOfFile = u'\x1A';

@@ -49,7 +49,7 @@ class LicenceLine {
 public:
     LicenceLine(QStringView line, const LicenceForm& form);
 
-    /// It has a name and a number, and no sign that cannot stand in a text.
+    /// It has a name and a number, and no character that cannot stand in a text.
     bool namesSomebody() const;
     /// Its category says "NO".
     bool isUnwanted() const;

@@ -12,7 +12,7 @@ struct RaceOfGroups {
     double voltes = 0; ///< of its first group
 };
 
-/// `combination` holds a sign for each group: the race in which it rides, "0" for none.
+/// `combination` holds a character for each group: the race in which it rides, "0" for none.
 RaceOfGroups categoriesCursa(const common::RegistreCursa& record, const QString& combination, int race);
 
 /// What the riders of a category get from their group.

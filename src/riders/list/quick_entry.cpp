@@ -13,7 +13,7 @@ using Next = EntryStep::Next;
 
 namespace {
 
-/// Signs that have always stood around what is sought, as on other keyboards and scanners.
+/// Characters that have always stood around what is sought, as on other keyboards and scanners.
 QString cleaned(QString text)
 {
     text = text.trimmed();

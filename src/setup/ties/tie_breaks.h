@@ -48,7 +48,7 @@ struct PassTieBreak {
     int llocs = 0; ///< compared before that: 1 first places, 2 also second, 3 also third ones
 
     static PassTieBreak parse(const QString& code);
-    /// As a challenge's settings hold it, in one digit; nothing for any other sign.
+    /// As a challenge's settings hold it, in one digit; nothing for any other character.
     static std::optional<PassTieBreak> ofSeries(const QString& digit);
     QString code() const;
     void storeIn(TieBreaks& rules) const;

@@ -4,6 +4,7 @@
 #include "printing/texts.h"
 #include "shell/sport.h"
 #include "shell/texts.h"
+#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>
@@ -35,7 +36,7 @@ AAForm3::AAForm3(const common::Installation& installation, std::function<void()>
         row->addWidget(option);
     }
     row->addStretch(1);
-    row->addWidget(as("quiet", named(new QLabel(text::bestResolution), "Label3")));
+    row->addWidget(as("quiet", named(new platform::Label(text::bestResolution), "Label3")));
     body()->addLayout(row);
 
     addButton("Label6", text::cancelar, Role::quiet, [this] { leave(); });

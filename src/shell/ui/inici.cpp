@@ -54,7 +54,7 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
 
     resize(1280, 720);
     chooseTab(0);
-    list_->takeKeys();
+    list_->takeFocus();
 }
 
 void Inici::showOffice()
@@ -122,7 +122,7 @@ void Inici::leave()
     else if (place_.isInSeries() && list_->isAncestorOf(focusWidget()))
         showPlace(Place::of(installation_, place_.list));
     else
-        list_->takeKeys();
+        list_->takeFocus();
 }
 
 void Inici::changeEvent(QEvent* event)
@@ -165,7 +165,7 @@ void Inici::showPlace(const Place& place)
     tabs_->setCurrentIndex(int(place.list));
     refreshList();
     commands().refresh();
-    list_->takeKeys();
+    list_->takeFocus();
 }
 
 void Inici::followSeries(const QString& folder)
@@ -198,7 +198,7 @@ void Inici::endOfTitle()
         showRace();
     else
         closeRace();
-    list_->takeKeys();
+    list_->takeFocus();
 }
 
 // ---- The race in work
@@ -217,7 +217,7 @@ void Inici::choose(const QString& name)
                 showRace();
         });
         showRace();
-        racePanel_->takeKeys();
+        racePanel_->takeFocus();
         printFolder_.clearUnlessOf(race_->folder());
         announceRace(*race_);
     });
@@ -324,12 +324,12 @@ void Inici::storeReports(JobRules::Reports reports)
     case JobRules::Reports::stay:
         break;
     case JobRules::Reports::becomeOld:
-        printFolder_.isOutdated();
+        printFolder_.markOutdated();
         if (place_.competition() != common::Competition::oneDay)
-            printFolder_.standingsAre(false);
+            printFolder_.markStandings(false);
         break;
     case JobRules::Reports::areMade:
-        printFolder_.becomes(race_->folder());
+        printFolder_.markAsOf(race_->folder());
         break;
     }
 }

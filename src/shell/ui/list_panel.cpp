@@ -25,7 +25,7 @@ ListPanel::ListPanel()
     , grid_(new platform::Grid("Dir1"))
     , backButton_(named(new QPushButton(QIcon(":/pictures/previous.svg"), {}), "backButton"))
     , newButton_(as("main", named(new QPushButton, "Command2")))
-    , unpackButton_(named(new QPushButton(text::descomprimirCursa), "Command5"))
+    , unpackButton_(named(new platform::Button(text::descomprimirCursa), "Command5"))
 {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -70,9 +70,9 @@ void ListPanel::show(const Place& place, const QString& chosen)
         grid_->clearSelection();
 }
 
-void ListPanel::takeKeys()
+void ListPanel::takeFocus()
 {
-    // The keys begin at the first entry, but it is not drawn as if it were chosen.
+    // The cursor begins at the first entry, but it is not drawn as if it were chosen.
     if (grid_->currentRow() < 0)
         grid_->selectionModel()->setCurrentIndex(rows_.index(0, 1), QItemSelectionModel::NoUpdate);
     grid_->setFocus();

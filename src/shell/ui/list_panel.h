@@ -18,7 +18,7 @@ public:
 
     /// Reads what lies in the place. `chosen` is the race in work, which the list marks.
     void show(const Place& place, const QString& chosen);
-    void takeKeys();
+    void takeFocus();
 
     QPushButton* newButton() const { return newButton_; }
     QPushButton* unpackButton() const { return unpackButton_; }

@@ -47,7 +47,7 @@ RacePanel::RacePanel(const common::Installation& installation, const JobWindows&
     , category_(value("Label2"))
     , distance_(value("distance"))
     , riders_(value("riders"))
-    , numberCaption_(as("quiet", new QLabel(text::raceNumber)))
+    , numberCaption_(as("quiet", new platform::Label(text::raceNumber)))
     , number_(value("Label39"))
 {
     auto* layout = new QVBoxLayout(this);
@@ -57,8 +57,8 @@ RacePanel::RacePanel(const common::Installation& installation, const JobWindows&
     raceJobs_ = buildJobs();
     seriesJobs_ = buildJobs();
     for (const JobRules& rules : jobs()) {
-        auto* button = as("job", named(new QPushButton(rules.caption.trimmed(), this), "CommandTria", rules.index));
-        button->setToolTip(rules.tip.trimmed());
+        auto* button = as("job", named(new platform::Button(rules.caption, this), "CommandTria", rules.index));
+        button->setToolTip(rules.tip);
         platform::on(button, &QPushButton::clicked, this, [this, job = rules.job] { Q_EMIT jobChosen(job); });
         buttons_[rules.job] = button;
     }
@@ -79,11 +79,11 @@ void RacePanel::buildSummary()
         int row;
         int column;
     } values[] = {
-        {as("quiet", new QLabel(text::raceDate)), date_, 1, 1},
-        {as("quiet", new QLabel(text::raceCategory)), category_, 1, 3},
-        {as("quiet", new QLabel(text::modalitat)), type_, 2, 1},
-        {as("quiet", new QLabel(text::distancia.caption())), distance_, 2, 3},
-        {as("quiet", new QLabel(text::classificats)), riders_, 3, 1},
+        {as("quiet", new platform::Label(text::raceDate)), date_, 1, 1},
+        {as("quiet", new platform::Label(text::raceCategory)), category_, 1, 3},
+        {as("quiet", new platform::Label(text::modalitat)), type_, 2, 1},
+        {as("quiet", new platform::Label(text::distancia.caption())), distance_, 2, 3},
+        {as("quiet", new platform::Label(text::classificats)), riders_, 3, 1},
         {numberCaption_, number_, 3, 3},
     };
     for (const auto& [caption, value, row, column] : values) {
@@ -158,7 +158,7 @@ void RacePanel::showJobs(const RaceState& state)
     }
 }
 
-void RacePanel::takeKeys()
+void RacePanel::takeFocus()
 {
     for (const JobRules& rules : jobs())
         if (QPushButton* button = buttons_[rules.job]; button->isEnabled() && button->isVisible()) {

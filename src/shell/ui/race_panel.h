@@ -22,7 +22,7 @@ public:
 
     void show(const common::Race& race, const RaceState& state);
     /// The first job that can be done.
-    void takeKeys();
+    void takeFocus();
 
 Q_SIGNALS:
     void jobChosen(common::Job job);

@@ -20,10 +20,10 @@ using platform::named;
 TitlePanel::TitlePanel()
     : explanation_(as("quiet", named(new QLabel, "Label34")))
     , titleBox_(new platform::EntryBox("Text7", platform::EntryKind::text))
-    , dateCaption_(new QLabel(text::raceDate))
+    , dateCaption_(new platform::Label(text::raceDate))
     , dateLabel_(named(new QLabel, "Label35"))
-    , continueButton_(as("main", named(new QPushButton(text::continuar), "Command27", 0)))
-    , cancelButton_(named(new QPushButton(text::cancel), "Command27", 1))
+    , continueButton_(as("main", named(new platform::Button(text::continuar), "Command27", 0)))
+    , cancelButton_(named(new platform::Button(text::cancel), "Command27", 1))
 {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -33,7 +33,7 @@ TitlePanel::TitlePanel()
 
     explanation_->setWordWrap(true);
     sheet->addWidget(explanation_, 0, 0, 1, 3);
-    sheet->addWidget(new QLabel(text::raceTitle), 1, 0);
+    sheet->addWidget(new platform::Label(text::raceTitle), 1, 0);
     sheet->addWidget(titleBox_, 1, 1, 1, 2);
     sheet->addWidget(dateCaption_, 2, 0);
     sheet->addWidget(dateLabel_, 2, 1);

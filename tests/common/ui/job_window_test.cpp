@@ -41,9 +41,9 @@ TEST_F(JobWindows, ListenWhenTheyAreWholeAndSayWhatTheyCannotShow)
     Storing window(race);
     test::show(window);
     EXPECT_EQ(window.refreshed(), 0);
-    race->tell(Change::riders);
+    race->notify(Change::riders);
     EXPECT_EQ(window.refreshed(), 1);
-    race->tell(Change::settings);
+    race->notify(Change::settings);
     EXPECT_EQ(window.said(), "no es pot llegir");
 }
 

@@ -30,7 +30,7 @@ public:
         : JobWindow(QString("Job%1").arg(int(job)), std::move(race), std::move(closed), opener)
     {
         // Some windows put the race in order before they show it.
-        this->race().tell(common::Change::finishes);
+        this->race().notify(common::Change::finishes);
     }
     using JobWindow::goOnWith;
     using JobWindow::race;

@@ -16,7 +16,7 @@ namespace {
 
 QPushButton* pickerButton(int index, const platform::Text& explanation)
 {
-    auto* button = named(new QPushButton(text::withShift), "Command2", index);
+    auto* button = named(new platform::Button(text::withShift), "Command2", index);
     button->setToolTip(explanation);
     button->setFocusPolicy(Qt::NoFocus);
     return button;

@@ -47,7 +47,7 @@ void EntrySheets::layOut()
     for (const char* column : {"difTemps", "idOCI", "codiPagament", "puntsUCI", "nTransponder", "caducitat"})
         boxes_[column]->setMinimumWidth(110);
     if (const QString calculator = platform::calculator(); !calculator.isEmpty()) {
-        auto* button = named(new QPushButton(text::pocketCalculator), "Image1");
+        auto* button = named(new platform::Button(text::pocketCalculator), "Image1");
         further->addCommand(4, button);
         on(button, &QPushButton::clicked, this, [calculator] { platform::startProgram(calculator); });
     }

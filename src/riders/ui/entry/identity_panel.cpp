@@ -32,7 +32,7 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     : EntryPanel(text::corredor)
     , boxes_(boxes)
     , commands_(new QHBoxLayout)
-    , dni_(named(new QPushButton(text::fetchDNI), "Command5", 1))
+    , dni_(named(new platform::Button(text::fetchDNI), "Command5", 1))
     , licenceLength_(as("quiet", named(new QLabel, "Label8")))
     , age_(as("quiet", named(new QLabel, "Label3")))
     , nation_(new platform::ChoiceBox("ComboNacio", offer.nacions))
@@ -68,7 +68,7 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     addField(3, text::numero, besides({boxes["DNI"], dni_}), 1);
     addField(4, text::nacionalitat, nation_);
     addField(4, text::codiUci, besides({boxes["codiUCI"], age_}), 1);
-    auto* hint = as("quiet", new QLabel(text::birthDateGoesHere));
+    auto* hint = as("quiet", new platform::Label(text::birthDateGoesHere));
     hint->setAlignment(Qt::AlignRight);
     hint->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // or it would widen the boxes above it
     grid()->addWidget(hint, 5, 0, 1, 4);

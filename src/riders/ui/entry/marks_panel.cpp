@@ -24,14 +24,14 @@ const std::vector<platform::Text> legs = {{0, u"A", u"A"}, {0, u"B", u"B"}, {0, 
 MarksPanel::MarksPanel(const EntryOffer& offer)
     : EntryPanel(text::classificacionsEspecials)
     , cup_(named(new QCheckBox, "Check1"))
-    , teams_(named(new QCheckBox(text::puntuaClassificacioEquips.trimmed()), "Check2"))
+    , teams_(named(new platform::CheckBox(text::puntuaClassificacioEquips), "Check2"))
 {
     setObjectName("Frame1");
     const std::array<platform::Text, 4> unnamed = {text::clas1, text::clas2, text::clas3, text::clas4};
     for (size_t i = 0; i < marks.size(); ++i) {
         const QString name = QString(offer.classificacions[i]).replace(u'&', "&&");
         classifications_[i]
-            = named(new QCheckBox(name.isEmpty() ? unnamed[i].trimmed() : name), "CheckClasEspecials", int(i));
+            = named(new platform::CheckBox(name.isEmpty() ? unnamed[i].trimmed() : name), "CheckClasEspecials", int(i));
         classifications_[i]->setEnabled(!name.isEmpty());
         grid()->addWidget(classifications_[i], int(i), 0); // side by side long names would not fit
     }

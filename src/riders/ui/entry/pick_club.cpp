@@ -44,11 +44,11 @@ public:
         if (tables.other)
             offerOther(tables);
         if (tables.masterGeneral && !tables.masterGeneral->isSameAs(tables.listed))
-            addButton("Command4", text::masterPrincipal, Role::quiet,
+            addButton("Command4", text::masterPrincipal, Role::aside,
                 [this, general = *tables.masterGeneral] { list(general); });
         addButton("Command2", text::sortida, Role::quiet, [this] { close(); });
         choose_ = addButton("Command1", action, Role::main, [this] { choose(); });
-        setBandNote(text::escSortir.trimmed());
+        setBandNote(text::escSortir);
         resize(860, 560);
         list(table_);
     }
@@ -65,7 +65,7 @@ protected:
 private:
     void offerOther(const ClubTables& tables)
     {
-        auto* button = addButton("Command3", tables.other->title(), Role::quiet, [] {});
+        auto* button = addButton("Command3", tables.other->title(), Role::aside, [] {});
         platform::on(button, &QPushButton::clicked, this, [this, button, tables] {
             const bool showsOther = table_.isSameAs(*tables.other);
             button->setText(showsOther ? tables.other->title() : tables.listed.title());
@@ -170,12 +170,12 @@ private:
                     text::opcioCanviaraPublicitatTotsCorredors, text::canviDePublicitatAlClub, club, club.publicitat));
             break;
         case ClubChange::fusio:
-            if (agrees(text::compteContinuaCanviaraTotsClubsLlista, club.club, text::canviDeClub1003))
+            if (confirmsFor(text::compteContinuaCanviaraTotsClubsLlista, club.club, text::canviDeClub1003))
                 table().store(
                     [&](auto& transaction) { fusionaClubs(transaction, table().name(), clubs(), club.club); });
             break;
         case ClubChange::unificacio:
-            if (agrees(text::compteContinuaCanviaraTotesPublicitats,
+            if (confirmsFor(text::compteContinuaCanviaraTotesPublicitats,
                     club.club + u' ' + text::per.trimmed() + u' ' + club.publicitat, text::canviDePublicitat))
                 giveSponsor(club, club.publicitat);
             break;
@@ -191,11 +191,9 @@ private:
         return answer.value_or(QString()).trimmed().toUpper();
     }
 
-    bool agrees(const platform::Text& question, const QString& about, const platform::Text& title)
+    bool confirmsFor(const platform::Text& question, const QString& about, const platform::Text& title)
     {
-        using platform::Answer;
-        return platform::agrees(
-            this, {question, question.trimmed() + u' ' + about, title, {Answer::ok, Answer::cancel}});
+        return platform::confirms(this, question, title, question.trimmed() + u' ' + about);
     }
 
     void rename(const FoundClub& club, const QString& name)

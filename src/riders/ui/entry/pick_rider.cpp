@@ -51,7 +51,7 @@ public:
             offer(*masterGeneral);
         addButton("Command2", text::sortida, Role::quiet, [this] { close(); });
         choose_ = addButton("Command1", text::seleccionar, Role::main, [this] { choose(); });
-        setBandNote(text::escSortir.trimmed());
+        setBandNote(text::escSortir);
         resize(860, 560);
         list();
     }
@@ -65,7 +65,7 @@ public:
 private:
     void offer(const RiderTable& masterGeneral)
     {
-        auto* button = addButton("Command3", text::masterGeneral, Role::quiet, [this, masterGeneral] {
+        auto* button = addButton("Command3", text::masterGeneral, Role::aside, [this, masterGeneral] {
             table_ = masterGeneral;
             fromGeneral_ = true;
             list();

@@ -30,7 +30,7 @@ RegistrationPanel::RegistrationPanel()
     : EntryPanel(text::inscripcio)
     , federated_(new platform::Options("Option2", 0, {text::corredorFederat, text::corredorNoFederat}, 1))
     , competition_(new platform::Options("Option3", 0, {text::competicio3060, text::popular}, 1))
-    , paid_(named(new QCheckBox(text::inscripcioPagada.trimmed()), "Check3"))
+    , paid_(named(new platform::CheckBox(text::inscripcioPagada), "Check3"))
     , notStarted_(named(new QCheckBox("DNS"), "Check4"))
     , preRegistered_(new platform::ChoiceBox("Combo2", {"", "X"}))
     , size_(openChoice("Combo1", "talla", sizes))
@@ -53,7 +53,7 @@ RegistrationPanel::RegistrationPanel()
     addField(2, text::tallaSamarreta, size_);
     addField(3, text::preinscrit, preRegistered_);
     for (const auto& [name, explanation] : explained)
-        findChild<QRadioButton*>(name)->setToolTip(explanation.trimmed());
+        findChild<QRadioButton*>(name)->setToolTip(explanation);
     federated_->changed = [this] { edit([this](Rider& rider) { chooseFederated(rider, federated_->chosen() == 0); }); };
     on(notStarted_, &QCheckBox::clicked, this,
         [this](bool dns) { edit([&](Rider& rider) { setDNS(rider, dns, stored_); }); });

@@ -65,7 +65,7 @@ public:
     {
         setTitle(isOfChallenge(difference.master) ? QString(text::actualitzacioDadesInscripcioMaster)
                                                   : text::entryComparedWith.with(difference.master.title()),
-            text::corredorTeDiferentsDadesMasterInscripcio.trimmed());
+            text::corredorTeDiferentsDadesMasterInscripcio);
         // A single rider keeps the bib with which he was entered.
         if (riders == ComparedRiders::one || difference.delMaster.dorsal == difference.inscrit.dorsal) {
             bib_->setChecked(false);
@@ -74,10 +74,10 @@ public:
         showRows(difference);
         showOptions();
         auto* nothing = addButton("Command2", text::noTocarRes, Role::quiet, [this] { answer(TransferAnswer::none); });
-        nothing->setToolTip(text::sortirSenseTocarRes.trimmed());
-        addButton("Command5", text::automatic, Role::quiet, [this] {
+        nothing->setToolTip(text::sortirSenseTocarRes);
+        addButton("Command5", text::automatic, Role::aside, [this] {
             askForAll();
-        })->setToolTip(text::cambiarTotesDiferenciesHaInscripcioSense.trimmed());
+        })->setToolTip(text::cambiarTotesDiferenciesHaInscripcioSense);
         addButton("Command4", text::sortida, Role::quiet, [this] { close(); });
         nothing->setFocus();
     }
@@ -91,7 +91,7 @@ public:
 private:
     static QCheckBox* box(const platform::Text& caption, int number, bool ticked)
     {
-        auto* check = named(new QCheckBox(caption.trimmed()), "Check" + QString::number(number));
+        auto* check = named(new platform::CheckBox(caption), "Check" + QString::number(number));
         check->setChecked(ticked);
         return check;
     }
@@ -99,8 +99,8 @@ private:
     QPushButton* answerButton(
         const char* name, const platform::Text& caption, TransferAnswer answer, const platform::Text& explanation)
     {
-        auto* button = named(new QPushButton(caption.trimmed()), name);
-        button->setToolTip(explanation.trimmed());
+        auto* button = named(new platform::Button(caption), name);
+        button->setToolTip(explanation);
         platform::on(button, &QPushButton::clicked, this, [this, answer] { this->answer(answer); });
         return button;
     }
@@ -156,10 +156,7 @@ private:
 
     void askForAll()
     {
-        using platform::Answer;
-        if (platform::agrees(this,
-                {text::compteOpcioModificaraAutomaticamentTotes, {}, text::cambiAutomatic,
-                    {Answer::ok, Answer::cancel}}))
+        if (platform::confirms(this, text::compteOpcioModificaraAutomaticamentTotes, text::cambiAutomatic))
             answer(TransferAnswer::automatic);
     }
 

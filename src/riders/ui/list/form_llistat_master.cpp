@@ -62,8 +62,8 @@ FormLlistatMaster::FormLlistatMaster(std::shared_ptr<common::Race> race, platfor
 {
     layOut();
     if (handed.dorsal && entryBy()) {
-        keys_->setText(QString::number(*handed.dorsal));
-        keys_->takeKeys();
+        entryPanel_->setText(QString::number(*handed.dorsal));
+        entryPanel_->takeFocus();
     }
 }
 
@@ -98,11 +98,11 @@ void FormLlistatMaster::layOut()
     resize(1280, screen()->availableSize().height() * 9 / 10);
 
     list_.setView(savedView(installation_.folders()));
-    if (keys_)
-        intake_.emplace(desk_, *keys_, masters_, master_);
+    if (entryPanel_)
+        intake_.emplace(desk_, *entryPanel_, masters_, master_);
     takeSetting();
     displayFromTheTop();
-    takeKeys();
+    takeFocus();
     attempt([this] { list_.anotaEntradaFull(); });
 }
 
@@ -125,11 +125,11 @@ void FormLlistatMaster::connectBars()
     on(club_, &ClubBar::changeWanted, this,
         [this](ClubChange change, const QString& club) { changeClubs(desk_, change, club); });
 
-    if (!keys_)
+    if (!entryPanel_)
         return;
-    on(keys_, &QuickEntryPanel::byChosen, this, [this] { displayRider(); });
+    on(entryPanel_, &QuickEntryPanel::byChosen, this, [this] { displayRider(); });
     // Whoever enters riders has done with changing them.
-    on(keys_, &QuickEntryPanel::keysTaken, this, [this] { setMode({}); });
+    on(entryPanel_, &QuickEntryPanel::focused, this, [this] { setMode({}); });
 }
 
 void FormLlistatMaster::connectGrid()
@@ -149,7 +149,7 @@ void FormLlistatMaster::connectGrid()
         }
     });
     on(grid_, &ListGrid::titleClicked, this, [this](Col column) {
-        if ((list_.isSorted() || !keys_) && list_.sortBy(column))
+        if ((list_.isSorted() || !entryPanel_) && list_.sortBy(column))
             display();
     });
     on(grid_, &ListGrid::viewChosen, this, [this](int identity, int team) {
@@ -293,13 +293,13 @@ ListState FormLlistatMaster::state() const
 
 std::optional<EntryBy> FormLlistatMaster::entryBy() const
 {
-    return keys_ && state().has(Needs::chosenRace) ? std::optional(keys_->by()) : std::nullopt;
+    return entryPanel_ && state().has(Needs::chosenRace) ? std::optional(entryPanel_->by()) : std::nullopt;
 }
 
-void FormLlistatMaster::takeKeys()
+void FormLlistatMaster::takeFocus()
 {
     if (entryBy())
-        keys_->takeKeys();
+        entryPanel_->takeFocus();
     else
         grid_->setFocus();
 }
@@ -379,12 +379,12 @@ void FormLlistatMaster::run(const MenuEntry& entry)
     case ListAction::openMenu:
         return dropMenu(entry.about, indexed(entry.name, entry.index));
     case ListAction::focusEntry:
-        return takeKeys();
+        return takeFocus();
     case ListAction::leave:
         close();
         return;
     case ListAction::newRider:
-        corredorNou(desk_, {}, [this] { takeKeys(); });
+        corredorNou(desk_, {}, [this] { takeFocus(); });
         return;
     case ListAction::toggleMark:
         if (rider) {
@@ -422,7 +422,7 @@ void FormLlistatMaster::chooseMaster(const QString& name)
     list_.refreshSetting(master_);
     takeSetting();
     display();
-    takeKeys();
+    takeFocus();
 }
 
 void FormLlistatMaster::chooseRace(int number)
@@ -431,7 +431,7 @@ void FormLlistatMaster::chooseRace(int number)
     awaitsRace_ = awaitsRace_ && number == 0;
     intake_->followList();
     displayFromTheTop();
-    takeKeys();
+    takeFocus();
 }
 
 void FormLlistatMaster::startFilter(const ListFilter& filter, const FilterChoice& choice)
@@ -448,14 +448,14 @@ void FormLlistatMaster::endFilter()
 {
     list_.endFilter();
     display();
-    takeKeys();
+    takeFocus();
 }
 
 void FormLlistatMaster::keyPressEvent(QKeyEvent* event)
 {
-    // The box for riders keeps the keys; the next one is typed there.
+    // The box for riders keeps the focus; the next one is typed there.
     const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || !keys_ || !keys_->hasKeys())
+    if (!enter || !entryPanel_ || !entryPanel_->boxHasFocus())
         JobWindow::keyPressEvent(event);
 }
 
@@ -463,7 +463,7 @@ void FormLlistatMaster::changeEvent(QEvent* event)
 {
     JobWindow::changeEvent(event);
     // Nobody tells of licence holders whom another program has stored, or a load that was cancelled too late.
-    if (event->type() == QEvent::ActivationChange && isActiveWindow() && !keys_)
+    if (event->type() == QEvent::ActivationChange && isActiveWindow() && !entryPanel_)
         platform::guarded(this, [this] { desk_.changed(); });
 }
 
@@ -475,10 +475,10 @@ void FormLlistatMaster::leave()
         setMode({});
     else if (list_.activeFilter())
         endFilter();
-    else if (entryBy() && !keys_->hasKeys())
-        keys_->takeKeys();
-    else if (entryBy() && !keys_->typed().isEmpty())
-        keys_->setText({});
+    else if (entryBy() && !entryPanel_->boxHasFocus())
+        entryPanel_->takeFocus();
+    else if (entryBy() && !entryPanel_->typed().isEmpty())
+        entryPanel_->setText({});
     else
         close();
 }

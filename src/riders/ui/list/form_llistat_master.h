@@ -52,7 +52,7 @@ private:
     /// What the box that enters riders takes; nothing while there is none to type in.
     std::optional<EntryBy> entryBy() const;
     /// To that box, else to the list.
-    void takeKeys();
+    void takeFocus();
 
     // Commands
     platform::Command commandOf(const MenuEntry& entry);
@@ -77,7 +77,7 @@ private:
     ListGrid* grid_ = new ListGrid;
     const ListDesk desk_{this, installation_, list_, *grid_, [this](int rider) { display(rider); }};
     MarkChooser* marks_ = nullptr; ///< not for every master
-    QuickEntryPanel* keys_ = nullptr;
+    QuickEntryPanel* entryPanel_ = nullptr;
     ViewBar* view_ = nullptr;
     ClubBar* club_ = nullptr;
     StepBar* steps_ = nullptr;

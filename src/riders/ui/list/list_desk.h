@@ -28,12 +28,6 @@ struct ListDesk {
         display(rider);
     }
 
-    /// Cancel is what Enter gives.
-    bool agrees(const platform::Text& question, const QString& title, const QString& shown = {}) const
-    {
-        using platform::Answer;
-        return platform::agrees(window, {question, shown, title.trimmed(), {Answer::ok, Answer::cancel}});
-    }
     /// Without blanks around it; empty when the operator cancels.
     QString askFor(const platform::TextQuestion& question) const
     {

@@ -7,7 +7,7 @@ namespace riders {
 MarkChooser::MarkChooser()
 {
     setObjectName("Combo3");
-    setToolTip(text::estableixModeComActuaraDobleclicRatoli.trimmed());
+    setToolTip(text::estableixModeComActuaraDobleclicRatoli);
     setFocusPolicy(Qt::TabFocus);
     setFixedWidth(280);
 }

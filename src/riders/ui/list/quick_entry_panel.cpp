@@ -33,7 +33,7 @@ QButtonGroup* radioButtons(QWidget* parent, QLayout* into, const std::vector<Cho
     auto* group = new QButtonGroup(parent);
     for (const Choice& choice : choices) {
         auto* button = named(new QRadioButton(choice.caption.caption()), choice.name, choice.index);
-        button->setToolTip(choice.tip.trimmed());
+        button->setToolTip(choice.tip);
         button->setFocusPolicy(Qt::TabFocus);
         group->addButton(button, int(group->buttons().size()));
         into->addWidget(button);
@@ -49,10 +49,10 @@ QuickEntryPanel::QuickEntryPanel()
     , prompt_(as("prompt", named(new QLabel, "LabelEntrada")))
     , count_(as("figure", named(new QLabel, "count")))
 {
-    entry_->setToolTip(text::entradaDadesSegonsSeleccioEnterDobleclic.trimmed());
+    entry_->setToolTip(text::entradaDadesSegonsSeleccioEnterDobleclic);
     auto* paste = as("choice", named(new QToolButton, "Command11"));
     paste->setText(text::enganxar.caption());
-    paste->setToolTip(text::pasteFirstLineTip.trimmed());
+    paste->setToolTip(text::pasteFirstLineTip);
     paste->setFocusPolicy(Qt::TabFocus);
 
     auto* byRow = new QHBoxLayout;
@@ -95,15 +95,15 @@ QuickEntryPanel::QuickEntryPanel()
     connect(by_, &QButtonGroup::idClicked, this, [this] {
         showPrompt();
         entry_->clear();
-        takeKeys();
+        takeFocus();
         Q_EMIT byChosen(by());
     });
     connect(source_, &QButtonGroup::idClicked, this, [this](int id) {
         Q_EMIT sourceChosen(BibSource(id));
-        takeKeys();
+        takeFocus();
     });
     connect(entry_, &platform::EntryBox::entered, this, &QuickEntryPanel::submit);
-    // Card readers end with this sign instead of Enter.
+    // Card readers end with this character instead of Enter.
     connect(entry_, &QLineEdit::textEdited, this, [this](const QString& keys) {
         if (keys.size() > 1 && (keys.endsWith(u'?') || keys.endsWith(u'_')))
             submit();
@@ -117,7 +117,7 @@ bool QuickEntryPanel::eventFilter(QObject*, QEvent* event)
     if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
         platform::setState(prompt_, "on", event->type() == QEvent::FocusIn);
     if (event->type() == QEvent::FocusIn)
-        Q_EMIT keysTaken();
+        Q_EMIT focused();
     const bool submits = event->type() == QEvent::MouseButtonDblClick;
     if (submits)
         submit();
@@ -171,13 +171,13 @@ void QuickEntryPanel::setText(const QString& text)
     entry_->setText(text);
 }
 
-void QuickEntryPanel::takeKeys()
+void QuickEntryPanel::takeFocus()
 {
     entry_->setFocus();
     entry_->selectAll();
 }
 
-bool QuickEntryPanel::hasKeys() const
+bool QuickEntryPanel::boxHasFocus() const
 {
     return window()->focusWidget() == entry_;
 }

@@ -28,15 +28,15 @@ public:
     EntryBy by() const;
     QString typed() const;
     void setText(const QString& text);
-    /// Takes the keys, ready to be typed over.
-    void takeKeys();
-    bool hasKeys() const;
+    /// The box takes the focus, ready to be typed over.
+    void takeFocus();
+    bool boxHasFocus() const;
 
 Q_SIGNALS:
     void submitted(riders::EntryBy by, const QString& typed);
     void byChosen(riders::EntryBy by);
     void sourceChosen(riders::BibSource source);
-    void keysTaken();
+    void focused();
 
 protected:
     bool eventFilter(QObject* box, QEvent* event) override;

@@ -55,7 +55,7 @@ platform::Window& openForm(
 bool agreesToDelete(const ListDesk& desk, const ListRows& selected, const ListedRider& current)
 {
     if (selected.empty())
-        return desk.agrees(text::seraBorratDefinitivamentBaseDadesGeneral, text::borrarCorredors,
+        return platform::confirmsLoss(desk.window, text::seraBorratDefinitivamentBaseDadesGeneral, text::borrarCorredors,
             QString("%1 ( %2 ) %3")
                 .arg(text::elCorredorDorsal.trimmed(), named(current),
                     text::seraBorratDefinitivamentBaseDadesGeneral.trimmed()));
@@ -65,7 +65,7 @@ bool agreesToDelete(const ListDesk& desk, const ListRows& selected, const Listed
         lines.append(named(*selected[place]));
     if (selected.size() > mostNamed)
         lines.append(text::andMoreRiders.with(int(selected.size() - mostNamed)));
-    return desk.agrees(text::compteContinuesBorrarasTotsCorredors, text::borrarCorredors, lines.join(u'\n'));
+    return platform::confirmsLoss(desk.window, text::compteContinuesBorrarasTotsCorredors, text::borrarCorredors, lines.join(u'\n'));
 }
 
 }
@@ -112,7 +112,7 @@ void askForBib(const ListDesk& desk, int id)
     const Rider rider = desk.list.stored(id);
     const QString question = about(text::canviarElDorsalAlCorredor, rider);
     platform::TextQuestion asked{text::canviarElDorsalAlCorredor,
-        bibText(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999.trimmed(), question};
+        bibText(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999, question};
     for (QString typed; !(typed = desk.askFor(asked)).isEmpty();) {
         const auto refusal = cambiaDorsal(desk.list, rider, typed);
         if (!refusal)
@@ -127,7 +127,7 @@ void cambiaXip(const ListDesk& desk, int id)
 {
     const Rider rider = desk.list.stored(id);
     const QString typed = desk.askFor({text::cambiarNumeroDeTransponderAlCorredor, rider.nTransponder,
-        text::cambiarNumeroDeTransponder.trimmed(), about(text::cambiarNumeroDeTransponderAlCorredor, rider)});
+        text::cambiarNumeroDeTransponder, about(text::cambiarNumeroDeTransponderAlCorredor, rider)});
     if (typed.isEmpty() || typed == rider.nTransponder)
         return;
     posa(desk.table(), rider, "nTransponder", racedata::tidied(typed));
@@ -186,7 +186,7 @@ void changeClubs(const ListDesk& desk, ClubChange change, const QString& text)
 void askForClub(const ListDesk& desk, ClubChange change, const QString& proposed)
 {
     const QString typed
-        = desk.askFor({text::entraEquipModificarBeCadenaText, proposed, text::modificacioEquips.trimmed()});
+        = desk.askFor({text::entraEquipModificarBeCadenaText, proposed, text::modificacioEquips});
     if (!typed.isEmpty())
         changeClubs(desk, change, typed);
 }

@@ -48,7 +48,7 @@ void RiderIntake::follow(const EntryStep& step)
 
     const auto nextRider = [this] {
         panel_.setText({});
-        panel_.takeKeys();
+        panel_.takeFocus();
     };
     switch (step.next) {
     case EntryStep::Next::nothing:

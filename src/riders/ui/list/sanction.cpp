@@ -23,23 +23,23 @@ public:
     {
         setTitle(QString("%1 %2, %3").arg(rider.cognom1, rider.cognom2, rider.nom),
             QStringList({rider.categoria, rider.club, rider.publicitat}).join("  ·  "));
-        auto* grid = sheet(body(), text::sanctionTitle.trimmed());
-        auto* help = platform::as("quiet", new QLabel(text::entraDataAcabaSancioPulsaContinuar.trimmed()));
+        auto* grid = sheet(body(), text::sanctionTitle);
+        auto* help = platform::as("quiet", new platform::Label(text::entraDataAcabaSancioPulsaContinuar));
         help->setWordWrap(true);
         grid->addWidget(help, 0, 0, 1, 2);
-        grid->addWidget(new QLabel(text::sanctionEnd.trimmed()), 1, 0);
+        grid->addWidget(new platform::Label(text::sanctionEnd), 1, 0);
         grid->addWidget(date_, 1, 1);
         constexpr int roomForTheCalendar = 210;
         grid->setRowMinimumHeight(2, roomForTheCalendar);
         if (const auto end = racedata::fiSancio(rider.hora))
             date_->setText(end->toString("dd/MM/yyyy"));
-        addButton("Command4(1)", text::sanctionLift.trimmed(), Role::quiet, [this] { answer({}); });
+        addButton("Command4(1)", text::sanctionLift, Role::aside, [this] { answer({}); });
         addButton("Command4(0)", text::continuar.caption(), Role::main, [this] {
             const auto end = common::parseDate(date_->text());
             if (end)
                 answer(end);
             else
-                say(text::sanctionEnd.trimmed(), date_);
+                say(text::sanctionEnd, date_);
         });
         resize(560, sizeHint().height());
     }

@@ -39,7 +39,7 @@ StepBar::StepBar(platform::Grid* grid)
     for (const auto& step : steps) {
         auto* button = named(new QToolButton, step.name);
         button->setIcon(QIcon(QString(":/pictures/%1.svg").arg(step.picture)));
-        button->setToolTip(step.tip.trimmed());
+        button->setToolTip(step.tip);
         button->setFocusPolicy(Qt::NoFocus);
         connect(button, &QToolButton::clicked, grid, [grid, &step] {
             grid->goTo(step.row(grid->currentRow(), grid->model()->rowCount() - 1));
@@ -54,7 +54,7 @@ QWidget* StepBar::bibSearch()
 {
     auto* box = new platform::EntryBox("Text1", platform::EntryKind::digits, 4);
     box->setPlaceholderText(text::busquedaDeDorsal.trimmed());
-    box->setToolTip(text::busquedaDeDorsal.trimmed());
+    box->setToolTip(text::busquedaDeDorsal);
     box->setFixedWidth(180);
     const auto seek = [this, box] {
         const QString bib = box->text();

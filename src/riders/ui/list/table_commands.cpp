@@ -68,7 +68,7 @@ bool ask(const ListDesk& desk, racedata::MarkQuestion question, racedata::MarkCh
 bool agreesToEmpty(const ListDesk& desk, const QString& table, const QString& toCome = {})
 {
     const auto question = racedata::emptyingQuestion(table, toCome);
-    return desk.agrees(text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, question.text);
+    return platform::confirmsLoss(desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, question.text);
 }
 
 void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& file)
@@ -104,7 +104,7 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
 void changeMany(const ListDesk& desk, const BulkChange& change)
 {
     const BulkTarget target{desk.table().name(), *desk.grid.current()};
-    if (change.question && !desk.agrees(*change.question, *change.title, change.questionFor(target)))
+    if (change.question && !platform::confirms(desk.window, *change.question, *change.title, change.questionFor(target)))
         return;
     const platform::Busy busy(desk.window);
     storeWithIdentities(desk.table(), [&](Transaction& transaction) { change.run(transaction, target); });
@@ -139,7 +139,7 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
             return desk.window->say(typed.isEmpty() ? QString() : title);
         first = *bib;
     }
-    if (desk.agrees(chosen.effect, text::modificarDorsals, chosen.question(row + 1, first)))
+    if (platform::confirms(desk.window, chosen.effect, text::modificarDorsals, chosen.question(row + 1, first)))
         store(desk, [&](Transaction& transaction, const QString& table) {
             racedata::numeraDorsals(transaction, table, ids, chosen.numbering, first, desk.list.rules());
         });
@@ -147,7 +147,7 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
 
 void backUp(const ListDesk& desk)
 {
-    if (!desk.agrees(text::compteCopiaseguridadmasterSubstituira, text::creacioUnaCopiaDeSeguretat))
+    if (!platform::confirms(desk.window, text::compteCopiaseguridadmasterSubstituira, text::creacioUnaCopiaDeSeguretat))
         return;
     store(desk, [](Transaction& transaction, const QString& table) {
         racedata::copiaSeguretatTaula(transaction, table, racedata::manualBackup);
@@ -157,7 +157,7 @@ void backUp(const ListDesk& desk)
 
 void restore(const ListDesk& desk, const QString& backup, const platform::Text& warning)
 {
-    if (desk.agrees(warning, text::substitucioBaseDadesCopiaSeguretat))
+    if (platform::confirmsLoss(desk.window, warning, text::substitucioBaseDadesCopiaSeguretat))
         store(desk, [&](Transaction& transaction, const QString& table) {
             racedata::recuperaCopiaSeguretat(transaction, table, backup);
         });

@@ -35,7 +35,7 @@ QToolButton* choice(const char* name, int index, const QString& caption, const Q
 {
     auto* button = as("choice", named(new QToolButton, name, index));
     button->setText(caption);
-    button->setToolTip(tip.trimmed());
+    button->setToolTip(tip);
     button->setCheckable(true);
     button->setFocusPolicy(Qt::TabFocus);
     return button;
@@ -46,10 +46,10 @@ QToolButton* choice(const char* name, int index, const QString& caption, const Q
 ViewBar::ViewBar()
     : races_(new common::RaceButtons("Command1"))
     , sorted_(named(new QCheckBox, "Check1"))
-    , alwaysSorted_(named(new QLabel(text::ordenatPer.caption()), "Label1"))
+    , alwaysSorted_(named(new platform::Label(text::ordenatPer.caption()), "Label1"))
     , order_(as("quiet", named(new QLabel, "LabelTipusdeMaster")))
-    , trackEvents_(named(new QCheckBox(text::seleccionarProvesPistaDisputarDclick.trimmed()), "Check2"))
-    , repeatedBibs_(named(new QCheckBox(text::repeatedBibsAllowed), "Check4"))
+    , trackEvents_(named(new platform::CheckBox(text::seleccionarProvesPistaDisputarDclick), "Check2"))
+    , repeatedBibs_(named(new platform::CheckBox(text::repeatedBibsAllowed), "Check4"))
     , sets_(new QButtonGroup(this))
 {
     auto* bar = new QHBoxLayout(this);

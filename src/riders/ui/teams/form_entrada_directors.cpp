@@ -10,6 +10,7 @@
 #include "riders/texts.h"
 #include "riders/ui/entry/entry_boxes.h"
 #include "riders/ui/entry/pick_rider.h"
+#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>
@@ -62,7 +63,7 @@ const common::CategorySet& staff()
 
 QLabel* captionFor(const platform::Text& caption)
 {
-    return platform::as("quiet", new QLabel(caption.trimmed().remove(u':').trimmed()));
+    return platform::as("quiet", new platform::Label(caption.trimmed().remove(u':').trimmed()));
 }
 
 }
@@ -117,8 +118,8 @@ void FormEntradaDirectors::layOut()
         on(box, &EntryBox::entered, this, [this] { store(); });
     }
     boxes_[3]->setLimits(0, 9999999999.);
-    auto* bySurname = named(new QPushButton(text::directorBySurname.trimmed()), "Command2");
-    auto* ofClub = named(new QPushButton(text::staffOfClub.trimmed()), "Command3");
+    auto* bySurname = named(new platform::Button(text::directorBySurname), "Command2");
+    auto* ofClub = named(new platform::Button(text::staffOfClub), "Command3");
     director->addWidget(ofClub, 0, 2);
     director->addWidget(bySurname, 1, 2);
     on(bySurname, &QPushButton::clicked, this, [this] {
@@ -162,7 +163,7 @@ QWidget* FormEntradaDirectors::stepButtons()
     row->setContentsMargins(0, 0, 0, 0);
     for (const auto& button : buttons) {
         auto* control = named(new QPushButton(button.face), button.name);
-        control->setToolTip(button.explanation.trimmed());
+        control->setToolTip(button.explanation);
         control->setDisabled(teams_.empty());
         row->addWidget(control);
         on(control, &QPushButton::clicked, this, [this, next = button.next] {
@@ -209,7 +210,6 @@ void FormEntradaDirectors::store()
 void FormEntradaDirectors::lookUp(const RiderSearch& search)
 {
     const auto take = [this](const std::optional<PickedRider>& picked) {
-        activateWindow(); // not every desktop gives the keys back
         if (!picked || picked->rider.DNI.trimmed().isEmpty())
             return;
         boxes_[0]->setText(picked->rider.nom.trimmed());

@@ -6,6 +6,7 @@
 #include "platform/ui/number_box.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
+#include "platform/ui/controls.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -101,7 +102,7 @@ void FormCategories::layOut()
 
     on(grid_, &platform::Grid::currentRowChanged, this, [this](int row) { edit(row); });
     on(grid_, &platform::Grid::chosen, this, [this] { code_->setFocus(Qt::TabFocusReason); });
-    addButton("newCategory", text::newCategory, Role::quiet, [this] { add(); });
+    addButton("newCategory", text::newCategory, Role::aside, [this] { add(); });
     addButton("Command1", text::sortida, Role::main, [this] { close(); });
 }
 

@@ -3,6 +3,7 @@
 #include "platform/paths.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
+#include "platform/ui/controls.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -11,7 +12,6 @@
 namespace setup {
 
 using common::CategorySet;
-using platform::Answer;
 using platform::named;
 
 SelectionOwner SelectionOwner::race(const common::Race& race)
@@ -47,10 +47,10 @@ FormFerClas::FormFerClas(
 
 void FormFerClas::layOut()
 {
-    body()->addWidget(named(new QLabel(text::podenElegirCategoriesClassificar.trimmed()), "Label2"));
+    body()->addWidget(named(new platform::Label(text::podenElegirCategoriesClassificar), "Label2"));
     body()->addWidget(list_, 1);
     const auto command = [&](int index, const platform::Text& caption, const QString& hint, auto handler) {
-        auto* button = named(new QPushButton(caption.trimmed()), "Command1", index);
+        auto* button = named(new platform::Button(caption), "Command1", index);
         button->setToolTip(hint);
         platform::on(button, &QPushButton::clicked, this, handler);
         return button;
@@ -121,9 +121,7 @@ void FormFerClas::storeAsPreset()
 {
     const platform::Text question
         = owner_.isChallenge ? text::continuaDesaraConfiguracioChallenges : text::continuaDesaraConfiguracioTascor;
-    if (platform::agrees(this,
-            {question, question.trimmed() + " \"" + owner_.category + u'"', text::desarDadesPredeterminades,
-                {Answer::ok, Answer::cancel}}))
+    if (platform::confirms(this, question, text::desarDadesPredeterminades, question.trimmed() + " \"" + owner_.category + u'"'))
         writeSelection(owner_.files.preset, ticked());
 }
 

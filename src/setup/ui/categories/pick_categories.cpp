@@ -3,6 +3,7 @@
 #include "platform/ui/tick_window.h"
 #include "setup/categories/offered_categories.h"
 #include "setup/texts.h"
+#include "platform/ui/controls.h"
 
 #include <QCheckBox>
 #include <QDate>
@@ -26,11 +27,11 @@ public:
                 {{text::categories, 10, Qt::AlignLeft}, {{}, 0, Qt::AlignLeft},
                     {text::birthYears, 12, Qt::AlignRight}}))
         , offered_(offeredCategories(database, chosen))
-        , preRegistered_(named(new QCheckBox(text::solsCorredorsPreInscrits), "Check1"))
+        , preRegistered_(named(new platform::CheckBox(text::solsCorredorsPreInscrits), "Check1"))
     {
         setTitle(ticks == Ticks::one ? text::formulariCanviDeCategories : text::formulariSeleccioCategories,
             offered_.raceCategory);
-        auto* others = named(new QPushButton(text::totes), "BotoTotesCategories");
+        auto* others = named(new platform::Button(text::totes), "BotoTotesCategories");
         others->setVisible(offered_.open.size() < offered_.all.size());
         platform::on(others, &QPushButton::clicked, this, [this, others] {
             offer(offered_.all, picked());

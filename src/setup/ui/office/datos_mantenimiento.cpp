@@ -16,6 +16,7 @@
 #include "setup/ui/race/panel.h"
 #include "setup/ui/scales/datos_premios.h"
 #include "setup/ui/scales/datos_puntos.h"
+#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -53,7 +54,7 @@ Datos_Mantenimiento::Datos_Mantenimiento(
     tabs->addTab(defaultsPage(), text::mantenimentGeneral);
     tabs->addTab(headers_, text::headerAndFooter);
     body()->addWidget(tabs, 1);
-    addButton("Command4", text::restaurar, Role::quiet, [this] { display(); });
+    addButton("Command4", text::restaurar, Role::aside, [this] { display(); });
     addButton("Command1", text::sortida, Role::main, [this] {
         store();
         close();
@@ -98,7 +99,7 @@ void Datos_Mantenimiento::addOrganisation(QBoxLayout* into)
     auto* arrows = new platform::ArrowKeys(this);
     for (int row = 0; const Line& line : lines) {
         auto* box = new platform::EntryBox(QString("Text1(%1)").arg(line.index), platform::EntryKind::text);
-        grid->addWidget(platform::as("quiet", new QLabel(line.caption.trimmed())), row, 0);
+        grid->addWidget(platform::as("quiet", new platform::Label(line.caption)), row, 0);
         grid->addWidget(box, row++, 1);
         arrows->add(box);
         boxes_.emplace_back(box, line.value);
@@ -108,7 +109,7 @@ void Datos_Mantenimiento::addOrganisation(QBoxLayout* into)
     identity_ = new platform::Options("Option4", 0, {text::identityByNumber, text::identityByUci}, 1);
     auto* identity = sheet(into, text::identityOfRiders);
     identity->addWidget(identity_, 0, 0);
-    identity->addWidget(platform::as("quiet", new QLabel(text::fromTheNextStart)), 1, 0);
+    identity->addWidget(platform::as("quiet", new platform::Label(text::fromTheNextStart)), 1, 0);
 }
 
 void Datos_Mantenimiento::addPrinting(QBoxLayout* into)
@@ -130,7 +131,7 @@ void Datos_Mantenimiento::addMaintenance(QBoxLayout* into)
     auto* grid = sheet(into, text::sharedLists);
     auto add = [&, row = 0](const char* name, const platform::Text& caption, int index, const platform::Text& help,
                    std::function<Window*()> window) mutable {
-        auto* button = named(new QPushButton(caption.trimmed()), name);
+        auto* button = named(new platform::Button(caption), name);
         grid->addWidget(button, row, 0);
         grid->addWidget(hint("Picture2", index, help), row++, 1);
         on(button, &QPushButton::clicked, this, [window] { open(window()); });

@@ -5,6 +5,7 @@
 #include "printing/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/office/page_picture_picker.h"
+#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 

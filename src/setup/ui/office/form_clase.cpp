@@ -4,6 +4,7 @@
 #include "platform/paths.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
+#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -54,7 +55,7 @@ void FormClase::layOut()
     const std::pair<platform::Text, QString> fixed[]
         = {{text::normativaNacional, tablaClases(caracters[1])}, {text::normativaUci, tablaClases(caracters[2])}};
     for (int i = 0; i < 2; ++i) {
-        auto* button = named(new QPushButton(fixed[i].first.trimmed()), "Command2", i + 1);
+        auto* button = named(new platform::Button(fixed[i].first), "Command2", i + 1);
         tables->addWidget(button);
         platform::on(button, &QPushButton::clicked, this, [this, table = fixed[i].second] { display(table); });
     }

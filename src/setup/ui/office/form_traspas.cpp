@@ -3,6 +3,7 @@
 #include "printing/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/race/panel.h"
+#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -14,7 +15,7 @@ FormTraspas::FormTraspas(platform::Reply<DorsalsDelMaster> done, QWidget* opener
     : Window("FormTraspas", opener)
 {
     setTitle(text::traspasDeDades);
-    auto* about = platform::named(new QLabel(text::passaranDadesInscripcioMasterPrincipal), "Label1");
+    auto* about = platform::named(new platform::Label(text::passaranDadesInscripcioMasterPrincipal), "Label1");
     about->setWordWrap(true);
     body()->addWidget(about);
     auto* bibs = new platform::Options("Option1", 0,

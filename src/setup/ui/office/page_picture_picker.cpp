@@ -60,7 +60,7 @@ PagePicturePicker::PagePicturePicker(const common::Folders& folders, int kinds, 
     , files_(named(new QListWidget, "File1"))
     , preview_(new platform::PictureView("Image1", {620, 90}))
 {
-    auto* instruction = named(new QLabel(text::triaCapsalPeuPaginaGravalPolsant), names.instruction);
+    auto* instruction = named(new platform::Label(text::triaCapsalPeuPaginaGravalPolsant), names.instruction);
     auto* folder = as("quiet", named(new QLabel(printing::pagePictureFolder(folders)), "Label3"));
     auto* save = named(new QPushButton(QIcon(":/pictures/save.svg"), text::desar.trimmed()), "Command7");
     save->setToolTip(text::graveCapcalPeuPaginaTriat);

@@ -13,7 +13,7 @@ namespace setup {
 /// Replaces the pictures at the top and at the foot of printed pages by others of their folder.
 class PagePicturePicker : public QWidget {
 public:
-    /// The given names of what stands under another one in each of the two windows.
+    /// Two windows hold this picker, and each has its own object names for these two labels.
     struct Names {
         const char* instruction;
         const char* place; ///< where the picture goes

@@ -36,9 +36,9 @@ QString emptyName(int classification)
 }
 
 ClassificationsPanel::ClassificationsPanel()
-    : Panel(text::classificacionsEspecials.trimmed())
+    : Panel(text::classificacionsEspecials)
     , passesBlock_(new QWidget)
-    , selection_(named(new QPushButton(text::categoriesAClassificar.trimmed()), "Command10"))
+    , selection_(named(new platform::Button(text::categoriesAClassificar), "Command10"))
 {
     setToolTip(text::entrarDadesClassificacionsEspecials);
     auto* passes = new QGridLayout(passesBlock_);
@@ -50,7 +50,7 @@ ClassificationsPanel::ClassificationsPanel()
     for (int i = 0; i < ofPasses; ++i) {
         passes_[size_t(i)] = named(new QCheckBox, "CheckClasEsp", i);
         passes_[size_t(i)]->setAccessibleName(captions[i].trimmed());
-        passesButtons_[size_t(i)] = named(new QPushButton(captions[i].trimmed()), "Command1", i);
+        passesButtons_[size_t(i)] = named(new platform::Button(captions[i]), "Command1", i);
         passes->addWidget(passes_[size_t(i)], i, 0);
         passes->addWidget(passesButtons_[size_t(i)], i, 1);
         platform::on(passes_[size_t(i)], &QCheckBox::clicked, this, [this, i] { switchPasses(i); });

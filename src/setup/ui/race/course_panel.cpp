@@ -37,7 +37,7 @@ CoursePanel::CoursePanel()
     , takings_(new platform::Options("Option4", 0, {text::tresPresesDeTemps, text::unaPresaDeTemps}, 2))
     , together_(numberBox("Text1(11)", Field::corredorsPerSortida))
     , circuit_(named(new QPushButton, "Command6"))
-    , events_(named(new QPushButton(text::pruovesACellebrar.trimmed()), "events"))
+    , events_(named(new platform::Button(text::pruovesACellebrar), "events"))
     , passes_(new QWidget)
     , track_(numberBox("Text1(10)", Field::llargadaPista))
     , kilometre_(named(new QLabel, "Label10"))
@@ -60,7 +60,7 @@ CoursePanel::CoursePanel()
     grid->setContentsMargins(0, 0, 0, 0);
     grid->setVerticalSpacing(4);
     for (int pass = 0; pass < int(pass_.size()); ++pass) {
-        auto* box = named(new QCheckBox(text::pasIntermedi.with(pass + 1)), "Check3", pass);
+        auto* box = named(new platform::CheckBox(text::pasIntermedi.with(pass + 1)), "Check3", pass);
         pass_[size_t(pass)] = box;
         grid->addWidget(box, pass / 2, pass % 2, Qt::AlignLeft);
         platform::on(box, &QCheckBox::clicked, this, [this] { keepPassesInOrder(); });

@@ -6,6 +6,7 @@
 #include "platform/ui/choice_box.h"
 #include "platform/ui/number_box.h"
 #include "setup/texts.h"
+#include "platform/ui/controls.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -53,7 +54,7 @@ void Datos_Muntanya::layOut()
     grid->addLayout(question, 0, 0, 1, 4);
     grid->addWidget(platform::as("quiet", new QLabel(platform::caption(classification_.nomDelPas))), 1, 1);
     if (classification_.ports)
-        grid->addWidget(platform::as("quiet", new QLabel(text::categ528)), 1, 2);
+        grid->addWidget(platform::as("quiet", new platform::Label(text::categ528)), 1, 2);
     grid->setColumnStretch(1, 1);
     grid->setColumnMinimumWidth(1, 320);
 
@@ -62,7 +63,7 @@ void Datos_Muntanya::layOut()
         Row row{named(new QLabel(QString::number(i + 1)), "Label3", i),
             new platform::EntryBox(QString("Text2(%1)").arg(i), platform::EntryKind::name, longestName),
             new platform::ChoiceBox(QString("Combo1(%1)").arg(i), climbCategories()),
-            named(new QCheckBox(text::bonusSeconds), "Check1", i)};
+            named(new platform::CheckBox(text::bonusSeconds), "Check1", i)};
         int column = 0;
         for (QWidget* const cell : std::initializer_list<QWidget*>{row.number, row.name, row.climb, row.seconds})
             grid->addWidget(cell, i + 2, column++);
@@ -76,7 +77,7 @@ void Datos_Muntanya::layOut()
     }
     grid->setRowStretch(common::PassList::most + 2, 1);
 
-    addButton("Command4", text::restaurar, Role::quiet, [this] { restore(); });
+    addButton("Command4", text::restaurar, Role::aside, [this] { restore(); });
     auto* accept = addButton("Command3", text::acceptar, Role::main, [this] { store(); });
     on(count_, &QLineEdit::textChanged, this, [this] { showRows(); });
     on(count_, &platform::NumberBox::entered, this, [this, accept] {

@@ -37,7 +37,6 @@
 
 namespace setup {
 
-using platform::Answer;
 
 namespace {
 
@@ -269,9 +268,7 @@ void FormDadesInicials::changeType()
         return;
     storeKind();
     desempats(race(), presetForChangedType(entries_.occasion(race()), race().installation().folders()));
-    platform::ask(this,
-        {text::compteCanviarModalitatCursaCarreguen, {}, text::possibleModificacioDeDesempats,
-            {Answer::ok, Answer::cancel}});
+    platform::confirms(this, text::compteCanviarModalitatCursaCarreguen, text::possibleModificacioDeDesempats);
 }
 
 void FormDadesInicials::keyPressEvent(QKeyEvent* event)

@@ -8,6 +8,7 @@
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/race/panel.h"
+#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -41,7 +42,7 @@ Formescuelas::Formescuelas(std::shared_ptr<common::Race> shared, platform::Reply
 {
     setTitle(text::dadesTascorInterEscoles, race().record().titolCursa);
     auto* line = new QHBoxLayout;
-    line->addWidget(new QLabel(text::nDeTascor));
+    line->addWidget(new platform::Label(text::nDeTascor));
     line->addWidget(count_);
     line->addStretch(1);
     body()->addLayout(line);
@@ -70,7 +71,7 @@ void Formescuelas::addRow(QGridLayout* into, int number)
 {
     const size_t place = size_t(number - 1);
     Row row{new QLabel(QString::number(number) + text::cursa2048), named(new QLabel, "Label1", number),
-        named(new QPushButton(text::seleccionarCategories1675), "Command2", number),
+        named(new platform::Button(text::seleccionarCategories1675), "Command2", number),
         new platform::NumberBox(QString("Text1(%1)").arg(number), platform::NumberBox::Kind::decimal, mostLaps),
         new platform::NumberBox(QString("Text2(%1)").arg(number), platform::NumberBox::Kind::decimal, mostLaps),
         named(new QLabel, "Label5", number),

@@ -17,11 +17,11 @@ KindPanel::KindPanel(const common::Installation& installation, const QString& ti
     , category_(new ChoiceBox("ComboCategoria", installation.raceCategories()))
     , type_(new ChoiceBox("ComboModalitat", installation.raceTypes()))
     , course_(new platform::Options("Option1", 1, {text::sortidaArribada, text::circuit}, 2))
-    , prologue_(named(new QCheckBox(text::proleg), "Check45"))
+    , prologue_(named(new platform::CheckBox(text::proleg), "Check45"))
     , prologueLine_(withHint(prologue_, 8, text::marquesProlegSentenCriNoHa))
-    , withoutBonuses_(named(new QCheckBox(text::noSaplicaranBonificacionsHaAquestaEtapa), "Check5"))
-    , sectorPoints_(named(new QCheckBox(text::sadjudicaranPuntsSectorRegularitat), "Check6"))
-    , tieBreaks_(named(new QPushButton(text::puntuacionsIDesempats.trimmed()), "Command8"))
+    , withoutBonuses_(named(new platform::CheckBox(text::noSaplicaranBonificacionsHaAquestaEtapa), "Check5"))
+    , sectorPoints_(named(new platform::CheckBox(text::sadjudicaranPuntsSectorRegularitat), "Check6"))
+    , tieBreaks_(named(new platform::Button(text::puntuacionsIDesempats), "Command8"))
 {
     tieBreaks_->setToolTip(text::estableixDesempatsPuntuacions);
     course_->setToolTip(text::determinaCursaCircuitBeLiniaSortida);

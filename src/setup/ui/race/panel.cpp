@@ -25,7 +25,7 @@ Qt::Alignment sideOf(QWidget* control)
 }
 
 Panel::Panel(const QString& title)
-    : QGroupBox(title)
+    : QGroupBox(title.trimmed())
     , grid_(new QGridLayout(this))
 {
     grid_->setContentsMargins(12, 10, 12, 10);

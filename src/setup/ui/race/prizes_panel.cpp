@@ -13,9 +13,9 @@ namespace setup {
 using platform::named;
 
 PrizesPanel::PrizesPanel(const common::Race& race)
-    : Panel(text::premisCursa.trimmed())
+    : Panel(text::premisCursa)
     , race_(race)
-    , prizes_(named(new QPushButton(text::premisActuals.trimmed()), "prizes"))
+    , prizes_(named(new platform::Button(text::premisActuals), "prizes"))
     , total_(platform::as("figure", named(new QLabel, "Label3")))
 {
     addLine(withHint(prizes_, 5, text::entraPremisRepartirHaCadaCursa));

@@ -8,6 +8,7 @@
 #include "setup/texts.h"
 #include "setup/ui/race/panel.h"
 #include "setup/ui/scales/datos_puntos.h"
+#include "platform/ui/controls.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -102,7 +103,7 @@ void ProvesPista::addKinds(QBoxLayout* into)
 void ProvesPista::addScoring(QBoxLayout* into)
 {
     auto* grid = sheet(into, text::scoringControl);
-    auto* scale = named(new QPushButton(text::pointsToShare), "Command15");
+    auto* scale = named(new platform::Button(text::pointsToShare), "Command15");
     grid->addWidget(whoScores_, 0, 0);
     grid->addWidget(scale, 0, 1);
     grid->setColumnStretch(0, 1);

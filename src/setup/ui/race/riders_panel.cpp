@@ -15,13 +15,13 @@ using platform::named;
 RidersPanel::RidersPanel(common::Race& race)
     : Panel(text::ridersOfRace)
     , race_(race)
-    , categories_(named(new QPushButton(text::categoriesQueParticiparan.trimmed()), "Command9"))
+    , categories_(named(new platform::Button(text::categoriesQueParticiparan), "Command9"))
     , licences_(
           new platform::Options("Option5", 0, {text::solsCorredorsFederats, text::corredorsFederatsILlicenciaDeDia}, 1))
     , master_(new platform::ChoiceBox("Combo1", mastersOffered(race)))
     , under21_(named(new QCheckBox("SUB21"), "Check2"))
     , under21Line_(withHint(under21_, 7, text::opcioEstaActivasdaLlistaraSub21))
-    , withdrawn_(named(new QCheckBox(text::llistarElsDnf), "Check4"))
+    , withdrawn_(named(new platform::CheckBox(text::llistarElsDnf), "Check4"))
     , priority_(new platform::Options(
           "Option6", 0, {text::prioridadPuntuacioALaCursa, text::sensePrioritatPuntuacioCursa}, 1))
     , priorityLine_(withHint(priority_, 9, text::marquesPrioritatVolDirDescartesAlguna))

@@ -24,8 +24,8 @@ TeamsPanel::TeamsPanel(const common::Race& race)
     , ranked_(new platform::Options("Option3", 0, {text::clasPerEquips, text::noFerClasPerEquips}, 2))
     , details_(new QWidget)
     , kind_(new QButtonGroup(this))
-    , onlyMarked_(named(new QCheckBox(text::nomesPuntuenElsCorredorsMarcats), "Check1"))
-    , penalty_(named(new QCheckBox(text::applyTeamPenalty), "Check5"))
+    , onlyMarked_(named(new platform::CheckBox(text::nomesPuntuenElsCorredorsMarcats), "Check1"))
+    , penalty_(named(new platform::CheckBox(text::applyTeamPenalty), "Check5"))
     , maximum_(new platform::NumberBox("Text7", platform::NumberBox::Kind::whole, 999))
 {
     auto* grid = new QGridLayout(this);
@@ -41,7 +41,7 @@ TeamsPanel::TeamsPanel(const common::Race& race)
     addKinds(race, details);
     const int below = int(kinds_.size());
     auto* maximum = new QHBoxLayout;
-    maximum->addWidget(new QLabel(text::mostRidersOfATeam));
+    maximum->addWidget(new platform::Label(text::mostRidersOfATeam));
     maximum->addWidget(maximum_);
     maximum->addStretch(1);
     details->addWidget(onlyMarked_, below, 0, 1, 2);
@@ -55,7 +55,7 @@ void TeamsPanel::addKinds(const common::Race& race, QGridLayout* into)
 {
     for (int kind = 0; kind < int(kinds_.size()); ++kind) {
         const TeamKind& each = kinds_[size_t(kind)];
-        auto* option = named(new QRadioButton(each.caption.trimmed()), "Option1", kind);
+        auto* option = named(new platform::RadioButton(each.caption), "Option1", kind);
         option->setToolTip(platform::caption(each.detail));
         kind_->addButton(option, kind);
         into->addWidget(option, kind, 0);
@@ -65,10 +65,10 @@ void TeamsPanel::addKinds(const common::Race& race, QGridLayout* into)
         on(button, &QPushButton::clicked, this, [&command] { command(); });
     };
     for (int i = 0; i < int(groups_.size()); ++i) {
-        groups_[size_t(i)] = named(new QPushButton(text::editarOpcio), "Command4", i);
+        groups_[size_t(i)] = named(new platform::Button(text::editarOpcio), "Command4", i);
         addCommand(groups_[size_t(i)], equipsPerPunts + i, editGroups);
     }
-    schoolPoints_ = named(new QPushButton(text::punts), "Command3");
+    schoolPoints_ = named(new platform::Button(text::punts), "Command3");
     // The schools of a challenge get the points of the challenge.
     schoolPoints_->setEnabled(seriesOf(race.record()) != Series::challenge);
     addCommand(schoolPoints_, equipsCopaInfantils, editSchoolPoints);

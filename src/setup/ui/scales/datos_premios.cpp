@@ -7,6 +7,7 @@
 #include "racedata/texts.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/texts.h"
+#include "platform/ui/controls.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -14,12 +15,7 @@
 
 namespace setup {
 
-using platform::Answer;
 using platform::on;
-
-namespace {
-const std::vector<Answer> orNot = {Answer::ok, Answer::cancel};
-}
 
 Datos_Premios::Datos_Premios(const common::Installation& installation, platform::Reply<> done, QWidget* opener)
     : Datos_Premios(installation, nullptr, std::move(done), opener)
@@ -62,7 +58,7 @@ void Datos_Premios::addMaintenance()
 {
     auto* line = new QHBoxLayout;
     newSet_ = new platform::ChoiceBox("ComboCategoria", installation_.raceCategories());
-    line->addWidget(new QLabel(text::mantenimentoPremisNous));
+    line->addWidget(new platform::Label(text::mantenimentoPremisNous));
     line->addWidget(newSet_, 1);
     body()->addLayout(line);
     on(newSet_, &QComboBox::activated, this, [this] {
@@ -72,7 +68,7 @@ void Datos_Premios::addMaintenance()
     });
     on(grid_, &platform::Grid::chosen, this, [this] { edit(current()); });
     addButton("menu1(1)", text::removePrizeSet, Role::danger, [this] { remove(); });
-    addButton("menu1(2)", text::renamePrizeSet, Role::quiet, [this] { rename(); });
+    addButton("menu1(2)", text::renamePrizeSet, Role::aside, [this] { rename(); });
     addButton("Command1", text::sortida, Role::quiet, [this] { close(); });
     addButton("menu1(0)", text::choosePrizeSet, Role::main, [this] { edit(current()); });
 }
@@ -93,9 +89,8 @@ QString Datos_Premios::current() const
 void Datos_Premios::copyToRace()
 {
     const QString set = current();
-    const platform::Question question{text::copiaDePremios,
-        text::copiaDePremios + set + "  - a -  " + race_->record().titolCursa, text::copiaDePremisFixes, orNot};
-    if (set.isEmpty() || !platform::agrees(this, question))
+    const QString question = text::copiaDePremios + set + "  - a -  " + race_->record().titolCursa;
+    if (set.isEmpty() || !platform::confirms(this, text::copiaDePremios, text::copiaDePremisFixes, question))
         return;
     restorePrizeSet(*race_, set);
     close();
@@ -113,9 +108,8 @@ void Datos_Premios::edit(const QString& set)
 void Datos_Premios::remove()
 {
     const QString set = current();
-    const platform::Question question{text::estaSegurEliminarElsPremis, text::estaSegurEliminarElsPremis + u' ' + set,
-        text::opcioBorrarPremisFixes, orNot};
-    if (set.isEmpty() || !platform::agrees(this, question))
+    const platform::Text& question = text::estaSegurEliminarElsPremis;
+    if (set.isEmpty() || !platform::confirmsLoss(this, question, text::opcioBorrarPremisFixes, question + u' ' + set))
         return;
     removePrizeSet(installation_, set);
     showSets();
@@ -136,8 +130,7 @@ void Datos_Premios::create(const QString& category)
     const auto name = askForName(text::entraNomFitxerOnVolsDesar, {});
     if (!name)
         return;
-    const platform::Question question{text::prizeSetExists, text::prizeSetExists.with(*name), {}, orNot};
-    if (hasPrizeSet(installation_, *name) && !platform::agrees(this, question))
+    if (hasPrizeSet(installation_, *name) && !platform::confirmsLoss(this, text::prizeSetExists, {}, text::prizeSetExists.with(*name)))
         return;
     createPrizeSet(installation_, *name, installation_.raceCategory(category));
     showSets(*name);

@@ -7,6 +7,7 @@
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/scales/place_boxes.h"
 #include "setup/ui/scales/scale_parts.h"
+#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -70,7 +71,7 @@ void Datos_Puntos::layOut()
         columns->addLayout(beside);
     }
 
-    addButton("Command2", text::restaurarAnterior, Role::quiet, [this] { display(task_.llegeix()); });
+    addButton("Command2", text::restaurarAnterior, Role::aside, [this] { display(task_.llegeix()); });
     addButton("Command5", text::sortida, Role::quiet, [this] { close(); });
     auto* main = addButton("Command1", text::continuar, Role::main, [this] { store(); });
     on(count_, &QLineEdit::textChanged, this,
@@ -102,7 +103,7 @@ void Datos_Puntos::addTotal()
 void Datos_Puntos::addCommands(QBoxLayout* into)
 {
     const auto add = [&](const char* name, const QString& caption, std::function<void()> handler) {
-        auto* button = platform::named(new QPushButton(caption.trimmed()), name);
+        auto* button = platform::named(new platform::Button(caption), name);
         into->addWidget(button);
         on(button, &QPushButton::clicked, this, std::move(handler));
     };

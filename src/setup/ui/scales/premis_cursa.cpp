@@ -11,7 +11,6 @@
 
 namespace setup {
 
-using platform::Answer;
 
 namespace {
 
@@ -38,19 +37,19 @@ PremisCursa::PremisCursa(std::shared_ptr<common::Race> shared, platform::Reply<>
     const auto edit = [this](int row) { editPrizes(this, folder(), {size_t(row)}, {this, [this] { refresh(); }}); };
     platform::on(grid_, &platform::Grid::chosen, this, edit);
 
-    addButton("Command7", text::premisSegonsCategoria, Role::quiet, [this] {
+    addButton("Command7", text::premisSegonsCategoria, Role::aside, [this] {
         takeUsual();
     })->setToolTip(text::recuperarCategoriesPredissenyades);
-    addButton("Command2", text::llistatPremisGuardats, Role::quiet, [this] {
+    addButton("Command2", text::llistatPremisGuardats, Role::aside, [this] {
         open(new Datos_Premios(sharedRace(), {this, [this] { refresh(); }}, this));
     })->setToolTip(text::recuperarUnFitxerAmbElsPremis);
-    addButton("Command4", text::desarPerUnAltraCursa, Role::quiet, [this] {
+    addButton("Command4", text::desarPerUnAltraCursa, Role::aside, [this] {
         saveSet();
     })->setToolTip(text::desarPremisFitxerAltraCursa);
-    addButton("editAll", text::totsElsPremisActuals, Role::quiet, [this] {
+    addButton("editAll", text::totsElsPremisActuals, Role::aside, [this] {
         editAllPrizes(this, folder(), {this, [this] { refresh(); }});
     });
-    addButton("editOne", text::entradaDePremis, Role::quiet, [this, edit] { edit(std::max(0, grid_->currentRow())); });
+    addButton("editOne", text::entradaDePremis, Role::aside, [this, edit] { edit(std::max(0, grid_->currentRow())); });
     addButton("Command5", text::continuar, Role::main, [this] { close(); });
     refresh();
     grid_->goTo(0);
@@ -78,17 +77,13 @@ void PremisCursa::saveSet()
         this, {text::entraNomDirectoriOnGuardaranPremis, race().record().titolCursa, text::recuperacioDePremis});
     if (!name || name->trimmed().isEmpty())
         return;
-    const platform::Question question{
-        text::prizeSetExists, text::prizeSetExists.with(name->trimmed()), {}, {Answer::ok, Answer::cancel}};
-    if (!hasPrizeSet(race().installation(), *name) || platform::agrees(this, question))
+    if (!hasPrizeSet(race().installation(), *name) || platform::confirmsLoss(this, text::prizeSetExists, {}, text::prizeSetExists.with(name->trimmed())))
         storePrizeSet(race(), *name);
 }
 
 void PremisCursa::takeUsual()
 {
-    const platform::Question question{
-        text::compteContinuesCanviarasCategories, {}, text::categoriesPredeterminades, {Answer::ok, Answer::cancel}};
-    if (!platform::agrees(this, question))
+    if (!platform::confirms(this, text::compteContinuesCanviarasCategories, text::categoriesPredeterminades))
         return;
     PrizeList::usual(race().kind().category).write(race().folder());
     refresh();

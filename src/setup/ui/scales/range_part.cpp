@@ -39,7 +39,7 @@ public:
         : ScalePart(text::puntuacionsFinals)
         , sheet_(std::move(sheet))
         , mustEnd_(task.euros)
-        , useFactor_(named(new QCheckBox(text::activarFactorDeCursa), "Check2"))
+        , useFactor_(named(new platform::CheckBox(text::activarFactorDeCursa), "Check2"))
         , factor_(new platform::NumberBox("Text9", Kind::whole, 999, 1))
         , raised_(named(new QPlainTextEdit, "Text10"))
     {
@@ -123,11 +123,11 @@ private:
     void addRow(int i, const ScaleTask& task)
     {
         Row& row = rows_[size_t(i)];
-        row.tick = named(new QCheckBox(text::del), "Check1", i);
+        row.tick = named(new platform::CheckBox(text::del), "Check1", i);
         row.first = new platform::NumberBox(QString("Text3(%1)").arg(i), Kind::whole, lastOfAll);
         row.last = new platform::NumberBox(QString("Text4(%1)").arg(i), Kind::whole, lastOfAll);
         row.value = new platform::NumberBox(QString("Text5(%1)").arg(i), Kind::decimal, task.mostValue);
-        row.cells = {row.tick, row.first, new QLabel(text::al), row.last, row.value,
+        row.cells = {row.tick, row.first, new platform::Label(text::al), row.last, row.value,
             new QLabel(task.euros ? text::euros : text::punts)};
         for (int column = 0; QWidget* const cell : row.cells)
             grid()->addWidget(cell, i, column++);

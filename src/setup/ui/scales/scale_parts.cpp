@@ -28,8 +28,8 @@ class WhoScoresPart : public ScalePart {
 public:
     WhoScoresPart()
         : ScalePart(text::whoScores)
-        , classified_(named(new QRadioButton(text::onlyClassifiedRiders), "Option1", 0))
-        , all_(named(new QRadioButton(text::allRegisteredRiders), "Option1", 1))
+        , classified_(named(new platform::RadioButton(text::onlyClassifiedRiders), "Option1", 0))
+        , all_(named(new platform::RadioButton(text::allRegisteredRiders), "Option1", 1))
     {
         grid()->addWidget(classified_, 0, 0);
         grid()->addWidget(all_, 1, 0);
@@ -54,7 +54,7 @@ public:
             rows_[size_t(i)] = {riders, points};
             int column = 0;
             for (QWidget* const cell : std::initializer_list<QWidget*>{
-                     new QLabel(text::igualOMes), riders, new QLabel(text::inscrits), points, new QLabel(text::punts)})
+                     new platform::Label(text::igualOMes), riders, new platform::Label(text::inscrits), points, new platform::Label(text::punts)})
                 grid()->addWidget(cell, i, column++);
             on(riders, &QLineEdit::textChanged, this, [this] { enableRows(); });
         }
@@ -158,7 +158,7 @@ public:
             QLabel* label = wrapped(captions[i]);
             int column = 0;
             for (QWidget* const cell : std::initializer_list<QWidget*>{
-                     label, places_[size_t(i)], new QLabel(text::ofEach), amounts_[size_t(i)], new QLabel(text::euro)})
+                     label, places_[size_t(i)], new platform::Label(text::ofEach), amounts_[size_t(i)], new platform::Label(text::euro)})
                 grid()->addWidget(cell, i, column++);
         }
         grid()->setColumnStretch(0, 3);
@@ -196,11 +196,11 @@ public:
         for (int i = 0; i < int(boxes_.size()); ++i)
             boxes_[size_t(i)] = new platform::NumberBox(QString("Text13(%1)").arg(i), Kind::decimal, i ? 100 : 9999999);
         const std::vector<std::vector<QWidget*>> lines = {
-            {new QLabel(text::allowanceFund), boxes_[0], new QLabel(text::euro)},
-            {boxes_[1], new QLabel(text::shareOfFund)},
-            {new QLabel(text::amongTeamsInAtLeast), boxes_[2], new QLabel(text::ofTheRaces)},
-            {boxes_[3], new QLabel(text::shareOfFund)},
-            {new QLabel(text::amongTeamsInAtLeast), boxes_[4], new QLabel(text::ofTheRaces)},
+            {new platform::Label(text::allowanceFund), boxes_[0], new platform::Label(text::euro)},
+            {boxes_[1], new platform::Label(text::shareOfFund)},
+            {new platform::Label(text::amongTeamsInAtLeast), boxes_[2], new platform::Label(text::ofTheRaces)},
+            {boxes_[3], new platform::Label(text::shareOfFund)},
+            {new platform::Label(text::amongTeamsInAtLeast), boxes_[4], new platform::Label(text::ofTheRaces)},
         };
         for (int row = 0; const auto& line : lines) {
             auto* cells = new QHBoxLayout;

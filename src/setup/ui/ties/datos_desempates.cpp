@@ -9,13 +9,13 @@
 #include "setup/ui/race/ties_panel.h"
 #include "setup/ui/scales/datos_puntos.h"
 #include "setup/ui/ties/team_groups_window.h"
+#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QPushButton>
 
 namespace setup {
 
-using platform::Answer;
 
 namespace {
 
@@ -46,7 +46,7 @@ DatosDesempates::DatosDesempates(std::shared_ptr<common::Race> shared, platform:
     columns->addWidget(teams_);
     addScales(columns);
 
-    addButton("Command2", text::desarComPredeterminat, Role::quiet, [this] {
+    addButton("Command2", text::desarComPredeterminat, Role::aside, [this] {
         storeAsPreset();
     })->setToolTip(text::desaLaConfiguracioActualComDeterminada);
     addButton("Command1", text::continuar, Role::main, [this] {
@@ -71,7 +71,7 @@ void DatosDesempates::addScales(QBoxLayout* into)
     list->setRows(&scales_);
     list->setSelectionMode(QAbstractItemView::SingleSelection);
     list->setMinimumWidth(320);
-    auto* edit = platform::named(new QPushButton(text::mantenimentoPuntuacions), "editScale");
+    auto* edit = platform::named(new platform::Button(text::mantenimentoPuntuacions), "editScale");
     grid->addWidget(list, 0, 0);
     grid->addWidget(edit, 1, 0);
     const auto open
@@ -119,8 +119,7 @@ void DatosDesempates::editGroups()
 void DatosDesempates::storeAsPreset()
 {
     const auto rules = entered();
-    const platform::Question question{text::presetReplaced, {}, text::storePreset, {Answer::ok, Answer::cancel}};
-    if (rules && platform::agrees(this, question))
+    if (rules && platform::confirms(this, text::presetReplaced, text::storePreset))
         rules->storeAsPreset(race());
 }
 

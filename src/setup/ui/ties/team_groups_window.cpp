@@ -12,6 +12,7 @@
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/race/panel.h"
 #include "setup/ui/scales/datos_puntos.h"
+#include "platform/ui/controls.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -22,7 +23,6 @@
 
 namespace setup {
 
-using platform::Answer;
 using platform::named;
 using platform::on;
 using Kind = platform::NumberBox::Kind;
@@ -81,15 +81,15 @@ void TeamGroupsWindow::addRows(QBoxLayout* into)
     grid->setColumnMinimumWidth(1, 280);
     grid->addWidget(hint("Image1", -1, examples()), 0, 2, Qt::AlignRight);
     if (giving_ != Giving::time)
-        grid->addWidget(platform::as("quiet", new QLabel(text::divideix)), 0, 3);
-    grid->addWidget(platform::as("quiet", new QLabel(text::numero2119)), 0, 4);
+        grid->addWidget(platform::as("quiet", new platform::Label(text::divideix)), 0, 3);
+    grid->addWidget(platform::as("quiet", new platform::Label(text::numero2119)), 0, 4);
     for (int place = 0; place < TeamGroups::mostGroups; ++place) {
-        Row row{new QLabel(QString::number(place + 1) + text::grupDeCorredors.trimmed()),
-            named(new QLabel, "Label7", place), named(new QPushButton(text::categories), "Command5", place),
+        Row row{new platform::Label(QString::number(place + 1) + text::grupDeCorredors.trimmed()),
+            named(new QLabel, "Label7", place), named(new platform::Button(text::categories), "Command5", place),
             new platform::NumberBox(QString("Text2(%1)").arg(place), Kind::whole, 99, 1),
             new platform::NumberBox(QString("Text3(%1)").arg(place), Kind::whole, 99, 1),
-            named(new QCheckBox(text::scratch), "Check2", place),
-            named(new QCheckBox(text::categories), "Check3", place)};
+            named(new platform::CheckBox(text::scratch), "Check2", place),
+            named(new platform::CheckBox(text::categories), "Check3", place)};
         row.categories->setWordWrap(true);
         int column = 0;
         for (QWidget* const cell : std::initializer_list<QWidget*>{
@@ -113,13 +113,13 @@ void TeamGroupsWindow::addNumbers(QBoxLayout* into)
         = new platform::Options("Option6", 0, {text::unaClassificacioPerEquips, text::dosClassificacionsPerEquips}, 1);
     held_->changed = [this] { switchSecond(held_->chosen() == 1); };
     grid->addWidget(held_, 0, 0, 1, 3);
-    grid->addWidget(platform::as("quiet", new QLabel(text::firstClassification)), 1, 1);
-    grid->addWidget(platform::as("quiet", new QLabel(text::secondClassification)), 1, 2);
+    grid->addWidget(platform::as("quiet", new platform::Label(text::firstClassification)), 1, 1);
+    grid->addWidget(platform::as("quiet", new platform::Label(text::secondClassification)), 1, 2);
     const char* const names[2][3] = {{"Text1(0)", "Text6", "Text4"}, {"Text1(1)", "Text8", "Text9"}};
     const platform::Text captions[]
         = {text::numeroDeGrups, text::minimDeCorredorsInscritsPerPuntuar, text::numeroMinimDeCorredorsQuePuntuaran};
     for (int line = 0; line < 3; ++line) {
-        auto* label = new QLabel(captions[line].trimmed());
+        auto* label = new platform::Label(captions[line]);
         label->setWordWrap(true);
         label->setMinimumWidth(190);
         grid->addWidget(label, line + 2, 0);
@@ -145,7 +145,7 @@ void TeamGroupsWindow::addPoints(QBoxLayout* into)
     grid->addWidget(points_, 0, 0);
     if (giving_ == Giving::racePoints) {
         points_->setCaption(0, text::reparteixPuntsAsignatsCursa);
-        auto* scale = named(new QPushButton(text::entraPuntsARepartir), "Command7");
+        auto* scale = named(new platform::Button(text::entraPuntsARepartir), "Command7");
         grid->addWidget(scale, 1, 0);
         on(scale, &QPushButton::clicked, this, [this] { open(new Datos_Puntos(teamScaleTask(race_), {}, this)); });
     }
@@ -155,7 +155,7 @@ void TeamGroupsWindow::addSets(QBoxLayout* into)
 {
     auto* grid = sheet(into, text::savedTeamGroups);
     sets_ = new platform::ChoiceBox("Combo1", savedTeamGroups(race_->installation()));
-    auto* save = named(new QPushButton(text::desarPerUnAltraCursa), "Command6", 1);
+    auto* save = named(new platform::Button(text::desarPerUnAltraCursa), "Command6", 1);
     grid->addWidget(sets_, 0, 0);
     grid->addWidget(save, 1, 0);
     on(sets_, &QComboBox::activated, this, [this] {
@@ -169,7 +169,7 @@ void TeamGroupsWindow::addSets(QBoxLayout* into)
 
 void TeamGroupsWindow::addCommands()
 {
-    addButton("Command6(2)", text::restaurarAnterior, Role::quiet, [this] { display(stored_); });
+    addButton("Command6(2)", text::restaurarAnterior, Role::aside, [this] { display(stored_); });
     addButton("Command6(0)", text::continuar, Role::main, [this] { accept(); });
 }
 
@@ -278,10 +278,8 @@ bool TeamGroupsWindow::takeCounts()
         return std::any_of(groups.begin() + qsizetype(std::min(count, groups.size())), groups.end(),
             [](const TeamGroups::Group& group) { return !group.categories.isEmpty(); });
     };
-    const platform::Question question{text::cuidadoContinuesPotsBorrarAlgunDades, {}, text::modificacioGrupDeCategories,
-        {Answer::ok, Answer::cancel}};
     const bool loses = drops(groups_.primera.grups, first) || (groups_.segona && drops(groups_.segona->grups, second));
-    if (!loses || platform::agrees(this, question)) {
+    if (!loses || platform::confirms(this, text::cuidadoContinuesPotsBorrarAlgunDades, text::modificacioGrupDeCategories)) {
         groups_.primera.grups.resize(first);
         if (groups_.segona)
             groups_.segona->grups.resize(second);
