@@ -239,7 +239,10 @@ private:
         cursor_.setBlockFormat(paragraph);
     }
 
-    static bool isLetter(char character) { return (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z'); }
+    static bool isLetter(char character)
+    {
+        return (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z');
+    }
     static bool isDigit(char character) { return character >= '0' && character <= '9'; }
 
     const QByteArray& bytes_;

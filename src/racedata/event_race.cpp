@@ -1,8 +1,8 @@
 #include "racedata/event_race.h"
 
+#include "platform/files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
-#include "platform/files.h"
 #include "racedata/timing/lap_races.h"
 #include "racedata/timing/lap_setup.h"
 
@@ -70,7 +70,8 @@ RacesToRegister racesToRegister(const common::Race& event, const CategorySet& wh
     const auto divided = [](By by, int count, const auto& categoriesOf) {
         RacesToRegister result{by, {}};
         for (int number = 1; number <= count; ++number)
-            result.races.push_back({number, categoriesOf(number), by == By::number ? std::optional(number) : std::nullopt});
+            result.races.push_back(
+                {number, categoriesOf(number), by == By::number ? std::optional(number) : std::nullopt});
         return result;
     };
     const auto ofGroup = [&](int number) { return CategorySet::parse(record.grup(number).categories); };
@@ -92,7 +93,8 @@ RacesToRegister racesToRegister(const common::Race& event, const CategorySet& wh
         return divided(By::starts, isSplit ? record.particioProves : 0, ofJoinedGroups);
     if (record.numGrups < 2 || record.numGrups > mostGroups)
         return {};
-    return isSplit ? divided(By::groups, record.particioProves, ofJoinedGroups) : divided(By::groups, record.numGrups, ofGroup);
+    return isSplit ? divided(By::groups, record.particioProves, ofJoinedGroups)
+                   : divided(By::groups, record.numGrups, ofGroup);
 }
 
 QString codiCombinacio(const common::Race& event)

@@ -82,7 +82,7 @@ QStringList classifyAgain(common::Race& race)
         for (const QString& remark : results.remarks())
             remarks.append(u'"' + platform::nameOf(race.folder()) + "\": " + remark);
     }
-    printFolder.becomes(race.folder());
+    printFolder.markAsOf(race.folder());
     return remarks;
 }
 
@@ -95,7 +95,7 @@ std::optional<Updated> calculaUltimaCursa(
     const auto computed = updateStandings(series, {.lastRace = series.numberOf(raceFolder), .goOn = goOn});
     if (!computed)
         return {};
-    common::PrintFolder(installation).standingsAre(true);
+    common::PrintFolder(installation).markStandings(true);
     return Updated{raceFolder, computed->remarks + traspassaInscritsEtapes(series, computed->standings)};
 }
 
@@ -114,7 +114,7 @@ std::optional<Updated> recalculaChallenge(
         if (!races.contains(name))
             remarks.append(text::folderIsNoRace.with(name));
     const int steps = int(names.size()) + 1;
-    common::PrintFolder(installation).standingsAre(false);
+    common::PrintFolder(installation).markStandings(false);
     for (int done = 0; const QString& name : names) {
         if (!goOn(done++, steps))
             return {};

@@ -46,7 +46,8 @@ bool Application::notify(QObject* receiver, QEvent* event)
             label->setTextFormat(Qt::PlainText);
     // Many texts of the tables have blanks around them.
     if (event->type() == QEvent::ToolTipChange)
-        if (auto* control = qobject_cast<QWidget*>(receiver); control && control->toolTip() != control->toolTip().trimmed())
+        if (auto* control = qobject_cast<QWidget*>(receiver);
+            control && control->toolTip() != control->toolTip().trimmed())
             control->setToolTip(control->toolTip().trimmed());
     bool taken = false;
     guarded(activeWindow(), [&] { taken = QApplication::notify(receiver, event); });

@@ -2,9 +2,9 @@
 
 #include "platform/key_filter.h"
 #include "platform/numbers.h"
+#include "platform/ui/controls.h"
 #include "printing/texts.h"
 #include "printing/ui/page_painter.h"
-#include "platform/ui/controls.h"
 
 #include <QButtonGroup>
 #include <QComboBox>
@@ -95,7 +95,8 @@ void FormImpresioGeneral::addPrinter(QBoxLayout* into)
     auto* choose = named(new platform::Button(text::configurarImpressora), "BotoConfigImpresora");
     platform::on(choose, &QPushButton::clicked, this, [this] { choosePrinter(); });
     grid->addWidget(choose, 0, 1);
-    auto* hint = platform::as("quiet", named(new platform::Label(text::verifiquiImpressoraSeleccionadaEstigui), "Label1"));
+    auto* hint
+        = platform::as("quiet", named(new platform::Label(text::verifiquiImpressoraSeleccionadaEstigui), "Label1"));
     hint->setWordWrap(true);
     grid->addWidget(hint, 1, 0, 1, 2);
 }

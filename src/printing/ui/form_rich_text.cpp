@@ -140,11 +140,13 @@ void FormRichText::buildCommands()
         };
         if (row.place > std::exchange(before, row.place) + 1)
             tools.push_back(platform::Command::separator());
-        tools.push_back(command(platform::indexed("Toolbar1", row.place), {}).withPicture(row.picture).withTip(row.caption));
+        tools.push_back(
+            command(platform::indexed("Toolbar1", row.place), {}).withPicture(row.picture).withTip(row.caption));
         if (row.menu)
             row.menu->push_back(command(row.name, row.caption));
     }
-    commands().setMenus({platform::Command::menu("a1", text::fitxer, fileMenu), platform::Command::menu("ed1", text::edicio, editMenu)});
+    commands().setMenus({platform::Command::menu("a1", text::fitxer, fileMenu),
+        platform::Command::menu("ed1", text::edicio, editMenu)});
     commands().addToolBar("Toolbar1", tools);
     commands().setContextMenu(text_, "ed1");
     platform::on(text_, &QTextEdit::copyAvailable, this, [this] { commands().refresh(); });

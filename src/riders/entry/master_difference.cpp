@@ -2,8 +2,8 @@
 
 #include "platform/failure.h"
 #include "racedata/conditions.h"
-#include "riders/other_stages.h"
 #include "racedata/track/track_events.h"
+#include "riders/other_stages.h"
 
 namespace riders {
 

@@ -8,10 +8,10 @@
 #include "racedata/entries/marks.h"
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
+#include "racedata/track/track_events.h"
 #include "riders/kind_rules.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
-#include "racedata/track/track_events.h"
 
 namespace riders {
 

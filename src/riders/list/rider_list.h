@@ -2,8 +2,8 @@
 #include "racedata/entries/registration.h"
 #include "riders/list/list_filters.h"
 #include "riders/list/list_races.h"
-#include "riders/rider_table.h"
 #include "riders/list/list_setting.h"
+#include "riders/rider_table.h"
 
 namespace riders {
 

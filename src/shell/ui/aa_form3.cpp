@@ -1,10 +1,10 @@
 #include "shell/ui/aa_form3.h"
 
 #include "platform/paths.h"
+#include "platform/ui/controls.h"
 #include "printing/texts.h"
 #include "shell/sport.h"
 #include "shell/texts.h"
-#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>

@@ -161,7 +161,7 @@ TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)
     const Standings former = readStandings(cup.series());
     const auto formerReports = reports();
     const common::PrintFolder printFolder(installation());
-    printFolder.standingsAre(false);
+    printFolder.markStandings(false);
     const auto expectAsBefore = [&](const QString& failure, const QString& named) {
         EXPECT_TRUE(!failure.isEmpty() && failure.contains(named)) << failure.toStdString();
         EXPECT_TRUE(readStandings(cup.series()) == former) << failure.toStdString();

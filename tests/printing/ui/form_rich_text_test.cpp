@@ -82,11 +82,11 @@ TEST_F(RichTextWindow, FilesAreStoredByTheirEnding)
     };
     EXPECT_EQ(saveAs("a.Txt"), platform::toWindows1252(u"  1  Güell\r\n  2  Mañà\r\n"));
     EXPECT_TRUE(platform::isRichText(saveAs("a.RTF").value_or(QByteArray())));
-    clerk_.reads("a.doc");
     EXPECT_FALSE(saveAs("a.doc"));
+    EXPECT_TRUE(window->said().contains("a.doc"));
     text(*window).insertPlainText("Łódź");
-    clerk_.reads(".rtf");
     EXPECT_FALSE(saveAs("b.txt"));
+    EXPECT_TRUE(window->said().contains(".rtf"));
 
     test::click(*window, "Toolbar1(3)");
     EXPECT_EQ(desktop_.mails.value(0).attachment, platform::realPath(report));
@@ -105,8 +105,8 @@ TEST_F(RichTextWindow, AnotherFileIsLoadedUnlessItIsNoText)
     load("a.RTF");
     EXPECT_EQ(text(*window).toPlainText(), "hola");
     text(*window).clear();
-    clerk_.reads("b.doc");
     load("b.doc");
+    EXPECT_TRUE(window->said().contains("b.doc"));
     EXPECT_EQ(text(*window).toPlainText(), "");
 }
 

@@ -102,7 +102,8 @@ bool EntrySheets::leadOn(const QWidget* from)
     const auto place = std::find(route_.begin(), route_.end(), from);
     if (place == route_.end())
         return false;
-    const auto next = std::find_if(place + 1, route_.end(), [](const QWidget* control) { return control->isEnabled(); });
+    const auto next
+        = std::find_if(place + 1, route_.end(), [](const QWidget* control) { return control->isEnabled(); });
     // The boxes behind the sponsor are rarely needed; Tab reaches them.
     (from == boxes_["publicitat"] || next == route_.end() ? end_ : *next)->setFocus(Qt::TabFocusReason);
     return true;

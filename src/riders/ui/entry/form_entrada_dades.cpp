@@ -59,9 +59,15 @@ void FormEntradaDades::addButtons()
         entry_.restore();
         sheets_->display();
     };
-    addButton(Command("botoRestaurar", text::restaurar, restore).when([this] { return !entry_.isNew(); }).withTip(text::restauraDadesHaviaEntrarNoSha), Role::aside);
-    addButton(Command("Command1", text::desar, [this] { store(); }).withTip(text::gravaDadesActualmenteHaFormulari), Role::aside);
-    addButton(Command("botoNoValidar", text::sortirSenseModificar, [this] { close(); }).withTip(text::surtDelFormulariSenseModificarRes));
+    addButton(Command("botoRestaurar", text::restaurar, restore)
+                  .when([this] { return !entry_.isNew(); })
+                  .withTip(text::restauraDadesHaviaEntrarNoSha),
+        Role::aside);
+    addButton(Command("Command1", text::desar, [this] { store(); }).withTip(text::gravaDadesActualmenteHaFormulari),
+        Role::aside);
+    addButton(Command("botoNoValidar", text::sortirSenseModificar, [this] {
+        close();
+    }).withTip(text::surtDelFormulariSenseModificarRes));
     const Command accept("botoValidarDades", text::continuar, [this] { store([this] { close(); }); });
     continue_ = addButton(accept.withTip(text::surtGravantLesModificacionsEfectuades), Role::main);
     sheets_->endRouteAt(continue_);
@@ -82,7 +88,8 @@ void FormEntradaDades::addStepButtons()
     };
     for (const auto& button : buttons) {
         const Command command(button.name, button.face, [this, step = button.step] { go(step); });
-        sheets_->identity().addCommand(commands().button(command.when([this] { return !others_.empty(); }).withTip(button.explanation)));
+        sheets_->identity().addCommand(
+            commands().button(command.when([this] { return !others_.empty(); }).withTip(button.explanation)));
     }
 }
 
@@ -95,9 +102,11 @@ void FormEntradaDades::addMasterButtons()
         = {{text::masterPrincipal, text::vuscaElDorsalAlMasterPrincipal, Master::principal},
             {text::masterChallenge, text::vuscaDorsalMasterChallenge, Master::challenge}};
     for (const auto& [caption, explanation, master] : masters) {
-        const Command command(platform::indexed("Command4", int(master)), caption, [this, which = master] { takeByBib(which); });
+        const Command command(
+            platform::indexed("Command4", int(master)), caption, [this, which = master] { takeByBib(which); });
         const bool isThere = master == Master::principal || entry_.offer().inSeries;
-        sheets_->identity().addCommand(commands().button(command.when([isThere] { return isThere; }).withTip(explanation)));
+        sheets_->identity().addCommand(
+            commands().button(command.when([isThere] { return isThere; }).withTip(explanation)));
     }
     if (!entry_.table().isRace())
         return;
@@ -106,7 +115,8 @@ void FormEntradaDades::addMasterButtons()
         const QString first = categories.empty() ? QString() : categories.front().categoria;
         sheets_->edit([&](Rider& rider) { fillForNow(rider, first); });
     };
-    sheets_->identity().addCommand(commands().button(Command("Command3", text::entradaRapida, fill).withTip(text::entraDadesFicticiesDistingidesDorsal)));
+    sheets_->identity().addCommand(commands().button(
+        Command("Command3", text::entradaRapida, fill).withTip(text::entraDadesFicticiesDistingidesDorsal)));
 }
 
 void FormEntradaDades::followEnter()
@@ -165,8 +175,8 @@ void FormEntradaDades::leave()
 void FormEntradaDades::tellProblem(const EntryProblem& problem)
 {
     sheets_->display();
-    QWidget* box
-        = problem.column == "categoria" ? static_cast<QWidget*>(sheets_->identity().category()) : sheets_->box(problem.column);
+    QWidget* box = problem.column == "categoria" ? static_cast<QWidget*>(sheets_->identity().category())
+                                                 : sheets_->box(problem.column);
     box->setFocus();
     if (auto* typed = qobject_cast<QLineEdit*>(box))
         typed->selectAll();

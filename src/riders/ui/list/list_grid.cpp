@@ -44,8 +44,8 @@ bool isIn(const std::vector<ColumnChoice>& choices, Col column)
 ListGrid::ListGrid()
     : Grid("DataGrid1")
     , rows_(std::vector<Column<ListRow>>())
-    , identity_(choiceBox("ComboLlicencies", identityChoices(), text::seleccionarContingutColumnaLlicenciaDni,
-          horizontalHeader()))
+    , identity_(choiceBox(
+          "ComboLlicencies", identityChoices(), text::seleccionarContingutColumnaLlicenciaDni, horizontalHeader()))
     , team_(choiceBox("ComboClubs", teamChoices(), text::seleccionarContingutColumnaClub, horizontalHeader()))
 {
     rows_.setTint({}, [this](const ListRow& rider) {

@@ -55,7 +55,8 @@ platform::Window& openForm(
 bool agreesToDelete(const ListDesk& desk, const ListRows& selected, const ListedRider& current)
 {
     if (selected.empty())
-        return platform::confirmsLoss(desk.window, text::seraBorratDefinitivamentBaseDadesGeneral, text::borrarCorredors,
+        return platform::confirmsLoss(desk.window, text::seraBorratDefinitivamentBaseDadesGeneral,
+            text::borrarCorredors,
             QString("%1 ( %2 ) %3")
                 .arg(text::elCorredorDorsal.trimmed(), named(current),
                     text::seraBorratDefinitivamentBaseDadesGeneral.trimmed()));
@@ -65,7 +66,8 @@ bool agreesToDelete(const ListDesk& desk, const ListRows& selected, const Listed
         lines.append(named(*selected[place]));
     if (selected.size() > mostNamed)
         lines.append(text::andMoreRiders.with(int(selected.size() - mostNamed)));
-    return platform::confirmsLoss(desk.window, text::compteContinuesBorrarasTotsCorredors, text::borrarCorredors, lines.join(u'\n'));
+    return platform::confirmsLoss(
+        desk.window, text::compteContinuesBorrarasTotsCorredors, text::borrarCorredors, lines.join(u'\n'));
 }
 
 }
@@ -185,8 +187,7 @@ void changeClubs(const ListDesk& desk, ClubChange change, const QString& text)
 
 void askForClub(const ListDesk& desk, ClubChange change, const QString& proposed)
 {
-    const QString typed
-        = desk.askFor({text::entraEquipModificarBeCadenaText, proposed, text::modificacioEquips});
+    const QString typed = desk.askFor({text::entraEquipModificarBeCadenaText, proposed, text::modificacioEquips});
     if (!typed.isEmpty())
         changeClubs(desk, change, typed);
 }

@@ -68,7 +68,8 @@ bool ask(const ListDesk& desk, racedata::MarkQuestion question, racedata::MarkCh
 bool agreesToEmpty(const ListDesk& desk, const QString& table, const QString& toCome = {})
 {
     const auto question = racedata::emptyingQuestion(table, toCome);
-    return platform::confirmsLoss(desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, question.text);
+    return platform::confirmsLoss(
+        desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, question.text);
 }
 
 void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& file)
@@ -104,7 +105,8 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
 void changeMany(const ListDesk& desk, const BulkChange& change)
 {
     const BulkTarget target{desk.table().name(), *desk.grid.current()};
-    if (change.question && !platform::confirms(desk.window, *change.question, *change.title, change.questionFor(target)))
+    if (change.question
+        && !platform::confirms(desk.window, *change.question, *change.title, change.questionFor(target)))
         return;
     const platform::Busy busy(desk.window);
     storeWithIdentities(desk.table(), [&](Transaction& transaction) { change.run(transaction, target); });

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/ui/arrow_keys.h"
+#include "platform/ui/controls.h"
 #include "printing/print_language.h"
 #include "printing/texts.h"
 #include "racedata/entries/team_table.h"
@@ -10,7 +11,6 @@
 #include "riders/texts.h"
 #include "riders/ui/entry/entry_boxes.h"
 #include "riders/ui/entry/pick_rider.h"
-#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>

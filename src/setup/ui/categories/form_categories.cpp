@@ -2,11 +2,11 @@
 
 #include "common/stored_names.h"
 #include "platform/codepage.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/entry_box.h"
 #include "platform/ui/number_box.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
-#include "platform/ui/controls.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

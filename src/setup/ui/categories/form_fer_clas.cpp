@@ -1,9 +1,9 @@
 #include "setup/ui/categories/form_fer_clas.h"
 
 #include "platform/paths.h"
+#include "platform/ui/controls.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
-#include "platform/ui/controls.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -121,7 +121,8 @@ void FormFerClas::storeAsPreset()
 {
     const platform::Text question
         = owner_.isChallenge ? text::continuaDesaraConfiguracioChallenges : text::continuaDesaraConfiguracioTascor;
-    if (platform::confirms(this, question, text::desarDadesPredeterminades, question.trimmed() + " \"" + owner_.category + u'"'))
+    if (platform::confirms(
+            this, question, text::desarDadesPredeterminades, question.trimmed() + " \"" + owner_.category + u'"'))
         writeSelection(owner_.files.preset, ticked());
 }
 

@@ -1,9 +1,9 @@
 #include "setup/ui/categories/pick_categories.h"
 
+#include "platform/ui/controls.h"
 #include "platform/ui/tick_window.h"
 #include "setup/categories/offered_categories.h"
 #include "setup/texts.h"
-#include "platform/ui/controls.h"
 
 #include <QCheckBox>
 #include <QDate>

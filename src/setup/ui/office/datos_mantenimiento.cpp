@@ -5,6 +5,7 @@
 #include "platform/paths.h"
 #include "platform/ui/arrow_keys.h"
 #include "platform/ui/choice_box.h"
+#include "platform/ui/controls.h"
 #include "printing/print_language.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
@@ -16,7 +17,6 @@
 #include "setup/ui/race/panel.h"
 #include "setup/ui/scales/datos_premios.h"
 #include "setup/ui/scales/datos_puntos.h"
-#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QLabel>

@@ -1,11 +1,11 @@
 #include "setup/ui/office/form_cabezal.h"
 
 #include "platform/paths.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/picture_view.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/office/page_picture_picker.h"
-#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 

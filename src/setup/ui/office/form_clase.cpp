@@ -2,9 +2,9 @@
 
 #include "common/stored_names.h"
 #include "platform/paths.h"
+#include "platform/ui/controls.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
-#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QLabel>

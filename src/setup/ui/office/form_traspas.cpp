@@ -1,9 +1,9 @@
 #include "setup/ui/office/form_traspas.h"
 
+#include "platform/ui/controls.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/race/panel.h"
-#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QLabel>

@@ -4,9 +4,9 @@
 #include "platform/captions.h"
 #include "platform/ui/arrow_keys.h"
 #include "platform/ui/choice_box.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/number_box.h"
 #include "setup/texts.h"
-#include "platform/ui/controls.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

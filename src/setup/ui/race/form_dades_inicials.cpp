@@ -37,7 +37,6 @@
 
 namespace setup {
 
-
 namespace {
 
 /// What the window of a race's settings is called outside series.

@@ -3,12 +3,12 @@
 #include "platform/captions.h"
 #include "platform/numbers.h"
 #include "platform/ui/choice_box.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/number_box.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/race/panel.h"
-#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QLabel>

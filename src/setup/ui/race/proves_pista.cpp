@@ -1,6 +1,7 @@
 #include "setup/ui/race/proves_pista.h"
 
 #include "platform/captions.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/entry_box.h"
 #include "platform/ui/number_box.h"
 #include "printing/texts.h"
@@ -8,7 +9,6 @@
 #include "setup/texts.h"
 #include "setup/ui/race/panel.h"
 #include "setup/ui/scales/datos_puntos.h"
-#include "platform/ui/controls.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -30,7 +30,8 @@ const QString onlyMarked = "sacar";
 std::vector<platform::Column<racedata::TrackEvent>> columns()
 {
     std::vector<platform::Column<racedata::TrackEvent>> result = {
-        {platform::caption(text::prova), 24, Qt::AlignLeft, [](const racedata::TrackEvent& event) { return event.clau; }},
+        {platform::caption(text::prova), 24, Qt::AlignLeft,
+            [](const racedata::TrackEvent& event) { return event.clau; }},
         {text::classTitle, 0, Qt::AlignLeft, [](const racedata::TrackEvent& event) { return event.titol; }},
     };
     for (size_t group = 0; group < racedata::trackGroups.size(); ++group)
@@ -75,7 +76,8 @@ void ProvesPista::addKinds(QBoxLayout* into)
     grid->setRowStretch(int(racedata::trackEventKinds().size()), 1);
     for (int i = 0; i < int(racedata::trackEventKinds().size()); ++i) {
         Kind kind{named(new QCheckBox(racedata::trackEventKinds()[size_t(i)].nom), "Check1", i),
-            new platform::NumberBox(QString("Text4(%1)").arg(i), platform::NumberBox::Kind::whole, racedata::TrackEvents::most),
+            new platform::NumberBox(
+                QString("Text4(%1)").arg(i), platform::NumberBox::Kind::whole, racedata::TrackEvents::most),
             named(new QPushButton("−"), "Command11", i), named(new QPushButton("+"), "Command12", i)};
         int column = 0;
         for (QWidget* const cell : std::initializer_list<QWidget*>{kind.held, kind.less, kind.count, kind.more})

@@ -4,10 +4,10 @@
 #include "platform/captions.h"
 #include "platform/paths.h"
 #include "platform/ui/choice_box.h"
+#include "platform/ui/controls.h"
 #include "racedata/texts.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/texts.h"
-#include "platform/ui/controls.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -130,7 +130,8 @@ void Datos_Premios::create(const QString& category)
     const auto name = askForName(text::entraNomFitxerOnVolsDesar, {});
     if (!name)
         return;
-    if (hasPrizeSet(installation_, *name) && !platform::confirmsLoss(this, text::prizeSetExists, {}, text::prizeSetExists.with(*name)))
+    if (hasPrizeSet(installation_, *name)
+        && !platform::confirmsLoss(this, text::prizeSetExists, {}, text::prizeSetExists.with(*name)))
         return;
     createPrizeSet(installation_, *name, installation_.raceCategory(category));
     showSets(*name);

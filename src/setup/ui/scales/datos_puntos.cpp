@@ -1,13 +1,13 @@
 #include "setup/ui/scales/datos_puntos.h"
 
 #include "platform/captions.h"
+#include "platform/ui/controls.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/scales/place_boxes.h"
 #include "setup/ui/scales/scale_parts.h"
-#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QLabel>

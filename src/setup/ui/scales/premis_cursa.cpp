@@ -11,7 +11,6 @@
 
 namespace setup {
 
-
 namespace {
 
 QString money(double amount)
@@ -77,7 +76,8 @@ void PremisCursa::saveSet()
         this, {text::entraNomDirectoriOnGuardaranPremis, race().record().titolCursa, text::recuperacioDePremis});
     if (!name || name->trimmed().isEmpty())
         return;
-    if (!hasPrizeSet(race().installation(), *name) || platform::confirmsLoss(this, text::prizeSetExists, {}, text::prizeSetExists.with(name->trimmed())))
+    if (!hasPrizeSet(race().installation(), *name)
+        || platform::confirmsLoss(this, text::prizeSetExists, {}, text::prizeSetExists.with(name->trimmed())))
         storePrizeSet(race(), *name);
 }
 

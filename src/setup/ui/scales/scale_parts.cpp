@@ -53,8 +53,8 @@ public:
             auto* points = new platform::NumberBox(QString("Text8(%1)").arg(i), Kind::decimal, 99);
             rows_[size_t(i)] = {riders, points};
             int column = 0;
-            for (QWidget* const cell : std::initializer_list<QWidget*>{
-                     new platform::Label(text::igualOMes), riders, new platform::Label(text::inscrits), points, new platform::Label(text::punts)})
+            for (QWidget* const cell : std::initializer_list<QWidget*>{new platform::Label(text::igualOMes), riders,
+                     new platform::Label(text::inscrits), points, new platform::Label(text::punts)})
                 grid()->addWidget(cell, i, column++);
             on(riders, &QLineEdit::textChanged, this, [this] { enableRows(); });
         }
@@ -157,8 +157,8 @@ public:
             amounts_[size_t(i)] = new platform::NumberBox(QString("Text11(%1)").arg(i), Kind::decimal, 999999);
             QLabel* label = wrapped(captions[i]);
             int column = 0;
-            for (QWidget* const cell : std::initializer_list<QWidget*>{
-                     label, places_[size_t(i)], new platform::Label(text::ofEach), amounts_[size_t(i)], new platform::Label(text::euro)})
+            for (QWidget* const cell : std::initializer_list<QWidget*>{label, places_[size_t(i)],
+                     new platform::Label(text::ofEach), amounts_[size_t(i)], new platform::Label(text::euro)})
                 grid()->addWidget(cell, i, column++);
         }
         grid()->setColumnStretch(0, 3);

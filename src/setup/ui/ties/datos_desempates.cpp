@@ -1,6 +1,7 @@
 #include "setup/ui/ties/datos_desempates.h"
 
 #include "platform/captions.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/number_box.h"
 #include "printing/texts.h"
 #include "setup/scales/scale_task.h"
@@ -9,13 +10,11 @@
 #include "setup/ui/race/ties_panel.h"
 #include "setup/ui/scales/datos_puntos.h"
 #include "setup/ui/ties/team_groups_window.h"
-#include "platform/ui/controls.h"
 
 #include <QGridLayout>
 #include <QPushButton>
 
 namespace setup {
-
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "platform/ui/choice_box.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/number_box.h"
 #include "printing/texts.h"
 #include "setup/scales/scale_task.h"
@@ -12,7 +13,6 @@
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/race/panel.h"
 #include "setup/ui/scales/datos_puntos.h"
-#include "platform/ui/controls.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -279,7 +279,8 @@ bool TeamGroupsWindow::takeCounts()
             [](const TeamGroups::Group& group) { return !group.categories.isEmpty(); });
     };
     const bool loses = drops(groups_.primera.grups, first) || (groups_.segona && drops(groups_.segona->grups, second));
-    if (!loses || platform::confirms(this, text::cuidadoContinuesPotsBorrarAlgunDades, text::modificacioGrupDeCategories)) {
+    if (!loses
+        || platform::confirms(this, text::cuidadoContinuesPotsBorrarAlgunDades, text::modificacioGrupDeCategories)) {
         groups_.primera.grups.resize(first);
         if (groups_.segona)
             groups_.segona->grups.resize(second);
