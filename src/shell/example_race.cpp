@@ -127,7 +127,7 @@ void addExampleRace(const common::Installation& installation)
 
     Race race(installation, made);
     printing::escriureInformes(results::ferClassificacioCursa(race), installation.folders());
-    common::PrintFolder(installation).becomes(made);
+    common::PrintFolder(installation).markAsOf(made);
 }
 
 }

@@ -203,7 +203,7 @@ void Trial::change(const Work& work, const std::function<void(platform::Transact
     starters_ = std::move(after);
     foreignVersion_ = version;
     const QScopedValueRollback telling(isTelling_, true);
-    race_->tell(Change::finishes | Change::places);
+    race_->notify(Change::finishes | Change::places);
 }
 
 void Trial::refresh()

@@ -206,7 +206,7 @@ void Transfer::renewGeneral(platform::Database& target) const
     const auto computed
         = stores ? challenge::updateStandings(series, before) : challenge::calculaChallenge(series, before);
     if (stores)
-        common::PrintFolder(*installation_).standingsAre(true);
+        common::PrintFolder(*installation_).markStandings(true);
 
     platform::Transaction transaction(target);
     for (Rider rider : computed.value().standings.riders)

@@ -82,7 +82,7 @@ TEST_F(SeriesJobs, StandingsAreOfferedOnlyOnceTheyAreComputed)
 {
     Season tour(installation(), Season::Kind::stages);
     tour.addRace({test::unplaced(1, racedata::Status::notArrived)});
-    common::PrintFolder(installation()).becomes(tour.addRace({timed(1, 1, "01:00:00")}));
+    common::PrintFolder(installation()).markAsOf(tour.addRace({timed(1, 1, "01:00:00")}));
     enterTheTour();
     test::press(Qt::Key_Down);
     test::press(Qt::Key_Return);

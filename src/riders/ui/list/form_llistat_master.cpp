@@ -82,7 +82,7 @@ void FormLlistatMaster::layOut()
 {
     addToolBar();
     if (list_.setting().isRace())
-        body()->addWidget(keys_ = new QuickEntryPanel);
+        body()->addWidget(entryPanel_ = new QuickEntryPanel);
     auto* aboveList = new QHBoxLayout;
     aboveList->setSpacing(24);
     aboveList->addWidget(view_ = new ViewBar, 1);
@@ -316,10 +316,10 @@ void FormLlistatMaster::display(int rider)
     view_->display(list_);
     steps_->setEnabled(now.has(Needs::riders));
     club_->setEnabled(now.has(Needs::riders));
-    if (keys_) {
-        keys_->setEnabled(entryBy().has_value());
-        keys_->setHint(awaitsRace_ ? text::triaLaCursaQueCorrera.trimmed() : QString());
-        keys_->setCount(int(list_.rows().size()));
+    if (entryPanel_) {
+        entryPanel_->setEnabled(entryBy().has_value());
+        entryPanel_->setHint(awaitsRace_ ? text::triaLaCursaQueCorrera.trimmed() : QString());
+        entryPanel_->setCount(int(list_.rows().size()));
     }
     displayTitle();
     displayRider();
