@@ -2,8 +2,6 @@
 
 #include "platform/failure.h"
 
-#include <QPushButton>
-
 #include <utility>
 
 namespace common {
@@ -42,9 +40,6 @@ void JobWindow::showEvent(QShowEvent* event)
 void JobWindow::offer(const std::function<bool(Job)>& isThere)
 {
     isThere_ = isThere;
-    for (const auto& [job, button] : leading_)
-        if (job != Job::none && !isThere(job))
-            button->setEnabled(false);
 }
 
 platform::Command JobWindow::leadingTo(Job job, const QString& name, const QString& caption)

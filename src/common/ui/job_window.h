@@ -30,8 +30,6 @@ protected:
     void goOnWith(NextJob next);
     /// The command that does so.
     platform::Command leadingTo(Job job, const QString& name, const QString& caption);
-    /// A button that does so.
-    void leadsTo(Job job, QPushButton* button) { leading_.emplace_back(job, button); }
 
     void showEvent(QShowEvent* event) override;
 
@@ -41,7 +39,6 @@ private:
     NextJob next_;
     std::function<bool(Job)> isThere_;
     bool listens_ = false;
-    std::vector<std::pair<Job, QPushButton*>> leading_;
 };
 
 }

@@ -176,7 +176,9 @@ void Window::openBeside(QWidget* window, Beside kind)
     window->setAttribute(Qt::WA_ShowWithoutActivating);
     if (!window->testAttribute(Qt::WA_Moved))
         placeBesideOpener(*window);
+    QWidget* active = QApplication::activeWindow();
     window->show();
+    returnFocusTo(active); // some desktops activate every new window, whatever it asks for
 }
 
 void Window::setTitle(const QString& title, const QString& detail)

@@ -34,6 +34,25 @@ TEST(Dialogs, StandOverTheirOpenerAndGiveTheFocusBack)
     test::waitUntil([&] { return bib->hasFocus(); });
 }
 
+TEST(Dialogs, AWindowBesideItsOpenerLeavesItTheFocus)
+{
+    for (const auto kind : {Window::Beside::panel, Window::Beside::screen}) {
+        Window opener("FormProva");
+        auto* bib = new QLineEdit;
+        opener.body()->addWidget(bib);
+        opener.setGeometry(20, 40, 300, 200);
+        test::show(opener);
+
+        auto* clock = new Window("FormRellotge", &opener);
+        clock->body()->addWidget(new QLineEdit);
+        Window::openBeside(clock, kind);
+        ASSERT_TRUE(QTest::qWaitForWindowExposed(clock));
+        QCoreApplication::processEvents();
+        EXPECT_TRUE(bib->hasFocus());
+        EXPECT_FALSE(clock->geometry().intersects(opener.geometry()));
+    }
+}
+
 TEST(Dialogs, EnterCancelsAConfirmationAndAcceptsATypedAnswer)
 {
     Window window("FormProva");

@@ -78,7 +78,7 @@ FormDadesInicials::FormDadesInicials(
     // The races of a series begin with their rules.
     if (lacksTieBreaks() && seriesOf(race().record()) != Series::day)
         QTimer::singleShot(
-            0, this, [this] { platform::guarded(this, [this] { openBeside([this] { return tieBreaks(); }); }); });
+            0, this, [this] { platform::guarded(this, [this] { openSideWindow([this] { return tieBreaks(); }); }); });
 }
 
 void FormDadesInicials::readSeries(const std::function<void(const QString&)>& add)
@@ -170,10 +170,10 @@ void FormDadesInicials::openRuleBook()
 
 void FormDadesInicials::opens(QPushButton* button, std::function<Window*()> make)
 {
-    platform::on(button, &QPushButton::clicked, this, [this, make = std::move(make)] { openBeside(make); });
+    platform::on(button, &QPushButton::clicked, this, [this, make = std::move(make)] { openSideWindow(make); });
 }
 
-void FormDadesInicials::openBeside(const std::function<Window*()>& make)
+void FormDadesInicials::openSideWindow(const std::function<Window*()>& make)
 {
     storeKind();
     open(make());
@@ -292,7 +292,7 @@ bool FormDadesInicials::accept()
 {
     say({});
     if (lacksTieBreaks()) {
-        openBeside([this] { return tieBreaks(); });
+        openSideWindow([this] { return tieBreaks(); });
         return false;
     }
     takeEntries();

@@ -39,7 +39,7 @@ private:
     void openRuleBook();
     /// Other windows go by the kind of race and its classifications as they stand here.
     void opens(QPushButton* button, std::function<Window*()> make);
-    void openBeside(const std::function<Window*()>& make);
+    void openSideWindow(const std::function<Window*()>& make);
     /// The rules by which ties are broken; a new race has to have them before it is stored.
     Window* tieBreaks();
     bool lacksTieBreaks() const;
