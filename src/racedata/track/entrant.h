@@ -1,0 +1,84 @@
+#pragma once
+#include "common/times.h"
+#include "racedata/rows.h"
+
+namespace racedata {
+
+/// A rider in one event of a track meeting. Members are named as the columns of the event's table; see Rider.
+struct Entrant {
+    int id = 0; ///< of the row in the event's table
+    QString DNI;
+    int dorsal = 0; ///< in this event; the two riders of a Madison pair share one
+
+    // From the registration list, and never stored
+    QString nom;
+    QString cognom1;
+    QString cognom2;
+    QString categoria;
+    QString publicitat;
+    QString codiUCI;
+    QString copa;
+
+    Status retirat = Status::notArrived;
+    int orden = 0;
+    int arribada = 0; ///< in an elimination 1 is the first rider to go out
+    QString exequoArr;
+    QString temps; ///< "hh:mm:ss", with ":cc" or ":mmm" as it was taken; empty or `noTrackTime` for none
+    int centesimes = 0;
+    int voltes = 0; ///< laps behind
+    int voltesG = 0;
+    int voltesP = 0;
+    int puntos = 0; ///< won in the race; where laps are worth points, with those
+    int Pllocs = 0;
+    int Sllocs = 0;
+    int Tllocs = 0;
+    QString VictoriesVelo; ///< two digits for each round of a tournament, the newest first; more is better
+    QString noms; ///< of a Madison pair, in the row that holds its result
+    QString DNIcorredors;
+
+    int clasificacio = 0;
+    QString exequo;
+    double puntsTotals = 0; ///< towards the meeting, by group
+    double puntsFondo = 0;
+    double puntsVelocidad = 0;
+    double puntsCategoria = 0;
+    double puntsTotalsAd = 0; ///< given by hand, and part of the four above
+    double puntsFondoAd = 0;
+    double puntsVelocidadAd = 0;
+    double puntsCategoriaAd = 0;
+
+    bool operator==(const Entrant&) const = default;
+
+    bool hasResult() const { return retirat == Status::arrived; }
+    std::optional<common::RaceTime> time() const;
+    /// "VIDAL ROCA , Oriol"
+    QString fullName() const { return cognom1 + u' ' + cognom2 + " , " + nom; }
+};
+using Entrants = std::vector<Entrant>;
+
+inline const QString noTrackTime = QStringLiteral("xx:xx:xx:xxx");
+
+template <>
+const std::vector<ColumnOf<Entrant>>& columnsOf<Entrant>();
+
+/// In the order in which they were entered. Who is no longer in the registration list is left out.
+Entrants readEntrants(const platform::Database& database, const QString& event);
+/// Stores what differs; both hold the same rows in the same order.
+void storeEntrants(
+    platform::Transaction& transaction, const QString& event, const Entrants& before, const Entrants& after);
+
+/// Reads the event, lets `change(Entrants&)` work on it, and stores what has changed. `change` keeps the order of the
+/// rows: it sorts pointers to them.
+template <class Change>
+void changeEvent(platform::Transaction& transaction, const QString& event, Change change)
+{
+    const Entrants before = readEntrants(transaction, event);
+    Entrants after = before;
+    change(after);
+    storeEntrants(transaction, event, before, after);
+}
+
+/// Who rides under this bib, if anybody does; of a Madison pair the one who holds its result.
+Entrant* carrierOf(Entrants& entrants, int dorsal);
+
+}

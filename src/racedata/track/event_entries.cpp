@@ -1,0 +1,86 @@
+#include "racedata/track/event_entries.h"
+
+#include "platform/failure.h"
+#include "racedata/texts.h"
+#include "racedata/track/event_kinds.h"
+
+#include <map>
+
+namespace racedata {
+
+using platform::quotedName;
+
+bool buscaCorredorProva(const platform::Database& database, const QString& event, const QString& DNI)
+{
+    return !DNI.isEmpty() && database.number("SELECT count(*) FROM " + quotedName(event) + " WHERE DNI=?", {DNI}) > 0;
+}
+
+int insereixCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal)
+{
+    if (DNI.trimmed().isEmpty())
+        throw platform::Failure(text::eventNeedsIdentity);
+    const bool mayShare = dorsal == 0 || disciplineOf(event) == Discipline::Name::madison;
+    const auto given = mayShare ? dorsal : freeEventBib(transaction, event, dorsal);
+    if (!given)
+        throw platform::Failure(text::noFreeEventBib.with(dorsal));
+    transaction.run("INSERT INTO " + quotedName(event) + " (DNI,dorsal,retirat) VALUES (?,?,?)",
+        {DNI, *given, letterOf(Status::notArrived)});
+    return *given;
+}
+
+void esborraCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI)
+{
+    transaction.run("DELETE FROM " + quotedName(event) + " WHERE DNI=?", {DNI});
+}
+
+void canviaDorsalProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal)
+{
+    transaction.run("UPDATE " + quotedName(event) + " SET dorsal=? WHERE DNI=?", {dorsal, DNI});
+}
+
+std::optional<int> freeEventBib(const platform::Database& database, const QString& event, int from)
+{
+    int free = from;
+    database.each("SELECT dorsal FROM " + quotedName(event) + " WHERE dorsal>=? ORDER BY dorsal", {from},
+        [&](const platform::Row& row) { free += row.number(0) == free; });
+    return free <= highestEventBib ? std::optional(free) : std::nullopt;
+}
+
+std::vector<int> unpairedBibs(const Entrants& entrants)
+{
+    std::map<int, int> riders;
+    for (const Entrant& entrant : entrants)
+        ++riders[entrant.dorsal];
+    std::vector<int> unpaired;
+    for (const auto& [dorsal, count] : riders)
+        if (dorsal > 0 && count != 2)
+            unpaired.push_back(dorsal);
+    return unpaired;
+}
+
+void formaParelles(Entrants& entrants)
+{
+    std::map<int, std::vector<Entrant*>> byBib;
+    for (Entrant& entrant : entrants)
+        byBib[entrant.dorsal].push_back(&entrant);
+
+    const auto claim = [](const Entrant* each) { return std::pair(each->hasResult(), !each->noms.isEmpty()); };
+    for (auto& [dorsal, riders] : byBib) {
+        if (dorsal == 0 || riders.size() != 2)
+            continue;
+        if (claim(riders[0]) > claim(riders[1]))
+            std::swap(riders[0], riders[1]);
+        Entrant& partner = *riders[0];
+        Entrant& carrier = *riders[1];
+
+        if (carrier.noms.isEmpty() && carrier.retirat == Status::withdrawn)
+            carrier.retirat = Status::notArrived;
+        carrier.noms = partner.cognom1 + u'-' + carrier.cognom1;
+        carrier.DNIcorredors = partner.DNI + u',' + carrier.DNI;
+        partner.retirat = Status::withdrawn;
+        partner.noms.clear();
+        partner.DNIcorredors.clear();
+    }
+}
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "racedata/track/entrant.h"
+
+/// Who rides in an event of a track meeting, and under which bib. `event` is its key, the name of its table.
+namespace racedata {
+
+inline constexpr int highestEventBib = 9999;
+
+/// Whether the rider with this very identity number is entered.
+bool buscaCorredorProva(const platform::Database& database, const QString& event, const QString& DNI);
+
+/// Enters a rider who is not in the event yet, and answers his bib there: the one wanted or, when that is taken, the
+/// lowest free one above. Bib 0 and the bibs of a Madison may be shared. A Failure for a rider without identity
+/// number, and when no bib is left.
+int insereixCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal);
+/// With his result.
+void esborraCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI);
+void canviaDorsalProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal);
+
+/// The lowest bib from this one on that nobody carries in the event.
+std::optional<int> freeEventBib(const platform::Database& database, const QString& event, int from);
+
+/// Madison bibs that are not carried by exactly two riders, from the lowest.
+std::vector<int> unpairedBibs(const Entrants& entrants);
+/// Of the two riders on a bib one stands for the pair, with both names; the other counts as withdrawn. Who stands for
+/// a pair, or has a result, goes on doing so. Other bibs are left alone.
+void formaParelles(Entrants& entrants);
+
+}

@@ -1,0 +1,66 @@
+#pragma once
+#include "common/registre_cursa.h"
+#include "platform/text.h"
+
+#include <array>
+#include <vector>
+
+/// The kinds of event of a track meeting, and all in which they differ.
+namespace racedata {
+
+/// What puts one rider before another.
+enum class Criterion {
+    fewerLaps,
+    morePoints,
+    moreFirsts,
+    moreSeconds,
+    moreThirds,
+    higherMarks, ///< of the rounds of a tournament
+    lessTime,
+    earlierArrival,
+    laterOut,
+    earlierStart,
+    lowerBib,
+};
+
+/// What a result consists of.
+enum class ResultPart { bib, time, laps, points, sprintsWon, marks, arrival };
+
+/// How an event is ridden and decided. Several kinds may share one, as 500 m and kilometre do.
+struct Discipline {
+    enum class Name { sprint, timed, pursuit, points, madison, elimination, keirin, scratch, unknown };
+
+    Name name;
+    std::vector<Criterion> order;
+    std::vector<Criterion> ties; ///< neighbours who are level in all of these share a place
+    std::vector<ResultPart> shown; ///< in the grid
+    std::vector<ResultPart> typed; ///< after the bib, in this order
+    std::vector<ResultPart> printed;
+
+    bool operator==(Name other) const { return name == other; }
+    bool isRiddenForPoints() const { return name == Name::points || name == Name::madison; }
+    bool isTournament() const { return name == Name::sprint || name == Name::keirin || name == Name::pursuit; }
+    /// The time-trial window makes its start order.
+    bool hasStartOrder() const { return name == Name::timed || isTournament(); }
+};
+
+struct TrackEventKind {
+    platform::Text nom;
+    const char* prefix; ///< "Velocidad_": begins the keys of its events
+    int common::RegistreCursa::*nombre; ///< how many of it the meeting holds
+    const Discipline& discipline;
+    const char* distance = ""; ///< over which it is timed
+    bool offered = true; ///< the events for teams cannot be chosen
+};
+const std::array<TrackEventKind, 13>& trackEventKinds();
+
+/// By the event's key, "Scratch_2". A key of no kind is ordered by time, then arrival.
+const TrackEventKind& kindOfEvent(const QString& clau);
+inline const Discipline& disciplineOf(const QString& clau)
+{
+    return kindOfEvent(clau).discipline;
+}
+/// A flying 200 m, whose times can seed a sprint.
+bool seedsSprints(const QString& clau);
+
+}
