@@ -82,9 +82,8 @@ void storeEntrants(
 
 Entrant* carrierOf(Entrants& entrants, int dorsal)
 {
-    const auto claim = [](const Entrant& each) {
-        return std::pair(each.retirat != Status::withdrawn, !each.noms.isEmpty());
-    };
+    const auto claim
+        = [](const Entrant& each) { return std::pair(each.retirat != Status::withdrawn, !each.noms.isEmpty()); };
     Entrant* carrier = nullptr;
     for (Entrant& entrant : entrants)
         if (entrant.dorsal == dorsal && (!carrier || claim(entrant) > claim(*carrier)))

@@ -11,38 +11,38 @@ namespace {
 using R = common::RegistreCursa;
 using Name = Discipline::Name;
 using enum Criterion;
-using enum ResultPart;
+using P = ResultPart;
 
 // clang-format off
-// Each with its order; what makes a tie; what is shown, typed and printed.
+// Each with its order; what makes a tie; what is shown, typed, printed and corrected.
 const Discipline sprint{Name::sprint,
     {higherMarks, lessTime, earlierArrival, lowerBib}, {higherMarks, lessTime, earlierArrival},
-    {ResultPart::time, arrival}, {ResultPart::time}, {ResultPart::time}};
+    {P::time, P::arrival}, {P::time}, {P::time}, {P::time}};
 const Discipline timed{Name::timed,
     {lessTime, earlierArrival, earlierStart, lowerBib}, {fewerLaps, lessTime, earlierArrival},
-    {ResultPart::time}, {ResultPart::time}, {ResultPart::time}};
+    {P::time}, {P::time}, {P::time}, {P::time, P::laps, P::arrival}};
 const Discipline pursuit{Name::pursuit,
     {higherMarks, lessTime, earlierArrival, earlierStart, lowerBib}, {higherMarks, fewerLaps, lessTime, earlierArrival},
-    {ResultPart::time}, {ResultPart::time}, {ResultPart::time}};
+    {P::time}, {P::time}, {P::time}, {P::time, P::laps, P::arrival}};
 const Discipline pointsRace{Name::points,
     {fewerLaps, morePoints, moreFirsts, moreSeconds, moreThirds, earlierArrival, lowerBib},
     {fewerLaps, morePoints, moreFirsts, moreSeconds, earlierArrival},
-    {laps, points, sprintsWon, arrival}, {laps, points}, {laps, points}};
+    {P::laps, P::points, P::sprintsWon, P::arrival}, {P::laps, P::points}, {P::laps, P::points}, {P::laps, P::points}};
 const Discipline madison{Name::madison,
     pointsRace.order, pointsRace.ties,
-    pointsRace.shown, pointsRace.typed, pointsRace.printed};
+    pointsRace.shown, pointsRace.typed, pointsRace.printed, pointsRace.corrected};
 const Discipline elimination{Name::elimination,
     {laterOut, lowerBib}, {laterOut, lowerBib},
-    {arrival}, {}, {}};
+    {P::arrival}, {}, {}, {P::laps, P::points}};
 const Discipline keirin{Name::keirin,
     {higherMarks, earlierArrival, earlierStart}, {higherMarks, earlierArrival},
-    {marks, arrival}, {ResultPart::time, laps, points}, {}};
+    {P::marks, P::arrival}, {P::time, P::laps, P::points}, {}, {P::time}};
 const Discipline scratch{Name::scratch,
     {fewerLaps, lessTime, earlierArrival, lowerBib}, {fewerLaps, lessTime, earlierArrival},
-    {laps, ResultPart::time, arrival}, {ResultPart::time, laps}, {ResultPart::time}};
+    {P::laps, P::time, P::arrival}, {P::time, P::laps}, {P::time}, {P::time, P::laps, P::arrival}};
 const Discipline unknown{Name::unknown,
     {lessTime, earlierArrival, lowerBib}, {lessTime, earlierArrival},
-    {laps, ResultPart::time, arrival}, {ResultPart::time, laps, points}, {}};
+    {P::laps, P::time, P::arrival}, {P::time, P::laps, P::points}, {}, {P::time}};
 // clang-format on
 
 }

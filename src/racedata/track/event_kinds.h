@@ -36,10 +36,13 @@ struct Discipline {
     std::vector<ResultPart> shown; ///< in the grid
     std::vector<ResultPart> typed; ///< after the bib, in this order
     std::vector<ResultPart> printed;
+    std::vector<ResultPart> corrected; ///< what the operator may change in a row; `arrival` stands for a dead heat
 
     bool operator==(Name other) const { return name == other; }
     bool isRiddenForPoints() const { return name == Name::points || name == Name::madison; }
     bool isTournament() const { return name == Name::sprint || name == Name::keirin || name == Name::pursuit; }
+    /// The operator ticks which of `typed` he is asked for.
+    bool hasOptionalBoxes() const { return isRiddenForPoints() || name == Name::scratch; }
     /// The time-trial window makes its start order.
     bool hasStartOrder() const { return name == Name::timed || isTournament(); }
 };

@@ -1,6 +1,7 @@
 #include "racedata/track/points_rules.h"
 
 #include "platform/files.h"
+#include "platform/numbers.h"
 #include "platform/paths.h"
 #include "racedata/track/event_kinds.h"
 
@@ -31,7 +32,7 @@ void PointsRules::write(const common::Folders& folders, const QString& event) co
 {
     if (disciplineOf(event).isRiddenForPoints())
         platform::writeLines(
-            fileOf(folders, event), {QString(" %1 ").arg(int(codiVoltes)), QString(" %1 ").arg(int(codiDesempat))});
+            fileOf(folders, event), {platform::numberLine(int(codiVoltes)), platform::numberLine(int(codiDesempat))});
 }
 
 }

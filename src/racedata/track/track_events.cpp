@@ -1,9 +1,10 @@
 #include "racedata/track/track_events.h"
 
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
-#include "setup/texts.h"
+#include "racedata/texts.h"
 
 #include <algorithm>
 
@@ -11,25 +12,17 @@ namespace racedata {
 
 using common::RegistreCursa;
 
-const std::array<TrackEventKind, 13>& trackEventKinds()
+namespace {
+
+constexpr qsizetype linesOfEach = 7;
+
+bool isKey(const QString& text)
 {
-    using R = RegistreCursa;
-    static const std::array<TrackEventKind, 13> all = {{
-        {text::velocitat, "Velocidad_", &R::provesVelocitat},
-        {text::mts200, "Mts_200_", &R::proves200m},
-        {text::mts500, "Mts500_", &R::proves500m},
-        {text::kilometre, "Kilometre_", &R::provesKilometre},
-        {text::voltaLlancada, "VueltaLanzada_", &R::provesVoltaLlancada},
-        {text::persecucioIndividual, "Persecucion_Individual_", &R::provesPersecucioIndividual},
-        {text::persecucioOlimpica, "Persecucion_Olimpica_", &R::provesPersecucioOlimpica, false},
-        {text::puntuacio, "Puntuacion_", &R::provesPuntuacio},
-        {text::eliminacio, "Eliminacion_", &R::provesEliminacio},
-        {text::madison, "Madison_", &R::provesMadison},
-        {text::keirin, "Keirin_", &R::provesKeirin},
-        {text::velocitatOlimpica, "Velocidad_Olimpica_", &R::provesVelocitatOlimpica, false},
-        {text::scratch, "Scratch_", &R::provesScratch},
-    }};
-    return all;
+    return !text.isEmpty() && std::all_of(text.begin(), text.end(), [](QChar character) {
+        return character == u'_' || (character.unicode() < 128 && character.isLetterOrNumber());
+    });
+}
+
 }
 
 TrackEvent TrackEvent::of(const QString& clau)
@@ -43,13 +36,12 @@ TrackEvent TrackEvent::of(const QString& clau)
 TrackEvents TrackEvents::read(const QString& folder)
 {
     const QStringList lines = platform::readLines(platform::joined(folder, files::trackEvents)).value_or(QStringList());
-    constexpr qsizetype linesOfEach = 7;
     TrackEvents events;
     for (qsizetype line = 0; line < lines.size() && events.proves.size() < size_t(most); line += linesOfEach) {
-        TrackEvent event{lines.value(line), lines.value(line + 1), {}, lines.value(line + 6)};
+        TrackEvent event{lines.value(line).trimmed(), lines.value(line + 1), {}, lines.value(line + 6)};
         for (size_t group = 0; group < event.puntua.size(); ++group)
             event.puntua[group] = lines.value(line + 2 + qsizetype(group)) == "S";
-        if (!event.clau.trimmed().isEmpty())
+        if (isKey(event.clau))
             events.proves.push_back(event);
     }
     return events;
@@ -78,6 +70,18 @@ TrackEvents TrackEvents::with(const TrackEventCounts& counts) const
             events.proves.push_back(known == proves.end() ? TrackEvent::of(key) : *known);
         }
     return events;
+}
+
+void renameEvent(const QString& folder, const QString& clau, const QString& titol)
+{
+    const QString path = platform::joined(folder, files::trackEvents);
+    QStringList lines = platform::readLines(path).value_or(QStringList());
+    if (lines.isEmpty() || lines.size() % linesOfEach != 0)
+        throw platform::Failure(text::eventListCutShort.with(path));
+    for (qsizetype line = 0; line < lines.size(); line += linesOfEach)
+        if (lines[line].trimmed() == clau)
+            lines[line + 1] = titol;
+    platform::writeLines(path, lines);
 }
 
 TrackEventCounts trackEventCounts(const RegistreCursa& record)

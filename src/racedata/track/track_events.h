@@ -1,20 +1,11 @@
 #pragma once
 #include "common/race.h"
-#include "platform/text.h"
+#include "racedata/track/event_kinds.h"
 
 #include <array>
 #include <vector>
 
 namespace racedata {
-
-/// A kind of event that a track meeting can hold, and how many of it the record says.
-struct TrackEventKind {
-    platform::Text nom;
-    const char* prefix; ///< "Velocidad_": begins the keys of its events
-    int common::RegistreCursa::*nombre;
-    bool offered = true; ///< the events for teams cannot be chosen
-};
-const std::array<TrackEventKind, 13>& trackEventKinds();
 
 /// One event of a meeting. Its key names its table in the race's database and its scale.
 struct TrackEvent {
@@ -39,6 +30,7 @@ struct TrackEvents {
     static constexpr int most = 50;
     std::vector<TrackEvent> proves;
 
+    /// A key becomes the name of a table and of files: an event with any but letters, digits and "_" in it is left out.
     static TrackEvents read(const QString& folder);
     void write(const QString& folder) const;
 
@@ -46,6 +38,9 @@ struct TrackEvents {
     TrackEvents with(const TrackEventCounts& counts) const;
     bool operator==(const TrackEvents&) const = default;
 };
+
+/// Gives one event another caption; every other line stays as it is. A Failure when the list is cut short.
+void renameEvent(const QString& folder, const QString& clau, const QString& titol);
 
 TrackEventCounts trackEventCounts(const common::RegistreCursa& record);
 

@@ -1,0 +1,11 @@
+#pragma once
+#include "platform/database.h"
+
+namespace racedata {
+
+/// What the screens show of a track meeting, in place of what their database held: the registration list in `master`,
+/// the event with its riders' names in `masterCRI`, where a time and its thousandths stand apart. The meeting is only
+/// read.
+void copiaResultatsPista(const platform::Database& meeting, const QString& event, platform::Transaction& screens);
+
+}
