@@ -14,7 +14,11 @@
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada_class.h"
+#include "road/kind_rules.h"
+#include "road/ui/sky_speed_window.h"
 #include "setup/texts.h"
+#include "sprints/ui/form_sprints.h"
+#include "sprints/texts.h"
 
 namespace road {
 
@@ -102,6 +106,21 @@ void showStatistics(Desk desk)
         "WHERE " + desk.entry().book().arrivals().race().condition() + " ORDER BY dorsal");
     platform::writeLines(path, racedata::escriuPendentsRetirats(riders));
     showText(desk, path, text::estadistiquesActualsDeEntrada);
+}
+
+void enterSprints(Desk desk)
+{
+    // Withdrawals there leave gaps among the arrivals.
+    const platform::Reply<> renumber(desk.window, [&desk] {
+        desk.act([&] { desk.entry().book().store({}, [](racedata::Arrivals& arrivals) { arrivals.renumber(); }); });
+    });
+    platform::Window::open(
+        new sprints::FormSprints(desk.race, desk.entry().book().arrivals().race(), renumber, desk.window));
+}
+
+void enterHeats(Desk desk)
+{
+    platform::Window::open(new SkySpeedWindow(desk.race, [&desk] { return desk.entry().rows(); }, desk.window));
 }
 
 // ---- Commands that are offered in more than one place
@@ -239,6 +258,11 @@ Commands finishTools(Desk desk)
         const Command tool = enterPasses(desk, indexed("Toolbar1", index++), those).withTip(those.tip);
         tools.push_back(tool.shownWhen(tool.onWhen));
     }
+    const auto hasHeats = [&desk] { return rules::endsWithHeats.holdsFor(desk.race->kind().type); };
+    tools.push_back(
+        Command("Command3", text::sprints, [&desk, hasHeats] { hasHeats() ? enterHeats(desk) : enterSprints(desk); })
+            .captioned([hasHeats] { return (hasHeats() ? text::skySpeedButton : text::sprints).trimmed(); })
+            .shownWhen([&desk, hasHeats] { return hasHeats() || rules::withSprintsEntry.holdsFor(desk.race->kind()); }));
     return tools;
 }
 

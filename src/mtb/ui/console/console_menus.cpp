@@ -6,6 +6,7 @@
 #include "mtb/ui/console/laps_dialog.h"
 #include "mtb/ui/console/pass_commands.h"
 #include "mtb/ui/console/report_commands.h"
+#include "mtb/ui/console/sprints_command.h"
 #include "platform/failure.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
@@ -241,9 +242,7 @@ Command utilitiesMenu(Desk& desk)
                 Command("ut3", text::enterListOfBibs, [&desk] { loadListOfBibs(desk); }).when(isTiming),
                 Command("ut4", text::loadBibsAndTimes, [&desk] { loadPassesFromFile(desk); }).when(isTiming),
                 Command("Command37", text::notesSobreLaCursa, [&desk] { openNotes(desk); }),
-                Command("Command27", text::firstFourToSprints).shownWhen([&desk] {
-                    return rules::withSprintsEntry.holdsFor(desk.race.timed().kind);
-                }),
+                sprintsCommand(desk, "Command27", text::firstFourToSprints),
                 Command::separator(),
                 Command("Label47", text::lapProcessTime.with("")).captioned(processTime),
             });

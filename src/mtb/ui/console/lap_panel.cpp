@@ -1,9 +1,11 @@
 #include "mtb/ui/console/lap_panel.h"
 
 #include "mtb/texts.h"
+#include "mtb/ui/console/sprints_command.h"
 #include "mtb/ui/console/console_menus.h"
 #include "platform/ui/figure.h"
 #include "results/texts.h"
+#include "road/texts.h"
 
 #include <QBoxLayout>
 #include <QEvent>
@@ -39,6 +41,8 @@ LapPanel::LapPanel(Desk& desk)
             .withTip(text::iniciarUnaVoltaNova)
             .when([this] { return desk_.race.hasNextLap() && !desk_.race.showsEarlierLap(); })));
 
+    row->addWidget(desk_.window.commands().button(
+        sprintsCommand(desk_, "sprints", text::sprints).withTip(text::firstFourToSprints)));
     laps_->installEventFilter(this);
     for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})
         platform::on(&desk.race, signal, this, [this] { display(); });

@@ -1,0 +1,27 @@
+#include "mtb/race/sprint_hand_over.h"
+
+#include "common/stored_names.h"
+#include "platform/files.h"
+#include "sprints/sprint_file.h"
+
+namespace mtb {
+
+racedata::EventRace handOverToSprints(LapRace& race)
+{
+    const TimedRace& timed = race.timed();
+    racedata::EventRace field{timed.number(), timed.categories, {}};
+    if (timed.repeatedCategories && timed.isSplit())
+        field.numCursa = timed.number();
+
+    QStringList leaders;
+    for (const DadesPas& pass : race.book().lap(race.voltaVista()))
+        if (pass.Dorsal > 0 && leaders.size() < qsizetype(sprints::scoringPlaces))
+            leaders << QString::number(pass.Dorsal);
+    platform::writeLines(race.race().file(sprints::lapLeadersFile), leaders);
+    race.changeRiders([&](platform::Transaction& transaction) {
+        transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes WHERE " + field.condition());
+    });
+    return field;
+}
+
+}

@@ -1,0 +1,20 @@
+#include "mtb/ui/console/sprints_command.h"
+
+#include "mtb/kind_rules.h"
+#include "mtb/race/sprint_hand_over.h"
+#include "sprints/ui/form_sprints.h"
+
+namespace mtb {
+
+platform::Command sprintsCommand(Desk& desk, const QString& name, const QString& caption)
+{
+    const auto open = [&desk] {
+        const platform::Reply<> done(&desk.window, [&desk] { desk.refresh(); });
+        platform::Window::open(new sprints::FormSprints(desk.event, handOverToSprints(desk.race), done, &desk.window));
+    };
+    return platform::Command(name, caption, open).shownWhen([&desk] {
+        return rules::withSprintsEntry.holdsFor(desk.race.timed().kind);
+    });
+}
+
+}

@@ -1,0 +1,339 @@
+#include "sprints/points_race.h"
+
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "printing/race/sprint_list.h"
+#include "racedata/ranking/resets.h"
+#include "setup/scales/special_scales.h"
+#include "sprints/kind_rules.h"
+#include "setup/texts.h"
+#include "sprints/texts.h"
+
+#include <QHash>
+
+#include <set>
+
+namespace sprints {
+
+using platform::Transaction;
+using racedata::Condition;
+using racedata::Rider;
+using racedata::Status;
+
+namespace {
+
+const QStringList resultNames = {"clasificacio", "exequo", "puntometro", "puntos", "Pllocs", "Sllocs", "Tllocs"};
+const QStringList entryNames = {"dorsal", "DNI", "retirat", "arribada", "voltesP", "voltesG", "noms"};
+const QStringList personNames = {"cognom1", "cognom2", "nom", "categoria", "club", "abrClub", "publicitat"};
+
+bool hasWithdrawn(const Rider& rider)
+{
+    return rider.retirat == Status::withdrawn;
+}
+
+/// The rows of a track event hold results only; who the riders are stands in the registration list.
+void addPersons(std::vector<Rider>& riders, const platform::Database& database)
+{
+    static const auto columns = racedata::columnsNamed<Rider>(personNames + QStringList{"DNI"});
+    const auto persons = racedata::readRows<Rider>(database, tables::riders, columns);
+    QHash<QString, const Rider*> byIdentity;
+    for (const Rider& person : persons)
+        byIdentity.insert(person.DNI, &person);
+    for (Rider& rider : riders)
+        if (const Rider* person = byIdentity.value(rider.DNI))
+            for (const auto* column : columns)
+                std::visit([&](auto member) { rider.*member = person->*member; }, column->member);
+}
+
+void addLaps(Transaction& transaction, const QString& table, const QString& column, int by, const Condition& riders)
+{
+    transaction.run(QString("UPDATE %1 SET %2=MAX(0,IFNULL(%2,0)+%3)").arg(platform::quotedName(table), column).arg(by)
+            + riders.where(),
+        riders.values);
+}
+
+}
+
+PointsRace::PointsRace(std::shared_ptr<common::Race> race, Contest contest)
+    : race_(std::move(race))
+    , contest_(std::move(contest))
+{
+    readRules();
+    readAgain();
+}
+
+bool PointsRace::isMadison() const
+{
+    return trackEvent() && trackEvent()->table.startsWith("Madison");
+}
+
+bool PointsRace::scoresPoints() const
+{
+    return trackEvent() || rules::byPoints.holdsFor(race_->kind().type);
+}
+
+bool PointsRace::hasFixedTieBreak() const
+{
+    return rules::withFixedTieBreak.holdsFor(race_->kind().category);
+}
+
+QString PointsRace::table() const
+{
+    return trackEvent() ? trackEvent()->table : tables::riders;
+}
+
+QString PointsRace::path() const
+{
+    const auto* road = std::get_if<racedata::EventRace>(&contest_);
+    return race_->file(road ? sprintFileOf(road->number) : sprintFileOf(table()));
+}
+
+Condition PointsRace::field() const
+{
+    const auto* road = std::get_if<racedata::EventRace>(&contest_);
+    return road ? Condition{road->condition(), {}} : Condition();
+}
+
+Condition PointsRace::inRace(int dorsal) const
+{
+    return field() && Condition{"dorsal=? AND IFNULL(retirat,'')<>?", {dorsal, letterOf(Status::withdrawn)}};
+}
+
+void PointsRace::readRules()
+{
+    const auto& scales = setup::specialScales();
+    scoring_.scale = setup::usualScale(race_->installation(),
+        *std::find_if(scales.begin(), scales.end(), [](const auto& scale) { return scale.nom == text::sprintsPerPunts; }));
+    scoring_.tiedPoints = racedata::tiedPoints(race_->record());
+    if (const TrackEvent* event = trackEvent()) {
+        scoring_.laps = event->laps;
+        scoring_.opcioDesempat = event->opcioDesempat;
+    } else if (hasFixedTieBreak()) {
+        scoring_.opcioDesempat = 3;
+    } else {
+        const QStringList lines = platform::readLines(race_->file(files::tieBreaks)).value_or(QStringList());
+        const int option = platform::parseWhole(lines.value(0)).value_or(1);
+        scoring_.opcioDesempat = option == 2 || option == 3 ? option : 1;
+    }
+}
+
+PointsRace::Riders PointsRace::readRiders() const
+{
+    const auto columns
+        = racedata::columnsNamed<Rider>(resultNames + entryNames + (trackEvent() ? QStringList() : personNames));
+    return racedata::readRows<Rider>(race_->database(), table(), columns, field().where(), field().values);
+}
+
+void PointsRace::readAgain()
+{
+    sprints_ = llegeixEsprints(path());
+    Riders riders = readRiders();
+    if (trackEvent())
+        addPersons(riders, race_->database());
+    std::set<int> out;
+    for (const Rider& rider : riders)
+        if (hasWithdrawn(rider))
+            out.insert(rider.dorsal);
+    std::erase_if(riders, hasWithdrawn);
+    // One row of a Madison pair is always withdrawn; the other one rides for both.
+    for (const Rider& rider : riders)
+        out.erase(rider.dorsal);
+    withdrawn_.assign(out.begin(), out.end());
+    ranked_ = faClasificacio(std::move(riders), sprints_, scoring_);
+}
+
+int PointsRace::rowOf(int dorsal) const
+{
+    const auto found
+        = std::find_if(ranked_.begin(), ranked_.end(), [&](const Rider& rider) { return rider.dorsal == dorsal; });
+    return dorsal == 0 || found == ranked_.end() ? -1 : int(found - ranked_.begin());
+}
+
+Sprint PointsRace::proposed(int number) const
+{
+    if (number < 1 || number > sprints_.numEsprints())
+        return {};
+    if (const auto& stored = sprints_.esprints[size_t(number - 1)])
+        return *stored;
+    Sprint leaders{};
+    if (number == 1) {
+        const QStringList lines = platform::readLines(race_->file(lapLeadersFile)).value_or(QStringList());
+        for (size_t place = 0; place < leaders.size(); ++place)
+            leaders[place] = platform::parseWhole(lines.value(qsizetype(place))).value_or(0);
+    }
+    return leaders;
+}
+
+QString PointsRace::faultOf(const Sprint& sprint, size_t place) const
+{
+    const int dorsal = sprint[place];
+    if (dorsal == 0)
+        return {};
+    if (rowOf(dorsal) < 0)
+        return text::notInPointsRace.with(dorsal);
+    return std::count(sprint.begin(), sprint.end(), dorsal) > 1 ? text::twiceInSprint.with(dorsal) : QString();
+}
+
+void PointsRace::demandInRace(int dorsal) const
+{
+    if (rowOf(dorsal) < 0)
+        throw platform::Failure(text::notInPointsRace.with(dorsal));
+}
+
+void PointsRace::storeRanking(Transaction& transaction, const Sprints& sprints) const
+{
+    static const auto results = racedata::columnsNamed<Rider>(resultNames);
+    const Riders before = readRiders();
+    QHash<int, const Rider*> byId;
+    Riders riding;
+    for (const Rider& rider : before) {
+        byId.insert(rider.id, &rider);
+        if (!hasWithdrawn(rider)) {
+            riding.push_back(rider);
+            continue;
+        }
+        Rider out = rider;
+        out.clasificacio = 0;
+        out.exequo.clear();
+        if (!trackEvent())
+            out.puntos = out.Pllocs = out.Sllocs = out.Tllocs = 0;
+        racedata::changeRow(transaction, table(), rider, out, results);
+    }
+    for (const Rider& rider : faClasificacio(std::move(riding), sprints, scoring_))
+        racedata::changeRow(transaction, table(), *byId[rider.id], rider, results);
+}
+
+void PointsRace::store(const std::function<void(Transaction&)>& change, const std::optional<Sprints>& sprints)
+{
+    race_->store(common::Change::finishes | common::Change::places, [&](Transaction& transaction) {
+        if (change)
+            change(transaction);
+        storeRanking(transaction, sprints ? *sprints : llegeixEsprints(path()));
+        // Last, so that a file that cannot be written takes the points back.
+        if (sprints)
+            gravaEsprints(path(), *sprints);
+    });
+    readAgain();
+}
+
+void PointsRace::classify()
+{
+    readRules();
+    store({});
+}
+
+void PointsRace::setNumEsprints(int count)
+{
+    readRules();
+    store({}, Sprints{std::vector<std::optional<Sprint>>(size_t(count)), 0, sprints_.ultimDoble});
+}
+
+void PointsRace::setUltimDoble(bool isDouble)
+{
+    Sprints sprints = sprints_;
+    sprints.ultimDoble = isDouble;
+    store({}, sprints);
+}
+
+void PointsRace::storeSprint(int number, const Sprint& sprint)
+{
+    for (size_t place = 0; place < sprint.size(); ++place)
+        if (const QString fault = faultOf(sprint, place); !fault.isEmpty())
+            throw platform::Failure(fault);
+    Sprints sprints = sprints_;
+    sprints.esprints.at(size_t(number - 1)) = sprint;
+    sprints.esprintsEntrats = std::max(sprints.esprintsEntrats, number);
+    store({}, sprints);
+}
+
+void PointsRace::changeLaps(int dorsal, int Rider::*laps, int by)
+{
+    demandInRace(dorsal);
+    store([&](Transaction& transaction) {
+        addLaps(transaction, table(), laps == &Rider::voltesG ? "voltesG" : "voltesP", by, inRace(dorsal));
+    });
+}
+
+void PointsRace::gainLap(const std::vector<int>& dorsals)
+{
+    for (const int dorsal : dorsals)
+        demandInRace(dorsal);
+    store([&](Transaction& transaction) {
+        for (const Rider& rider : ranked_)
+            if (std::count(dorsals.begin(), dorsals.end(), rider.dorsal) == 0)
+                addLaps(transaction, table(), "voltesP", 1, Condition::rider(rider.id));
+    });
+}
+
+void PointsRace::loseLap(const std::vector<int>& dorsals)
+{
+    store([&](Transaction& transaction) {
+        for (const int dorsal : dorsals)
+            addLaps(transaction, table(), "voltesP", 1, inRace(dorsal));
+    });
+}
+
+void PointsRace::withdraw(int dorsal)
+{
+    demandInRace(dorsal);
+    store([&](Transaction& transaction) {
+        const Condition rider = inRace(dorsal);
+        if (trackEvent()) {
+            racedata::reinicia(transaction, table(), {"exequoArr", "arribada", "temps", "centesimes"}, rider);
+        } else {
+            racedata::esborraCorredor(transaction, table(), rider);
+            racedata::posaCamp(transaction, table(), "etapaRet", race_->record().numEtapa, rider);
+        }
+        racedata::posaCamp(transaction, table(), "retirat", letterOf(Status::withdrawn), rider);
+    });
+}
+
+void PointsRace::reinstate(int dorsal)
+{
+    store([&](Transaction& transaction) {
+        Riders carrying = readRiders();
+        std::erase_if(carrying, [&](const Rider& rider) { return rider.dorsal != dorsal || !hasWithdrawn(rider); });
+        // A pair comes back with the row that bears both names.
+        const auto isPartner = [](const Rider& rider) { return rider.noms.isEmpty(); };
+        if (isMadison() && !std::all_of(carrying.begin(), carrying.end(), isPartner))
+            std::erase_if(carrying, isPartner);
+        for (const Rider& rider : carrying)
+            racedata::posaCamp(
+                transaction, table(), "retirat", letterOf(Status::notArrived), Condition::rider(rider.id));
+    });
+}
+
+void PointsRace::storeLapsBehind()
+{
+    store([&](Transaction& transaction) {
+        // Where laps are points, the leader may have lost more of them than others.
+        for (const Rider& rider : ranked_)
+            racedata::posaCamp(transaction, table(), "voltes", std::max(0, rider.voltesP - ranked_.front().voltesP),
+                Condition::rider(rider.id));
+    });
+}
+
+printing::Listing PointsRace::listing(Listed what) const
+{
+    static const struct {
+        const char* file;
+        platform::Text title;
+    } listings[] = {{"Entrada-Esprints.txt", text::sprintListingTitle},
+        {"Clasificacion-Esprints.txt", text::sprintsOnlyListingTitle},
+        {"Entrada-EEsprints.txt", text::sprintListingTitle}};
+
+    const auto subject = printing::ReportSubject::of(*race_);
+    printing::ClassifiedRace classified;
+    classified.record = race_->record();
+    classified.kind = race_->kind();
+    classified.titles = subject.titles;
+    classified.riders = ranked_;
+    const printing::SprintList list{
+        sprints_.texts(), what != Listed::classificationOnly, what != Listed::sprintsOnly, isMadison()};
+    const auto& chosen = listings[int(what)];
+    return {subject, chosen.title, chosen.file, printing::escriureClassificacioEsprints(classified, list)};
+}
+
+}

@@ -1,0 +1,97 @@
+#pragma once
+#include "common/race.h"
+#include "printing/listing.h"
+#include "racedata/conditions.h"
+#include "racedata/event_race.h"
+#include "sprints/scoring.h"
+
+#include <memory>
+
+namespace sprints {
+
+/// A points race or Madison of a track meeting.
+struct TrackEvent {
+    QString table;
+    QString title;
+    LapRule laps = LapRule::twentyPoints;
+    int opcioDesempat = 1;
+};
+
+/// Whose sprints they are: a race on the road or on laps, or a track event.
+using Contest = std::variant<racedata::EventRace, TrackEvent>;
+
+/// A points race while it is being run, without a window. Every command stores its change together with the new
+/// classification; after a Failure the old one stands.
+class PointsRace {
+public:
+    /// Only reads; `classify` brings the stored places up to date.
+    PointsRace(std::shared_ptr<common::Race> race, Contest contest);
+
+    /// Nothing on the road.
+    const TrackEvent* trackEvent() const { return std::get_if<TrackEvent>(&contest_); }
+    bool isMadison() const;
+    /// Otherwise the scale gives seconds.
+    bool scoresPoints() const;
+    bool hasFixedTieBreak() const;
+    const Scoring& scoring() const { return scoring_; }
+    const Sprints& sprints() const { return sprints_; }
+
+    /// In the order of the classification.
+    const std::vector<racedata::Rider>& ranked() const { return ranked_; }
+    /// The row in `ranked()`, or -1.
+    int rowOf(int dorsal) const;
+    /// Bibs, from the lowest.
+    const std::vector<int>& withdrawn() const { return withdrawn_; }
+
+    /// The stored sprint, from 1. The first one, until it is stored, proposes the lap console's leaders.
+    Sprint proposed(int number) const;
+    /// Why this place of the sprint cannot be stored; empty when it can.
+    QString faultOf(const Sprint& sprint, size_t place) const;
+
+    /// After somebody else has stored something.
+    void readAgain();
+    /// With the scale and the tie-break rule as they are now.
+    void classify();
+
+    /// All sprints that were stored go; with 0 the number is not set.
+    void setNumEsprints(int count);
+    void setUltimDoble(bool isDouble);
+    void storeSprint(int number, const Sprint& sprint);
+
+    /// One more or less of `voltesP` or `voltesG`, never below 0.
+    void changeLaps(int dorsal, int racedata::Rider::*laps, int by);
+    /// Everybody else loses one.
+    void gainLap(const std::vector<int>& dorsals);
+    /// A bib that is named twice loses two.
+    void loseLap(const std::vector<int>& dorsals);
+    void withdraw(int dorsal);
+    /// What the withdrawal has cleared stays cleared.
+    void reinstate(int dorsal);
+    /// Hands the laps behind the leader to the race's classification, in `voltes`.
+    void storeLapsBehind();
+
+    enum class Listed { both, sprintsOnly, classificationOnly };
+    printing::Listing listing(Listed what) const;
+
+private:
+    using Riders = std::vector<racedata::Rider>;
+
+    QString table() const;
+    QString path() const;
+    racedata::Condition field() const;
+    racedata::Condition inRace(int dorsal) const;
+    void readRules();
+    Riders readRiders() const;
+    void demandInRace(int dorsal) const;
+    void store(const std::function<void(platform::Transaction&)>& change, const std::optional<Sprints>& sprints = {});
+    void storeRanking(platform::Transaction& transaction, const Sprints& sprints) const;
+
+    std::shared_ptr<common::Race> race_;
+    Contest contest_;
+    Scoring scoring_;
+    Sprints sprints_;
+    Riders ranked_;
+    std::vector<int> withdrawn_;
+};
+
+}

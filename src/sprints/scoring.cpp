@@ -1,0 +1,52 @@
+#include "sprints/scoring.h"
+
+#include <unordered_map>
+
+namespace sprints {
+
+using racedata::Rider;
+
+namespace {
+
+constexpr int pointsOfLap = 20;
+
+void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const Scoring& scoring)
+{
+    std::unordered_multimap<int, Rider*> byBib;
+    for (Rider& rider : riders)
+        if (rider.dorsal != 0)
+            byBib.emplace(rider.dorsal, &rider);
+
+    for (int number = 1; number <= sprints.numEsprints(); ++number)
+        for (int place = 1; const int dorsal : sprints.esprints[size_t(number - 1)].value_or(Sprint{})) {
+            for (auto [found, end] = byBib.equal_range(dorsal); found != end; ++found) {
+                Rider& rider = *found->second;
+                rider.puntos += scoring.scale.of(place) * sprints.weightOf(number);
+                rider.Pllocs += place == 1 && scoring.opcioDesempat >= 2;
+                rider.Sllocs += place == 2 && scoring.opcioDesempat == 3;
+            }
+            ++place;
+        }
+}
+
+}
+
+std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& sprints, const Scoring& scoring)
+{
+    const bool lapsArePoints = scoring.laps == LapRule::twentyPoints;
+    for (Rider& rider : riders) {
+        rider.puntos = lapsArePoints ? pointsOfLap * (rider.voltesG - rider.voltesP) : 0;
+        rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
+    }
+    awardSprints(riders, sprints, scoring);
+
+    // Places that are not counted are 0 for everybody, so one order serves all tie-break options.
+    const QString first = lapsArePoints ? "[puntos] DESC,voltesP" : "voltesP,[puntos] DESC";
+    racedata::sortBy(riders, common::Ordering::parse(first + ",[Pllocs] DESC,[Sllocs] DESC,arribada,dorsal"));
+    static const auto level = racedata::columnsNamed<Rider>({"voltesP", "arribada", "puntos", "Pllocs", "Sllocs"});
+    racedata::marcarExequo(riders, level);
+    racedata::posarClassificacio(riders, level, scoring.tiedPoints);
+    return riders;
+}
+
+}

@@ -1,0 +1,208 @@
+#include "sprints/ui/form_sprints.h"
+
+#include "platform/failure.h"
+#include "platform/ui/choice_box.h"
+#include "printing/ui/send_listing.h"
+#include "setup/ui/ties/datos_desempates.h"
+#include "sprints/ui/group_panel.h"
+#include "sprints/ui/rider_panel.h"
+#include "sprints/ui/sprint_panel.h"
+#include "printing/texts.h"
+#include "results/texts.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
+#include "sprints/texts.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+
+namespace sprints {
+
+using platform::Command;
+using platform::Emphasis;
+using platform::on;
+using racedata::Rider;
+
+FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, platform::Reply<> done, QWidget* opener)
+    : SideWindow("FormSprints", std::move(race), std::move(done), opener)
+    , points_(sharedRace(), std::move(contest))
+    , desk_{*this, points_, [this](int dorsal) { select(dorsal); }}
+    , rows_(columnes())
+    , grid_(platform::as("large", new platform::Grid("DataGrid1")))
+    , sprint_(new SprintPanel(desk_))
+    , rider_(new RiderPanel(desk_))
+    , group_(new GroupPanel(desk_))
+    , listings_(new platform::ChoiceBox("Combo1"))
+    , entered_(new platform::ChoiceBox("Combo2"))
+{
+    layOut();
+    addButtons();
+    displayTitle();
+    on(grid_, &platform::Grid::currentRowChanged, this, [this](int row) { rider_->display(rows_.at(row)); });
+    on(&this->race(), &common::Race::changed, this, [this] {
+        points_.readAgain();
+        display();
+    });
+    display();
+    if (attempt([this] { points_.classify(); }) && points_.scoring().scale.points.empty())
+        say(text::noSprintScale.with(text::sprintsPerPunts.trimmed()));
+    resize(1320, 700);
+    sprint_->takeFocus();
+}
+
+std::vector<platform::Column<Rider>> FormSprints::columnes() const
+{
+    const auto figure = [](const QString& title, int width, int Rider::*value, Emphasis emphasis = Emphasis::plain) {
+        return platform::Column<Rider>{title.trimmed(), width, Qt::AlignRight,
+            [value](const Rider& rider) { return QString::number(rider.*value); }, emphasis};
+    };
+    const auto name = [pairs = points_.isMadison()](const Rider& rider) -> QString {
+        return pairs && !rider.noms.isEmpty() ? rider.noms : rider.cognom1 + " , " + rider.nom;
+    };
+    std::vector<platform::Column<Rider>> columns = {
+        {"E", 1, Qt::AlignLeft, &Rider::exequo},
+        figure(text::cls, 3, &Rider::clasificacio, Emphasis::bold),
+        figure(text::dorsal, 4, &Rider::dorsal),
+        {text::cognomsNom, 0, Qt::AlignLeft, name},
+        {text::categoria, 7, Qt::AlignLeft, &Rider::categoria, Emphasis::small},
+        {text::publicitat, 14, Qt::AlignLeft, &Rider::publicitat, Emphasis::small},
+    };
+    if (points_.trackEvent())
+        columns.push_back(figure(text::lapsGainedShort, 2, &Rider::voltesG));
+    columns.insert(columns.end(),
+        {figure(points_.trackEvent() ? text::lapsLostShort : text::vts, 2, &Rider::voltesP),
+            figure(points_.scoresPoints() ? text::pts : text::seg, 4, &Rider::puntos, Emphasis::bold),
+            figure("1", 2, &Rider::Pllocs), figure("2", 2, &Rider::Sllocs)});
+    return columns;
+}
+
+void FormSprints::layOut()
+{
+    grid_->setRows(&rows_);
+    auto* work = new QWidget;
+    work->setFixedWidth(510);
+    auto* left = new QVBoxLayout(work);
+    left->setContentsMargins({});
+    left->setSpacing(8);
+    left->addWidget(sprint_);
+    left->addWidget(takeMessageLine());
+    left->addWidget(rider_);
+    left->addWidget(group_, 1);
+
+    auto* right = new QVBoxLayout;
+    right->setSpacing(8);
+    auto* columns = new QHBoxLayout;
+    columns->setSpacing(16);
+    body()->addLayout(columns, 1);
+    columns->addWidget(work);
+    columns->addLayout(right, 1);
+    right->addLayout(listChoosers());
+    right->addWidget(grid_, 1);
+}
+
+QLayout* FormSprints::listChoosers()
+{
+    entered_->setPlaceholderText(text::consultaSprints.trimmed());
+    entered_->setMaxVisibleItems(20);
+    platform::as("lines", entered_);
+    listings_->setPlaceholderText(text::llistatClassificacions.trimmed());
+    listings_->addItems({text::sprintsClassificacio.trimmed(), text::sprints.trimmed(), text::classificacio.trimmed()});
+    listings_->setCurrentIndex(-1);
+    on(listings_, &QComboBox::activated, this, [this](int entry) {
+        listings_->setCurrentIndex(-1);
+        attempt([&] { printing::sendListing(this, printing::Output::edit, points_.listing(PointsRace::Listed(entry))); });
+    });
+    auto* row = new QHBoxLayout;
+    row->addWidget(entered_, 1);
+    row->addWidget(listings_, 1);
+    return row;
+}
+
+void FormSprints::addButtons()
+{
+    addButton(Command("Command9", text::pointsRaceOnScreen), Role::aside);
+    addButton(Command("Command1(1)", text::desempats, [this] { editTieBreak(); })
+                  .when([this] { return desk_.isOpen() && !points_.hasFixedTieBreak(); })
+                  .shownWhen([this] { return !points_.trackEvent(); }));
+    addButton(Command("Command1(0)", text::continuar, [this] { close(); }), Role::main);
+}
+
+void FormSprints::displayTitle()
+{
+    if (const TrackEvent* event = points_.trackEvent())
+        setTitle(event->title, (points_.isMadison() ? text::provaAmericanaMadison : text::provaDePuntuacioPista).trimmed());
+    else
+        setTitle(race().record().titolCursa,
+            (points_.scoresPoints() ? text::entradaEsprintsPuntuablesPerPunts : text::entradaEsprintsPuntuablesPerTemps)
+                .trimmed());
+}
+
+void FormSprints::display()
+{
+    const Rider* current = rows_.at(grid_->currentRow());
+    const int dorsal = current ? current->dorsal : 0;
+    rows_.show(points_.ranked());
+    select(dorsal);
+    sprint_->display();
+    for (QWidget* control : std::initializer_list<QWidget*>{grid_, rider_, listings_, entered_})
+        control->setEnabled(desk_.isOpen());
+    group_->setEnabled(desk_.isOpen() && points_.scoring().laps == LapRule::distance);
+
+    const Sprints& sprints = points_.sprints();
+    entered_->clear();
+    for (const QString& bibs : sprints.texts())
+        entered_->addItem(QString("%1 .- %2").arg(entered_->count() + 1, 3).arg(bibs));
+    entered_->setCurrentIndex(-1);
+
+    const auto count = [](const platform::Text& what, auto number) { return what.trimmed() + QString("   %1").arg(number); };
+    setStatus({count(text::esprintsEntrats, sprints.esprintsEntrats),
+        count(text::esprintsQueFalten, sprints.numEsprints() - sprints.esprintsEntrats),
+        count(text::classificats1904, points_.ranked().size()), count(text::retirats, points_.withdrawn().size())});
+    commands().refresh();
+}
+
+void FormSprints::select(int dorsal)
+{
+    const int row = points_.rowOf(dorsal);
+    if (!points_.ranked().empty())
+        grid_->goTo(std::max(row, 0));
+    // When the chosen rider has left, a click too many on a lap button must not reach the leader.
+    rider_->display(row < 0 && dorsal != 0 ? nullptr : rows_.at(std::max(row, 0)));
+}
+
+void FormSprints::editTieBreak()
+{
+    open(new setup::DatosDesempates(sharedRace(), {this, [this] { points_.classify(); }}, this));
+}
+
+void FormSprints::keyPressEvent(QKeyEvent* event)
+{
+    // The panels say where Enter leads; after a refusal it leads nowhere.
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!enter || qobject_cast<QPushButton*>(focusWidget()))
+        SideWindow::keyPressEvent(event);
+}
+
+void FormSprints::leave()
+{
+    if (group_->isCollecting())
+        attempt([this] { group_->cancel(); });
+    else
+        close();
+}
+
+bool FormSprints::mayClose()
+{
+    if (sprint_->hasUnstoredBibs() && !platform::confirmsLoss(this, text::leaveSprintUnstored))
+        return false;
+    try {
+        points_.storeLapsBehind();
+        return true;
+    } catch (const platform::Failure& failure) {
+        return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});
+    }
+}
+
+}

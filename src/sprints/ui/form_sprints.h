@@ -1,0 +1,45 @@
+#pragma once
+#include "common/ui/side_window.h"
+#include "platform/ui/grid.h"
+#include "sprints/ui/sprint_desk.h"
+
+class QComboBox;
+
+namespace sprints {
+
+class GroupPanel;
+class RiderPanel;
+class SprintPanel;
+
+/// A points race while it is being ridden: sprints, laps and withdrawals on the left, the classification on the right.
+class FormSprints : public common::SideWindow {
+public:
+    FormSprints(std::shared_ptr<common::Race> race, Contest contest, platform::Reply<> done, QWidget* opener);
+
+protected:
+    bool mayClose() override;
+    void leave() override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    std::vector<platform::Column<racedata::Rider>> columnes() const;
+    void layOut();
+    QLayout* listChoosers();
+    void addButtons();
+    void display();
+    void displayTitle();
+    void select(int dorsal);
+    void editTieBreak();
+
+    PointsRace points_;
+    const SprintDesk desk_;
+    platform::Rows<racedata::Rider> rows_;
+    platform::Grid* grid_;
+    SprintPanel* sprint_;
+    RiderPanel* rider_;
+    GroupPanel* group_;
+    QComboBox* listings_;
+    QComboBox* entered_;
+};
+
+}

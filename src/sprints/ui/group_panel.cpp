@@ -1,0 +1,93 @@
+#include "sprints/ui/group_panel.h"
+
+#include "road/texts.h"
+#include "setup/texts.h"
+#include "sprints/texts.h"
+
+#include <QGridLayout>
+#include <QListWidget>
+
+namespace sprints {
+
+using platform::Command;
+
+GroupPanel::GroupPanel(const SprintDesk& desk)
+    : desk_(desk)
+    , bib_(bibBox("Text6"))
+    , list_(platform::named(new QListWidget, "List1"))
+{
+    setObjectName("Frame3");
+    const auto idle = [this] { return !isCollecting(); };
+    const auto collecting = [this] { return isCollecting(); };
+    auto* row = new QHBoxLayout;
+    bib_->setFixedWidth(64);
+    row->addWidget(bib_);
+    row->addStretch();
+    for (const Command& command : {
+             Command("Command6(0)", text::varisGuanyenVolta, [this] { setMode(Mode::gaining); })
+                 .withTip(text::posarVoltesGuanyades)
+                 .shownWhen(idle),
+             Command("Command6(1)", text::varisPerdenVolta, [this] { setMode(Mode::losing); })
+                 .withTip(text::posarVoltesPerdudes)
+                 .shownWhen(idle),
+             Command("Command5(1)", text::sortir, [this] { cancel(); }).shownWhen(collecting),
+             Command("Command5(0)", text::applyLaps, [this] { apply(); })
+                 .withTip(text::injectarVoltesAlsDorsalsSeleccionats)
+                 .shownWhen(collecting),
+         })
+        row->addWidget(desk.window.commands().button(command));
+
+    list_->setFlow(QListView::LeftToRight);
+    list_->setWrapping(true);
+    list_->setFocusPolicy(Qt::NoFocus);
+    list_->setMinimumHeight(36);
+    list_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+    auto* column = new QVBoxLayout(this);
+    column->addLayout(row);
+    column->addWidget(list_, 1);
+    platform::on(bib_, &platform::EntryBox::entered, this, [this] { collect(); });
+    cancel();
+}
+
+void GroupPanel::setMode(Mode mode)
+{
+    static const platform::Text titles[] = {text::corredorsAmbVolta, text::varisGuanyenVolta, text::varisPerdenVolta};
+    mode_ = mode;
+    setTitle(titles[int(mode)].trimmed());
+    dorsals_.clear();
+    list_->clear();
+    bib_->clear();
+    list_->setEnabled(isCollecting());
+    bib_->setEnabled(isCollecting());
+    if (isCollecting())
+        bib_->setFocus();
+}
+
+bool GroupPanel::collect()
+{
+    const int dorsal = bib_->text().toInt();
+    bib_->clear();
+    if (dorsal == 0)
+        return true;
+    if (desk_.race.rowOf(dorsal) < 0) {
+        desk_.refuse(text::notInPointsRace.with(dorsal), bib_);
+        return false;
+    }
+    desk_.select(dorsal);
+    dorsals_.push_back(dorsal);
+    list_->addItem(QString::number(dorsal));
+    return true;
+}
+
+void GroupPanel::apply()
+{
+    if (mode_ == Mode::losing)
+        desk_.race.loseLap(dorsals_);
+    else if (collect()) // a bib without Enter would otherwise lose the lap that it has gained
+        desk_.race.gainLap(dorsals_);
+    else
+        return;
+    cancel();
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "sprints/ui/sprint_desk.h"
+
+#include <QGroupBox>
+
+class QListWidget;
+
+namespace sprints {
+
+/// A lap that several riders gain or lose together: their bibs are collected first.
+class GroupPanel : public QGroupBox {
+public:
+    explicit GroupPanel(const SprintDesk& desk);
+
+    bool isCollecting() const { return mode_ != Mode::idle; }
+    void cancel() { setMode(Mode::idle); }
+
+private:
+    enum class Mode { idle, gaining, losing };
+
+    void setMode(Mode mode);
+    /// False when the bib in the box is refused.
+    bool collect();
+    void apply();
+
+    const SprintDesk& desk_;
+    Mode mode_ = Mode::idle;
+    std::vector<int> dorsals_;
+    platform::EntryBox* bib_;
+    QListWidget* list_;
+};
+
+}

@@ -1,0 +1,139 @@
+#include "sprints/ui/rider_panel.h"
+
+#include "results/texts.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "sprints/texts.h"
+
+#include <QGridLayout>
+#include <QListWidget>
+
+namespace sprints {
+
+using platform::as;
+using platform::Command;
+using platform::Label;
+using platform::named;
+using platform::on;
+using racedata::Rider;
+
+RiderPanel::RiderPanel(const SprintDesk& desk)
+    : QGroupBox(text::corredorSeleccionat.trimmed())
+    , desk_(desk)
+    , bib_(bibBox("Text3"))
+    , withdrawn_(named(new QListWidget, "List2"))
+{
+    setObjectName("Frame2");
+    platform::Commands& commands = desk.window.commands();
+    auto* grid = new QGridLayout(this);
+    bib_->setFixedWidth(64);
+    grid->addWidget(new Label(text::dorsal), 0, 0);
+    grid->addWidget(bib_, 0, 1);
+    auto* buttons = new QHBoxLayout;
+    buttons->addStretch();
+    buttons->addWidget(as("danger",
+        commands.button(Command("Command7", text::withdrawFromPointsRace, [this] {
+            withdraw();
+        }).withTip(text::posarCorredorComARetirat))));
+    buttons->addWidget(commands.button(Command("Command8", text::withdrawnOfPointsRace, [this] {
+        toggleWithdrawn();
+    }).withTip(text::recuperarCorredorRetirat)));
+    grid->addLayout(buttons, 0, 2, 1, 3);
+    lost_ = addLaps(grid, &Rider::voltesP, true);
+    gained_ = addLaps(grid, &Rider::voltesG, desk.race.scoring().laps == LapRule::twentyPoints);
+    grid->addWidget(withdrawn_, 1, 4, 2, 1);
+    grid->setColumnStretch(4, 1);
+    withdrawn_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+    withdrawn_->hide();
+
+    on(bib_, &platform::EntryBox::entered, this, [this] {
+        if (chosenBib())
+            findChild<QWidget*>("Command3(0)")->setFocus();
+    });
+    // The counts are those of the rider before, until the bib is looked up.
+    on(bib_, &QLineEdit::textEdited, this, [this] {
+        lost_->clear();
+        gained_->clear();
+    });
+    on(withdrawn_, &QListWidget::activated, this,
+        [this](const QModelIndex& line) { desk_.window.attempt([&] { reinstate(line.data().toInt()); }); });
+}
+
+QLineEdit* RiderPanel::addLaps(QGridLayout* grid, int Rider::*laps, bool isOn)
+{
+    const bool lost = laps == &Rider::voltesP;
+    const int row = lost ? 1 : 2;
+    auto* count = named(new QLineEdit, lost ? "Text4" : "Text5");
+    count->setReadOnly(true);
+    count->setFocusPolicy(Qt::NoFocus);
+    count->setAlignment(Qt::AlignRight);
+    count->setFixedWidth(64);
+    count->setEnabled(isOn);
+    grid->addWidget(named(new Label(lost ? text::voltesPerdudes : text::voltesGuanyades), lost ? "Label4" : "Label5"), row, 0);
+    grid->addWidget(count, row, 1);
+
+    const auto button = [&](int index, int by, const platform::Text& tip) {
+        const auto change = [this, laps, by] {
+            if (const int dorsal = chosenBib())
+                desk_.race.changeLaps(dorsal, laps, by);
+        };
+        return desk_.window.commands().button(Command(platform::indexed("Command3", index), by > 0 ? "+" : "-", change)
+                                                  .withTip(tip)
+                                                  .when([isOn] { return isOn; }));
+    };
+    grid->addWidget(button(lost ? 0 : 3, 1, lost ? text::sumarUnaVoltaPerduda : text::sumarUnaVoltaGuanyada), row, 2);
+    grid->addWidget(button(lost ? 1 : 2, -1, lost ? text::restarVoltaPerduda : text::restarVoltaGuanyada), row, 3);
+    return count;
+}
+
+void RiderPanel::display(const Rider* rider)
+{
+    withdrawn_->hide();
+    bib_->setText(rider ? QString::number(rider->dorsal) : QString());
+    if (bib_->hasFocus())
+        bib_->selectAll();
+    lost_->setText(rider ? QString::number(rider->voltesP) : QString());
+    gained_->setText(rider ? QString::number(rider->voltesG) : QString());
+}
+
+int RiderPanel::chosenBib()
+{
+    const int dorsal = bib_->text().toInt();
+    if (dorsal == 0)
+        return 0;
+    if (desk_.race.rowOf(dorsal) < 0) {
+        desk_.refuse(text::notInPointsRace.with(dorsal), bib_);
+        return 0;
+    }
+    desk_.select(dorsal);
+    return dorsal;
+}
+
+void RiderPanel::withdraw()
+{
+    const int dorsal = chosenBib();
+    if (dorsal
+        && platform::confirmsLoss(&desk_.window, text::compteContinuaDonaraCorredorComRetirat, text::corredorRetirat))
+        desk_.race.withdraw(dorsal);
+}
+
+void RiderPanel::toggleWithdrawn()
+{
+    withdrawn_->clear();
+    for (const int dorsal : desk_.race.withdrawn())
+        withdrawn_->addItem(QString::number(dorsal));
+    withdrawn_->setVisible(withdrawn_->isHidden());
+}
+
+void RiderPanel::reinstate(int dorsal)
+{
+    withdrawn_->hide();
+    const platform::Text& question = text::donaraComBoTornaraClassificar;
+    const QString shown = QString("%1 %2 %3").arg(text::elDorsal.trimmed()).arg(dorsal).arg(question.trimmed());
+    if (!platform::confirms(&desk_.window, question, text::recuperarRetirat, shown))
+        return;
+    desk_.race.reinstate(dorsal);
+    desk_.select(dorsal);
+}
+
+}

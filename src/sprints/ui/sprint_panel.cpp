@@ -1,0 +1,175 @@
+#include "sprints/ui/sprint_panel.h"
+
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "setup/texts.h"
+#include "sprints/texts.h"
+
+#include <QGridLayout>
+#include <QScrollBar>
+
+namespace sprints {
+
+using platform::as;
+using platform::Command;
+using platform::indexed;
+using platform::Label;
+using platform::named;
+using platform::on;
+
+SprintPanel::SprintPanel(const SprintDesk& desk)
+    : desk_(desk)
+    , count_(bibBox("Text2"))
+    , sheet_(named(new QGroupBox, "Frame1"))
+    , number_(named(new QScrollBar(Qt::Vertical), "VScroll1"))
+{
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->addLayout(countRow());
+    column->addWidget(sheet_);
+    number_->setRange(1, 1);
+    number_->setPageStep(1);
+    layOutSprint();
+    on(count_, &platform::EntryBox::entered, this, [this] { setCount(); });
+    on(number_, &QScrollBar::valueChanged, this, [this] { showSprint(); });
+    showSprint();
+}
+
+QLayout* SprintPanel::countRow()
+{
+    auto* row = new QHBoxLayout;
+    count_->setFixedWidth(64);
+    row->addWidget(named(new Label(text::numeroDeSprints), "Label2", 0));
+    row->addWidget(count_);
+    row->addWidget(desk_.window.commands().button(
+        Command("Command4", text::modificar, [this] { changeCount(); }).when([this] { return desk_.isOpen(); })));
+    row->addStretch();
+    return row;
+}
+
+void SprintPanel::layOutSprint()
+{
+    auto* grid = new QGridLayout(sheet_);
+    for (size_t place = 0; place < places_.size(); ++place) {
+        const int index = int(place);
+        Place& each = places_[place];
+        each = {as("big", bibBox(indexed("Text1", index))), as("figure", named(new Label, "Label3", index)),
+            as("caption", named(new Label(desk_.race.scoresPoints() ? text::punts : text::segons), "Label1", index))};
+        each.bib->setFixedWidth(104);
+        auto* worth = new QHBoxLayout;
+        worth->addStretch();
+        worth->addWidget(each.points);
+        worth->addWidget(each.unit);
+        grid->addWidget(as("caption", new Label(QString("%1º").arg(index + 1))), 0, index);
+        grid->addWidget(each.bib, 1, index);
+        grid->addLayout(worth, 2, index);
+        on(each.bib, &platform::EntryBox::entered, this, [this, place] { confirm(place); });
+    }
+    grid->addWidget(number_, 0, 4, 3, 1);
+
+    platform::Commands& commands = desk_.window.commands();
+    store_ = commands.button(Command("Command2", text::storeSprint, [this] { store(); })
+                                 .withTip(text::injectarLesDadesDeEsprint)
+                                 .withShortcut(Qt::CTRL | Qt::Key_S)
+                                 .when([this] { return desk_.isOpen(); }));
+    auto* row = new QHBoxLayout;
+    for (const bool isDouble : {false, true})
+        row->addWidget(commands.radioButton(
+            Command(indexed("Option1", isDouble), isDouble ? text::ultimSprintDoble : text::esprintsTotsIguals,
+                [this, isDouble] { desk_.race.setUltimDoble(isDouble); })
+                .ticked([this, isDouble] { return desk_.race.sprints().ultimDoble == isDouble; })));
+    row->addStretch();
+    row->addWidget(store_);
+    grid->addLayout(row, 3, 0, 1, 5);
+}
+
+void SprintPanel::display()
+{
+    const Sprints& sprints = desk_.race.sprints();
+    if (desk_.isOpen())
+        count_->setText(QString::number(sprints.numEsprints()));
+    count_->setEnabled(!desk_.isOpen());
+    sheet_->setEnabled(desk_.isOpen());
+    number_->setMaximum(std::max(1, std::min(sprints.esprintsEntrats + 1, sprints.numEsprints())));
+    sheet_->setTitle(desk_.isOpen() ? text::sprintTitle.with(number_->value()) : text::sprints.trimmed());
+    const std::vector<int>& scale = desk_.race.scoring().scale.points;
+    for (size_t place = 0; place < places_.size(); ++place)
+        places_[place].points->setText(
+            place < scale.size() ? QString::number(scale[place] * sprints.weightOf(number_->value())) : QString());
+}
+
+void SprintPanel::takeFocus()
+{
+    QLineEdit* box = desk_.isOpen() ? places_.front().bib : count_;
+    box->setFocus();
+    box->selectAll();
+}
+
+void SprintPanel::showSprint()
+{
+    shown_ = desk_.race.proposed(number_->value());
+    for (size_t place = 0; place < places_.size(); ++place)
+        places_[place].bib->setText(shown_[place] ? QString::number(shown_[place]) : QString());
+    display();
+}
+
+void SprintPanel::setCount()
+{
+    const int count = count_->text().toInt();
+    if (count == 0)
+        return desk_.refuse(text::sprintCountWanted, count_);
+    desk_.window.attempt([&] { desk_.race.setNumEsprints(count); });
+    showSprint();
+    takeFocus();
+}
+
+void SprintPanel::changeCount()
+{
+    if (!platform::confirmsLoss(&desk_.window, text::compteCanviaNumeroEsprintsPerdraTot, text::canviEsprints))
+        return;
+    desk_.race.setNumEsprints(0);
+    showSprint();
+    takeFocus();
+}
+
+Sprint SprintPanel::typed() const
+{
+    Sprint sprint{};
+    for (size_t place = 0; place < places_.size(); ++place)
+        sprint[place] = places_[place].bib->text().toInt();
+    return sprint;
+}
+
+void SprintPanel::confirm(size_t place)
+{
+    const Sprint sprint = typed();
+    if (sprint[place] == 0)
+        return;
+    if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty())
+        return desk_.refuse(fault, places_[place].bib);
+    desk_.select(sprint[place]);
+    const size_t next = place + 1;
+    if (next == places_.size() || next == desk_.race.scoring().scale.points.size())
+        return store_->setFocus();
+    places_[next].bib->setFocus();
+    places_[next].bib->selectAll();
+}
+
+void SprintPanel::store()
+{
+    const Sprint sprint = typed();
+    // From the back: of a bib that stands twice, the later one is the slip.
+    for (size_t place = places_.size(); place-- > 0;)
+        if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty())
+            return desk_.refuse(fault, places_[place].bib);
+    const int number = number_->value();
+    desk_.race.storeSprint(number, sprint);
+    showSprint();
+    number_->setValue(number + 1);
+    if (const Sprints& sprints = desk_.race.sprints(); sprints.esprintsEntrats < sprints.numEsprints())
+        takeFocus();
+    else
+        desk_.window.findChild<QWidget*>("DataGrid1")->setFocus();
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "sprints/ui/sprint_desk.h"
+
+#include <QGroupBox>
+
+class QScrollBar;
+
+namespace sprints {
+
+/// The number of sprints, and the first four of one of them.
+class SprintPanel : public QWidget {
+public:
+    explicit SprintPanel(const SprintDesk& desk);
+
+    /// What is being typed stays.
+    void display();
+    /// To the box with which work goes on.
+    void takeFocus();
+    /// The boxes hold something else than the sprint that is stored or was proposed.
+    bool hasUnstoredBibs() const { return typed() != shown_; }
+
+private:
+    struct Place {
+        platform::EntryBox* bib;
+        QLabel* points;
+        QLabel* unit;
+    };
+
+    QLayout* countRow();
+    void layOutSprint();
+    void setCount();
+    void changeCount();
+    void showSprint();
+    Sprint typed() const;
+    void confirm(size_t place);
+    void store();
+
+    const SprintDesk& desk_;
+    platform::EntryBox* count_;
+    QGroupBox* sheet_;
+    QScrollBar* number_;
+    QPushButton* store_ = nullptr;
+    std::array<Place, scoringPlaces> places_{};
+    Sprint shown_{};
+};
+
+}

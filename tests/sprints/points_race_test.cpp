@@ -1,0 +1,127 @@
+#include "sprints/points_race.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "support/killed.h"
+#include "support/office.h"
+
+namespace sprints {
+namespace {
+
+using racedata::Rider;
+
+class PointsRaceTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(6);
+        platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"5", "5", "3", "2", "1", "1"});
+    }
+    void run(const QString& sql)
+    {
+        race_->store({}, [&](platform::Transaction& transaction) { transaction.run(sql); });
+    }
+    /// "place:bib=points" of all who have a place, as they are stored.
+    std::string stored(const QString& table = "master")
+    {
+        const auto rows = race_->database().read("SELECT clasificacio||':'||dorsal||'='||puntos FROM " + table
+                + " WHERE clasificacio>0 ORDER BY clasificacio,dorsal",
+            {}, [](const platform::Row& row) { return row.text(0); });
+        return QStringList(rows.begin(), rows.end()).join(u' ').toStdString();
+    }
+
+    std::shared_ptr<common::Race> race_;
+};
+
+TEST_F(PointsRaceTest, TheLastSprintCountsDoubleAndTheFileBringsAllBack)
+{
+    PointsRace points(race_, racedata::EventRace{9, {}, {}});
+    points.setNumEsprints(3);
+    points.setUltimDoble(true);
+    points.storeSprint(1, {1, 2, 3, 4});
+    points.storeSprint(3, {2, 0, 4, 1});
+    EXPECT_EQ(stored(), "1:2=13 2:1=7 3:4=5 4:3=2 5:5=0 5:6=0");
+    EXPECT_EQ(*platform::readLines(race_->file("Sprints9.txt")),
+        (QStringList{" 3 ", " 3 ", "D", "   1-   2-   3-   4", "", "   2-    -   4-   1"}));
+
+    PointsRace again(race_, racedata::EventRace{9, {}, {}});
+    again.withdraw(2);
+    again.gainLap({4, 5});
+    EXPECT_EQ(stored(), "1:4=5 2:5=0 3:1=7 4:3=2 5:6=0");
+    again.reinstate(2);
+    again.storeLapsBehind();
+    EXPECT_EQ(stored(), "1:2=13 2:4=5 3:5=0 4:1=7 5:3=2 6:6=0");
+    EXPECT_EQ(ridersOf(*race_).front().voltes, 1);
+}
+
+TEST_F(PointsRaceTest, WhatIsRefusedOrFailsLeavesTheOldStandings)
+{
+    PointsRace points(race_, racedata::EventRace{});
+    points.setNumEsprints(2);
+    points.withdraw(6);
+    const std::string before = stored();
+    for (const Sprint& sprint : {Sprint{1, 77, 0, 0}, Sprint{1, 2, 1, 0}, Sprint{6, 0, 0, 0}})
+        EXPECT_THROW(points.storeSprint(1, sprint), platform::Failure);
+    {
+        const test::FullDisk disk(10);
+        EXPECT_THROW(points.storeSprint(1, {1, 2, 3, 4}), platform::Failure);
+    }
+    points.readAgain();
+    EXPECT_EQ(points.sprints().esprintsEntrats, 0);
+    EXPECT_EQ(stored(), before);
+}
+
+TEST_F(PointsRaceTest, TheSameBibInAnotherRaceIsLeftAlone)
+{
+    run("UPDATE master SET dorsal=1 WHERE dorsal=2");
+    const Rider other = ridersOf(*race_)[1];
+    PointsRace points(race_, racedata::EventRace{1, common::CategorySet({"ELITE"}), {}});
+    points.setNumEsprints(1);
+    points.storeSprint(1, {1, 4, 0, 0});
+    points.loseLap({1, 1});
+    EXPECT_EQ(stored(), "1:4=3 2:1=5");
+    points.withdraw(1);
+    EXPECT_EQ(ridersOf(*race_)[1], other);
+}
+
+TEST_F(PointsRaceTest, LapsDecideFirstOrAreWorthTwentyPoints)
+{
+    run("INSERT INTO Pista (dorsal,DNI,retirat) SELECT dorsal,DNI,'A' FROM master WHERE dorsal<4");
+    run("UPDATE Pista SET voltesP=1,voltesG=2 WHERE dorsal=3");
+    for (const auto& [rule, standings] :
+        {std::pair{LapRule::distance, "1:2=5 2:1=3 3:3=2"}, {LapRule::twentyPoints, "1:3=22 2:2=5 3:1=3"}}) {
+        PointsRace points(race_, TrackEvent{"Pista", "Puntuació", rule, 1});
+        points.setNumEsprints(1);
+        points.storeSprint(1, {2, 1, 3, 0});
+        EXPECT_EQ(stored("Pista"), standings);
+    }
+}
+
+TEST_F(PointsRaceTest, AMadisonPairWithdrawsAndComesBackAsOneRow)
+{
+    run("INSERT INTO Pista (dorsal,DNI,retirat,noms) SELECT 7,DNI,IIF(dorsal=1,'R','A'),IIF(dorsal=1,'','Vidal-Roca') "
+        "FROM master WHERE dorsal<3");
+    run("ALTER TABLE Pista RENAME TO Madison_1");
+    PointsRace points(race_, TrackEvent{"Madison_1", "Americana"});
+    EXPECT_TRUE(points.withdrawn().empty());
+    points.withdraw(7);
+    EXPECT_EQ(points.withdrawn(), std::vector{7});
+    points.reinstate(7);
+    ASSERT_EQ(points.ranked().size(), 1u);
+    EXPECT_EQ(points.ranked().front().noms, "Vidal-Roca");
+}
+
+TEST(Scoring, CountedPlacesSplitRidersWhoAreLevelOnPoints)
+{
+    const Sprints sprints{{Sprint{3, 2, 1, 0}, Sprint{0, 2, 1, 0}, Sprint{0, 0, 1, 0}}, 3, false};
+    for (const auto& [option, places] : {std::pair{1, "1:1 1:2 1:3 "}, {2, "1:3 2:1 2:2 "}, {3, "1:3 2:2 3:1 "}}) {
+        QString ranked;
+        for (const Rider& rider : faClasificacio(test::someRiders(3), sprints, {{{6, 3, 2}}, LapRule::distance, option}))
+            ranked += QString("%1:%2 ").arg(rider.clasificacio).arg(rider.dorsal);
+        EXPECT_EQ(ranked, places);
+    }
+}
+
+}
+}

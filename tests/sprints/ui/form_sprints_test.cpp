@@ -1,0 +1,42 @@
+#include "sprints/ui/form_sprints.h"
+
+#include "platform/files.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QTextEdit>
+
+namespace sprints {
+namespace {
+
+using namespace test;
+using FormSprintsTest = Office;
+
+TEST_F(FormSprintsTest, SprintsAndLapsAreKeyedAndListed)
+{
+    const std::shared_ptr<common::Race> event = race(8);
+    platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"4", "5", "3", "2", "1"});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+
+    typeOn("2\n5\n99\n");
+    EXPECT_TRUE(window.said().contains("99"));
+    typeOn("5\n");
+    EXPECT_TRUE(control<QLineEdit>(window, "Text1(1)").hasFocus());
+    typeOn("6\n7\n8\n\n");
+    EXPECT_EQ(ridersOf(*event)[4].puntos, 5);
+    EXPECT_TRUE(control<QLineEdit>(window, "Text1(0)").hasFocus());
+
+    // Without Enter: the lap is this rider's, not that of the current row.
+    type(window, "Text3", "5");
+    click(window, "Command3(0)");
+    click(window, "Command3(0)");
+    EXPECT_EQ(ridersOf(*event)[4].voltesP, 2);
+    EXPECT_EQ(ridersOf(*event)[4].clasificacio, 8);
+
+    choose(window, "Combo1", "Sprints/classificació");
+    EXPECT_TRUE(opened("formRichText").findChild<QTextEdit*>()->toPlainText().contains("1 .-    5-   6-   7-   8"));
+}
+
+}
+}
