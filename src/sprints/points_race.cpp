@@ -6,9 +6,10 @@
 #include "platform/numbers.h"
 #include "printing/race/sprint_list.h"
 #include "racedata/ranking/resets.h"
+#include "racedata/track/event_kinds.h"
 #include "setup/scales/special_scales.h"
-#include "sprints/kind_rules.h"
 #include "setup/texts.h"
+#include "sprints/kind_rules.h"
 #include "sprints/texts.h"
 
 #include <QHash>
@@ -66,7 +67,7 @@ PointsRace::PointsRace(std::shared_ptr<common::Race> race, Contest contest)
 
 bool PointsRace::isMadison() const
 {
-    return trackEvent() && trackEvent()->table.startsWith("Madison");
+    return trackEvent() && racedata::disciplineOf(table()) == racedata::Discipline::Name::madison;
 }
 
 bool PointsRace::scoresPoints() const
@@ -105,17 +106,17 @@ void PointsRace::readRules()
 {
     const auto& scales = setup::specialScales();
     scoring_.scale = setup::usualScale(race_->installation(),
-        *std::find_if(scales.begin(), scales.end(), [](const auto& scale) { return scale.nom == text::sprintsPerPunts; }));
+        *std::find_if(
+            scales.begin(), scales.end(), [](const auto& scale) { return scale.nom == text::sprintsPerPunts; }));
     scoring_.tiedPoints = racedata::tiedPoints(race_->record());
     if (const TrackEvent* event = trackEvent()) {
-        scoring_.laps = event->laps;
-        scoring_.opcioDesempat = event->opcioDesempat;
+        scoring_.rules = event->rules;
     } else if (hasFixedTieBreak()) {
-        scoring_.opcioDesempat = 3;
+        scoring_.rules.codiDesempat = PointsRules::TieBreak::firstAndSecondPlaces;
     } else {
         const QStringList lines = platform::readLines(race_->file(files::tieBreaks)).value_or(QStringList());
         const int option = platform::parseWhole(lines.value(0)).value_or(1);
-        scoring_.opcioDesempat = option == 2 || option == 3 ? option : 1;
+        scoring_.rules.codiDesempat = PointsRules::TieBreak(option == 2 || option == 3 ? option : 1);
     }
 }
 

@@ -13,8 +13,7 @@ namespace sprints {
 struct TrackEvent {
     QString table;
     QString title;
-    LapRule laps = LapRule::twentyPoints;
-    int opcioDesempat = 1;
+    PointsRules rules = {};
 };
 
 /// Whose sprints they are: a race on the road or on laps, or a track event.

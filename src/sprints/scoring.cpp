@@ -8,7 +8,7 @@ using racedata::Rider;
 
 namespace {
 
-constexpr int pointsOfLap = 20;
+using TieBreak = PointsRules::TieBreak;
 
 void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const Scoring& scoring)
 {
@@ -22,8 +22,8 @@ void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const Scor
             for (auto [found, end] = byBib.equal_range(dorsal); found != end; ++found) {
                 Rider& rider = *found->second;
                 rider.puntos += scoring.scale.of(place) * sprints.weightOf(number);
-                rider.Pllocs += place == 1 && scoring.opcioDesempat >= 2;
-                rider.Sllocs += place == 2 && scoring.opcioDesempat == 3;
+                rider.Pllocs += place == 1 && scoring.rules.codiDesempat != TieBreak::lastSprint;
+                rider.Sllocs += place == 2 && scoring.rules.codiDesempat == TieBreak::firstAndSecondPlaces;
             }
             ++place;
         }
@@ -33,9 +33,9 @@ void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const Scor
 
 std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& sprints, const Scoring& scoring)
 {
-    const bool lapsArePoints = scoring.laps == LapRule::twentyPoints;
+    const bool lapsArePoints = scoring.lapsArePoints();
     for (Rider& rider : riders) {
-        rider.puntos = lapsArePoints ? pointsOfLap * (rider.voltesG - rider.voltesP) : 0;
+        rider.puntos = lapsArePoints ? PointsRules::pointsOfLap * (rider.voltesG - rider.voltesP) : 0;
         rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
     }
     awardSprints(riders, sprints, scoring);

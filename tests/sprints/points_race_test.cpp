@@ -9,6 +9,7 @@ namespace sprints {
 namespace {
 
 using racedata::Rider;
+using Laps = PointsRules::Laps;
 
 class PointsRaceTest : public test::Office {
 protected:
@@ -16,7 +17,8 @@ protected:
     {
         Office::SetUp();
         race_ = race(6);
-        platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"5", "5", "3", "2", "1", "1"});
+        platform::writeLines(
+            installation().folders().punts + "\\Sprints per punts.pts", {"5", "5", "3", "2", "1", "1"});
     }
     void run(const QString& sql)
     {
@@ -90,8 +92,8 @@ TEST_F(PointsRaceTest, LapsDecideFirstOrAreWorthTwentyPoints)
     run("INSERT INTO Pista (dorsal,DNI,retirat) SELECT dorsal,DNI,'A' FROM master WHERE dorsal<4");
     run("UPDATE Pista SET voltesP=1,voltesG=2 WHERE dorsal=3");
     for (const auto& [rule, standings] :
-        {std::pair{LapRule::distance, "1:2=5 2:1=3 3:3=2"}, {LapRule::twentyPoints, "1:3=22 2:2=5 3:1=3"}}) {
-        PointsRace points(race_, TrackEvent{"Pista", "Puntuació", rule, 1});
+        {std::pair{Laps::comeFirst, "1:2=5 2:1=3 3:3=2"}, {Laps::areWorthPoints, "1:3=22 2:2=5 3:1=3"}}) {
+        PointsRace points(race_, TrackEvent{"Pista", "Puntuació", {rule}});
         points.setNumEsprints(1);
         points.storeSprint(1, {2, 1, 3, 0});
         EXPECT_EQ(stored("Pista"), standings);
@@ -117,7 +119,8 @@ TEST(Scoring, CountedPlacesSplitRidersWhoAreLevelOnPoints)
     const Sprints sprints{{Sprint{3, 2, 1, 0}, Sprint{0, 2, 1, 0}, Sprint{0, 0, 1, 0}}, 3, false};
     for (const auto& [option, places] : {std::pair{1, "1:1 1:2 1:3 "}, {2, "1:3 2:1 2:2 "}, {3, "1:3 2:2 3:1 "}}) {
         QString ranked;
-        for (const Rider& rider : faClasificacio(test::someRiders(3), sprints, {{{6, 3, 2}}, LapRule::distance, option}))
+        for (const Rider& rider : faClasificacio(
+                 test::someRiders(3), sprints, {{{6, 3, 2}}, {Laps::comeFirst, PointsRules::TieBreak(option)}}))
             ranked += QString("%1:%2 ").arg(rider.clasificacio).arg(rider.dorsal);
         EXPECT_EQ(ranked, places);
     }

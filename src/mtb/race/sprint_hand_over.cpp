@@ -10,8 +10,8 @@ racedata::EventRace handOverToSprints(LapRace& race)
 {
     const TimedRace& timed = race.timed();
     racedata::EventRace field{timed.number(), timed.categories, {}};
-    if (timed.repeatedCategories && timed.isSplit())
-        field.numCursa = timed.number();
+    if (timed.repeatedCategories && timed.isSplit() && timed.groups.size() == 1)
+        field.numCursa = timed.groups.front();
 
     QStringList leaders;
     for (const DadesPas& pass : race.book().lap(race.voltaVista()))

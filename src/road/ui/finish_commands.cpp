@@ -12,13 +12,13 @@
 #include "racedata/entries/status_listings.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "road/kind_rules.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada_class.h"
-#include "road/kind_rules.h"
 #include "road/ui/sky_speed_window.h"
 #include "setup/texts.h"
-#include "sprints/ui/form_sprints.h"
 #include "sprints/texts.h"
+#include "sprints/ui/form_sprints.h"
 
 namespace road {
 
@@ -120,7 +120,8 @@ void enterSprints(Desk desk)
 
 void enterHeats(Desk desk)
 {
-    platform::Window::open(new SkySpeedWindow(desk.race, [&desk] { return desk.entry().rows(); }, desk.window));
+    platform::Window::open(new SkySpeedWindow(
+        desk.race, [&desk] { return desk.entry().rows(); }, desk.window));
 }
 
 // ---- Commands that are offered in more than one place
@@ -259,10 +260,11 @@ Commands finishTools(Desk desk)
         tools.push_back(tool.shownWhen(tool.onWhen));
     }
     const auto hasHeats = [&desk] { return rules::endsWithHeats.holdsFor(desk.race->kind().type); };
-    tools.push_back(
-        Command("Command3", text::sprints, [&desk, hasHeats] { hasHeats() ? enterHeats(desk) : enterSprints(desk); })
-            .captioned([hasHeats] { return (hasHeats() ? text::skySpeedButton : text::sprints).trimmed(); })
-            .shownWhen([&desk, hasHeats] { return hasHeats() || rules::withSprintsEntry.holdsFor(desk.race->kind()); }));
+    tools.push_back(Command("Command3", text::sprints, [&desk, hasHeats] {
+        hasHeats() ? enterHeats(desk) : enterSprints(desk);
+    }).captioned([hasHeats] {
+          return (hasHeats() ? text::skySpeedButton : text::sprints).trimmed();
+      }).shownWhen([&desk, hasHeats] { return hasHeats() || rules::withSprintsEntry.holdsFor(desk.race->kind()); }));
     return tools;
 }
 

@@ -23,10 +23,9 @@ SkySpeedWindow::SkySpeedWindow(
     auto* heats = new QHBoxLayout;
     body()->addLayout(heats);
     for (const int heat : {0, 1})
-        heats->addWidget(commands().radioButton(
-            Command(platform::indexed("heat", heat), heat ? text::skySpeedSecondFour : text::skySpeedFirstFour,
-                [this, heat] { showHeat(heat); })
-                .ticked([this, heat] { return heat_ == heat; })));
+        heats->addWidget(commands().radioButton(Command(platform::indexed("heat", heat),
+            heat ? text::skySpeedSecondFour : text::skySpeedFirstFour,
+            [this, heat] { showHeat(heat); }).ticked([this, heat] { return heat_ == heat; })));
     heats->addStretch();
 
     QGridLayout* grid = sheet(body(), text::classificacio);
@@ -37,7 +36,8 @@ SkySpeedWindow::SkySpeedWindow(
     }
     addButton(Command("clear", text::borrar, [this] { clearTicks(); }), Role::aside);
     addButton(Command("leave", text::continuar, [this] { close(); }));
-    addButton(Command("store", text::actualitzar, [this] { store(); }).when([this] { return !riders_.empty(); }), Role::main);
+    addButton(
+        Command("store", text::actualitzar, [this] { store(); }).when([this] { return !riders_.empty(); }), Role::main);
     showHeat(0);
 }
 
@@ -47,7 +47,7 @@ void SkySpeedWindow::addLine(QGridLayout* grid, int row)
     line.rider = as("lines", named(new QLabel, "Label6", row));
     line.place = as("figure", named(new QLabel, "place", row));
     grid->addWidget(line.rider, row + 1, 0);
-    for (int column = 0; QCheckBox*& tick : line.ticks) {
+    for (int column = 0; QCheckBox * &tick : line.ticks) {
         tick = named(new QCheckBox, "tick", row * ridersOfHeat + column);
         grid->addWidget(tick, row + 1, column + 1);
         platform::on(tick, &QCheckBox::clicked, this, [this, &line, column] { line.place->setNum(placeOf(column)); });

@@ -8,8 +8,7 @@ namespace road {
 class SkySpeedWindow : public platform::Window {
 public:
     /// `list` gives the rows that the finish window shows.
-    SkySpeedWindow(
-        std::shared_ptr<common::Race> race, std::function<racedata::Arrivals::Rows()> list, QWidget* opener);
+    SkySpeedWindow(std::shared_ptr<common::Race> race, std::function<racedata::Arrivals::Rows()> list, QWidget* opener);
 
 private:
     struct Line {

@@ -2,18 +2,18 @@
 
 #include "platform/failure.h"
 #include "platform/ui/choice_box.h"
-#include "printing/ui/send_listing.h"
-#include "setup/ui/ties/datos_desempates.h"
-#include "sprints/ui/group_panel.h"
-#include "sprints/ui/rider_panel.h"
-#include "sprints/ui/sprint_panel.h"
 #include "printing/texts.h"
+#include "printing/ui/send_listing.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
+#include "setup/ui/ties/datos_desempates.h"
 #include "sprints/texts.h"
+#include "sprints/ui/group_panel.h"
+#include "sprints/ui/rider_panel.h"
+#include "sprints/ui/sprint_panel.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -112,7 +112,8 @@ QLayout* FormSprints::listChoosers()
     listings_->setCurrentIndex(-1);
     on(listings_, &QComboBox::activated, this, [this](int entry) {
         listings_->setCurrentIndex(-1);
-        attempt([&] { printing::sendListing(this, printing::Output::edit, points_.listing(PointsRace::Listed(entry))); });
+        attempt(
+            [&] { printing::sendListing(this, printing::Output::edit, points_.listing(PointsRace::Listed(entry))); });
     });
     auto* row = new QHBoxLayout;
     row->addWidget(entered_, 1);
@@ -123,16 +124,19 @@ QLayout* FormSprints::listChoosers()
 void FormSprints::addButtons()
 {
     addButton(Command("Command9", text::pointsRaceOnScreen), Role::aside);
-    addButton(Command("Command1(1)", text::desempats, [this] { editTieBreak(); })
-                  .when([this] { return desk_.isOpen() && !points_.hasFixedTieBreak(); })
-                  .shownWhen([this] { return !points_.trackEvent(); }));
+    addButton(Command("Command1(1)", text::desempats, [this] {
+        editTieBreak();
+    }).when([this] {
+          return desk_.isOpen() && !points_.hasFixedTieBreak();
+      }).shownWhen([this] { return !points_.trackEvent(); }));
     addButton(Command("Command1(0)", text::continuar, [this] { close(); }), Role::main);
 }
 
 void FormSprints::displayTitle()
 {
     if (const TrackEvent* event = points_.trackEvent())
-        setTitle(event->title, (points_.isMadison() ? text::provaAmericanaMadison : text::provaDePuntuacioPista).trimmed());
+        setTitle(
+            event->title, (points_.isMadison() ? text::provaAmericanaMadison : text::provaDePuntuacioPista).trimmed());
     else
         setTitle(race().record().titolCursa,
             (points_.scoresPoints() ? text::entradaEsprintsPuntuablesPerPunts : text::entradaEsprintsPuntuablesPerTemps)
@@ -148,7 +152,7 @@ void FormSprints::display()
     sprint_->display();
     for (QWidget* control : std::initializer_list<QWidget*>{grid_, rider_, listings_, entered_})
         control->setEnabled(desk_.isOpen());
-    group_->setEnabled(desk_.isOpen() && points_.scoring().laps == LapRule::distance);
+    group_->setEnabled(desk_.isOpen() && !points_.scoring().lapsArePoints());
 
     const Sprints& sprints = points_.sprints();
     entered_->clear();
@@ -156,7 +160,8 @@ void FormSprints::display()
         entered_->addItem(QString("%1 .- %2").arg(entered_->count() + 1, 3).arg(bibs));
     entered_->setCurrentIndex(-1);
 
-    const auto count = [](const platform::Text& what, auto number) { return what.trimmed() + QString("   %1").arg(number); };
+    const auto count
+        = [](const platform::Text& what, auto number) { return what.trimmed() + QString("   %1").arg(number); };
     setStatus({count(text::esprintsEntrats, sprints.esprintsEntrats),
         count(text::esprintsQueFalten, sprints.numEsprints() - sprints.esprintsEntrats),
         count(text::classificats1904, points_.ranked().size()), count(text::retirats, points_.withdrawn().size())});

@@ -31,16 +31,14 @@ RiderPanel::RiderPanel(const SprintDesk& desk)
     grid->addWidget(bib_, 0, 1);
     auto* buttons = new QHBoxLayout;
     buttons->addStretch();
-    buttons->addWidget(as("danger",
-        commands.button(Command("Command7", text::withdrawFromPointsRace, [this] {
-            withdraw();
-        }).withTip(text::posarCorredorComARetirat))));
-    buttons->addWidget(commands.button(Command("Command8", text::withdrawnOfPointsRace, [this] {
-        toggleWithdrawn();
-    }).withTip(text::recuperarCorredorRetirat)));
+    buttons->addWidget(as("danger", commands.button(Command("Command7", text::withdrawFromPointsRace, [this] {
+        withdraw();
+    }).withTip(text::posarCorredorComARetirat))));
+    buttons->addWidget(commands.button(Command("Command8", text::withdrawnOfPointsRace,
+        [this] { toggleWithdrawn(); }).withTip(text::recuperarCorredorRetirat)));
     grid->addLayout(buttons, 0, 2, 1, 3);
     lost_ = addLaps(grid, &Rider::voltesP, true);
-    gained_ = addLaps(grid, &Rider::voltesG, desk.race.scoring().laps == LapRule::twentyPoints);
+    gained_ = addLaps(grid, &Rider::voltesG, desk.race.scoring().lapsArePoints());
     grid->addWidget(withdrawn_, 1, 4, 2, 1);
     grid->setColumnStretch(4, 1);
     withdrawn_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
@@ -69,7 +67,8 @@ QLineEdit* RiderPanel::addLaps(QGridLayout* grid, int Rider::*laps, bool isOn)
     count->setAlignment(Qt::AlignRight);
     count->setFixedWidth(64);
     count->setEnabled(isOn);
-    grid->addWidget(named(new Label(lost ? text::voltesPerdudes : text::voltesGuanyades), lost ? "Label4" : "Label5"), row, 0);
+    grid->addWidget(
+        named(new Label(lost ? text::voltesPerdudes : text::voltesGuanyades), lost ? "Label4" : "Label5"), row, 0);
     grid->addWidget(count, row, 1);
 
     const auto button = [&](int index, int by, const platform::Text& tip) {
@@ -77,9 +76,10 @@ QLineEdit* RiderPanel::addLaps(QGridLayout* grid, int Rider::*laps, bool isOn)
             if (const int dorsal = chosenBib())
                 desk_.race.changeLaps(dorsal, laps, by);
         };
-        return desk_.window.commands().button(Command(platform::indexed("Command3", index), by > 0 ? "+" : "-", change)
-                                                  .withTip(tip)
-                                                  .when([isOn] { return isOn; }));
+        return desk_.window.commands().button(
+            Command(platform::indexed("Command3", index), by > 0 ? "+" : "-", change).withTip(tip).when([isOn] {
+                return isOn;
+            }));
     };
     grid->addWidget(button(lost ? 0 : 3, 1, lost ? text::sumarUnaVoltaPerduda : text::sumarUnaVoltaGuanyada), row, 2);
     grid->addWidget(button(lost ? 1 : 2, -1, lost ? text::restarVoltaPerduda : text::restarVoltaGuanyada), row, 3);

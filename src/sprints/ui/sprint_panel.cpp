@@ -74,10 +74,10 @@ void SprintPanel::layOutSprint()
                                  .when([this] { return desk_.isOpen(); }));
     auto* row = new QHBoxLayout;
     for (const bool isDouble : {false, true})
-        row->addWidget(commands.radioButton(
-            Command(indexed("Option1", isDouble), isDouble ? text::ultimSprintDoble : text::esprintsTotsIguals,
-                [this, isDouble] { desk_.race.setUltimDoble(isDouble); })
-                .ticked([this, isDouble] { return desk_.race.sprints().ultimDoble == isDouble; })));
+        row->addWidget(commands.radioButton(Command(indexed("Option1", isDouble),
+            isDouble ? text::ultimSprintDoble : text::esprintsTotsIguals, [this, isDouble] {
+                desk_.race.setUltimDoble(isDouble);
+            }).ticked([this, isDouble] { return desk_.race.sprints().ultimDoble == isDouble; })));
     row->addStretch();
     row->addWidget(store_);
     grid->addLayout(row, 3, 0, 1, 5);

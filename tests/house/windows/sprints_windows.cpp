@@ -17,7 +17,8 @@ void openSprints(const Desk& desk)
 void openHeats(const Desk& desk)
 {
     const auto arrivals = racedata::Arrivals::read(desk.race->database(), {}, desk.race->kind(), {});
-    Window::open(new road::SkySpeedWindow(desk.race, [arrivals] { return arrivals.riders(); }, desk.opener));
+    Window::open(new road::SkySpeedWindow(
+        desk.race, [arrivals] { return arrivals.riders(); }, desk.opener));
 }
 
 const Listed windows = {{"FormSprints", openSprints}, {"Frame7", openHeats}};

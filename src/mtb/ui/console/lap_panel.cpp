@@ -1,8 +1,8 @@
 #include "mtb/ui/console/lap_panel.h"
 
 #include "mtb/texts.h"
-#include "mtb/ui/console/sprints_command.h"
 #include "mtb/ui/console/console_menus.h"
+#include "mtb/ui/console/sprints_command.h"
 #include "platform/ui/figure.h"
 #include "results/texts.h"
 #include "road/texts.h"

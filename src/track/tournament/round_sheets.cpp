@@ -1,0 +1,84 @@
+#include "track/tournament/round_sheets.h"
+
+namespace track {
+
+namespace {
+
+const QString sprintRule(59, u'_');
+const QString keirinRule(56, u'_');
+constexpr int sprintWidth = 25;
+constexpr int keirinWidth = 50;
+
+QString blanks(int count)
+{
+    return QString(count, u' ');
+}
+
+QString bibCell(int dorsal, int width)
+{
+    return (dorsal ? QString::number(dorsal) : QString()).rightJustified(width);
+}
+
+QString riderPiece(const Seed& rider, int width)
+{
+    return (rider.dorsal ? bibCell(rider.dorsal, 4).right(4) + " - " + rider.name : QString())
+        .leftJustified(width, u' ', true);
+}
+
+QStringList matchBlock(const Match& match, RoundSheet sheet)
+{
+    const QString first = riderPiece(match.riders[0], sprintWidth);
+    const QString second = riderPiece(match.riders[1], sprintWidth);
+    if (sheet == RoundSheet::start)
+        return {blanks(30) + " 1ª  -  2ª  -  Des.    Guan", first, second + "     ___ -  ___  -  ____    _____",
+            sprintRule};
+    return {"", first, second + blanks(19) + "Guanyador : " + match.winnerText(), sprintRule};
+}
+
+/// The places stand side by side: their heads on the first line, the bibs on the third, or on the last of a short heat.
+QStringList heatBlock(const Round& round, int heat, RoundSheet sheet)
+{
+    QStringList riders;
+    QString heads = blanks(3);
+    QString results = blanks(3);
+    for (auto [line, end] = round.linesOf(heat); line < end; ++line) {
+        riders << riderPiece(round.lines[line].rider, sprintWidth);
+        heads += blanks(5) + QString::number(riders.size()) + "ª";
+        results += sheet == RoundSheet::start ? QString("   ____") : bibCell(round.lines[line].finisher, 7);
+    }
+    while (riders.size() < 2)
+        riders << blanks(sprintWidth);
+    riders.front() += heads;
+    riders[std::min<qsizetype>(2, riders.size() - 1)] += results;
+    return QStringList{""} << riders << sprintRule;
+}
+
+}
+
+QStringList escriuFullDuels(const QString& heading, const Round& round, RoundSheet sheet)
+{
+    QStringList lines = {heading, "", round.plan.title, sprintRule};
+    for (const Match& match : round.matches)
+        lines << matchBlock(match, sheet);
+    for (int heat = 0; heat < round.plan.heats.count; ++heat)
+        lines << heatBlock(round, heat, sheet);
+    return lines;
+}
+
+QStringList escriuFullKeirin(const QString& heading, const Round& round, KeirinPhase phase, RoundSheet sheet)
+{
+    static const char* const phases[] = {"", " (SEMIFINALES)", " (FINALES)", " (REPESCAS)"};
+    const bool isStart = sheet == RoundSheet::start;
+    QStringList lines
+        = {heading, (isStart ? "Orden : " : "Clasificación : ") + round.plan.title + " KEIRIN" + phases[int(phase)],
+            keirinRule, ""};
+    for (int heat = 0; heat < round.plan.heats.count; ++heat) {
+        for (auto [line, end] = round.linesOf(heat); line < end; ++line)
+            lines << riderPiece(round.lines[line].rider, keirinWidth)
+                    + (isStart ? QString("_____") : bibCell(round.lines[line].finisher, 4));
+        lines << keirinRule << "";
+    }
+    return lines;
+}
+
+}

@@ -1,0 +1,391 @@
+#include "track/tournament/tournament.h"
+
+#include "platform/failure.h"
+#include "racedata/track/event_ranking.h"
+#include "track/texts.h"
+
+namespace track {
+
+using racedata::Criterion;
+using racedata::Entrant;
+using racedata::Status;
+using Kind = RoundCode::Kind;
+using Series = EstatTorneig::Series;
+
+namespace {
+
+const QString noMarks = QStringLiteral("00");
+constexpr RoundCode firstKeirinRound{1, Kind::keirin};
+
+const Format& formatOf(const EstatTorneig& state)
+{
+    return formats().at(size_t(state.formatTorneig - 1));
+}
+
+bool isSpecialSeries(const EstatTorneig& state)
+{
+    return state.formatTorneig == federationFormat && state.codiRonda.number == 1 && !state.composicioSeries.isEmpty()
+        && state.composicioSeries != formatOf(state).round(1).composicioSeries;
+}
+
+std::vector<int> sorted(std::vector<int> bibs)
+{
+    std::sort(bibs.begin(), bibs.end());
+    return bibs;
+}
+
+}
+
+Tournament::Tournament(std::shared_ptr<common::Race> race, QString event)
+    : race_(std::move(race))
+    , event_(std::move(event))
+    , discipline_(racedata::disciplineOf(event_).name)
+    , files_(race_->folder(), event_)
+{
+    changeRiders([](Entrant&) {});
+    const EstatTorneig saved = files_.readState();
+    if (saved.formatTorneig != 0 && saved.codiRonda.number > 0)
+        open(saved);
+    else if (isPursuit())
+        open({qualifyingFormat, {1}});
+}
+
+bool Tournament::isSpecial() const
+{
+    if (isKeirin() || state_.formatTorneig != federationFormat)
+        return false;
+    const auto first = state_.codiRonda.number == 1 ? state_ : files_.stateOfHeats({1, Kind::repechage});
+    return first && isSpecialSeries(*first);
+}
+
+Tournament::Stage Tournament::stage() const
+{
+    if (isKeirin())
+        return keirinIsOver_ ? Stage::over : round_.plan.heats.count == 0 ? Stage::composingHeats : Stage::riding;
+    if (state_.formatTorneig == 0)
+        return Stage::choosingFormat;
+    if (state_.rondaFinal)
+        return Stage::over;
+    return isPursuit() && state_.estatSeries == Series::closed ? Stage::choosingPhases : Stage::riding;
+}
+
+// ---- Riders
+
+Tournament::Riders Tournament::takingPart(racedata::Entrants& entrants) const
+{
+    Riders riders;
+    for (Entrant& entrant : entrants)
+        if (isKeirin() || isPursuit() || entrant.hasResult())
+            riders.push_back(&entrant);
+    return riders;
+}
+
+/// Changes each rider, ranks them all, and stores that.
+void Tournament::changeRiders(const std::function<void(Entrant&)>& change)
+{
+    racedata::Discipline ranking = racedata::disciplineOf(event_);
+    ranking.ties = {Criterion::higherMarks};
+    if (!isKeirin())
+        ranking.ties.push_back(Criterion::lessTime);
+
+    racedata::Entrants ranked;
+    race_->store(common::Change::finishes | common::Change::places, [&](platform::Transaction& transaction) {
+        racedata::changeEvent(transaction, event_, [&](racedata::Entrants& entrants) {
+            Riders riders = takingPart(entrants);
+            for (Entrant* rider : riders)
+                change(*rider);
+            racedata::ordenaProva(riders, ranking, {});
+            for (const Entrant* rider : riders)
+                ranked.push_back(*rider);
+        });
+    });
+    riders_ = std::move(ranked);
+}
+
+/// The ranking as it was before this round.
+std::vector<Seed> Tournament::seedsOf(const EstatTorneig& state) const
+{
+    racedata::Entrants before = riders_;
+    if (isKeirin() || !formatOf(state).isDirectFinal())
+        for (Entrant& rider : before)
+            rider.VictoriesVelo = marksBefore(state.codiRonda.number, rider.VictoriesVelo);
+    Riders order = takingPart(before);
+    // Whatever the discipline leaves level must not depend on the results of this round.
+    std::sort(order.begin(), order.end(), [](const Entrant* a, const Entrant* b) { return a->id < b->id; });
+    racedata::sortEntrants(order, racedata::disciplineOf(event_).order);
+    std::vector<Seed> seeds;
+    for (const Entrant* rider : order)
+        seeds.push_back({rider->dorsal, rider->fullName()});
+    return seeds;
+}
+
+// ---- Opening a round
+
+RoundPlan Tournament::planOf(const EstatTorneig& state) const
+{
+    const Heats composed = Heats::parse(state.composicioSeries);
+    if (isKeirin())
+        return keirinPlan(state.codiRonda.number, state.faseKeirin, composed.size ? composed : Heats());
+    if (isPursuit() && state.formatTorneig == qualifyingFormat)
+        return qualifyingPlan(int(riders_.size()));
+    if (isSpecialSeries(state))
+        return specialPlan(composed.first, composed.size);
+    RoundPlan plan = formatOf(state).round(state.codiRonda.number);
+    // A special series stands for the heat of the ninth to twelfth too.
+    if (state.formatTorneig == federationFormat && state.codiRonda.number == 2)
+        if (const auto first = files_.stateOfHeats({1, Kind::repechage}); first && isSpecialSeries(*first))
+            plan.heats = {};
+    return plan;
+}
+
+Round Tournament::lineUp(const EstatTorneig& state) const
+{
+    const RoundPlan plan = planOf(state);
+    const std::vector<Seed> seeds = seedsOf(state);
+    const size_t mostLines = isKeirin() && plan.code.number == 1 ? seeds.size() : SIZE_MAX;
+    Round round{plan, muntaPanellDuels(plan, seeds), muntaSeries(plan.heats, seeds, mostLines)};
+
+    // A qualifying that is laid out again, as after a late entry, keeps the times that were taken.
+    if (isPursuit() && state.formatTorneig == qualifyingFormat) {
+        std::map<int, std::optional<common::RaceTime>> taken;
+        for (const Entrant& rider : riders_)
+            taken[rider.dorsal] = rider.time();
+        for (const Match& match : files_.llegeixRonda(round).value_or(Round()).matches)
+            for (const Side side : {0u, 1u})
+                taken[match.riders[side].dorsal] = match.times[side];
+        for (Match& match : round.matches)
+            for (const Side side : {0u, 1u})
+                if (match.riders[side].dorsal)
+                    match.setTime(side, taken[match.riders[side].dorsal]);
+    }
+    return round;
+}
+
+/// The round as its file has it, if that is about these riders. Where closing it changes what it was seeded by, the
+/// file's pairings stand.
+std::optional<Round> Tournament::stored(const Round& laidOut, bool isSeededOnce) const
+{
+    std::optional<Round> round = files_.llegeixRonda(laidOut);
+    if (!round)
+        return {};
+    // The file of a short last heat may end before its empty lines.
+    round->lines.resize(laidOut.lines.size());
+    if (isSeededOnce ? sorted(round->bibs()) != sorted(laidOut.bibs()) : round->bibs() != laidOut.bibs())
+        return {};
+    const auto name = [&](Seed& seed) {
+        for (const Entrant& rider : riders_)
+            if (seed.dorsal && rider.dorsal == seed.dorsal)
+                seed.name = rider.fullName();
+    };
+    for (Match& match : round->matches)
+        std::for_each(match.riders.begin(), match.riders.end(), name);
+    for (HeatLine& line : round->lines)
+        name(line.rider);
+    return round;
+}
+
+void Tournament::open(EstatTorneig state)
+{
+    Round round = lineUp(state);
+    state.codiRonda = round.plan.code;
+    state.composicioSeries = round.plan.composicioSeries;
+    const bool isSeededOnce
+        = isKeirin() || formatOf(state).isDirectFinal() || (isPursuit() && state.codiRonda.number == 1);
+    if (auto known = stored(round, isSeededOnce))
+        round = std::move(*known);
+    else if (files_.llegeixRonda(round) && !isPursuit())
+        files_.dropFrom(state.codiRonda.number); // an earlier round has ended otherwise since
+    files_.writeState(state);
+    state_ = state;
+    round_ = std::move(round);
+    keirinIsOver_ = false;
+}
+
+/// Opens a first round, which looks at no marks, and then takes them away.
+void Tournament::begin(const EstatTorneig& state)
+{
+    open(state);
+    if (isKeirin() || !formatOf(state).isDirectFinal())
+        changeRiders([&](Entrant& rider) { rider.VictoriesVelo = isKeirin() ? QString() : noMarks; });
+}
+
+// ---- How it goes on
+
+bool Tournament::offers(int format) const
+{
+    return (isPursuit() && format == qualifyingFormat)
+        || int(riders_.size()) >= formats().at(size_t(format - 1)).riders;
+}
+
+void Tournament::chooseFormat(int format)
+{
+    if (!offers(format))
+        throw platform::Failure(text::tooFewForFormat.with(formats()[size_t(format - 1)].riders));
+    const bool isAnother = state_.formatTorneig != 0 && (state_.formatTorneig != format || isSpecial());
+    if (!conservaSeries_ || isAnother)
+        files_.dropFrom(1);
+    conservaSeries_ = false;
+    begin({format, {1}});
+}
+
+void Tournament::startSpecialSeries(int first, int riders)
+{
+    if (first > int(riders_.size()))
+        throw platform::Failure(text::nobodyFromPosition.with(first));
+    files_.dropFrom(1);
+    conservaSeries_ = false;
+    begin({federationFormat, {1}, specialPlan(first, riders).composicioSeries});
+}
+
+void Tournament::muntaRondaKeirin(KeirinPhase phase, const Heats& heats)
+{
+    if (heats.first > int(riders_.size()))
+        throw platform::Failure(text::nobodyFromPosition.with(heats.first));
+    const int number = std::max(1, state_.codiRonda.number);
+    const bool isFinal = phase == KeirinPhase::final;
+    files_.dropFrom(number);
+    open({number == 1 && isFinal ? finalsFormat : federationFormat, {number}, heats.text(), isFinal, Series::running,
+        phase});
+    storeResults(round_);
+}
+
+void Tournament::goToFinals()
+{
+    files_.drop({1, Kind::finals});
+    changeRiders([](Entrant& rider) { rider.VictoriesVelo = noMarks; });
+    conservaSeries_ = false;
+    open({finalsFormat, {1}});
+}
+
+bool Tournament::canRestart() const
+{
+    return isKeirin() ? files_.stateOfHeats(firstKeirinRound).has_value() : state_.formatTorneig != 0;
+}
+
+void Tournament::restart()
+{
+    if (isKeirin()) {
+        auto first = files_.stateOfHeats(firstKeirinRound);
+        if (!first)
+            throw platform::Failure(text::noFirstKeirinRound);
+        first->estatSeries = Series::running;
+        begin(*first);
+        files_.dropFrom(2);
+    } else if (const auto special = files_.stateOfHeats({1, Kind::repechage}); special && isSpecial()) {
+        begin({federationFormat, {1}, special->composicioSeries});
+    } else {
+        begin({state_.formatTorneig, {1}, state_.codiRonda.number == 1 ? state_.composicioSeries : QString()});
+    }
+    conservaSeries_ = false;
+}
+
+// ---- Results
+
+void Tournament::storeResults(Round round)
+{
+    // A pursuit's round that is corrected must be closed again.
+    if (stage() == Stage::choosingPhases) {
+        EstatTorneig reopened = state_;
+        reopened.estatSeries = Series::running;
+        files_.writeState(reopened);
+        state_ = reopened;
+    }
+    files_.gravaRonda(round, state_);
+    round_ = std::move(round);
+}
+
+void Tournament::changeMatch(size_t row, const std::function<void(Match&)>& change)
+{
+    Round round = round_;
+    change(round.matches.at(row));
+    storeResults(std::move(round));
+}
+
+void Tournament::enterFinisher(size_t line, int dorsal)
+{
+    if (const QString fault = round_.faultOfFinisher(line, dorsal); !fault.isEmpty())
+        throw platform::Failure(fault);
+    Round round = round_;
+    round.lines.at(line).finisher = dorsal;
+    storeResults(std::move(round));
+}
+
+std::optional<Tournament::Undecided> Tournament::undecided() const
+{
+    for (size_t row = 0; row < round_.matches.size() && !isQualifying(); ++row)
+        if (const Match& match = round_.matches[row]; match.riders[0].dorsal && !match.winner())
+            return Undecided{
+                row, text::matchUndecided.with(numberOfMatch(row), match.riders[0].dorsal, match.riders[1].dorsal)};
+
+    for (int heat = 0; heat < round_.plan.heats.count; ++heat) {
+        const auto [first, end] = round_.linesOf(heat);
+        bool hasRiders = false;
+        bool hasFinishers = false;
+        for (size_t line = first; line < end; ++line) {
+            const HeatLine& each = round_.lines[line];
+            if (const QString fault = round_.faultOfFinisher(line, each.finisher); !fault.isEmpty())
+                return Undecided{line, fault};
+            hasRiders = hasRiders || each.rider.dorsal;
+            hasFinishers = hasFinishers || each.finisher;
+        }
+        if (hasRiders && !hasFinishers)
+            return Undecided{first, text::heatUndecided.with(heat + 1)};
+    }
+    return {};
+}
+
+void Tournament::storeMarks()
+{
+    auto marks = marksOf(round_, seedsOf(state_), isKeirin() && state_.faseKeirin == KeirinPhase::final);
+    changeRiders([&](Entrant& rider) {
+        rider.VictoriesVelo = marksAfter(state_.codiRonda.number, rider.VictoriesVelo, marks[rider.dorsal]);
+        if (isPursuit() && rider.temps == racedata::noTrackTime)
+            rider.retirat = Status::withdrawn;
+    });
+}
+
+void Tournament::storeQualifyingTimes()
+{
+    std::map<int, std::optional<common::RaceTime>> times;
+    for (const Match& match : round_.matches)
+        for (const Side side : {0u, 1u})
+            if (match.riders[side].dorsal)
+                times[match.riders[side].dorsal] = match.times[side];
+    changeRiders([&](Entrant& rider) {
+        const auto time = times[rider.dorsal];
+        rider.temps = time ? time->textWithThousandths() : racedata::noTrackTime;
+        rider.retirat = time ? Status::arrived : Status::withdrawn;
+        rider.VictoriesVelo = noMarks;
+    });
+}
+
+void Tournament::closeRound()
+{
+    if (const auto open = undecided())
+        throw platform::Failure(open->problem);
+    storeResults(round_);
+    isQualifying() ? storeQualifyingTimes() : storeMarks();
+
+    const int next = state_.codiRonda.number + 1;
+    if (isKeirin() && state_.faseKeirin == KeirinPhase::final) {
+        keirinIsOver_ = true;
+    } else if (isKeirin()) {
+        open({federationFormat, {next}, {}, false, Series::closed});
+    } else if (const bool wasFinal = state_.codiRonda.kind == Kind::finals; wasFinal || isPursuit()) {
+        EstatTorneig closed = state_;
+        closed.rondaFinal = wasFinal;
+        closed.estatSeries = Series::closed;
+        files_.writeState(closed);
+        state_ = closed;
+    } else {
+        open({state_.formatTorneig, {next}, {}, false, Series::closed});
+    }
+}
+
+void Tournament::leave()
+{
+    if (isKeirin() && state_.faseKeirin == KeirinPhase::final)
+        changeRiders([](Entrant& rider) { rider.retirat = Status::arrived; });
+}
+
+}

@@ -1,0 +1,98 @@
+#pragma once
+#include "common/race.h"
+#include "racedata/track/entrant.h"
+#include "track/tournament/tournament_files.h"
+
+#include <memory>
+
+namespace track {
+
+/// The sprint, keirin or pursuit of one event, round by round, without a window.
+///
+/// Every result is in its round's file before it is shown. Closing a round stores the riders' marks, and then the state
+/// that names the next round. A round is always built from the marks before it, so a tournament that breaks off at any
+/// moment goes on with the round that was open.
+class Tournament {
+public:
+    /// Takes it up where it was left. A pursuit that is new begins with its qualifying.
+    Tournament(std::shared_ptr<common::Race> race, QString event);
+
+    bool isKeirin() const { return discipline_ == racedata::Discipline::Name::keirin; }
+    bool isPursuit() const { return discipline_ == racedata::Discipline::Name::pursuit; }
+    bool isQualifying() const { return isPursuit() && state_.formatTorneig == qualifyingFormat; }
+    bool isSpecial() const;
+
+    enum class Stage {
+        choosingFormat,
+        composingHeats, ///< of a keirin's next round
+        riding,
+        choosingPhases, ///< of a pursuit whose round is closed
+        over,
+    };
+    Stage stage() const;
+    const EstatTorneig& state() const { return state_; }
+    const Round& round() const { return round_; }
+    /// In the order of the classification. Of a sprint only those who have a 200 m result.
+    const racedata::Entrants& riders() const { return riders_; }
+    bool hasRounds() const { return files_.hasRounds(); }
+
+    // ---- How it goes on
+
+    /// Formats count from 1.
+    bool offers(int format) const;
+    /// Begins anew. Only the first choice after opening keeps the stored rounds, and only those of the same format.
+    void chooseFormat(int format);
+    void startSpecialSeries(int first, int riders);
+    void muntaRondaKeirin(KeirinPhase phase, const Heats& heats);
+    /// The four fastest of a pursuit ride the finals.
+    void goToFinals();
+    bool canRestart() const;
+    /// Back to the first round with its results. A keirin loses its later rounds.
+    void restart();
+
+    // ---- Results of the round
+
+    void changeMatch(size_t row, const std::function<void(Match&)>& change);
+    /// 0 empties the place. A Failure for a bib that is not of this heat, or has a place in it.
+    void enterFinisher(size_t line, int dorsal);
+
+    /// A match, or the first line of a heat, that keeps the round from being closed.
+    struct Undecided {
+        size_t row;
+        QString problem;
+    };
+    std::optional<Undecided> undecided() const;
+    /// The number that the match has on the panel.
+    int numberOfMatch(size_t row) const { return isPursuit() ? int(row + 1) : int(round_.matches.size() - row); }
+    /// Marks and ranks the riders, and opens what follows. A Failure while anything is undecided.
+    void closeRound();
+    /// After a keirin's final all riders appear in the results.
+    void leave();
+
+private:
+    using Riders = std::vector<racedata::Entrant*>;
+
+    Riders takingPart(racedata::Entrants& entrants) const;
+    void changeRiders(const std::function<void(racedata::Entrant&)>& change);
+    std::vector<Seed> seedsOf(const EstatTorneig& state) const;
+    RoundPlan planOf(const EstatTorneig& state) const;
+    Round lineUp(const EstatTorneig& state) const;
+    std::optional<Round> stored(const Round& laidOut, bool isSeededOnce) const;
+    void open(EstatTorneig state);
+    void begin(const EstatTorneig& state);
+    void storeResults(Round round);
+    void storeMarks();
+    void storeQualifyingTimes();
+
+    std::shared_ptr<common::Race> race_;
+    QString event_;
+    racedata::Discipline::Name discipline_;
+    TournamentFiles files_;
+    EstatTorneig state_;
+    Round round_;
+    racedata::Entrants riders_;
+    bool conservaSeries_ = true;
+    bool keirinIsOver_ = false; ///< its files only say that the final is reached
+};
+
+}

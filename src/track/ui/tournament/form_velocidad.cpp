@@ -1,0 +1,284 @@
+#include "track/ui/tournament/form_velocidad.h"
+
+#include "common/ui/small_programs.h"
+#include "platform/failure.h"
+#include "platform/ui/choice_box.h"
+#include "platform/ui/figure.h"
+#include "printing/ui/send_listing.h"
+#include "riders/texts.h"
+#include "setup/texts.h"
+#include "track/texts.h"
+#include "track/ui/tournament/heat_panel.h"
+#include "track/ui/tournament/keirin_panel.h"
+#include "track/ui/tournament/match_panel.h"
+#include "track/ui/tournament/special_series_dialog.h"
+
+#include <QApplication>
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QScopeGuard>
+#include <QScrollArea>
+#include <QStandardItemModel>
+
+namespace track {
+
+using platform::as;
+using platform::Command;
+using platform::Emphasis;
+using platform::Figure;
+using platform::named;
+using platform::on;
+using racedata::Entrant;
+using Stage = Tournament::Stage;
+
+FormVelocidad::FormVelocidad(std::shared_ptr<common::Race> race, const QString& event, const QString& caption,
+    platform::Reply<> done, QWidget* opener)
+    : SideWindow("FormVelocidad", std::move(race), std::move(done), opener)
+    , tournament_(sharedRace(), event)
+    , event_(event)
+    , heading_(tournament_.isKeirin() || tournament_.isPursuit() ? caption : text::sprintSeriesOf.with(caption))
+    , rows_(columns())
+    , area_(named(new QScrollArea, "Picture1"))
+    , title_(new Figure("Label10", {}, Figure::Size::watched))
+    , entered_(new Figure("Label27", text::tournamentEntered))
+{
+    setTitle(this->race().record().titolCursa, heading_);
+    addToBand(title_);
+    layOut();
+    addButtons();
+    showRound();
+    resize(1340, 720);
+}
+
+std::vector<platform::Column<Entrant>> FormVelocidad::columns() const
+{
+    const auto number
+        = [](int Entrant::*value) { return [value](const Entrant& rider) { return QString::number(rider.*value); }; };
+    std::vector<platform::Column<Entrant>> columns = {
+        {text::tournamentTie, 1, Qt::AlignLeft, &Entrant::exequo},
+        {text::tournamentPlace, 3, Qt::AlignRight, number(&Entrant::clasificacio), Emphasis::bold},
+        {text::dorsal, 4, Qt::AlignRight, number(&Entrant::dorsal)},
+        {text::cognomsNom, 0, Qt::AlignLeft, &Entrant::fullName},
+        {text::categoria, 6, Qt::AlignLeft, &Entrant::categoria, Emphasis::small},
+        {text::tournamentMarks, tournament_.isPursuit() ? 3 : 14, Qt::AlignLeft, &Entrant::VictoriesVelo,
+            Emphasis::small},
+    };
+    if (!tournament_.isKeirin())
+        columns.push_back({text::tournamentTime, 11, Qt::AlignRight, &Entrant::temps, Emphasis::bold});
+    if (tournament_.isPursuit())
+        columns.push_back({text::tournamentLapped, 2, Qt::AlignRight, number(&Entrant::voltes), Emphasis::small});
+    return columns;
+}
+
+void FormVelocidad::layOut()
+{
+    auto* sides = new QHBoxLayout;
+    sides->setSpacing(16);
+    body()->addLayout(sides, 1);
+    auto* left = new QVBoxLayout;
+    auto* right = new QVBoxLayout;
+    sides->addLayout(left, 9);
+    sides->addLayout(right, 11);
+
+    area_->setWidgetResizable(true);
+    area_->setFocusPolicy(Qt::NoFocus);
+    left->addWidget(area_, 1);
+    left->addWidget(takeMessageLine());
+    on(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focus) {
+        if (focus && area_->isAncestorOf(focus) && focus != area_->widget())
+            area_->ensureWidgetVisible(focus);
+    });
+
+    addTournamentSheet(right);
+    auto* head = new QHBoxLayout;
+    right->addLayout(head);
+    head->addWidget(named(as("heading", new platform::Label(text::tournamentStandings)), "Label12"), 1);
+    head->addWidget(entered_);
+    head->addWidget(commands().button(
+        Command("Command5", text::rozuzozizev, common::starter(common::SmallProgram::timeCalculator))));
+    auto* grid = as("large", new platform::Grid("DataGrid1"));
+    grid->setRows(&rows_);
+    right->addWidget(grid, 1);
+}
+
+void FormVelocidad::addTournamentSheet(QBoxLayout* into)
+{
+    auto* column = new QVBoxLayout;
+    sheet(into, text::tournamentSheet)->addLayout(column, 0, 0);
+    auto* row = new QHBoxLayout;
+    if (tournament_.isKeirin()) {
+        keirin_ = new KeirinPanel(*this, tournament_, [this] { showRound(); });
+        column->addWidget(keirin_);
+        column->addLayout(row);
+        row->addStretch();
+    } else {
+        column->addLayout(row);
+        formats_ = new platform::ChoiceBox("Option1");
+        formats_->setPlaceholderText(text::chooseFormat);
+        formats_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+        for (int format = 1; format <= int(formats().size()); ++format) {
+            formats_->addItem(captionOfFormat(format));
+            qobject_cast<QStandardItemModel*>(formats_->model())
+                ->item(format - 1)
+                ->setEnabled(tournament_.offers(format));
+        }
+        on(formats_, &QComboBox::activated, this, [this](int index) {
+            formats_->setCurrentIndex(tournament_.state().formatTorneig - 1);
+            attempt([&] { beginAnew([&] { tournament_.chooseFormat(index + 1); }); });
+        });
+        row->addWidget(formats_, 1);
+        const platform::Reply<int, int> special(this, [this](int first, int riders) {
+            attempt([&] { beginAnew([&] { tournament_.startSpecialSeries(first, riders); }); });
+        });
+        row->addWidget(commands().button(Command("Command6", text::specialSeries, [this, special] {
+            open(new SpecialSeriesDialog(special, this));
+        }).shownWhen([this] { return !tournament_.isPursuit(); })));
+        addPhases(column);
+    }
+    row->addWidget(as("danger",
+        commands().button(
+            Command("Command2(1)", text::restartTournament, [this] { beginAnew([this] { tournament_.restart(); }); })
+                .withTip(text::restartTournamentTip)
+                .when([this] { return tournament_.canRestart(); }))));
+}
+
+void FormVelocidad::addPhases(QBoxLayout* into)
+{
+    for (const Command& phases : {Command("Option4(0)", text::pursuitTwoPhases,
+                                      [this] {
+                                          if (panel_->storeTyped() && tournament_.stage() == Stage::choosingPhases)
+                                              goOn([this] { tournament_.goToFinals(); });
+                                      }),
+             Command("Option4(1)", text::pursuitThreePhases)})
+        into->addWidget(
+            commands().button(phases.shownWhen([this] { return tournament_.stage() == Stage::choosingPhases; })));
+}
+
+void FormVelocidad::addButtons()
+{
+    const auto hasRound = [this] { return panel_ != nullptr; };
+    addButton(Command("Command1", text::leaveTournament, [this] { close(); }));
+    addButton(Command("Command2(2)", text::printRoundStart, [this] { print(RoundSheet::start); }).when(hasRound));
+    addButton(Command("Command2(3)", text::printRoundResult, [this] { print(RoundSheet::results); }).when(hasRound));
+    addButton(
+        Command("Command2(0)", text::closeRound, [this] { closeRound(); }).withTip(text::closeRoundTip).when([this] {
+            return tournament_.stage() == Stage::riding;
+        }),
+        Role::main);
+}
+
+QString FormVelocidad::captionOfFormat(int format) const
+{
+    if (tournament_.isPursuit() && format == qualifyingFormat)
+        return qualifyingPlan(int(tournament_.riders().size())).title;
+    return formats()[size_t(format - 1)].caption;
+}
+
+/// Fills the panel while no format is chosen.
+QWidget* FormVelocidad::formatList()
+{
+    auto* list = new QWidget;
+    auto* column = new QVBoxLayout(list);
+    column->addWidget(as("heading", new platform::Label(text::chooseFormat)));
+    for (int format = 1; format <= int(formats().size()); ++format) {
+        auto* button = named(as("job", new platform::Button(captionOfFormat(format))), "Option1", format - 1);
+        button->setEnabled(tournament_.offers(format));
+        on(button, &QPushButton::clicked, this,
+            [this, format] { attempt([&] { beginAnew([&] { tournament_.chooseFormat(format); }); }); });
+        column->addWidget(button);
+    }
+    column->addStretch();
+    return list;
+}
+
+void FormVelocidad::goOn(const std::function<void()>& step)
+{
+    const auto show = qScopeGuard([this] { showRound(); });
+    step();
+}
+
+void FormVelocidad::beginAnew(const std::function<void()>& step)
+{
+    if (!tournament_.hasRounds() || platform::confirmsLoss(this, text::dropsRounds, text::restartTournament))
+        goOn(step);
+}
+
+void FormVelocidad::showRound()
+{
+    const Stage stage = tournament_.stage();
+    const Round& round = tournament_.round();
+    // The click that has led here may be one on the old panel; its boxes must not reach the new round.
+    if (QWidget* old = area_->takeWidget()) {
+        for (QObject* control : old->findChildren<QObject*>())
+            control->blockSignals(true);
+        connect(this, &QObject::destroyed, old, [old] { delete old; });
+        old->deleteLater();
+    }
+    panel_ = nullptr;
+    if (!round.matches.empty())
+        panel_ = new MatchPanel(*this, tournament_);
+    else if (!round.lines.empty())
+        panel_ = new HeatPanel(*this, tournament_);
+    area_->setWidget(panel_ ? panel_ : stage == Stage::choosingFormat ? formatList() : new QWidget);
+
+    const int number = std::max(1, round.plan.code.number);
+    title_->setCaption(keirin_ || stage == Stage::choosingFormat ? QString() : text::roundNumber.with(number));
+    title_->setValue(stage == Stage::composingHeats ? text::keirinRound.with(number) : round.plan.title);
+    rows_.show(tournament_.riders());
+    entered_->setValue(int(tournament_.riders().size()));
+    if (formats_)
+        formats_->setCurrentIndex(tournament_.isSpecial() ? -1 : tournament_.state().formatTorneig - 1);
+    if (keirin_)
+        keirin_->setVisible(stage == Stage::composingHeats);
+
+    if (panel_) {
+        panel_->display();
+        panel_->takeFocus();
+    }
+    if (stage == Stage::composingHeats)
+        keirin_->begin();
+    else if (stage == Stage::over)
+        report(text::tournamentOver);
+    else if (stage == Stage::riding && !round.hasRiders())
+        report(text::roundWithoutRiders);
+    commands().refresh();
+}
+
+void FormVelocidad::closeRound()
+{
+    if (panel_ && !panel_->storeTyped())
+        return;
+    if (const auto undecided = tournament_.undecided())
+        return panel_->refuse(undecided->row, undecided->problem);
+    goOn([this] { tournament_.closeRound(); });
+}
+
+void FormVelocidad::print(RoundSheet sheet)
+{
+    if (!panel_->storeTyped())
+        return;
+    const Round& round = tournament_.round();
+    const QStringList lines = tournament_.isKeirin()
+        ? escriuFullKeirin(heading_, round, tournament_.state().faseKeirin, sheet)
+        : escriuFullDuels(heading_, round, sheet);
+    printing::sendListing(this, printing::Output::edit,
+        {printing::ReportSubject::of(race()), heading_ + " - " + round.plan.title,
+            event_ + round.plan.code.text() + ".txt", lines});
+}
+
+void FormVelocidad::keyPressEvent(QKeyEvent* event)
+{
+    // The panels say where Enter leads; after a refusal it leads nowhere.
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!enter || qobject_cast<QPushButton*>(focusWidget()))
+        SideWindow::keyPressEvent(event);
+}
+
+bool FormVelocidad::mayClose()
+{
+    if ((!panel_ || panel_->storeTyped()) && attempt([this] { tournament_.leave(); }))
+        return true;
+    return platform::agrees(this, {text::leaveUnstored, said() + "\n\n" + text::leaveUnstored});
+}
+
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include "common/ui/side_window.h"
+#include "platform/ui/grid.h"
+#include "track/tournament/round_sheets.h"
+#include "track/tournament/tournament.h"
+
+class QComboBox;
+class QScrollArea;
+
+namespace platform {
+class Figure;
+}
+
+namespace track {
+
+class KeirinPanel;
+class RoundPanel;
+
+/// The tournament of a sprint, keirin or pursuit: the round in work on the left, the classification on the right.
+class FormVelocidad : public common::SideWindow {
+public:
+    /// `event` is the key of the event, and `caption` what the meeting calls it.
+    FormVelocidad(std::shared_ptr<common::Race> race, const QString& event, const QString& caption,
+        platform::Reply<> done, QWidget* opener);
+
+protected:
+    bool mayClose() override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    std::vector<platform::Column<racedata::Entrant>> columns() const;
+    void layOut();
+    void addTournamentSheet(QBoxLayout* into);
+    void addPhases(QBoxLayout* into);
+    void addButtons();
+    QWidget* formatList();
+    QString captionOfFormat(int format) const;
+
+    /// Lets the tournament go on, and shows the round that it has come to, also after a failure.
+    void goOn(const std::function<void()>& step);
+    /// The same for a step that gives up the rounds so far; it asks first where there are any.
+    void beginAnew(const std::function<void()>& step);
+    void showRound();
+    void closeRound();
+    void print(RoundSheet sheet);
+
+    Tournament tournament_;
+    const QString event_;
+    const QString heading_;
+    platform::Rows<racedata::Entrant> rows_;
+    QScrollArea* area_;
+    RoundPanel* panel_ = nullptr; ///< none while there is no round
+    platform::Figure* title_;
+    platform::Figure* entered_;
+    QComboBox* formats_ = nullptr;
+    KeirinPanel* keirin_ = nullptr;
+};
+
+}

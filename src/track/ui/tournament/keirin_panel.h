@@ -1,0 +1,31 @@
+#pragma once
+#include "platform/ui/number_box.h"
+#include "platform/ui/window.h"
+#include "track/tournament/tournament.h"
+
+namespace track {
+
+/// Lays out the next round of a keirin: how many heats, of how many riders, and which phase it is.
+class KeirinPanel : public QWidget {
+public:
+    /// `composed` runs when the round has been made.
+    KeirinPanel(platform::Window& window, Tournament& tournament, std::function<void()> composed);
+
+    /// Empty, for another round, with the focus in the first box.
+    void begin();
+
+private:
+    platform::Command phaseTick(const QString& name, const QString& caption, KeirinPhase phase);
+    void setPhase(KeirinPhase phase);
+    void proposeRiders();
+    bool compose();
+
+    platform::Window& window_;
+    Tournament& tournament_;
+    KeirinPhase phase_ = KeirinPhase::normal;
+    platform::NumberBox* groups_;
+    platform::NumberBox* riders_;
+    platform::NumberBox* first_;
+};
+
+}

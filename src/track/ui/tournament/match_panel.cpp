@@ -1,0 +1,211 @@
+#include "track/ui/tournament/match_panel.h"
+
+#include "common/ui/time_box.h"
+#include "riders/texts.h"
+#include "track/texts.h"
+
+#include <QGridLayout>
+
+namespace track {
+
+using platform::as;
+using platform::indexed;
+using platform::named;
+using platform::on;
+using platform::setState;
+
+namespace {
+
+constexpr int numberWidth = 36;
+constexpr int bibWidth = 52;
+constexpr int tickWidth = 68;
+constexpr int timeWidth = 140;
+constexpr int winnerWidth = 84;
+constexpr int spacing = 8;
+
+}
+
+MatchPanel::MatchPanel(platform::Window& window, Tournament& tournament)
+    : RoundPanel(window, tournament)
+    , rows_(tournament.round().matches.size())
+{
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    column->addWidget(head());
+    for (size_t row = 0; row < rows_.size(); ++row)
+        column->addWidget(addRow(row), 1);
+    column->addStretch();
+}
+
+QWidget* MatchPanel::head() const
+{
+    auto* head = as("matchHead", new QFrame);
+    auto* row = new QHBoxLayout(head);
+    row->setContentsMargins(2 + numberWidth + spacing, 4, 2, 4);
+    row->setSpacing(spacing);
+    row->addWidget(cell("heading", text::dorsal, bibWidth, Qt::AlignRight));
+    row->addWidget(cell("heading", text::matchRider, 0, Qt::AlignLeft), 1);
+    if (!tournament_.isPursuit())
+        for (const QString& race : QStringList{"1ª", "2ª", text::matchDecider})
+            row->addWidget(cell("heading", race, tickWidth + 8));
+    else
+        row->addWidget(cell("heading", text::tournamentTime, timeWidth));
+    if (tournament_.isPursuit() && !tournament_.isQualifying())
+        row->addWidget(cell("heading", {}, tickWidth + 8));
+    row->addWidget(cell("heading", text::matchWinner, winnerWidth));
+    return head;
+}
+
+QWidget* MatchPanel::addRow(size_t row)
+{
+    const int index = int(row);
+    Row& shown = rows_[row];
+    shown.frame = named(block(index), "match", index);
+    shown.frame->setMaximumHeight(72);
+    auto* grid = new QGridLayout(shown.frame);
+    grid->setContentsMargins(0, 1, 0, 1);
+    grid->setHorizontalSpacing(spacing);
+    grid->setVerticalSpacing(1);
+    grid->setColumnStretch(1, 1);
+    const QString number = QString::number(tournament_.numberOfMatch(row));
+    grid->addWidget(named(cell("matchNumber", number, numberWidth), "Label11", index), 0, 0, 2, 1);
+
+    for (const Side side : {0u, 1u}) {
+        const Seed& rider = tournament_.round().matches[row].riders[side];
+        Line& line = shown.lines[side];
+        auto* boxes = new QHBoxLayout;
+        boxes->setSpacing(spacing);
+        grid->addLayout(boxes, int(side), 1);
+        line.bib = cell("rider", rider.dorsal ? QString::number(rider.dorsal) : QString(), bibWidth, Qt::AlignRight);
+        line.name = cell("rider", rider.name, 0, Qt::AlignLeft);
+        boxes->addWidget(named(line.bib, side ? "Label4" : "Label2", index));
+        boxes->addWidget(named(line.name, side ? "Label3" : "Label1", index), 1);
+        if (rider.dorsal == 0)
+            continue;
+        if (!tournament_.isPursuit()) {
+            for (size_t race = 0; race <= Match::decider; ++race)
+                addTick(boxes, row, side, QString("Check%1").arg(2 * race + side + 1),
+                    [race, side](Match& match) { match.tick(race, side); });
+            continue;
+        }
+        addTime(boxes, row, side);
+        if (!tournament_.isQualifying())
+            addTick(boxes, row, side, side ? "Check9" : "Check8", [side](Match& match) { match.faster = side; });
+    }
+    shown.winner = named(cell("watched", {}, winnerWidth), "Label5", index);
+    grid->addWidget(shown.winner, 0, 2, 2, 1);
+    return shown.frame;
+}
+
+void MatchPanel::addTick(
+    QBoxLayout* into, size_t row, Side side, const QString& name, std::function<void(Match&)> change)
+{
+    auto* tick = named(as("tick", new QPushButton), name, int(row));
+    tick->setCheckable(true);
+    tick->setFixedWidth(tickWidth + 8);
+    tick->setMaximumHeight(28);
+    tick->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
+    into->addWidget(tick);
+    rows_[row].lines[side].ticks.push_back(tick);
+    on(tick, &QPushButton::clicked, this, [this, row, change] {
+        window_.attempt([&] { tournament_.changeMatch(row, change); });
+        display();
+    });
+}
+
+void MatchPanel::addTime(QBoxLayout* into, size_t row, Side side)
+{
+    auto* box
+        = new common::TimeBox(indexed(side ? "Text5" : "Text4", int(row)), common::TimeBox::Precision::thousandths);
+    box->setFixedWidth(timeWidth);
+    box->setTime(tournament_.round().matches[row].times[side]);
+    into->addWidget(box);
+    rows_[row].lines[side].time = box;
+    on(box, &common::TimeBox::entered, this, [this, row, side] {
+        if (storeTime(row, side))
+            focusTimeAfter(row, side);
+    });
+    on(box, &QLineEdit::editingFinished, this, [this, box, row, side] {
+        if (box->isVisible() && box->time())
+            storeTime(row, side);
+    });
+}
+
+bool MatchPanel::storeTime(size_t row, Side side)
+{
+    common::TimeBox* box = rows_[row].lines[side].time;
+    const auto time = box->time();
+    if (!time && !box->text().isEmpty()) {
+        box->setFocus();
+        box->selectAll();
+        window_.say(text::pursuitTimeWanted, box);
+        return false;
+    }
+    if (time == tournament_.round().matches[row].times[side])
+        return true;
+    const bool isStored
+        = window_.attempt([&] { tournament_.changeMatch(row, [&](Match& match) { match.setTime(side, time); }); });
+    display();
+    return isStored;
+}
+
+void MatchPanel::focusTimeAfter(size_t row, Side side)
+{
+    for (size_t next = 2 * row + side + 1; next < 2 * rows_.size(); ++next)
+        if (QLineEdit* box = rows_[next / 2].lines[next % 2].time)
+            return box->setFocus();
+    window_.findChild<QWidget*>("Command2(0)")->setFocus();
+}
+
+void MatchPanel::display()
+{
+    for (size_t row = 0; row < rows_.size(); ++row) {
+        const Match& match = tournament_.round().matches[row];
+        rows_[row].winner->setText(match.winnerText());
+        setState(rows_[row].frame, "wrong", false);
+        for (const Side side : {0u, 1u}) {
+            const Line& line = rows_[row].lines[side];
+            for (QLabel* label : {line.bib, line.name})
+                setState(label, "on", match.winner() == side);
+            for (size_t race = 0; race < line.ticks.size(); ++race) {
+                const bool won = (line.time ? match.faster : match.races[race]) == side;
+                line.ticks[race]->setChecked(won);
+                line.ticks[race]->setText(won ? "✓" : "");
+                line.ticks[race]->setEnabled(match.canRide(race) && tournament_.stage() != Tournament::Stage::over);
+            }
+            if (line.time)
+                line.time->setEnabled(tournament_.stage() != Tournament::Stage::over);
+        }
+    }
+}
+
+bool MatchPanel::storeTyped()
+{
+    for (size_t row = 0; row < rows_.size(); ++row)
+        for (const Side side : {0u, 1u})
+            if (rows_[row].lines[side].time && !storeTime(row, side))
+                return false;
+    return true;
+}
+
+void MatchPanel::refuse(size_t row, const QString& problem)
+{
+    window_.say(problem, rows_[row].frame);
+    const Line& line = rows_[row].lines.front();
+    if (line.time)
+        line.time->setFocus();
+    else
+        line.ticks[tournament_.round().matches[row].isLevel() ? Match::decider : 0]->setFocus();
+}
+
+void MatchPanel::takeFocus()
+{
+    // A tick does not take it: an Enter too many would give the first race away.
+    if (!rows_.empty() && rows_.front().lines.front().time)
+        rows_.front().lines.front().time->setFocus();
+    else
+        setFocus();
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "track/ui/tournament/round_panel.h"
+
+namespace common {
+class TimeBox;
+}
+
+namespace track {
+
+/// The matches of a round: for each rider three race boxes, in a pursuit his time and the winner's tick.
+class MatchPanel : public RoundPanel {
+public:
+    MatchPanel(platform::Window& window, Tournament& tournament);
+
+    void display() override;
+    bool storeTyped() override;
+    void refuse(size_t row, const QString& problem) override;
+    void takeFocus() override;
+
+private:
+    struct Line {
+        QLabel* bib = nullptr;
+        QLabel* name = nullptr;
+        std::vector<QPushButton*> ticks;
+        common::TimeBox* time = nullptr;
+    };
+    struct Row {
+        QFrame* frame = nullptr;
+        std::array<Line, 2> lines;
+        QLabel* winner = nullptr;
+    };
+
+    QWidget* head() const;
+    QWidget* addRow(size_t row);
+    void addTick(QBoxLayout* into, size_t row, Side side, const QString& name, std::function<void(Match&)> change);
+    void addTime(QBoxLayout* into, size_t row, Side side);
+    bool storeTime(size_t row, Side side);
+    void focusTimeAfter(size_t row, Side side);
+
+    std::vector<Row> rows_;
+};
+
+}

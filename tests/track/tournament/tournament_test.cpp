@@ -1,0 +1,214 @@
+#include "track/tournament/tournament.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "track/tournament/round_sheets.h"
+#include "track/tournament/tournament_fixture.h"
+
+#include <random>
+#include <set>
+
+namespace track {
+namespace {
+
+using Stage = Tournament::Stage;
+using Bibs = std::vector<int>;
+
+class TournamentTest : public TournamentFixture {
+protected:
+    Tournament opened() { return Tournament(race_, event_); }
+
+    /// Gives the winners, of matches and of heats.
+    Bibs rideAtRandom(Tournament& tournament)
+    {
+        Bibs winners;
+        for (size_t row = 0; row < tournament.round().matches.size(); ++row) {
+            tournament.changeMatch(row, [&](Match& match) {
+                for (size_t race = 0; race < 3; ++race)
+                    match.tick(race, random_() % 2);
+            });
+            winners.push_back(tournament.round().matches[row].winnerText().toInt());
+        }
+        for (int heat = 0; heat < tournament.round().plan.heats.count; ++heat) {
+            const auto [first, end] = tournament.round().linesOf(heat);
+            const Bibs all = tournament.round().bibs();
+            Bibs order(all.begin() + long(first), all.begin() + long(end));
+            std::erase(order, 0);
+            std::shuffle(order.begin(), order.end(), random_);
+            for (size_t place = 0; place < order.size(); ++place)
+                tournament.enterFinisher(first + place, order[place]);
+            winners.push_back(order.front());
+        }
+        return winners;
+    }
+
+    static void rideAsSeeded(Tournament& tournament)
+    {
+        for (size_t row = 0; row < tournament.round().matches.size(); ++row)
+            tournament.changeMatch(row, [](Match& match) { match.races = {0}; });
+        for (size_t line = 0; line < tournament.round().lines.size(); ++line)
+            tournament.enterFinisher(line, tournament.round().lines[line].rider.dorsal);
+        tournament.closeRound();
+    }
+
+    static Bibs ranking(const Tournament& tournament)
+    {
+        Bibs bibs;
+        for (const auto& rider : tournament.riders())
+            bibs.push_back(rider.dorsal);
+        return bibs;
+    }
+
+    std::mt19937 random_{7};
+};
+
+TEST_F(TournamentTest, EveryFormatIsRiddenToItsEndAndTakenUpAtEveryRound)
+{
+    for (int format = 1; format <= 8; ++format) {
+        SCOPED_TRACE(format);
+        const Format& rules = formats()[size_t(format - 1)];
+        enter(QString("Velocidad_%1").arg(format), rules.riders + format % 2);
+        opened().chooseFormat(format);
+        Bibs winners;
+        for (size_t number = 1; number <= rules.rounds.size(); ++number) {
+            Tournament tournament = opened();
+            ASSERT_EQ(tournament.round().plan.code.text(), rules.rounds[number - 1].code);
+            const Bibs bibs = tournament.round().bibs();
+            EXPECT_EQ(std::set(bibs.begin(), bibs.end()).size(), bibs.size());
+            // Who has just won rides the next matches, or is spared the heats.
+            for (const int winner : format == federationFormat ? Bibs() : winners)
+                EXPECT_EQ(std::count(bibs.begin(), bibs.end(), winner), tournament.round().lines.empty() ? 1 : 0);
+            winners = rideAtRandom(tournament);
+
+            // Killed between the marks and the state, the round is open again and closes to the same result.
+            const auto state = platform::readLines(race_->file(event_ + "_cami.txt"));
+            opened().closeRound();
+            const racedata::Entrants closed = opened().riders();
+            platform::writeLines(race_->file(event_ + "_cami.txt"), *state);
+            EXPECT_EQ(opened().round().bibs(), bibs);
+            opened().closeRound();
+            EXPECT_TRUE(opened().riders() == closed);
+        }
+        const Tournament over = opened();
+        EXPECT_EQ(over.stage(), Stage::over);
+        EXPECT_EQ(over.round().matches.front().winnerText().toInt(), winners.front());
+        EXPECT_EQ(over.riders().front().dorsal, winners.front());
+        if (winners.size() == 2)
+            EXPECT_EQ(over.riders()[2].dorsal, winners.back());
+        for (int place = 1; const auto& rider : over.riders())
+            EXPECT_EQ(rider.clasificacio, place++);
+    }
+}
+
+TEST_F(TournamentTest, AnUndecidedMatchKeepsTheRoundOpenAndOldTicksDecideNoNewMatch)
+{
+    enter("Velocidad_1", 8);
+    Tournament tournament = opened();
+    EXPECT_THROW(tournament.chooseFormat(2), platform::Failure);
+    tournament.chooseFormat(5);
+    EXPECT_EQ(tournament.round().bibs(), (Bibs{1, 8, 2, 7, 3, 6, 4, 5}));
+    EXPECT_THROW(tournament.closeRound(), platform::Failure);
+    rideAsSeeded(tournament);
+    EXPECT_EQ(
+        *platform::readLines(race_->file("Velocidad_1_cami.txt")), (QStringList{" 5 ", "1A", " 0 ", " 2 ", "0400"}));
+    rideAsSeeded(tournament);
+
+    tournament.restart();
+    tournament.closeRound();
+    EXPECT_FALSE(tournament.undecided());
+
+    tournament.restart();
+    tournament.changeMatch(0, [](Match& match) { match.tick(0, 0); });
+    tournament.closeRound();
+    EXPECT_EQ(tournament.round().bibs(), (Bibs{2, 8, 3, 4}));
+    EXPECT_TRUE(tournament.undecided());
+}
+
+TEST_F(TournamentTest, ASpecialSeriesIsTakenUpAsItWasComposed)
+{
+    enter("Velocidad_1", 12);
+    Tournament federation = opened();
+    federation.chooseFormat(federationFormat);
+    rideAsSeeded(federation);
+    federation.startSpecialSeries(5, 4);
+
+    Tournament tournament = opened();
+    EXPECT_EQ(tournament.round().bibs(), (Bibs{5, 6, 7, 8}));
+    tournament.enterFinisher(0, 8);
+    tournament.enterFinisher(2, 6);
+    EXPECT_THROW(tournament.enterFinisher(1, 8), platform::Failure);
+    EXPECT_THROW(tournament.enterFinisher(1, 1), platform::Failure);
+    EXPECT_EQ(
+        escriuFullDuels("V", tournament.round(), RoundSheet::results)[7].mid(25), "         8             6       ");
+    tournament.closeRound();
+    EXPECT_EQ(ranking(tournament), (Bibs{1, 2, 3, 4, 8, 6, 5, 7, 9, 10, 11, 12}));
+    EXPECT_FALSE(opened().round().hasRiders());
+}
+
+TEST_F(TournamentTest, AKeirinGoesThroughARepechageToItsFinal)
+{
+    enter("Keirin_1", 15);
+    EXPECT_THROW(opened().restart(), platform::Failure);
+    opened().muntaRondaKeirin(KeirinPhase::normal, {2, 8});
+    Tournament first = opened();
+    const Bibs heats = {1, 4, 5, 8, 9, 12, 13, 15, 2, 3, 6, 7, 10, 11, 14};
+    EXPECT_EQ(first.round().bibs(), heats);
+    rideAsSeeded(first);
+    EXPECT_EQ(opened().stage(), Stage::composingHeats);
+
+    opened().muntaRondaKeirin(KeirinPhase::repechage, {1, 5, 11});
+    Tournament repechage = opened();
+    EXPECT_EQ(repechage.round().plan.title, "2 - Serie (REPESCAS)");
+    EXPECT_EQ(repechage.round().bibs(), (Bibs{11, 12, 13, 14, 15}));
+    repechage.enterFinisher(0, 15);
+    repechage.closeRound();
+
+    opened().muntaRondaKeirin(KeirinPhase::final, {2, 6});
+    Tournament final = opened();
+    EXPECT_EQ(final.round().bibs(), (Bibs{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 15, 11}));
+    const Bibs winners = rideAtRandom(final);
+    final.closeRound();
+    final.leave();
+    EXPECT_EQ((Bibs{ranking(final)[0], ranking(final)[6]}), winners);
+    EXPECT_TRUE(final.riders().back().hasResult());
+
+    final.restart();
+    EXPECT_EQ(opened().round().bibs(), heats);
+    EXPECT_FALSE(opened().undecided());
+}
+
+TEST_F(TournamentTest, APursuitSendsItsFourFastestToTheFinals)
+{
+    enter("Persecucion_Individual_1", 7);
+    Tournament qualifying = opened();
+    const Bibs pairs = {1, 7, 2, 6, 3, 5, 4, 0};
+    ASSERT_EQ(qualifying.round().bibs(), pairs);
+    for (size_t index = 1; index < 7; ++index)
+        qualifying.changeMatch(index / 2,
+            [&](Match& match) { match.setTime(index % 2, common::RaceTime::ofSeconds(300 - pairs[index])); });
+    qualifying.closeRound();
+    EXPECT_EQ(ranking(qualifying), (Bibs{7, 6, 5, 4, 3, 2, 1}));
+    EXPECT_EQ(qualifying.riders().back().retirat, racedata::Status::withdrawn);
+
+    EXPECT_EQ(opened().stage(), Stage::choosingPhases);
+    EXPECT_EQ(opened().round().bibs(), pairs);
+    opened().goToFinals();
+    opened().changeMatch(0, [](Match& match) { match.faster = 1; });
+    opened().changeMatch(1, [](Match& match) { match.setTime(0, common::RaceTime::ofSeconds(290)); });
+    opened().closeRound();
+    EXPECT_EQ(ranking(opened()), (Bibs{6, 7, 5, 4, 3, 2, 1}));
+    EXPECT_EQ(opened().round().bibs(), (Bibs{7, 6, 5, 4}));
+}
+
+TEST(Heats, AreFilledInTheirOrder)
+{
+    std::vector<Seed> ranking;
+    for (int dorsal = 1; dorsal <= 9; ++dorsal)
+        ranking.push_back({dorsal, {}});
+    for (const auto& [fill, bibs] : {std::pair{Fill::byRows, Bibs{1, 4, 7, 2, 5, 8, 3, 6, 9}},
+             {Fill::zigzag, {1, 6, 7, 2, 5, 8, 3, 4, 9}}, {Fill::reversedRows, {1, 9, 6, 2, 8, 5, 3, 7, 4}}})
+        EXPECT_EQ((Round{{}, {}, muntaSeries({3, 3, 1, fill}, ranking, 9)}.bibs()), bibs);
+}
+
+}
+}

@@ -1,0 +1,64 @@
+#include "track/ui/tournament/form_velocidad.h"
+
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "track/texts.h"
+#include "track/tournament/tournament_fixture.h"
+
+#include <QLineEdit>
+
+namespace track {
+namespace {
+
+using namespace test;
+using FormVelocidadTest = TournamentFixture;
+
+TEST_F(FormVelocidadTest, AMatchAtOneRaceEachIsNamedAndItsDeciderSettlesIt)
+{
+    enter("Velocidad_1", 4);
+    FormVelocidad window(race_, event_, "Elit", {}, nullptr);
+    show(window);
+    EXPECT_FALSE(find(window, "Option1(4)")->isEnabled());
+    click(window, "Option1(5)");
+    for (const char* name : {"Check1(0)", "Check1(1)", "Check4(1)", "Command2(0)"})
+        click(window, name);
+    EXPECT_EQ(window.said(), text::matchUndecided.with(1, 2, 3));
+    click(window, "Check6(1)");
+    click(window, "Command2(0)");
+    EXPECT_EQ(control<QLabel>(window, "Label4(0)").text(), "3");
+
+    Clerk clerk;
+    clerk.answers(text::dropsRounds, platform::Answer::cancel);
+    choose(window, "Option1", text::formatFinalOfTwo);
+    EXPECT_EQ(control<QLabel>(window, "Label10").text(), QString(text::roundOfFinals));
+}
+
+TEST_F(FormVelocidadTest, AKeirinIsComposedAndItsPlacesAreKeyed)
+{
+    enter("Keirin_1", 4);
+    FormVelocidad window(race_, event_, "Keirin", {}, nullptr);
+    show(window);
+    typeOn("2\n\n\n");
+    typeOn("2\n");
+    EXPECT_EQ(window.said(), text::notInHeat.with(2));
+    typeOn("4\n1\n3\n2");
+    click(window, "Command2(0)");
+    EXPECT_EQ(Tournament(race_, event_).riders()[3].VictoriesVelo, "01");
+    EXPECT_EQ(Tournament(race_, event_).riders()[0].dorsal, 3);
+    EXPECT_TRUE(find(window, "Text2(0)")->hasFocus());
+}
+
+TEST_F(FormVelocidadTest, APursuitRefusesImpossibleTimes)
+{
+    enter("Persecucion_Individual_1", 2);
+    FormVelocidad window(race_, event_, "Persecució", {}, nullptr);
+    show(window);
+    typeOn("000475\n");
+    EXPECT_EQ(window.said(), QString(text::pursuitTimeWanted));
+    type(window, "Text4(0)", "000431\n000430500\n\n");
+    click(window, "Option4(0)");
+    EXPECT_EQ(control<QLabel>(window, "Label2(0)").text(), "2");
+}
+
+}
+}
