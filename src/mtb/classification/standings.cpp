@@ -6,7 +6,6 @@
 #include "printing/texts.h"
 #include "racedata/ranking/classification.h"
 #include "road/texts.h"
-#include "setup/categories/category_selection.h"
 
 #include <QSet>
 
@@ -45,10 +44,7 @@ setup::CategorySelection selectionOf(const LapRace& race)
 {
     if (const auto stored = setup::readSelection(race.race().file(files::categorySelection)))
         return *stored;
-    setup::CategorySelection eachAlone;
-    for (const QString& code : race.timed().categories.codes())
-        eachAlone.push_back({code, CategorySet({code})});
-    return eachAlone;
+    return eachCategoryAlone(race.timed());
 }
 
 Standings counted(std::vector<Rider> riders, const QString& title, const QString& unit, const QString& sentence)
@@ -66,6 +62,14 @@ Standings ranked(std::vector<Rider> riders, const QString& title, double km = 0)
     return standings;
 }
 
+}
+
+setup::CategorySelection eachCategoryAlone(const TimedRace& timed)
+{
+    setup::CategorySelection selection;
+    for (const QString& code : timed.categories.codes())
+        selection.push_back({code, CategorySet({code})});
+    return selection;
 }
 
 Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider> riders)

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/ordering.h"
 #include "mtb/race/lap_race.h"
+#include "setup/categories/category_selection.h"
 
 /// The lists of a lap race, made of riders who have their results. Nothing is stored here.
 namespace mtb {
@@ -34,6 +35,9 @@ struct Standings {
     double kmClassificacio = 0; ///< of a group or of categories
     double velocitatMitjana = 0; ///< of their leader, km/h
 };
+
+/// For a race without a selection of categories.
+setup::CategorySelection eachCategoryAlone(const TimedRace& timed);
 
 /// Ranks the riders of a race. Each list that is a ranking leaves its places in `riders()`.
 class Placing {

@@ -10,6 +10,7 @@
 #include "printing/ui/form_rich_text.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/texts.h"
+#include "results/lap_distance.h"
 #include "results/texts.h"
 #include "results/ui/result_grids.h"
 #include "results/ui/scoring/form_datos_challenge.h"
@@ -211,6 +212,8 @@ void FormClassificacions::showEvent(QShowEvent* event)
     JobWindow::showEvent(event);
     if (std::exchange(started_, true))
         return;
+    if (opens_ == Opens::classifying)
+        platform::guarded(this, [this] { llegirCategoriesBTT(race()); });
     // The scoring dialog belongs over this window, so that must be on screen first.
     if (opens_ == Opens::classifying && race().record().isChallenge())
         QTimer::singleShot(0, this, [this] { attempt([this] { scoreAndClassify(); }); });

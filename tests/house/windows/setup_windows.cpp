@@ -5,6 +5,7 @@
 #include "setup/ui/categories/form_fer_clas.h"
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/categories/pick_provinces.h"
+#include "setup/ui/laps/form_btt.h"
 #include "setup/ui/office/datos_mantenimiento.h"
 #include "setup/ui/office/form_cabezal.h"
 #include "setup/ui/office/form_clase.h"
@@ -55,6 +56,7 @@ const Listed windows = {
             Window::open(new setup::FormCategories(desk.race->database().path(), {}, desk.opener));
         }},
     {"FormFerClas", open<setup::FormFerClas>},
+    {"FormBTT", open<setup::FormBTT>},
     {"formescuelas", open<setup::Formescuelas>},
     {"ProvesPista", open<setup::ProvesPista>},
     {"Datos_Mantenimiento", openForAll<setup::Datos_Mantenimiento>},

@@ -1,6 +1,7 @@
 #include "mtb/ui/console/desk.h"
 
 #include "mtb/race/rider_changes.h"
+#include "mtb/reports/lap_listings.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 
@@ -40,6 +41,8 @@ void Desk::refresh(Classification::Copies copies)
     classification.setView({});
     Q_EMIT bibsWanted();
     classify(copies);
+    if (copies == Classification::Copies::ofTheLap && race.timed().isRelay())
+        publishRelayTimes(race, classification);
 }
 
 void Desk::show(const View& view)

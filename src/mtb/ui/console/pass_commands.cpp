@@ -241,8 +241,8 @@ void openRiderOfPass(Desk& desk)
         return;
     if (pass->Dorsal == 0 || pass->kind() == Kind::unregistered)
         inscriuCorredorPas(desk, desk.selected);
-    else if (const Command statistics = riderStatistics(desk, pass->Dorsal); statistics.isOn())
-        statistics.run();
+    else
+        showRiderStatistics(desk, pass->Dorsal);
 }
 
 void enterAllRiders(Desk& desk)

@@ -1,34 +1,209 @@
 #include "mtb/ui/console/report_commands.h"
 
+#include "common/ui/small_programs.h"
+#include "mtb/kind_rules.h"
+#include "mtb/reports/lap_listings.h"
+#include "mtb/reports/lap_workbook.h"
+#include "mtb/reports/pass_order.h"
+#include "mtb/reports/statistics.h"
 #include "mtb/texts.h"
+#include "mtb/ui/reports/form_voltes.h"
+#include "mtb/ui/reports/lines_window.h"
+#include "platform/failure.h"
+#include "platform/numbers.h"
 #include "printing/texts.h"
+#include "printing/ui/send_listing.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
 
 namespace mtb {
 
 using platform::Command;
+using platform::indexed;
+using printing::Listing;
+using printing::Output;
+using Selection = LapListings::Selection;
 
-std::vector<Command> reportMenus(Desk&)
+namespace {
+
+/// Nothing when the operator gives up.
+using Report = std::function<std::optional<Listing>()>;
+
+/// What is listed, and what the console shows, is the race at this moment.
+void bringUpToDate(Desk& desk)
 {
+    desk.show(View(desk.classification.view()));
+}
+
+LapListings listings(Desk& desk)
+{
+    bringUpToDate(desk);
+    return {desk.race, desk.classification};
+}
+
+std::optional<Listing> passesOfALap(Desk& desk)
+{
+    constexpr int highestLap = 999;
+    const QString typed = platform::askForText(&desk.window,
+        {text::entraLaVoltaQueVulguisLlistar, QString::number(desk.race.voltaActual()), text::llistatDeVoltes})
+                              .value_or(QString());
+    if (typed.trimmed().isEmpty())
+        return {};
+    const int lap = platform::parseWhole(typed).value_or(0);
+    if (lap < 1 || lap > highestLap)
+        throw platform::Failure(text::lapIsNoNumber.with(typed));
+    return listings(desk).passesOf(lap);
+}
+
+std::optional<ClassificationRequest> askForDistance(Desk& desk)
+{
+    const double own = desk.classification.standings().kmClassificacio;
+    const QString proposed = platform::decimalText(own > 0 ? own : kmOfRace(desk.race.timed()), u',');
+    const QString typed
+        = platform::askForText(&desk.window, {text::entraDistanciaCursaKms, proposed, text::entradaKimlometros})
+              .value_or(QString())
+              .trimmed();
+    if (typed.isEmpty())
+        return {};
+    if (platform::parseDecimal(typed).value_or(-1) < 0)
+        throw platform::Failure(text::distanceIsNoNumber.with(typed));
+    return ClassificationRequest{.typedKm = typed};
+}
+
+ClassificationRequest askForFirstPlace(Desk& desk)
+{
+    if (rules::byPoints.holdsFor(desk.race.timed().kind))
+        return {.categoryPlaces = true};
+    const QString typed = platform::askForText(
+        &desk.window, {text::entraOrdreClassificacioPrimerCorredor, {}, text::opcioTreureDesPosicioFinal})
+                              .value_or(QString());
+    const auto place = typed.trimmed().isEmpty() ? 1 : platform::parseWhole(typed);
+    if (!place)
+        throw platform::Failure(text::placeIsNoNumber.with(typed));
+    return {.categoryPlaces = true, .firstPlace = std::max(*place, 1)};
+}
+
+std::optional<Listing> classificationShown(Desk& desk)
+{
+    ClassificationRequest request;
+    bringUpToDate(desk);
+    if (desk.classification.standings().riders.empty())
+        return Listing{};
+    if (desk.classification.view().kind != View::Kind::categories)
+        request = askForFirstPlace(desk);
+    else if (const auto withDistance = askForDistance(desk))
+        request = *withDistance;
+    else
+        return {};
+    return LapListings(desk.race, desk.classification).classificationShown(request);
+}
+
+struct OutputMenu {
+    Output output;
+    const char* name;
+    platform::Text caption;
+    const char* entries;
+    const char* podiums;
+};
+
+/// Once a podium has been edited, the second selection of categories stays in force for all three menus.
+Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Selection>& selection)
+{
+    const Output output = menu.output;
+    const auto command = [&desk, output](const QString& name, const QString& caption, const Report& report) {
+        return Command(name, caption, [&desk, output, report] {
+            if (const auto listing = report())
+                printing::sendListing(&desk.window, output, *listing);
+        });
+    };
+    const auto entry = [&](int index, const QString& caption, const Report& report) {
+        return command(indexed(menu.entries, index), caption, report);
+    };
+    const auto podium = [&](int places, const QString& caption) {
+        return command(indexed(menu.podiums, places - 3), caption, [&desk, output, selection, places] {
+            if (output == Output::edit)
+                *selection = Selection::second;
+            return listings(desk).podiums(*selection, places);
+        });
+    };
+    return Command::menu(menu.name, menu.caption,
+        {
+            entry(0, text::passosVolta, [&desk] { return passesOfALap(desk); }),
+            entry(1, text::classificacioPantallaPerVoltes, [&desk] { return listings(desk).lapTimesShown(); }),
+            entry(2, text::classificacioPantalla, [&desk] { return classificationShown(desk); }),
+            Command::menu(indexed(menu.entries, 3), text::podiums,
+                {podium(3, text::podiDeTresCorredors), podium(4, text::podiDeCuatreCorredors),
+                    podium(5, text::podiDeCincCorredors)}),
+            entry(4, text::classificacioTotesLesCategories,
+                [&desk, selection] { return listings(desk).classifications(*selection); }),
+            entry(5, text::classificacioTotesCategoriesTempsVolta,
+                [&desk, selection] { return listings(desk).lapTimes(*selection, LapTimes::ofEachLap); }),
+            entry(6, text::classificacioTotesCategoriesTemps,
+                [&desk, selection] { return listings(desk).lapTimes(*selection, LapTimes::atEachPass); }),
+        });
+}
+
+void showLines(Desk& desk, const QString& name, const QString& title, const QStringList& lines)
+{
+    const auto goOnTyping = [&desk](const QString& digit) {
+        Q_EMIT desk.bibsWanted();
+        if (QWidget* box = desk.window.focusWidget(); box && !digit.isEmpty()) {
+            QKeyEvent key(QEvent::KeyPress, digit.front().unicode(), Qt::NoModifier, digit);
+            QCoreApplication::sendEvent(box, &key);
+        }
+    };
+    platform::Window::open(new LinesWindow(name, title, lines, {&desk.window, goOnTyping}, &desk.window));
+}
+
+void orderLapWorkbook(Desk& desk)
+{
+    bringUpToDate(desk);
+    const Standings& shown = desk.classification.standings();
+    if (shown.riders.empty())
+        return desk.window.say(text::nothingToList);
+    common::orderWorkbook(&desk.window, desk.event->installation().folders(), writeLapWorkbook(desk.race, shown));
+}
+
+}
+
+std::vector<Command> reportMenus(Desk& desk)
+{
+    const auto selection = std::make_shared<Selection>(Selection::usual);
     return {
-        Command::menu("menuImprimir", text::imprimir, {}),
-        Command::menu("menuedicio", text::edicio, {}),
-        Command::menu("menuWord", text::word, {}),
+        reportMenu(desk, {Output::print, "menuImprimir", text::imprimir, "subimp", "podisI"}, selection),
+        reportMenu(desk, {Output::edit, "menuedicio", text::edicio, "subedicio", "podis"}, selection),
+        reportMenu(desk, {Output::document, "menuWord", text::word, "subword", "podiW"}, selection),
     };
 }
 
-std::vector<Command> statisticsCommands(Desk&)
+std::vector<Command> statisticsCommands(Desk& desk)
 {
+    const auto changesLaps = [&race = desk.race] { return !race.options().hasOneList(race.timed()); };
+    const auto ofRace = [&desk] { showLines(desk, "List1", text::lapRaceStatistics, raceStatistics(desk.race)); };
+    const auto passOrder
+        = [&desk] { showLines(desk, "List2", text::llistatDePasDorsalsPorVolta, mostraOrdrePassos(desk.race)); };
+    const auto chart = [&desk] {
+        const platform::Reply<> done(&desk.window, [alive = QPointer(&desk)] {
+            if (alive)
+                Q_EMIT alive->bibsWanted();
+        });
+        platform::Window::open(new FormVoltes(LapChart(desk.race), done, &desk.window));
+    };
     return {
-        Command("Command9", text::lapRaceStatistics).withTip(text::faEstadisticaCursaCalculaAproxHora),
-        Command("Command5(4)", text::llistatDePasDorsalsPorVolta),
-        Command("Command5(6)", text::lapChartCommand),
-        Command("ut2", text::tempsPerVoltaAmbExcel),
+        Command("Command9", text::lapRaceStatistics, ofRace)
+            .withTip(text::faEstadisticaCursaCalculaAproxHora)
+            .when(changesLaps),
+        Command("Command5(4)", text::llistatDePasDorsalsPorVolta, passOrder).when(changesLaps),
+        Command("Command5(6)", text::lapChartCommand, chart),
+        Command("ut2", text::tempsPerVoltaAmbExcel, [&desk] { orderLapWorkbook(desk); }),
     };
 }
 
-Command riderStatistics(Desk&, int)
+void showRiderStatistics(Desk& desk, int dorsal)
 {
-    return {"List1", {}};
+    if (const QStringList lines = mostraEstadistiquesCorredor(desk.race, dorsal); !lines.isEmpty())
+        showLines(desk, "List1", text::lapRiderStatistics, lines);
 }
 
 }

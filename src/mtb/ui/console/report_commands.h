@@ -8,7 +8,7 @@ namespace mtb {
 std::vector<platform::Command> reportMenus(Desk& desk);
 /// The first entries of "Utilitats".
 std::vector<platform::Command> statisticsCommands(Desk& desk);
-/// For a double click on a pass.
-platform::Command riderStatistics(Desk& desk, int dorsal);
+/// For a double click on a pass, or on a row of the classification.
+void showRiderStatistics(Desk& desk, int dorsal);
 
 }

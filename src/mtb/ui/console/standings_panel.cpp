@@ -2,6 +2,7 @@
 
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
+#include "mtb/ui/console/report_commands.h"
 #include "mtb/ui/console/standings_columns.h"
 #include "platform/failure.h"
 #include "platform/ui/choice_box.h"
@@ -106,7 +107,7 @@ StandingsPanel::StandingsPanel(Desk& desk)
             chooseTab(tab);
     });
     on(grid_->horizontalHeader(), &QHeaderView::sectionClicked, this, [this](int column) { sortByColumn(column); });
-    on(grid_, &platform::Grid::chosen, this, [this](int row) { desk_.window.attempt([&] { readmitRow(row); }); });
+    on(grid_, &platform::Grid::chosen, this, [this](int row) { desk_.window.attempt([&] { openRow(row); }); });
     on(sought_, &BibBox::entered, this, [this] { search(); });
     on(&desk.race, &LapRace::settingsChanged, this, [this] { layOutColumns(); });
     on(&desk.classification, &Classification::changed, this, [this] { display(); });
@@ -267,10 +268,13 @@ void StandingsPanel::withdraw()
     desk_.window.report(text::bibHasWithdrawn.with(dorsal));
 }
 
-void StandingsPanel::readmitRow(int row)
+/// A rider who has withdrawn comes back into the race; any other shows his statistics.
+void StandingsPanel::openRow(int row)
 {
-    if (desk_.classification.view().kind != Kind::withdrawn || !rows_.at(row))
+    if (!rows_.at(row))
         return;
+    if (desk_.classification.view().kind != Kind::withdrawn)
+        return showRiderStatistics(desk_, rows_.at(row)->dorsal);
     readmit(desk_.race, rows_.at(row)->dorsal);
     desk_.soon(Desk::Due::classification);
     desk_.show({Kind::withdrawn});

@@ -33,7 +33,7 @@ private:
     void search();
 
     void withdraw();
-    void readmitRow(int row);
+    void openRow(int row);
     void printWithdrawn();
 
     Desk& desk_;

@@ -17,6 +17,7 @@
 #include "setup/ties/tie_break_preset.h"
 #include "setup/ui/categories/form_categories.h"
 #include "setup/ui/categories/form_fer_clas.h"
+#include "setup/ui/laps/form_btt.h"
 #include "setup/ui/race/classifications_panel.h"
 #include "setup/ui/race/course_panel.h"
 #include "setup/ui/race/datos_muntanya.h"
@@ -133,7 +134,7 @@ void FormDadesInicials::layOut()
     });
     for (int i = 0; i < ClassificationsPanel::ofPasses; ++i)
         opens(classifications_->passesButton(i), [this, i] { return new Datos_Muntanya(sharedRace(), i, {}, this); });
-    opens(course_->circuitButton(), [this] { return new Formescuelas(sharedRace(), {}, this); });
+    opens(course_->circuitButton(), [this] { return circuitData(); });
     opens(course_->eventsButton(), [this] { return new ProvesPista(sharedRace(), {}, this); });
     opens(classifications_->selectionButton(), [this] { return new FormFerClas(sharedRace(), {}, this); });
 
@@ -185,6 +186,18 @@ platform::Window* FormDadesInicials::tieBreaks()
     return new DatosDesempates(sharedRace(), {}, this);
 }
 
+bool FormDadesInicials::hasLapGroups() const
+{
+    return Offer::to(entries_.occasion(race())).distancies == Distances::lapGroups;
+}
+
+platform::Window* FormDadesInicials::circuitData()
+{
+    if (hasLapGroups())
+        return new FormBTT(sharedRace(), {}, this);
+    return new Formescuelas(sharedRace(), {}, this);
+}
+
 void FormDadesInicials::takeCategories()
 {
     actualitzaCategories(race());
@@ -212,9 +225,7 @@ void FormDadesInicials::display()
     const Offer offer = Offer::to(occasion);
     for (Panel* panel : panels_)
         panel->display(entries_, offer);
-    // The window of lap groups is still missing.
     course_->circuitButton()->setText(circuitCaption(occasion.kind.category).trimmed());
-    course_->circuitButton()->setEnabled(offer.distancies == Distances::severalRaces);
 }
 
 void FormDadesInicials::collect()
@@ -254,9 +265,12 @@ void FormDadesInicials::restore()
 
 void FormDadesInicials::changeKind()
 {
+    const QString category = entries_.record.categoriaCursa;
     collect();
     entries_.settle(race());
     display();
+    if (entries_.record.categoriaCursa != category && hasLapGroups())
+        openBeside([this] { return circuitData(); });
 }
 
 void FormDadesInicials::changeType()

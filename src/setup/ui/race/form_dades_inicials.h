@@ -43,6 +43,9 @@ private:
     /// The rules by which ties are broken; a new race has to have them before it is stored.
     Window* tieBreaks();
     bool lacksTieBreaks() const;
+    bool hasLapGroups() const;
+    /// The groups of a lap race, or the races of a schools meeting.
+    Window* circuitData();
     void takeCategories();
 
     /// Stores everything; false when something is refused, which then stands at its box.

@@ -1,0 +1,207 @@
+#include "mtb/reports/lap_listings.h"
+
+#include "common/stored_names.h"
+#include "mtb/reports/pass_order.h"
+#include "mtb/texts.h"
+#include "platform/files.h"
+#include "printing/race/rider_columns.h"
+#include "printing/texts.h"
+#include "racedata/entries/shared_bibs.h"
+
+namespace mtb {
+
+using printing::Listing;
+using printing::ReportLook;
+using namespace printing::formats;
+
+namespace {
+
+const QString totalsFile = "Total-BTT.txt";
+
+/// A listing that grows to the right takes smaller type.
+struct Step {
+    int upTo;
+    ReportLook look;
+};
+constexpr int anyNumber = std::numeric_limits<int>::max();
+
+// clang-format off
+const std::vector<Step> byPasses = {
+    {935,       {{9, 61}, 9}},
+    {1045,      {{8, 61}, 8}},
+    {1210,      {{7, 61}, 7}},
+    {1430,      {{6, 61}, 6}},
+    {1705,      {{5, 61}, 5}},
+    {anyNumber, {{4, 61}, 4}},
+};
+const std::vector<Step> oneListByLaps = {
+    {2,         {{10, 61}, 9.75, Formateix1_8}},
+    {3,         {{9, 69},  9.75, Formateix1_8}},
+    {4,         {{9, 69},  8.75, Formateix1_7}},
+    {9,         {{7, 85},  7.75, Formateix1_6}},
+    {anyNumber, {{7, 85}}},
+};
+const std::vector<Step> allListsByLaps = {
+    {2,         {{10, 61}, 9.75, Formateix1_9}},
+    {4,         {{9, 69},  8.75, Formateix1_8}},
+    {9,         {{7, 85},  7.75, Formateix1_7}},
+    {anyNumber, {{7, 85}}},
+};
+// clang-format on
+
+ReportLook lookFor(int count, const std::vector<Step>& steps)
+{
+    return std::ranges::find_if(steps, [count](const Step& step) { return count <= step.upTo; })->look;
+}
+
+/// Club and sponsor together need smaller type.
+ReportLook lookOfClassification(const common::RegistreCursa& record, double size)
+{
+    return record.modeImpresioEquip == 1 ? ReportLook{{size - 1, 61}, 8} : ReportLook{{size, 61}};
+}
+
+setup::CategorySelection entriesOf(const LapRace& race, LapListings::Selection selection)
+{
+    std::optional<setup::CategorySelection> entries;
+    if (selection == LapListings::Selection::second)
+        entries = setup::readSelection(race.race().file("seleccion categorias33.txt"));
+    if (!entries)
+        entries = setup::readSelection(race.race().file(files::categorySelection));
+    if (!entries || entries->empty())
+        return eachCategoryAlone(race.timed());
+    std::erase_if(*entries, [&](const setup::CategoryEntry& entry) {
+        return std::ranges::none_of(
+            entry.categories.codes(), [&](const QString& code) { return race.timed().categories.contains(code); });
+    });
+    return *entries;
+}
+
+}
+
+LapListings::LapListings(const LapRace& race, const Classification& classification)
+    : race_(race)
+    , classification_(classification)
+    , subject_(printing::ReportSubject::of(race.race()))
+    , paper_{race, subject_.titles, classification.filters().withoutDayRiders}
+{
+}
+
+Listing LapListings::listing(
+    const QString& name, const QString& file, const QStringList& lines, const ReportLook& look) const
+{
+    const QString race = race_.timed().isSplit() ? u' ' + text::lapRaceInBrackets.with(race_.timed().number()) : "";
+    return {subject_, name.simplified() + race, file, lines, look};
+}
+
+Listing LapListings::passesOf(int lap) const
+{
+    return listing(text::passosVolta.trimmed() + u' ' + QString::number(lap), "pasos.txt", llistatVolta(paper_, lap),
+        lookFor(int(race_.book().lap(lap).size()), byPasses));
+}
+
+Listing LapListings::lapTimesShown() const
+{
+    const Standings& shown = classification_.standings();
+    return listing(paper_.titles[Title::timePerLap] + " - " + shown.title, "tiempos.txt",
+        lapTimesOf(shown, LapTimes::ofEachLap), lookFor(race_.timed().laps, oneListByLaps));
+}
+
+Listing LapListings::classificationShown(const ClassificationRequest& request) const
+{
+    const Standings& shown = classification_.standings();
+    return listing(shown.title, "categorias-BTT.txt", escriureClassificacioBTT(paper_, shown, request),
+        lookOfClassification(paper_.record(), 9));
+}
+
+Listing LapListings::podiums(Selection selection, int places) const
+{
+    const ReportLook look{{10, 61}};
+    if (race_.timed().isRelay())
+        return listing(text::podiums, totalsFile, relayTimes(LapTimes::ofEachLap), look);
+    const QString podium = u' ' + paper_.titles[Title::podium];
+    const auto block = [&](const Standings& standings, const QString& heading) {
+        return podiumBlock(paper_, standings, heading, places);
+    };
+    const QStringList subtitle = race_.timed().repeatedCategories ? nameOfRace(podium) : QStringList{podium};
+    return listing(text::podiums, "podiums-BTT.txt", escriuClassificacionsGrups(selection, subtitle, block), look);
+}
+
+Listing LapListings::classifications(Selection selection) const
+{
+    const auto block = [this](const Standings& standings, const QString& heading) {
+        return classificationBlock(paper_, standings, heading);
+    };
+    return listing(text::classificacioTotesLesCategories, totalsFile,
+        race_.timed().isRelay() ? relayTimes(LapTimes::ofEachLap)
+                                : escriuClassificacionsGrups(selection, dateOrRace(), block),
+        lookOfClassification(paper_.record(), 10));
+}
+
+Listing LapListings::lapTimes(Selection selection, LapTimes mode) const
+{
+    const auto block = [&](const Standings& standings, const QString& heading) {
+        return lapTimesBlock(paper_, standings, heading, mode);
+    };
+    return listing(mode == LapTimes::ofEachLap ? text::classificacioTotesCategoriesTempsVolta
+                                               : text::classificacioTotesCategoriesTemps,
+        "Total-tiempos-BTT.txt",
+        race_.timed().isRelay() ? relayTimes(mode) : escriuClassificacionsGrups(selection, dateOrRace(), block),
+        lookFor(race_.timed().laps, allListsByLaps));
+}
+
+/// No lines when none of the entries has a rider.
+QStringList LapListings::escriuClassificacionsGrups(
+    Selection selection, const QStringList& subtitle, const Block& block) const
+{
+    QStringList lines = QStringList{u' ' + paper_.record().titolCursa, QString()} + subtitle + QStringList{QString()};
+    bool hasRiders = false;
+    for (const setup::CategoryEntry& entry : entriesOf(race_, selection)) {
+        const Standings standings
+            = classification_.standingsOf({View::Kind::categories, 0, entry.title, entry.categories});
+        hasRiders = hasRiders || !standings.riders.empty();
+        lines += block(standings, paper_.titles[Title::classification] + " : " + entry.title);
+    }
+    return hasRiders ? lines : QStringList();
+}
+
+QStringList LapListings::lapTimesOf(const Standings& standings, LapTimes mode) const
+{
+    if (race_.timed().isRelay() && !standings.riders.empty())
+        race_.race().store(common::Change::places, [&](platform::Transaction& transaction) {
+            racedata::esborraNoms(transaction, tables::riders);
+            racedata::posaNomsDorsal(transaction, tables::riders, legTimes(paper_, standings, mode));
+        });
+    return llistatTempsVoltesBTT(paper_, standings, mode);
+}
+
+QStringList LapListings::relayTimes(LapTimes mode) const
+{
+    return lapTimesOf(
+        classification_.standingsOf({View::Kind::categories, 0, "Team - Relay", race_.timed().categories}), mode);
+}
+
+/// Only the first three races of an event have a name.
+QStringList LapListings::nameOfRace(const QString& before) const
+{
+    const QString name = QStringList{"Primera", "Segona", "Tercera"}.value(race_.timed().number() - 1);
+    if (name.isEmpty())
+        return {};
+    return {QString("%1 %2 cursa - %3 Kms").arg(before, name, printing::figure(kmOfRace(race_.timed())))};
+}
+
+QStringList LapListings::dateOrRace() const
+{
+    const QString date = u' ' + paper_.titles[Title::date] + "  : " + paper_.record().dataCursa;
+    const bool isNamed = race_.timed().repeatedCategories || race_.timed().number() > 1;
+    const QStringList named = isNamed ? nameOfRace(date) : QStringList();
+    return named.isEmpty() ? QStringList{date} : named;
+}
+
+void publishRelayTimes(const LapRace& race, const Classification& classification)
+{
+    const Listing times = LapListings(race, classification).lapTimesShown();
+    platform::writeRenewable(
+        printing::pathOf(times, race.race().installation().folders()), platform::bytesOf(times.lines));
+}
+
+}

@@ -1,0 +1,174 @@
+#include "mtb/reports/lap_times.h"
+
+#include "printing/race/rider_columns.h"
+#include "racedata/entries/shared_bibs.h"
+
+namespace mtb {
+
+using common::RaceTime;
+using printing::fittedLeft;
+using printing::posaGuions;
+
+namespace {
+
+constexpr int legsOfRelay = 4;
+constexpr int relayTimeColumn = 60;
+
+struct Row {
+    const Rider& rider;
+    QStringList times; ///< one for each lap
+    QString total; ///< at the last pass that he has
+};
+
+std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTimes mode)
+{
+    const auto passes = passesByLap(paper.race);
+    size_t laps = size_t(paper.race.voltaActual());
+    for (const Rider& rider : standings.riders)
+        laps = std::max(laps, passes.value(rider.dorsal).size());
+
+    std::vector<Row> rows;
+    for (const Rider& rider : standings.riders) {
+        if (paper.leavesOut(rider))
+            continue;
+        auto own = passes.value(rider.dorsal);
+        own.resize(laps);
+        QStringList times;
+        std::optional<RaceTime> previous;
+        for (const DadesPas* pass : own) {
+            const auto ridden = riddenAt(pass, rider);
+            const RaceTime since = mode == LapTimes::ofEachLap ? previous.value_or(RaceTime()) : RaceTime();
+            times << (ridden ? (*ridden - since).text() : noLapTime);
+            previous = ridden ? ridden : previous;
+        }
+        rows.push_back({rider, times, previous ? previous->text() : noLapTime});
+    }
+    return rows;
+}
+
+QString timeColumns(const Row& row, LapTimes mode)
+{
+    if (mode == LapTimes::ofEachLap)
+        return "  " + row.times.join("  ") + "  -  " + row.total;
+    QString columns;
+    for (const QString& time : row.times.first(row.times.size() - 1))
+        columns += "  " + time;
+    return columns + (row.times.last() == noLapTime ? "  " : " - ") + row.times.last();
+}
+
+QString numberAndBib(int number, const Rider& rider)
+{
+    return rightIn(4, number) + "  " + rightIn(4, rider.dorsal) + u' ';
+}
+
+QString memberOf(const Field& field, int dorsal, int leg)
+{
+    const auto member = std::ranges::find_if(field.riders(),
+        [&](const Rider& rider) { return rider.dorsal == dorsal && rider.copa == QChar(u'a' + leg); });
+    if (member == field.riders().end())
+        return {};
+    return racedata::ajuntaNomsDorsal({*member}, racedata::SharedNames::asSegments).chopped(1);
+}
+
+QStringList relayBlock(const LapPaper& paper, const std::vector<Row>& rows, LapTimes mode)
+{
+    const QString rule = posaGuions(2, 66);
+    QStringList lines = {rule};
+    int number = 0;
+    for (const Row& row : rows) {
+        const QString team = numberAndBib(++number, row.rider) + fittedLeft(row.rider.publicitat, 25);
+        lines << team.leftJustified(relayTimeColumn) + (mode == LapTimes::ofEachLap ? row.total : row.times.last())
+              << posaGuions(relayTimeColumn, 8);
+        for (int leg = 0; leg < legsOfRelay; ++leg)
+            lines << QString(6, u' ') + memberOf(paper.race.field(), row.rider.dorsal, leg) + QString(7, u' ')
+                    + row.times.value(leg);
+        lines << rule;
+    }
+    return lines << QString();
+}
+
+/// None without a speed.
+QStringList distanceLine(const LapPaper& paper, const Standings& standings)
+{
+    if (standings.velocitatMitjana <= 0)
+        return {};
+    return {u' ' + paper.titles[Title::distance]
+        + paper.distanceAndSpeed(printing::figure(standings.kmClassificacio), standings.velocitatMitjana)};
+}
+
+}
+
+QHash<int, std::vector<const DadesPas*>> passesByLap(const LapRace& race)
+{
+    QHash<int, std::vector<const DadesPas*>> byBib;
+    for (int lap = 1; lap <= race.voltaActual(); ++lap) {
+        for (const DadesPas& pass : race.book().lap(lap)) {
+            if (!pass.counts())
+                continue;
+            auto& own = byBib[pass.Dorsal];
+            if (!race.options().singleEntry && own.size() >= size_t(lap))
+                continue;
+            own.resize(std::max(own.size(), size_t(lap - 1)));
+            own.push_back(&pass);
+        }
+    }
+    return byBib;
+}
+
+std::optional<RaceTime> riddenAt(const DadesPas* pass, const Rider& rider)
+{
+    const auto time = pass ? pass->time() : std::nullopt;
+    const RaceTime offset = RaceTime::storedOrZero(rider.difTemps);
+    return time && *time >= offset ? std::optional(time->cutTo(1000) - offset) : std::nullopt;
+}
+
+QStringList lapTimesBlock(const LapPaper& paper, const Standings& standings, const QString& heading, LapTimes mode)
+{
+    const std::vector<Row> rows = rowsOf(paper, standings, mode);
+    if (paper.race.timed().isRelay())
+        return relayBlock(paper, rows, mode);
+
+    const bool withClub = paper.record().modeImpresioEquip == 1;
+    const int laps = rows.empty() ? paper.race.voltaActual() : int(rows.front().times.size());
+    QStringList lines = {u' ' + heading, posaGuions(1, int(heading.size()))};
+    lines << distanceLine(paper, standings) << posaGuions(1, (withClub ? 78 : 63) + 10 * laps + 12);
+    int number = 0;
+    for (const Row& row : rows) {
+        const Rider& rider = row.rider;
+        const QString team = withClub ? fittedLeft(rider.club.trimmed() + u'/' + rider.publicitat.trimmed(), 40)
+                                      : fittedLeft(rider.publicitat, 25);
+        lines << numberAndBib(++number, rider) + nameCell(rider) + u' ' + printing::fittedRight(rider.categoria, 5)
+                + u' ' + team + timeColumns(row, mode);
+    }
+    return lines << QString();
+}
+
+QStringList llistatTempsVoltesBTT(const LapPaper& paper, const Standings& standings, LapTimes mode)
+{
+    if (standings.riders.empty())
+        return {};
+    const auto labelled = [&](Title label, const QString& value) {
+        return QString(u' ' + fittedLeft(paper.titles[label], 15) + " : " + value);
+    };
+    return QStringList{labelled(Title::race, paper.record().titolCursa), labelled(Title::date, paper.record().dataCursa)}
+    + distanceLine(paper, standings) + lapTimesBlock(paper, standings, standings.title, mode);
+}
+
+std::vector<std::pair<int, QString>> legTimes(const LapPaper& paper, const Standings& standings, LapTimes mode)
+{
+    std::vector<std::pair<int, QString>> byBib;
+    for (const Row& row : rowsOf(paper, standings, mode)) {
+        QString text;
+        if (mode == LapTimes::atEachPass) {
+            text = timeColumns(row, mode).replace("  " + noLapTime, " --:--");
+        } else {
+            for (const QString& time : row.times)
+                text += u' ' + time.right(5);
+            text += " - " + row.total;
+        }
+        byBib.emplace_back(row.rider.dorsal, text);
+    }
+    return byBib;
+}
+
+}

@@ -1,0 +1,80 @@
+#include "mtb/reports/lap_workbook.h"
+
+#include "mtb/reports/lap_paper.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "results/workbook_lines.h"
+
+namespace mtb {
+
+using common::RaceTime;
+
+namespace {
+
+/// The total, a field for the gap, and each lap. Who starts behind the gun has whole seconds only.
+QString timesOf(const Rider& rider, const std::vector<const DadesPas*>& passes)
+{
+    const RaceTime offset = RaceTime::storedOrZero(rider.difTemps);
+    std::optional<RaceTime> last;
+    QString laps;
+    for (const DadesPas* pass : passes) {
+        const auto time = pass->time();
+        if (!time || *time < offset) {
+            laps += noLapTime + u',';
+            continue;
+        }
+        const RaceTime ridden = offset > RaceTime() ? time->cutTo(1000) - offset : *time;
+        laps += (ridden - last.value_or(RaceTime())).text() + u',';
+        last = ridden;
+    }
+    return u',' + (last ? last->textWithThousandths() : QString()) + ",-," + laps;
+}
+
+QString distanceOfGroupWith(int laps, const TimedRace& timed)
+{
+    for (const int number : timed.groups)
+        if (const racedata::LapGroup& group = timed.setup.group(number); group.voltes == laps)
+            return platform::numberLine(group.km);
+    return {};
+}
+
+}
+
+common::WorkbookOrder writeLapWorkbook(const LapRace& race, const Standings& standings)
+{
+    QStringList bibs;
+    QHash<int, std::vector<const DadesPas*>> passes;
+    for (int lap = 1; lap <= race.voltaActual(); ++lap) {
+        for (const DadesPas& pass : race.book().lap(lap)) {
+            bibs << platform::numberLine(pass.Dorsal);
+            if (pass.counts())
+                passes[pass.Dorsal].push_back(&pass);
+        }
+    }
+
+    // The column of the laps tells those that were ridden.
+    std::vector<Rider> riders = standings.riders;
+    int mostLaps = 0;
+    for (Rider& rider : riders) {
+        rider.nVoltes = int(passes[rider.dorsal].size());
+        mostLaps = std::max(mostLaps, rider.nVoltes);
+    }
+    QStringList lines = results::carregaLiniesVoltes(riders);
+    for (size_t i = 0; i < riders.size(); ++i)
+        lines[qsizetype(i)] += timesOf(riders[i], passes[riders[i].dorsal]);
+
+    const common::Race& event = race.race();
+    const common::Folders& folders = event.installation().folders();
+    platform::writeLines(event.file("Dorsals.txt"), bibs);
+    platform::writeLines(event.file(results::workbookSource), QStringList{standings.title} + lines);
+    return {.source = event.file(results::workbookSource),
+        .second = platform::joined(folders.masters, "Plantilla_Clasificacion_vueltas.xls"),
+        .target = platform::joined(folders.copies, platform::asFileName(standings.title) + ".xls"),
+        .rows = QString::number(riders.size()),
+        .laps = mostLaps,
+        .mode = "Voltes",
+        .distance = distanceOfGroupWith(mostLaps, race.timed())};
+}
+
+}

@@ -1,0 +1,49 @@
+#include "mtb/ui/reports/lines_window.h"
+
+#include "mtb/texts.h"
+#include "printing/texts.h"
+
+#include <QKeyEvent>
+#include <QListWidget>
+#include <QVBoxLayout>
+
+namespace mtb {
+
+LinesWindow::LinesWindow(
+    const QString& name, const QString& title, const QStringList& lines, platform::Reply<QString> left, QWidget* opener)
+    : Window(name, opener)
+    , left_(std::move(left))
+{
+    setTitle(title);
+    auto* list = platform::as("lines", platform::named(new QListWidget, "lines"));
+    list->setSelectionMode(QAbstractItemView::NoSelection);
+    list->addItems(lines);
+    list->installEventFilter(this);
+    platform::on(list, &QListWidget::clicked, this, [this] { leave(); });
+    body()->addWidget(list, 1);
+    addButton(platform::Command("leave", text::sortir, [this] { leave(); }), Role::main);
+    list->setFocus();
+    resize(1040, 680);
+}
+
+bool LinesWindow::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress)
+        return false;
+    const auto* key = static_cast<QKeyEvent*>(event);
+    if (key->key() >= Qt::Key_0 && key->key() <= Qt::Key_9)
+        leaveWith(key->text());
+    else if (key->key() == Qt::Key_Space || key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter)
+        leave();
+    else
+        return false;
+    return true;
+}
+
+void LinesWindow::leaveWith(const QString& typed)
+{
+    close();
+    left_(typed);
+}
+
+}

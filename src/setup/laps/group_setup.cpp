@@ -1,0 +1,78 @@
+#include "setup/laps/group_setup.h"
+
+#include "platform/failure.h"
+#include "platform/paths.h"
+
+namespace setup {
+
+using racedata::LapGroup;
+using racedata::LapSetup;
+
+LapSetup emptyGroups(int count)
+{
+    LapSetup setup;
+    setup.groups.resize(size_t(count));
+    return setup;
+}
+
+void chooseStart(LapSetup& setup, racedata::StartType start)
+{
+    setup.start = start;
+    for (LapGroup& group : setup.groups) {
+        if (start != racedata::StartType::byGroups)
+            group.interval = 0;
+        giveCategories(group, group.categorySet());
+    }
+}
+
+void giveCategories(LapGroup& group, const common::CategorySet& categories)
+{
+    group.categories.clear();
+    for (const QString& code : categories.codes())
+        group.categories.push_back({code, group.interval});
+}
+
+int groupWithoutLaps(const LapSetup& setup)
+{
+    const auto found = std::ranges::find(setup.groups, 0.0, &LapGroup::voltes);
+    return found == setup.groups.end() ? 0 : int(found - setup.groups.begin()) + 1;
+}
+
+QStringList repeatedCategories(const LapSetup& setup)
+{
+    QStringList all;
+    for (const LapGroup& group : setup.groups)
+        all += group.categorySet().codes();
+    QStringList repeated;
+    for (const QString& code : all)
+        repeated += QStringList(all.count(code) - 1, code);
+    return repeated;
+}
+
+void storeOwnSetup(common::Race& race, const LapSetup& setup, bool repeatedCategories)
+{
+    racedata::gravasortida(race, setup, repeatedCategories, racedata::ownLapSetup(race));
+    racedata::lleguirFitxer(race, racedata::ownLapSetup(race));
+}
+
+void storeNamedSetup(common::Race& race, const LapSetup& setup, bool repeatedCategories, const QString& name)
+{
+    if (const QString fault = platform::faultOfFileName(name); !fault.isEmpty())
+        throw platform::Failure(fault);
+    racedata::gravasortida(
+        race, setup, repeatedCategories, platform::joined(race.installation().folders().btt, name + ".TXT"));
+}
+
+Discipline disciplineOf(const common::Race& race)
+{
+    return race.record().disciplinaBTT == u"XM" ? Discipline::marathon : Discipline::crossCountry;
+}
+
+void storeDiscipline(common::Race& race, Discipline discipline)
+{
+    const QString word = discipline == Discipline::marathon ? "XM" : "XC";
+    if (race.record().disciplinaBTT != word)
+        race.changeRecord([&](common::RegistreCursa& record) { record.disciplinaBTT = word; });
+}
+
+}

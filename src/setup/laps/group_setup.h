@@ -1,0 +1,29 @@
+#pragma once
+#include "racedata/timing/lap_setup.h"
+
+/// What the operator does to the set-up of a lap race, and what is checked before it is stored.
+namespace setup {
+
+/// Groups without laps or categories, in one race that starts together.
+racedata::LapSetup emptyGroups(int count);
+
+/// The offsets go back to 0; the intervals of the groups stay only where the groups start apart.
+void chooseStart(racedata::LapSetup& setup, racedata::StartType start);
+/// In place of those that the group had. They start with their group.
+void giveCategories(racedata::LapGroup& group, const common::CategorySet& categories);
+
+/// The number of the first one; 0 when all have laps.
+int groupWithoutLaps(const racedata::LapSetup& setup);
+/// A code stands here once for every other place in which it is repeated.
+QStringList repeatedCategories(const racedata::LapSetup& setup);
+
+/// Makes it the race's own set-up, and gives the riders their laps and starts.
+void storeOwnSetup(common::Race& race, const racedata::LapSetup& setup, bool repeatedCategories);
+/// Keeps it among the presets. The race's record takes its groups; the race's own set-up stays as it is.
+void storeNamedSetup(common::Race& race, const racedata::LapSetup& setup, bool repeatedCategories, const QString& name);
+
+enum class Discipline { crossCountry, marathon };
+Discipline disciplineOf(const common::Race& race);
+void storeDiscipline(common::Race& race, Discipline discipline);
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "racedata/timing/lap_setup.h"
+
+/// In which races of a split event each group of a lap race may ride.
+namespace setup {
+
+struct RaceChoice {
+    int first = 0;
+    int last = 0;
+    int usual = 0; ///< 0 where the event has more races than groups
+
+    bool offers(int race) const { return race >= first && race <= last; }
+};
+
+/// Groups count from 1.
+RaceChoice raceChoiceOf(const racedata::LapSetup& setup, int group);
+
+/// Another number of races: every group gets its usual one, whatever was chosen before.
+void activaOpcionsCursa(racedata::LapSetup& setup, int races);
+
+}

@@ -1,0 +1,64 @@
+#pragma once
+#include "common/ui/side_window.h"
+#include "racedata/timing/lap_setup.h"
+
+class QComboBox;
+class QStackedWidget;
+class QTabBar;
+
+namespace platform {
+class Options;
+}
+
+namespace setup {
+
+class GroupPanel;
+
+/// The set-up of a lap race: its groups of categories with their laps, distances and starts, and the races in which
+/// they ride. A race that has none begins with the preset of its type.
+class FormBTT : public common::SideWindow {
+public:
+    FormBTT(std::shared_ptr<common::Race> race, platform::Reply<> done, QWidget* opener);
+
+protected:
+    /// Asks before what was entered is dropped.
+    bool mayClose() override;
+
+private:
+    QLayout* eventColumn(const QString& racesTitle);
+    QLayout* groupColumn();
+    void addButtons();
+
+    void load(const QString& path);
+    void carregaDades(racedata::LapSetup setup);
+    void addPanel(int number);
+    void carregaVariables();
+    void showGroup(int index);
+
+    void changeGroupCount();
+    void changeRaces();
+    void changeStart();
+    void offerPresets();
+    void changeCategories();
+
+    /// False when something is refused, which then stands in the message line.
+    bool numbersAreSound();
+    bool mayBeStored();
+    void storeForRace();
+    void storeAsPreset();
+    void takeAsStored();
+
+    racedata::LapSetup setup_;
+    racedata::LapSetup stored_; ///< what leaving now would keep
+    QComboBox* groupCount_ = nullptr;
+    QCheckBox* repeated_ = nullptr;
+    platform::Options* races_ = nullptr;
+    platform::Options* start_ = nullptr;
+    QLabel* code_ = nullptr;
+    QTabBar* tabs_ = nullptr;
+    QStackedWidget* pages_ = nullptr;
+    QPushButton* categories_ = nullptr;
+    std::vector<GroupPanel*> panels_;
+};
+
+}

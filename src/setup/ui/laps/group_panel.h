@@ -1,0 +1,46 @@
+#pragma once
+#include "racedata/timing/lap_setup.h"
+
+#include <QWidget>
+
+class QGridLayout;
+
+namespace platform {
+class NumberBox;
+class Options;
+}
+
+namespace setup {
+
+/// One group of a lap race: its race, laps, distance and start, and its categories with their own starts.
+class GroupPanel : public QWidget {
+public:
+    /// Groups count from 1.
+    GroupPanel(const racedata::LapSetup& setup, int number);
+
+    /// Shows what hangs on the number of races, and on the kind of start; laps and distance stay as they are typed.
+    void showRaces(const racedata::LapSetup& setup);
+    void showStarts(const racedata::LapSetup& setup);
+    void collect(racedata::LapSetup& setup) const;
+
+    /// The laps come first.
+    const std::vector<platform::NumberBox*>& boxes() const { return boxes_; }
+    platform::Options& races() const { return *races_; }
+
+private:
+    QGridLayout* figures();
+    QGridLayout* categories(const racedata::LapGroup& group);
+
+    int number_;
+    std::vector<platform::NumberBox*> boxes_;
+    platform::Options* races_;
+    platform::NumberBox* laps_;
+    platform::NumberBox* km_;
+    platform::NumberBox* interval_;
+    std::vector<platform::NumberBox*> offsets_;
+};
+
+/// Switches the buttons of a row of options on or off by their place in it.
+void enableOptions(const platform::Options& options, const std::function<bool(int place)>& isOn);
+
+}
