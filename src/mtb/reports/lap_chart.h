@@ -19,7 +19,6 @@ public:
         QString found = {}; ///< what the last search has to say
     };
 
-    LapChart() = default;
     explicit LapChart(const LapRace& race);
 
     const std::vector<Lap>& laps() const { return laps_; }

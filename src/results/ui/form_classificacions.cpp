@@ -2,6 +2,7 @@
 
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
+#include "mtb/texts.h"
 #include "platform/numbers.h"
 #include "platform/ui/background.h"
 #include "platform/ui/choice_box.h"
@@ -15,6 +16,7 @@
 #include "results/ui/result_grids.h"
 #include "results/ui/scoring/form_datos_challenge.h"
 #include "results/ui/torv.h"
+#include "results/workbook_lines.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
@@ -85,10 +87,20 @@ Command FormClassificacions::fileMenu()
             reportMenu("menuImpressio", Output::print),
             reportMenu("menuEdicio", Output::edit),
             reportMenu("menuWord", Output::document),
-            Command::menu("menuExcel", text::extreureFullExcel, {}),
+            Command::menu("menuExcel", text::extreureFullExcel, {twoRunWorkbook()}),
             Command::separator(),
             Command("sort", text::sortida, [this] { close(); }),
         });
+}
+
+Command FormClassificacions::twoRunWorkbook()
+{
+    const auto order = [this] {
+        common::orderWorkbook(this, race().installation().folders(), writeTwoRunWorkbook(race(), shown_->riders()));
+    };
+    return Command("excelMangues", text::twoRunWorkbook, order).shownWhen([this] {
+        return shown_ && hasTwoRuns(shown_->riders());
+    });
 }
 
 Command FormClassificacions::reportMenu(const QString& name, Output output)

@@ -36,6 +36,7 @@ private:
     using Command = platform::Command;
 
     Command fileMenu();
+    platform::Command twoRunWorkbook();
     Command reportMenu(const QString& name, printing::Output output);
     Command classificationMenu();
     Command helpMenu();

@@ -1,7 +1,11 @@
 #include "house/every_window.h"
+#include "mtb/reports/statistics.h"
+#include "mtb/texts.h"
 #include "mtb/ui/console/form_ravod_btt.h"
 #include "mtb/ui/console/laps_dialog.h"
 #include "mtb/ui/console/pack_dialog.h"
+#include "mtb/ui/reports/form_voltes.h"
+#include "mtb/ui/reports/lines_window.h"
 
 namespace house {
 
@@ -17,6 +21,15 @@ const Listed windows = {
     {"FormRavodBTT", open<mtb::FormRavodBTT>, staysOpen},
     {"Frame10",
         [](const Desk& desk) { Window::open(new mtb::LapsDialog(withStandardGroups(desk), {}, {}, desk.opener)); }},
+    {"FormVoltes",
+        [](const Desk& desk) {
+            Window::open(new mtb::FormVoltes(mtb::LapChart(mtb::LapRace(*desk.race)), {}, desk.opener));
+        }},
+    {"List1",
+        [](const Desk& desk) {
+            const QStringList lines = mtb::raceStatistics(mtb::LapRace(*desk.race));
+            Window::open(new mtb::LinesWindow("List1", text::lapRaceStatistics, lines, {}, desk.opener));
+        }},
     {"Frame7",
         [](const Desk& desk) {
             Window::open(new mtb::PackDialog({2, 14}, {3, 17, 120}, {}, desk.opener));

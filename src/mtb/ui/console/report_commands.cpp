@@ -13,6 +13,7 @@
 #include "platform/numbers.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
+#include "results/texts.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>

@@ -5,8 +5,7 @@
 #include "platform/ui/grid.h"
 #include "printing/texts.h"
 #include "results/texts.h"
-#include "riders/texts.h"
-#include "road/texts.h"
+#include "setup/texts.h"
 
 #include <QHeaderView>
 #include <QKeyEvent>
@@ -98,7 +97,7 @@ QWidget* FormVoltes::gridOf(size_t lap)
             const LapChart::Cell* cell = cellAt(lap, row, column);
             return cell ? cell->text : QString();
         };
-        columns.push_back({QString::number(column + 1), 5, Qt::AlignRight, shown, platform::Emphasis::plain,
+        columns.push_back({QString::number(column + 1), -4, Qt::AlignRight, shown, platform::Emphasis::plain,
             [=, this](int row) { return lookOf(cellAt(lap, row, column)); }});
     }
     std::vector<int> numbers(chart_.laps()[lap].cells.size() / passesInARow + 1);
@@ -110,7 +109,6 @@ QWidget* FormVoltes::gridOf(size_t lap)
     rows->show(numbers);
     grid->setRows(rows);
     grid->horizontalHeader()->hide();
-    grid->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
     grid->setSelectionMode(QAbstractItemView::NoSelection);
     grid->setFocusPolicy(Qt::NoFocus);
     grid->setFixedHeight(int(numbers.size()) * grid->verticalHeader()->defaultSectionSize() + 4);

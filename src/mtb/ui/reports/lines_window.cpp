@@ -1,7 +1,7 @@
 #include "mtb/ui/reports/lines_window.h"
 
 #include "mtb/texts.h"
-#include "printing/texts.h"
+#include "setup/texts.h"
 
 #include <QKeyEvent>
 #include <QListWidget>

@@ -8,6 +8,7 @@
 #include "platform/ui/number_box.h"
 #include "platform/ui/options.h"
 #include "printing/texts.h"
+#include "riders/texts.h"
 #include "setup/laps/group_setup.h"
 #include "setup/laps/race_choices.h"
 #include "setup/texts.h"

@@ -270,7 +270,7 @@ void FormDadesInicials::changeKind()
     entries_.settle(race());
     display();
     if (entries_.record.categoriaCursa != category && hasLapGroups())
-        openBeside([this] { return circuitData(); });
+        openSideWindow([this] { return circuitData(); });
 }
 
 void FormDadesInicials::changeType()

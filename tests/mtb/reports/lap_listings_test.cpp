@@ -1,0 +1,202 @@
+#include "mtb/reports/lap_listings.h"
+
+#include "mtb/lap_fixture.h"
+#include "mtb/reports/lap_chart.h"
+#include "mtb/reports/lap_workbook.h"
+#include "mtb/reports/pass_order.h"
+#include "mtb/reports/statistics.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "results/lap_distance.h"
+#include "results/workbook_lines.h"
+
+namespace mtb {
+
+using Selection = LapListings::Selection;
+
+class LapReports : public TimedLapEvent {
+protected:
+    /// 1 wins, 2 is lapped, 4 is read twice in the first lap; 3 starts two minutes later for two laps; 99 is unknown.
+    void rideTheRace()
+    {
+        start(4, twoGroups());
+        ride("1@10:00 4@10:20 4@10:21 99@11:00 3@13:00 2@16:00 | 1@20:30 4@21:00 3@24:30 | 1@30:00 4@31:05 2@33:00");
+    }
+
+    LapListings listings(const View& view = {})
+    {
+        listed(view);
+        return {*race_, *classification_};
+    }
+
+    /// The lines that hold the text, without their runs of blanks.
+    static QStringList with(const QString& text, const QStringList& lines)
+    {
+        QStringList found = lines.filter(text);
+        for (QString& line : found)
+            line = line.simplified();
+        return found;
+    }
+
+    const View seniors{View::Kind::categories, 0, "Open", common::CategorySet({"ELITE", "SUB23"})};
+};
+
+TEST_F(LapReports, AtTheEndALappedRiderGetsTheTimeOfAllHisLaps)
+{
+    rideTheRace();
+    const QStringList lines = listings(seniors).classificationShown({.typedKm = "15,5"}).lines;
+    EXPECT_EQ(with("Mitjana", lines), QStringList{"Distància : 15,5 Kms - Mitjana 31 Km/h"});
+    EXPECT_EQ(lines.filter("Taller"),
+        (QStringList{
+            "   1     1 Vidal,Oriol          ELITE C Taller Vallverd           00  00:30:00",
+            "   2     4 Muñoz,Iván           ELITE C Taller Montclar           00  00:31:05 a     1:05 min.",
+            "   3     2 Roca,Marc            SUB23 C Taller Riudecols          01  00:49:30 a    19:30 min.",
+        }));
+    EXPECT_EQ(with("Taller", listings(seniors).classificationShown({.categoryPlaces = true, .firstPlace = 3}).lines),
+        QStringList{"3 2 Roca,Marc 3 SUB23 C Taller Riudecols 01 00:49:30 a 19:30 min."});
+}
+
+TEST_F(LapReports, BeforeTheEndALappedRiderKeepsHisOwnTime)
+{
+    start(4, oneGroup(3));
+    EXPECT_EQ(listings().classificationShown({}).lines, QStringList());
+    EXPECT_EQ(listings().podiums(Selection::usual, 3).lines, QStringList());
+    ride("1@10:00 2@16:00 | 1@20:30");
+    EXPECT_EQ(with("Roca", listings().classificationShown({}).lines),
+        QStringList{"2 2 Roca,Marc SUB23 C Taller Riudecols 01 00:16:00 Doblat"});
+}
+
+TEST_F(LapReports, LapTimesCountFromTheRidersStartAndFromHisLastPass)
+{
+    rideTheRace();
+    const QStringList laps = listings().lapTimesShown().lines;
+    EXPECT_TRUE(with("Roca", laps).value(0).endsWith("00:16:00 --:--:-- 00:17:00 - 00:33:00"));
+    EXPECT_TRUE(with("Güell", laps).value(0).endsWith("00:11:00 00:11:30 --:--:-- - 00:22:30"));
+    EXPECT_TRUE(with("Vidal", listings().lapTimes(Selection::usual, LapTimes::atEachPass).lines)
+                    .value(0)
+                    .endsWith("00:10:00 00:20:30 - 00:30:00"));
+
+    race_->changePasses([](LapBook& book) {
+        LapPasses passes = book.lap(1);
+        std::swap(passes[1], passes[2]);
+        book.rewrite({{1, passes}});
+    });
+    EXPECT_TRUE(with("Muñoz", listings().lapTimesShown().lines).value(0).contains("00:10:20 00:10:40"))
+        << "a repeated read that stands first is no pass";
+}
+
+TEST_F(LapReports, WithOneListEveryPassIsALap)
+{
+    start(2, oneGroup(2));
+    set(&LapOptions::singleEntry, true);
+    ride("1@10:00 1@21:00");
+    EXPECT_TRUE(with("Vidal", listings().lapTimesShown().lines).value(0).endsWith("00:10:00 00:11:00 - 00:21:00"));
+}
+
+TEST_F(LapReports, PodiumsFollowTheSelectionAsFarAsItRidesInTheRace)
+{
+    rideTheRace();
+    QStringList many;
+    for (int i = 10; i < 25; ++i)
+        many << QString("XX-%1").arg(i);
+    setup::writeSelection(event_->file("seleccion categorias.txt"),
+        {{"Cadets", common::CategorySet({"CADET"})}, {"Open", common::CategorySet(many << "ELITE" << "SUB23")}});
+    const QStringList lines = listings().podiums(Selection::second, 3).lines;
+    EXPECT_EQ(with(" : ", lines), QStringList{"Classificació : Open"});
+    EXPECT_EQ(with("Roca", lines), QStringList{"3 2 Roca,Marc SUB23 C Taller Riudecols - 00:33:00 - Doblat"});
+
+    setup::writeSelection(event_->file("seleccion categorias33.txt"), {{"Joves", common::CategorySet({"SUB21"})}});
+    EXPECT_EQ(with(" : ", listings().podiums(Selection::second, 3).lines), QStringList{"Classificació : Joves"});
+}
+
+TEST_F(LapReports, ARelayListsEachLegWithItsOwnRider)
+{
+    prepare(3, oneGroup(4), common::RaceType::teamRelay);
+    run("UPDATE master SET copa=char(96+dorsal), dorsal=7, codiUCI='DIA', publicitat='Equip'");
+    open();
+    race_->startClock();
+    ride("7@10:00 | 7@21:30");
+    listed();
+    publishRelayTimes(*race_, *classification_);
+    const auto lines = platform::readLines(platform::joined(installation().folders().impresio, "tiempos.txt")).value();
+    EXPECT_EQ(with("  7", lines),
+        (QStringList{"1 7 Equip 00:21:30", "7a DIA Vidal,Oriol ELITE 00:10:00", "7b DIA Roca,Marc SUB23 00:11:30",
+            "7c DIA Güell,Pau SUB21"}));
+    EXPECT_EQ(stored(7).noms, " 10:00 11:30 - 00:21:30");
+}
+
+TEST_F(LapReports, PassesAreListedAndFollowedWithTheirMarks)
+{
+    rideTheRace();
+    EXPECT_EQ(listings().passesOf(1).lines.mid(2, 4), (QStringList{"   1  ", "   4  ", "   4E ", "  99N "}));
+    EXPECT_EQ(listings().passesOf(9).lines.size(), 59);
+    EXPECT_FALSE(platform::exists(race_->timed().files.calculaFitxerVolta(9)));
+
+    const QStringList order = mostraOrdrePassos(*race_);
+    EXPECT_EQ(order.value(0), "ORDEN      1        2        3");
+    EXPECT_EQ(order.value(4), "  3  -     4E       3        2 ");
+
+    LapChart chart(*race_);
+    chart.vuscar("4");
+    chart.vuscar("2");
+    EXPECT_EQ(chart.laps()[0].found.simplified(), "El dorsal 2 pasa al lloc --6");
+    EXPECT_EQ(chart.laps()[1].found.simplified(), "El dorsal 2 NO pase aquesta volta");
+    EXPECT_EQ(chart.laps()[0].cells[2].colour, 0);
+    EXPECT_EQ(chart.laps()[0].cells[5].colour, 1);
+}
+
+TEST_F(LapReports, TheEndIsEstimatedUntilTheLastLapHasAPass)
+{
+    clock_.setHour(QTime(23, 40));
+    start(2, oneGroup(3));
+    ride("1@10:00 | 1@21:00 |");
+    EXPECT_EQ(with("Hora e", raceStatistics(*race_)), QStringList{"Hora estimada en que finalitzarà la cursa : 00:12:00"});
+    ride("1@30:00");
+    EXPECT_EQ(with("Duració", raceStatistics(*race_)), QStringList{"Duració real de la cursa : 00:30:00"});
+    EXPECT_EQ(with("Paso   2", mostraEstadistiquesCorredor(*race_, 1)),
+        QStringList{"Paso 2 vuelta : 1 tiempo 00:21:00 Tiempo de la vuelta : 00:11:00 Pasa a las : 00:01:00"});
+}
+
+TEST_F(LapReports, TheWorkbookHasTheLapsThatEachRiderRode)
+{
+    rideTheRace();
+    run("UPDATE master SET publicitat='Bicis, S.A.' WHERE dorsal=3");
+    listed();
+    const common::WorkbookOrder order = writeLapWorkbook(*race_, classification_->standings());
+    EXPECT_EQ(order.laps, 3);
+    EXPECT_EQ(order.distance.trimmed(), "15");
+    const QStringList items = platform::itemsOf(platform::readLines(order.source)->filter("Güell").value(0));
+    EXPECT_EQ(items.value(3).trimmed(), "Bicis, S.A.");
+    EXPECT_EQ(items.value(5), "2");
+    EXPECT_EQ(items.mid(8, 4), (QStringList{"00:22:30:000", "-", "00:11:00", "00:11:30"}));
+    EXPECT_EQ(platform::readLines(event_->file("Dorsals.txt"))->size(), 12);
+}
+
+TEST_F(LapReports, TheRecordTakesOnlyGoodFiguresFromTheSetUp)
+{
+    racedata::LapSetup setup = oneGroup(4);
+    setup.groups[0].km = 0;
+    prepare(0, setup);
+    const auto figuresFrom = [&](double voltes, double km) {
+        event_->changeRecord([&](common::RegistreCursa& record) { record.grup(1) = {.km = km, .voltes = voltes}; });
+        results::llegirCategoriesBTT(*event_);
+        return std::pair(event_->record().grup(1).voltes, event_->record().grup(1).km);
+    };
+    EXPECT_EQ(figuresFrom(2, 24.5), std::pair(4.0, 24.5));
+    platform::removeFile(racedata::ownLapSetup(*event_));
+    EXPECT_EQ(figuresFrom(2, 24.5), std::pair(2.0, 24.5));
+    EXPECT_EQ(figuresFrom(0, 0).first, 6);
+}
+
+TEST(TwoRunLines, ARunWithoutAFinishHasDashes)
+{
+    Rider rider = test::someRiders(1).front();
+    rider.tempsSortida = "10:00:00:000";
+    rider.tempsArribada = "10:01:05:250";
+    rider.tempsSortida2 = "11:00:00:000";
+    rider.tempsTotal = "00:01:05";
+    rider.centesimesTotals = 5;
+    EXPECT_TRUE(results::carregaLiniesTempsMangues({rider}).value(0).endsWith(",00:01:05,250,--:--:--,---,00:01:05,005"));
+}
+
+}

@@ -1,0 +1,48 @@
+#include "mtb/texts.h"
+#include "mtb/ui/console_fixture.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/texts.h"
+
+namespace mtb {
+
+TEST_F(LapConsole, ALapThatIsNoneLeavesTheEarlierListAlone)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00");
+    const QString file = platform::joined(installation().folders().impresio, "pasos.txt");
+    platform::writeLines(file, {"earlier"});
+    for (const QString typed : {"", "1234", "-1", "1,5"}) {
+        clerk_.enters(text::entraLaVoltaQueVulguisLlistar, typed);
+        menu("subedicio(0)");
+        EXPECT_EQ(window_->said().isEmpty(), typed.isEmpty());
+    }
+    EXPECT_EQ(platform::readLines(file), QStringList{"earlier"});
+}
+
+TEST_F(LapConsole, ABibTypedOverTheStatisticsIsAPass)
+{
+    start(20, oneGroup(3));
+    ride("1@10:00");
+    menu("Command9");
+    test::opened("List1");
+    test::typeOn("1");
+    test::opened("FormRavodBTT");
+    ride("2@10:05");
+    EXPECT_EQ(passesOnDisk(1).last(), "12 10:05");
+}
+
+TEST_F(LapConsole, TheLapChartFindsOneBibAfterAnother)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00 3@10:05");
+    menu("Command5(6)");
+    QWidget& chart = test::opened("FormVoltes");
+    test::typeOn("1\n3\n");
+    EXPECT_TRUE(test::control<QLabel>(chart, "Label2(0)").text().endsWith("--2"));
+    test::press(Qt::Key_Escape);
+    test::opened("FormRavodBTT");
+    EXPECT_EQ(focus(), "Text1");
+}
+
+}

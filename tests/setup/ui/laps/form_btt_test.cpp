@@ -1,0 +1,134 @@
+#include "setup/ui/laps/form_btt.h"
+
+#include "mtb/texts.h"
+#include "platform/paths.h"
+#include "setup/laps/group_setup.h"
+#include "setup/laps/race_choices.h"
+#include "setup/ui/side_window_fixture.h"
+#include "support/clerk.h"
+
+#include <QAction>
+#include <QComboBox>
+#include <QTabBar>
+
+namespace setup {
+
+using platform::Answer;
+using racedata::LapSetup;
+using test::click;
+using test::type;
+
+class FormBTTTest : public SideWindowTest {
+protected:
+    QWidget& openWith(const LapSetup& setup)
+    {
+        storeOwnSetup(*race_, setup, false);
+        return openOver<FormBTT>("FormBTT");
+    }
+
+    static LapSetup threeGroups(const QString& third = "CADET")
+    {
+        LapSetup setup;
+        setup.groups = {{5, 25, 0, {{"ELITE"}, {"SUB23"}}}, {4, 20, 0, {{"JUNIO"}}}, {3, 15, 0, {{third}}}};
+        return setup;
+    }
+
+    static void chooseGroup(QWidget& form, int number)
+    {
+        test::control<QTabBar>(form, "TabStrip1").setCurrentIndex(number - 1);
+    }
+
+    LapSetup stored() const { return racedata::readLapSetup(racedata::ownLapSetup(*race_)).value(); }
+
+    test::Clerk clerk_;
+};
+
+TEST(RaceChoices, EveryRaceBeginsWithAGroupThatMayRideInIt)
+{
+    for (int groups = 1; groups <= LapSetup::mostGroups; ++groups) {
+        for (int races = 1; races <= std::min(groups, LapSetup::mostRaces); ++races) {
+            LapSetup setup = emptyGroups(groups);
+            activaOpcionsCursa(setup, races);
+            SCOPED_TRACE(setup.codiCombinacio().toStdString());
+            for (int group = 1; group <= groups; ++group)
+                EXPECT_TRUE(raceChoiceOf(setup, group).offers(setup.group(group).race));
+            for (int race = 1; race <= races; ++race)
+                EXPECT_TRUE(setup.codiCombinacio().contains(QString::number(race)));
+        }
+    }
+}
+
+TEST_F(FormBTTTest, RacesAndStartsComeBackAsTheyWereChosen)
+{
+    QWidget& form = openWith(threeGroups());
+    click(form, "Option2(1)");
+    click(form, "Option1(2)");
+    type(form, "Text1(1)", "0\n2");
+    click(form, "Option1(2)");
+    chooseGroup(form, 3);
+    click(form, "Option5(0)");
+    type(form, "Text23(1)", "2\n12,5\n");
+    click(form, "Command1(0)");
+    untilGone();
+    EXPECT_EQ(stored().codiCombinacio(), "121000000");
+    EXPECT_EQ(stored().group(1).categories[1].minutes, 2);
+    EXPECT_EQ(stored().group(3).km, 12.5);
+
+    QWidget& again = openOver<FormBTT>("FormBTT");
+    click(again, "Option1(1)");
+    chooseGroup(again, 2);
+    type(again, "Text42(1)", "3");
+    click(again, "Command1(0)");
+    untilGone();
+    EXPECT_EQ(stored().codiCombinacio(), "121000000");
+    EXPECT_EQ(stored().group(1).categories[1].minutes, 0);
+    EXPECT_EQ(stored().group(2).categories[0].minutes, 3);
+}
+
+TEST_F(FormBTTTest, WhatIsRefusedOrGivenUpIsNotStored)
+{
+    QWidget& form = openWith(threeGroups("ELITE"));
+    const auto refusal = [&] {
+        click(form, "Command1(0)");
+        return static_cast<platform::Window&>(form).said();
+    };
+    clerk_.answers(text::compteCanviesNumeroTascorBorraraTot, Answer::cancel);
+    test::choose(form, "Combo2", "5");
+    EXPECT_EQ(test::control<QComboBox>(form, "Combo2").currentText(), "3");
+    EXPECT_TRUE(refusal().contains("ELITE"));
+
+    click(form, "Check1");
+    type(form, "Text2(1)", "10000");
+    chooseGroup(form, 2);
+    EXPECT_TRUE(refusal().contains("9999"));
+    type(form, "Text2(1)", "0");
+    clerk_.answers(text::noEntresNumeroVoltesPorCada, Answer::cancel);
+    refusal();
+
+    clerk_.answers(text::dropLapSetup, Answer::ok);
+    test::press(Qt::Key_Escape);
+    untilGone();
+    EXPECT_EQ(stored(), threeGroups("ELITE"));
+}
+
+TEST_F(FormBTTTest, ANamedSetUpIsOfferedAfterwards)
+{
+    QWidget& form = openWith(threeGroups());
+    type(form, "Text2(1)", "8");
+    for (const char* name : {"..\\copa", "copa"}) {
+        clerk_.enters(text::entraNomFitxerDesa, name);
+        click(form, "Command1(1)");
+    }
+    untilGone();
+    EXPECT_EQ(stored().group(1).voltes, 5);
+
+    QWidget& again = openOver<FormBTT>("FormBTT");
+    click(again, "Command3");
+    again.findChild<QAction*>("copa.TXT")->trigger();
+    again.findChild<QWidget*>("File1")->close();
+    click(again, "Command1(0)");
+    untilGone();
+    EXPECT_EQ(stored().group(1).voltes, 8);
+}
+
+}
