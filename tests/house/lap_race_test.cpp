@@ -7,7 +7,6 @@
 #include "racedata/texts.h"
 #include "setup/texts.h"
 #include "shell/race_lists.h"
-#include "mtb/texts.h"
 #include "support/hands.h"
 
 #include <QComboBox>
@@ -54,7 +53,8 @@ protected:
     {
         click(opened("FormBTT"), "Command2");
         auto& list = test::control<platform::TickGrid>(opened("FormTriaCategories"), "ComboCategories");
-        const auto line = std::ranges::find_if(list.lines(), [&](const auto& each) { return each.cells.first() == code; });
+        const auto line
+            = std::ranges::find_if(list.lines(), [&](const auto& each) { return each.cells.first() == code; });
         list.setFocus();
         list.goTo(int(line - list.lines().begin()));
         test::press(Qt::Key_Space);
@@ -79,7 +79,8 @@ protected:
         auto& box = test::control<QComboBox>(opened("FormEntradaDades"), "ComboCategoria");
         const int age = category == u"JUNIO" ? 17 : 26;
         QWidget& form = opened("FormEntradaDades");
-        type(form, "Texto(0)", QString("%1\n%2\n%3\n\n%4\n\n\n").arg(rider.bib, rider.name, rider.surname, rider.licence));
+        type(form, "Texto(0)",
+            QString("%1\n%2\n%3\n\n%4\n\n\n").arg(rider.bib, rider.name, rider.surname, rider.licence));
         test::typeOn(QString::number(QDate::currentDate().year() - age) + "0312\n\nc.c. vallverd\n\n");
         test::choose(form, "ComboCategoria", box.itemText(box.findText(category, Qt::MatchStartsWith)));
         click(form, "botoValidarDades");
@@ -88,9 +89,9 @@ protected:
     void registerTheRiders()
     {
         click(opened("Inici"), "CommandTria(1)");
-        const std::pair<Entrant, QString> riders[] = {{{"1", "biel", "soler", "2001"}, "ELITE"},
-            {{"2", "nil", "costa", "2002"}, "ELITE"}, {{"3", "oriol", "vidal", "2003"}, "ELITE"},
-            {{"21", "marc", "roca", "2004"}, "JUNIO"}};
+        const std::pair<Entrant, QString> riders[]
+            = {{{"1", "biel", "soler", "2001"}, "ELITE"}, {{"2", "nil", "costa", "2002"}, "ELITE"},
+                {{"3", "oriol", "vidal", "2003"}, "ELITE"}, {{"21", "marc", "roca", "2004"}, "JUNIO"}};
         for (const auto& [rider, category] : riders) {
             type(opened("formLlistatMaster"), "TexteEntrada", QString(rider.bib) + '\n');
             enterRider(rider, category);
@@ -176,11 +177,13 @@ TEST_F(LapRace, FromTheSetUpToThePrintedLapTimesAndTheStandings)
     command("FormRavodBTT", "Command6");
     test::choose(opened("FormDatosChallenge"), "Combo1", "Copa");
     click(opened("FormDatosChallenge"), "Command1(0)");
-    EXPECT_EQ(listOf("FormClassificacions", {4, 10}),
-        (QStringList{"22 00:22:00", "21 00:22:30", "2 00:30:00", "1 00:30:40", "3 00:33:00"}));
+    EXPECT_EQ(listOf("FormClassificacions", {4, 10}), (QStringList{"2 00:30:00", "1 00:30:40", "3 00:33:00"}));
+    click(opened("FormClassificacions"), "Command5(2)");
+    test::waitUntil([] { return listOf("FormClassificacions", {4, 10}) == QStringList{"22 00:22:00", "21 00:22:30"}; });
     click(opened("FormClassificacions"), "Command2(4)");
     click(opened("Inici"), "CommandTria(10)");
-    EXPECT_EQ(listOf("FormClasChallenges", {2}), (QStringList{"22", "21", "2", "1", "3"}));
+    EXPECT_EQ(listOf("FormClasChallenges", {2, 7}), (QStringList{"2 25", "22 25", "1 20", "21 20", "3 16"}))
+        << "each group scores by itself";
     click(opened("FormClasChallenges"), "Command2(4)");
     endTheProgram();
 }

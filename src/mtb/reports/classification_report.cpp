@@ -117,8 +117,8 @@ private:
         const printing::ReportColumn bib{titles_[Title::bibColumn], 11};
         const QString rider = categoryPlaces_
             ? posaColumnes(1,
-                  {{place, 7}, bib, {name, 34}, {place + u'-', 38}, {category, 46},
-                      {titles_[layout_.clubBesideCategoryPlace]}})
+                {{place, 7}, bib, {name, 34}, {place + u'-', 38}, {category, 46},
+                    {titles_[layout_.clubBesideCategoryPlace]}})
             : posaColumnes(1, {{place, 7}, bib, {name, 32}, {category, 40}, {titles_[layout_.club]}});
         const auto& rules = categoryPlaces_ ? layout_.ruleWithCategoryPlace : layout_.rule;
         return {fittedLeft(rider, layout_.titlesWidth + (categoryPlaces_ ? 6 : 0)) + resultTitles(),
@@ -151,8 +151,8 @@ private:
 
     QString gapOf(const Rider& rider) const
     {
-        const auto gap = racedata::Gap::between(
-            common::storedText(timeOf(riders_.front())), common::storedText(timeOf(rider)));
+        const auto gap
+            = racedata::Gap::between(common::storedText(timeOf(riders_.front())), common::storedText(timeOf(rider)));
         if (gap.unit.isEmpty())
             return {};
         const auto figures = gap.text.size();
@@ -203,7 +203,8 @@ QStringList distanceLine(const LapPaper& paper, const QString& km, double speed)
 
 QStringList headingOf(const LapPaper& paper, const Standings& standings, const QString& typedKm)
 {
-    const auto speedOver = [&](double km) { return RaceTime::storedOrZero(standings.riders.front().temps).speedOver(km); };
+    const auto speedOver
+        = [&](double km) { return RaceTime::storedOrZero(standings.riders.front().temps).speedOver(km); };
     QStringList lines = {u' ' + standings.title, {}, labelled(paper, Title::date) + " : " + paper.record().dataCursa};
     if (!typedKm.isEmpty()) {
         lines.first() += " -- " + typedKm + "  " + paper.titles[Title::km];

@@ -63,8 +63,8 @@ QString numberAndBib(int number, const Rider& rider)
 
 QString memberOf(const Field& field, int dorsal, int leg)
 {
-    const auto member = std::ranges::find_if(field.riders(),
-        [&](const Rider& rider) { return rider.dorsal == dorsal && rider.copa == QChar(u'a' + leg); });
+    const auto member = std::ranges::find_if(
+        field.riders(), [&](const Rider& rider) { return rider.dorsal == dorsal && rider.copa == QChar(u'a' + leg); });
     if (member == field.riders().end())
         return {};
     return racedata::ajuntaNomsDorsal({*member}, racedata::SharedNames::asSegments).chopped(1);
@@ -150,7 +150,8 @@ QStringList llistatTempsVoltesBTT(const LapPaper& paper, const Standings& standi
     const auto labelled = [&](Title label, const QString& value) {
         return QString(u' ' + fittedLeft(paper.titles[label], 15) + " : " + value);
     };
-    return QStringList{labelled(Title::race, paper.record().titolCursa), labelled(Title::date, paper.record().dataCursa)}
+    return QStringList{
+               labelled(Title::race, paper.record().titolCursa), labelled(Title::date, paper.record().dataCursa)}
     + distanceLine(paper, standings) + lapTimesBlock(paper, standings, standings.title, mode);
 }
 

@@ -24,7 +24,8 @@ QStringList llistatVolta(const LapPaper& paper, int lap)
 
     const int columns = std::max(int((passes.size() + height - 1) / height), 1);
     const QStringList head
-        = {QString(" %1  %2  %3").arg(paper.titles[Title::passList], QString::number(lap), paper.titles[Title::lapsBehind]),
+        = {QString(" %1  %2  %3")
+                .arg(paper.titles[Title::passList], QString::number(lap), paper.titles[Title::lapsBehind]),
             QString(6 * columns, u'-')};
     return head + rows + QStringList{QString(), u' ' + paper.titles[Title::passListLegend]};
 }

@@ -59,7 +59,8 @@ QStringList lapLines(const LapRace& race, const Rider& rider)
 
 QStringList distanceLines(const TimedRace& timed)
 {
-    const auto line = [&](int race) { return QString("  %1   %2").arg(text::kmsDeLaCursa, figure(kmOfRace(timed.setup, race))); };
+    const auto line
+        = [&](int race) { return QString("  %1   %2").arg(text::kmsDeLaCursa, figure(kmOfRace(timed.setup, race))); };
     if (timed.number() == 1 && timed.setup.races != 2)
         return {line(1)};
     return {line(1), line(timed.number())};
@@ -99,10 +100,12 @@ QStringList mostraEstadistiquesCorredor(const LapRace& race, int dorsal)
 
 QStringList raceStatistics(const LapRace& race)
 {
-    const auto labelled = [](const QString& label, const QString& value) { return QString("  %1  %2").arg(label, value); };
+    const auto labelled
+        = [](const QString& label, const QString& value) { return QString("  %1  %2").arg(label, value); };
     QStringList lines = {{}, labelled(text::tempsDeCursa, race.clock().reading().value_or(RaceTime()).text()),
         labelled(text::horaSortida, startHour(race)), {}};
-    lines << distanceLines(race.timed()) << QString() << "  " + QString(text::tempsPrevistPerVolta) << posaGuions(2, 28);
+    lines << distanceLines(race.timed()) << QString() << "  " + QString(text::tempsPrevistPerVolta)
+          << posaGuions(2, 28);
 
     RaceTime end; // of the lap, on the race clock
     RaceTime lastPass;

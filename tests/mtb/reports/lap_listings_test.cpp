@@ -100,7 +100,10 @@ TEST_F(LapReports, PodiumsFollowTheSelectionAsFarAsItRidesInTheRace)
     for (int i = 10; i < 25; ++i)
         many << QString("XX-%1").arg(i);
     setup::writeSelection(event_->file("seleccion categorias.txt"),
-        {{"Cadets", common::CategorySet({"CADET"})}, {"Open", common::CategorySet(many << "ELITE" << "SUB23")}});
+        {{"Cadets", common::CategorySet({"CADET"})},
+            {"Open",
+                common::CategorySet(many << "ELITE"
+                                         << "SUB23")}});
     const QStringList lines = listings().podiums(Selection::second, 3).lines;
     EXPECT_EQ(with(" : ", lines), QStringList{"Classificació : Open"});
     EXPECT_EQ(with("Roca", lines), QStringList{"3 2 Roca,Marc SUB23 C Taller Riudecols - 00:33:00 - Doblat"});
@@ -150,7 +153,8 @@ TEST_F(LapReports, TheEndIsEstimatedUntilTheLastLapHasAPass)
     clock_.setHour(QTime(23, 40));
     start(2, oneGroup(3));
     ride("1@10:00 | 1@21:00 |");
-    EXPECT_EQ(with("Hora e", raceStatistics(*race_)), QStringList{"Hora estimada en que finalitzarà la cursa : 00:12:00"});
+    EXPECT_EQ(
+        with("Hora e", raceStatistics(*race_)), QStringList{"Hora estimada en que finalitzarà la cursa : 00:12:00"});
     ride("1@30:00");
     EXPECT_EQ(with("Duració", raceStatistics(*race_)), QStringList{"Duració real de la cursa : 00:30:00"});
     EXPECT_EQ(with("Paso   2", mostraEstadistiquesCorredor(*race_, 1)),
@@ -196,7 +200,8 @@ TEST(TwoRunLines, ARunWithoutAFinishHasDashes)
     rider.tempsSortida2 = "11:00:00:000";
     rider.tempsTotal = "00:01:05";
     rider.centesimesTotals = 5;
-    EXPECT_TRUE(results::carregaLiniesTempsMangues({rider}).value(0).endsWith(",00:01:05,250,--:--:--,---,00:01:05,005"));
+    EXPECT_TRUE(
+        results::carregaLiniesTempsMangues({rider}).value(0).endsWith(",00:01:05,250,--:--:--,---,00:01:05,005"));
 }
 
 }

@@ -136,12 +136,13 @@ QLayout* FormBTT::groupColumn()
 
 void FormBTT::addButtons()
 {
-    addButton(Command("Image1", text::pocketCalculator, [] { platform::startProgram(platform::calculator()); }).when([] {
-        return !platform::calculator().isEmpty();
-    }),
+    addButton(
+        Command("Image1", text::pocketCalculator, [] { platform::startProgram(platform::calculator()); }).when([] {
+            return !platform::calculator().isEmpty();
+        }),
         Role::aside);
-    addButton(Command("Command1(1)", text::gravar, [this] { storeAsPreset(); })
-                  .withTip(text::desarSeleccioComPredeterminada),
+    addButton(
+        Command("Command1(1)", text::gravar, [this] { storeAsPreset(); }).withTip(text::desarSeleccioComPredeterminada),
         Role::aside);
     addButton(Command("leave", text::sortirSenseModificar, [this] { close(); }));
     addButton(Command("Command1(0)", text::continuar, [this] { storeForRace(); }), Role::main);
