@@ -75,7 +75,7 @@ void FormVoltes::omplirVoltes()
     for (size_t lap = 0; lap < chart_.laps().size(); ++lap) {
         auto* heading = new QHBoxLayout;
         heading->addWidget(
-            platform::as("heading", named(new QLabel(QString("%1 - Volta").arg(lap + 1)), "Label1", int(lap))), 1);
+            platform::as("heading", named(new QLabel(text::lapOfChart.with(int(lap) + 1)), "Label1", int(lap))), 1);
         heading->addWidget(found_.emplace_back(named(new QLabel, "Label2", int(lap))));
         column->addLayout(heading);
         column->addWidget(gridOf(lap));
