@@ -65,14 +65,18 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
     const int number = int(platform::leadingNumber(dorsal));
     if (number <= 0)
         return {};
-    const auto about
-        = [&](const platform::Text& what) { return text::elDorsal.trimmed() + u' ' + dorsal + u' ' + what.trimmed(); };
+    const auto refused = [&](const platform::Text& what) {
+        const QString reason = text::elDorsal.trimmed() + u' ' + dorsal + u' ' + what.trimmed();
+        refusals_.append(QString("%1º: %2").arg(place + 1).arg(reason));
+        refusals_.removeDuplicates();
+        return reason;
+    };
     const auto rider = riders_.find(number);
     if (rider == riders_.end() && !riders_.empty())
-        return about(text::noEstaInscrit);
+        return refused(text::noEstaInscrit);
     for (const Place& other : places_)
         if (int(platform::leadingNumber(other.dorsal)) == number)
-            return about(text::jaEstaEntrat);
+            return refused(text::jaEstaEntrat);
     row.dorsal = dorsal;
     if (rider != riders_.end()) {
         row.rider = rider->second.rider;

@@ -25,6 +25,9 @@ public:
 
     /// Why the bib is refused, and the place then stays empty; an empty text when it is in order.
     QString comprobacions(size_t place, const QString& dorsal);
+    /// Every bib that was refused here, also one entered before whose rider is no longer registered. The next bib
+    /// takes the empty place and its points, so none of them is taken back.
+    const QStringList& refusals() const { return refusals_; }
 
     void gravaPas() const;
 
@@ -38,6 +41,7 @@ private:
     QString title_;
     std::vector<Place> places_;
     std::map<int, Name> riders_; ///< by bib
+    QStringList refusals_;
 };
 
 }

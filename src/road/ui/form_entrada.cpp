@@ -2,7 +2,6 @@
 
 #include "common/ui/race_buttons.h"
 #include "platform/failure.h"
-#include "platform/sound.h"
 #include "platform/ui/documents.h"
 #include "platform/ui/entry_box.h"
 #include "racedata/texts.h"
@@ -13,6 +12,7 @@
 #include "road/texts.h"
 #include "road/ui/arrival_grid.h"
 #include "road/ui/entry_panel.h"
+#include "road/ui/refusal_sound.h"
 #include "road/ui/side_panels.h"
 #include "screens/texts.h"
 #include "setup/race/damaged_files.h"
@@ -53,13 +53,6 @@ const struct {
     {2, Job::registrations, text::inscripcio, text::entrarAlModulInscripcio},
     {3, Job::classifications, text::classificacions, text::entrarAlModulClassificacions},
 };
-
-/// Two low tones, for an official whose eyes are on the road.
-void soundRefusal()
-{
-    static const QByteArray sound = platform::tone(330, 150) + platform::tone(0, 50) + platform::tone(220, 250);
-    platform::theDesktop().play(sound);
-}
 
 }
 

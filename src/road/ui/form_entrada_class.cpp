@@ -4,6 +4,7 @@
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
+#include "road/ui/refusal_sound.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>
@@ -70,6 +71,7 @@ FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, 
         if (!close())
             next_ = Next::leave;
     });
+    sayRefusals(nullptr);
     if (!rows_.empty())
         goTo(0);
 }
@@ -83,8 +85,15 @@ bool FormEntradaClass::take(size_t place)
 {
     const QString problem = entry_.comprobacions(place, rows_[place].dorsal->text());
     display(place);
-    say(problem, problem.isEmpty() ? nullptr : rows_[place].dorsal);
+    sayRefusals(problem.isEmpty() ? nullptr : rows_[place].dorsal);
+    if (!problem.isEmpty())
+        soundRefusal();
     return problem.isEmpty();
+}
+
+void FormEntradaClass::sayRefusals(QWidget* box)
+{
+    say(entry_.refusals().join("  "), box);
 }
 
 void FormEntradaClass::display(size_t place)

@@ -28,6 +28,7 @@ private:
     };
     /// Takes the bib of a place; false when it is refused.
     bool take(size_t place);
+    void sayRefusals(QWidget* box);
     void display(size_t place);
     void goTo(size_t place);
 

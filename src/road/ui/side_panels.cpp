@@ -81,6 +81,9 @@ void WaitingList::display(const FinishEntry& entry)
     auto waiting = entry.book().arrivals().onTheRoad();
     if (waiting != rows_.entries())
         rows_.show(std::move(waiting));
+    // Once the picked rider has left the list, his mark would pass to the next one.
+    if (!entry.atTheBoxes() && !hasFocus())
+        clearSelection();
     setEnabled(entry.accepts(FinishBox::dorsal));
 }
 

@@ -265,6 +265,8 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
     QWidget* pass = &test::opened("FormEntradaClass");
     test::type(*pass, "Text1(1)", "4\n77\n4\n7\n\n");
     EXPECT_EQ(test::control<QLineEdit>(*pass, "Text1(2)").text(), "7") << "unknown, then twice, then right";
+    EXPECT_TRUE(test::control<QLabel>(*pass, "message").text().contains("2º: El dorsal 77 "))
+        << "7 may have been meant for the third place";
     test::click(*pass, "Command1(1)");
     const auto second = [] {
         QWidget* active = QApplication::activeWindow();
@@ -278,6 +280,11 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
     EXPECT_EQ(order->places, (std::vector<racedata::PassOrder::Place>{{"4", 5}, {"7", 3}, {"", 1}}));
     EXPECT_TRUE(racedata::PassOrder::read(race_->file("MV2 -  Puigdaura.pas")));
     EXPECT_FALSE(racedata::PassOrder::read(race_->file("MV3 -  Vallserena.pas")));
+
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE dorsal=7"); });
+    const PassEntry again(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants).front());
+    EXPECT_EQ(again.refusals().filter("2º: El dorsal 7 ").size(), 1) << "he drops out, but not in silence";
 }
 
 }

@@ -1,0 +1,14 @@
+#pragma once
+#include "platform/sound.h"
+#include "platform/ui/documents.h"
+
+namespace road {
+
+/// Two low tones, for an official whose eyes are on the road.
+inline void soundRefusal()
+{
+    static const QByteArray sound = platform::tone(330, 150) + platform::tone(0, 50) + platform::tone(220, 250);
+    platform::theDesktop().play(sound);
+}
+
+}
