@@ -1,6 +1,7 @@
 #include "platform/ui/placement.h"
 
 #include <QLayout>
+#include <QResizeEvent>
 #include <QScreen>
 #include <QWidget>
 
@@ -27,6 +28,30 @@ void moveWithin(QWidget& window, const QRect& place, const QRect& screen)
         std::max(std::min(place.top(), screen.bottom() + 1 - place.height()), screen.top()));
 }
 
+class ScreenKeeper : public QObject {
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject* object, QEvent* event) override
+    {
+        auto& window = static_cast<QWidget&>(*object);
+        if (event->type() != QEvent::Resize || !window.isVisible())
+            return false;
+        // A size beyond the least is one that the operator has drawn.
+        const QSize before = static_cast<QResizeEvent*>(event)->oldSize();
+        const bool hadToGrow = before.width() < window.minimumWidth() || before.height() < window.minimumHeight();
+        const QRect screen = window.screen()->availableGeometry();
+        if (hadToGrow && !screen.contains(window.frameGeometry()))
+            moveWithin(window, window.frameGeometry(), screen);
+        return false;
+    }
+};
+
+}
+
+void keepOnScreen(QWidget& window)
+{
+    window.installEventFilter(new ScreenKeeper(&window));
 }
 
 void centreOverOpener(QWidget& window)

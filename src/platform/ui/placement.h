@@ -8,6 +8,8 @@ namespace platform {
 void centreOverOpener(QWidget& window);
 /// At the opener's right or left where the screen has room, else in its lower right corner.
 void placeBesideOpener(QWidget& window);
+/// From now on a window that its contents make grow moves up and left as far as it must to stay on the screen.
+void keepOnScreen(QWidget& window);
 
 /// Not every desktop activates the opener when the window in front of it has gone.
 void returnFocusTo(QWidget* opener);

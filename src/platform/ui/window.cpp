@@ -154,6 +154,7 @@ void Window::open(Window* window)
             makeEquallyWide(row->itemAt(0)->widget(), row->itemAt(1)->widget());
         if (!window->testAttribute(Qt::WA_Moved))
             centreOverOpener(*window);
+        keepOnScreen(*window);
     }
     window->show();
     window->raise();
