@@ -55,12 +55,6 @@ bool isCompeting(const RiderRow& row)
     return row.rider.competicion != "P";
 }
 
-/// Riders with a licence for the day stand in no official report.
-bool hasLicence(const racedata::Rider& rider)
-{
-    return !rider.codiUCI.startsWith("DIA");
-}
-
 RiderColumns prizeColumns(const ClassifiedRace& race)
 {
     if (rules::byPoints.holdsFor(race.kind))
@@ -106,7 +100,7 @@ std::vector<Section> officialSections(const ClassifiedRace& race)
     const RiderText row = inColumns(columns);
     return {
         {{Report::acta}, officialHeading(race)},
-        {{Report::actaCursa}, officialCounts(race) << ""},
+        {{Report::actaCursa}, officialCounts(race, Counted::all) << ""},
         {{Report::acta, Report::actaCursa}, titlesAndRule(race, columns, rule)},
         {{Report::actaCursa}, {}, row},
         // The line with "/" alone begins a page.

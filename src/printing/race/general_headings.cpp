@@ -47,6 +47,31 @@ int classifiedRiders(const ClassifiedRace& race)
         [&](const racedata::Rider& rider) { return bibs.contains(rider.dorsal); }));
 }
 
+struct Counts {
+    int entered, classified, outsideLimit;
+};
+
+Counts countsOf(const ClassifiedRace& race)
+{
+    return {race.record.inscrits, classifiedRiders(race), race.record.foraControl};
+}
+
+Counts countsOfLicensed(const ClassifiedRace& race)
+{
+    using racedata::Status;
+    const auto forTheDay = [](const std::vector<racedata::Rider>& riders, Status status) {
+        return int(std::ranges::count_if(
+            riders, [&](const racedata::Rider& rider) { return rider.retirat == status && !hasLicence(rider); }));
+    };
+    const int classified = forTheDay(race.riders, Status::arrived);
+    const int outsideLimit = forTheDay(race.riders, Status::outsideLimit);
+    const int withdrawn
+        = forTheDay(race.notClassified, Status::withdrawn) + forTheDay(race.notClassified, Status::notArrived);
+    const Counts all = countsOf(race);
+    return {all.entered - classified - outsideLimit - withdrawn, all.classified - classified,
+        all.outsideLimit - outsideLimit};
+}
+
 }
 
 QStringList raceHeading(const ClassifiedRace& race)
@@ -76,10 +101,14 @@ QString distanceAndSpeed(const ClassifiedRace& race, double km, double speed)
         inBasque(race) ? DistanceStops{22, 24, 30, 34, 36, 50, 52, 60} : DistanceStops{16, 18, 26, 30, 32, 43, 45, 53});
 }
 
-QStringList officialCounts(const ClassifiedRace& race)
+bool hasLicence(const racedata::Rider& rider)
 {
-    const auto& record = race.record;
-    const int classified = classifiedRiders(race);
+    return !rider.codiUCI.startsWith("DIA");
+}
+
+QStringList officialCounts(const ClassifiedRace& race, Counted counted)
+{
+    const auto [entered, classified, outsideLimit] = counted == Counted::all ? countsOf(race) : countsOfLicensed(race);
     const auto threeFields = [&](const std::array<std::pair<Title, QString>, 3>& fields) {
         return posaColumnes(1,
             {{race.titles[fields[0].first], 22}, {":", 24}, {fields[0].second, 37}, {race.titles[fields[1].first], 51},
@@ -87,9 +116,9 @@ QStringList officialCounts(const ClassifiedRace& race)
     };
     const auto count = [](int number) { return QString::number(number).rightJustified(4); };
     return {
-        threeFields({{{Title::outsideLimit, count(record.foraControl)},
-            {Title::withdrawn, count(record.inscrits - classified - record.foraControl)},
-            {Title::entered, signedNumber(record.inscrits)}}}),
+        threeFields({{{Title::outsideLimit, count(outsideLimit)},
+            {Title::withdrawn, count(entered - classified - outsideLimit)},
+            {Title::entered, signedNumber(entered)}}}),
         threeFields({{{Title::finishers, count(classified)}, {Title::distanceInReport, distance(group(race).km)},
             {Title::averageSpeed, signedNumber(group(race).mitjana)}}}),
     };
@@ -108,7 +137,7 @@ QStringList officialHeading(const ClassifiedRace& race)
                posaColumnes(1,
                    {{title[Title::organiser], 22}, {":", 24}, {record.entitatOrganitzadora, 66},
                        {title[Title::number], 86}, {":", 88}, {record.llicenciaClub}})}
-    + officialCounts(race) + QStringList{"", QString(49, u' ') + title[Title::classificationInCapitals], ""};
+    + officialCounts(race, Counted::withLicence) + QStringList{"", QString(49, u' ') + title[Title::classificationInCapitals], ""};
 }
 
 QStringList federationHeading(const ClassifiedRace& race)

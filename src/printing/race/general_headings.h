@@ -12,9 +12,13 @@ QStringList distanceLine(const ClassifiedRace& race);
 /// The same in narrow reports, with any distance and speed.
 QString distanceAndSpeed(const ClassifiedRace& race, double km, double speed);
 
-/// The official report: the race in full, and the counts alone.
+/// Riders with a licence for the day stand in no official report.
+bool hasLicence(const racedata::Rider& rider);
+enum class Counted { all, withLicence };
+
+/// The official report: the race in full, and the counts alone. A head counts the riders that stand below it.
 QStringList officialHeading(const ClassifiedRace& race);
-QStringList officialCounts(const ClassifiedRace& race);
+QStringList officialCounts(const ClassifiedRace& race, Counted counted);
 
 /// The results sheet for the federation.
 QStringList federationHeading(const ClassifiedRace& race);

@@ -1,5 +1,6 @@
 #include "printing/race/informes.h"
 
+#include "common/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/paths.h"
@@ -47,6 +48,29 @@ QStringList ajuntaResumEtapa(const std::map<int, QStringList>& summaries)
         joined += lines;
     }
     return joined;
+}
+
+/// The teams' file is named by date and title, "Equips_04-19-26_Title.txt". One that the race left before it got another
+/// date or title would count as a race of its own.
+QStringList formerTeamFiles(const ClassifiedRace& race, const common::Folders& folders)
+{
+    const QString path = fileOf(Report::puntsEquips, race, folders).path;
+    const QString folder = platform::folderOf(path);
+    const auto dateOf = [](const QString& name) { return name.mid(7, 8); };
+    const auto titleOf = [](const QString& name) { return name.mid(16).chopped(4); };
+    const auto isOfSomeRace = [&](const QString& name) {
+        const QDate day = QDate::fromString(dateOf(name).insert(6, "20"), "MM-dd-yyyy");
+        return platform::exists(platform::joined(folder, common::raceFolderName(day, titleOf(name))));
+    };
+    const QString own = platform::nameOf(path);
+    QStringList former;
+    for (const QString& name : platform::fileNames(folder, "Equips_?\?-?\?-?\?_*.txt")) {
+        const bool wasOwn = race.record.isOneDay()
+            || ((dateOf(name) == dateOf(own) || titleOf(name) == titleOf(own)) && !isOfSomeRace(name));
+        if (wasOwn && name.compare(own, Qt::CaseInsensitive) != 0)
+            former.append(platform::joined(folder, name));
+    }
+    return former;
 }
 
 /// With what stands around the classifications.
@@ -119,6 +143,8 @@ QStringList escriureInformes(
         // An export that is made on demand would still show the former results.
         set.add("Clasificacion_General_Format_UCI.txt", {}, race.race);
     }
+    for (const QString& path : formerTeamFiles(races.back(), folders))
+        set.add(ReportFile{path}, {}, races.back().race);
     if (const ClassifiedRace& last = races.back(); rules::summaryOfEachRace.holdsFor(last.kind))
         set.add("Resum-etapa.txt", ajuntaResumEtapa(summaries), last.race);
     return set.putInPlace();

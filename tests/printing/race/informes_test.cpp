@@ -11,6 +11,7 @@ namespace printing {
 
 using common::RaceCategory;
 using common::RaceType;
+using common::Title;
 
 class Informes : public test::Office {
 protected:
@@ -217,6 +218,34 @@ TEST_F(Informes, ARunWithoutResultsLeavesNoFormerFileAlsoAfterThePrintFolderWasE
     escriureInformes({road}, folders());
     for (const Report report : {Report::primers, Report::puntsEquips, Report::pagina})
         EXPECT_FALSE(platform::exists(fileOf(report, road, folders()).path)) << int(report);
+}
+
+TEST_F(Informes, TheTeamFileOfAFormerTitleOrDateGoesButNotThatOfAnotherRace)
+{
+    ClassifiedRace road = race();
+    road.record.tipusCompeticio = "CHALLENGE";
+    road.record.dataCursa = "19/04/26";
+    road.record.titolCursa = "Ports";
+    test::addTeams(road, 2);
+    const QString series = platform::folderOf(road.folder);
+    platform::makeFolder(platform::joined(series, "26-04-19 Tarda"));
+    for (const char* name : {"04-19-26_Tarda", "04-19-26_Potrs", "04-12-26_Ports", "05-03-26_Pla"})
+        platform::writeLines(platform::joined(series, QString("Equips_%1.txt").arg(name)), {"1,A,A,09:00:00,010"});
+    escriureInformes({road}, folders());
+    EXPECT_EQ(platform::fileNames(series, "Equips_*"),
+        QStringList({"Equips_04-19-26_Ports.txt", "Equips_04-19-26_Tarda.txt", "Equips_05-03-26_Pla.txt"}));
+}
+
+TEST_F(Informes, HeadAndFootOfTheOfficialReportCountTheSameRiders)
+{
+    ClassifiedRace road = race();
+    road.riders.front().codiUCI = "DIA";
+    const QStringList lines = informesDe(road).lines(Report::acta);
+    const auto count = [&](Title title) {
+        return lines.filter(u' ' + road.titles[title]).value(0).section(u':', 1).simplified().section(u' ', 0, 0).toInt();
+    };
+    EXPECT_LT(count(Title::ridersClassified), road.record.classificats);
+    EXPECT_EQ(count(Title::finishers), count(Title::ridersClassified));
 }
 
 TEST_F(Informes, PageAndTwoColumnsShowTheTimeThatTheGapsComeFrom)
