@@ -7,6 +7,7 @@
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "racedata/entries/same_club.h"
 
 namespace challenge {
 
@@ -109,7 +110,7 @@ void readCupClubs(SeriesRows& rows)
         rows.remarks.append(text::cupListMissing.with(rows.settings.llistaEquips));
     rows.cupClubs.emplace();
     for (const QString& line : lines.value_or(QStringList()))
-        rows.cupClubs->append(line.section(u',', 0, 0));
+        rows.cupClubs->append(racedata::clubKey(line.section(u',', 0, 0)));
 }
 
 }

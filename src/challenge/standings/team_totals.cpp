@@ -181,7 +181,7 @@ void marcaEquipsCopa(std::vector<TeamStanding>& teams, const SeriesRows& rows)
 {
     const QSet<QString> byRiders = rows.cupClubs ? QSet<QString>() : clubsWithThreeCupRiders(rows);
     for (TeamStanding& team : teams)
-        if (rows.cupClubs ? rows.cupClubs->contains(team.club.trimmed())
+        if (rows.cupClubs ? rows.cupClubs->contains(racedata::clubKey(team.club))
                           : byRiders.contains(racedata::clubKey(team.club)))
             team.copa = "*";
 }

@@ -117,8 +117,7 @@ QStringList officialCounts(const ClassifiedRace& race, Counted counted)
     const auto count = [](int number) { return QString::number(number).rightJustified(4); };
     return {
         threeFields({{{Title::outsideLimit, count(outsideLimit)},
-            {Title::withdrawn, count(entered - classified - outsideLimit)},
-            {Title::entered, signedNumber(entered)}}}),
+            {Title::withdrawn, count(entered - classified - outsideLimit)}, {Title::entered, signedNumber(entered)}}}),
         threeFields({{{Title::finishers, count(classified)}, {Title::distanceInReport, distance(group(race).km)},
             {Title::averageSpeed, signedNumber(group(race).mitjana)}}}),
     };
@@ -137,7 +136,8 @@ QStringList officialHeading(const ClassifiedRace& race)
                posaColumnes(1,
                    {{title[Title::organiser], 22}, {":", 24}, {record.entitatOrganitzadora, 66},
                        {title[Title::number], 86}, {":", 88}, {record.llicenciaClub}})}
-    + officialCounts(race, Counted::withLicence) + QStringList{"", QString(49, u' ') + title[Title::classificationInCapitals], ""};
+    + officialCounts(race, Counted::withLicence)
+        + QStringList{"", QString(49, u' ') + title[Title::classificationInCapitals], ""};
 }
 
 QStringList federationHeading(const ClassifiedRace& race)

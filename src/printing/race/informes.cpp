@@ -50,8 +50,8 @@ QStringList ajuntaResumEtapa(const std::map<int, QStringList>& summaries)
     return joined;
 }
 
-/// The teams' file is named by date and title, "Equips_04-19-26_Title.txt". One that the race left before it got another
-/// date or title would count as a race of its own.
+/// The teams' file is named by date and title, "Equips_04-19-26_Title.txt". One that the race left before it got
+/// another date or title would count as a race of its own.
 QStringList formerTeamFiles(const ClassifiedRace& race, const common::Folders& folders)
 {
     const QString path = fileOf(Report::puntsEquips, race, folders).path;

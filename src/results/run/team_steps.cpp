@@ -33,7 +33,7 @@ void clearResults(std::vector<Team>& teams)
         team.exequo.clear();
         team.diferencia.clear();
         team.Unitats.clear();
-        team.premiClub = 0;
+        team.premiClub = team.puntsChallenge2 = 0;
     }
 }
 
@@ -46,6 +46,22 @@ void clearOfUnranked(std::vector<Team>& teams, const TeamColumns& columns)
             team.*columns.centesimes = team.*columns.numeroClas = team.*columns.primerClas = 0;
             team.*columns.puntometro = 0;
         }
+}
+
+/// Where the series finds the riders who scored for their teams in this race.
+QString scorersFile(const Work& work, bool second)
+{
+    return platform::joined(work.settings.seriesFolder,
+        QString::number(work.settings.record.numEtapa).rightJustified(3, u'0')
+            + (second ? "Equipos-2.txt" : "Equipos.txt"));
+}
+
+/// The race's rule names no scorers in this classification; a former rule may have.
+void withoutScorers(Work& work, bool second)
+{
+    if (work.settings.isInSeries())
+        for (RaceAtWork& race : work.races)
+            race.result.texts.push_back({scorersFile(work, second), {}});
 }
 
 Team* teamOf(std::vector<Team>& teams, const QString& club)
@@ -132,9 +148,13 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
         return;
     const bool byHand = record.modePuntsEquips == allPointsByHand;
     const auto scale = byHand ? setup::Scale() : work.pointsScale(work.settings.scoring.teamScale);
-    if (!scale)
-        return;
     for (Team& team : teams) {
+        // Without the scale only those who still have a place keep their points.
+        if (!scale) {
+            if (team.clasificacio == 0)
+                team.puntsChallenge = 0;
+            continue;
+        }
         team.puntsChallenge = team.puntsAdicionals;
         if (byHand)
             continue;
@@ -185,6 +205,8 @@ void byFirstRiders(Work& work)
             stored = work.races.size() > 1 ? tableOf(work, teams) : std::move(teams);
     }
     work.teams = std::move(stored);
+    for (const bool second : {false, true})
+        withoutScorers(work, second);
 }
 
 // By groups of categories
@@ -221,10 +243,7 @@ void addTexts(Work& work, const ScoreLines& lines, bool second)
         race.result.texts.push_back(
             {platform::joined(work.settings.printFolder, "Clasificacion-Equipos-BTT" + end), lines.report});
         if (work.settings.isInSeries())
-            race.result.texts.push_back(
-                {platform::joined(work.settings.seriesFolder,
-                     QString::number(work.settings.record.numEtapa).rightJustified(3, u'0') + "Equipos" + end),
-                    lines.series});
+            race.result.texts.push_back({scorersFile(work, second), lines.series});
     }
 }
 
@@ -277,6 +296,8 @@ void byGroups(Work& work, bool byTime)
         second = rankByGroups(work, teams, {*groups.segona, secondTeamColumns, true, groups.perPuntometre}, byTime);
     std::vector<Team> first
         = rankByGroups(work, teams, {groups.primera, firstTeamColumns, false, groups.perPuntometre}, byTime);
+    if (!groups.segona)
+        withoutScorers(work, true);
     pay(work, first);
     keep(teams, first);
     for (RaceAtWork& race : work.races) {
@@ -308,10 +329,25 @@ void bySchools(Work& work)
     racedata::classificaEquips(ranked, common::Ordering::parse("puntsChallenge DESC,primerClas"));
     pay(work, ranked);
     keep(scores.teams, ranked);
+    clearOfUnranked(scores.teams, firstTeamColumns);
     addTexts(work, scores.lines, false);
+    withoutScorers(work, true);
     for (RaceAtWork& race : work.races)
         race.result.teams = ranked;
     work.teams = std::move(scores.teams);
+}
+
+/// What an earlier run gave the teams would go on counting in the series.
+void rankNoTeam(Work& work)
+{
+    clearResults(work.teams);
+    for (Team& team : work.teams)
+        team.puntsChallenge = 0;
+    if (!rules::teamsAreNotRanked.holdsFor(work.races.front().day->kind))
+        clearOfUnranked(work.teams, firstTeamColumns);
+    clearOfUnranked(work.teams, secondTeamColumns);
+    for (const bool second : {false, true})
+        withoutScorers(work, second);
 }
 
 /// No team is ranked, but a series by time begins with all of them.
@@ -320,6 +356,7 @@ void inPrologue(Work& work)
     const bool byTime = work.settings.isInSeries() && !work.settings.isSeriesByPoints();
     if (byTime && !rules::teamsAreNotRanked.holdsFor(work.races.front().day->kind))
         work.teams = tableOf(work, {});
+    rankNoTeam(work);
 }
 
 }
@@ -337,8 +374,10 @@ void calculaClasEquips(Work& work)
     const common::RaceKind kind = work.races.front().day->kind;
     if (record.prolog == 1)
         return inPrologue(work);
-    if (record.senseClasEquips == 1 || rules::isRelay.holdsFor(kind.type))
+    if (rules::isRelay.holdsFor(kind.type))
         return;
+    if (record.senseClasEquips == 1)
+        return rankNoTeam(work);
     switch (record.modeEquips - 1) {
     case setup::equipsPerPunts:
     case setup::equipsCopaMarato:

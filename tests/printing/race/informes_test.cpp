@@ -242,7 +242,12 @@ TEST_F(Informes, HeadAndFootOfTheOfficialReportCountTheSameRiders)
     road.riders.front().codiUCI = "DIA";
     const QStringList lines = informesDe(road).lines(Report::acta);
     const auto count = [&](Title title) {
-        return lines.filter(u' ' + road.titles[title]).value(0).section(u':', 1).simplified().section(u' ', 0, 0).toInt();
+        return lines.filter(u' ' + road.titles[title])
+            .value(0)
+            .section(u':', 1)
+            .simplified()
+            .section(u' ', 0, 0)
+            .toInt();
     };
     EXPECT_LT(count(Title::ridersClassified), road.record.classificats);
     EXPECT_EQ(count(Title::finishers), count(Title::ridersClassified));

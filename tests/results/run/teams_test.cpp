@@ -149,6 +149,32 @@ TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)
     EXPECT_EQ(platform::readLines(result.texts[0].path), result.texts[0].lines);
 }
 
+TEST_F(TeamsTest, NothingOfAFormerRuleIsLeftForTheSeries)
+{
+    const auto race = raceOfClubs("ABABBA", 8);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.tipusCompeticio = "VOLTES";
+        record.numEtapa = 1;
+    });
+    TeamGroups groups;
+    groups.primera.grups = {{TeamGroups::Points::none, 1, 1, common::CategorySet({"ELITE"})}};
+    groups.primera.minimInscrits = groups.primera.puntuen = 1;
+    writeGroups(*race, groups);
+    const auto classify = [&] {
+        printing::escriureInformes(ferClassificacioCursa(*race), installation().folders());
+        platform::removeFile(platform::joined(installation().folders().impresio, "informes.dat"));
+    };
+    const QString scorers = platform::joined(platform::folderOf(race->folder()), "001Equipos.txt");
+    classify();
+    ASSERT_TRUE(platform::exists(scorers));
+
+    race->changeRecord([](common::RegistreCursa& record) { record.senseClasEquips = 1; });
+    classify();
+    EXPECT_FALSE(platform::exists(scorers));
+    EXPECT_EQ(
+        shown(teamsOf(*race)), QStringList({"0 A 00:00:00 places 0 best 0 of 0", "0 B 00:00:00 places 0 best 0 of 0"}));
+}
+
 TEST_F(TeamsTest, WithoutTheirGroupsTheTeamsStayAsTheyWereAndTheOperatorIsTold)
 {
     const auto race = raceOfClubs("AB", 8);
@@ -235,7 +261,7 @@ TEST_F(TeamsTest, SchoolsScoreByThePlacesInEachGroup)
     EXPECT_EQ(result.teams[0].club, "A");
     EXPECT_EQ(result.teams[0].puntsChallenge, 1000 + 6 + 3 + 3);
     EXPECT_EQ(result.teams[1].puntsChallenge, 6 + 1000 + 3);
-    ASSERT_EQ(result.texts.size(), 2u);
+    ASSERT_EQ(result.texts.size(), 3u) << "the last one takes the file of a second classification away";
     EXPECT_TRUE(result.texts[1].path.endsWith("\\003Equipos.txt"));
     EXPECT_EQ(result.texts[1].lines.value(1), "Vidal,Oriol,ELITE,40000001,A,Taller A,03:01:00");
 }
