@@ -119,10 +119,10 @@ void FileSet::putInPlace(const std::function<void()>& together) const
     replacements.reserve(entries_.size());
     for (const Entry& entry : entries_)
         replacements.emplace_back(entry.path, entry.bytes);
-    if (together)
-        together();
     for (Replacement& replacement : replacements)
         replacement.putInPlace();
+    if (together)
+        together();
     for (Replacement& replacement : replacements)
         replacement.keep();
 }

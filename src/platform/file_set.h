@@ -18,8 +18,8 @@ public:
     void remove(const QString& path);
 
     /// Throws a Failure that names the file in the way.
-    /// `together` stores what belongs with the files: it runs when all are written and none is in its place yet, and
-    /// if it throws, none will be.
+    /// `together` stores what belongs with the files: it runs when all are in their places, and if it throws, the
+    /// former ones come back.
     void putInPlace(const std::function<void()>& together = {}) const;
 
 private:

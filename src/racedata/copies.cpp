@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "common/times.h"
+#include "racedata/masters/passed_riders.h"
 #include "racedata/rider.h"
 
 #include <QHash>
@@ -44,27 +45,65 @@ int copyRiders(const Database& source, const QString& sourceTable, Transaction& 
     return int(riders.size());
 }
 
+/// The rows of a list, found by who the rider is.
+class Entries {
+public:
+    void add(const Rider& rider)
+    {
+        rows_.insert(rider.id, rider);
+        everybody_.add(rider);
+        if (identityOf(rider).isEmpty())
+            withoutIdentity_.add(rider);
+        else
+            byIdentity_.insert(identityOf(rider), rider.id);
+    }
+
+    /// Also the row of one who was entered there before his identity number was known.
+    QList<Rider> rowsOf(const Rider& rider) const
+    {
+        QList<Rider> rows;
+        for (const int id : byIdentity_.values(identityOf(rider)))
+            rows.append(rows_[id]);
+        const KnownRiders& candidates = identityOf(rider).isEmpty() ? everybody_ : withoutIdentity_;
+        if (const auto id = rows.isEmpty() ? candidates.findWithoutIdentity(rider) : std::nullopt)
+            rows.append(rows_[*id]);
+        return rows;
+    }
+
+private:
+    QHash<int, Rider> rows_;
+    QMultiHash<QString, int> byIdentity_;
+    KnownRiders everybody_;
+    KnownRiders withoutIdentity_;
+};
+
 /// `merged` are the columns that riders get who are there already.
 int mergeEntries(const Database& source, Transaction& target, const QStringList& merged)
 {
     const QString list = tables::riders;
     const auto written = columnsNamed<Rider>(entry);
-    const auto compared = columnsNamed<Rider>(merged);
-    QMultiHash<QString, Rider> there;
-    for (const Rider& rider : readRows<Rider>(target, list, columnsNamed<Rider>(merged + QStringList{"DNI"})))
-        there.insert(rider.DNI.trimmed().toUpper(), rider);
+    const auto compared = columnsNamed<Rider>(merged + QStringList{"DNI"});
+    Entries there;
+    for (const Rider& rider : readRows<Rider>(target, list, compared))
+        there.add(rider);
     int changed = 0;
-    for (Rider& rider : readRows<Rider>(source, list, written, "WHERE trim(DNI)<>'' ORDER BY id")) {
-        const auto rows = there.values(rider.DNI.trimmed().toUpper());
+    for (Rider& rider :
+        readRows<Rider>(source, list, written, "WHERE trim(DNI||llicencia||nom||cognom1)<>'' ORDER BY id")) {
+        const auto rows = there.rowsOf(rider);
         for (const Rider& before : rows) {
             Rider after = rider;
             after.id = before.id;
+            if (!identityOf(before).isEmpty())
+                after.DNI = before.DNI;
             changed += changeRow(target, list, before, after, compared);
         }
         if (rows.isEmpty()) {
-            rider.retirat = Status::notArrived;
+            // Of the others the standings say who has left.
+            const bool hasLeft = identityOf(rider).isEmpty() && rider.retirat != Status::arrived
+                && rider.retirat != Status::notArrived;
+            rider.retirat = hasLeft ? Status::withdrawn : Status::notArrived;
             addRow(target, list, rider, written);
-            there.insert(rider.DNI.trimmed().toUpper(), rider);
+            there.add(rider);
             ++changed;
         }
     }

@@ -25,7 +25,7 @@ int copiaCorredorsBase(const platform::Database& source, const QString& sourceTa
 
 /// The riders' entries into another registration list: who has the same identity number gets these
 /// columns, all others are added, not arrived. Start data, results and withdrawals there stay.
-/// Riders without an identity number stay out. Returns the number of rows written.
+/// Without an identity number the licence tells who he is, or the name. Returns the number of rows written.
 int sincronitzaInscripcio(const platform::Database& source, platform::Transaction& target);
 /// The same into the master of the stage race, where riders keep their bibs.
 int copiaInscripcioChallenge(const platform::Database& source, platform::Transaction& target);

@@ -69,7 +69,7 @@ void EventResults::makeProvisional(int shownRace)
 void EventResults::finish(common::Race& event)
 {
     if (classified_)
-        event.changeRecord([this](common::RegistreCursa& record) { run_.enterResults(record); });
+        run_.finish(event);
 }
 
 const printing::ClassifiedRace* EventResults::race(int number) const

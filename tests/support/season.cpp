@@ -12,16 +12,26 @@ namespace test {
 using platform::joined;
 using racedata::Rider;
 
+namespace {
+
+QString listOf(Season::Kind kind, const common::Folders& folders)
+{
+    using enum Season::Kind;
+    return kind == points ? folders.challenge : kind == stages ? folders.volta : folders.challengePista;
+}
+
+}
+
 Season::Season(const common::Installation& installation, Kind kind, const QString& name)
     : installation_(installation)
     , kind_(kind)
-    , folder_(joined(kind == Kind::points ? installation.folders().challenge : installation.folders().volta, name))
+    , folder_(joined(listOf(kind, installation.folders()), name))
 {
     platform::makeFolder(folder_);
     platform::copyFile(
         joined(installation.folders().plantilles, files::seriesDatabase), joined(folder_, files::seriesDatabase));
     set([&](common::RegistreChallenge& settings) {
-        const bool byPoints = kind == Kind::points;
+        const bool byPoints = kind != Kind::stages;
         settings.nomChallenge = name.mid(4);
         settings.categoriaChallenge = installation.word(common::RaceCategory::elitesSub23);
         settings.tipus = byPoints ? "puntos" : "tiempo";
@@ -50,7 +60,7 @@ QString Season::addRace(std::vector<Rider> riders, std::vector<racedata::Team> t
     record.titolCursa = "Cursa " + QString::number(races_);
     record.dataCursa = common::storedDate(day);
     record.numEtapa = races_;
-    record.tipusCompeticio = kind_ == Kind::points ? "CHALLENGE" : "VOLTES";
+    record.tipusCompeticio = kind_ == Kind::stages ? "VOLTES" : "CHALLENGE";
     record.tipusEscenari = "Carretera";
     record.modalitat = installation_.word(common::RaceType::linea);
     record.categoriaCursa = installation_.word(common::RaceCategory::elitesSub23);

@@ -9,7 +9,7 @@ namespace test {
 /// A series on the disk, set up as its window would, whose races are added with their results as given.
 class Season {
 public:
-    enum class Kind { points, stages };
+    enum class Kind { points, stages, track };
     Season(const common::Installation& installation, Kind kind, const QString& name = "001 Copa de prova");
 
     const QString& folder() const { return folder_; }

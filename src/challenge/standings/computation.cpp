@@ -6,6 +6,7 @@
 #include "challenge/standings/stored_standings.h"
 #include "challenge/standings/team_totals.h"
 #include "challenge/texts.h"
+#include "common/print_folder.h"
 #include "platform/failure.h"
 #include "setup/series/series_entries.h"
 
@@ -46,7 +47,7 @@ bool isPlaced(const RiderResult& result)
     return result.hasPoints() || std::ranges::any_of(result.scores, [](const Score& score) { return score.place > 0; });
 }
 
-/// A race in which nobody has a place cannot count; of riders who came in after its classification the operator is
+/// A race in which nobody has a place cannot count; of what has changed since its classification the operator is
 /// told.
 void demandClassified(SeriesRows& rows, int number)
 {
@@ -61,6 +62,8 @@ void demandClassified(SeriesRows& rows, int number)
             unplaced.append(QString::number(rider.dorsal));
     if (!unplaced.isEmpty() && !rows.isOnTrack)
         rows.remarks.append(text::finishersWithoutPlace.with(race.name, unplaced.join(", ")));
+    else if (race.hasChangedSinceClassified)
+        rows.remarks.append(text::raceChangedSinceClassified.with(race.name));
 }
 
 /// The record goes back to what it was when the rows cannot be stored.
@@ -79,6 +82,29 @@ void store(common::Series& series, const Standings& standings)
         series.changeRecord([&](common::RegistreChallenge& record) { record = before; });
         throw;
     }
+}
+
+/// Reports and rows cannot be replaced in one step. In between the standings count as not computed, so that after a
+/// crash nobody is offered rows and reports that disagree.
+QStringList storeWithReports(common::Series& series, const Standings& standings, bool provisional)
+{
+    const printing::ReportSet reports = classificaGeneral(series, standings, {.provisional = provisional});
+    const common::PrintFolder printFolder(series.installation());
+    const bool wereComputed = printFolder.hasStandings();
+    const auto markAs = [&](bool computed) {
+        if (wereComputed)
+            printFolder.markStandings(computed);
+    };
+    markAs(false);
+    QStringList remarks;
+    try {
+        remarks = reports.putInPlace([&] { store(series, standings); });
+    } catch (const platform::Failure&) {
+        markAs(true);
+        throw;
+    }
+    markAs(true);
+    return remarks;
 }
 
 }
@@ -123,13 +149,9 @@ std::optional<Computed> updateStandings(common::Series& series, const Computatio
         return computed;
     if (!goesOn(computation, computation.lastRace + 1))
         return {};
-    const Standings& standings = computed->standings;
     try {
         setup::comprovaCategories(series);
-        computed->remarks
-            += classificaGeneral(series, standings, {.provisional = computation.senseArribada}).putInPlace([&] {
-                   store(series, standings);
-               });
+        computed->remarks += storeWithReports(series, computed->standings, computation.senseArribada);
     } catch (const platform::Failure& failure) {
         throw platform::Failure(text::standingsNotStored.with(failure.message()));
     }

@@ -5,6 +5,7 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/copies.h"
+#include "racedata/masters/passed_riders.h"
 
 namespace challenge {
 
@@ -20,27 +21,50 @@ bool isProvisional(const Standings& standings)
         standings.riders, [](const RiderStanding& rider) { return rider.ultimaClas == noPlace; });
 }
 
-/// By identity number: the stage in which a rider left the race, 0 for those who are in it.
-QHash<QString, int> stagesOfLeaving(const Standings& standings)
-{
-    QHash<QString, int> stages;
-    for (const RiderStanding& rider : standings.riders)
-        stages.insert(rider.DNI.trimmed().toUpper(),
-            rider.retirat != Status::withdrawn ? 0
-                : rider.etapaRet > 0           ? rider.etapaRet
-                                               : int(standings.races.size()));
-    return stages;
-}
+/// In which stage the riders left the race.
+class Leavings {
+public:
+    /// Riders without an identity number are not in the standings: the last stage counted tells of them.
+    Leavings(const Standings& standings, const common::Race& lastStage)
+    {
+        const auto note = [&](Rider rider, bool hasLeft) {
+            rider.id = int(stages_.size());
+            riders_.add(rider);
+            stages_.push_back(!hasLeft ? 0 : rider.etapaRet > 0 ? rider.etapaRet : int(standings.races.size()));
+        };
+        for (const RiderStanding& rider : standings.riders)
+            note(rider, rider.retirat == Status::withdrawn);
+        for (const Rider& rider : racedata::readRows<Rider>(lastStage.database(), tables::riders, columns(), nameless))
+            note(rider, rider.retirat != Status::arrived && standings.settings.acabar != u"no terminar");
+    }
+
+    /// 0 while he is in the race; nothing for one who has not been in it.
+    std::optional<int> stageOf(const Rider& rider) const
+    {
+        const auto known = riders_.find(rider);
+        return known ? std::optional(stages_[size_t(*known)]) : std::nullopt;
+    }
+
+    static racedata::Columns<Rider> columns()
+    {
+        return racedata::columnsNamed<Rider>({"DNI", "llicencia", "nom", "cognom1", "cognom2", "retirat", "etapaRet"});
+    }
+
+private:
+    static constexpr auto nameless = "WHERE trim(DNI)=''";
+    racedata::KnownRiders riders_;
+    std::vector<int> stages_;
+};
 
 /// `etapaRet` tells a withdrawal that was handed on from one that happened after the stages counted.
-void handOnWithdrawals(platform::Transaction& stage, const QHash<QString, int>& left, int stagesCounted)
+void handOnWithdrawals(platform::Transaction& stage, const Leavings& left, int stagesCounted)
 {
-    const auto columns = racedata::columnsNamed<Rider>({"DNI", "retirat", "etapaRet"});
+    const auto columns = Leavings::columns();
     for (const Rider& before : racedata::readRows<Rider>(stage, tables::riders, columns)) {
-        const auto leftIn = left.constFind(before.DNI.trimmed().toUpper());
+        const auto leftIn = left.stageOf(before);
         const bool wasHandedOn
             = before.retirat == Status::withdrawn && before.etapaRet > 0 && before.etapaRet <= stagesCounted;
-        if (leftIn == left.cend() || !(wasHandedOn || (before.retirat == Status::notArrived && *leftIn > 0)))
+        if (!leftIn || !(wasHandedOn || (before.retirat == Status::notArrived && *leftIn > 0)))
             continue;
         Rider after = before;
         after.retirat = *leftIn > 0 ? Status::withdrawn : Status::notArrived;
@@ -61,7 +85,7 @@ QStringList traspassaInscritsEtapes(const common::Series& series, const Standing
     if (!last.record().isStageRace())
         return {};
 
-    const QHash<QString, int> left = stagesOfLeaving(standings);
+    const Leavings left(standings, last);
     QStringList problems;
     for (const QString& name : names.mid(counted)) {
         try {

@@ -8,6 +8,8 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/masters/passed_riders.h"
+#include "results/run/classified_finish.h"
 
 namespace challenge {
 
@@ -81,7 +83,7 @@ void importaCorredorsCursa(const platform::Database& database, RaceRows& race, Q
     database.each(
         racedata::selectStatement(tables::riders, ofResult) + "ORDER BY id", {}, [&](const platform::Row& row) {
             racedata::takeRow(row, ofResult, rider);
-            const QString identity = rider.DNI.trimmed().toUpper();
+            const QString identity = racedata::identityOf(rider);
             race.riders.push_back(
                 {identity, rider.dorsal, rider.copa == u"*" ? rider.club : QString(), resultOf(rider)});
             if (!identity.isEmpty() && !entries.contains(identity))
@@ -97,6 +99,7 @@ RaceRows importaCursa(const common::Series& series, const QString& folder, QHash
     RaceRows rows{platform::nameOf(folder), race.record(), race.kind(), {}, {}};
     importaCorredorsCursa(race.database(), rows, entries);
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
+    rows.hasChangedSinceClassified = results::hasChangedSinceClassified(race);
     return rows;
 }
 

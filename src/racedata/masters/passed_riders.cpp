@@ -25,6 +25,11 @@ std::optional<int> idIn(const QHash<QString, int>& ids, const QString& key)
 
 }
 
+QString identityOf(const Rider& rider)
+{
+    return codeKey(rider.DNI);
+}
+
 KnownRiders::KnownRiders(const platform::Database& database, const QString& table)
 {
     const auto columns = columnsNamed<Rider>({"DNI", "llicencia", "nom", "cognom1", "cognom2"});
@@ -37,15 +42,19 @@ KnownRiders::KnownRiders(const platform::Database& database, const QString& tabl
 
 std::optional<int> KnownRiders::find(const Rider& rider) const
 {
-    if (const QString identity = codeKey(rider.DNI); !identity.isEmpty())
-        return idIn(byIdentity_, identity);
+    const QString identity = identityOf(rider);
+    return identity.isEmpty() ? findWithoutIdentity(rider) : idIn(byIdentity_, identity);
+}
+
+std::optional<int> KnownRiders::findWithoutIdentity(const Rider& rider) const
+{
     const auto byLicence = idIn(byLicence_, codeKey(rider.llicencia));
     return byLicence ? byLicence : idIn(byName_, fullNameKey(rider));
 }
 
 void KnownRiders::add(const Rider& rider)
 {
-    byIdentity_.insert(codeKey(rider.DNI), rider.id);
+    byIdentity_.insert(identityOf(rider), rider.id);
     byLicence_.insert(codeKey(rider.llicencia), rider.id);
     byName_.insert(fullNameKey(rider), rider.id);
 }

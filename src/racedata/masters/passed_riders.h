@@ -6,14 +6,19 @@
 /// Riders of a race go into a master, to be found there at the next race.
 namespace racedata {
 
+/// His identity number as it is compared; empty without one.
+QString identityOf(const Rider& rider);
+
 /// Finds a rider among those of another table: by his identity number or, when he has none, by his licence and then by
 /// his full name.
 class KnownRiders {
 public:
+    KnownRiders() = default;
     KnownRiders(const platform::Database& database, const QString& table);
 
     /// The id of his row.
     std::optional<int> find(const Rider& rider) const;
+    std::optional<int> findWithoutIdentity(const Rider& rider) const;
     void add(const Rider& rider);
 
 private:

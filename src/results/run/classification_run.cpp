@@ -7,6 +7,7 @@
 #include "platform/paths.h"
 #include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"
+#include "results/run/classified_finish.h"
 #include "setup/race/damaged_files.h"
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
@@ -201,12 +202,18 @@ void ClassificationRun::enterResults(common::RegistreCursa& record) const
     }
 }
 
+void ClassificationRun::finish(common::Race& race) const
+{
+    race.changeRecord([this](common::RegistreCursa& record) { enterResults(record); });
+    noteClassifiedFinish(race);
+}
+
 std::vector<printing::ClassifiedRace> ferClassificacioCursa(common::Race& race, RunOptions options)
 {
     ClassificationRun run(race, std::move(options));
     std::vector<printing::ClassifiedRace> races;
     race.store(common::Change::places, [&](platform::Transaction& transaction) { races = run.classify(transaction); });
-    race.changeRecord([&](common::RegistreCursa& record) { run.enterResults(record); });
+    run.finish(race);
     return races;
 }
 

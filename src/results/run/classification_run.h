@@ -6,7 +6,7 @@
 ///
 ///     ClassificationRun run(race);
 ///     race.store(Change::places, [&](Transaction& t) { races = run.classify(t); });
-///     race.changeRecord([&](RegistreCursa& record) { run.enterResults(record); });
+///     run.finish(race);
 ///
 /// `classify` works in any thread, with a connection of its own. Whoever writes reports does so
 /// before the transaction is committed: places and reports then change together, or neither.
@@ -35,13 +35,15 @@ public:
     /// The special classifications before the finish: riders on the road count too. Nothing is stored.
     std::vector<printing::PointsClassification> provisionalSpecials(const platform::Database& database) const;
 
-    /// Counts, winners' times and average speeds.
-    void enterResults(common::RegistreCursa& record) const;
+    /// Once the places are committed: counts, winners' times and average speeds go into the record.
+    void finish(common::Race& race) const;
 
     /// What the operator should know, such as a scale that is missing.
     const QStringList& remarks() const { return remarks_; }
 
 private:
+    void enterResults(common::RegistreCursa& record) const;
+
     RunSettings settings_;
     std::function<void(int percent)> progress_;
     QStringList remarks_;

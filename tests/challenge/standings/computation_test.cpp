@@ -153,6 +153,38 @@ TEST_F(Computing, ByPointsCountsRacesWithPriorityFirstThenTheBest)
     EXPECT_EQ(storedText(cup, "SELECT substr(puntsChallenge2, 1, 16) FROM master WHERE dorsal=1"), "0000003000250000");
 }
 
+TEST_F(Computing, CategoriesAndLapGroupsCountTheirOwnBestRaces)
+{
+    const struct {
+        QString common::RegistreChallenge::*scope;
+        const char* order;
+        double Rider::*points;
+        double RiderStanding::*sum;
+    } cases[] = {
+        {&common::RegistreChallenge::perCategories, "[puntsCat] DESC,[llocs] DESC,Ultimaclas,dorsal;",
+            &Rider::puntsChallengeCat, &RiderStanding::puntsCat},
+        {&common::RegistreChallenge::perVoltes, "[puntsVol] DESC,[llocs] DESC,Ultimaclas,dorsal;",
+            &Rider::puntsChallengeVolta, &RiderStanding::puntsVolta},
+    };
+    for (int number = 1; const auto& c : cases) {
+        Season cup(installation(), Season::Kind::points, QString("00%1 Copa").arg(number++));
+        cup.set([&](auto& settings) {
+            settings.perGeneral = "no", settings.*c.scope = "si", settings.ordreGeneral = c.order;
+        });
+        const auto given = [&](int bib, int place, double points) {
+            return with(scored(bib, place, 0), [&](Rider& r) { r.*c.points = points; });
+        };
+        cup.addRace({given(1, 1, 10), given(2, 2, 12)});
+        cup.addRace({given(1, 1, 10), given(2, 2, 1)});
+        cup.addRace({given(1, 1, 10), given(2, 2, 9)}, {}, [](auto& record) { record.provesPuntuables = 2; });
+
+        const Standings standings = standingsOf(cup);
+
+        EXPECT_EQ(general(standings), (QList{2, 1})) << c.order;
+        EXPECT_EQ(std::tuple(riderOf(standings, 2).*c.sum, riderOf(standings, 1).*c.sum), std::tuple(21, 20));
+    }
+}
+
 TEST_F(Computing, ParticipationIsJudgedAnewByTheRacesCounted)
 {
     Season cup(installation(), Season::Kind::points);

@@ -14,6 +14,8 @@
 #include "support/office.h"
 #include "support/season.h"
 
+#include <QDir>
+
 #include <random>
 
 namespace challenge {
@@ -175,6 +177,11 @@ TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)
         const QString failure = (test::FullDisk(room), failureOfAdding(cup, 2));
         expectAsBefore(failure, {});
     }
+    // One report cannot be replaced, as when another program has it open.
+    const QString inTheWay = joined(installation().folders().impresio, ".informes.dat.old");
+    platform::makeFolder(joined(inTheWay, "in use"));
+    expectAsBefore(failureOfAdding(cup, 2), "informes.dat");
+    QDir(platform::realPath(inTheWay)).removeRecursively();
     EXPECT_FALSE(
         calculaUltimaCursa(installation(), cup.series().raceFolder(2), [](int done, int) { return done < 3; }));
     expectAsBefore("given up", {});
@@ -196,13 +203,22 @@ TEST_F(Updating, AKillLeavesWholeStandings)
     addRandomRaces(cup, true, 2, random);
     add(cup, 2);
     const auto afterTwo = readStandings(cup.series()).riders;
+    const auto reportsOfTwo = reports();
     add(cup, 1);
     const auto afterOne = readStandings(cup.series()).riders;
+    const auto reportsOfOne = reports();
 
     for (int round = 0; round < 5; ++round) {
         test::killedDuring([&] { add(cup, 2), add(cup, 1); }, 200);
         const auto found = readStandings(cup.series()).riders;
         EXPECT_TRUE(found == afterOne || found == afterTwo);
+        const auto isWhole = [&](const auto& files) {
+            const auto now = reports();
+            return std::ranges::all_of(files.keys(), [&](const QString& name) { return now[name] == files[name]; });
+        };
+        if (common::PrintFolder(installation()).hasStandings()) {
+            EXPECT_TRUE(isWhole(found == afterOne ? reportsOfOne : reportsOfTwo));
+        }
     }
 }
 
@@ -226,6 +242,46 @@ TEST_F(Updating, WhoHasLeftAStageRaceDoesNotStartAgainUnlessTheJuryTakesHimBack)
 
     traspassaInscritsEtapes(tour.series(), calculaChallenge(tour.series(), {2, true})->standings);
     EXPECT_EQ(statusesOf(tour, 3), "ARAA") << "who is still on the road has not left";
+}
+
+TEST_F(Updating, RidersWithoutIdentityRideTheLaterStagesOnceUntilTheyLeave)
+{
+    Season tour(installation(), Season::Kind::stages);
+    const auto nameless = [](Rider rider) {
+        rider.DNI.clear();
+        return rider;
+    };
+    tour.addRace({timed(1, 1, "01:00:00"), nameless(timed(2, 2, "01:00:00")), nameless(unplaced(3, Status::notArrived)),
+        nameless(timed(4, 3, "01:00:00"))});
+    tour.addRace({});
+
+    add(tour, 1);
+    EXPECT_EQ(statusesOf(tour, 2), "AARA");
+
+    change(tour, 1, "UPDATE master SET DNI='77X' WHERE dorsal=2");
+    add(tour, 1);
+    EXPECT_EQ(statusesOf(tour, 2), "AARA");
+    EXPECT_EQ(ridersOf(*tour.race(2), "ORDER BY dorsal")[1].DNI, "77X");
+}
+
+TEST_F(Updating, ACorrectionThatNobodyClassifiedIsNamed)
+{
+    Season cup(installation(), Season::Kind::points);
+    setup::Scale scale;
+    scale.places = {10, 5};
+    scale.write(joined(cup.folder(), "Punts per a Tascor.pts"), setup::Scale::Layout::challenge);
+    for (int race = 1; race <= 2; ++race)
+        cup.addRace({timed(1, 1, "01:00:00"), timed(2, 2, "01:00:00"), unplaced(3, Status::withdrawn)});
+
+    for (const char* correction :
+        {"arribada=3-arribada WHERE retirat=''", "categoria='SUB21' WHERE dorsal=1", "retirat='R' WHERE dorsal=2"}) {
+        EXPECT_EQ(recalculaChallenge(installation(), cup.folder(), always)->remarks, QStringList());
+        change(cup, 1, "UPDATE master SET nom='Pau'");
+        EXPECT_EQ(add(cup, 2), QStringList()) << "moves nobody's place";
+
+        change(cup, 1, QString("UPDATE master SET ") + correction);
+        EXPECT_EQ(add(cup, 2).filter("Cursa 1").size(), 1) << correction;
+    }
 }
 
 TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)

@@ -35,6 +35,7 @@ WindowOfTheHouse settings(Season::Kind kind, int page)
 
 const Listed windows = {
     settings(Season::Kind::points, 0),
+    settings(Season::Kind::track, 0),
     settings(Season::Kind::stages, 0),
     settings(Season::Kind::stages, 1),
     settings(Season::Kind::stages, 2),

@@ -62,6 +62,14 @@ bool hasTeamScale(const common::RegistreCursa& record)
     return record.modeEquips != 6 && record.modeEquips != 7 && record.modeEquips != 9;
 }
 
+/// Only in the general can points by hand take the place of the scale, and lap groups get none at all.
+ByHand mostByHand(const common::RegistreChallenge& series)
+{
+    return series.perGeneral == u"si" ? ByHand::everything
+        : series.perVoltes == u"si"   ? ByHand::nothing
+                                      : ByHand::additional;
+}
+
 Label* wrapped(const QString& words)
 {
     auto* label = new Label(words);
@@ -228,12 +236,15 @@ void FormDatosChallenge::addByHand(QBoxLayout* row, ScalesOf whom)
     ByHand& chosen = ofTeams ? scoring_.teamsByHand : scoring_.ridersByHand;
     QGridLayout* grid = sheet(row, ofTeams ? text::teamPointsByHand : text::riderPointsByHand, 1);
     grid->setColumnStretch(0, 1);
+    const ByHand most = ofTeams ? ByHand::everything : mostByHand(series_);
+    chosen = std::min(chosen, most);
     for (int line = 0; const auto& option : options) {
         const auto choose = [this, &chosen, mode = option.mode] {
             chosen = mode;
             display();
         };
-        const Command command(indexed("Option1", ofTeams ? line + 3 : line), option.caption, choose);
+        const Command command = Command(indexed("Option1", ofTeams ? line + 3 : line), option.caption, choose)
+                                    .when([isOffered = option.mode <= most] { return isOffered; });
         grid->addWidget(commands().radioButton(command.withTip(option.tip).ticked([&chosen, mode = option.mode] {
             return chosen == mode;
         })),

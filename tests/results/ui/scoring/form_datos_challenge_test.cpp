@@ -114,6 +114,7 @@ TEST_F(Scoring, EachCategoryCanHaveItsOwnScale)
     setup::writeSelection(platform::joined(cup->folder(), files::groupSelection),
         {{"Elit", common::CategorySet({"ELITE"})}, {"Joves", common::CategorySet({"SUB23", "SUB21"})}});
     QWidget& dialog = openClassification();
+    EXPECT_FALSE(test::control<QWidget>(dialog, "Option1(2)").isEnabled()) << "groups always get their scale's points";
     test::choose(dialog, "Combo1(1)", "Llarga");
     click(dialog, "Command1(0)");
 

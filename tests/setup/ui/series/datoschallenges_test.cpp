@@ -129,6 +129,18 @@ TEST_F(SeriesSettings, AChallengeByPointsKeepsItsBestPlacesAndOnlyTheListsItUses
     EXPECT_TRUE(stored() == first);
 }
 
+TEST_F(SeriesSettings, OnTheTrackWhoScoresIsStoredAtOnce)
+{
+    fresh(Season::Kind::track);
+    Datoschallenges& window = open();
+    click(window, "Option9(1)");
+    EXPECT_EQ(std::tuple(stored().repartiment, stored().tipus), std::tuple("sacar", ""));
+
+    click(window, "Command2");
+    EXPECT_EQ(std::tuple(stored().repartiment, stored().tipus), std::tuple("sacar", "puntos"));
+    EXPECT_EQ(stored().categoriaChallenge, installation().word(common::RaceCategory::pista));
+}
+
 TEST_F(SeriesSettings, ScalesAndPrizesAreEnteredIntoTheSeriesFolder)
 {
     Season& cup = fresh(Season::Kind::points);

@@ -1,0 +1,42 @@
+#include "results/run/classified_finish.h"
+
+#include "platform/files.h"
+
+#include <QCryptographicHash>
+
+namespace results {
+
+namespace {
+
+constexpr auto checksumName = "arribadaClassificada.dat";
+
+/// Only of those who came in: entries and withdrawals that are handed on move nobody's place.
+QString checksumOfFinish(const common::Race& race)
+{
+    QStringList columns
+        = {"retirat", "arribada", "temps", "tempsTotal", "centesimesTotals", "voltes", "numCursa", "puntsAdicionals"};
+    // A stage gives no points, and learns every later change of its riders' entries.
+    if (!race.record().isStageRace())
+        columns += {"categoria", "copa", "club"};
+    QCryptographicHash checksum(QCryptographicHash::Sha1);
+    race.database().each(
+        "SELECT " + columns.join("||';'||") + "||'/' FROM master WHERE retirat IN ('','F') ORDER BY id", {},
+        [&](const platform::Row& row) { checksum.addData(row.text(0).toUtf8()); });
+    return QString::fromLatin1(checksum.result().toHex());
+}
+
+}
+
+void noteClassifiedFinish(const common::Race& race)
+{
+    if (race.record().isInSeries())
+        platform::writeLines(race.file(checksumName), {checksumOfFinish(race)});
+}
+
+bool hasChangedSinceClassified(const common::Race& race)
+{
+    const auto kept = platform::readLines(race.file(checksumName));
+    return kept && kept->value(0) != checksumOfFinish(race);
+}
+
+}

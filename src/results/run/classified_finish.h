@@ -1,0 +1,14 @@
+#pragma once
+#include "common/race.h"
+
+/// A series adds up the places and points that its races have stored. So each of them keeps a checksum of the finish
+/// from which they were worked out, and a correction that nobody classified does not pass unnoticed.
+namespace results {
+
+/// Once the places are stored. A race by itself keeps nothing.
+void noteClassifiedFinish(const common::Race& race);
+
+/// False for a race that has kept no checksum.
+bool hasChangedSinceClassified(const common::Race& race);
+
+}
