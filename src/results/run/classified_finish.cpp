@@ -1,6 +1,8 @@
 #include "results/run/classified_finish.h"
 
 #include "platform/files.h"
+#include "racedata/ranking/passes.h"
+#include "racedata/ranking/special.h"
 
 #include <QCryptographicHash>
 
@@ -10,7 +12,7 @@ namespace {
 
 constexpr auto checksumName = "arribadaClassificada.dat";
 
-/// Only of those who came in: entries and withdrawals that are handed on move nobody's place.
+/// Of the passes, and of those who came in: entries and withdrawals that are handed on move nobody's place.
 QString checksumOfFinish(const common::Race& race)
 {
     QStringList columns
@@ -22,6 +24,9 @@ QString checksumOfFinish(const common::Race& race)
     race.database().each(
         "SELECT " + columns.join("||';'||") + "||'/' FROM master WHERE retirat IN ('','F') ORDER BY id", {},
         [&](const platform::Row& row) { checksum.addData(row.text(0).toUtf8()); });
+    for (const racedata::PassColumns& passes : racedata::passColumns)
+        for (const auto& pass : racedata::passesOf(race.record(), passes.kind))
+            checksum.addData(platform::readBytes(race.file(pass.fileName())).value_or(QByteArray()));
     return QString::fromLatin1(checksum.result().toHex());
 }
 
