@@ -133,7 +133,7 @@ void WithReports(benchmark::State& state)
         race.store(common::Change::places, [&](platform::Transaction& transaction) {
             printing::escriureInformes(run.classify(transaction), race.installation().folders());
         });
-        race.changeRecord([&](common::RegistreCursa& record) { run.enterResults(record); });
+        run.finish(race);
     }
 }
 

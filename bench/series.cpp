@@ -1,6 +1,7 @@
 #include "challenge/standings/recalculation.h"
 #include "common/stored_names.h"
 #include "platform/paths.h"
+#include "results/run/classified_finish.h"
 #include "support/drives.h"
 #include "support/office.h"
 #include "support/season.h"
@@ -23,8 +24,10 @@ public:
         SetUp();
         season_.emplace(installation(), test::Season::Kind::points);
         season_->set([](auto& settings) { settings.marcaRegularitat = settings.marcaMuntanya = "S"; });
-        for (int race = 0; race < races; ++race)
+        for (int race = 0; race < races; ++race) {
             lastRace_ = season_->addRace(ridersOf(race), teamsOf(race));
+            results::noteClassifiedFinish(*season_->race(race + 1));
+        }
         compute();
     }
     void TestBody() override { }
