@@ -47,7 +47,13 @@ FormVelocidad::FormVelocidad(std::shared_ptr<common::Race> race, const QString& 
     layOut();
     addButtons();
     showRound();
-    resize(1340, 720);
+    resize(1366, 720);
+}
+
+FormVelocidad::~FormVelocidad()
+{
+    qApp->disconnect(this);
+    dropPanel();
 }
 
 std::vector<platform::Column<Entrant>> FormVelocidad::columns() const
@@ -60,7 +66,7 @@ std::vector<platform::Column<Entrant>> FormVelocidad::columns() const
         {text::dorsal, 4, Qt::AlignRight, number(&Entrant::dorsal)},
         {text::cognomsNom, 0, Qt::AlignLeft, &Entrant::fullName},
         {text::categoria, 6, Qt::AlignLeft, &Entrant::categoria, Emphasis::small},
-        {text::tournamentMarks, tournament_.isPursuit() ? 3 : 14, Qt::AlignLeft, &Entrant::VictoriesVelo,
+        {text::tournamentMarks, tournament_.isPursuit() ? 3 : 12, Qt::AlignLeft, &Entrant::VictoriesVelo,
             Emphasis::small},
     };
     if (!tournament_.isKeirin())
@@ -77,8 +83,8 @@ void FormVelocidad::layOut()
     body()->addLayout(sides, 1);
     auto* left = new QVBoxLayout;
     auto* right = new QVBoxLayout;
-    sides->addLayout(left, 9);
-    sides->addLayout(right, 11);
+    sides->addLayout(left, 1);
+    sides->addLayout(right, 1);
 
     area_->setWidgetResizable(true);
     area_->setFocusPolicy(Qt::NoFocus);
@@ -203,18 +209,25 @@ void FormVelocidad::beginAnew(const std::function<void()>& step)
         goOn(step);
 }
 
+/// Its boxes must not reach another round. It is deleted later, as the click that has led here may be one on it.
+void FormVelocidad::dropPanel()
+{
+    panel_ = nullptr;
+    QWidget* old = area_->widget();
+    if (!old)
+        return;
+    for (QObject* control : old->findChildren<QObject*>())
+        control->blockSignals(true);
+    area_->takeWidget();
+    connect(this, &QObject::destroyed, old, [old] { delete old; });
+    old->deleteLater();
+}
+
 void FormVelocidad::showRound()
 {
     const Stage stage = tournament_.stage();
     const Round& round = tournament_.round();
-    // The click that has led here may be one on the old panel; its boxes must not reach the new round.
-    if (QWidget* old = area_->takeWidget()) {
-        for (QObject* control : old->findChildren<QObject*>())
-            control->blockSignals(true);
-        connect(this, &QObject::destroyed, old, [old] { delete old; });
-        old->deleteLater();
-    }
-    panel_ = nullptr;
+    dropPanel();
     if (!round.matches.empty())
         panel_ = new MatchPanel(*this, tournament_);
     else if (!round.lines.empty())

@@ -22,6 +22,7 @@ public:
     /// `event` is the key of the event, and `caption` what the meeting calls it.
     FormVelocidad(std::shared_ptr<common::Race> race, const QString& event, const QString& caption,
         platform::Reply<> done, QWidget* opener);
+    ~FormVelocidad() override;
 
 protected:
     bool mayClose() override;
@@ -40,6 +41,7 @@ private:
     void goOn(const std::function<void()>& step);
     /// The same for a step that gives up the rounds so far; it asks first where there are any.
     void beginAnew(const std::function<void()>& step);
+    void dropPanel();
     void showRound();
     void closeRound();
     void print(RoundSheet sheet);

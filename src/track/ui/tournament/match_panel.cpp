@@ -16,12 +16,13 @@ using platform::setState;
 
 namespace {
 
-constexpr int numberWidth = 36;
-constexpr int bibWidth = 52;
-constexpr int tickWidth = 68;
+constexpr int numberWidth = 30;
+constexpr int bibWidth = 46;
+constexpr int tickWidth = 74;
 constexpr int timeWidth = 140;
-constexpr int winnerWidth = 84;
-constexpr int spacing = 8;
+constexpr int winnerWidth = 76;
+constexpr int nameIndent = 8;
+constexpr int spacing = 4;
 
 }
 
@@ -45,14 +46,15 @@ QWidget* MatchPanel::head() const
     row->setContentsMargins(2 + numberWidth + spacing, 4, 2, 4);
     row->setSpacing(spacing);
     row->addWidget(cell("heading", text::dorsal, bibWidth, Qt::AlignRight));
+    row->addSpacing(nameIndent);
     row->addWidget(cell("heading", text::matchRider, 0, Qt::AlignLeft), 1);
     if (!tournament_.isPursuit())
         for (const QString& race : QStringList{"1ª", "2ª", text::matchDecider})
-            row->addWidget(cell("heading", race, tickWidth + 8));
+            row->addWidget(cell("heading", race, tickWidth));
     else
         row->addWidget(cell("heading", text::tournamentTime, timeWidth));
     if (tournament_.isPursuit() && !tournament_.isQualifying())
-        row->addWidget(cell("heading", {}, tickWidth + 8));
+        row->addWidget(cell("heading", {}, tickWidth));
     row->addWidget(cell("heading", text::matchWinner, winnerWidth));
     return head;
 }
@@ -80,6 +82,7 @@ QWidget* MatchPanel::addRow(size_t row)
         line.bib = cell("rider", rider.dorsal ? QString::number(rider.dorsal) : QString(), bibWidth, Qt::AlignRight);
         line.name = cell("rider", rider.name, 0, Qt::AlignLeft);
         boxes->addWidget(named(line.bib, side ? "Label4" : "Label2", index));
+        boxes->addSpacing(nameIndent);
         boxes->addWidget(named(line.name, side ? "Label3" : "Label1", index), 1);
         if (rider.dorsal == 0)
             continue;
@@ -103,7 +106,7 @@ void MatchPanel::addTick(
 {
     auto* tick = named(as("tick", new QPushButton), name, int(row));
     tick->setCheckable(true);
-    tick->setFixedWidth(tickWidth + 8);
+    tick->setFixedWidth(tickWidth);
     tick->setMaximumHeight(28);
     tick->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
     into->addWidget(tick);

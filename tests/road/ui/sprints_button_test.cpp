@@ -1,0 +1,64 @@
+#include "road/ui/form_entrada.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+#include "road/texts.h"
+
+namespace road {
+namespace {
+
+using namespace test;
+
+class SprintsButton : public Office {
+protected:
+    /// Six riders have arrived, in the order of their bibs.
+    void open(common::RaceType type)
+    {
+        race_ = race(8);
+        race_->changeRecord([&](common::RegistreCursa& record) { record.modalitat = installation().word(type); });
+        race_->store({}, [](platform::Transaction& transaction) {
+            transaction.run("UPDATE master SET retirat='',arribada=dorsal,temps='01:00:00' WHERE dorsal<=6");
+        });
+        window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>());
+        show(*window_);
+    }
+    std::vector<int> arrivals() const
+    {
+        std::vector<int> places;
+        for (const auto& rider : ridersOf(*race_, "WHERE dorsal<=6 ORDER BY dorsal"))
+            places.push_back(rider.arribada);
+        return places;
+    }
+
+    std::shared_ptr<common::Race> race_;
+    std::unique_ptr<FormEntrada> window_;
+};
+
+TEST_F(SprintsButton, AWithdrawalAmongTheSprintsLeavesNoGapInTheArrivals)
+{
+    open(common::RaceType::sprintsPerPunts);
+    click(*window_, "Command3");
+    QWidget& sprints = opened("FormSprints");
+    typeOn("3\n");
+    type(sprints, "Text3", "2\n");
+    Clerk clerk;
+    clerk.answers(text::compteContinuaDonaraCorredorComRetirat, platform::Answer::ok);
+    click(sprints, "Command7");
+    click(sprints, "Command1(0)");
+    waitUntil([&] { return arrivals() == std::vector{1, 0, 2, 3, 4, 5}; });
+}
+
+TEST_F(SprintsButton, AShortSkySpeedHeatPlacesOnlyThoseShown)
+{
+    open(common::RaceType::contrarrellotgeGrups);
+    click(*window_, "Command3");
+    QWidget& heats = opened("Frame7");
+    for (const char* name : {"heat(1)", "tick(1)", "tick(4)", "store"})
+        click(heats, name);
+    EXPECT_EQ(arrivals(), (std::vector{1, 2, 3, 4, 6, 5}));
+    EXPECT_EQ(ridersOf(*race_)[4].temps, "");
+    EXPECT_TRUE(control<QLabel>(heats, "Label6(0)").text().startsWith("   5.-   6"));
+}
+
+}
+}
