@@ -5,6 +5,7 @@
 #include "road/texts.h"
 #include "sprints/texts.h"
 
+#include <QFocusEvent>
 #include <QGridLayout>
 #include <QListWidget>
 
@@ -44,6 +45,7 @@ RiderPanel::RiderPanel(const SprintDesk& desk)
     withdrawn_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     withdrawn_->hide();
 
+    bib_->installEventFilter(this);
     on(bib_, &platform::EntryBox::entered, this, [this] {
         if (chosenBib())
             findChild<QWidget*>("Command3(0)")->setFocus();
@@ -88,12 +90,21 @@ QLineEdit* RiderPanel::addLaps(QGridLayout* grid, int Rider::*laps, bool isOn)
 
 void RiderPanel::display(const Rider* rider)
 {
+    if (bib_->hasFocus() && bib_->isModified())
+        return;
     withdrawn_->hide();
     bib_->setText(rider ? QString::number(rider->dorsal) : QString());
     if (bib_->hasFocus())
         bib_->selectAll();
     lost_->setText(rider ? QString::number(rider->voltesP) : QString());
     gained_->setText(rider ? QString::number(rider->voltesG) : QString());
+}
+
+bool RiderPanel::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() == QEvent::FocusIn && static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason)
+        display(nullptr);
+    return false;
 }
 
 int RiderPanel::chosenBib()
@@ -105,6 +116,7 @@ int RiderPanel::chosenBib()
         desk_.refuse(text::notInPointsRace.with(dorsal), bib_);
         return 0;
     }
+    bib_->setModified(false);
     desk_.select(dorsal);
     return dorsal;
 }

@@ -13,8 +13,12 @@ class RiderPanel : public QGroupBox {
 public:
     explicit RiderPanel(const SprintDesk& desk);
 
-    /// Nothing empties the boxes.
+    /// Without a rider the boxes are empty. A bib that is being typed stays.
     void display(const racedata::Rider* rider);
+
+protected:
+    /// A click into the bib box empties it for the next bib.
+    bool eventFilter(QObject* box, QEvent* event) override;
 
 private:
     QLineEdit* addLaps(QGridLayout* grid, int racedata::Rider::*laps, bool isOn);

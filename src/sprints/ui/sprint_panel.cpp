@@ -29,9 +29,14 @@ SprintPanel::SprintPanel(const SprintDesk& desk)
     column->addWidget(sheet_);
     number_->setRange(1, 1);
     number_->setPageStep(1);
+    number_->setFocusPolicy(Qt::StrongFocus);
     layOutSprint();
     on(count_, &platform::EntryBox::entered, this, [this] { setCount(); });
-    on(number_, &QScrollBar::valueChanged, this, [this] { showSprint(); });
+    on(number_, &QScrollBar::valueChanged, this, [this] {
+        showSprint();
+        if (number_->hasFocus())
+            takeFocus();
+    });
     showSprint();
 }
 
@@ -100,6 +105,9 @@ void SprintPanel::display()
 
 void SprintPanel::takeFocus()
 {
+    // Bibs that are typed without looking must not go over a sprint that is stored.
+    if (desk_.isOpen() && desk_.race.sprints().esprints[size_t(number_->value() - 1)])
+        return number_->setFocus();
     QLineEdit* box = desk_.isOpen() ? places_.front().bib : count_;
     box->setFocus();
     box->selectAll();

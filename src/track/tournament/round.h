@@ -58,6 +58,7 @@ struct Round {
     /// All who ride, in the order of the panel, with 0 for an empty place.
     std::vector<int> bibs() const;
     bool hasRiders() const;
+    bool hasResults() const;
 };
 
 /// The first against the last; in finals 1-2 and 3-4. With an odd number the middle seed rides alone.

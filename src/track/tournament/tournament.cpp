@@ -45,7 +45,7 @@ Tournament::Tournament(std::shared_ptr<common::Race> race, QString event)
     changeRiders([](Entrant&) {});
     const EstatTorneig saved = files_.readState();
     if (saved.formatTorneig != 0 && saved.codiRonda.number > 0)
-        open(saved);
+        open(saved, Opening::resumed);
     else if (isPursuit())
         open({qualifyingFormat, {1}});
 }
@@ -161,40 +161,46 @@ Round Tournament::lineUp(const EstatTorneig& state) const
     return round;
 }
 
-/// The round as its file has it, if that is about these riders. Where closing it changes what it was seeded by, the
-/// file's pairings stand.
-std::optional<Round> Tournament::stored(const Round& laidOut, bool isSeededOnce) const
+void Tournament::addNames(Round& round) const
 {
-    std::optional<Round> round = files_.llegeixRonda(laidOut);
-    if (!round)
-        return {};
-    // The file of a short last heat may end before its empty lines.
-    round->lines.resize(laidOut.lines.size());
-    if (isSeededOnce ? sorted(round->bibs()) != sorted(laidOut.bibs()) : round->bibs() != laidOut.bibs())
-        return {};
     const auto name = [&](Seed& seed) {
         for (const Entrant& rider : riders_)
             if (seed.dorsal && rider.dorsal == seed.dorsal)
                 seed.name = rider.fullName();
     };
-    for (Match& match : round->matches)
+    for (Match& match : round.matches)
         std::for_each(match.riders.begin(), match.riders.end(), name);
-    for (HeatLine& line : round->lines)
+    for (HeatLine& line : round.lines)
         name(line.rider);
-    return round;
 }
 
-void Tournament::open(EstatTorneig state)
+/// Whether the pairings and results of a round's file still hold.
+bool Tournament::stands(const Round& stored, const Round& laidOut, const EstatTorneig& state, Opening opening) const
+{
+    // What has been ridden is not paired anew because somebody was entered or withdrawn meanwhile.
+    const bool qualifies = isPursuit() && state.formatTorneig == qualifyingFormat;
+    if (opening == Opening::resumed && !qualifies && stored.hasResults())
+        return true;
+    // Closing these rounds changes the order by which they were seeded.
+    if (isKeirin() || qualifies || formatOf(state).isDirectFinal())
+        return sorted(stored.bibs()) == sorted(laidOut.bibs());
+    return stored.bibs() == laidOut.bibs();
+}
+
+void Tournament::open(EstatTorneig state, Opening opening)
 {
     Round round = lineUp(state);
     state.codiRonda = round.plan.code;
     state.composicioSeries = round.plan.composicioSeries;
-    const bool isSeededOnce
-        = isKeirin() || formatOf(state).isDirectFinal() || (isPursuit() && state.codiRonda.number == 1);
-    if (auto known = stored(round, isSeededOnce))
-        round = std::move(*known);
-    else if (files_.llegeixRonda(round) && !isPursuit())
-        files_.dropFrom(state.codiRonda.number); // an earlier round has ended otherwise since
+    if (auto stored = files_.llegeixRonda(round)) {
+        // The file of a short last heat may end before its empty lines.
+        stored->lines.resize(std::max(stored->lines.size(), round.lines.size()));
+        addNames(*stored);
+        if (stands(*stored, round, state, opening))
+            round = std::move(*stored);
+        else if (!isPursuit())
+            files_.dropFrom(state.codiRonda.number); // an earlier round has ended otherwise since
+    }
     files_.writeState(state);
     state_ = state;
     round_ = std::move(round);

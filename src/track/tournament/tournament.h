@@ -77,8 +77,10 @@ private:
     std::vector<Seed> seedsOf(const EstatTorneig& state) const;
     RoundPlan planOf(const EstatTorneig& state) const;
     Round lineUp(const EstatTorneig& state) const;
-    std::optional<Round> stored(const Round& laidOut, bool isSeededOnce) const;
-    void open(EstatTorneig state);
+    void addNames(Round& round) const;
+    enum class Opening { reached, resumed };
+    bool stands(const Round& stored, const Round& laidOut, const EstatTorneig& state, Opening opening) const;
+    void open(EstatTorneig state, Opening opening = Opening::reached);
     void begin(const EstatTorneig& state);
     void storeResults(Round round);
     void storeMarks();

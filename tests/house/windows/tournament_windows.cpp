@@ -19,7 +19,7 @@ std::function<void(const Desk&)> tournament(const QString& event, int format = 0
 
 const Listed windows = {
     {"FormVelocidad", tournament("Velocidad_1")},
-    {"FormVelocidad", tournament("Velocidad_2", 2)},
+    {"FormVelocidad", tournament("Velocidad_2", 1)},
     {"FormVelocidad", tournament("Velocidad_3", track::federationFormat)},
     {"FormVelocidad", tournament("Keirin_1")},
     {"FormVelocidad", tournament("Persecucion_Individual_1")},

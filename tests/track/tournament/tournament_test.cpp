@@ -124,6 +124,29 @@ TEST_F(TournamentTest, AnUndecidedMatchKeepsTheRoundOpenAndOldTicksDecideNoNewMa
     EXPECT_TRUE(tournament.undecided());
 }
 
+TEST_F(TournamentTest, AWithdrawalMeanwhileLeavesTheMatchesThatWereRidden)
+{
+    enter("Velocidad_1", 5);
+    opened().chooseFormat(6);
+    opened().changeMatch(1, [](Match& match) { match.tick(0, 1); });
+    race_->store({}, [](auto& transaction) { transaction.run("UPDATE Velocidad_1 SET retirat='R' WHERE dorsal=2"); });
+    EXPECT_EQ(opened().round().bibs(), (Bibs{1, 4, 2, 3}));
+    EXPECT_EQ(opened().round().matches[1].winnerText(), "3");
+}
+
+TEST(RoundSheets, HaveTheirColumns)
+{
+    Round round{{{1}, "Ronda", 1}, {{{Seed{12, "Vidal Roca , Oriol Maria"}, Seed{7, "Mas , Pau"}}, {1}}}};
+    const QString rule(59, u'_');
+    EXPECT_EQ(escriuFullDuels("Elit", round, RoundSheet::results),
+        (QStringList{"Elit", "", "Ronda", rule, "", "  12 - Vidal Roca , Oriol",
+            "   7 - Mas , Pau" + QString(28, u' ') + "Guanyador : 7", rule}));
+    round = {keirinPlan(3, KeirinPhase::final, {1, 1}), {}, {{{7, "Mas , Pau"}}}};
+    const QStringList keirin = escriuFullKeirin("Elit", round, KeirinPhase::final, RoundSheet::start);
+    EXPECT_EQ(keirin[1], "Orden : 3 - Serie (FINALES) KEIRIN (FINALES)");
+    EXPECT_EQ(keirin[4].mid(49), " _____");
+}
+
 TEST_F(TournamentTest, ASpecialSeriesIsTakenUpAsItWasComposed)
 {
     enter("Velocidad_1", 12);
