@@ -1,5 +1,6 @@
 #include "sprints/ui/form_sprints.h"
 
+#include "common/list_format.h"
 #include "platform/failure.h"
 #include "platform/ui/choice_box.h"
 #include "printing/texts.h"
@@ -86,6 +87,8 @@ std::vector<platform::Column<Rider>> FormSprints::columnes() const
 
 void FormSprints::layOut()
 {
+    const int ink = common::readListFormat(race().installation().folders()).ink;
+    rows_.setTint([colour = QColor(ink & 0xFF, ink >> 8 & 0xFF, ink >> 16 & 0xFF)](const Rider&) { return colour; });
     grid_->setRows(&rows_);
     auto* work = new QWidget;
     work->setFixedWidth(510);

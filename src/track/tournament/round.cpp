@@ -101,8 +101,9 @@ bool Round::hasRiders() const
 
 bool Round::hasResults() const
 {
-    return std::any_of(matches.begin(), matches.end(), [](const Match& match) { return match.races[0] || match.faster; })
-        || std::any_of(lines.begin(), lines.end(), [](const HeatLine& line) { return line.finisher != 0; });
+    return std::any_of(matches.begin(), matches.end(), [](const Match& match) {
+        return match.races[0] || match.faster;
+    }) || std::any_of(lines.begin(), lines.end(), [](const HeatLine& line) { return line.finisher != 0; });
 }
 
 std::vector<Match> muntaPanellDuels(const RoundPlan& plan, std::vector<Seed> ranking)

@@ -1,8 +1,8 @@
+#include "road/texts.h"
 #include "road/ui/form_entrada.h"
 #include "support/clerk.h"
 #include "support/hands.h"
 #include "support/office.h"
-#include "road/texts.h"
 
 namespace road {
 namespace {
