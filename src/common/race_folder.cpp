@@ -1,5 +1,6 @@
 #include "common/race_folder.h"
 
+#include "common/stored_names.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
 
@@ -20,10 +21,21 @@ QString titleOfRaceFolder(const QString& name)
     return name.mid(9);
 }
 
+QStringList raceFolderNames(const QString& seriesFolder)
+{
+    QStringList names = platform::folderNames(seriesFolder);
+    names.removeIf([&](const QString& name) {
+        const QString folder = platform::joined(seriesFolder, name);
+        return !platform::exists(platform::joined(folder, files::raceRecord))
+            && !platform::exists(platform::joined(folder, files::raceDatabase));
+    });
+    return names;
+}
+
 int numberInSeries(const QString& raceFolder)
 {
     const QString own = platform::nameOf(raceFolder);
-    const QStringList names = platform::folderNames(platform::folderOf(raceFolder));
+    const QStringList names = raceFolderNames(platform::folderOf(raceFolder));
     return 1 + int(std::count_if(names.begin(), names.end(), [&](const QString& other) {
         return other.compare(own, Qt::CaseInsensitive) < 0;
     }));

@@ -1,6 +1,6 @@
 #pragma once
 #include <QDate>
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
@@ -11,7 +11,10 @@ QString raceFolderName(QDate date, const QString& title);
 /// The name from its tenth character on.
 QString titleOfRaceFolder(const QString& name);
 
-/// The number of a race in its stage race or challenge, from 1: its place among the folders there.
+/// The folders of a series' races, in alphabetical order. One that holds nothing of a race is passed over.
+QStringList raceFolderNames(const QString& seriesFolder);
+
+/// The number of a race in its stage race or challenge, from 1: its place among the races there.
 int numberInSeries(const QString& raceFolder);
 
 /// Race dates are typed as "1/5/2024", "01-05-24" and the like, and stored as "01/05/24",

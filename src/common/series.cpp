@@ -1,6 +1,7 @@
 #include "common/series.h"
 
 #include "common/race.h"
+#include "common/race_folder.h"
 #include "common/series_record.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
@@ -35,12 +36,7 @@ void Series::changeRecord(const std::function<void(RegistreChallenge&)>& change)
 
 QStringList Series::raceNames() const
 {
-    QStringList names = platform::folderNames(folder_);
-    names.removeIf([this](const QString& name) {
-        return !platform::exists(platform::joined(file(name), files::raceRecord))
-            && !platform::exists(platform::joined(file(name), files::raceDatabase));
-    });
-    return names;
+    return raceFolderNames(folder_);
 }
 
 QString Series::raceFolder(int number) const

@@ -90,7 +90,7 @@ void takeOverRiders(const QString& series, const QString& stage)
     platform::Database to(joined(stage, files::raceDatabase));
     platform::Transaction transaction(to);
     racedata::copiaCorredorsBase(from, tables::riders, transaction, tables::riders, racedata::Starts::left);
-    const QString lastList = joined(joined(series, platform::folderNames(series).last()), files::raceDatabase);
+    const QString lastList = joined(joined(series, common::raceFolderNames(series).last()), files::raceDatabase);
     if (platform::exists(lastList))
         racedata::sincronitzaInscripcio(platform::Database(lastList, platform::Database::Mode::readOnly), transaction);
     racedata::tornaNoArribats(transaction, tables::riders, {.kind = {}, .pista = false, .voltes = true});
@@ -114,7 +114,7 @@ QString createRace(const Installation& installation, const Place& place, const Q
     const QString database = emptyDatabase(installation, files::raceDatabase);
     const QByteArray before = recordToBeginWith(place);
     const RegistreCursa record = newRecord(installation, place, title.trimmed(), date, RegistreCursa::read(before));
-    const bool isLaterStage = place.list == List::voltes && !platform::folderNames(place.folder).isEmpty();
+    const bool isLaterStage = place.list == List::voltes && !common::raceFolderNames(place.folder).isEmpty();
 
     if (place.ofTrackChallenge)
         provideTrackScale(installation, place.folder);

@@ -1,5 +1,6 @@
 #include "riders/list/leaving.h"
 
+#include "common/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files.h"
@@ -61,7 +62,7 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
     };
     into(joined(tour, files::seriesDatabase), racedata::copiaInscripcioChallenge);
     // The first stage is where everybody is entered; it takes nothing from the others.
-    for (const QString& stage : platform::folderNames(tour).mid(1))
+    for (const QString& stage : common::raceFolderNames(tour).mid(1))
         into(joined(joined(tour, stage), files::raceDatabase), racedata::sincronitzaInscripcio);
 }
 

@@ -309,6 +309,7 @@ TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)
     EXPECT_EQ(standings.riders.at(0).punts, 10 + 10);
     EXPECT_EQ(standings.riders.at(1).punts, 5 + 20);
     EXPECT_EQ(updated.lastRace, second);
+    EXPECT_EQ(scoring.racesHeld, 2) << "a folder without a race is not counted";
     EXPECT_TRUE(updated.remarks.value(0).contains("00 Fotos"));
     EXPECT_TRUE(common::PrintFolder(installation()).isOf(second) && common::PrintFolder(installation()).hasStandings());
     const QStringList summary = platform::readLines(joined(cup.folder(), "Datos_Challenge.txt")).value();
