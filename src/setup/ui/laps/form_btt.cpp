@@ -123,10 +123,11 @@ QLayout* FormBTT::groupColumn()
 
     auto* hint = platform::as("quiet", named(new Label(text::perqueFuncioniCorrectamentShanPosarFacin), "Label4"));
     hint->setWordWrap(true);
-    categories_ = commands().button(Command("Command2", text::modificarCategories, [this] { changeCategories(); }));
+    auto* categories
+        = commands().button(Command("Command2", text::modificarCategories, [this] { changeCategories(); }));
     auto* foot = new QHBoxLayout;
     foot->addWidget(hint, 1);
-    foot->addWidget(categories_);
+    foot->addWidget(categories);
     column->addLayout(foot);
 
     on(tabs_, &QTabBar::currentChanged, this, [this](int index) { pages_->setCurrentIndex(index); });

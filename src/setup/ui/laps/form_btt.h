@@ -57,7 +57,6 @@ private:
     QLabel* code_ = nullptr;
     QTabBar* tabs_ = nullptr;
     QStackedWidget* pages_ = nullptr;
-    QPushButton* categories_ = nullptr;
     std::vector<GroupPanel*> panels_;
 };
 

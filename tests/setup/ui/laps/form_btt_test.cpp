@@ -4,6 +4,7 @@
 #include "platform/paths.h"
 #include "setup/laps/group_setup.h"
 #include "setup/laps/race_choices.h"
+#include "setup/ui/race/form_dades_inicials.h"
 #include "setup/ui/side_window_fixture.h"
 #include "support/clerk.h"
 
@@ -109,6 +110,16 @@ TEST_F(FormBTTTest, WhatIsRefusedOrGivenUpIsNotStored)
     test::press(Qt::Key_Escape);
     untilGone();
     EXPECT_EQ(stored(), threeGroups("ELITE"));
+}
+
+TEST_F(FormBTTTest, OpensWithThePresetWhenARaceOnACircuitBecomesALapRace)
+{
+    platform::Window::open(new FormDadesInicials(race_, {}, &opener_));
+    QWidget& data = test::opened("FormDadesInicials");
+    click(data, "Option1(2)");
+    test::choose(data, "ComboCategoria", "MOUNTAIN_BIKE");
+    click(test::opened("FormBTT"), "Command1(0)");
+    EXPECT_EQ(stored(), racedata::readLapSetup(racedata::standardLapSetup(installation().folders())));
 }
 
 TEST_F(FormBTTTest, ANamedSetUpIsOfferedAfterwards)
