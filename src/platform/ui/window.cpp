@@ -22,6 +22,17 @@ namespace {
 constexpr int edge = 16;
 constexpr int near = 8;
 
+/// Some desktops activate the locked opener of a dialog at a click into it, and every key would be lost there.
+void keepKeysFromOpener(QWidget& dialog)
+{
+    const auto takeBack = [&dialog] {
+        QWidget* front = QApplication::activeModalWidget();
+        if (front && dialog.isVisible() && dialog.parentWidget()->window() == QApplication::activeWindow())
+            front->activateWindow();
+    };
+    QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &dialog, takeBack, Qt::QueuedConnection);
+}
+
 /// Keeps a window high enough for texts that take several lines at its width, which a main
 /// window does not see to.
 class RoomForLines : public QObject {
@@ -150,6 +161,7 @@ void Window::open(Window* window)
     if (window->parentWidget()) {
         setWindowKind(*window, Qt::Dialog);
         window->setWindowModality(Qt::WindowModal);
+        keepKeysFromOpener(*window);
         if (const QHBoxLayout* row = window->buttons_; row->count() == 2)
             makeEquallyWide(row->itemAt(0)->widget(), row->itemAt(1)->widget());
         if (!window->testAttribute(Qt::WA_Moved))
