@@ -4,6 +4,8 @@
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "racedata/entries/team_table.h"
+#include "racedata/ranking/resets.h"
+#include "road/teams/team_arrival.h"
 
 #include <algorithm>
 #include <set>
@@ -92,7 +94,30 @@ void preparaTaulaEquips(common::Race& race)
                     restore(team, saved.mid(first, linesOfTeam));
         giveFreeBibs(teams);
         racedata::storeStarters(transaction, tables::teams, before, teams);
+        marcaEquipsClassificats(transaction);
     });
+}
+
+void marcaEquipsClassificats(platform::Transaction& transaction)
+{
+    // Team classifications compare this with their least number of riders.
+    constexpr int ridersCounted = 3;
+    transaction.run("UPDATE " + tables::teams + " SET numeroClas=CASE temps WHEN '' THEN 0 ELSE ? END", {ridersCounted});
+}
+
+void passaTempsAlsCorredors(platform::Transaction& transaction, const common::RegistreCursa& record,
+    const Starters& before, const Starters& after)
+{
+    for (const Starter& team : after) {
+        const auto known = std::ranges::find(before, team.id, &Starter::id);
+        const auto former = known == before.end() ? std::nullopt : known->time({});
+        if (team.club.isEmpty() || team.time({}) == former)
+            continue;
+        if (const auto time = team.time({}))
+            road::giveTeamTime(transaction, record, team.club, former, *time);
+        else
+            racedata::esborraTemps(transaction, tables::riders, team.club);
+    }
 }
 
 void desaEquipsRavod(const common::Race& race, const Starters& teams)

@@ -9,6 +9,12 @@ namespace timetrial {
 /// A row for each club, with what the file knows of it.
 void preparaTaulaEquips(common::Race& race);
 
+/// The classification of the race ranks the teams that have a time, however the timing window was left.
+void marcaEquipsClassificats(platform::Transaction& transaction);
+/// Where a team's time has changed: its riders get the new one, but for those who were dropped and have their own. A
+/// team that has lost its time takes theirs with it.
+void passaTempsAlsCorredors(platform::Transaction& transaction, const common::RegistreCursa& record,
+    const racedata::Starters& before, const racedata::Starters& after);
 /// Those of the start order.
 void desaEquipsRavod(const common::Race& race, const racedata::Starters& teams);
 

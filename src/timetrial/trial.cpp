@@ -119,6 +119,13 @@ std::vector<Row> Trial::startList() const
     return list;
 }
 
+bool Trial::isUnderWay() const
+{
+    return std::ranges::any_of(startList(), [this](const Row& starter) {
+        return starter->hasStarted(at_.serie) || starter->arrival({at_.serie}) || starter->arrival(at_);
+    });
+}
+
 template <class Carrier>
 void Trial::addCarrier(std::vector<Carrier*>& carriers, Carrier& starter) const
 {
@@ -143,6 +150,16 @@ Row Trial::starting(int dorsal) const
 std::vector<Starter*> Trial::carrying(Starters& starters, int dorsal) const
 {
     return byDorsal(starters)[dorsal];
+}
+
+std::vector<Starter*> Trial::ridingWith(Starters& starters, const Starter& picked) const
+{
+    std::vector<Starter*> riders = racedata::startListOf(starters, at_.serie);
+    std::erase_if(riders, [&](const Starter* rider) {
+        const bool sharesBib = picked.dorsal > 0 && rider->dorsal == picked.dorsal;
+        return rider->id != picked.id && !(sharesBib && (!hasTwoRaces() || rider->numCursa == picked.numCursa));
+    });
+    return riders;
 }
 
 std::unordered_map<int, std::vector<Starter*>> Trial::byDorsal(Starters& starters) const
@@ -171,6 +188,9 @@ racedata::TotalRule Trial::totalRule() const
 
 void Trial::place(Starters& starters) const
 {
+    // Keirin and pursuit get their places from their heats.
+    if (track_ && track_->hasOnlyStartOrder())
+        return;
     RankedBy result{.total = isDownhill(), .withoutWithdrawn = track_.has_value()};
     std::vector<Place> places;
     for (const int number : hasTwoRaces() ? std::vector{1, 2} : std::vector{0}) {
@@ -195,15 +215,24 @@ void Trial::change(const Work& work, const std::function<void(platform::Transact
     work(*after, transaction);
     place(*after);
     racedata::storeStarters(transaction, table(), *before, *after);
-    // The table of the teams is made anew from this file at every opening, so it must never be the older of the two.
-    if (isOfTeams())
+    if (isOfTeams()) {
+        marcaEquipsClassificats(transaction);
+        if (entersTeamRiders())
+            passaTempsAlsCorredors(transaction, race_->record(), *starters_, *after);
+        // Their table is made anew from this file at every opening, so it must never be the older of the two.
         desaEquipsRavod(*race_, *after);
+    }
     transaction.commit();
 
     starters_ = std::move(after);
     foreignVersion_ = version;
     const QScopedValueRollback telling(isTelling_, true);
     race_->notify(Change::finishes | Change::places);
+}
+
+void Trial::reset(const std::function<void(platform::Transaction&)>& statements)
+{
+    change([](Starters&, platform::Transaction&) {}, statements);
 }
 
 void Trial::refresh()

@@ -65,11 +65,15 @@ public:
     const Starters& starters() const { return *starters_; }
     Row row(size_t index) const { return {starters_, &starters()[index]}; }
     std::vector<Row> startList() const;
+    /// Somebody of the start list was seen to leave, or has passed a point.
+    bool isUnderWay() const;
     /// Nobody when the bib is not in the start list.
     Row starting(int dorsal) const;
     /// All in the start list who carry it; where both races of a trial have the bib, those of the race in work.
     std::vector<Starter*> carrying(Starters& starters, int dorsal) const;
-    /// The same for every bib.
+    /// A rider picked from the start list, and those who share his bib in his race; nobody when he has left the list.
+    std::vector<Starter*> ridingWith(Starters& starters, const Starter& picked) const;
+    /// The same as `carrying` for every bib.
     std::unordered_map<int, std::vector<Starter*>> byDorsal(Starters& starters) const;
 
     const setup::CategorySelection& categorySets() const { return sets_; }
@@ -82,6 +86,8 @@ public:
     using Work = std::function<void(Starters&, platform::Transaction&)>;
     void change(const Work& work, const std::function<void(platform::Transaction&)>& reset = {});
 
+    /// A command that is only statements.
+    void reset(const std::function<void(platform::Transaction&)>& statements);
     /// When the race says that something has changed. What this trial stored itself is not read again.
     void refresh();
 

@@ -153,7 +153,7 @@ TEST_F(TheStartList, OfTheSecondRunFollowsTheFirstAndItsTotalsTheRule)
     trial_->chooseSerie(1);
     open();
     recalculaTemps(*trial_);
-    corregeixTemps(*trial_, 2, at("00:01:00"), at("00:04:00"));
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), at("00:04:00"));
     EXPECT_EQ(stored("tempsTotal,centesimesTotals,clasificacio"), bySecondRun) << "also from the first run";
     EXPECT_EQ(timekeeper_->arrivals().size(), 2u);
 }

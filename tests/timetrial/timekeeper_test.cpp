@@ -1,7 +1,9 @@
 #include "platform/failure.h"
+#include "results/run/classification_run.h"
 #include "support/killed.h"
 #include "timetrial/classification.h"
 #include "timetrial/leaving.h"
+#include "timetrial/start/second_series.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "trial_fixture.h"
@@ -21,6 +23,15 @@ protected:
         for (const Classified& row : calculaClasificacio(*trial_, view).rows)
             rows << QString("%1%2:%3").arg(row.place).arg(row.tied ? "*" : "").arg(row.starter->dorsal);
         return rows.join(u' ');
+    }
+    /// The bibs as the classification of the race has them.
+    QString classified() const
+    {
+        QStringList bibs;
+        const auto races = results::ferClassificacioCursa(*race_, {});
+        for (const racedata::Rider& rider : races.front().riders)
+            bibs << QString::number(rider.dorsal);
+        return bibs.join(u' ');
     }
     Taken line(const char* text) { return timekeeper_->tractament({text}, false); }
 };
@@ -45,7 +56,7 @@ TEST_F(Timing, ATimeIsCutStoredAndRanked)
     EXPECT_EQ(ranking({.set = 0}), "1:4 2:1");
     EXPECT_EQ(stored("clasificacio,exequo,ClasCat"), "4||2 1||0 2|*|0 2|*|1");
 
-    esborraArribada(*trial_, 3);
+    esborraArribada(*trial_, *trial_->starting(3));
     EXPECT_EQ(stored("clasificacio,exequo,retirat"), "3|| 1|| 0||A 2||");
     EXPECT_EQ(timekeeper_->arrivals().size(), 4u);
 }
@@ -76,7 +87,7 @@ TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)
     EXPECT_EQ(finish(1, "00:01:30").remark, text::arrivalBeforeStart.with(1));
     EXPECT_EQ(storedOf(1, "tempsArribada,temps,retirat"), "00:01:30:000||A");
 
-    EXPECT_EQ(corregeixTemps(*trial_, 1, at("00:00:10"), at("00:01:30")), "");
+    EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), at("00:01:30")), "");
     EXPECT_EQ(storedOf(1, "temps,retirat"), "00:01:20|");
 }
 
@@ -236,13 +247,75 @@ TEST_F(Timing, TeamsKeepTheirTimesThroughEveryOpening)
     open();
     EXPECT_EQ(stored("club,dorsal,orden,temps,centesimes,clasificacio", "equips ORDER BY club"),
         "Anoia|3|0||0|0 Montclar|1|2|00:26:00|0|2 Vallverd, C.C.|2|1|00:25:10|450|1");
-    EXPECT_EQ(storedOf(1, "dorsal,temps,puntsAdicionals"), "1||5.0");
+    EXPECT_EQ(storedOf(1, "dorsal,temps,puntsAdicionals"), "1|00:25:10|5.0");
 
     sql("UPDATE master SET temps='00:25:10',retirat=''");
-    esborraArribada(*trial_, 2);
+    esborraArribada(*trial_, *trial_->starting(2));
     handOverResults(*trial_, common::Job::none);
     EXPECT_EQ(stored("temps,arribada"), "|0 |0 |0 00:25:10|1 00:25:10|2 00:25:10|3");
     EXPECT_EQ(stored("numeroClas", "equips ORDER BY club"), "0 3 0") << "only a team with a time is classified";
+}
+
+TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club='Montclar',retirat=CASE dorsal WHEN 4 THEN 'R' ELSE 'A' END");
+    begin();
+    finish(1, "00:25:10:459");
+    sql("UPDATE master SET temps='00:27:00',centesimes=0 WHERE dorsal=3");
+    corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), {});
+    EXPECT_EQ(stored("retirat,temps,centesimes"), "|00:25:00|450 |00:25:00|450 |00:27:00|0 R||0");
+
+    open();
+    EXPECT_EQ(stored("numeroClas", "equips"), "3") << "although the window was never left";
+
+    ordreInversDelDorsal(*trial_);
+    EXPECT_EQ(stored("retirat,temps"), "A| A| A| R|") << "a rehearsal leaves no times";
+}
+
+TEST_F(Timing, RidersOfATeamWhoseTimeIsNotPassedOnAreLevel)
+{
+    makeRace(3, Type::contrarrellotgeEquips, [](auto& record) { record.modeTempsEquipCRE = 2; });
+    sql("UPDATE master SET club=CASE dorsal WHEN 3 THEN 'Vallverd' ELSE 'Montclar' END");
+    begin();
+    finish(1, "00:25:10");
+    handOverResults(*trial_, common::Job::classifications);
+    EXPECT_EQ(stored("retirat,tempsTotal,arribada"), "|00:00:00|1 |00:00:00|2 A||0");
+}
+
+TEST_F(Timing, TheRaceClassifiesExactlyThoseWithATimeThatCountsHoweverTheWindowWasLeft)
+{
+    makeDownhill(3);
+    begin();
+    for (const int dorsal : {1, 2, 3})
+        finish(dorsal, "00:05:00");
+    enterSecondSeries(*trial_, {.rule = racedata::TotalRule::secondRun}, SecondRun::anew);
+    timekeeper_->reopen();
+    finish(3, "00:03:10");
+    finish(2, "00:03:20");
+    EXPECT_EQ(classified(), "3 2");
+
+    open();
+    enterSecondSeries(*trial_, {.rule = racedata::TotalRule::betterRun}, SecondRun::asItIs);
+    esborraArribada(*trial_, *trial_->starting(2));
+    EXPECT_EQ(classified(), "1 3 2");
+}
+
+TEST_F(Timing, ACorrectionReachesThePickedRiderAndAllHisTimes)
+{
+    makeRace(2, Type::contrarrellotgeIndividual, [](auto& record) { record.categoriesRepetides = "S"; });
+    sql("UPDATE master SET numCursa=dorsal,dorsal=7");
+    begin();
+    finish(7, "00:20:00");
+    trial_->chooseRace(2);
+    timekeeper_->choosePoint(1);
+    finish(7, "00:10:00");
+    timekeeper_->choosePoint(0);
+    trial_->chooseRace(1);
+
+    corregeixTemps(*trial_, trial_->starters()[1], at("00:00:30"), at("00:25:00"));
+    EXPECT_EQ(stored("temps,totalInter1", "master ORDER BY numCursa"), "00:19:00| 00:24:30|00:09:30:000");
+    EXPECT_EQ(finish(7, "00:21:00").remark, text::arrivalWasReplaced.with(7, "00:20:00:00"));
 }
 
 TEST_F(Timing, TheTrackGetsItsThousandthsOnceHoweverOftenItIsLeft)
@@ -256,7 +329,7 @@ TEST_F(Timing, TheTrackGetsItsThousandthsOnceHoweverOftenItIsLeft)
         EXPECT_EQ(stored("temps,clasificacio,arribada", "Kilometre_1 ORDER BY dorsal"), "|0|0 00:01:05:007|1|2 |0|0");
         open(event);
     }
-    esborraArribada(*trial_, 2);
+    esborraArribada(*trial_, *trial_->starting(2));
     EXPECT_EQ(stored("orden", "Kilometre_1 ORDER BY dorsal"), "3 2 1");
     EXPECT_EQ(stored("orden,temps"), "0| 0| 0|");
 }
@@ -265,9 +338,10 @@ TEST_F(Timing, APursuitOnlyGetsItsOrderWhichIsNotReversed)
 {
     open(makeTrackEvent(2, "Persecucion_Individual_1"));
     ordreInversDelDorsal(*trial_);
+    sql("UPDATE Persecucion_Individual_1 SET clasificacio=3-dorsal");
     handOverResults(*trial_, common::Job::none);
-    EXPECT_EQ(stored("orden,arribada,temps", "Persecucion_Individual_1 ORDER BY dorsal"),
-        "1|1|xx:xx:xx:xxx 2|2|xx:xx:xx:xxx");
+    EXPECT_EQ(stored("orden,arribada,temps,clasificacio", "Persecucion_Individual_1 ORDER BY dorsal"),
+        "1|1|xx:xx:xx:xxx|2 2|2|xx:xx:xx:xxx|1");
 }
 
 }

@@ -28,6 +28,12 @@ void posaTempsTotal(Starter& starter, int serie, TotalRule rule)
         starter.setTotal(second);
     else
         starter.setTotal(second ? std::min(first, second) : first);
+
+    // The classification ranks whoever has arrived, and would put one without a time first.
+    if (!starter.total() && starter.retirat != Status::withdrawn)
+        starter.retirat = Status::notArrived;
+    else if (starter.total() && starter.retirat == Status::notArrived)
+        starter.retirat = Status::arrived;
 }
 
 void desaTempsCorredor(Starter& starter, TimingPoint at, std::optional<RaceTime> arrival, TotalRule rule)
@@ -36,12 +42,10 @@ void desaTempsCorredor(Starter& starter, TimingPoint at, std::optional<RaceTime>
     starter.setTime(at, elapsed(starter.start(at.serie), arrival));
     if (at.point > 0)
         return;
-    posaTempsTotal(starter, at.serie, rule);
-    starter.arribada = 0;
     if (starter.time(at))
         starter.retirat = Status::arrived;
-    else if (starter.retirat != Status::withdrawn)
-        starter.retirat = Status::notArrived;
+    posaTempsTotal(starter, at.serie, rule);
+    starter.arribada = 0;
 }
 
 void calculaTempsCursa(Starter& starter, TimingPoint at, TotalRule rule)
@@ -78,9 +82,10 @@ void posaSeries(platform::Transaction& transaction)
 void renumeraArribades(Starters& riders, const common::RegistreCursa& record)
 {
     constexpr int timeStaysWithTheTeam = 2;
+    const bool onlyForTheTeam = record.modeTempsEquipCRE == timeStaysWithTheTeam;
     std::vector<Starter*> timed;
     for (Starter& rider : riders)
-        if (!rider.temps.isEmpty())
+        if (!rider.temps.isEmpty() || (onlyForTheTeam && rider.retirat == Status::arrived))
             timed.push_back(&rider);
     std::stable_sort(timed.begin(), timed.end(), [](const Starter* a, const Starter* b) {
         return std::tie(a->temps, a->centesimesTotals, a->orden) < std::tie(b->temps, b->centesimesTotals, b->orden);
@@ -88,9 +93,9 @@ void renumeraArribades(Starters& riders, const common::RegistreCursa& record)
     int arrival = 0;
     for (Starter* rider : timed) {
         rider->arribada = ++arrival;
-        if (record.modeTempsEquipCRE == timeStaysWithTheTeam)
+        if (onlyForTheTeam)
             rider->temps = rider->tempsTotal = "00:00:00";
-        if (record.modeTempsEquipCRE == timeStaysWithTheTeam || record.senseCentesimesGeneral)
+        if (onlyForTheTeam || record.senseCentesimesGeneral)
             rider->centesimes = rider->centesimesTotals = 0;
     }
 }

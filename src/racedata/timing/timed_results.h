@@ -13,7 +13,7 @@ enum class TotalRule { betterRun, secondRun };
 /// From the start to the arrival; without a start from 0. Nothing for an arrival before the start, or 100 hours after.
 std::optional<common::RaceTime> elapsed(std::optional<common::RaceTime> start, std::optional<common::RaceTime> arrival);
 
-/// The one way to `tempsTotal`.
+/// The one way to `tempsTotal`. Unless he has withdrawn, he has arrived exactly when he has one.
 void posaTempsTotal(Starter& starter, int serie, TotalRule rule);
 
 /// He passed there when the clock read `arrival`; nothing takes his time away again. At the finish his total and his

@@ -1,6 +1,7 @@
 #include "road/teams/team_arrival.h"
 
 #include "common/stored_names.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/conditions.h"
 #include "timetrial/texts.h"
 
@@ -13,6 +14,16 @@ using racedata::Starter;
 
 namespace {
 constexpr int hundredths = 10;
+
+TeamArrival::Mode modeOf(const common::RegistreCursa& record)
+{
+    return TeamArrival::Mode(std::clamp(record.modeTempsEquipCRE, 0, 2));
+}
+
+bool ridesFor(const Starter& rider, const QString& club)
+{
+    return racedata::sameClub(rider.club, club) && rider.retirat != racedata::Status::withdrawn;
+}
 }
 
 TeamArrival::TeamArrival(std::shared_ptr<common::Race> race, QString club, RaceTime teamTime)
@@ -25,14 +36,14 @@ TeamArrival::TeamArrival(std::shared_ptr<common::Race> race, QString club, RaceT
 
 TeamArrival::Mode TeamArrival::mode() const
 {
-    return Mode(std::clamp(race_->record().modeTempsEquipCRE, 0, 2));
+    return modeOf(race_->record());
 }
 
 void TeamArrival::carregaCorredors()
 {
     members_.clear();
     for (const Starter& rider : racedata::readStarters(race_->database(), tables::riders)) {
-        if (rider.club.compare(club_, Qt::CaseInsensitive) != 0 || rider.retirat == racedata::Status::withdrawn)
+        if (!ridesFor(rider, club_))
             continue;
         Member& member = members_.emplace_back(Member{rider, {}});
         if (const auto stored = rider.time({}))
@@ -127,10 +138,31 @@ void TeamArrival::retiraCorredor(int dorsal)
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         for (const Member& member : members_)
             if (withdraws(member))
-                transaction.run("UPDATE " + tables::riders + " SET retirat=?,etapaRet=? WHERE id=?",
+                transaction.run("UPDATE " + tables::riders
+                        + " SET retirat=?,etapaRet=?,temps='',centesimes=0,tempsTotal='',centesimesTotals=0 WHERE id=?",
                     {racedata::letterOf(racedata::Status::withdrawn), race_->record().numEtapa, member.rider.id});
     });
     std::erase_if(members_, withdraws);
+}
+
+void giveTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record, const QString& club,
+    std::optional<RaceTime> former, RaceTime time)
+{
+    const racedata::Starters before = racedata::readStarters(transaction, tables::riders);
+    racedata::Starters riders = before;
+    for (Starter& rider : riders) {
+        // The riders may have been left without the fraction of their team's time.
+        const auto own = rider.time({});
+        const bool wasInTheGroup = !own || (former && (own == former->cutTo(hundredths) || own == former->cutTo(1000)));
+        if (!ridesFor(rider, club) || !wasInTheGroup)
+            continue;
+        rider.retirat = racedata::Status::arrived;
+        if (modeOf(record) != TeamArrival::Mode::onlyForTheTeam) {
+            rider.setTime({}, time.cutTo(hundredths));
+            rider.setTotal(time.cutTo(hundredths));
+        }
+    }
+    racedata::storeStarters(transaction, tables::riders, before, riders);
 }
 
 }

@@ -5,7 +5,7 @@
 namespace road {
 
 /// The riders of one team at the finish of a team time trial: the order in which they came, and the times of those who
-/// were dropped. Nothing but a withdrawal is stored before `save`.
+/// were dropped. Nothing but a withdrawal is stored here before `save`.
 class TeamArrival {
 public:
     struct Member {
@@ -44,5 +44,10 @@ private:
     common::RaceTime teamTime_;
     std::vector<Member> members_;
 };
+
+/// The riders of a team arrive with its time, as far as the race passes that on. `former` is the time that the team had
+/// until now: who has another one was dropped, and keeps it.
+void giveTeamTime(platform::Transaction& transaction, const common::RegistreCursa& record, const QString& club,
+    std::optional<common::RaceTime> former, common::RaceTime time);
 
 }

@@ -120,8 +120,7 @@ racedata::OrderImport importaOrdreSortida(Trial& trial, const QString& path, Ord
 
 void esborraOrdre(Trial& trial)
 {
-    trial.change([](Starters&, platform::Transaction&) {},
-        [&](platform::Transaction& transaction) { clearResults(trial, transaction); });
+    trial.reset([&](platform::Transaction& transaction) { clearResults(trial, transaction); });
 }
 
 std::vector<int> predeterminedBibs(const Trial& trial)

@@ -9,34 +9,39 @@ namespace timetrial {
 
 namespace {
 
-std::vector<Starter*> demanded(const Trial& trial, Starters& starters, int dorsal)
+std::vector<Starter*> demanded(const Trial& trial, Starters& starters, const Starter& picked)
 {
-    const auto carriers = trial.carrying(starters, dorsal);
-    if (carriers.empty())
-        throw platform::Failure(text::bibNotInStartOrder.with(dorsal));
-    return carriers;
+    const auto riders = trial.ridingWith(starters, picked);
+    if (riders.empty())
+        throw platform::Failure(text::riderHasLeftStartList);
+    return riders;
 }
 
 }
 
-QString corregeixTemps(Trial& trial, int dorsal, std::optional<RaceTime> start, std::optional<RaceTime> arrival)
+QString corregeixTemps(
+    Trial& trial, const Starter& picked, std::optional<RaceTime> start, std::optional<RaceTime> arrival)
 {
     const racedata::TotalRule rule = trial.totalRule();
+    QString doubt;
     trial.change([&](Starters& starters, platform::Transaction&) {
-        for (Starter* starter : demanded(trial, starters, dorsal)) {
+        for (Starter* starter : demanded(trial, starters, picked)) {
             starter->setStart(trial.serieActual(), start);
             if (const auto passed = arrival ? trial.cut(*arrival) : starter->arrival(trial.at()))
                 racedata::desaTempsCorredor(*starter, trial.at(), passed, rule);
+            for (int point = 1; trial.hasIntermediatePoints() && point <= racedata::intermediatePoints; ++point)
+                starter->setTime({0, point}, racedata::elapsed(start, starter->arrival({0, point})));
+            doubt = doubtAbout(trial, *starter);
         }
     });
-    return doubtAbout(trial, *trial.starting(dorsal));
+    return doubt;
 }
 
-void esborraArribada(Trial& trial, int dorsal)
+void esborraArribada(Trial& trial, const Starter& picked)
 {
     const racedata::TotalRule rule = trial.totalRule();
     trial.change([&](Starters& starters, platform::Transaction& transaction) {
-        for (Starter* starter : demanded(trial, starters, dorsal)) {
+        for (Starter* starter : demanded(trial, starters, picked)) {
             racedata::desaTempsCorredor(*starter, trial.at(), {}, rule);
             if (!trial.track() && !starter->club.isEmpty())
                 racedata::esborraTemps(transaction, trial.isOfTeams() ? tables::riders : tables::teams, starter->club);

@@ -18,6 +18,15 @@ namespace {
 
 const QString clockStem = "CRI";
 
+/// A mistyped bib takes the time of a rider who has arrived, so the one he had is told.
+QString remarkOn(const Trial& trial, const Starter& before, const Starter& now)
+{
+    const auto former = before.arrival(trial.at());
+    const bool isReplaced = former && former != now.arrival(trial.at());
+    return isReplaced && now.time(trial.at()) ? text::arrivalWasReplaced.with(now.dorsal, trial.shown(former))
+                                              : doubtAbout(trial, now);
+}
+
 }
 
 Timekeeper::Timekeeper(Trial& trial, const platform::Clock& clock)
@@ -124,6 +133,7 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
         return {nullptr, dorsal > 0 ? text::timeOfUnknownBibStays.with(dorsal) : QString()};
 
     const racedata::TotalRule rule = trial_.totalRule();
+    const Row before = trial_.starting(dorsal);
     LastArrivals last = last_;
     trial_.change([&](Starters& starters, platform::Transaction&) {
         const auto byDorsal = trial_.byDorsal(starters);
@@ -138,7 +148,7 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
     });
     last_ = last;
     const Row starter = trial_.starting(dorsal);
-    return {starter, starter ? doubtAbout(trial_, *starter) : QString()};
+    return {starter, starter && before ? remarkOn(trial_, *before, *starter) : QString()};
 }
 
 platform::RecordFile<AlgeLine> Timekeeper::captureLog() const

@@ -387,8 +387,12 @@ void FormRavod::awaitDorsal(int dorsal)
 void FormRavod::pick(const Row& starter)
 {
     const bool isRiding = trial_.track() && timekeeper_.clock().runs();
-    if (starter && !isRiding)
-        timekeeper_.awaitDorsal(trial_.isOfTeams() || !starter->arrival(trial_.at()) ? starter->dorsal : 0);
+    if (starter && !isRiding) {
+        const Row carrier = trial_.starting(starter->dorsal);
+        const bool isHisBib = carrier && carrier->numCursa == starter->numCursa; // not that of the other race
+        const bool waits = trial_.isOfTeams() || !starter->arrival(trial_.at());
+        timekeeper_.awaitDorsal(isHisBib && waits ? starter->dorsal : 0);
+    }
     arrival_->display();
     commands().refresh();
 }

@@ -2,6 +2,7 @@
 
 #include "platform/captions.h"
 #include "platform/failure.h"
+#include "platform/ui/operator.h"
 #include "timetrial/texts.h"
 
 #include <QGridLayout>
@@ -64,6 +65,11 @@ QPushButton* TrialDialog::addAccept(const QString& name, const QString& caption,
         close();
     };
     return addButton(Command(name, caption, workAndClose), role);
+}
+
+bool TrialDialog::mayReplaceStarts()
+{
+    return !trial_.isUnderWay() || platform::confirmsLoss(this, text::startsWillBeReplaced, title());
 }
 
 std::optional<RaceTime> TrialDialog::timeIn(TimeBox* box)

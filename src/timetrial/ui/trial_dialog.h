@@ -39,6 +39,8 @@ protected:
     QPushButton* addAccept(
         const QString& name, const QString& caption, std::function<void()> work, Role role = Role::main);
 
+    /// Before everybody gets a new start time: asks when the run is under way.
+    bool mayReplaceStarts();
     /// Nothing for an empty box. One that is half filled gets the focus, and throws a Failure.
     static std::optional<RaceTime> timeIn(common::TimeBox* box);
 

@@ -257,6 +257,18 @@ TEST_F(TimeTrialWindow, AnEmptiedArrivalIsADeletionThatAsksFirst)
     EXPECT_EQ(storedOf(2, "tempsSortida,temps,retirat"), "00:00:05:000||A");
 }
 
+TEST_F(TimeTrialWindow, TheStartsOfARunUnderWayAreNotReplacedUnasked)
+{
+    makeRace(2);
+    begin();
+    timekeeper_->tractament({" 0002 C0  00:00:00.7000 00"}, false);
+    show();
+    command("Command3");
+    clerk_.answers(text::startsWillBeReplaced, Answer::cancel);
+    finishWith(test::opened("Frame2"), "Command9(0)");
+    EXPECT_EQ(storedOf(2, "tempsSortida"), "00:00:00:700");
+}
+
 TEST_F(TimeTrialWindow, InsertsNobodyUntilARiderIsChosen)
 {
     makeRace(3);

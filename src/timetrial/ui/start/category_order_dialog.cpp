@@ -38,7 +38,13 @@ CategoryOrderDialog::CategoryOrderDialog(Trial& trial, QWidget* opener)
     addButton(Command("Command48(0)", text::cupTarvenca, preset(Cup::tarvenca)), Role::aside);
     addButton(Command("Command48(1)", text::cupOfSpain, preset(Cup::espanya)), Role::aside);
     addLeave("Command28(0)", text::cancelar);
-    addAccept("Command28(1)", text::continuar, [this] { ordenaPerCategories(this->trial(), groups_); });
+    const auto accept = [this] {
+        if (!mayReplaceStarts())
+            return;
+        ordenaPerCategories(this->trial(), groups_);
+        close();
+    };
+    addButton(Command("Command28(1)", text::continuar, accept), Role::main);
     resize(820, 620);
 }
 

@@ -62,7 +62,8 @@ public:
             "Command9(1)", text::sortir, [this] { store(); }, Role::quiet);
         QPushButton* recalculate = addAccept("Command9(0)", text::recalcularIntervals, [this] {
             store();
-            recalculaTempsSortida(this->trial());
+            if (mayReplaceStarts())
+                recalculaTempsSortida(this->trial());
         });
 
         on(interval_, &TimeBox::entered, this,
@@ -224,9 +225,15 @@ public:
                 trial, {racedata::SecondRunOrder(order->chosen()), racedata::TotalRule(rule->chosen())}, run);
             entered();
         };
+        // Once the second run has times, making it anew is the step that destroys something.
+        const bool hasBegun = std::ranges::any_of(
+            trial.starters(), [](const Starter& starter) { return starter.hasStarted(2) || starter.arrival({2}); });
+        QPushButton* asItIs = addAccept(
+            "Command43(1)", text::sortir, [enter] { enter(SecondRun::asItIs); }, hasBegun ? Role::main : Role::quiet);
         addAccept(
-            "Command43(1)", text::sortir, [enter] { enter(SecondRun::asItIs); }, Role::quiet);
-        addAccept("Command43(0)", text::continuar, [enter] { enter(SecondRun::anew); });
+            "Command43(0)", text::continuar, [enter] { enter(SecondRun::anew); }, hasBegun ? Role::danger : Role::main);
+        if (hasBegun)
+            asItIs->setFocus();
     }
 };
 

@@ -74,13 +74,13 @@ void CorrectionDialog::recalculaTempsReal()
 
 void CorrectionDialog::accept()
 {
-    const auto start = timeIn(start_);
+    const auto start = start_->isEnabled() ? timeIn(start_) : starter_->start(trial().serieActual());
     auto arrival = timeIn(arrival_);
     if (arrival == RaceTime())
         arrival.reset();
     if (!arrival && starter_->arrival(trial().at()) && !deleteArrival(this, trial(), *starter_))
         return;
-    const QString remark = corregeixTemps(trial(), starter_->dorsal, start, arrival);
+    const QString remark = corregeixTemps(trial(), *starter_, start, arrival);
     close();
     corrected_(remark);
 }
@@ -89,11 +89,10 @@ bool deleteArrival(QWidget* window, Trial& trial, const Starter& starter)
 {
     if (!starter.arrival(trial.at()) && !starter.time(trial.at()))
         throw platform::Failure(text::riderHasNotArrivedYet);
-    const int dorsal = starter.dorsal;
     if (!platform::confirmsLoss(
-            window, text::deleteArrivalOf, text::borrarCorredors, text::deleteArrivalOf.with(dorsal)))
+            window, text::deleteArrivalOf, text::borrarCorredors, text::deleteArrivalOf.with(starter.dorsal)))
         return false;
-    esborraArribada(trial, dorsal);
+    esborraArribada(trial, starter);
     return true;
 }
 
