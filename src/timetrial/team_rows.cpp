@@ -102,7 +102,8 @@ void marcaEquipsClassificats(platform::Transaction& transaction)
 {
     // Team classifications compare this with their least number of riders.
     constexpr int ridersCounted = 3;
-    transaction.run("UPDATE " + tables::teams + " SET numeroClas=CASE temps WHEN '' THEN 0 ELSE ? END", {ridersCounted});
+    transaction.run(
+        "UPDATE " + tables::teams + " SET numeroClas=CASE temps WHEN '' THEN 0 ELSE ? END", {ridersCounted});
 }
 
 void passaTempsAlsCorredors(platform::Transaction& transaction, const common::RegistreCursa& record,

@@ -7,6 +7,7 @@
 #include "setup/texts.h"
 #include "shell/race_lists.h"
 #include "support/hands.h"
+#include "timetrial/texts.h"
 
 #include <QLabel>
 #include <QTabBar>
@@ -47,13 +48,17 @@ protected:
         type(opened("Inici"), "Text7", title + "\n\n");
     }
 
-    void setUpRace(const char* distanceBox)
+    void setUpRace(const char* distanceBox, std::optional<common::RaceType> raceType = {})
     {
         click(opened("DatosDesempates"), "Command1");
         QWidget& data = opened("FormDadesInicials");
         type(data, "Text1(1)", "c.c. vallverd\n");
         type(data, "Text1(4)", "vallverd\n");
         type(data, distanceBox, "120\n");
+        if (raceType) {
+            clerk_.answers(text::compteCanviarModalitatCursaCarreguen, platform::Answer::ok);
+            test::choose(data, "ComboModalitat", installation_->word(*raceType));
+        }
         click(data, "Command5");
     }
 
@@ -170,6 +175,64 @@ TEST_F(Series, ThreeStagesWithAWithdrawalBonusesAndACorrectedFirstStage)
     for (const QString& line : order)
         starters << line.section(u',', 3, 3);
     EXPECT_EQ(starters, (QStringList{"3", "2", "1"}));
+    endTheProgram();
+}
+
+TEST_F(Series, ATimeTrialAndATeamTimeTrialAsStages)
+{
+    startTheProgram();
+    createSeries(shell::List::voltes, "Volta a la Vall");
+    createRace("Etapa 1");
+    test::choose(opened("Datoschallenges"), "ComboCategoria", "ELITES_SUB23");
+    click(opened("Datoschallenges"), "Command2");
+    setUpRace(kmOfStage);
+    registerRiders({1, 2, 3, 4});
+    type(opened("FormEntrada"), "Text1(0)", "1\n030000\n2\n030005\n3\n030030\n4\n030200\n");
+    click(opened("FormEntrada"), "Command2(3)");
+    leaveTheClassification();
+    standingsBy("CommandTria(10)");
+    leaveTheStandings();
+
+    const auto makeOrder = [&](const char* way) {
+        click(opened("Inici"), "CommandTria(6)");
+        opened("Frame2");
+        test::typeOn("1000\n000100\n\n");
+        command("FormRavod", "Command1");
+        click(opened("Frame1"), way);
+        clerk_.answers(text::continuarFentOrdreSortidaNouCompte, platform::Answer::ok);
+        click(opened("Frame1"), "Command4(0)");
+    };
+
+    // They start a minute apart, the leader last; bib 4 never arrives.
+    const QString tour = platform::joined(installation_->folders().volta, "001 Volta a la Vall");
+    const QString firstStage = platform::joined(tour, platform::folderNames(tour).last());
+    createRace("Etapa 2");
+    setUpRace(kmOfStage, common::RaceType::contrarrellotgeIndividual);
+    clerk_.chooses(text::ordreSegonsUnaCursaDeterminada,
+        platform::realPath(platform::joined(firstStage, "Orden CRI general.cri")));
+    makeOrder("Option1(3)");
+    type(opened("FormRavod"), "Text3", "3\n00210050\n2\n00224025\n1\n00235000\n");
+    command("FormRavod", "Command6");
+    leaveTheClassification();
+    EXPECT_EQ(standingsBy("CommandTria(10)"), (QStringList{"1 3 03:20:30", "2 2 03:20:45", "3 1 03:20:50"}));
+    leaveTheStandings();
+
+    createRace("Etapa 3");
+    setUpRace(kmOfStage, common::RaceType::contrarrellotgeEquips);
+    makeOrder("Option1(0)");
+    click(opened("Frame14"), "Option5(1)");
+    click(opened("Frame14"), "Command30");
+    type(opened("FormRavod"), "Text3", "1\n00300000\n");
+    auto& team = test::control<platform::Grid>(opened("FormCorredorsEquip"), "MSFlexGrid3");
+    ASSERT_EQ(team.model()->rowCount(), 3);
+    ASSERT_EQ(team.model()->index(2, 1).data().toString(), "3");
+    team.editCell(2, 4);
+    test::typeOn("00310000\n");
+    click(opened("FormCorredorsEquip"), "Command30");
+    command("FormRavod", "Command6");
+    leaveTheClassification();
+    EXPECT_EQ(standingsBy("CommandTria(10)"), (QStringList{"1 2 03:50:45", "2 1 03:50:50", "3 3 03:51:30"}));
+    leaveTheStandings();
     endTheProgram();
 }
 

@@ -1,8 +1,8 @@
 #include "road/teams/team_arrival.h"
 
 #include "common/stored_names.h"
-#include "racedata/entries/same_club.h"
 #include "racedata/conditions.h"
+#include "racedata/entries/same_club.h"
 #include "timetrial/texts.h"
 
 #include <algorithm>
