@@ -34,6 +34,12 @@ Standings computedStandings(const common::Series& series)
     return standings;
 }
 
+/// A track meeting gives points without a finish.
+bool wereLeftProvisional(const common::Series& series, const Standings& standings)
+{
+    return !series.isOnTrack() && standings.lackTheLastFinish();
+}
+
 QString fileOfScreen(Report layout)
 {
     return fileOf(layout).replace("Challenge-", "Challenge-Pantalla-");
@@ -54,16 +60,17 @@ StandingsDesk::StandingsDesk(const common::Race& race, bool provisional)
     , folders_(race.installation().folders())
     , series_(common::Series::of(race))
     , standings_(computedStandings(series_))
-    , paper_(StandingsPaper::read(series_, standings_, {.provisional = provisional}))
+    , paper_(StandingsPaper::read(
+          series_, standings_, {.provisional = provisional || wereLeftProvisional(series_, standings_)}))
     , entries_(listEntries(standings_.settings, paper_.record, paper_.selections))
 {
-    showEntry(entries_.empty() || provisional ? generalEntry(paper_.record) : entries_.front());
+    showEntry(entries_.empty() || paper_.options.provisional ? paper_.general() : entries_.front());
 }
 
 void StandingsDesk::showEntry(ListEntry entry)
 {
     if (entry.isGeneral() && paper_.options.race > 0)
-        entry = generalEntry(paper_.record, paper_.options.race);
+        entry = paper_.general();
     Selection selection = entry.selection;
     selection.provisional = paper_.options.provisional && paper_.isByTime() && entry.isGeneral();
     view_ = {.entry = entry, .title = entry.title, .riders = seleccionaClassificats(standings_, selection)};
@@ -73,6 +80,7 @@ void StandingsDesk::showSpecial(Special kind)
 {
     const ListedFor use = paper_.options.provisional ? ListedFor::provisionalScreen : ListedFor::screen;
     view_ = {.kind = StandingsView::Kind::special,
+        .entry = paper_.general(),
         .special = kind,
         .title = titleOf(kind, paper_.record),
         .riders = classificaEspecial(standings_, kind, use)};
@@ -81,6 +89,7 @@ void StandingsDesk::showSpecial(Special kind)
 void StandingsDesk::showDuplicates()
 {
     view_ = {.kind = StandingsView::Kind::duplicates,
+        .entry = paper_.general(),
         .title = QString(text::generalPrimerISegonCognomsDuplicats).simplified(),
         .riders = cognomsDuplicats(standings_)};
 }
@@ -89,7 +98,7 @@ void StandingsDesk::chooseRace(int number)
 {
     classificaGeneral(series_, standings_, {paper_.options.provisional, number}).putInPlace();
     paper_.options.race = number;
-    const common::CategorySet ofRace = generalEntry(paper_.record, number).selection.categories;
+    const common::CategorySet ofRace = paper_.general().selection.categories;
     const auto ridesInIt = [&](const QString& code) { return ofRace.isEmpty() || ofRace.contains(code); };
     if (view_.kind == StandingsView::Kind::entry && !view_.entry.isGeneral()
         && std::ranges::all_of(view_.entry.selection.categories.codes(), ridesInIt))
@@ -158,8 +167,11 @@ Listing StandingsDesk::report(const ReportEntry& entry) const
     return result;
 }
 
-Listing StandingsDesk::riderSheet(const Placed<RiderStanding>& rider) const
+Listing StandingsDesk::riderSheet(Placed<RiderStanding> rider) const
 {
+    // The sheet tells of the general, also when he was picked from the mountain's list.
+    if (view_.kind == StandingsView::Kind::special)
+        rider.place = rider->clasificacio;
     return listing(QString::number(rider->dorsal) + " - " + printedName(*rider.entry), race_.file("dadesPersonals.txt"),
         escriuDadesPersonals(paper_, rider, view_.entry.selection.strand));
 }
@@ -203,7 +215,7 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
         return ordered;
     };
     const QString uciPattern = "UCI_Event_Results-Empty-sample.xlsx";
-    const QString group = view_.entry.caption();
+    const QString group = view_.kind == StandingsView::Kind::entry ? view_.entry.caption() : view_.title;
     switch (what) {
     case Export::startOrder:
         return holding(exportaOrdreSortidaChallenge(paper_, view_.riders),

@@ -36,7 +36,7 @@ public:
     const StandingsView& view() const { return view_; }
 
     void showEntry(ListEntry entry);
-    void showGeneral() { showEntry(generalEntry(paper_.record, paper_.options.race)); }
+    void showGeneral() { showEntry(paper_.general()); }
     void showSpecial(Special kind);
     void showDuplicates();
     void showTeams(TeamTable table) { view_.teams = table; }
@@ -46,7 +46,7 @@ public:
 
     /// Throws a Failure for a report that the last computation has not written.
     printing::Listing report(const ReportEntry& entry) const;
-    printing::Listing riderSheet(const Placed<RiderStanding>& rider) const;
+    printing::Listing riderSheet(Placed<RiderStanding> rider) const;
     /// Of the team classification on show.
     printing::Listing teamSheet(const TeamStanding& team) const;
     /// The same for a club that need not be in it.

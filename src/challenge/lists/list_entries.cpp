@@ -19,17 +19,6 @@ bool namesTheGeneral(const setup::CategoryEntry& entry)
     return entry.categories.isEmpty() && (entry.title == generalTitle || entry.title == u"General");
 }
 
-/// Where riders under 21 count as under 23, they have no list of their own and join that one.
-CategorySet countedCategories(const CategorySet& categories, const RegistreCursa& race)
-{
-    if (race.senseSub21 != 1)
-        return categories;
-    const CategorySet under21({"SUB21"});
-    if (categories == under21)
-        return {};
-    return categories.codes().value(0) == u"SUB23" ? categories.with(under21) : categories;
-}
-
 /// Each race of a schools meeting, under the list of its codes.
 setup::CategorySelection schoolRaces(const RegistreCursa& race)
 {
@@ -41,8 +30,6 @@ setup::CategorySelection schoolRaces(const RegistreCursa& race)
 
 void addGroups(std::vector<ListEntry>& entries, const setup::CategorySelection& groups, const RegistreCursa& race)
 {
-    if (groups.empty())
-        entries.push_back(generalEntry(race));
     for (const setup::CategoryEntry& group : groups) {
         const bool isShort = mainCourse(race) != Course::any && entries.size() >= groupsOfLongCourse;
         const Selection selection{
@@ -60,6 +47,16 @@ void addCategories(std::vector<ListEntry>& entries, const setup::CategorySelecti
             entries.push_back({Kind::category, category.title, {codes, strand, course}});
 }
 
+}
+
+CategorySet countedCategories(const CategorySet& categories, const RegistreCursa& race)
+{
+    if (race.senseSub21 != 1)
+        return categories;
+    const CategorySet under21({"SUB21"});
+    if (categories == under21)
+        return {};
+    return categories.codes().value(0) == u"SUB23" ? categories.with(under21) : categories;
 }
 
 QString ListEntry::caption() const
@@ -82,7 +79,10 @@ std::vector<ListEntry> listEntries(
 {
     const bool allTogether = settings.perGeneral == u"si";
     std::vector<ListEntry> entries;
-    if (allTogether || settings.perGrups == u"si")
+    const bool withGroups = allTogether || settings.perGrups == u"si";
+    if (withGroups ? stored.groups.empty() : strandOfGeneral(settings) == Strand::lapGroup)
+        entries.push_back(generalEntry(settings, lastRace));
+    if (withGroups)
         addGroups(entries, stored.groups, lastRace);
     if (allTogether || settings.perCategories == u"si") {
         const auto categories = settings.categoriaChallenge == u"ESCUELAS1" ? schoolRaces(lastRace) : stored.categories;
@@ -94,9 +94,10 @@ std::vector<ListEntry> listEntries(
     return entries;
 }
 
-ListEntry generalEntry(const RegistreCursa& lastRace, int race)
+ListEntry generalEntry(const common::RegistreChallenge& settings, const RegistreCursa& lastRace, int race)
 {
     ListEntry general;
+    general.selection.strand = strandOfGeneral(settings);
     general.selection.course = mainCourse(lastRace);
     if (race > 0)
         general.selection.categories = CategorySet::parse(lastRace.grup(race).categories);

@@ -32,11 +32,14 @@ struct SeriesSelections {
     static SeriesSelections read(const QString& seriesFolder);
 };
 
-/// Entries without categories are passed over.
+/// Entries without categories are passed over. A series that scores by laps alone has just its general.
 std::vector<ListEntry> listEntries(
     const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, const SeriesSelections& stored);
 
 /// The general of the whole event (race 0), or of the categories of one of its races.
-ListEntry generalEntry(const common::RegistreCursa& lastRace, int race = 0);
+ListEntry generalEntry(const common::RegistreChallenge& settings, const common::RegistreCursa& lastRace, int race = 0);
+
+/// Where riders under 21 count as under 23, they have no list of their own and join that one.
+common::CategorySet countedCategories(const common::CategorySet& categories, const common::RegistreCursa& race);
 
 }

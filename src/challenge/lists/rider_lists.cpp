@@ -16,9 +16,10 @@ namespace {
 
 SortKeys<RiderStanding> usualKeys(const RegistreChallenge& settings, Strand strand)
 {
-    const char* order = settings.isByTime() ? "tempstotal,centesimestotals,puntometre,Ultimaclas,dorsal;"
-        : strand == Strand::category        ? "[puntsCat] DESC,[llocsCat] DESC,UltimaclasCat,dorsal;"
-                                            : "[punts] DESC,[llocs] DESC,Ultimaclas,dorsal;";
+    constexpr const char* byPoints[] = {"[punts] DESC,[llocs] DESC,Ultimaclas,dorsal;",
+        "[puntsCat] DESC,[llocsCat] DESC,UltimaclasCat,dorsal;", "[puntsVolta] DESC,[llocs] DESC,Ultimaclas,dorsal;"};
+    const char* order
+        = settings.isByTime() ? "tempstotal,centesimestotals,puntometre,Ultimaclas,dorsal;" : byPoints[size_t(strand)];
     return keysOf<RiderStanding>(Ordering::parse(order));
 }
 
@@ -68,6 +69,20 @@ void placeTeams(Standings& standings, TeamTable table, const RiderList& general)
 Course mainCourse(const common::RegistreCursa& lastRace)
 {
     return lastRace.categoriesRepetides == u"S" ? Course::longer : Course::any;
+}
+
+Strand strandOfGeneral(const RegistreChallenge& settings)
+{
+    if (settings.isByTime() || settings.perGeneral == u"si" || settings.perGrups == u"si")
+        return Strand::general;
+    return settings.perCategories == u"si" ? Strand::category
+        : settings.perVoltes == u"si"      ? Strand::lapGroup
+                                           : Strand::general;
+}
+
+double pointsIn(const RiderStanding& rider, Strand strand)
+{
+    return std::array{rider.punts, rider.puntsCat, rider.puntsVolta}[size_t(strand)];
 }
 
 bool isOfTheCup(const RiderStanding& rider, const RegistreChallenge& settings)
@@ -122,7 +137,8 @@ RiderList classificacioPerCategoria(const Standings& standings, const common::Re
     for (const RiderStanding& rider : standings.riders)
         codes.insert(rider.categoria.toUpper());
     codes.erase(QString());
-    const Strand strand = standings.settings.perCategories == u"si" ? Strand::category : Strand::general;
+    const Strand strand
+        = standings.settings.perCategories == u"si" ? Strand::category : strandOfGeneral(standings.settings);
     RiderList all;
     for (const Course course : coursesOf(lastRace))
         for (const QString& code : codes)

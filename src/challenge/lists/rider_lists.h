@@ -12,6 +12,12 @@ enum class Course { any, longer, shorter };
 /// The course whose general is the general of the series.
 Course mainCourse(const common::RegistreCursa& lastRace);
 
+/// Whose points make the general: a series that gives none by the general or by groups has only those by categories or
+/// by laps.
+Strand strandOfGeneral(const common::RegistreChallenge& settings);
+/// Of the races that count.
+double pointsIn(const RiderStanding& rider, Strand strand);
+
 struct Selection {
     common::CategorySet categories = {}; ///< empty: all
     Strand strand = Strand::general; ///< whose points count; a series by time has only its times

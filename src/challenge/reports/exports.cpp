@@ -67,13 +67,18 @@ QString asLastField(double number)
     return (number < 0 ? "" : " ") + platform::decimalText(number, u',') + u' ';
 }
 
+double pointsOfGeneral(const ListRow& row)
+{
+    return pointsIn(row.rider, strandOfGeneral(row.paper.settings()));
+}
+
 /// In cross-country races only the elite and those under 23 start by the general.
 double startingPoints(const ListRow& row)
 {
     static const QStringList byTheGeneral = {"ELITE", "SUB23", "F-ELI", "F-S23"};
     const bool byCategory = row.paper.record.disciplinaBTT == u"XC"
         && rules::startsByCategoryPoints.holdsFor(row.paper.kind) && !byTheGeneral.contains(row.rider.categoria);
-    return byCategory ? row.rider.puntsCat : row.rider.punts;
+    return byCategory ? row.rider.puntsCat : pointsOfGeneral(row);
 }
 
 const Csv whoHeIs = {{"", &ListRow::place}, {"", own<&R::dorsal>}, {"", own<&R::llicencia>}, {"", surnames},
@@ -89,8 +94,8 @@ QStringList spreadsheetBlock(const StandingsPaper& paper, const std::vector<List
             {"2º Apellido", own<&R::cognom2>}, {"Categoria", show::category}, {"Nación", own<&R::nacio>},
             {"Licencia", own<&R::llicencia>}, {"DNI", own<&R::DNI>}, {"codigo UCI", own<&R::llicencia>},
             {"Club", own<&R::club>}, {"Abr.Club", own<&R::abrClub>}, {"Publicidad", own<&R::publicitat>}};
-    static const Csv byPoints
-        = joined(rider, {{"Puntos", own<&R::punts>}, {"Lugares", own<&R::llocs>}, {"UltimaClas", own<&R::ultimaClas>}});
+    static const Csv byPoints = joined(
+        rider, {{"Puntos", pointsOfGeneral}, {"Lugares", own<&R::llocs>}, {"UltimaClas", own<&R::ultimaClas>}});
     static const Csv byTime = joined(rider,
         {{"Tiempo", own<&R::tempsTotal>}, {"Centesimas", own<&R::centesimesTotals>}, {"Diferencia", &ListRow::gap},
             {"Unidades", gapUnit}, {"Puntometro", own<&R::puntometre>}, {"UltinaClas", own<&R::ultimaClas>},
@@ -103,7 +108,7 @@ QStringList spreadsheetBlock(const StandingsPaper& paper, const std::vector<List
 QStringList exportaChallengeUCI(const StandingsPaper& paper, const RiderList& list)
 {
     const auto result = [](const ListRow& row) {
-        return row.paper.isByTime() ? row.rider.tempsTotal : platform::decimalText(row.rider.punts, u',');
+        return row.paper.isByTime() ? row.rider.tempsTotal : platform::decimalText(pointsOfGeneral(row), u',');
     };
     const auto place = [](const ListRow& row) { return asLastField(row.place); };
     return csvRows(joined(whoHeIs,

@@ -89,7 +89,7 @@ QString prize(const ListRow& row)
 
 QString points(const ListRow& row)
 {
-    return pointsText(row.strand == Strand::category ? row.rider.puntsCat : row.rider.punts);
+    return pointsText(pointsIn(row.rider, row.strand));
 }
 
 QString racePoints(const ListRow& row)

@@ -1,6 +1,7 @@
 #include "challenge/reports/report_header.h"
 
 #include "challenge/kind_rules.h"
+#include "platform/files.h"
 #include "platform/numbers.h"
 #include "printing/columns.h"
 
@@ -106,7 +107,8 @@ void impCapsal(LotInformesChallenge& lot, const StandingsPaper& paper)
     lot.add(generalReports, usual);
     lot[Report::teams] << usual;
     lot[Report::podiums] << nameWithoutNumber << "" << (byTime ? stages : lastRace) << date << "" << distance;
-    lot[Report::spreadsheet] << name << stages << date << distance.mid(0, 1);
+    for (const QString& title : QStringList{name, stages, date} + distance.mid(0, 1))
+        lot[Report::spreadsheet] << (title.contains(u',') ? platform::quotedItem(title) : title);
     if (byTime)
         lot[Report::summary] << stages << "" << date << distance;
     else if (rules::withShortStandingsSummary.holdsFor(paper.kind))

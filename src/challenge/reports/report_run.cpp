@@ -40,7 +40,7 @@ void addRiders(LotInformesChallenge& lot, const StandingsPaper& paper)
     bool isShortCourse = false;
     for (ListEntry entry : listEntries(paper.settings(), paper.record, paper.selections)) {
         if (entry.isGeneral() && paper.options.race > 0)
-            entry = generalEntry(paper.record, paper.options.race);
+            entry = paper.general();
         if (entry.isOfShortCourse() && !std::exchange(isShortCourse, true)) {
             const QString rule(92, u'=');
             lot[Report::general] << "" << rule << QString(37, u' ') + text::cursaCurta << rule << "";

@@ -93,7 +93,8 @@ void addAsTheGeneral(
     LotInformesChallenge& lot, const StandingsPaper& paper, const QString& title, const RiderList& list)
 {
     lot.add(std::array{Report::general, Report::ties, Report::generalUci, Report::tiesUci, Report::podiums}, {""});
-    llistatGeneral(lot, paper, {title, rowsOf(paper, list)});
+    const Strand strand = strandOfGeneral(paper.settings());
+    llistatGeneral(lot, paper, {title, rowsOf(paper, list, strand), strand});
 }
 
 void addMarked(LotInformesChallenge& lot, const StandingsPaper& paper, int number, const Jersey& jersey)
@@ -126,8 +127,9 @@ std::optional<setup::CategoryEntry> categoryWithJersey(const StandingsPaper& pap
     const auto& categories = paper.selections.categories;
     if (paper.settings().marcaCategoria != u"S" || categories.empty() || categories.front().categories.isEmpty())
         return {};
-    return setup::CategoryEntry{
-        categories.front().title, common::CategorySet({categories.front().categories.codes().front()})};
+    const common::CategorySet first({categories.front().categories.codes().front()});
+    const common::CategorySet counted = countedCategories(first, paper.record);
+    return setup::CategoryEntry{categories.front().title, counted.isEmpty() ? first : counted};
 }
 
 void escriuClassificacionsEspecials(LotInformesChallenge& lot, const StandingsPaper& paper)

@@ -74,8 +74,8 @@ public:
     {
         QStringList lines = {blanks(58) + titles_[Title::pointsAndPlaceColumns], blanks(58) + "======  ======="};
         for (size_t race = 0; race < rider_.results.size(); ++race)
-            lines << pointsIn(race);
-        const QString sum = pointsText(ofCategory() ? rider_.puntsCat : rider_.punts);
+            lines << lineOf(race);
+        const QString sum = pointsText(pointsIn(rider_, strand_));
         return lines << blanks(58) + "======" << blanks(58) + sum.rightJustified(5) << bestResults() << ""
                      << total(ofCategory() ? Title::pointsInCategory : Title::points, sum) << tieBreak();
     }
@@ -93,7 +93,7 @@ private:
     static QString label(const QString& words) { return u' ' + printing::fittedLeft(words, 31) + ": "; }
     QString total(Title title, const QString& value) const { return label(titles_[title]) + value.rightJustified(8); }
 
-    QString pointsIn(size_t race) const
+    QString lineOf(size_t race) const
     {
         const RiderResult& result = rider_.results[race];
         ReportLine line;

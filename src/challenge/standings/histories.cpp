@@ -155,6 +155,8 @@ void addPoints(Histories<RiderStanding>& histories, const Standings& standings)
     };
     histories.addNumbers("puntsChallenge1", width, pointsIn(Strand::general));
     histories.addNumbers("PuntsChallengeCat1", width, pointsIn(Strand::category));
+    if (standings.settings.perVoltes == u"si")
+        histories.addNumbers("PuntsChallengeVolta1", width, pointsIn(Strand::lapGroup));
     addBestFirst("puntsChallenge2", Strand::general);
     addBestFirst("PuntsChallengeCat2", Strand::category);
     histories.addPlaces("llocsEtapaCat", placeIn(Strand::category));

@@ -14,13 +14,6 @@ using racedata::Status;
 
 namespace {
 
-/// While the last stage is being ridden nobody has a place in it, and everybody looks withdrawn.
-bool isProvisional(const Standings& standings)
-{
-    return std::ranges::all_of(
-        standings.riders, [](const RiderStanding& rider) { return rider.ultimaClas == noPlace; });
-}
-
 /// In which stage the riders left the race.
 class Leavings {
 public:
@@ -79,7 +72,7 @@ QStringList traspassaInscritsEtapes(const common::Series& series, const Standing
 {
     const auto counted = int(standings.races.size());
     const QStringList names = series.raceNames();
-    if (counted == 0 || counted >= names.size() || isProvisional(standings))
+    if (counted == 0 || counted >= names.size() || standings.lackTheLastFinish())
         return {};
     const common::Race last(series.installation(), series.raceFolder(counted));
     if (!last.record().isStageRace())

@@ -89,10 +89,10 @@ QStringList classifyAgain(common::Race& race)
 }
 
 std::optional<Updated> calculaUltimaCursa(
-    const common::Installation& installation, const QString& raceFolder, const GoOn& goOn)
+    const common::Installation& installation, const QString& raceFolder, const GoOn& goOn, bool senseArribada)
 {
     common::Series series(installation, platform::folderOf(raceFolder));
-    const auto computed = updateStandings(series, {.lastRace = series.numberOf(raceFolder), .goOn = goOn});
+    const auto computed = updateStandings(series, {series.numberOf(raceFolder), senseArribada, goOn});
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(true);

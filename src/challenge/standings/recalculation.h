@@ -15,8 +15,9 @@ struct Updated {
 };
 
 /// The standings after the race in this folder, with their reports; later stages learn who has left.
+/// `senseArribada`: provisional ones, from the passes of a race that is still being ridden.
 std::optional<Updated> calculaUltimaCursa(
-    const common::Installation& installation, const QString& raceFolder, const GoOn& goOn);
+    const common::Installation& installation, const QString& raceFolder, const GoOn& goOn, bool senseArribada = false);
 
 /// Classifies every race again, up to the last one that has been ridden, each as it was scored before; then the
 /// standings after that one. "Datos_Challenge.txt" in the series' folder tells what the races were.

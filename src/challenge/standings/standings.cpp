@@ -16,6 +16,11 @@ int TeamStanding::timesPlaced(int place) const
     return place <= lastCountedPlace ? int(std::ranges::count_if(results, isThere)) : 0;
 }
 
+bool Standings::lackTheLastFinish() const
+{
+    return std::ranges::all_of(riders, [](const RiderStanding& rider) { return rider.ultimaClas == noPlace; });
+}
+
 bool isHeld(const common::RegistreChallenge& settings, racedata::Special kind)
 {
     using R = common::RegistreChallenge;

@@ -89,6 +89,9 @@ struct Standings {
     std::vector<TeamStanding> teams = {};
     std::vector<TeamStanding> teams2 = {}; ///< of the second team classification
 
+    /// While the last race is being ridden nobody has a place in it, and in a stage race everybody looks withdrawn.
+    bool lackTheLastFinish() const;
+
     bool operator==(const Standings&) const = default;
 };
 

@@ -1,6 +1,7 @@
 #include "challenge/reports/report_run.h"
 #include "challenge/sheets/season_reports.h"
 #include "challenge/sheets/team_sheets.h"
+#include "challenge/standings/recalculation.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/standings_desk.h"
 #include "challenge/start_orders/start_orders.h"
@@ -86,6 +87,106 @@ TEST_F(Reports, OfTwoCoursesWithClubsAndASecondTeamClassification)
     for (const Report report : {Report::general, Report::ties, Report::secondTeams})
         files[fileOf(report)] = lot[report];
     test::expectFiles("challenge/expected/courses", files);
+}
+
+TEST_F(Reports, OfMarkedRidersWithAbbreviatedClubs)
+{
+    const test::Season season = test::smallStageRace(installation());
+    season.race(2)->changeRecord([](common::RegistreCursa& record) { record.modeImpresioEquip = 2; });
+    const auto lot = reportsAfter(season, [](Standings& standings) {
+        standings.settings.marcaPrimer1 = "S";
+        standings.settings.nomPrimer1 = "*Joves";
+        standings.settings.maillotPrimer1 = "4Blanc";
+        standings.settings.maxMaillots = 4;
+        for (RiderStanding& rider : standings.riders) {
+            rider.abrClub = "ABC";
+            rider.clas1 = rider.dorsal == 2 || rider.dorsal >= 5 ? "*" : "";
+        }
+    });
+    const QStringList& lines = lot[Report::general];
+    const QStringList marked = lines.mid(lines.indexOf(" Classificació : Joves Blanc") + 4, 3);
+    EXPECT_EQ(marked,
+        (QStringList{"    1.-    2  Roca,Marc              SUB23  ABC-Taller Riudecols           06:59:55-000",
+            "    2.-    5  Serra,Àlex             SUB23  ABC-Taller Serrallonga         08:10:02-045 a 1:10:07", ""}));
+    EXPECT_EQ(lot.jerseys.lines(4).value(3).simplified(), "Joves Blanc 5 Serra,Àlex");
+}
+
+TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
+{
+    using Settings = common::RegistreChallenge;
+    const struct {
+        const char* name;
+        QString Settings::*scope;
+        double racedata::Rider::*points;
+    } cases[] = {{"001 Voltes", &Settings::perVoltes, &racedata::Rider::puntsChallengeVolta},
+        {"002 Categories", &Settings::perCategories, &racedata::Rider::puntsChallengeCat}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        test::Season cup(installation(), test::Season::Kind::points, each.name);
+        cup.set([&](Settings& settings) {
+            settings.perGeneral = "no";
+            settings.*each.scope = "si";
+        });
+        platform::writeLines(joined(cup.folder(), files::categorySelection), {"TOTS", "('ELITE','SUB23',)"});
+        std::vector riders = {test::scored(1, 1, 0), test::scored(2, 2, 0)};
+        riders[0].*each.points = 20;
+        riders[1].*each.points = 25;
+        cup.addRace(riders);
+        test::compute(cup);
+
+        const auto race = cup.race(1);
+        StandingsDesk desk(*race);
+        desk.showGeneral();
+        EXPECT_EQ(desk.view().riders.front()->dorsal, 2);
+        EXPECT_EQ(lineWith(reportsAfter(cup, [](Standings&) {})[Report::general], "Roca,Marc"),
+            "1.- 2 Roca,Marc SUB23 Taller Riudecols 25 - 025");
+        EXPECT_TRUE(platform::readLines(desk.exported(StandingsDesk::Export::uciResults).source)
+                        ->first()
+                        .contains(",Final,,25,"));
+    }
+}
+
+TEST_F(Reports, OfTheMountainOnShowDoNotPassForTheGeneral)
+{
+    const test::Season season = test::smallStageRace(installation());
+    season.race(2)->store(common::Change::places,
+        [](platform::Transaction& t) { t.run("UPDATE master SET puntsMunt=30 WHERE dorsal=5"); });
+    test::compute(season);
+    const auto race = season.race(2);
+    StandingsDesk desk(*race);
+    desk.showSpecial(Special::muntanya);
+    EXPECT_EQ(desk.riderSheet(desk.view().riders.front()).lines.last().simplified(), "Lloc a la general : 5");
+    EXPECT_TRUE(desk.exported(StandingsDesk::Export::uciResults).target.contains("Muntanya"));
+}
+
+TEST_F(Reports, GiveTheJerseyUnder23ToARiderUnder21WhereHeCountsAsOne)
+{
+    const test::Season season = test::smallStageRace(installation());
+    platform::writeLines(joined(season.folder(), files::categorySelection), {"SUB-23", "('SUB23',)"});
+    season.race(2)->changeRecord([](common::RegistreCursa& record) { record.senseSub21 = 1; });
+    const auto lot = reportsAfter(season, [](Standings& standings) {
+        standings.settings.marcaCategoria = "S";
+        standings.settings.maillotCategoria = "2Blanc";
+        standings.settings.marcaMuntanya.clear();
+    });
+    EXPECT_EQ(lot.jerseys.lines(2).value(1).simplified(), "SUB-23 Blanc 3 Güell,Pau");
+    EXPECT_EQ(lot[Report::general].filter(": SUB-23").size(), 1);
+}
+
+TEST_F(Reports, StayProvisionalUntilTheStageHasItsFinish)
+{
+    test::Season season = test::smallStageRace(installation());
+    std::vector riding
+        = {test::unplaced(1, racedata::Status::notArrived), test::unplaced(2, racedata::Status::notArrived)};
+    riding[0].puntsMunt = 10;
+    calculaUltimaCursa(installation(), season.addRace(riding), {}, true);
+
+    const auto race = season.race(3);
+    StandingsDesk desk(*race);
+    EXPECT_TRUE(desk.paper().options.provisional);
+    desk.showSpecial(Special::muntanya);
+    ASSERT_EQ(desk.view().riders.size(), 2);
+    EXPECT_EQ(desk.view().riders.front()->puntsMunt, 16);
 }
 
 TEST_F(Reports, CutNoFigure)

@@ -3,6 +3,7 @@
 #include "common/series_record.h"
 #include "platform/paths.h"
 #include "racedata/copies.h"
+#include "results/texts.h"
 #include "shell/race_creation.h"
 #include "shell/texts.h"
 #include "shell/ui/inici.h"
@@ -97,6 +98,23 @@ TEST_F(SeriesJobs, StandingsAreOfferedOnlyOnceTheyAreComputed)
     click(computing, "again");
     test::opened("Standings");
     EXPECT_TRUE(hasStandings());
+}
+
+TEST_F(SeriesJobs, AStageWithoutItsFinishIsAddedOnlyProvisionally)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "01:00:00")});
+    common::PrintFolder(installation()).markAsOf(tour.addRace({test::unplaced(1, racedata::Status::notArrived)}));
+    enterTheTour();
+    test::press(Qt::Key_Down);
+    test::press(Qt::Key_Return);
+    click(*inici, "CommandTria(10)");
+
+    auto& computing = static_cast<platform::Window&>(test::opened("FormFerClasChallenge"));
+    test::waitUntil([&] { return computing.said().contains("Cursa 2"); });
+    clerk.answers(text::activarOpcioClassificacioMetesVolants, platform::Answer::ok);
+    click(computing, "provisional");
+    test::opened("Standings");
 }
 
 TEST_F(SeriesJobs, AStageMadeLaterLeavesOutWhoHasLeftEvenAfterTheListWasOpened)

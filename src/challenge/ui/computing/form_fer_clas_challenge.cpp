@@ -6,6 +6,7 @@
 #include "platform/paths.h"
 #include "platform/ui/background.h"
 #include "printing/texts.h"
+#include "results/texts.h"
 
 #include <QGridLayout>
 #include <QPlainTextEdit>
@@ -46,6 +47,11 @@ FormFerClasChallenge::FormFerClasChallenge(std::shared_ptr<common::Race> shared,
     remarks_->setTabChangesFocus(true);
     sheet(body(), request_, 1)->addWidget(remarks_);
 
+    addButton(platform::Command("provisional", text::provisionalSpecials, [this] {
+        if (platform::confirms(
+                this, text::activarOpcioClassificacioMetesVolants, text::estilClassificacioMetasVolantesMuntanya))
+            compute(true);
+    }).when([this] { return !computed_; }));
     addButton({"again", text::computeAgain, [this] { compute(); }});
     continue_ = addButton({"continue", text::continuar,
                               [this] { goOnWith({computed_ ? common::Job::viewStandings : common::Job::none}); }},
@@ -60,16 +66,17 @@ void FormFerClasChallenge::showEvent(QShowEvent* event)
         compute();
 }
 
-void FormFerClasChallenge::compute()
+void FormFerClasChallenge::compute(bool senseArribada)
 {
     remarks_->clear();
-    const auto work = [&installation = race().installation(), folder = race().folder()](platform::Progress& progress) {
+    const auto work = [&installation = race().installation(), folder = race().folder(), senseArribada](
+                          platform::Progress& progress) {
         const auto goOn = [&progress](int done, int steps) {
             progress.reached(done, steps);
             return !progress.cancelled();
         };
         try {
-            return Ending{calculaUltimaCursa(installation, folder, goOn), {}};
+            return Ending{calculaUltimaCursa(installation, folder, goOn, senseArribada), {}};
         } catch (const platform::Failure& failure) {
             return Ending{{}, failure.message()};
         }

@@ -7,7 +7,8 @@ class QPlainTextEdit;
 namespace challenge {
 
 /// Computes the standings after its race and leads on to them. It stays only while there is something to read: why
-/// the former standings are still in force, or who had to be left out of the new ones.
+/// the former standings are still in force, or who had to be left out of the new ones. A race without its finish is
+/// refused; its passes can then be added provisionally.
 class FormFerClasChallenge : public common::JobWindow {
 public:
     /// `request` is what the operator asked for; the work is the same.
@@ -23,7 +24,7 @@ private:
         std::optional<Updated> updated;
         QString failure;
     };
-    void compute();
+    void compute(bool senseArribada = false);
     void end(const Ending& ending);
 
     QPlainTextEdit* remarks_;

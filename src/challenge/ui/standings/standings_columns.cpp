@@ -84,7 +84,7 @@ Column lastPlaceColumn(int R::*place)
 template <class Value>
 Column prizeColumn(const platform::Text& title, Value prize)
 {
-    return column(title, 6, Qt::AlignRight, [prize](const R& rider) {
+    return column(title, 7, Qt::AlignRight, [prize](const R& rider) {
         const double amount = std::invoke(prize, rider);
         return amount == 0 ? QString() : shown(amount);
     });
@@ -161,8 +161,9 @@ RiderGridColumns columnes(const StandingsPaper& paper, const StandingsView& view
     } else if (paper.isByTime()) {
         append(columns, timeColumns(paper));
     } else {
-        append(columns, pointsColumns(paper.settings(), view.entry.selection.strand));
-        if (paper.settings().perVoltes == u"si")
+        const Strand strand = view.entry.selection.strand;
+        append(columns, pointsColumns(paper.settings(), strand));
+        if (paper.settings().perVoltes == u"si" && strand != Strand::lapGroup)
             append(columns, pointsColumns(paper.settings(), Strand::lapGroup));
     }
     return columns;
