@@ -17,6 +17,7 @@ enum class ListAction {
     search,
     filter,
     directors, ///< of the teams
+    trackEvents, ///< in which the current rider rides
     pageHeader, ///< of printed lists
     calculator,
     openMenu, ///< of a button of the toolbar; `about`: the menu's name

@@ -11,6 +11,8 @@
 #include "setup/ui/race/form_dades_inicials.h"
 #include "setup/ui/series/datoschallenges.h"
 #include "timetrial/ui/form_ravod.h"
+#include "track/ui/entries/form_pista.h"
+#include "track/ui/results/form_pista_entrada.h"
 
 namespace shell {
 
@@ -42,6 +44,8 @@ const JobWindows& jobWindows()
         {Job::finishEntry, a<road::FormEntrada>},
         {Job::lapTiming, a<mtb::FormRavodBTT>},
         {Job::timeTrialTiming, a<timetrial::FormRavod>},
+        {Job::trackEntries, a<track::FormPista>},
+        {Job::trackResults, a<track::FormPistaEntrada>},
         {Job::classifications, results<results::FormClassificacions::Opens::classifying>},
         {Job::viewClassifications, results<results::FormClassificacions::Opens::asStored>},
         {Job::challengeSettings, a<setup::Datoschallenges>},

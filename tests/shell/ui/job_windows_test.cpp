@@ -20,7 +20,8 @@ TEST_F(JobWindowsTest, OpenOnTheExampleRaceAndFitASmallScreen)
     const test::Clerk nobodyAsks;
     for (const auto language : {platform::Language::catalan, platform::Language::spanish})
         for (const auto& [job, make] : jobWindows()) {
-            if (rulesOf(job).isOfSeries()) // the example race belongs to none
+            // The example race belongs to no series, and has no events of the track.
+            if (rulesOf(job).isOfSeries() || rulesOf(job).races == JobRules::Races::onTrack)
                 continue;
             SCOPED_TRACE(int(job));
             platform::setLanguage(language);

@@ -11,6 +11,7 @@
 #include "riders/ui/list/mark_chooser.h"
 #include "riders/ui/list/quick_entry_panel.h"
 #include "riders/ui/list/rider_commands.h"
+#include "riders/ui/list/rider_events_window.h"
 #include "riders/ui/list/step_bar.h"
 #include "riders/ui/list/view_bar.h"
 #include "setup/race/active_master.h"
@@ -118,6 +119,8 @@ void FormLlistatMaster::connectBars()
     on(view_, &ViewBar::repeatedBibsChosen, this, [this](bool allowed) {
         race().changeRecord([&](common::RegistreCursa& record) { record.dorsalsRepetits = allowed; });
     });
+    on(view_, &ViewBar::trackEventsChosen, this,
+        [this](bool chosen) { setMode({chosen ? ListAction::trackEvents : ListAction::none}); });
     on(view_, &ViewBar::columnsChosen, this, [this](ColumnSet set) {
         list_.showColumns(set);
         display();
@@ -314,6 +317,7 @@ void FormLlistatMaster::display(int rider)
         marks_->display(mode_);
     }
     view_->display(list_);
+    view_->showTrackEvents(mode_.action == ListAction::trackEvents);
     steps_->setEnabled(now.has(Needs::riders));
     club_->setEnabled(now.has(Needs::riders));
     if (entryPanel_) {
@@ -391,6 +395,10 @@ void FormLlistatMaster::run(const MenuEntry& entry)
             commuta(list_.table(), *mode_.mark, rider->id, int(list_.races().size()) - 1);
             desk_.riderChanged(rider->id);
         }
+        return;
+    case ListAction::trackEvents:
+        if (rider)
+            open(new RiderEventsWindow(desk_));
         return;
     case ListAction::enterClub:
         if (rider)

@@ -63,7 +63,9 @@ ViewBar::ViewBar()
     bar->addWidget(repeatedBibs_);
     sorted_->setFocusPolicy(Qt::TabFocus);
     repeatedBibs_->setFocusPolicy(Qt::TabFocus);
-    trackEvents_->setEnabled(false); // riders are entered into events where track meetings are timed
+    trackEvents_->setFocusPolicy(Qt::TabFocus);
+    trackEvents_->setToolTip(text::dolbleclickSobreCorredorPermet);
+    connect(trackEvents_, &QCheckBox::clicked, this, &ViewBar::trackEventsChosen);
 
     sets_->setExclusive(false);
     auto* setRow = new QHBoxLayout;
@@ -106,6 +108,11 @@ void ViewBar::display(const RiderList& list)
     sorted_->setText((list.isSorted() ? text::ordenatPer : text::senseOrdenar).caption());
     order_->setText(list.isSorted() ? list.order().label.caption() : QString());
     repeatedBibs_->setChecked(list.setting().record.dorsalsRepetits == 1);
+}
+
+void ViewBar::showTrackEvents(bool chosen)
+{
+    trackEvents_->setChecked(chosen);
 }
 
 }

@@ -24,8 +24,11 @@ public:
     /// The race's settings say which races and boxes there are.
     void build(const RiderList& list);
     void display(const RiderList& list);
+    /// Whether a double click on a rider shows his events.
+    void showTrackEvents(bool chosen);
 
 Q_SIGNALS:
+    void trackEventsChosen(bool chosen);
     void raceChosen(int number);
     void sortedChosen(bool sorted);
     void repeatedBibsChosen(bool allowed);

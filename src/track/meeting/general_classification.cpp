@@ -1,0 +1,123 @@
+#include "track/meeting/general_classification.h"
+
+#include "common/stored_names.h"
+
+#include <QHash>
+
+#include <algorithm>
+
+namespace track {
+
+namespace {
+
+constexpr int countedPlaces = 50;
+const QString noPlaces(2 * countedPlaces, u'0');
+
+int timesPlaced(const QString& places, int place)
+{
+    return places.size() < 2 * place ? 0 : QStringView(places).mid(2 * place - 2, 2).toInt();
+}
+
+void countPlace(QString& places, int place, int times = 1)
+{
+    if (place < 1 || place > countedPlaces || times == 0)
+        return;
+    const int count = std::min(99, timesPlaced(places, place) + times);
+    places[2 * place - 2] = QChar(u'0' + count / 10);
+    places[2 * place - 1] = QChar(u'0' + count % 10);
+}
+
+/// `change(riders, transaction)` keeps the order of the riders.
+template <class Change>
+void changeStandings(common::Race& race, Change change)
+{
+    race.store(common::Change::places, [&](platform::Transaction& transaction) {
+        const Standings before = racedata::readRows<Standing>(transaction, tables::riders);
+        Standings after = before;
+        change(after, transaction);
+        racedata::changeRows(transaction, tables::riders, before, after);
+    });
+}
+
+void acumulaPuntsProva(
+    const QHash<QString, Standing*>& riders, Entrants& entrants, const EventRules& rules, const Group& group, const Scorers& scorers)
+{
+    const std::vector<Entrant*> placed = puntuaProva(entrants, rules, group, scorers);
+    if (placed.empty())
+        return;
+    for (const Entrant& entrant : entrants)
+        if (Standing* rider = riders.value(entrant.DNI.toUpper()))
+            rider->*group.points += entrant.*group.won;
+    for (const Entrant* entrant : placed)
+        if (Standing* rider = riders.value(entrant->DNI.toUpper()))
+            countPlace(rider->*group.places, entrant->clasificacio);
+}
+
+}
+
+void classificaGrup(const Meeting& meeting, const Group& group, const Scorers& scorers)
+{
+    changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
+        QHash<QString, Standing*> byIdentity;
+        for (Standing& rider : riders) {
+            rider.*group.points = 0;
+            rider.*group.places = noPlaces;
+            rider.retirat = racedata::Status::arrived;
+            byIdentity.insert(rider.DNI.toUpper(), &rider);
+        }
+        for (const TrackEvent& event : meeting.events())
+            if (group.scoresIn(event))
+                racedata::changeEvent(transaction, event.clau, [&](Entrants& entrants) {
+                    acumulaPuntsProva(byIdentity, entrants, EventRules::of(meeting.race(), event), group, scorers);
+                });
+    });
+}
+
+void sumaPuntsPista(common::Race& race)
+{
+    changeStandings(race, [](Standings& riders, platform::Transaction&) {
+        for (Standing& rider : riders) {
+            rider.puntsChallenge = 0;
+            rider.llocsChallenge = noPlaces;
+            for (const Group& group : groups()) {
+                rider.puntsChallenge += rider.*group.points;
+                for (int place = 1; place <= countedPlaces; ++place)
+                    countPlace(rider.llocsChallenge, place, timesPlaced(rider.*group.places, place));
+            }
+        }
+    });
+}
+
+void esborraPuntsGrup(common::Race& race, const Group& group)
+{
+    changeStandings(race, [&](Standings& riders, platform::Transaction&) {
+        for (Standing& rider : riders)
+            rider.*group.points = 0;
+    });
+}
+
+Standings classificaReunio(
+    common::Race& race, const Tally& tally, const Scorers& scorers, const common::CategorySet& categories)
+{
+    Standings shown;
+    changeStandings(race, [&](Standings& riders, platform::Transaction&) {
+        std::vector<Standing*> ranked;
+        for (Standing& rider : riders)
+            if (scorers.admits(rider.copa) && (categories.isEmpty() || categories.contains(rider.categoria)))
+                ranked.push_back(&rider);
+        const auto merit = [&](const Standing* rider) { return std::tie(rider->*tally.points, rider->*tally.places); };
+        std::stable_sort(
+            ranked.begin(), ranked.end(), [&](const Standing* a, const Standing* b) { return merit(a) > merit(b); });
+
+        for (size_t i = 0; i < ranked.size(); ++i) {
+            const bool above = i > 0 && merit(ranked[i - 1]) == merit(ranked[i]);
+            const bool below = i + 1 < ranked.size() && merit(ranked[i + 1]) == merit(ranked[i]);
+            ranked[i]->clasificacio = above ? ranked[i - 1]->clasificacio : int(i + 1);
+            ranked[i]->exequo = above || below ? "*" : "";
+            shown.push_back(*ranked[i]);
+        }
+    });
+    return shown;
+}
+
+}

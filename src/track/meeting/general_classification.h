@@ -1,0 +1,21 @@
+#pragma once
+#include "common/category_set.h"
+#include "track/meeting/meeting.h"
+#include "track/meeting/scoring.h"
+
+/// The general classifications of a meeting, which stand in the registration list. Each function stores all or nothing.
+namespace track {
+
+/// Classifies and scores every event of the group anew, and adds up each rider's points and places.
+void classificaGrup(const Meeting& meeting, const Group& group, const Scorers& scorers);
+/// The general total: adds the four groups as each was last computed.
+void sumaPuntsPista(common::Race& race);
+/// The counts of places stay.
+void esborraPuntsGrup(common::Race& race, const Group& group);
+
+/// Ranks the riders of these categories (none: all) by points, then by countback, stores their places, and answers them
+/// in that order.
+Standings classificaReunio(
+    common::Race& race, const Tally& tally, const Scorers& scorers, const common::CategorySet& categories = {});
+
+}

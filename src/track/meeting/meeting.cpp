@@ -1,0 +1,44 @@
+#include "track/meeting/meeting.h"
+
+#include "platform/failure.h"
+#include "track/texts.h"
+
+namespace track {
+
+namespace {
+/// A property of the race, which outlives the windows.
+constexpr auto eventInWork = "provaActual";
+}
+
+Meeting::Meeting(std::shared_ptr<common::Race> race)
+    : race_(std::move(race))
+    , events_(racedata::TrackEvents::read(race_->folder()).proves)
+{
+    if (events_.empty())
+        throw platform::Failure(text::meetingHasNoEvents);
+    provaActual_ = int(std::max<qsizetype>(0, keys().indexOf(race_->property(eventInWork).toString())));
+}
+
+QStringList Meeting::keys() const
+{
+    QStringList keys;
+    for (const TrackEvent& each : events_)
+        keys.append(each.clau);
+    return keys;
+}
+
+void Meeting::choose(int index)
+{
+    provaActual_ = index;
+    race_->setProperty(eventInWork, event().clau);
+}
+
+void Meeting::rename(const QString& titol)
+{
+    if (titol == event().titol)
+        return;
+    racedata::renameEvent(race_->folder(), event().clau, titol);
+    events_[size_t(provaActual_)].titol = titol;
+}
+
+}

@@ -1,0 +1,88 @@
+#include "track/meeting/scoring.h"
+
+#include "common/series_record.h"
+#include "platform/paths.h"
+#include "racedata/track/event_ranking.h"
+
+#include <map>
+
+namespace track {
+
+using racedata::Entrant;
+using racedata::Entrants;
+
+namespace {
+
+bool meansEverybody(const QString& word)
+{
+    return word.trimmed().isEmpty() || word.trimmed() == u"todos";
+}
+
+void giveScalePoints(Entrants& entrants, const EventRules& rules, const Group& group, const Scorers& scorers)
+{
+    std::map<QString, std::vector<Entrant*>> fields;
+    for (Entrant& entrant : entrants)
+        if (entrant.hasResult() && scorers.admits(entrant.copa))
+            fields[scorers.byCategory ? entrant.categoria.toUpper() : QString()].push_back(&entrant);
+    for (auto& [category, field] : fields) {
+        racedata::ordenaProva(field, racedata::disciplineOf(rules.event.clau), rules.points);
+        for (Entrant* entrant : field)
+            entrant->*group.won = rules.scale.of(entrant->clasificacio);
+    }
+}
+
+/// Both riders of a pair get its place and points, and so both are among the placed.
+void shareWithPartners(Entrants& entrants, std::vector<Entrant*>& placed, const Group& group)
+{
+    for (Entrant& partner : entrants) {
+        if (partner.hasResult() || partner.dorsal == 0)
+            continue;
+        if (const Entrant* pair = racedata::carrierOf(entrants, partner.dorsal); pair->hasResult()) {
+            partner.*group.won = pair->*group.won;
+            partner.clasificacio = pair->clasificacio;
+            placed.push_back(&partner);
+        }
+    }
+}
+
+}
+
+Scorers Scorers::of(const common::Race& race, bool byCategory)
+{
+    const bool everybody = meansEverybody(race.record().repartimentPunts)
+        || (race.record().isChallenge()
+            && meansEverybody(common::readSeriesRecord(platform::folderOf(race.folder())).repartiment));
+    return {!everybody, byCategory};
+}
+
+EventRules EventRules::of(const common::Race& race, const racedata::TrackEvent& event)
+{
+    return {event, racedata::PointsRules::llegirDesempats(race.installation().folders(), event.clau),
+        setup::Scale::read(race.file(event.clau + ".pts")).value_or(setup::Scale())};
+}
+
+std::vector<Entrant*> classificaProva(Entrants& entrants, const EventRules& rules)
+{
+    std::vector<Entrant*> placed = racedata::finishersOf(entrants);
+    racedata::ordenaProva(placed, racedata::disciplineOf(rules.event.clau), rules.points);
+    return placed;
+}
+
+std::vector<Entrant*> puntuaProva(
+    Entrants& entrants, const EventRules& rules, const Group& group, const Scorers& scorers)
+{
+    for (Entrant& entrant : entrants)
+        entrant.*group.won = 0;
+    if (group.scoresIn(rules.event)) {
+        giveScalePoints(entrants, rules, group, scorers);
+        for (Entrant& entrant : entrants)
+            entrant.*group.won += entrant.*group.additional;
+    }
+    // Last, so that the places which stay are those of the whole field.
+    std::vector<Entrant*> placed = classificaProva(entrants, rules);
+    if (racedata::disciplineOf(rules.event.clau) == racedata::Discipline::Name::madison)
+        shareWithPartners(entrants, placed, group);
+    return placed;
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "racedata/rows.h"
+
+namespace track {
+
+/// A registered rider with what he has won in the meeting. Members are named as the columns of the registration list.
+struct Standing {
+    int id = 0;
+    QString DNI;
+    int dorsal = 0;
+    QString nom;
+    QString cognom1;
+    QString cognom2;
+    QString categoria;
+    QString publicitat;
+    QString codiUCI;
+    QString copa;
+    racedata::Status retirat = racedata::Status::arrived;
+
+    int clasificacio = 0;
+    QString exequo;
+    double puntsTotals = 0;
+    double puntsFondo = 0;
+    double puntsVelocidad = 0;
+    double puntsCategoria = 0;
+    double puntsChallenge = 0; ///< the four groups together
+    /// How often he came first, second ... fiftieth, in two digits each: the greater text wins the countback.
+    QString llocsTotals;
+    QString llocsFondo;
+    QString llocsVelocidad;
+    QString llocsCategoria;
+    QString llocsChallenge;
+
+    QString fullName() const { return cognom1 + u' ' + cognom2 + " , " + nom; }
+};
+using Standings = std::vector<Standing>;
+
+}
+
+template <>
+const std::vector<racedata::ColumnOf<track::Standing>>& racedata::columnsOf<track::Standing>();

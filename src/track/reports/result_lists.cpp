@@ -1,0 +1,216 @@
+#include "track/reports/result_lists.h"
+
+#include "common/stored_names.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "printing/report_lines.h"
+#include "track/meeting/scoring.h"
+#include "track/texts.h"
+
+namespace track {
+
+using common::Title;
+using printing::fittedLeft;
+using printing::posaGuions;
+using racedata::ResultPart;
+
+namespace {
+
+/// What the further column of the UCI layout holds.
+enum class Identity { uciCode, licence };
+
+const printing::ReportLook joinedLists{{.fontSize = 9, .linesPerPage = 69, .leftMargin = 12}, 8.75};
+
+QString blanks(int count)
+{
+    return QString(count, u' ');
+}
+
+/// Two blanks, and the number at the right end of its field.
+QString figure(double number, int width)
+{
+    return "  " + printing::fittedRight(platform::decimalText(number), width);
+}
+
+template <class Rider>
+QString placeAndBib(const Rider& rider)
+{
+    return figure(rider.clasificacio, 3) + figure(rider.dorsal, 4);
+}
+
+template <class Rider>
+QString categoryAndSponsor(const Rider& rider)
+{
+    return fittedLeft(rider.categoria, 5) + "  " + fittedLeft(rider.publicitat, 20);
+}
+
+QString identityField(const QString& identity)
+{
+    return "  " + fittedLeft(identity, 12) + u' ';
+}
+
+QString columnTitles(const Discipline& discipline, Layout layout, Identity identity)
+{
+    const bool bare = discipline == Discipline::Name::elimination;
+    const QString name = discipline == Discipline::Name::madison ? "Cognom1 / Cognom2" : "Cognom / nom";
+    const QString code = identity == Identity::licence ? "Llicencia" : "Codi UCI";
+    const QString who = layout == Layout::normal ? u' ' + fittedLeft(name, 21)
+                                                 : fittedLeft(code, bare ? 11 : 13) + fittedLeft(name, bare ? 23 : 21);
+    const QString results = bare ? "" : blanks(12) + (discipline.isRiddenForPoints() ? "Vts  Pts " : "Temps ");
+    return "   Clas  Dor " + who + "Categ  Publicitat" + results;
+}
+
+QString resultOf(const Entrant& rider, const Discipline& discipline)
+{
+    QString result;
+    for (const ResultPart part : discipline.printed) {
+        if (part == ResultPart::laps)
+            result += figure(rider.voltes, 2);
+        else if (part == ResultPart::points)
+            result += figure(rider.puntos, 3);
+        else if (platform::leadingNumber(rider.VictoriesVelo) == 0) // else the rounds have placed him, not his time
+            result += "  " + rider.temps;
+    }
+    return result;
+}
+
+QString lineOf(const Entrant& rider, const Discipline& discipline, Layout layout, Identity identity)
+{
+    const QString name = rider.noms.isEmpty() ? rider.cognom1 + u',' + rider.nom : rider.noms;
+    const QString before
+        = layout == Layout::uci ? identityField(identity == Identity::licence ? rider.DNI : rider.codiUCI) : blanks(3);
+    return placeAndBib(rider) + before + fittedLeft(name, 20) + u' ' + categoryAndSponsor(rider)
+        + resultOf(rider, discipline);
+}
+
+QString fileOf(const TrackEvent& event, Layout layout)
+{
+    return (layout == Layout::uci ? "clasUCI_" : "clas_") + event.clau + ".txt";
+}
+
+/// Adds the event in both layouts beside the report, and in the wanted one to its lines.
+void escriuClassificacio(
+    Report& report, const common::Race& race, const TrackEvent& event, Layout wanted, Identity identity)
+{
+    Entrants entrants = racedata::readEntrants(race.database(), event.clau);
+    const std::vector<Entrant*> placed = classificaProva(entrants, EventRules::of(race, event));
+    if (placed.empty())
+        return;
+    const Discipline& discipline = racedata::disciplineOf(event.clau);
+    for (const Layout layout : {Layout::normal, Layout::uci}) {
+        QStringList lines = {{}, "  " + report.listing.subject.titles[Title::trackEvent] + u' ' + event.titol, {},
+            columnTitles(discipline, layout, identity), posaGuions(2, layout == Layout::uci ? 86 : 74)};
+        for (const Entrant* rider : placed)
+            lines.append(lineOf(*rider, discipline, layout, identity));
+        report.beside[fileOf(event, layout)] = lines;
+    }
+    report.listing.lines += report.beside[fileOf(event, wanted)];
+}
+
+Report everyEvent(const Meeting& meeting, const QString& name, const QString& file, Layout layout, Identity identity)
+{
+    Report report{{printing::ReportSubject::of(meeting.race()), name, file, {}, joinedLists}, {}};
+    for (const TrackEvent& event : meeting.events())
+        escriuClassificacio(report, meeting.race(), event, layout, identity);
+    return report;
+}
+
+QString titleLine(const common::RegistreCursa& record, const common::PrintTitles& titles)
+{
+    return "  " + titles[Title::event] + blanks(4) + " : " + fittedLeft(record.titolCursa, 66);
+}
+
+QString dateLine(const common::RegistreCursa& record, const common::PrintTitles& titles)
+{
+    return "  " + titles[Title::date] + "  " + fittedLeft(record.dataCursa, 8);
+}
+
+QStringList officialHeading(const common::Race& race, const common::PrintTitles& titles)
+{
+    const common::RegistreCursa& record = race.record();
+    const int registered = race.database().number("SELECT count(*) FROM " + tables::riders);
+    return {{}, blanks(44) + titles[Title::officialReport] + blanks(45), {}, titleLine(record, titles), {},
+        dateLine(record, titles) + "  " + titles[Title::classInReport] + fittedLeft(record.codiClase, 6) + "  "
+            + titles[Title::federation] + "  " + fittedLeft(record.federacio, 15),
+        "  " + titles[Title::organiser] + "  " + fittedLeft(record.entitatOrganitzadora, 25) + blanks(13)
+            + titles[Title::number] + fittedLeft(record.llicenciaClub, 12),
+        "  " + titles[Title::entered] + "  " + QString::number(registered)};
+}
+
+QStringList generalLines(const QString& heading, const Tally& tally, const Standings& ranked, Layout layout)
+{
+    const bool uci = layout == Layout::uci;
+    QStringList lines = {{}, heading, uci ? "  " : "",
+        uci ? "  Clas  Dor  Codi UCI     Cognom / nom                  Categ  Publicitat             Punts"
+            : "  Clas  Dor Cognom / nom                  Categ  Publicitat           Punts",
+        posaGuions(2, uci ? 90 : 75)};
+    for (const Standing& rider : ranked) {
+        if (rider.*tally.points == 0)
+            break;
+        lines.append(placeAndBib(rider) + (uci ? identityField(rider.codiUCI) : " ") + fittedLeft(rider.fullName(), 30)
+            + categoryAndSponsor(rider) + figure(rider.*tally.points, 5));
+    }
+    return lines;
+}
+
+}
+
+Report eventResults(const Meeting& meeting, Layout layout)
+{
+    const TrackEvent& event = meeting.event();
+    Report report{{printing::ReportSubject::of(meeting.race()), nameIn(layout, text::resultsOfEvent.with(event.clau)),
+                      fileOf(event, layout), {}, singleList},
+        {}};
+    escriuClassificacio(report, meeting.race(), event, layout, Identity::uciCode);
+    return report;
+}
+
+Report allEventResults(const Meeting& meeting, Layout layout)
+{
+    const bool uci = layout == Layout::uci;
+    Report report = everyEvent(meeting, nameIn(layout, text::resultsOfAllEvents),
+        uci ? "TotalUCI_Pista.txt" : "Total_Pista.txt", layout, uci ? Identity::uciCode : Identity::licence);
+    printing::Listing& listing = report.listing;
+    const common::RegistreCursa& record = meeting.race().record();
+    if (!listing.lines.isEmpty())
+        listing.lines
+            = QStringList{{}, titleLine(record, listing.subject.titles), {}, dateLine(record, listing.subject.titles)}
+            + listing.lines;
+    return report;
+}
+
+Report meetingReport(const Meeting& meeting)
+{
+    Report report = everyEvent(meeting, text::reportOfMeeting, "Acta_Pista.txt", Layout::uci, Identity::licence);
+    printing::Listing& listing = report.listing;
+    listing.look.document = printing::formats::FormateixActa;
+    if (listing.lines.isEmpty())
+        return report;
+    listing.lines = officialHeading(meeting.race(), listing.subject.titles) + listing.lines;
+    if (const auto remarks = platform::readLines(meeting.race().file(files::officialRemarks)))
+        listing.lines += QStringList(2, QString()) + *remarks;
+    return report;
+}
+
+Report generalResults(
+    const common::Race& race, const Tally& tally, const Standings& ranked, const QString& selection, Layout layout)
+{
+    const auto fileIn = [&](Layout each) {
+        return QString(each == Layout::uci ? "clas_UCI_Genetal%1_pista.txt" : "clas_Genetal%1_pista.txt").arg(QLatin1String(tally.file));
+    };
+    const QString name = QString(tally.heading.trimmed() + u' ' + selection).trimmed();
+    Report report{{printing::ReportSubject::of(race), nameIn(layout, name), fileIn(layout), {}, singleList}, {}};
+    if (ranked.empty() || ranked.front().*tally.points == 0)
+        return report;
+
+    QString heading = "  " + report.listing.subject.titles[Title::trackGeneral];
+    for (const QString& more : {QString(tally.label), selection})
+        if (!more.isEmpty())
+            heading += u' ' + more;
+    for (const Layout each : {Layout::normal, Layout::uci})
+        report.beside[fileIn(each)] = generalLines(heading, tally, ranked, each);
+    report.listing.lines = report.beside[fileIn(layout)];
+    return report;
+}
+
+}

@@ -1,0 +1,64 @@
+#include "track/results/arrivals.h"
+
+#include "racedata/track/event_ranking.h"
+
+#include <algorithm>
+
+namespace track {
+
+using racedata::Entrant;
+using racedata::Entrants;
+using racedata::Status;
+
+namespace {
+
+void numeraArribades(const std::vector<Entrant*>& finishers)
+{
+    for (size_t i = 0; i < finishers.size(); ++i) {
+        const bool together = i > 0 && finishers[i]->exequoArr == u'*' && finishers[i - 1]->exequoArr == u'*';
+        finishers[i]->arribada = together ? finishers[i - 1]->arribada : int(i + 1);
+    }
+}
+
+}
+
+void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> position)
+{
+    std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
+    std::erase(finishers, &rider);
+    const int last = int(finishers.size()) + 1;
+    finishers.insert(finishers.begin() + std::clamp(position.value_or(last), 1, last) - 1, &rider);
+    rider.retirat = Status::arrived;
+    rider.exequoArr.clear();
+    numeraArribades(finishers);
+}
+
+void commutaExequoArribada(Entrants& entrants, Entrant& rider)
+{
+    rider.exequoArr = rider.exequoArr == u'*' ? "" : "*";
+    numeraArribades(racedata::finishersOf(entrants));
+}
+
+void esborraResultat(Entrants& entrants, Entrant& rider, const racedata::Discipline& discipline)
+{
+    if (rider.retirat != Status::withdrawn)
+        rider.retirat = Status::notArrived;
+    rider.clasificacio = rider.arribada = rider.centesimes = 0;
+    rider.exequo = rider.exequoArr = rider.temps = QString();
+    if (!discipline.isRiddenForPoints())
+        rider.voltes = 0;
+    numeraArribades(racedata::finishersOf(entrants));
+}
+
+Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& discipline)
+{
+    Entrants waiting;
+    std::copy_if(entrants.begin(), entrants.end(), std::back_inserter(waiting), [&](const Entrant& each) {
+        return each.retirat == Status::withdrawn ? !discipline.isRiddenForPoints() : !each.hasResult();
+    });
+    std::stable_sort(
+        waiting.begin(), waiting.end(), [](const Entrant& a, const Entrant& b) { return a.dorsal < b.dorsal; });
+    return waiting;
+}
+
+}

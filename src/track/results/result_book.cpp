@@ -1,0 +1,192 @@
+#include "track/results/result_book.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "racedata/track/event_entries.h"
+#include "racedata/track/event_ranking.h"
+#include "track/texts.h"
+
+#include <algorithm>
+
+namespace track {
+
+using platform::quotedName;
+
+namespace {
+
+/// Whether points go by category, then the group.
+const QString choicesFile = "Cat_Pista.dat";
+
+Entrants copiesOf(const std::vector<Entrant*>& entrants)
+{
+    Entrants copies;
+    for (const Entrant* entrant : entrants)
+        copies.push_back(*entrant);
+    return copies;
+}
+
+/// What the tournament window and the points-race window keep of an event.
+void removeRoundsAndSprints(const common::Race& race, const QString& event)
+{
+    for (const QString& pattern : QStringList{event + "seri*", event + "cami*", event + "_cami*", "Sprints_" + event + ".txt"})
+        for (const QString& name : platform::fileNames(race.folder(), pattern))
+            platform::removeFile(race.file(name));
+}
+
+}
+
+ResultBook::ResultBook(Meeting& meeting)
+    : meeting_(meeting)
+{
+    const QStringList choices = platform::readItems(meeting.race().file(choicesFile)).value_or(QStringList());
+    scorers_ = Scorers::of(meeting.race(), choices.value(0) == u'S');
+    for (const Group& each : groups())
+        if (each.word() == choices.value(1))
+            group_ = &each;
+}
+
+void ResultBook::chooseEvent(int index)
+{
+    meeting_.choose(index);
+    entrants_.clear();
+    const auto first = std::find_if(
+        groups().begin(), groups().end(), [&](const Group& each) { return each.scoresIn(meeting_.event()); });
+    chooseGroup(first == groups().end() ? *group_ : *first);
+}
+
+void ResultBook::chooseGroup(const Group& group)
+{
+    group_ = &group;
+    classify();
+    rememberChoices();
+}
+
+void ResultBook::scoreByCategory(bool on)
+{
+    scorers_.byCategory = on;
+    classify();
+    rememberChoices();
+}
+
+void ResultBook::rememberChoices() const
+{
+    const QStringList choices = {scorers_.byCategory ? "S" : "N", group_->word()};
+    if (const QString path = meeting_.race().file(choicesFile); platform::readLines(path) != choices)
+        platform::writeLines(path, choices);
+}
+
+void ResultBook::classify()
+{
+    rules_ = EventRules::of(meeting_.race(), meeting_.event());
+    storeAndScore([&](Entrants& all) {
+        if (meeting_.discipline() == Discipline::Name::madison)
+            racedata::formaParelles(all);
+    });
+}
+
+void ResultBook::read()
+{
+    entrants_ = racedata::readEntrants(meeting_.race().database(), meeting_.event().clau);
+}
+
+Entrants ResultBook::inOrderOfArrival() const
+{
+    Entrants all = entrants_;
+    return copiesOf(racedata::finishersOf(all));
+}
+
+Entrants ResultBook::classified() const
+{
+    Entrants all = entrants_;
+    return copiesOf(classificaProva(all, rules_));
+}
+
+void ResultBook::change(int row, const std::function<void(Entrants&, Entrant&)>& work)
+{
+    storeAndScore([&](Entrants& all) {
+        const auto rider = std::find_if(all.begin(), all.end(), [&](const Entrant& each) { return each.id == row; });
+        if (rider == all.end())
+            throw platform::Failure(text::riderLeftTheEvent);
+        work(all, *rider);
+    });
+}
+
+void ResultBook::giveAdditionalPoints(int row, double points)
+{
+    change(row, [&](Entrants& all, Entrant& rider) {
+        for (Entrant& each : all)
+            if (&each == &rider || (rider.dorsal > 0 && each.dorsal == rider.dorsal))
+                each.*group_->additional = points;
+    });
+}
+
+void ResultBook::clearAdditionalPoints()
+{
+    storeAndScore([&](Entrants& all) {
+        for (Entrant& each : all)
+            each.*group_->additional = 0;
+    });
+}
+
+void ResultBook::clearPoints()
+{
+    store([&](Entrants& all) {
+        for (Entrant& each : all)
+            each.*group_->won = 0;
+    });
+}
+
+void ResultBook::clearEvent()
+{
+    const QString& event = meeting_.event().clau;
+    meeting_.race().store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        // Each row as it was when the rider was entered, but for his start and his partner.
+        transaction.run(QString("REPLACE INTO %1 (id,DNI,dorsal,orden,tempsSortida,noms,DNIcorredors,retirat) "
+                                "SELECT id,DNI,dorsal,orden,tempsSortida,noms,DNIcorredors,? FROM %1")
+                            .arg(quotedName(event)),
+            {racedata::letterOf(racedata::Status::notArrived)});
+    });
+    classify();
+    removeRoundsAndSprints(meeting_.race(), event);
+}
+
+void ResultBook::copiaResultats(const QString& flyingEvent)
+{
+    const QString sprint = quotedName(meeting_.event().clau);
+    meeting_.race().store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        if (transaction.database().isEmpty(flyingEvent))
+            throw platform::Failure(text::flyingEventIsEmpty.with(flyingEvent));
+        transaction.run("DELETE FROM " + sprint);
+        transaction.run(QString("INSERT INTO %1 (%2) SELECT %2 FROM %3 ORDER BY id")
+                .arg(sprint,
+                    "orden,exequo,retirat,clasificacio,arribada,dorsal,DNI,temps,centesimes,tempsTotal,"
+                    "centesimesTotals,tempsSortida,tempsArribada",
+                    quotedName(flyingEvent)));
+    });
+    classify();
+    // They were ridden by the field that has just been replaced.
+    removeRoundsAndSprints(meeting_.race(), meeting_.event().clau);
+}
+
+void ResultBook::store(const std::function<void(Entrants&)>& work)
+{
+    Entrants stored;
+    meeting_.race().store(common::Change::finishes, [&](platform::Transaction& transaction) {
+        racedata::changeEvent(transaction, meeting_.event().clau, [&](Entrants& all) {
+            work(all);
+            stored = all;
+        });
+    });
+    entrants_ = std::move(stored);
+}
+
+void ResultBook::storeAndScore(const std::function<void(Entrants&)>& work)
+{
+    store([&](Entrants& all) {
+        work(all);
+        puntuaProva(all, rules_, *group_, scorers_);
+    });
+}
+
+}

@@ -1,0 +1,216 @@
+#include "track/results/result_entry.h"
+
+#include "platform/failure.h"
+#include "platform/numbers.h"
+#include "racedata/track/event_entries.h"
+#include "road/texts.h"
+#include "track/results/arrivals.h"
+#include "track/texts.h"
+
+#include <algorithm>
+
+namespace track {
+
+namespace {
+
+constexpr int mostLapsOrPoints = 9999;
+
+QString timeTextOf(const Entrant& rider)
+{
+    return rider.time() ? rider.temps : QString();
+}
+
+void posaTemps(Entrant& rider, const QString& temps)
+{
+    rider.temps = temps;
+    rider.centesimes = 0;
+}
+
+bool isTime(const QString& typed)
+{
+    Entrant somebody;
+    posaTemps(somebody, typed);
+    return typed.section(u':', 2, 2).size() == 2 && somebody.time();
+}
+
+}
+
+void ResultEntry::begin()
+{
+    rest();
+    refusals_.clear();
+    skipped_.clear();
+    const Entrants finishers = book_.inOrderOfArrival();
+    darrerTemps_ = finishers.empty() ? QString() : timeTextOf(finishers.back());
+}
+
+const Entrant* ResultEntry::rider() const
+{
+    const Entrants& all = book_.entrants();
+    const auto found = std::find_if(all.begin(), all.end(), [&](const Entrant& each) { return each.id == row_; });
+    return found == all.end() ? nullptr : &*found;
+}
+
+QString ResultEntry::proposal() const
+{
+    const Entrant* inWork = rider();
+    if (!inWork)
+        return {};
+    if (box_ == ResultPart::time)
+        return corrects_ ? timeTextOf(*inWork) : darrerTemps_;
+    return QString::number(box_ == ResultPart::laps ? inWork->voltes : inWork->puntos);
+}
+
+bool ResultEntry::asks(ResultPart part) const
+{
+    const auto& typed = book_.meeting().discipline().typed;
+    return !skipped_.contains(part) && std::find(typed.begin(), typed.end(), part) != typed.end();
+}
+
+void ResultEntry::ask(ResultPart part, bool on)
+{
+    if (on)
+        skipped_.erase(part);
+    else
+        skipped_.insert(part);
+    rest();
+}
+
+void ResultEntry::enter(const QString& typed)
+{
+    if (box_ == ResultPart::bib)
+        return entraDorsal(typed);
+    if (row_ == 0)
+        return goOn();
+    try {
+        box_ == ResultPart::time ? entraTemps(typed) : entraNombre(typed);
+    } catch (const platform::Failure& failure) {
+        return refuseValue(failure.message());
+    }
+    if (const Entrant* inWork = rider(); inWork && (valueWasRefused_ || corrects_))
+        refusals_.settle(inWork->dorsal);
+    goOn();
+}
+
+void ResultEntry::entraDorsal(const QString& typed)
+{
+    const std::optional<int> dorsal = platform::parseWhole(typed);
+    if (typed.isEmpty() || dorsal == 0)
+        return;
+    if (!dorsal || *dorsal > racedata::highestEventBib)
+        return refusals_.add(0, text::tooLongForBib.with(typed));
+
+    Entrants all = book_.entrants();
+    const Entrant* carrier = racedata::carrierOf(all, *dorsal);
+    if (!carrier)
+        return refuseBib(*dorsal, text::corredorNoEstaInscritInscripcioGeneral);
+    if (carrier->hasResult())
+        return refuseBib(*dorsal, text::riderHasHisResult);
+    if (carrier->retirat == racedata::Status::withdrawn)
+        return refuseBib(*dorsal, text::elDorsalEstaRetirat);
+    try {
+        book_.change(carrier->id, [&](Entrants& riders, Entrant& rider) { posaArribada(riders, rider, position_); });
+    } catch (const platform::Failure& failure) {
+        return refuseBib(*dorsal, failure.message());
+    }
+    refusals_.settle(*dorsal);
+    position_.reset();
+    row_ = carrier->id;
+    goOn();
+}
+
+void ResultEntry::entraTemps(const QString& typed)
+{
+    // Right behind a refusal an empty box is the Enter that was meant for the next one.
+    if (typed.isEmpty() ? valueWasRefused_ : !isTime(typed))
+        throw platform::Failure(text::notATrackTime.with(typed));
+    book_.change(row_, [&](Entrants&, Entrant& rider) { posaTemps(rider, typed); });
+    if (!corrects_)
+        darrerTemps_ = typed;
+}
+
+void ResultEntry::entraNombre(const QString& typed)
+{
+    bool isNumber = true;
+    const int number = typed.isEmpty() ? 0 : typed.toInt(&isNumber);
+    // Lost laps can leave a rider with less than no points.
+    const int least = box_ == ResultPart::points ? -mostLapsOrPoints : 0;
+    if (!isNumber || number < least || number > mostLapsOrPoints)
+        throw platform::Failure(text::notLapsOrPoints.with(typed));
+    book_.change(row_, [&](Entrants&, Entrant& rider) { (box_ == ResultPart::laps ? rider.voltes : rider.puntos) = number; });
+}
+
+void ResultEntry::refuseBib(int dorsal, const QString& reason)
+{
+    refusals_.add(dorsal, text::aboutBib.with(dorsal, reason.trimmed()));
+    if (asksForNumbers())
+        goOn();
+}
+
+/// The box waits for one more try. A second refusal shows that the keys are already about the next rider.
+void ResultEntry::refuseValue(const QString& reason)
+{
+    if (std::exchange(valueWasRefused_, true) && !corrects_)
+        return rest();
+    const int dorsal = rider() ? rider()->dorsal : 0;
+    refusals_.add(dorsal, text::aboutBib.with(dorsal, reason));
+}
+
+void ResultEntry::goOn()
+{
+    valueWasRefused_ = false;
+    if (!corrects_)
+        for (const ResultPart next : {ResultPart::time, ResultPart::laps, ResultPart::points})
+            if (next > box_ && asks(next)) {
+                box_ = next;
+                return;
+            }
+    const auto stillPending = position_;
+    rest();
+    position_ = stillPending;
+}
+
+void ResultEntry::enterAtOnce(int row)
+{
+    int dorsal = 0;
+    book_.change(row, [&](Entrants& riders, Entrant& rider) {
+        posaArribada(riders, rider, position_);
+        if (book_.meeting().discipline() != Discipline::Name::madison)
+            posaTemps(rider, darrerTemps_);
+        dorsal = rider.dorsal;
+    });
+    refusals_.settle(dorsal);
+    rest();
+}
+
+void ResultEntry::insertAt(int position)
+{
+    rest();
+    position_ = position;
+}
+
+void ResultEntry::correct(int row, ResultPart part)
+{
+    rest();
+    row_ = row;
+    box_ = part;
+    corrects_ = true;
+}
+
+void ResultEntry::rest()
+{
+    box_ = ResultPart::bib;
+    row_ = 0;
+    corrects_ = valueWasRefused_ = false;
+    position_.reset();
+}
+
+bool ResultEntry::cancel()
+{
+    const bool wasBusy = box_ != ResultPart::bib || isInserting() || !refusals().isEmpty();
+    rest();
+    refusals_.clear();
+    return wasBusy;
+}
+
+}

@@ -1,0 +1,72 @@
+#pragma once
+#include "road/refusals.h"
+#include "track/results/result_book.h"
+
+#include <set>
+
+namespace track {
+
+using racedata::ResultPart;
+
+/// The boxes in which results are typed: a bib makes the next finisher, then his time, laps and points are asked as the
+/// event's kind wants them. Each Enter is stored at once.
+///
+/// Officials type without looking up. So the boxes that follow a refused bib are still passed, and store nothing: his
+/// laps or points must not be taken for the next bib.
+class ResultEntry {
+public:
+    explicit ResultEntry(ResultBook& book)
+        : book_(book)
+    {
+    }
+
+    /// With the event in work, asking for all that its kind has.
+    void begin();
+
+    /// The box that is waited for, with what it offers.
+    ResultPart box() const { return box_; }
+    QString proposal() const;
+    /// Whom the boxes are about; nobody at the bib box.
+    const Entrant* rider() const;
+    bool isInserting() const { return position_.has_value(); }
+    /// What was typed and not taken, until it is put right or wiped away.
+    QStringList refusals() const { return refusals_.reasons(); }
+
+    bool asks(ResultPart part) const;
+    void ask(ResultPart part, bool on);
+
+    /// Enter in the box that is waited for.
+    void enter(const QString& typed);
+    /// The rider in this row of the event is the next finisher, withdrawn or not, with the time of the one before.
+    void enterAtOnce(int row);
+    /// The next finisher takes this position, from 1.
+    void insertAt(int position);
+    /// The next Enter changes this part of that rider's result.
+    void correct(int row, ResultPart part);
+
+    /// Back to the bib box.
+    void rest();
+    /// Esc: one step back. False when there was nothing to go back from.
+    bool cancel();
+
+private:
+    void entraDorsal(const QString& typed);
+    void entraTemps(const QString& typed);
+    void entraNombre(const QString& typed);
+    void refuseBib(int dorsal, const QString& reason);
+    void refuseValue(const QString& reason);
+    bool asksForNumbers() const { return asks(ResultPart::laps) || asks(ResultPart::points); }
+    void goOn();
+
+    ResultBook& book_;
+    ResultPart box_ = ResultPart::bib;
+    int row_ = 0; ///< 0 behind a refused bib
+    bool corrects_ = false;
+    bool valueWasRefused_ = false;
+    std::optional<int> position_;
+    std::set<ResultPart> skipped_;
+    QString darrerTemps_;
+    road::Refusals refusals_;
+};
+
+}

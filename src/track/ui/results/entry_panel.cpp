@@ -1,0 +1,161 @@
+#include "track/ui/results/entry_panel.h"
+
+#include "mtb/texts.h"
+#include "road/texts.h"
+#include "setup/texts.h"
+#include "track/texts.h"
+
+#include <QGridLayout>
+
+namespace track {
+
+using platform::as;
+using platform::Command;
+using platform::EntryBox;
+using platform::EntryKind;
+using platform::indexed;
+using Precision = common::TimeBox::Precision;
+
+namespace {
+
+/// More than any bib, laps or points: a time that is typed there must be refused, not cut to fit.
+constexpr int longestTyped = 12;
+
+bool has(const std::vector<ResultPart>& parts, ResultPart part)
+{
+    return std::find(parts.begin(), parts.end(), part) != parts.end();
+}
+
+}
+
+EntryPanel::EntryPanel(platform::Window& window, const Meeting& meeting, ResultEntry& entry, std::function<void()> entered)
+    : QGroupBox(text::arribada.trimmed())
+    , window_(window)
+    , meeting_(meeting)
+    , entry_(entry)
+    , entered_(std::move(entered))
+    , time_(new common::TimeBox("Text1(1)", precision_))
+    , precisions_(precisionChoice())
+    , rider_(platform::named(as("figure", new QLabel), "rider"))
+    , inserting_(as("mode", new platform::Label(text::insertar)))
+{
+    setObjectName("Frame1");
+    auto* grid = new QGridLayout(this);
+    grid->setContentsMargins(12, 6, 12, 8);
+    grid->setHorizontalSpacing(12);
+    grid->setVerticalSpacing(2);
+    addField(grid, ResultPart::bib, as("caption", new platform::Label(text::entrarDorsal)),
+        new EntryBox("Text1(0)", EntryKind::digits, longestTyped), 110);
+    addField(grid, ResultPart::time, tickFor(ResultPart::time, text::entrarTemps), time_, 230);
+    addField(grid, ResultPart::laps, tickFor(ResultPart::laps, text::voltes),
+        new EntryBox("Text1(2)", EntryKind::digits, longestTyped), 100);
+    addField(grid, ResultPart::points, tickFor(ResultPart::points, text::punts),
+        new EntryBox("Text1(3)", EntryKind::signedDecimal, longestTyped), 100);
+
+    // No name may widen the window.
+    rider_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    auto* who = new QHBoxLayout;
+    who->addWidget(inserting_, 0, Qt::AlignVCenter);
+    who->addWidget(rider_, 1);
+    grid->addWidget(precisions_, 0, 4, Qt::AlignLeft);
+    grid->addLayout(who, 1, 4);
+    grid->setColumnStretch(4, 1);
+}
+
+void EntryPanel::addField(QGridLayout* grid, ResultPart part, QWidget* caption, EntryBox* box, int width)
+{
+    as("big", box)->setAlignment(Qt::AlignRight);
+    box->setFixedWidth(width);
+    grid->addWidget(caption, 0, int(part));
+    grid->addWidget(box, 1, int(part));
+    fields_[part] = {caption, box};
+    platform::on(box, &EntryBox::entered, &window_, [this, box] {
+        entry_.enter(box->text());
+        entered_();
+    });
+}
+
+QWidget* EntryPanel::tickFor(ResultPart part, const QString& caption)
+{
+    const auto toggle = [this, part] {
+        entry_.ask(part, !entry_.asks(part));
+        entered_();
+    };
+    return window_.commands().checkBox(Command(indexed("Check3", int(part) - 1), caption, toggle)
+            .ticked([this, part] { return entry_.asks(part); })
+            .when([this] { return meeting_.discipline().hasOptionalBoxes(); }));
+}
+
+QWidget* EntryPanel::precisionChoice()
+{
+    auto* choice = new QWidget;
+    auto* row = new QHBoxLayout(choice);
+    row->setContentsMargins({});
+    const std::pair<Precision, const char*> all[]
+        = {{Precision::seconds, "Seg."}, {Precision::hundredths, "Cen."}, {Precision::thousandths, "Mil."}};
+    for (const auto& each : all) {
+        const auto choose = [this, wanted = each.first] {
+            precision_ = wanted;
+            display();
+        };
+        row->addWidget(window_.commands().radioButton(Command(indexed("Option1", row->count()), each.second, choose)
+                .ticked([this, wanted = each.first] { return precision_ == wanted; })));
+    }
+    return choice;
+}
+
+void EntryPanel::takeEvent()
+{
+    precision_ = meeting_.discipline() == Discipline::Name::scratch ? Precision::seconds : Precision::thousandths;
+}
+
+void EntryPanel::display()
+{
+    const Entrant* rider = entry_.rider();
+    const Field& awaited = fields_.at(entry_.box());
+    time_->setPrecision(precision_);
+    // The focus moves first, or Qt would pass it on by itself from a box that is switched off.
+    awaited.box->show();
+    awaited.box->setEnabled(true);
+    awaited.box->setFocus();
+    for (const auto& [part, field] : fields_) {
+        const bool isAwaited = part == entry_.box();
+        const bool isShown = isAwaited || part == ResultPart::bib || has(meeting_.discipline().typed, part);
+        field.caption->setVisible(isShown);
+        field.box->setVisible(isShown);
+        field.box->setEnabled(isAwaited);
+        field.box->clear();
+    }
+    precisions_->setVisible(!time_->isHidden());
+    if (rider)
+        fields_.at(ResultPart::bib).box->setText(QString::number(rider->dorsal));
+    awaited.box->setText(entry_.proposal());
+    // The end of a proposed time can be typed anew; a number is written over.
+    if (awaited.box != time_)
+        awaited.box->selectAll();
+
+    inserting_->setVisible(entry_.isInserting());
+    if (rider)
+        rider_->setText(rider->noms.isEmpty() ? rider->fullName() : rider->noms);
+    else
+        rider_->setText(entry_.box() == ResultPart::bib ? QString() : QString(text::nobodyAtTheBoxes));
+}
+
+void EntryPanel::offerBib(int dorsal)
+{
+    display();
+    fields_.at(ResultPart::bib).box->setText(QString::number(dorsal));
+    fields_.at(ResultPart::bib).box->selectAll();
+}
+
+bool EntryPanel::holdsBib() const
+{
+    return !fields_.at(ResultPart::bib).box->text().isEmpty();
+}
+
+bool EntryPanel::isBox(const QWidget* control) const
+{
+    return std::any_of(fields_.begin(), fields_.end(), [&](const auto& each) { return each.second.box == control; });
+}
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "common/ui/time_box.h"
+#include "platform/ui/window.h"
+#include "track/results/result_entry.h"
+
+#include <QGroupBox>
+
+#include <map>
+
+namespace track {
+
+/// The boxes for bib, time, laps and points. Only the one that `ResultEntry` waits for takes keys.
+class EntryPanel : public QGroupBox {
+public:
+    /// `entered` is called after every Enter, and when the operator has ticked other boxes.
+    EntryPanel(platform::Window& window, const Meeting& meeting, ResultEntry& entry, std::function<void()> entered);
+
+    /// The boxes and the precision of the event in work.
+    void takeEvent();
+    /// Fills the box that is waited for, and gives it the focus.
+    void display();
+    void offerBib(int dorsal);
+    /// Whether anything was typed in the bib box.
+    bool holdsBib() const;
+    bool isBox(const QWidget* control) const;
+    QWidget* awaitedBox() const { return fields_.at(entry_.box()).box; }
+
+private:
+    struct Field {
+        QWidget* caption;
+        platform::EntryBox* box;
+    };
+    void addField(QGridLayout* grid, ResultPart part, QWidget* caption, platform::EntryBox* box, int width);
+    QWidget* tickFor(ResultPart part, const QString& caption);
+    QWidget* precisionChoice();
+
+    platform::Window& window_;
+    const Meeting& meeting_;
+    ResultEntry& entry_;
+    std::function<void()> entered_;
+    std::map<ResultPart, Field> fields_;
+    common::TimeBox::Precision precision_ = common::TimeBox::Precision::thousandths;
+    common::TimeBox* time_;
+    QWidget* precisions_;
+    QLabel* rider_;
+    QLabel* inserting_;
+};
+
+}

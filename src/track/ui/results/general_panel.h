@@ -1,0 +1,38 @@
+#pragma once
+#include "platform/ui/choice_box.h"
+#include "platform/ui/grid.h"
+#include "platform/ui/window.h"
+#include "setup/categories/category_selection.h"
+#include "track/reports/report.h"
+#include "track/results/result_book.h"
+
+namespace track {
+
+/// A general classification of the meeting, of all riders or of one selection of categories.
+class GeneralPanel : public QWidget {
+public:
+    /// `ranked` is called when the rows have changed.
+    GeneralPanel(platform::Window& window, const ResultBook& book, std::function<void()> ranked);
+
+    /// Ranks the riders by what is stored for it, and shows all categories.
+    void display(const Tally& tally);
+    void rank();
+    void takeFocus() { grid_->setFocus(); }
+
+    int count() const { return rows_.rowCount(); }
+    Report report(Layout layout) const;
+
+private:
+    const setup::CategoryEntry& chosen() const { return selections_[size_t(categories_->currentIndex())]; }
+
+    const ResultBook& book_;
+    std::function<void()> ranked_;
+    const Tally* tally_ = &generalTotal();
+    setup::CategorySelection selections_; ///< the first one is everybody, without a title
+    platform::Rows<Standing> rows_{{}};
+    QLabel* heading_;
+    platform::ChoiceBox* categories_;
+    platform::Grid* grid_;
+};
+
+}

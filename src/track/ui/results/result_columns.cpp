@@ -1,0 +1,111 @@
+#include "track/ui/results/result_columns.h"
+
+#include "platform/numbers.h"
+#include "road/texts.h"
+#include "screens/texts.h"
+#include "setup/texts.h"
+#include "track/texts.h"
+#include "track/ui/rider_columns.h"
+
+namespace track {
+
+using platform::Column;
+using platform::Emphasis;
+using racedata::Discipline;
+using racedata::Entrant;
+using racedata::ResultPart;
+
+namespace {
+
+using Columns = std::vector<Column<Entrant>>;
+
+template <class Rider>
+Column<Rider> explained(Column<Rider> column, const QString& tip)
+{
+    column.tip = tip;
+    return column;
+}
+
+template <class Rider>
+Column<Rider> tie(QString Rider::*mark)
+{
+    return explained(columns::side("Ex", 3, mark), text::exaequo);
+}
+
+template <class Rider>
+Column<Rider> place()
+{
+    return columns::number(text::clas, 4, &Rider::clasificacio, Emphasis::bold);
+}
+
+template <class Rider>
+Column<Rider> meetingPoints(const Tally& tally, double Rider::*points)
+{
+    return explained<Rider>({tally.column, 6, Qt::AlignRight,
+                                [points](const Rider& r) { return platform::decimalText(r.*points, u','); }, Emphasis::bold},
+        text::pointsTowardsMeeting);
+}
+
+Columns columnsOf(ResultPart part, const Discipline& discipline)
+{
+    using columns::number;
+    switch (part) {
+    case ResultPart::time:
+        return {{text::temps, 12, Qt::AlignRight, [](const Entrant& r) { return r.temps; }, Emphasis::bold}};
+    case ResultPart::laps:
+        return {explained(number("Vts", 4, &Entrant::voltes), text::lapsBehindTip)};
+    case ResultPart::points:
+        return {explained(number("Pts", 4, &Entrant::puntos, Emphasis::bold), text::punts)};
+    case ResultPart::sprintsWon:
+        return {explained(number("1ºL", 4, &Entrant::Pllocs), text::byFirstPlaces),
+            explained(number("2ºL", 4, &Entrant::Sllocs), text::byFirstAndSecondPlaces)};
+    case ResultPart::marks:
+        return {columns::side("Victories", 14, &Entrant::VictoriesVelo)};
+    case ResultPart::arrival:
+        return {discipline.isRiddenForPoints() ? explained(number("Arri", 4, &Entrant::arribada), text::arribada)
+                                               : number(text::arribada, 8, &Entrant::arribada)};
+    case ResultPart::bib:
+        break;
+    }
+    return {};
+}
+
+Columns eventColumns(Columns all, const Discipline& discipline, const Group& group, bool classified)
+{
+    Column<Entrant> name = columns::name<Entrant>();
+    name.text = [](const Entrant& r) { return r.noms.isEmpty() ? r.fullName() : r.noms; };
+    all.insert(all.end(), {columns::bib<Entrant>(), name, columns::category<Entrant>(), columns::sponsor<Entrant>()});
+    for (const ResultPart part : discipline.shown) {
+        // The rounds of a sprint have placed its riders, not the order in which they were entered.
+        if (part == ResultPart::arrival && classified && discipline == Discipline::Name::sprint)
+            continue;
+        for (Column<Entrant>& column : columnsOf(part, discipline))
+            all.push_back(std::move(column));
+    }
+    if (classified || discipline.isRiddenForPoints())
+        all.push_back(meetingPoints(group, group.won));
+    if (!discipline.isRiddenForPoints())
+        all.push_back(columns::cup<Entrant>());
+    return all;
+}
+
+}
+
+Columns arrivalColumns(const Discipline& discipline, const Group& group)
+{
+    return eventColumns({tie(&Entrant::exequoArr)}, discipline, group, false);
+}
+
+Columns classificationColumns(const Discipline& discipline, const Group& group)
+{
+    return eventColumns({tie(&Entrant::exequo), place<Entrant>()}, discipline, group, true);
+}
+
+std::vector<Column<Standing>> generalColumns(const Tally& tally)
+{
+    return {tie(&Standing::exequo), place<Standing>(), columns::bib<Standing>(), columns::name<Standing>(),
+        columns::category<Standing>(), columns::sponsor<Standing>(), meetingPoints(tally, tally.points),
+        columns::cup<Standing>()};
+}
+
+}

@@ -1,0 +1,60 @@
+#pragma once
+#include "platform/ui/grid.h"
+#include "printing/texts.h"
+#include "riders/texts.h"
+
+/// The columns that say who a rider is, in every list of a meeting.
+namespace track::columns {
+
+template <class Rider>
+platform::Column<Rider> number(
+    const QString& title, int width, int Rider::*member, platform::Emphasis emphasis = platform::Emphasis::plain)
+{
+    return {title, width, Qt::AlignRight, [member](const Rider& r) { return QString::number(r.*member); }, emphasis};
+}
+
+template <class Rider>
+platform::Column<Rider> side(const QString& title, int width, QString Rider::*member)
+{
+    return {title, width, Qt::AlignLeft, [member](const Rider& r) { return r.*member; }, platform::Emphasis::small};
+}
+
+template <class Rider>
+platform::Column<Rider> bib()
+{
+    return number(text::dorsal, 6, &Rider::dorsal);
+}
+
+template <class Rider>
+platform::Column<Rider> name()
+{
+    return {text::cognomsNom, 0, Qt::AlignLeft, [](const Rider& r) { return r.fullName(); }};
+}
+
+template <class Rider>
+platform::Column<Rider> category()
+{
+    return side(text::categoria, 9, &Rider::categoria);
+}
+
+template <class Rider>
+platform::Column<Rider> sponsor()
+{
+    return side(text::publicitat, 20, &Rider::publicitat);
+}
+
+template <class Rider>
+platform::Column<Rider> cup()
+{
+    return side("Cop", 4, &Rider::copa);
+}
+
+/// Of the narrow list of those who are waited for.
+template <class Rider>
+std::vector<platform::Column<Rider>> waiting()
+{
+    return {number(text::dorsal, 4, &Rider::dorsal),
+        {text::cognomsNom, 0, Qt::AlignLeft, [](const Rider& r) -> QString { return r.cognom1 + ", " + r.nom; }}};
+}
+
+}

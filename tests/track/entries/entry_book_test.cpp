@@ -1,0 +1,64 @@
+#include "track/entries/entry_book.h"
+
+#include "platform/failure.h"
+#include "riders/list/rider_events.h"
+#include "track/meeting_fixture.h"
+
+namespace track {
+
+using Entries = test::OnTheTrack;
+using test::identityOf;
+
+TEST_F(Entries, NoTwoRidersGetOneBibAndNoRiderTwoRows)
+{
+    hold({"Scratch_1"});
+    run("UPDATE master SET DNI='4000' WHERE dorsal=9");
+    Meeting meeting(race_);
+    EntryBook book(meeting);
+    EXPECT_EQ(book.enter(identityOf(2), 2, false), std::nullopt);
+    EXPECT_EQ(book.enter(identityOf(1), 1, true), 1);
+    EXPECT_EQ(book.enter("4000", 1, false), 3) << "a part of another identity number is another rider";
+    book.enter(identityOf(4), 9999, false);
+    for (const auto& [DNI, dorsal] : {std::pair(identityOf(2), 7), {QString(), 7}, {identityOf(5), 9999}})
+        EXPECT_THROW(book.enter(DNI, dorsal, false), platform::Failure) << dorsal;
+    EXPECT_EQ(stored("dorsal,retirat", "Scratch_1"), "2 A, 1 A, 3 A, 9999 A");
+}
+
+TEST_F(Entries, PairsAreFormedByBibAndStayAsFormed)
+{
+    hold({"Madison_1"});
+    enter("Madison_1", {1, 2, 3, 4, 5, 6});
+    run("UPDATE Madison_1 SET dorsal=iif(id<4,10,iif(id<6,20,30))");
+    run("UPDATE Madison_1 SET retirat='' WHERE id=4");
+    Meeting meeting(race_);
+    EntryBook book(meeting);
+    EXPECT_EQ(book.close().at(0).bibs, (std::vector{10, 30}));
+    EXPECT_EQ(stored("retirat,noms", "Madison_1"), "A, A, A, Serra-Muñoz, R, A");
+
+    EXPECT_EQ(book.enter(identityOf(7), 7, false), 30);
+    book.changeBib(identityOf(7), 30);
+    book.remove(identityOf(1));
+    run("UPDATE Madison_1 SET retirat='R' WHERE id=4");
+    EXPECT_TRUE(book.close().empty());
+    EXPECT_EQ(stored("retirat,noms", "Madison_1"), "R, A Roca-Güell, R Serra-Muñoz, R, R, A Puig-Costa");
+}
+
+TEST_F(Entries, FromTheRiderListAnUnreadEventIsLeftAlone)
+{
+    hold({"Scratch_1", "Scratch_2", "Scratch_3"});
+    enter("Scratch_1", {1});
+    enter("Scratch_2", {2});
+    finish("Scratch_3", {1});
+    run("UPDATE Scratch_2 SET dorsal=1");
+    run("ALTER TABLE Scratch_3 RENAME TO away");
+    auto events = riders::carregaProvesCorredor(*race_, identityOf(1));
+    run("ALTER TABLE away RENAME TO Scratch_3");
+
+    std::swap(events[0].isEntered, events[1].isEntered);
+    EXPECT_EQ(riders::gravaProvesCorredor(*race_, identityOf(1), 1, events).size(), 1);
+    EXPECT_EQ(stored("dorsal", "Scratch_1"), "");
+    EXPECT_EQ(stored("dorsal", "Scratch_2"), "1, 2");
+    EXPECT_EQ(stored("dorsal", "Scratch_3"), "1");
+}
+
+}

@@ -1,0 +1,90 @@
+#include "track/meeting/general_classification.h"
+
+#include "platform/failure.h"
+#include "track/meeting_fixture.h"
+#include "track/results/result_book.h"
+
+namespace track {
+
+class GeneralClassification : public test::OnTheTrack {
+protected:
+    const Group& everybody = groups()[0];
+    const Group& endurance = groups()[1];
+
+    /// "bib:place:points" of those who have any.
+    QString ranked(const Tally& tally, const Scorers& scorers = {}, const common::CategorySet& categories = {})
+    {
+        QStringList rows;
+        for (const Standing& rider : classificaReunio(*race_, tally, scorers, categories))
+            if (rider.*tally.points != 0)
+                rows << QString("%1:%2:%3").arg(rider.dorsal).arg(rider.clasificacio).arg(rider.*tally.points);
+        return rows.join(' ');
+    }
+};
+
+TEST_F(GeneralClassification, WhoScoresDecidesThePointsButNotThePlaces)
+{
+    hold({"Scratch_1"});
+    finish("Scratch_1", {1, 2, 4, 5});
+    run("UPDATE master SET copa='*' WHERE dorsal>1");
+    run("UPDATE Scratch_1 SET puntsTotalsAd=-2 WHERE dorsal=5");
+    const std::pair<Scorers, const char*> cases[] = {
+        {{false, false}, "1 10, 2 6, 3 3, 4 -1"},
+        {{true, false}, "1 0, 2 10, 3 6, 4 1"},
+        {{false, true}, "1 10, 2 10, 3 6, 4 4"},
+        {{true, true}, "1 0, 2 10, 3 10, 4 4"},
+    };
+    for (const auto& [scorers, points] : cases) {
+        classificaGrup(Meeting(race_), everybody, scorers);
+        EXPECT_EQ(stored("clasificacio,puntsTotals", "Scratch_1"), points);
+    }
+}
+
+TEST_F(GeneralClassification, CountsBackAndAddsTheGroupsAsLastComputed)
+{
+    hold({"Scratch_1", "Scratch_2", "Kilometre_1"});
+    finish("Scratch_1", {1, 2, 3, 4});
+    finish("Scratch_2", {5, 3, 6, 2});
+    finish("Kilometre_1", {7, 8, 2, 3});
+    enter("Kilometre_1", {9});
+    run("UPDATE Kilometre_1 SET clasificacio=1 WHERE dorsal=9"); // left from a result that was taken away
+
+    classificaGrup(Meeting(race_), everybody, {});
+    EXPECT_EQ(ranked(everybody), "1:1:10 5:1:10 7:1:10 2:4:10 3:4:10 8:6:6 6:7:3 4:8:1");
+    EXPECT_EQ(stored("llocsTotals", "master WHERE dorsal=9"), QString(100, u'0'));
+    EXPECT_EQ(ranked(everybody, {}, common::CategorySet({"SUB23"})), "5:1:10 2:2:10 8:3:6");
+
+    classificaGrup(Meeting(race_), endurance, {});
+    run("DELETE FROM Scratch_1");
+    sumaPuntsPista(*race_);
+    EXPECT_EQ(ranked(generalTotal()), "1:1:20 5:1:20 3:3:19 2:4:17 7:5:10 8:6:6 6:7:6 4:8:2");
+}
+
+TEST_F(GeneralClassification, AnEventThatCannotBeReadLeavesTheOldStandings)
+{
+    hold({"Scratch_1", "Scratch_2"});
+    finish("Scratch_1", {1, 2});
+    finish("Scratch_2", {1, 2});
+    classificaGrup(Meeting(race_), everybody, {});
+    run("DROP TABLE Scratch_2");
+    EXPECT_THROW(classificaGrup(Meeting(race_), everybody, {}), platform::Failure);
+    EXPECT_EQ(ranked(everybody), "1:1:20 2:2:12");
+}
+
+TEST_F(GeneralClassification, BothRidersOfAPairScoreInTheGroupInWork)
+{
+    hold({"Madison_1"});
+    auto events = racedata::TrackEvents::read(race_->folder());
+    events.proves[0].puntua = {false, true, false, false};
+    events.write(race_->folder());
+    enter("Madison_1", {1, 2, 3, 4});
+    run("UPDATE Madison_1 SET dorsal=20+dorsal%2");
+    Meeting meeting(race_);
+    ResultBook(meeting).chooseEvent(0);
+    run("UPDATE Madison_1 SET retirat='',puntos=dorsal WHERE retirat='A'");
+
+    classificaGrup(meeting, endurance, {});
+    EXPECT_EQ(ranked(endurance), "1:1:10 3:1:10 2:3:6 4:3:6");
+}
+
+}

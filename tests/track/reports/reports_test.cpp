@@ -1,0 +1,36 @@
+#include "platform/files.h"
+#include "support/expected_files.h"
+#include "track/meeting/general_classification.h"
+#include "track/meeting_fixture.h"
+#include "track/reports/entry_lists.h"
+#include "track/reports/result_lists.h"
+
+namespace track {
+
+using MeetingReports = test::OnTheTrack;
+
+TEST_F(MeetingReports, AreThoseOfTheEventsThatHaveRiders)
+{
+    hold({"Kilometre_1", "Scratch_1", "Madison_1", "Eliminacion_1"});
+    finish("Kilometre_1", {2, 1});
+    run("UPDATE Kilometre_1 SET temps='00:01:0'||id||':250',VictoriesVelo=iif(id=2,'0102','00')");
+    finish("Madison_1", {3, 4});
+    run("UPDATE Madison_1 SET dorsal=30,puntos=21,voltes=1,retirat=iif(id=1,'R',''),noms=iif(id=1,'','Güell-Muñoz')");
+    finish("Eliminacion_1", {5, 1});
+    platform::writeLines(race_->file("Impracta.txt"), {"Sense incidències."});
+    const Meeting meeting(race_);
+    classificaGrup(meeting, groups()[0], {});
+    const Standings ranked = classificaReunio(*race_, groups()[0], {});
+
+    test::Files files;
+    for (const Report& report : {allEntryLists(meeting, Layout::normal), allEntryLists(meeting, Layout::uci),
+             allEventResults(meeting, Layout::normal), eventResults(meeting, Layout::uci), meetingReport(meeting),
+             generalResults(*race_, groups()[0], ranked, {}, Layout::normal),
+             generalResults(*race_, groups()[0], ranked, "SUB23", Layout::uci)}) {
+        report.write(installation().folders());
+        files[report.listing.file] = platform::readLines(printing::pathOf(report.listing, installation().folders())).value();
+    }
+    test::expectFiles("track/reports/expected", files);
+}
+
+}

@@ -1,0 +1,108 @@
+#include "track/results/result_entry.h"
+
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "track/meeting_fixture.h"
+#include "track/results/arrivals.h"
+
+namespace track {
+
+class Results : public test::OnTheTrack {
+protected:
+    /// The first event, with bibs 1 to 5 in the rows 1 to 5.
+    void open(const QStringList& events)
+    {
+        hold(events);
+        enter(events.front(), {1, 2, 3, 4, 5});
+        book_.emplace(meeting_.emplace(race_)).chooseEvent(0);
+        entry_.emplace(*book_).begin();
+    }
+    /// Each text between commas ends with Enter.
+    void type(const QString& keys)
+    {
+        for (const QString& text : keys.split(u','))
+            entry_->enter(text);
+    }
+    QString finishers(const QString& columns) const
+    {
+        return stored(columns, meeting_->event().clau + " WHERE retirat='' ORDER BY arribada,dorsal");
+    }
+
+    std::optional<Meeting> meeting_;
+    std::optional<ResultBook> book_;
+    std::optional<ResultEntry> entry_;
+};
+
+TEST_F(Results, EveryEnterIsStoredWithPlacesAndPoints)
+{
+    open({"Puntuacion_1"});
+    type("3,0,7,1,0,12,2,1,-15");
+    EXPECT_EQ(finishers("dorsal,voltes,puntos,clasificacio,puntsTotals"), "3 0 7 2 6, 1 0 12 1 10, 2 1 -15 3 3");
+    entry_->correct(3, ResultPart::points);
+    type("13");
+    EXPECT_EQ(finishers("dorsal,clasificacio"), "3 1, 1 2, 2 3");
+}
+
+TEST_F(Results, WhatFollowsARefusedBibReachesNobody)
+{
+    open({"Puntuacion_1"});
+    run("UPDATE Puntuacion_1 SET retirat='R' WHERE dorsal=4");
+    book_->read();
+    type("1,0,9,77,2,5,1,3,5,4,2,3,2,0,1");
+    EXPECT_EQ(finishers("dorsal,voltes,puntos"), "1 0 9, 2 0 1");
+    EXPECT_EQ(entry_->refusals().size(), 3);
+}
+
+TEST_F(Results, ARefusedTimeIsNotMadeGoodByTheNextRidersTime)
+{
+    open({"Kilometre_1"});
+    type("1,00:01:75:000,00:01:15:000");
+    EXPECT_TRUE(entry_->refusals().isEmpty());
+    type("2,00:61:00,3,00:01:09:000");
+    EXPECT_EQ(finishers("dorsal,temps"), "1 00:01:15:000, 2");
+    EXPECT_FALSE(entry_->refusals().isEmpty());
+}
+
+TEST_F(Results, InsertingAndTakingBackKeepDeadHeats)
+{
+    open({"Scratch_1"});
+    run("UPDATE Scratch_1 SET retirat='R' WHERE dorsal=5");
+    entry_->enterAtOnce(1);
+    type("2,00:10:00,0,3,00:10:00,0");
+    for (const int row : {2, 3})
+        book_->change(row, commutaExequoArribada);
+    entry_->insertAt(1);
+    type("9,,,4,,0");
+    entry_->enterAtOnce(5);
+    EXPECT_EQ(finishers("dorsal,arribada,clasificacio,puntsTotals"), "4 1 1 10, 1 2 2 6, 2 3 3 3, 3 3 3 3, 5 5 5 0");
+
+    book_->change(4, [&](Entrants& all, Entrant& rider) { esborraResultat(all, rider, meeting_->discipline()); });
+    EXPECT_EQ(finishers("dorsal,arribada,temps"), "1 1, 2 2 00:10:00, 3 2 00:10:00, 5 4");
+}
+
+TEST_F(Results, ClearingAnEventTouchesNoOther)
+{
+    open({"Keirin_1", "Keirin_10"});
+    type("2,00:00:11:000,1,2");
+    book_->giveAdditionalPoints(2, 4);
+    for (const char* name : {"Keirin_1seri1Z.txt", "Keirin_1_cami.txt", "Keirin_10_cami.txt"})
+        platform::writeLines(race_->file(name), {"1"});
+    book_->clearEvent();
+    EXPECT_EQ(stored("retirat,arribada,clasificacio,puntsTotals,puntsTotalsAd,temps", "Keirin_1 WHERE dorsal=2"), "A 0 0 0 0");
+    EXPECT_EQ(platform::fileNames(race_->folder(), "Keirin*.txt"), QStringList{"Keirin_10_cami.txt"});
+}
+
+TEST_F(Results, ASprintKeepsItsEntriesUnlessTheFlyingTimesArrive)
+{
+    open({"Velocidad_1", "Mts_200_1"});
+    for (const char* source : {"Mts_200_1", "Mts_200_2"})
+        EXPECT_THROW(book_->copiaResultats(source), platform::Failure);
+    EXPECT_EQ(stored("count(*)", "Velocidad_1"), "5");
+
+    finish("Mts_200_1", {7, 8});
+    run("UPDATE Mts_200_1 SET temps='00:00:1'||(9-dorsal)||':000'");
+    book_->copiaResultats("Mts_200_1");
+    EXPECT_EQ(stored("dorsal,clasificacio", "Velocidad_1"), "7 2, 8 1");
+}
+
+}

@@ -1,0 +1,105 @@
+#include "racedata/texts.h"
+#include "riders/ui/list/form_llistat_master.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "track/meeting_fixture.h"
+#include "track/texts.h"
+#include "track/ui/entries/form_pista.h"
+#include "track/ui/results/form_pista_entrada.h"
+
+#include <QAction>
+#include <QLineEdit>
+
+namespace track {
+
+using test::click;
+using test::control;
+using test::typeOn;
+
+class MeetingWindows : public test::OnTheTrack {
+protected:
+    test::Clerk clerk_;
+};
+
+TEST_F(MeetingWindows, ASingleMadisonBibIsNamedAndKeepsTheEntriesOpen)
+{
+    hold({"Scratch_1", "Madison_1"});
+    FormPista window(race_, {});
+    test::show(window);
+    typeOn("3\n44\n");
+    EXPECT_TRUE(window.said().contains("44"));
+    typeOn("1\n");
+    EXPECT_EQ(stored("dorsal", "Scratch_1"), "3, 1");
+
+    test::choose(window, "Combo1", "Madison_1");
+    clerk_.enters(text::canviarElDorsalAlCorredor, "71");
+    test::type(window, "Text1", "1\n");
+    click(window, "Command1");
+    EXPECT_TRUE(window.isVisible() && window.said().contains("71"));
+
+    clerk_.enters(text::canviarElDorsalAlCorredor, "71");
+    test::type(window, "Text1", "2\n");
+    click(window, "Command1");
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_EQ(stored("dorsal,retirat,noms", "Madison_1"), "71 R, 71 A Vidal-Roca");
+}
+
+TEST_F(MeetingWindows, TheRiderListStoresTheTicksAtEveryStep)
+{
+    hold({"Scratch_1", "Keirin_1"}, 2);
+    enter("Keirin_1", {2});
+    riders::FormLlistatMaster list(race_, {});
+    test::show(list);
+    click(list, "Check2");
+    test::press(Qt::Key_Return);
+    QWidget& events = test::opened("Frame10");
+    click(events, "Check3(0)");
+    click(events, "Command18(1)");
+    click(events, "Check3(1)");
+    click(events, "Command16(1)");
+    EXPECT_EQ(stored("dorsal", "Scratch_1"), "1");
+    EXPECT_EQ(stored("dorsal", "Keirin_1"), "");
+}
+
+TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
+{
+    hold({"Scratch_1"});
+    enter("Scratch_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("2\n001000\n\n1\n\n1\n3");
+    control<platform::Grid>(window, "DataGrid1").goTo(0);
+    click(window, "Command2(1)");
+    typeOn("000959\n");
+    EXPECT_EQ(stored("dorsal,temps,voltes,retirat", "Scratch_1"), "1 00:10:00 1, 2 00:09:59 0, 3  0 A");
+
+    click(window, "Command5(1)");
+    control<platform::Grid>(window, "DataGrid1").goTo(1);
+    clerk_.enters(text::askAdditionalPoints, "5");
+    click(window, "Command2(11)");
+    click(window, "Command5(3)");
+    click(test::opened("Frame6"), "Command16");
+    auto& general = control<platform::Grid>(window, "DataGrid2");
+    test::waitUntil([&] { return general.isVisible(); });
+    EXPECT_EQ(stored("dorsal,puntsTotals", "master WHERE clasificacio<3 ORDER BY clasificacio"), "1 11, 2 10");
+}
+
+TEST_F(MeetingWindows, ATimedEventComesBackClassified)
+{
+    hold({"Persecucion_Individual_1", "Kilometre_1"});
+    enter("Kilometre_1", {1, 2});
+    run("UPDATE Kilometre_1 SET orden=id,tempsSortida='00:00:00:000',tempsArribada='00:01:0'||(5-id)||':120'");
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    test::choose(window, "Combo1", "Kilometre_1");
+    EXPECT_FALSE(test::find(window, "Command13")->isVisible());
+    click(window, "Command9");
+    test::opened("FormRavod").close();
+    test::waitUntil([&] {
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        return control<QLabel>(window, "Label8").text() == "CLASSIFICACIO";
+    });
+    EXPECT_EQ(stored("temps,clasificacio,puntsTotals", "Kilometre_1"), "00:01:04:120 2 6, 00:01:03:120 1 10");
+}
+
+}
