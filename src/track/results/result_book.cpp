@@ -5,6 +5,7 @@
 #include "platform/paths.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
+#include "sprints/sprint_file.h"
 #include "track/texts.h"
 
 #include <algorithm>
@@ -29,7 +30,7 @@ Entrants copiesOf(const std::vector<Entrant*>& entrants)
 /// What the tournament window and the points-race window keep of an event.
 void removeRoundsAndSprints(const common::Race& race, const QString& event)
 {
-    for (const QString& pattern : QStringList{event + "seri*", event + "cami*", event + "_cami*", "Sprints_" + event + ".txt"})
+    for (const QString& pattern : QStringList{event + "seri*", event + "cami*", event + "_cami*", sprints::sprintFileOf(event)})
         for (const QString& name : platform::fileNames(race.folder(), pattern))
             platform::removeFile(race.file(name));
 }

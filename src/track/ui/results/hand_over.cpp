@@ -1,6 +1,8 @@
 #include "track/ui/results/hand_over.h"
 
 #include "road/texts.h"
+#include "sprints/ui/form_sprints.h"
+#include "track/ui/tournament/form_velocidad.h"
 #include "timetrial/ui/form_ravod.h"
 #include "track/texts.h"
 #include "track/ui/results/result_dialogs.h"
@@ -68,12 +70,14 @@ void HandOver::openTimeTrial()
 
 void HandOver::openTournament()
 {
-    //TOURNAMENT
+    const TrackEvent& event = meeting().event();
+    Window::open(new FormVelocidad(meeting().sharedRace(), event.clau, event.titol, thenBack(Back::toClassification), &window_));
 }
 
 void HandOver::openPointsRace()
 {
-    //POINTS
+    const sprints::TrackEvent event{meeting().event().clau, meeting().event().titol, book_.rules().points};
+    Window::open(new sprints::FormSprints(meeting().sharedRace(), event, thenBack(Back::toEntry), &window_));
 }
 
 platform::Reply<> HandOver::thenBack(Back where)
