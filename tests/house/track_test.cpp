@@ -88,9 +88,9 @@ protected:
     {
         command(results, "subimp1(4)");
         print();
+        const auto report = platform::readLines(platform::joined(installation_->folders().impresio, "Acta_Pista.txt"));
         QStringList lines;
-        for (const QString& line :
-            platform::readLines(platform::joined(installation_->folders().impresio, "Acta_Pista.txt")).value()) {
+        for (const QString& line : report.value()) {
             const QStringList words = line.simplified().split(' ');
             if (line.startsWith("  Prova ") && words.size() == 2)
                 lines << words[1] + ':';

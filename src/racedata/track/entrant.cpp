@@ -54,7 +54,7 @@ std::optional<common::RaceTime> Entrant::time() const
     return taken && temps.count(u':') == 2 ? *taken + common::RaceTime(centesimes) : taken;
 }
 
-Entrants readEntrants(const platform::Database& database, const QString& event)
+std::vector<Entrant> readEntrants(const platform::Database& database, const QString& event)
 {
     static const auto columns = allColumns<Entrant>();
     static const QString names = [] {
@@ -63,7 +63,7 @@ Entrants readEntrants(const platform::Database& database, const QString& event)
             list.append((i < registeredColumns ? "m." : "e.") + QString(columns[i]->name));
         return list.join(u',');
     }();
-    Entrants entrants;
+    std::vector<Entrant> entrants;
     database.each("SELECT " + names + " FROM " + platform::quotedName(event) + " e CROSS JOIN " + tables::riders
             + " m ON m.DNI=e.DNI ORDER BY e.id",
         {}, [&](const platform::Row& row) {
@@ -75,12 +75,12 @@ Entrants readEntrants(const platform::Database& database, const QString& event)
 }
 
 void storeEntrants(
-    platform::Transaction& transaction, const QString& event, const Entrants& before, const Entrants& after)
+    platform::Transaction& transaction, const QString& event, const std::vector<Entrant>& before, const std::vector<Entrant>& after)
 {
     changeRows(transaction, event, before, after, storedColumns());
 }
 
-Entrant* carrierOf(Entrants& entrants, int dorsal)
+Entrant* carrierOf(std::vector<Entrant>& entrants, int dorsal)
 {
     const auto claim
         = [](const Entrant& each) { return std::pair(each.retirat != Status::withdrawn, !each.noms.isEmpty()); };

@@ -54,7 +54,6 @@ struct Entrant {
     /// "VIDAL ROCA , Oriol"
     QString fullName() const { return cognom1 + u' ' + cognom2 + " , " + nom; }
 };
-using Entrants = std::vector<Entrant>;
 
 inline const QString noTrackTime = QStringLiteral("xx:xx:xx:xxx");
 
@@ -62,23 +61,23 @@ template <>
 const std::vector<ColumnOf<Entrant>>& columnsOf<Entrant>();
 
 /// In the order in which they were entered. Who is no longer in the registration list is left out.
-Entrants readEntrants(const platform::Database& database, const QString& event);
+std::vector<Entrant> readEntrants(const platform::Database& database, const QString& event);
 /// Stores what differs; both hold the same rows in the same order.
 void storeEntrants(
-    platform::Transaction& transaction, const QString& event, const Entrants& before, const Entrants& after);
+    platform::Transaction& transaction, const QString& event, const std::vector<Entrant>& before, const std::vector<Entrant>& after);
 
-/// Reads the event, lets `change(Entrants&)` work on it, and stores what has changed. `change` keeps the order of the
+/// Reads the event, lets `change(entrants)` work on it, and stores what has changed. `change` keeps the order of the
 /// rows: it sorts pointers to them.
 template <class Change>
 void changeEvent(platform::Transaction& transaction, const QString& event, Change change)
 {
-    const Entrants before = readEntrants(transaction, event);
-    Entrants after = before;
+    const std::vector<Entrant> before = readEntrants(transaction, event);
+    std::vector<Entrant> after = before;
     change(after);
     storeEntrants(transaction, event, before, after);
 }
 
 /// Who rides under this bib, if anybody does; of a Madison pair the one who holds its result.
-Entrant* carrierOf(Entrants& entrants, int dorsal);
+Entrant* carrierOf(std::vector<Entrant>& entrants, int dorsal);
 
 }

@@ -46,7 +46,7 @@ std::optional<int> freeEventBib(const platform::Database& database, const QStrin
     return free <= highestEventBib ? std::optional(free) : std::nullopt;
 }
 
-std::vector<int> unpairedBibs(const Entrants& entrants)
+std::vector<int> unpairedBibs(const std::vector<Entrant>& entrants)
 {
     std::map<int, int> riders;
     for (const Entrant& entrant : entrants)
@@ -58,7 +58,7 @@ std::vector<int> unpairedBibs(const Entrants& entrants)
     return unpaired;
 }
 
-void formaParelles(Entrants& entrants)
+void formaParelles(std::vector<Entrant>& entrants)
 {
     std::map<int, std::vector<Entrant*>> byBib;
     for (Entrant& entrant : entrants)

@@ -21,9 +21,9 @@ void canviaDorsalProva(platform::Transaction& transaction, const QString& event,
 std::optional<int> freeEventBib(const platform::Database& database, const QString& event, int from);
 
 /// Madison bibs that are not carried by exactly two riders, from the lowest.
-std::vector<int> unpairedBibs(const Entrants& entrants);
+std::vector<int> unpairedBibs(const std::vector<Entrant>& entrants);
 /// Of the two riders on a bib one stands for the pair, with both names; the other counts as withdrawn. Who stands for
 /// a pair, or has a result, goes on doing so. Other bibs are left alone.
-void formaParelles(Entrants& entrants);
+void formaParelles(std::vector<Entrant>& entrants);
 
 }

@@ -92,7 +92,7 @@ void sortEntrants(std::span<Entrant*> entrants, const std::vector<Criterion>& or
     std::transform(timed.begin(), timed.end(), entrants.begin(), [](const Timed& each) { return each.entrant; });
 }
 
-std::vector<Entrant*> finishersOf(Entrants& entrants)
+std::vector<Entrant*> finishersOf(std::vector<Entrant>& entrants)
 {
     std::vector<Entrant*> finishers;
     for (Entrant& entrant : entrants)

@@ -12,7 +12,7 @@ namespace racedata {
 void sortEntrants(std::span<Entrant*> entrants, const std::vector<Criterion>& order);
 
 /// Those who have a result, as they were entered.
-std::vector<Entrant*> finishersOf(Entrants& entrants);
+std::vector<Entrant*> finishersOf(std::vector<Entrant>& entrants);
 
 /// Puts them into the order of the classification and gives them `clasificacio` and `exequo`: 1, 2, 2, 4.
 void ordenaProva(std::span<Entrant*> entrants, const Discipline& discipline, const PointsRules& rules);

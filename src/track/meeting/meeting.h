@@ -1,6 +1,6 @@
 #pragma once
+#include "track/entrants.h"
 #include "common/race.h"
-#include "racedata/track/entrant.h"
 #include "racedata/track/track_events.h"
 
 #include <memory>
@@ -8,8 +8,6 @@
 namespace track {
 
 using racedata::Discipline;
-using racedata::Entrant;
-using racedata::Entrants;
 using racedata::TrackEvent;
 
 /// The events of a track meeting, and the one in work. That one is remembered while the race is open, so that the

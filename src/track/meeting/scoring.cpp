@@ -9,7 +9,6 @@
 namespace track {
 
 using racedata::Entrant;
-using racedata::Entrants;
 
 namespace {
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "track/entrants.h"
 #include "racedata/track/points_rules.h"
 #include "setup/scales/scale.h"
 #include "track/meeting/groups.h"
@@ -25,11 +26,11 @@ struct EventRules {
 };
 
 /// Gives the riders with a result their places in the event, and answers them in that order.
-std::vector<racedata::Entrant*> classificaProva(racedata::Entrants& entrants, const EventRules& rules);
+std::vector<racedata::Entrant*> classificaProva(Entrants& entrants, const EventRules& rules);
 
 /// Classifies the event and gives everybody his points for the group: those of his place and his additional ones, or
 /// none when the event does not score for it. Answers all who have a place, both riders of a Madison pair among them.
 std::vector<racedata::Entrant*> puntuaProva(
-    racedata::Entrants& entrants, const EventRules& rules, const Group& group, const Scorers& scorers);
+    Entrants& entrants, const EventRules& rules, const Group& group, const Scorers& scorers);
 
 }

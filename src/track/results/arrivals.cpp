@@ -7,7 +7,6 @@
 namespace track {
 
 using racedata::Entrant;
-using racedata::Entrants;
 using racedata::Status;
 
 namespace {

@@ -1,18 +1,18 @@
 #pragma once
-#include "racedata/track/entrant.h"
+#include "track/entrants.h"
 #include "racedata/track/event_kinds.h"
 
 /// The order of arrival in one event, in memory. Each change numbers all finishers anew: 1, 2, 2, 4.
 namespace track {
 
 /// The rider becomes the next finisher, or the one at `position`, from 1, ahead of those who stood from there on.
-void posaArribada(racedata::Entrants& entrants, racedata::Entrant& rider, std::optional<int> position = {});
+void posaArribada(Entrants& entrants, racedata::Entrant& rider, std::optional<int> position = {});
 /// Neighbours who are both marked share their number.
-void commutaExequoArribada(racedata::Entrants& entrants, racedata::Entrant& rider);
+void commutaExequoArribada(Entrants& entrants, racedata::Entrant& rider);
 /// He is waited for again. What he has won in the sprints stays, and with it his laps.
-void esborraResultat(racedata::Entrants& entrants, racedata::Entrant& rider, const racedata::Discipline& discipline);
+void esborraResultat(Entrants& entrants, racedata::Entrant& rider, const racedata::Discipline& discipline);
 
 /// Those without a result, by bib. Withdrawn riders are among them, but not where the points-race window keeps them.
-racedata::Entrants carregaPendents(const racedata::Entrants& entrants, const racedata::Discipline& discipline);
+Entrants carregaPendents(const Entrants& entrants, const racedata::Discipline& discipline);
 
 }

@@ -71,7 +71,7 @@ Tournament::Stage Tournament::stage() const
 
 // ---- Riders
 
-Tournament::Riders Tournament::takingPart(racedata::Entrants& entrants) const
+Tournament::Riders Tournament::takingPart(Entrants& entrants) const
 {
     Riders riders;
     for (Entrant& entrant : entrants)
@@ -88,9 +88,9 @@ void Tournament::changeRiders(const std::function<void(Entrant&)>& change)
     if (!isKeirin())
         ranking.ties.push_back(Criterion::lessTime);
 
-    racedata::Entrants ranked;
+    Entrants ranked;
     race_->store(common::Change::finishes | common::Change::places, [&](platform::Transaction& transaction) {
-        racedata::changeEvent(transaction, event_, [&](racedata::Entrants& entrants) {
+        racedata::changeEvent(transaction, event_, [&](Entrants& entrants) {
             Riders riders = takingPart(entrants);
             for (Entrant* rider : riders)
                 change(*rider);
@@ -105,7 +105,7 @@ void Tournament::changeRiders(const std::function<void(Entrant&)>& change)
 /// The ranking as it was before this round.
 std::vector<Seed> Tournament::seedsOf(const EstatTorneig& state) const
 {
-    racedata::Entrants before = riders_;
+    Entrants before = riders_;
     if (isKeirin() || !formatOf(state).isDirectFinal())
         for (Entrant& rider : before)
             rider.VictoriesVelo = marksBefore(state.codiRonda.number, rider.VictoriesVelo);

@@ -1,6 +1,6 @@
 #pragma once
+#include "track/entrants.h"
 #include "common/race.h"
-#include "racedata/track/entrant.h"
 #include "track/tournament/tournament_files.h"
 
 #include <memory>
@@ -33,7 +33,7 @@ public:
     const EstatTorneig& state() const { return state_; }
     const Round& round() const { return round_; }
     /// In the order of the classification. Of a sprint only those who have a 200 m result.
-    const racedata::Entrants& riders() const { return riders_; }
+    const Entrants& riders() const { return riders_; }
     bool hasRounds() const { return files_.hasRounds(); }
 
     // ---- How it goes on
@@ -72,7 +72,7 @@ public:
 private:
     using Riders = std::vector<racedata::Entrant*>;
 
-    Riders takingPart(racedata::Entrants& entrants) const;
+    Riders takingPart(Entrants& entrants) const;
     void changeRiders(const std::function<void(racedata::Entrant&)>& change);
     std::vector<Seed> seedsOf(const EstatTorneig& state) const;
     RoundPlan planOf(const EstatTorneig& state) const;
@@ -92,7 +92,7 @@ private:
     TournamentFiles files_;
     EstatTorneig state_;
     Round round_;
-    racedata::Entrants riders_;
+    Entrants riders_;
     bool conservaSeries_ = true;
     bool keirinIsOver_ = false; ///< its files only say that the final is reached
 };

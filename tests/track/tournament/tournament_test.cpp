@@ -83,7 +83,7 @@ TEST_F(TournamentTest, EveryFormatIsRiddenToItsEndAndTakenUpAtEveryRound)
             // Killed between the marks and the state, the round is open again and closes to the same result.
             const auto state = platform::readLines(race_->file(event_ + "_cami.txt"));
             opened().closeRound();
-            const racedata::Entrants closed = opened().riders();
+            const Entrants closed = opened().riders();
             platform::writeLines(race_->file(event_ + "_cami.txt"), *state);
             EXPECT_EQ(opened().round().bibs(), bibs);
             opened().closeRound();
