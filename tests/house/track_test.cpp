@@ -39,7 +39,6 @@ protected:
         test::control<QTabBar>(opened("Inici"), "TabStrip1").setCurrentIndex(int(shell::List::pista));
         click(opened("Inici"), "Command2");
         type(opened("Inici"), "Text7", "Tarda de pista\n\n");
-        click(opened("DatosDesempates"), "Command1");
         QWidget& data = opened("FormDadesInicials");
         type(data, "Text1(1)", "c.c. vallverd\n");
         type(data, "Text1(4)", "vallverd\n");
