@@ -137,7 +137,8 @@ TEST_F(TrackMeeting, APointsRaceAScratchAndASprintOfEight)
     click(opened("FormVelocidad"), "Command1");
     test::waitUntil([] { return test::control<QLabel>(opened(results), "Label8").text() == "CLASSIFICACIO"; });
 
-    EXPECT_EQ(printedReport(), (QStringList{"Velocidad_1: 2 1 3 5 4 6 7 8", "Puntuacion_1: 3 4 2 1", "Scratch_1: 4 3 5"}));
+    EXPECT_EQ(
+        printedReport(), (QStringList{"Velocidad_1: 2 1 3 5 4 6 7 8", "Puntuacion_1: 3 4 2 1", "Scratch_1: 4 3 5"}));
     click(opened(results), "Command1");
     endTheProgram();
 }

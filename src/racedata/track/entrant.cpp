@@ -74,8 +74,8 @@ std::vector<Entrant> readEntrants(const platform::Database& database, const QStr
     return entrants;
 }
 
-void storeEntrants(
-    platform::Transaction& transaction, const QString& event, const std::vector<Entrant>& before, const std::vector<Entrant>& after)
+void storeEntrants(platform::Transaction& transaction, const QString& event, const std::vector<Entrant>& before,
+    const std::vector<Entrant>& after)
 {
     changeRows(transaction, event, before, after, storedColumns());
 }

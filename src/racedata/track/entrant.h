@@ -63,8 +63,8 @@ const std::vector<ColumnOf<Entrant>>& columnsOf<Entrant>();
 /// In the order in which they were entered. Who is no longer in the registration list is left out.
 std::vector<Entrant> readEntrants(const platform::Database& database, const QString& event);
 /// Stores what differs; both hold the same rows in the same order.
-void storeEntrants(
-    platform::Transaction& transaction, const QString& event, const std::vector<Entrant>& before, const std::vector<Entrant>& after);
+void storeEntrants(platform::Transaction& transaction, const QString& event, const std::vector<Entrant>& before,
+    const std::vector<Entrant>& after);
 
 /// Reads the event, lets `change(entrants)` work on it, and stores what has changed. `change` keeps the order of the
 /// rows: it sorts pointers to them.

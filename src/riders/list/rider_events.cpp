@@ -19,7 +19,8 @@ std::vector<RiderEvent> carregaProvesCorredor(const common::Race& race, const QS
     return events;
 }
 
-QStringList gravaProvesCorredor(common::Race& race, const QString& DNI, int dorsal, const std::vector<RiderEvent>& wanted)
+QStringList gravaProvesCorredor(
+    common::Race& race, const QString& DNI, int dorsal, const std::vector<RiderEvent>& wanted)
 {
     QStringList remarks;
     race.store(common::Change::finishes, [&](platform::Transaction& transaction) {
@@ -28,7 +29,8 @@ QStringList gravaProvesCorredor(common::Race& race, const QString& DNI, int dors
                 continue;
             if (!*isEntered)
                 racedata::esborraCorredorProva(transaction, event.clau, DNI);
-            else if (const int given = racedata::insereixCorredorProva(transaction, event.clau, DNI, dorsal); given != dorsal)
+            else if (const int given = racedata::insereixCorredorProva(transaction, event.clau, DNI, dorsal);
+                     given != dorsal)
                 remarks.append(text::otherBibInEvent.with(event.titol, dorsal, given));
         }
     });

@@ -14,6 +14,7 @@ std::vector<RiderEvent> carregaProvesCorredor(const common::Race& race, const QS
 
 /// Enters and removes the rider as wanted, in all events or in none; one that could not be read is left alone. Answers
 /// a remark for each event in which his bib was taken, so that he got another one.
-QStringList gravaProvesCorredor(common::Race& race, const QString& DNI, int dorsal, const std::vector<RiderEvent>& wanted);
+QStringList gravaProvesCorredor(
+    common::Race& race, const QString& DNI, int dorsal, const std::vector<RiderEvent>& wanted);
 
 }

@@ -39,8 +39,8 @@ void changeStandings(common::Race& race, Change change)
     });
 }
 
-void acumulaPuntsProva(
-    const QHash<QString, Standing*>& riders, Entrants& entrants, const EventRules& rules, const Group& group, const Scorers& scorers)
+void acumulaPuntsProva(const QHash<QString, Standing*>& riders, Entrants& entrants, const EventRules& rules,
+    const Group& group, const Scorers& scorers)
 {
     const std::vector<Entrant*> placed = puntuaProva(entrants, rules, group, scorers);
     if (placed.empty())

@@ -1,7 +1,7 @@
 #pragma once
-#include "track/entrants.h"
 #include "common/race.h"
 #include "racedata/track/track_events.h"
+#include "track/entrants.h"
 
 #include <memory>
 

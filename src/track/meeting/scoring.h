@@ -1,7 +1,7 @@
 #pragma once
-#include "track/entrants.h"
 #include "racedata/track/points_rules.h"
 #include "setup/scales/scale.h"
+#include "track/entrants.h"
 #include "track/meeting/groups.h"
 
 /// How the places of an event become points towards the meeting.

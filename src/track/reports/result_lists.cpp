@@ -196,7 +196,8 @@ Report generalResults(
     const common::Race& race, const Tally& tally, const Standings& ranked, const QString& selection, Layout layout)
 {
     const auto fileIn = [&](Layout each) {
-        return QString(each == Layout::uci ? "clas_UCI_Genetal%1_pista.txt" : "clas_Genetal%1_pista.txt").arg(QLatin1String(tally.file));
+        return QString(each == Layout::uci ? "clas_UCI_Genetal%1_pista.txt" : "clas_Genetal%1_pista.txt")
+            .arg(QLatin1String(tally.file));
     };
     const QString name = QString(tally.heading.trimmed() + u' ' + selection).trimmed();
     Report report{{printing::ReportSubject::of(race), nameIn(layout, name), fileIn(layout), {}, singleList}, {}};

@@ -1,6 +1,6 @@
 #pragma once
-#include "track/entrants.h"
 #include "racedata/track/event_kinds.h"
+#include "track/entrants.h"
 
 /// The order of arrival in one event, in memory. Each change numbers all finishers anew: 1, 2, 2, 4.
 namespace track {

@@ -30,7 +30,8 @@ Entrants copiesOf(const std::vector<Entrant*>& entrants)
 /// What the tournament window and the points-race window keep of an event.
 void removeRoundsAndSprints(const common::Race& race, const QString& event)
 {
-    for (const QString& pattern : QStringList{event + "seri*", event + "cami*", event + "_cami*", sprints::sprintFileOf(event)})
+    for (const QString& pattern :
+        QStringList{event + "seri*", event + "cami*", event + "_cami*", sprints::sprintFileOf(event)})
         for (const QString& name : platform::fileNames(race.folder(), pattern))
             platform::removeFile(race.file(name));
 }
@@ -160,10 +161,10 @@ void ResultBook::copiaResultats(const QString& flyingEvent)
             throw platform::Failure(text::flyingEventIsEmpty.with(flyingEvent));
         transaction.run("DELETE FROM " + sprint);
         transaction.run(QString("INSERT INTO %1 (%2) SELECT %2 FROM %3 ORDER BY id")
-                .arg(sprint,
-                    "orden,exequo,retirat,clasificacio,arribada,dorsal,DNI,temps,centesimes,tempsTotal,"
-                    "centesimesTotals,tempsSortida,tempsArribada",
-                    quotedName(flyingEvent)));
+                            .arg(sprint,
+                                "orden,exequo,retirat,clasificacio,arribada,dorsal,DNI,temps,centesimes,tempsTotal,"
+                                "centesimesTotals,tempsSortida,tempsArribada",
+                                quotedName(flyingEvent)));
     });
     classify();
     // They were ridden by the field that has just been replaced.

@@ -137,7 +137,8 @@ void ResultEntry::entraNombre(const QString& typed)
     const int least = box_ == ResultPart::points ? -mostLapsOrPoints : 0;
     if (!isNumber || number < least || number > mostLapsOrPoints)
         throw platform::Failure(text::notLapsOrPoints.with(typed));
-    book_.change(row_, [&](Entrants&, Entrant& rider) { (box_ == ResultPart::laps ? rider.voltes : rider.puntos) = number; });
+    book_.change(
+        row_, [&](Entrants&, Entrant& rider) { (box_ == ResultPart::laps ? rider.voltes : rider.puntos) = number; });
 }
 
 void ResultEntry::refuseBib(int dorsal, const QString& reason)
@@ -205,12 +206,10 @@ void ResultEntry::rest()
     position_.reset();
 }
 
-bool ResultEntry::cancel()
+void ResultEntry::cancel()
 {
-    const bool wasBusy = box_ != ResultPart::bib || isInserting() || !refusals().isEmpty();
     rest();
     refusals_.clear();
-    return wasBusy;
 }
 
 }

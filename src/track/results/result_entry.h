@@ -46,8 +46,8 @@ public:
 
     /// Back to the bib box.
     void rest();
-    /// Esc: one step back. False when there was nothing to go back from.
-    bool cancel();
+    /// The same, and the refusals are wiped away.
+    void cancel();
 
 private:
     void entraDorsal(const QString& typed);

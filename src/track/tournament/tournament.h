@@ -1,6 +1,6 @@
 #pragma once
-#include "track/entrants.h"
 #include "common/race.h"
+#include "track/entrants.h"
 #include "track/tournament/tournament_files.h"
 
 #include <memory>

@@ -47,9 +47,8 @@ std::vector<Command> officeTools(platform::Window& window, const common::Install
             [&] { platform::Window::open(new setup::FormCabezal(installation, &window)); }),
         Command(indexed("Command2", first), text::timeCalculatorEntry,
             common::starter(common::SmallProgram::timeCalculator)),
-        Command(indexed("Command2", first + 1), text::pocketCalculator, [=] {
-            platform::startProgram(calculator);
-        }).when([=] { return !calculator.isEmpty(); }),
+        Command(indexed("Command2", first + 1), text::pocketCalculator, [=] { platform::startProgram(calculator); })
+            .when([=] { return !calculator.isEmpty(); }),
     };
 }
 

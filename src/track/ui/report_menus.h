@@ -16,6 +16,7 @@ std::vector<platform::Command> reportMenus(
     platform::Window& window, const common::Folders& folders, const std::vector<ReportEntry>& entries);
 
 /// The page header and the two calculators; `first` is the index in the name of the first calculator.
-std::vector<platform::Command> officeTools(platform::Window& window, const common::Installation& installation, int first);
+std::vector<platform::Command> officeTools(
+    platform::Window& window, const common::Installation& installation, int first);
 
 }

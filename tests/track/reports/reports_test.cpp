@@ -28,7 +28,8 @@ TEST_F(MeetingReports, AreThoseOfTheEventsThatHaveRiders)
              generalResults(*race_, groups()[0], ranked, {}, Layout::normal),
              generalResults(*race_, groups()[0], ranked, "SUB23", Layout::uci)}) {
         report.write(installation().folders());
-        files[report.listing.file] = platform::readLines(printing::pathOf(report.listing, installation().folders())).value();
+        files[report.listing.file]
+            = platform::readLines(printing::pathOf(report.listing, installation().folders())).value();
     }
     test::expectFiles("track/reports/expected", files);
 }

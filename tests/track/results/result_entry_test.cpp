@@ -88,7 +88,8 @@ TEST_F(Results, ClearingAnEventTouchesNoOther)
     for (const char* name : {"Keirin_1seri1Z.txt", "Keirin_1_cami.txt", "Keirin_10_cami.txt"})
         platform::writeLines(race_->file(name), {"1"});
     book_->clearEvent();
-    EXPECT_EQ(stored("retirat,arribada,clasificacio,puntsTotals,puntsTotalsAd,temps", "Keirin_1 WHERE dorsal=2"), "A 0 0 0 0");
+    EXPECT_EQ(stored("retirat,arribada,clasificacio,puntsTotals,puntsTotalsAd,temps", "Keirin_1 WHERE dorsal=2"),
+        "A 0 0 0 0");
     EXPECT_EQ(platform::fileNames(race_->folder(), "Keirin*.txt"), QStringList{"Keirin_10_cami.txt"});
 }
 

@@ -91,10 +91,9 @@ QWidget* FormPista::entrySheet()
     auto* bibs = new QVBoxLayout;
     bibs->setSpacing(2);
     for (const bool own : {false, true})
-        bibs->addWidget(commands().radioButton(
-            Command(platform::indexed("Option1", own), own ? text::dorsalsDeLaProva : text::dorsalsInscripcio,
-                [this, own] { ownBibs_ = own; })
-                .ticked([this, own] { return ownBibs_ == own; })));
+        bibs->addWidget(commands().radioButton(Command(platform::indexed("Option1", own),
+            own ? text::dorsalsDeLaProva : text::dorsalsInscripcio,
+            [this, own] { ownBibs_ = own; }).ticked([this, own] { return ownBibs_ == own; })));
 
     auto* row = new QHBoxLayout;
     row->setSpacing(16);
@@ -112,16 +111,17 @@ void FormPista::addCommands()
 {
     const auto list = [this](const platform::Text& caption, Layout layout, bool ofAll) {
         return ReportEntry{[caption](printing::Output) -> QString { return caption; },
-            [=, this] { return ofAll ? allEntryLists(meeting_, layout) : entryList(meeting_, book_.entered(), layout); }};
+            [=, this] {
+                return ofAll ? allEntryLists(meeting_, layout) : entryList(meeting_, book_.entered(), layout);
+            }};
     };
     std::vector<Command> menus = reportMenus(*this, race().installation().folders(),
         {list(text::eventEntryList, Layout::normal, false), list(text::eventEntryListUci, Layout::uci, false),
             list(text::allEntryLists, Layout::normal, true), list(text::allEntryListsUci, Layout::uci, true)});
 
     const auto hasRider = [this] { return current() != nullptr; };
-    const auto remove = [&](const QString& name) {
-        return Command(name, text::borrar, [this] { removeCurrent(); }).when(hasRider);
-    };
+    const auto remove
+        = [&](const QString& name) { return Command(name, text::borrar, [this] { removeCurrent(); }).when(hasRider); };
     const auto renumber = [&](const QString& name) {
         return Command(name, text::changeEventBib, [this] {
             cambiaDorsalPista(Entrant(*current()), current()->dorsal);
@@ -215,7 +215,8 @@ void FormPista::enter(const QString& DNI, int dorsal)
 
 void FormPista::cambiaDorsalPista(const Entrant& rider, int proposed)
 {
-    const QString question = QString("%1  %2  %3").arg(text::canviarElDorsalAlCorredor, rider.fullName(), rider.categoria);
+    const QString question
+        = QString("%1  %2  %3").arg(text::canviarElDorsalAlCorredor, rider.fullName(), rider.categoria);
     QString objection;
     while (const auto answer = platform::askForText(this,
                {text::canviarElDorsalAlCorredor, QString::number(proposed), text::canviarDorsalValors09999,
@@ -240,9 +241,9 @@ void FormPista::cambiaDorsalPista(const Entrant& rider, int proposed)
 void FormPista::removeCurrent()
 {
     const Entrant rider = *current();
-    const QString question = QString("%1  (  %2  -  %3  ) %4")
-                                 .arg(text::elCorredorDorsal, QString::number(rider.dorsal), rider.fullName(),
-                                     text::seraBorratEstasSegur);
+    const QString question
+        = QString("%1  (  %2  -  %3  ) %4")
+              .arg(text::elCorredorDorsal, QString::number(rider.dorsal), rider.fullName(), text::seraBorratEstasSegur);
     if (!platform::confirmsLoss(this, text::seraBorratEstasSegur, text::borrarCorredors, question))
         return;
     book_.remove(rider.DNI);

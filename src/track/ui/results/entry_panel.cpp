@@ -28,7 +28,8 @@ bool has(const std::vector<ResultPart>& parts, ResultPart part)
 
 }
 
-EntryPanel::EntryPanel(platform::Window& window, const Meeting& meeting, ResultEntry& entry, std::function<void()> entered)
+EntryPanel::EntryPanel(
+    platform::Window& window, const Meeting& meeting, ResultEntry& entry, std::function<void()> entered)
     : QGroupBox(text::arribada.trimmed())
     , window_(window)
     , meeting_(meeting)
@@ -82,8 +83,8 @@ QWidget* EntryPanel::tickFor(ResultPart part, const QString& caption)
         entered_();
     };
     return window_.commands().checkBox(Command(indexed("Check3", int(part) - 1), caption, toggle)
-            .ticked([this, part] { return entry_.asks(part); })
-            .when([this] { return meeting_.discipline().hasOptionalBoxes(); }));
+                                           .ticked([this, part] { return entry_.asks(part); })
+                                           .when([this] { return meeting_.discipline().hasOptionalBoxes(); }));
 }
 
 QWidget* EntryPanel::precisionChoice()
@@ -98,8 +99,10 @@ QWidget* EntryPanel::precisionChoice()
             precision_ = wanted;
             display();
         };
-        row->addWidget(window_.commands().radioButton(Command(indexed("Option1", row->count()), each.second, choose)
-                .ticked([this, wanted = each.first] { return precision_ == wanted; })));
+        row->addWidget(window_.commands().radioButton(
+            Command(indexed("Option1", row->count()), each.second, choose).ticked([this, wanted = each.first] {
+                return precision_ == wanted;
+            })));
     }
     return choice;
 }
@@ -146,11 +149,6 @@ void EntryPanel::offerBib(int dorsal)
     display();
     fields_.at(ResultPart::bib).box->setText(QString::number(dorsal));
     fields_.at(ResultPart::bib).box->selectAll();
-}
-
-bool EntryPanel::holdsBib() const
-{
-    return !fields_.at(ResultPart::bib).box->text().isEmpty();
 }
 
 bool EntryPanel::isBox(const QWidget* control) const

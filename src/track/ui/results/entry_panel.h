@@ -20,8 +20,6 @@ public:
     /// Fills the box that is waited for, and gives it the focus.
     void display();
     void offerBib(int dorsal);
-    /// Whether anything was typed in the bib box.
-    bool holdsBib() const;
     bool isBox(const QWidget* control) const;
     QWidget* awaitedBox() const { return fields_.at(entry_.box()).box; }
 

@@ -150,7 +150,9 @@ void FormPistaEntrada::addMenus()
             return showsEvent() && book_.group().scoresIn(meeting_.event());
         }),
         Command("Command6", text::pointsTieBreaks,
-            [this] { editPointsRules(this, meeting_, {this, [this] { classifyAndShow(modeVista_); }}); })
+            [this] {
+                editPointsRules(this, meeting_, {this, [this] { classifyAndShow(modeVista_); }});
+            })
             .when([this] { return modeVista_ == View::entry && meeting_.discipline().isRiddenForPoints(); }),
         Command("Command15", text::scoringEvents, [this] { showScoringEvents(this, meeting_, book_.group()); }),
         Command::separator(),
@@ -166,8 +168,9 @@ void FormPistaEntrada::addMenus()
 void FormPistaEntrada::addToolBar()
 {
     const auto onRow = [this](View view, int index, const QString& caption, Command::Work work) {
-        return Command(platform::indexed("Command2", index), caption, std::move(work))
-            .when([=, this] { return modeVista_ == view && current(); });
+        return Command(platform::indexed("Command2", index), caption, std::move(work)).when([=, this] {
+            return modeVista_ == view && current();
+        });
     };
     const auto corrects = [this](ResultPart part) {
         return [=, this] {
@@ -214,7 +217,8 @@ void FormPistaEntrada::addButtons()
     addButton(Command("Command5(3)", text::generalOfMeeting, [this] {
         askForGroup(this, book_.group(), {this, [this](const Group* group) { attempt([&] { showGeneral(group); }); }});
     }));
-    addButton(Command("Command5(1)", text::classificacio, [this] { classifyAndShow(View::classification); }), Role::main);
+    addButton(
+        Command("Command5(1)", text::classificacio, [this] { classifyAndShow(View::classification); }), Role::main);
 }
 
 void FormPistaEntrada::connectLists()
@@ -419,17 +423,15 @@ void FormPistaEntrada::keyPressEvent(QKeyEvent* event)
         JobWindow::keyPressEvent(event);
 }
 
-/// One step back at a time.
+/// Back to the bib box, and no further: Esc is pressed in haste.
 void FormPistaEntrada::leave()
 {
     if (modeVista_ != View::entry) {
         attempt([this] { classifyAndShow(View::entry); });
         return;
     }
-    const bool wasBusy = entry_.cancel() || boxes_->holdsBib() || !boxes_->isBox(focusWidget());
+    entry_.cancel();
     displayEntry();
-    if (!wasBusy)
-        close();
 }
 
 bool FormPistaEntrada::mayClose()

@@ -2,10 +2,10 @@
 
 #include "road/texts.h"
 #include "sprints/ui/form_sprints.h"
-#include "track/ui/tournament/form_velocidad.h"
 #include "timetrial/ui/form_ravod.h"
 #include "track/texts.h"
 #include "track/ui/results/result_dialogs.h"
+#include "track/ui/tournament/form_velocidad.h"
 
 namespace track {
 
@@ -31,18 +31,20 @@ std::vector<Command> HandOver::commands()
     };
     std::vector<Command> all;
     for (const auto& way : ways)
-        all.push_back(
-            Command(way.name, way.caption, [this, open = way.open] { (this->*open)(); }).shownWhen([this, kinds = way.serves] {
-                return std::find(kinds.begin(), kinds.end(), meeting().discipline().name) != kinds.end();
-            }));
+        all.push_back(Command(way.name, way.caption, [this, open = way.open] {
+            (this->*open)();
+        }).shownWhen([this, kinds = way.serves] {
+            return std::find(kinds.begin(), kinds.end(), meeting().discipline().name) != kinds.end();
+        }));
     return all;
 }
 
 void HandOver::qualify()
 {
-    askForQualifying(&window_, meeting(), {&window_, [this](const QString& flyingEvent) {
-        window_.attempt([&] { flyingEvent.isEmpty() ? openTimeTrial() : takeOver(flyingEvent); });
-    }});
+    askForQualifying(&window_, meeting(),
+        {&window_, [this](const QString& flyingEvent) {
+             window_.attempt([&] { flyingEvent.isEmpty() ? openTimeTrial() : takeOver(flyingEvent); });
+         }});
 }
 
 void HandOver::takeOver(const QString& flyingEvent)
@@ -59,11 +61,14 @@ void HandOver::openTimeTrial()
     const timetrial::TrackEvent event{meeting().event().clau, meeting().event().titol};
     const auto closed = [this, leadsToRounds = event.hasOnlyStartOrder()](const common::NextJob&) {
         // The rounds are not opened from within the destructor of the window before them.
-        QMetaObject::invokeMethod(&window_, [this, leadsToRounds] {
-            back_(Back::toClassification);
-            if (leadsToRounds)
-                window_.attempt([this] { openTournament(); });
-        }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            &window_,
+            [this, leadsToRounds] {
+                back_(Back::toClassification);
+                if (leadsToRounds)
+                    window_.attempt([this] { openTournament(); });
+            },
+            Qt::QueuedConnection);
     };
     Window::open(new timetrial::FormRavod(meeting().sharedRace(), {&window_, closed}, &window_, event));
 }
@@ -71,7 +76,8 @@ void HandOver::openTimeTrial()
 void HandOver::openTournament()
 {
     const TrackEvent& event = meeting().event();
-    Window::open(new FormVelocidad(meeting().sharedRace(), event.clau, event.titol, thenBack(Back::toClassification), &window_));
+    Window::open(
+        new FormVelocidad(meeting().sharedRace(), event.clau, event.titol, thenBack(Back::toClassification), &window_));
 }
 
 void HandOver::openPointsRace()
@@ -83,8 +89,9 @@ void HandOver::openPointsRace()
 platform::Reply<> HandOver::thenBack(Back where)
 {
     return {&window_, [this, where] {
-        QMetaObject::invokeMethod(&window_, [this, where] { back_(where); }, Qt::QueuedConnection);
-    }};
+                QMetaObject::invokeMethod(
+                    &window_, [this, where] { back_(where); }, Qt::QueuedConnection);
+            }};
 }
 
 }

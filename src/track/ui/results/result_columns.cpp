@@ -41,8 +41,9 @@ Column<Rider> place()
 template <class Rider>
 Column<Rider> meetingPoints(const Tally& tally, double Rider::*points)
 {
-    return explained<Rider>({tally.column, 6, Qt::AlignRight,
-                                [points](const Rider& r) { return platform::decimalText(r.*points, u','); }, Emphasis::bold},
+    return explained<Rider>(
+        {tally.column, 6, Qt::AlignRight, [points](const Rider& r) { return platform::decimalText(r.*points, u','); },
+            Emphasis::bold},
         text::pointsTowardsMeeting);
 }
 

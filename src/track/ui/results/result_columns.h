@@ -5,7 +5,8 @@
 
 namespace track {
 
-std::vector<platform::Column<racedata::Entrant>> arrivalColumns(const racedata::Discipline& discipline, const Group& group);
+std::vector<platform::Column<racedata::Entrant>> arrivalColumns(
+    const racedata::Discipline& discipline, const Group& group);
 std::vector<platform::Column<racedata::Entrant>> classificationColumns(
     const racedata::Discipline& discipline, const Group& group);
 std::vector<platform::Column<Standing>> generalColumns(const Tally& tally);

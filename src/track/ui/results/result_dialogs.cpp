@@ -70,8 +70,11 @@ void editPointsRules(QWidget* opener, const Meeting& meeting, platform::Reply<> 
 
     const auto store = [=, &folders] {
         using enum PointsRules::TieBreak;
-        const PointsRules chosen{lapsFirst->isChecked() ? PointsRules::Laps::comeFirst : PointsRules::Laps::areWorthPoints,
-            seconds->isChecked() ? firstAndSecondPlaces : firsts->isChecked() ? firstPlaces : lastSprint};
+        const PointsRules chosen{
+            lapsFirst->isChecked() ? PointsRules::Laps::comeFirst : PointsRules::Laps::areWorthPoints,
+            seconds->isChecked()      ? firstAndSecondPlaces
+                : firsts->isChecked() ? firstPlaces
+                                      : lastSprint};
         chosen.write(folders, event);
         closeAndThen(window, stored);
     };
@@ -107,7 +110,8 @@ void askForQualifying(QWidget* opener, const Meeting& meeting, platform::Reply<Q
 {
     QStringList flying = meeting.keys();
     flying.removeIf([](const QString& key) { return !racedata::seedsSprints(key); });
-    Window* window = dialog("Frame9", meeting.event().titol, racedata::kindOfEvent(meeting.event().clau).distance, opener);
+    Window* window
+        = dialog("Frame9", meeting.event().titol, racedata::kindOfEvent(meeting.event().clau).distance, opener);
 
     QGridLayout* sheet = Window::sheet(window->body(), text::qualifyingTimes);
     added(sheet, named(new platform::RadioButton(text::newFlyingSeries), "Option4", 0))->setChecked(true);
