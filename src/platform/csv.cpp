@@ -36,4 +36,27 @@ QString csvLine(const QStringList& values, QChar separator)
     return line;
 }
 
+QStringList csvFields(QStringView line, QChar separator)
+{
+    QStringList fields;
+    for (qsizetype at = 0; at <= line.size();) {
+        while (at < line.size() && line[at] == u' ')
+            ++at;
+        QString field;
+        if (at < line.size() && line[at] == u'"') {
+            for (++at; at < line.size(); ++at) {
+                if (line[at] == u'"' && (++at == line.size() || line[at] != u'"'))
+                    break;
+                field += line[at];
+            }
+        }
+        const qsizetype found = line.indexOf(separator, at);
+        const qsizetype end = found < 0 ? line.size() : found;
+        field += line.sliced(at, end - at);
+        fields.append(std::move(field).trimmed());
+        at = end + 1;
+    }
+    return fields;
+}
+
 }

@@ -22,6 +22,8 @@ QString csvValue(double number);
 /// The values as one line. One that holds the separator, a quote or a line break stands in
 /// quotes, its own quotes doubled; all others stand as they are.
 QString csvLine(const QStringList& values, QChar separator = u',');
+/// The other way round, also for other programs' lines; blanks around a value do not count.
+QStringList csvFields(QStringView line, QChar separator = u',');
 
 template <class Row>
 struct CsvColumn {

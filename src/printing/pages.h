@@ -31,10 +31,16 @@ struct PageLine {
     QRectF area; ///< from margin to margin; a hairline is its lower edge
 };
 
+struct PrintedCode {
+    QString content;
+    QRectF area;
+};
+
 struct Page {
     double margin = 0; ///< at the left and at the right, of the pictures too
     PageLine head;
     std::vector<PrintedLine> lines;
+    std::vector<PrintedCode> codes = {}; ///< bar codes
 };
 
 /// A line with "/" alone begins a new page. Headings are told by the printed titles of the

@@ -8,16 +8,39 @@ namespace racedata {
 
 using platform::quotedName;
 
+namespace {
+
+const QString origins = "copiaOrigen";
+
+/// All masters share their two backups, so each backup remembers whose it is.
+void noteOrigin(platform::Transaction& transaction, const QString& table, const QString& backup)
+{
+    transaction.run("CREATE TABLE IF NOT EXISTS " + origins + " (copia TEXT PRIMARY KEY, taula TEXT)");
+    transaction.run("INSERT OR REPLACE INTO " + origins + " VALUES (?,?)", {backup, table});
+}
+
+std::optional<QString> originOf(const platform::Database& database, const QString& backup)
+{
+    if (!database.hasTable(origins))
+        return {};
+    return database.readOne("SELECT taula FROM " + origins + " WHERE copia=?", {backup}, [](const platform::Row& row) { return row.text(0); });
+}
+
+}
+
 void copiaSeguretatTaula(platform::Transaction& transaction, const QString& table, const QString& backup)
 {
     transaction.run("DROP TABLE IF EXISTS " + quotedName(backup));
     transaction.run("CREATE TABLE " + quotedName(backup) + " AS SELECT * FROM " + quotedName(table));
+    noteOrigin(transaction, table, backup);
 }
 
 void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup)
 {
     if (!transaction.database().hasTable(backup))
         throw platform::Failure(text::noBackup);
+    if (const auto origin = originOf(transaction, backup); origin && origin->compare(table, Qt::CaseInsensitive) != 0)
+        throw platform::Failure(text::backupOfAnotherTable.with(*origin));
     buidarTaula(transaction, table);
     const QString columns = "id," + commonColumns(transaction, backup, transaction, table).join(u',');
     transaction.run(
@@ -57,6 +80,7 @@ void buidarTaula(platform::Transaction& transaction, const QString& table, const
     transaction.run("DROP TABLE IF EXISTS " + quotedName(backup));
     transaction.run("ALTER TABLE " + quotedName(table) + " RENAME TO " + quotedName(backup));
     transaction.run(made);
+    noteOrigin(transaction, table, backup);
     for (const QString& index : indexes)
         transaction.run(index);
 }

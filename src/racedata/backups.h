@@ -11,7 +11,7 @@ inline const QString automaticBackup = "copiaSegAutomaticaMaster";
 /// Replaces the backup by a copy of the table as it is now.
 void copiaSeguretatTaula(platform::Transaction& transaction, const QString& table, const QString& backup);
 
-/// Puts the table back as the backup has it. A Failure says that there is none.
+/// Puts the table back as the backup has it. A Failure says that there is none, or that it is of another table.
 void recuperaCopiaSeguretat(platform::Transaction& transaction, const QString& table, const QString& backup);
 
 /// With a name for the backup the rows move there, else they are gone for good.

@@ -29,10 +29,10 @@ public:
     /// Each copy is a document of its own; a PDF is made once. The device begins at the corner
     /// of the paper, which is A4.
     void print(bool landscape, int copies, const std::function<void(QPagedPaintDevice&)>& paint);
-
-private:
+    /// Shows it, also where there is a printer.
     void printToPdf(bool landscape, const std::function<void(QPagedPaintDevice&)>& paint) const;
 
+private:
     QString pdf_;
     std::unique_ptr<QPrinter> printer_;
 };

@@ -1,5 +1,6 @@
 #include "printing/ui/page_painter.h"
 
+#include "platform/codes.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "platform/texts.h"
@@ -143,6 +144,11 @@ void PagePainter::paint(QPainter& painter, const Page& page) const
     paintPageLine(sheet, page.head);
     for (const PrintedLine& line : page.lines)
         paintLine(sheet, line, bold_);
+    for (const PrintedCode& code : page.codes) {
+        constexpr int sharp = 12; // enlarged beforehand, so that smoothing does not blur the bars
+        const QImage bars = platform::barCode(code.content);
+        sheet.draw(code.area, bars.scaled(bars.width() * sharp, sharp));
+    }
 }
 
 void PagePainter::paint(QPagedPaintDevice& device, const std::vector<Page>& pages) const

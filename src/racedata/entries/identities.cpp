@@ -8,7 +8,8 @@ namespace {
 
 const QString withoutSanction = "00:00:0000";
 
-/// "4567X" as "4567": at most five characters at the end may be something else than digits.
+}
+
 QString withoutLastLetters(const QString& DNI)
 {
     constexpr int most = 5;
@@ -18,8 +19,6 @@ QString withoutLastLetters(const QString& DNI)
         number = number.trimmed();
     }
     return number;
-}
-
 }
 
 int esborra(platform::Transaction& transaction, const QString& table, const Condition& riders)

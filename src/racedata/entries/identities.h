@@ -27,6 +27,9 @@ struct NotFound {
     int line; ///< from 1
     QString DNI;
 };
+/// "4567X" as "4567": at most five characters at the end may be something else than digits.
+QString withoutLastLetters(const QString& DNI);
+
 /// Marks the riders whose identity number stands in a line; a letter at the end of either
 /// does not count. `riders` are those among whom they are sought.
 std::vector<NotFound> marcaPreinscritsFitxer(

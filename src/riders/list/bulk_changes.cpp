@@ -4,6 +4,7 @@
 #include "racedata/entries/identities.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/marks.h"
+#include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 
@@ -42,6 +43,13 @@ void deleteOtherCategories(Transaction& transaction, const Target& target)
     racedata::esborra(transaction, target.table,
         Condition::categories(common::CategorySet(
             {"CADET", "MA-30", "MA-40", "MA-50", "MA-60", "F-CAD", "F-M30", "F-M40", "F-M50", "F-M60"})));
+}
+
+void clearRankings(Transaction& transaction, const Target& target)
+{
+    using enum racedata::Ranking;
+    for (const auto ranking : {UCI, UCIM, TORV, copa})
+        esborraPunts(transaction, target.table, ranking);
 }
 
 /// The regional federation does not part the children's categories by years.
@@ -95,6 +103,11 @@ const BulkChange clearOrder{{}, {}, "orden", 0};
 const BulkChange joinChildren{text::cambiDeCategoriesInfantils, text::estaOpcioCambiaraTotesCategories, nullptr, {}, joinChildrensYears};
 const BulkChange uciIdAsIdentity{text::cambiarDniPerUciId, text::cuidadoContinuesCambiarasTotsDniS, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaDNIIgualLlicencia(t, target.table); }};
 const BulkChange liftSanctions{text::borrarSancionats, text::opcioBorraraTotsCorredorsMarcatsCom, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaSancio(t, target.table, {}, {}); }};
+const BulkChange clearAllPoints{{}, {}, nullptr, {}, clearRankings};
+const BulkChange clearCupPoints{{}, {}, "puntsVK", 0};
+const BulkChange clearUciPlaces{{}, {}, nullptr, {}, [](Transaction& t, const Target& target) { racedata::esborraLlocsUCI(t, target.table); }};
+const BulkChange nationFromUciCode{{}, {}, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaNacioUCI(t, target.table); }};
+
 const BulkChange allCapitals{{}, {}, nullptr, {}, letters<Letters::majuscules>};
 const BulkChange allSmallLetters{{}, {}, nullptr, {}, letters<Letters::minuscules>};
 const BulkChange capitalsButFirstNames{{}, {}, nullptr, {}, letters<Letters::nomsEnMinuscules>};

@@ -11,7 +11,9 @@
 #include "racedata/entries/marks.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/ranking/resets.h"
+#include "riders/exchange/export_files.h"
 #include "riders/kind_rules.h"
+#include "riders/listings/registration_list.h"
 #include "riders/teams/team_reports.h"
 #include "riders/texts.h"
 #include "setup/race/store_race.h"
@@ -19,7 +21,6 @@
 namespace riders {
 
 using platform::joined;
-using racedata::Rider;
 
 namespace {
 
@@ -43,7 +44,9 @@ void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringLi
             racedata::completaCodisAmbDNI(transaction, table.name());
             racedata::copiaSeguretatTaula(transaction, table.name(), racedata::automaticBackup);
         });
-        platform::writeLines(path, textCopy(table.database(), table.name()));
+        ListRows riders = readByNames(table.database(), table.name());
+        std::ranges::sort(riders, {}, &ListedRider::id);
+        platform::writeLines(path, exportarCorredorsCSV(riders));
     });
 }
 
@@ -68,29 +71,19 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
 
 }
 
-QStringList textCopy(const platform::Database& database, const QString& table)
+QStringList writeListFiles(const RiderList& list, const common::Installation& installation)
 {
-    // Whoever is read back starts anew: not arrived.
-    static const QStringList columns = {"copa", "'A'", "orden", "dorsal", "nom", "cognom1", "cognom2", "categoria",
-        "nacio", "llicencia", "DNI", "codiUCI", "abrClub", "club", "publicitat", "clas1", "clas2", "clas3", "clas4",
-        "nTransponder", "nCurtTransponder", "federado", "competicion", "preinscrito", "federacio", "eMail", "mobil",
-        "caducitat", "sexe", "talla", "pagat", "puntsUCI", "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI",
-        "codiPagament"};
-    // These have always had a blank in front.
-    static const QStringList numbers
-        = {"orden", "dorsal", "puntsUCI", "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI"};
-    QStringList lines;
-    database.each("SELECT " + columns.join(u',') + " FROM " + platform::quotedName(table) + " ORDER BY id", {},
-        [&](const platform::Row& row) {
-            QStringList items;
-            for (int place = 0; place < int(columns.size()); ++place) {
-                // A comma would begin the next item.
-                const QString item = row.text(place).replace(u',', u';');
-                items.append(numbers.contains(columns[place]) ? u' ' + item : item);
-            }
-            lines.append(items.join(u','));
-        });
-    return lines;
+    QStringList problems;
+    if (!list.table().isRace())
+        return problems;
+    const common::Folders& folders = installation.folders();
+    attempt(problems, [&] {
+        for (const auto& file : listsOnLeaving(ListedRiders::of(list, installation)))
+            attempt(problems, [&] { platform::writeRenewable(joined(folders.impresio, file.first), platform::bytesOf(file.second)); });
+    });
+    for (const RegistrationFile file : registrationFiles)
+        attempt(problems, [&] { writeRegistrationFile(file, list.rows(), list.setting().record, folders); });
+    return problems;
 }
 
 QString comprovaDorsalsRepetits(const common::Race& race)

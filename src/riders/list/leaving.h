@@ -1,13 +1,13 @@
 #pragma once
-#include "riders/rider_table.h"
+#include "riders/list/rider_list.h"
 
 #include <QDate>
 
 /// What the rest of the program, and a later recovery, finds when the rider list has been left.
 namespace riders {
 
-/// The riders as a text that can be read back: 38 items a line, without quotes.
-QStringList textCopy(const platform::Database& database, const QString& table);
+/// The lists and the registration files of a race, of the riders shown. Returns what could not be written.
+QStringList writeListFiles(const RiderList& list, const common::Installation& installation);
 
 /// The race gets its number of riders, its teams and the missing numbers of its riders; copies of
 /// the list go into its folder and its database, and in a stage race into the other stages.

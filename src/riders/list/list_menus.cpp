@@ -4,6 +4,8 @@
 #include "printing/texts.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
+#include "riders/exchange/keyed_files.h"
+#include "riders/exchange/rider_files.h"
 #include "riders/teams/team_listings.h"
 #include "riders/texts.h"
 #include "setup/texts.h"
@@ -64,45 +66,57 @@ Entries updatesOfThePrincipal()
     int index = 1;
     for (const racedata::MasterTable& master : racedata::masterTables())
         if (master.table != racedata::principalMaster)
-            entries.push_back({"actualM", ++index, text::updateFromMaster.with(master.title.trimmed()), C::none, N::wholeList});
+            entries.push_back({"actualM", ++index, text::updateFromMaster.with(master.title.trimmed()), C::mergeMaster, N::wholeList, W::always, master.nom});
     return entries;
 }
 
+/// The masters by kind of race take riders of the principal one.
+Entries passesFromThePrincipal()
+{
+    Entries entries;
+    for (const racedata::MasterTable& master : racedata::masterTables())
+        if (master.table.startsWith("Master_"))
+            entries.push_back({"subMasPass", int(entries.size()), master.title, C::passToMaster, N::riders, W::always, master.nom});
+    return entries;
+}
+
+/// Only where a file fills the master.
 MenuEntry loadEntry(const ListSetting& setting)
 {
-    const bool hasFile = racedata::licenceSource(setting.table) != nullptr;
-    return {"MenuActualitzarMaster2", -1, text::updateMaster.with(setting.table), hasFile ? C::loadMaster : C::none, N::wholeList, W::masterOther};
+    if (!racedata::licenceSource(setting.table))
+        return line;
+    return {"MenuActualitzarMaster2", -1, text::updateMaster.with(setting.table), C::loadMaster, N::wholeList, W::masterOther};
 }
 
 
 /// The same listings in the editor and in the word processor.
-Entries listings(const char* name, ListAction teams, const ListSetting& setting)
+Entries listings(const char* name, ListAction riders, ListAction teams, const ListSetting& setting)
 {
     return {
-        {name, 0, text::edicioMaster, C::none, N::riders, W::master},
-        {name, 0, text::edicioInscripcio, C::none, N::riders, W::race},
-        {name, 1, text::edicioInscripcioComprimida},
-        {name, 2, text::inscripcioPerEquips, C::none, N::riders, W::race},
-        {name, 3, text::imprimirInscripcioFormatUci, C::none, N::riders, W::race},
-        {name, 4, text::numeroCorredorsPerEquip, setting.isRace() ? teams : C::none, N::riders, W::always, teamCountsFile},
+        {name, 0, text::edicioMaster, riders, N::riders, W::master},
+        {name, 0, text::edicioInscripcio, riders, N::riders, W::race},
+        {name, 1, text::edicioInscripcioComprimida, riders},
+        {name, 2, text::inscripcioPerEquips, riders, N::riders, W::race},
+        {name, 3, text::imprimirInscripcioFormatUci, riders, N::riders, W::race},
+        {name, 4, text::numeroCorredorsPerEquip, teams, N::riders, W::race, teamCountsFile},
         {name, 5, text::inscripcioDirectorsEsportius, teams, N::riders, W::race, directorsFile},
         {name, 6, text::mobilDirectorsEsportius, teams, N::riders, W::race, phonesFile},
-        {name, 7, text::impresionConNumeroDeTransponder, C::none, N::riders, W::race},
-        {name, 8, text::edicioInscripcioCorredorsFederadsMarcats, C::none, N::riders, W::dayLicences},
-        {name, 9, text::edicioInscripcioPreInscritsMarcats},
-        {name, 10, text::edicioInscripcioPuntsUciRanking},
-        {name, 11, text::edicioInscripcioFederatsTallaPagat},
-        {name, 12, scoringCaption(setting)},
-        {name, 13, text::filtrarNumeroDeCorredorsPerCategoria},
+        {name, 7, text::impresionConNumeroDeTransponder, riders, N::riders, W::race},
+        {name, 8, text::edicioInscripcioCorredorsFederadsMarcats, riders, N::riders, W::dayLicences},
+        {name, 9, text::edicioInscripcioPreInscritsMarcats, riders},
+        {name, 10, text::edicioInscripcioPuntsUciRanking, riders},
+        {name, 11, text::edicioInscripcioFederatsTallaPagat, riders},
+        {name, 12, scoringCaption(setting), riders},
+        {name, 13, text::filtrarNumeroDeCorredorsPerCategoria, riders},
     };
 }
 
 Entries editorListings(const ListSetting& setting)
 {
-    Entries entries = listings("SupMenuEdicio", C::editTeams, setting);
+    Entries entries = listings("SupMenuEdicio", C::editRiders, C::editTeams, setting);
     const auto phones = std::ranges::find(entries, phonesFile, &MenuEntry::about);
     entries.insert(phones + 1, {"Subespecials", -1, text::cupTeamEntries, C::cupEntries, N::riders, W::race});
-    entries.push_back({"SupMenuEdicio", 14, text::compararNomsInscripcioRankingUci, C::none, N::riders});
+    entries.push_back({"SupMenuEdicio", 14, text::compararNomsInscripcioRankingUci, C::editRiders, N::riders});
     return entries;
 }
 
@@ -112,10 +126,11 @@ MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
     return menu("MenuArchivo", text::arxiu, W::always, {
         categoriesMenu(categories),
         line,
-        {"menuActualitzar", -1, text::passarCorredorsDeLaInscripcio.trimmed() + masterOf(setting)},
-        {"menuActualitzar2", -1, text::comprovarDadesDniEntreInscripcio.trimmed() + masterOf(setting), C::none, N::riders, W::race},
-        {"menuActualitzar2", -1, text::comprobarDadesEntreMasterPrincipal.trimmed() + masterOf(setting), C::none, N::riders, W::masterOther},
-        {"menuActualitzar3", -1, ofSeries ? text::comprovarDorsalsEntreMasterChallenge.trimmed() : text::comprovarDorsalsEntreInscripcioMaster.trimmed() + masterOf(setting)},
+        {"menuActualitzar", -1, text::passarCorredorsDeLaInscripcio.trimmed() + masterOf(setting), C::keepNewRiders, N::riders, W::race},
+        {"menuActualitzar2", -1, text::comprovarDadesDniEntreInscripcio.trimmed() + masterOf(setting), C::compareData, N::riders, W::race},
+        {"menuActualitzar2", -1, text::comprobarDadesEntreMasterPrincipal.trimmed() + masterOf(setting), C::compareData, N::riders, W::masterOther},
+        {"menuActualitzar2b2", -1, text::comprovarDadesEntreInscripcioDni, C::compareData, N::riders, W::series, "Master_Challenge"},
+        {"menuActualitzar3", -1, ofSeries ? text::comprovarDorsalsEntreMasterChallenge.trimmed() : text::comprovarDorsalsEntreInscripcioMaster.trimmed() + masterOf(setting), C::compareBibs, N::riders, setting.isRace() ? W::race : W::masterOther},
         menu("MenuActualitzarMaster", text::actualitzarMasterPrincipal, W::masterPrincipal, updatesOfThePrincipal()),
         loadEntry(setting),
         menu("menuManteniment", setting.isRace() ? text::mantenimentInscripcio : text::mantenimentMaster1787, W::always, {
@@ -130,51 +145,51 @@ MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
         }),
         line,
         menu("menuimprimir", text::imprimir, W::always, {
-            {"supmenuimpresion", 0, text::imprimirMaster, C::none, N::riders, W::master},
-            {"supmenuimpresion", 1, text::impresioMasterComprimida, C::none, N::riders, W::master},
-            {"supmenuimpresion", 0, text::imprimirInscripcio, C::none, N::riders, W::race},
-            {"supmenuimpresion", 1, text::imprimirNscripcioComprimida, C::none, N::riders, W::race},
-            {"supmenuimpresion", 2, text::imprimirInscripcioPerEquips, C::none, N::riders, W::race},
-            {"supmenuimpresion", 3, text::imprimirInscripcioFormatUci, C::none, N::riders, W::race},
+            {"supmenuimpresion", 0, text::imprimirMaster, C::printRiders, N::riders, W::master},
+            {"supmenuimpresion", 1, text::impresioMasterComprimida, C::printRiders, N::riders, W::master},
+            {"supmenuimpresion", 0, text::imprimirInscripcio, C::printRiders, N::riders, W::race},
+            {"supmenuimpresion", 1, text::imprimirNscripcioComprimida, C::printRiders, N::riders, W::race},
+            {"supmenuimpresion", 2, text::imprimirInscripcioPerEquips, C::printRiders, N::riders, W::race},
+            {"supmenuimpresion", 3, text::imprimirInscripcioFormatUci, C::printRiders, N::riders, W::race},
             {"supmenuimpresion", 4, text::numeroCorredorsPerEquip1817, C::printTeams, N::riders, W::race, teamCountsFile},
             {"supmenuimpresion", 5, text::inscripcioDirectorsEsportius1818, C::printTeams, N::riders, W::race, directorsFile},
             {"supmenuimpresion", 6, text::mobilDirectoresEsportius, C::printTeams, N::riders, W::race, phonesFile},
-            {"supmenuimpresion", 7, text::impresionConNumeroDeTransponder, C::none, N::riders, W::race},
-            {"supmenuimpresion", 8, text::impresioInscripcioCorredorsFederads, C::none, N::riders, W::dayLicences},
-            {"supmenuimpresion", 9, text::impresioInscripcioPreInscritsMarcats},
-            {"supmenuimpresion", 10, text::edicioInscripcioPuntsUciRanking},
-            {"supmenuimpresion", 11, text::edicioInscripcioFederatsTallaPagat},
-            {"supmenuimpresion", 12, scoringCaption(setting)},
-            {"supmenuimpresion", 13, text::filtrarNumeroDeCorredorsPerCategoria},
+            {"supmenuimpresion", 7, text::impresionConNumeroDeTransponder, C::printRiders, N::riders, W::race},
+            {"supmenuimpresion", 8, text::impresioInscripcioCorredorsFederads, C::printRiders, N::riders, W::dayLicences},
+            {"supmenuimpresion", 9, text::impresioInscripcioPreInscritsMarcats, C::printRiders},
+            {"supmenuimpresion", 10, text::edicioInscripcioPuntsUciRanking, C::printRiders},
+            {"supmenuimpresion", 11, text::edicioInscripcioFederatsTallaPagat, C::printRiders},
+            {"supmenuimpresion", 12, scoringCaption(setting), C::printRiders},
+            {"supmenuimpresion", 13, text::filtrarNumeroDeCorredorsPerCategoria, C::printRiders},
         }),
         {"Command17", -1, text::modificarCapsalImpresio, C::pageHeader, N::nothing},
         menu("menuimprimir33", setting.isRace() ? text::editarInscripcio : text::editarMaster, W::always, editorListings(setting)),
-        menu("menuWord", text::wordInscripcio, W::always, listings("SupMenuWord", C::wordTeams, setting), N::wholeList),
+        menu("menuWord", text::wordInscripcio, W::always, listings("SupMenuWord", C::wordRiders, C::wordTeams, setting), N::wholeList),
         menu("menuacces", text::imprimirAmbAccess, W::always, {
-            {"SupMenuacces", 1, text::accessMaster, C::none, N::riders, W::master},
-            {"SupMenuacces", 2, text::accessMasterComprimit, C::none, N::riders, W::master},
-            {"SupMenuacces", 3, text::accessMasterPerEquips, C::none, N::riders, W::master},
-            {"SupMenuacces", 1, text::accessInscripcio, C::none, N::riders, W::race},
-            {"SupMenuacces", 2, text::accessInscripcioComprimida, C::none, N::riders, W::race},
-            {"SupMenuacces", 3, text::accessInscripcioPerEquips, C::none, N::riders, W::race},
-            {"SupMenuacces", 4, text::accessQuadrantDeDorsals},
-            {"SupMenuacces", 5, text::accessControlDeSignatures},
-            {"SupMenuacces", 6, text::signaturesWithBarCodes},
+            {"SupMenuacces", 1, text::accessMaster, C::printout, N::riders, W::master},
+            {"SupMenuacces", 2, text::accessMasterComprimit, C::printout, N::riders, W::master},
+            {"SupMenuacces", 3, text::accessMasterPerEquips, C::printout, N::riders, W::master},
+            {"SupMenuacces", 1, text::accessInscripcio, C::printout, N::riders, W::race},
+            {"SupMenuacces", 2, text::accessInscripcioComprimida, C::printout, N::riders, W::race},
+            {"SupMenuacces", 3, text::accessInscripcioPerEquips, C::printout, N::riders, W::race},
+            {"SupMenuacces", 4, text::accessQuadrantDeDorsals, C::printout},
+            {"SupMenuacces", 5, text::accessControlDeSignatures, C::printout},
+            {"SupMenuacces", 6, text::signaturesWithBarCodes, C::printout},
         }),
         menu("menuEXCEL", text::extreureFullExcel, W::always, {
-            {"submenuEXCEL", 0, text::extreureFullExcelTotsCamps},
-            {"submenuEXCEL", 1, text::extreureFullExcelAmbFormat},
-            {"submenuEXCEL", 2, text::extreureFullExcelEnFormatTorv},
-            {"submenuEXCEL", 3, text::extreureFullExcelPuntsUciOrdre},
-            {"submenuEXCEL", 4, text::extreureFullExcelFormatUci},
+            {"submenuEXCEL", 0, text::extreureFullExcelTotsCamps, C::workbook},
+            {"submenuEXCEL", 1, text::extreureFullExcelAmbFormat, C::workbook},
+            {"submenuEXCEL", 2, text::extreureFullExcelEnFormatTorv, C::workbook},
+            {"submenuEXCEL", 3, text::extreureFullExcelPuntsUciOrdre, C::workbook},
+            {"submenuEXCEL", 4, text::extreureFullExcelFormatUci, C::workbook},
             line,
-            {"submenuEXCEL", 6, text::extraureExcelPerRaceresult},
+            {"submenuEXCEL", 6, text::extraureExcelPerRaceresult, C::workbook},
         }),
         line,
         with(bulk::liftSanctions, {"SepMenuSAncio1", -1, text::borrarTotsElsSancionats, C::bulkChange, N::riders, W::masterPrincipal}),
-        {"SepMenuSAncio", -1, text::carregarFitxerSancionats, C::none, N::wholeList, W::masterPrincipal},
+        with(&imports::sanctions, {"SepMenuSAncio", -1, text::carregarFitxerSancionats, C::importFile, N::wholeList, W::masterPrincipal}),
         line,
-        {"SubMenuDorsal", -1, text::comprobarFullsDeSortida, C::none, N::riders, W::race},
+        {"SubMenuDorsal", -1, text::comprobarFullsDeSortida, C::startControl, N::riders, W::race},
         with(bulk::keepCupCategories, {"Macros1", 0, text::executarMacroAccessCopa, C::bulkChange}),
         line,
         {"MenuSortir", -1, text::sortida, C::leave, N::nothing},
@@ -241,7 +256,7 @@ MenuEntry modifyMenu(const ListSetting& setting)
         menu("marcar", text::marcarDesmarcarCorredors, W::always, {
             with(bulk::markForTeams, {"marcar1", 0, text::marcarTotsCorredorsPuntuarEquips, C::bulkChange}),
             with(bulk::unmarkForTeams, {"marcar1", 1, text::desmarcarTotsMarcatsPuntuarEquips, C::bulkChange}),
-            {"marcar1", 2, text::marcarCorredorsComoHaFederatsSegons, C::none, N::riders, W::dayLicences},
+            {"marcar1", 2, text::marcarCorredorsComoHaFederatsSegons, C::markFederated, N::riders, W::dayLicences},
             with(bulk::allFederated, {"marcar1", 3, text::marcarTotsCorredorsComFederats, C::bulkChange}),
             with(bulk::noneFederated, {"marcar1", 4, text::marcarTotsCorredorsComNoFederats, C::bulkChange}),
             with(bulk::federatedCompete, {"marcar1", 5, text::marcarFederatsCompeticioNoFederats, C::bulkChange}),
@@ -250,37 +265,44 @@ MenuEntry modifyMenu(const ListSetting& setting)
             with(bulk::unmarkPreRegistered, {"marcar1", 8, text::desmarcarCorredorsPreinscrits, C::bulkChange}),
         }),
         {"MenuModifCambiarCategories", -1, text::canviarPerCategories, C::changeWholeCategory, N::ridersAndWholeList},
-        {"marcaCat", -1, text::cambiarCategoriaSegonsElCodiUci},
+        {"marcaCat", -1, text::cambiarCategoriaSegonsElCodiUci, C::categoryByBirth},
         with(bulk::deleteNotPreRegistered, {"BorraNoEqui", -1, text::borrarCorredorsNoPreInscrits, C::bulkChange}),
         line,
-        {"clubPubli", -1, text::cambiarClubPerPublicitat},
-        {"clubPubli2", -1, text::cambiarClubPublicitatDesdeFitxerTxt},
+        {"clubPubli", -1, text::cambiarClubPerPublicitat, C::sponsorAsClub},
+        with(&imports::sponsorsAsClubs, {"clubPubli2", -1, text::cambiarClubPublicitatDesdeFitxerTxt, C::importFile}),
         menu("NacClub", text::intercambiarFederacioNacionalitatCamps, W::always, {
-            {"NacClub1", 0, text::pasarLaNacionalitatAlCampClub},
-            {"NacClub1", 1, text::pasarLaFederacioAlCampClub},
-            {"NacClub1", 2, text::restituirElClub},
-            {"NacClub1", 3, text::pasarLaNacionalitatAlCampPublicitat},
-            {"NacClub1", 4, text::pasarLaFedercoAlCampPublicitat},
-            {"NacClub1", 5, text::restituirLaPublicitat},
+            {"NacClub1", 0, text::pasarLaNacionalitatAlCampClub, C::swapTeams},
+            {"NacClub1", 1, text::pasarLaFederacioAlCampClub, C::swapTeams},
+            {"NacClub1", 2, text::restituirElClub, C::swapTeams},
+            {"NacClub1", 3, text::pasarLaNacionalitatAlCampPublicitat, C::swapTeams},
+            {"NacClub1", 4, text::pasarLaFedercoAlCampPublicitat, C::swapTeams},
+            {"NacClub1", 5, text::restituirLaPublicitat, C::swapTeams},
         }),
         menu("especials", text::activitatsEspecials, W::always, {
             menu("MenuModifordenar", text::ordenarInscripcioSegonsClassificacio, W::always, {
-                {"MenuModifordenar2", 0, text::loadOrderFile},
-                {"MenuModifordenar2", 1, text::omplirCampOrdenSegonsClassificacio},
+                with(&imports::startOrders[0], {"MenuModifordenar2", 0, text::loadOrderFile, C::importFile}),
+                with(&imports::startOrders[1], {"MenuModifordenar2", 1, text::omplirCampOrdenSegonsClassificacio, C::importFile}),
                 with(bulk::clearOrder, {"MenuModifordenar2", 2, text::posarElCampOrdenA0, C::bulkChange}),
             }),
+            menu("menuPunts", text::clearRankings, W::always, {
+                with(bulk::clearAllPoints, {"Command15", 0, text::clearAllPoints, C::bulkChange}),
+                with(bulk::clearCupPoints, {"Command15", 1, text::clearCupPoints, C::bulkChange}),
+                with(bulk::clearUciPlaces, {"Command15", 2, text::clearUciPlaces, C::bulkChange}),
+            }),
+            {"menuTempsSortida", -1, text::startOffsetsTitle, C::startOffsets, N::riders, W::race},
+            with(bulk::nationFromUciCode, {"Command7", -1, text::nationFromUciCode, C::bulkChange}),
         }),
         with(bulk::uciIdAsIdentity, {"uciDni", -1, text::posarUciIdLlocDni, C::bulkChange}),
         line,
-        {"menu1", 0, text::compararNumeroLlicenciaMaster, C::none, N::riders, W::race},
+        {"menu1", 0, text::compararNumeroLlicenciaMaster, C::compareLicence, N::riders, W::race},
         with(bulk::deleteRace(1), {"menu1", 1, text::borrarCorredorsDeLaPrimeraCursa, C::bulkChange, N::riders, W::repeatedCategories}),
         with(bulk::deleteRace(2), {"menu1", 2, text::borrarCorredorsDeLaSegonaCursa, C::bulkChange, N::riders, W::repeatedCategories}),
         with(bulk::deleteRace(3), {"menu1", 3, text::borrarCorredorsDeLaTerceraCursa, C::bulkChange, N::riders, W::repeatedCategories}),
         with(bulk::clearRaceNumbers, {"menu1", 4, text::posarTotsCorredors0NumeroCursa, C::bulkChange, N::riders, W::repeatedCategories}),
         line,
-        {"menu2", -1, text::treurePuntsVkSegonsCategoriaAny},
+        {"menu2", -1, text::treurePuntsVkSegonsCategoriaAny, C::clearCupPointsOfYear},
         with(bulk::joinChildren, {"Menu3", -1, text::cambiaCategoriesInfantilsSegonsNormativa, C::bulkChange}),
-        {"MenuModifdos", -1, text::particioDeCursa, C::none, N::wholeList, W::race},
+        {"MenuModifdos", -1, text::particioDeCursa, C::splitRace, N::wholeList, W::race},
     });
 }
 
@@ -290,68 +312,71 @@ MenuEntry exchangeMenu(const ListSetting& setting)
     return menu("impEx", text::importarExportar, W::always, {
         menu("MenuExportar", text::exportarDadesFormatTxtTaulaAccess, W::always, {
             menu("subMenuExportar1", setting.isRace() ? text::exportarCopiaInscripcioTxt : text::exportarUnaCopiaDelMaster, W::always, {
-                {"extxt", 0, text::crearCopiaInscripcioTotalTxt},
-                {"extxt", 1, text::crearCopiaInscripcioTxt1},
-                {"extxt", 2, text::crearCopiaInscripcioTxt2},
-                {"extxt", 3, text::crearCopiaInscripcioTxt3},
-                {"extxt", 4, text::crearCopiaInscripcioTxt4},
-                {"extxt", 5, text::crearCopiaInscripcioTxtSolsFederads},
-                {"extxt", 6, text::crearCopiaInscripcioTxtSolsNo},
-                {"extxt", 7, text::crearCopiaInscripcioTxtSolsCompeticio},
-                {"extxt", 8, text::crearCopiaInscripcioTxtSolsPopulars},
+                {"extxt", 0, text::crearCopiaInscripcioTotalTxt, C::exportTextCopy},
+                {"extxt", 1, text::crearCopiaInscripcioTxt1, C::exportTextCopy},
+                {"extxt", 2, text::crearCopiaInscripcioTxt2, C::exportTextCopy},
+                {"extxt", 3, text::crearCopiaInscripcioTxt3, C::exportTextCopy},
+                {"extxt", 4, text::crearCopiaInscripcioTxt4, C::exportTextCopy},
+                {"extxt", 5, text::crearCopiaInscripcioTxtSolsFederads, C::exportTextCopy},
+                {"extxt", 6, text::crearCopiaInscripcioTxtSolsNo, C::exportTextCopy},
+                {"extxt", 7, text::crearCopiaInscripcioTxtSolsCompeticio, C::exportTextCopy},
+                {"extxt", 8, text::crearCopiaInscripcioTxtSolsPopulars, C::exportTextCopy},
             }),
-            {"subMenuExportar2", -1, text::exportarBaseDeDadesMdb},
+            {"subMenuExportar2", -1, text::exportarBaseDeDadesMdb, C::exportDatabase},
+            {"Command28", -1, text::exportTransponders, C::exportTransponders},
         }),
         menu("MenuImportar", text::importarDadesFormatTxtTaulaAccess, W::always, {
-            {"subMenuImportar", -1, setting.isRace() ? text::importarCopiaInscripcioTxt : text::importarCopiaDelMasterEnTxt},
-            {"subMenuImportar22", -1, text::recuperarInscripcioCursaTaulaAccess, C::none, N::wholeList, W::race},
+            with(&imports::textCopy, {"subMenuImportar", -1, setting.isRace() ? text::importarCopiaInscripcioTxt : text::importarCopiaDelMasterEnTxt, C::importFile, N::nothing}),
+            {"subMenuImportar22", -1, text::recuperarInscripcioCursaTaulaAccess, C::importOtherRace, N::wholeList, W::race},
+            {"Command19", -1, text::importRegistration, C::importRegistration, N::wholeList},
+            with(&imports::oldFile, {"subMenuImportarDOS", -1, text::importOldFile, C::importFile, N::wholeList}),
         }),
         line,
-        {"subMenuImportar3", -1, stages ? text::recuperarTotMasterVolta : text::recuperarTotMasterChallenge, C::none, N::wholeList, W::series},
+        {"subMenuImportar3", -1, stages ? text::recuperarTotMasterVolta : text::recuperarTotMasterChallenge, C::importSeriesMaster, N::wholeList, W::series},
         line,
-        {"subMenuImportar333", -1, text::crearFullaExcelCBrunvelCopias, C::none, N::wholeList, W::race},
-        {"subMenuImportar334", -1, text::recuperarDadesFullaExcelCBrunvel, C::none, N::wholeList, W::race},
+        {"subMenuImportar333", -1, text::crearFullaExcelCBrunvelCopias, C::workbookToEdit, N::wholeList, W::race},
+        with(&imports::workbook, {"subMenuImportar334", -1, text::recuperarDadesFullaExcelCBrunvel, C::importFile, N::wholeList, W::race}),
         line,
-        {"subMenuImportar335", -1, text::exportarFitxerDorsalDniDorsalDni},
-        {"subMenuImportar336", -1, text::importarFitxerDorsalDniDorsalDni},
+        {"subMenuImportar335", -1, text::exportarFitxerDorsalDniDorsalDni, C::exportBibs},
+        with(&imports::bibs, {"subMenuImportar336", -1, text::importarFitxerDorsalDniDorsalDni, C::importFile}),
         line,
-        {"SepMenullistat1", -1, text::exportarClubsPublicitatsFitxer},
-        {"SepMenullistat2", -1, text::importarClubsIPublicitatsUnFitxer},
+        {"SepMenullistat1", -1, text::exportarClubsPublicitatsFitxer, C::exportSponsors},
+        with(&imports::sponsorsOfClubs, {"SepMenullistat2", -1, text::importarClubsIPublicitatsUnFitxer, C::importFile}),
         line,
         menu("SepMenullistatPrin", text::carregarLlistatsTxtDniSInscriurels, W::race, {
-            {"SepMenullistat", 0, text::importarLlistatTxtDniS},
-            {"SepMenullistat", 1, text::importarLlistatTxtDorsalS},
-            {"SepMenullistat", 2, text::importarLlistatTxtDniSClub},
-            {"SepMenullistat", 3, text::importarLlistatTxtDorsalClubPublicidad},
-            {"SepMenullistat", 4, text::importarLlistatTxtDniSTalla},
+            with(&imports::identityLists[0], {"SepMenullistat", 0, text::importarLlistatTxtDniS, C::importFile, N::nothing}),
+            with(&imports::identityLists[1], {"SepMenullistat", 1, text::importarLlistatTxtDorsalS, C::importFile, N::nothing}),
+            with(&imports::identityLists[2], {"SepMenullistat", 2, text::importarLlistatTxtDniSClub, C::importFile, N::nothing}),
+            with(&imports::identityLists[3], {"SepMenullistat", 3, text::importarLlistatTxtDorsalClubPublicidad, C::importFile, N::nothing}),
+            with(&imports::identityLists[4], {"SepMenullistat", 4, text::importarLlistatTxtDniSTalla, C::importFile, N::nothing}),
         }),
         line,
-        {"SepMenullistat3", -1, text::exportarLlistatDniSCorredorsMarcats, C::none, N::riders, W::teamMarks},
-        {"marcaequips", -1, text::marcarCorredorsEquipMitjantLlistatDni, C::none, N::riders, W::teamMarks},
-        {"subMenuImportar337", -1, text::marcarCorredorsPuntuenEquipsSegonsFitxer, C::none, N::riders, W::teamMarksOfSeries},
+        {"SepMenullistat3", -1, text::exportarLlistatDniSCorredorsMarcats, C::exportTeamMarks, N::riders, W::teamMarks},
+        with(&imports::teamMarks, {"marcaequips", -1, text::marcarCorredorsEquipMitjantLlistatDni, C::importFile, N::riders, W::teamMarks}),
+        with(&imports::scoringClubs, {"subMenuImportar337", -1, text::marcarCorredorsPuntuenEquipsSegonsFitxer, C::importFile, N::riders, W::teamMarksOfSeries}),
         line,
-        {"SubMenuTrans", -1, text::importarNumeroTranspondersSegonsDorsal},
-        {"SubMenuTrans2", -1, text::importarNumeroTranspondersSegonsDniDni},
+        with(&imports::transpondersByBib, {"SubMenuTrans", -1, text::importarNumeroTranspondersSegonsDorsal, C::importFile}),
+        with(&imports::transpondersByIdentity, {"SubMenuTrans2", -1, text::importarNumeroTranspondersSegonsDniDni, C::importFile}),
         line,
-        {"pegar", -1, text::ampegarDadesCopiadesAnteriormentFull},
-        {"Preins", -1, text::importarLlistatDniSCorredorsPre},
+        {"pegar", -1, text::ampegarDadesCopiadesAnteriormentFull, C::paste, N::nothing},
+        with(&imports::preRegisteredList, {"Preins", -1, text::importarLlistatDniSCorredorsPre, C::importFile}),
         line,
         menu("Clasesp", text::inportarClassificacionsEspecials, W::always, {
-            {"Clasesp1", 0, text::clas1},
-            {"Clasesp1", 1, text::clas2},
-            {"Clasesp1", 2, text::clas3},
-            {"Clasesp1", 3, text::clas4},
+            with(&imports::specialMarks[0], {"Clasesp1", 0, text::clas1, C::importFile}),
+            with(&imports::specialMarks[1], {"Clasesp1", 1, text::clas2, C::importFile}),
+            with(&imports::specialMarks[2], {"Clasesp1", 2, text::clas3, C::importFile}),
+            with(&imports::specialMarks[3], {"Clasesp1", 3, text::clas4, C::importFile}),
         }),
-        {"master", -1, text::traspasarCorredorsSeleccionatsMaster, C::none, N::riders, W::masterPrincipal},
-        {"caducitat", -1, text::posarDataDeCaducitatAlsTranponders},
-        {"Preinscrits", -1, text::importaFitxerCsvCorredorsPreinscrits},
-        {"puntsUCI", 0, text::importarCsvPuntsRankingUciXc},
-        {"puntsUCI", 1, text::importarCsvPuntsRankingUciMaratho},
-        {"puntsUCI", 2, text::importarCsvPuntsRankingTorv},
-        {"puntsUCI", 3, text::importarCsvPuntsCopaTarvencaBtt},
-        {"puntsUCI", 4, text::importarCsvCodiUciIdSegons},
-        {"puntsUCI", 5, text::importarCsvDniSegonsCodiUci},
-        {"imptrans", -1, text::importarLlistatDeTranspondersActius},
+        menu("master", text::traspasarCorredorsSeleccionatsMaster, W::masterPrincipal, passesFromThePrincipal(), N::riders),
+        with(&imports::transponderCredits, {"caducitat", -1, text::posarDataDeCaducitatAlsTranponders, C::importFile}),
+        with(&imports::preRegisteredCsv, {"Preinscrits", -1, text::importaFitxerCsvCorredorsPreinscrits, C::importFile}),
+        with(&imports::rankings[0], {"puntsUCI", 0, text::importarCsvPuntsRankingUciXc, C::importFile}),
+        with(&imports::rankings[1], {"puntsUCI", 1, text::importarCsvPuntsRankingUciMaratho, C::importFile}),
+        with(&imports::rankings[2], {"puntsUCI", 2, text::importarCsvPuntsRankingTorv, C::importFile}),
+        with(&imports::rankings[3], {"puntsUCI", 3, text::importarCsvPuntsCopaTarvencaBtt, C::importFile}),
+        with(&imports::rankings[4], {"puntsUCI", 4, text::importarCsvCodiUciIdSegons, C::importFile}),
+        with(&imports::rankings[5], {"puntsUCI", 5, text::importarCsvDniSegonsCodiUci, C::importFile}),
+        with(&imports::activeTransponders, {"imptrans", -1, text::importarLlistatDeTranspondersActius, C::importFile}),
     });
 }
 

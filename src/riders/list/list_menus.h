@@ -8,8 +8,10 @@
 /// All menus of the rider list: their entries, for which lists they are there, and what they do.
 namespace riders {
 
+struct ImportFormat;
+
 enum class ListAction {
-    none, ///< not built yet: the entry is off
+    none, ///< a menu, or what this computer cannot do
 
     // The list
     showCategories, ///< `about`: the word of a race category
@@ -42,6 +44,44 @@ enum class ListAction {
     bulkChange,
     mark, ///< `about`: the column
     numberBibs,
+
+    categoryByBirth,
+    clearCupPointsOfYear,
+    markFederated,
+    sponsorAsClub,
+    swapTeams,
+    startOffsets,
+    startControl,
+    splitRace,
+
+    // Masters
+    mergeMaster, ///< `about`: the source's name
+    passToMaster, ///< `about`: the target's name
+    keepNewRiders,
+    compareData, ///< `about`: the master's name, where it is not the one in use
+    compareBibs,
+    compareLicence,
+
+    // In and out
+    importFile,
+    importRegistration,
+    importOtherRace,
+    importSeriesMaster,
+    paste,
+    exportTextCopy,
+    exportDatabase,
+    exportTransponders,
+    exportBibs,
+    exportTeamMarks,
+    exportSponsors,
+    workbook,
+    workbookToEdit,
+
+    // Listings of the riders, by the entry's index
+    printRiders,
+    editRiders,
+    wordRiders,
+    printout,
 
     // Listings of the teams; `about`: the file
     printTeams,
@@ -79,7 +119,7 @@ struct ListState {
 struct MenuEntry {
     /// Which one it is, for the actions of which there are many.
     using Subject = std::variant<std::monostate, const ListSearch*, const ListFilter*, BulkChange, racedata::BulkMark,
-        BibNumbering>;
+        BibNumbering, const ImportFormat*>;
 
     const char* name = nullptr; ///< with `index` its object name; without it a separator
     int index = -1;

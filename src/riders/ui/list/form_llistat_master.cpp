@@ -152,7 +152,9 @@ void FormLlistatMaster::connectGrid()
         }
     });
     on(grid_, &ListGrid::titleClicked, this, [this](Col column) {
-        if ((list_.isSorted() || !entryPanel_) && list_.sortBy(column))
+        if (column == Col::difTemps && entryPanel_)
+            run({.action = ListAction::startOffsets});
+        else if ((list_.isSorted() || !entryPanel_) && list_.sortBy(column))
             display();
     });
     on(grid_, &ListGrid::viewChosen, this, [this](int identity, int team) {
@@ -497,6 +499,7 @@ bool FormLlistatMaster::mayClose()
     {
         const platform::Busy busy(this);
         problems = leaveList(list_.table(), list_.setting().day());
+        problems += writeListFiles(list_, installation_);
     }
     if (!problems.isEmpty())
         platform::tell(this, problems.join('\n'));

@@ -4,6 +4,12 @@
 #include "racedata/backups.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "riders/exchange/rider_files.h"
+#include "riders/ui/changes/change_commands.h"
+#include "riders/ui/changes/start_control_panel.h"
+#include "riders/ui/exchange/export_commands.h"
+#include "riders/ui/exchange/import_commands.h"
+#include "riders/ui/exchange/master_commands.h"
 #include "riders/ui/list/rider_commands.h"
 #include "riders/ui/list/table_commands.h"
 #include "setup/texts.h"
@@ -83,6 +89,60 @@ void runOnList(const ListDesk& desk, const MenuEntry& entry)
         return empty(desk);
     case ListAction::loadMaster:
         return loadMaster(desk);
+    case ListAction::categoryByBirth:
+        return canviaCategoriaCodiUCI(desk);
+    case ListAction::clearCupPointsOfYear:
+        return clearCupPointsOfYear(desk);
+    case ListAction::markFederated:
+        return markFederated(desk);
+    case ListAction::sponsorAsClub:
+        return sponsorAsClub(desk);
+    case ListAction::swapTeams:
+        return swapTeams(desk, entry.index);
+    case ListAction::startOffsets:
+        return setStartOffsets(desk);
+    case ListAction::startControl:
+        return showStartControl(desk.window, desk.list);
+    case ListAction::splitRace:
+        return splitRace(desk);
+    case ListAction::mergeMaster:
+        return mergeMaster(desk, entry.about);
+    case ListAction::passToMaster:
+        return passToMaster(desk, entry.about);
+    case ListAction::keepNewRiders:
+        return keepNewRiders(desk);
+    case ListAction::compareData:
+        return compareWithMaster(desk, MasterComparison::Of::data, entry.about);
+    case ListAction::compareBibs:
+        return compareWithMaster(desk, MasterComparison::Of::bibs);
+    case ListAction::compareLicence:
+        return compareLicence(desk);
+    case ListAction::importFile:
+        return importFile(desk, *std::get<const ImportFormat*>(entry.subject), entry.caption);
+    case ListAction::importRegistration:
+        return importFile(desk, imports::registration, entry.caption, [desk] { compareWithMaster(desk, MasterComparison::Of::data); });
+    case ListAction::importOtherRace:
+        return importOtherRace(desk, entry.caption);
+    case ListAction::importSeriesMaster:
+        return importSeriesMaster(desk);
+    case ListAction::paste:
+        return pasteRiders(desk);
+    case ListAction::exportTextCopy:
+    case ListAction::exportDatabase:
+    case ListAction::exportTransponders:
+    case ListAction::exportBibs:
+    case ListAction::exportTeamMarks:
+    case ListAction::exportSponsors:
+        return exportFile(desk, entry);
+    case ListAction::workbook:
+    case ListAction::workbookToEdit:
+        return makeWorkbook(desk, entry);
+    case ListAction::printRiders:
+    case ListAction::editRiders:
+    case ListAction::wordRiders:
+        return showListing(desk, entry);
+    case ListAction::printout:
+        return showPrintout(desk, entry);
     default:
         if (const ListRow rider = desk.grid.current())
             runOnRider(desk, *rider, entry.action);

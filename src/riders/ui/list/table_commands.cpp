@@ -11,11 +11,13 @@
 #include "racedata/entries/marks.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
+#include "riders/exchange/keyed_files.h"
 #include "riders/list/bulk_changes.h"
 #include "riders/other_stages.h"
 #include "riders/teams/cup_entries.h"
 #include "riders/teams/team_reports.h"
 #include "riders/texts.h"
+#include "riders/ui/exchange/import_commands.h"
 #include "riders/ui/teams/form_entrada_directors.h"
 
 #include <ranges>
@@ -96,6 +98,8 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
             desk.window->report(outcome);
         else
             desk.window->say((QStringList{outcome} + loaded.avisos).join(u'\n'));
+        if (file->source().table == "MasterTORV" && desk.agrees(text::volsCarregarFitxerSancionatsTorv, text::carregaCorredorsSancionats))
+            importFile(desk, imports::sanctions, text::carregaCorredorsSancionats.trimmed());
     };
     platform::inBackground(desk.window, text::updateMaster.with(master.title()), load, show);
 }

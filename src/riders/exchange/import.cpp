@@ -1,0 +1,161 @@
+#include "riders/exchange/import.h"
+
+#include "platform/codepage.h"
+#include "platform/csv.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "racedata/backups.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+
+namespace riders {
+
+using racedata::Rider;
+
+namespace {
+
+bool isGarbled(const QString& text)
+{
+    return std::ranges::any_of(
+        text, [](QChar sign) { return (sign < u' ' && sign != u'\t') || sign == QChar::ReplacementCharacter; });
+}
+
+/// All that any format fills; the others keep their defaults.
+const racedata::Columns<Rider>& addedColumns()
+{
+    static const auto columns = racedata::columnsNamed<Rider>({"retirat", "copa", "orden", "dorsal", "nom", "cognom1",
+        "cognom2", "categoria", "nacio", "llicencia", "DNI", "codiUCI", "abrClub", "club", "publicitat", "clas1",
+        "clas2", "clas3", "clas4", "fecha", "nTransponder", "nCurtTransponder", "federado", "competicion", "preinscrito",
+        "federacio", "eMail", "mobil", "caducitat", "sexe", "talla", "pagat", "puntsUCI", "puntsUCIM", "puntsTORV",
+        "puntsVK", "llocsUCI", "llocsUCIM", "numCursa", "idOCI", "codiPagament", "tarvenca", "difTemps"});
+    return columns;
+}
+
+}
+
+ImportLines linesOf(const QString& text, QChar separator)
+{
+    QString plain = text;
+    plain.replace("\r\n", "\n").replace(u'\r', u'\n');
+    while (plain.endsWith(u'\x1A')) // MS-DOS's last sign
+        plain.chop(1);
+
+    ImportLines lines;
+    int number = 0;
+    for (const QString& line : plain.split(u'\n')) {
+        ++number;
+        QStringList fields = platform::csvFields(line, separator);
+        if (!std::ranges::all_of(fields, &QString::isEmpty))
+            lines.push_back({number, line, std::move(fields)});
+    }
+    if (lines.size() > 1 && lines.back().number == number)
+        lines.back().isCut = lines.back().fields.size() < lines[lines.size() - 2].fields.size();
+    return lines;
+}
+
+QString foreignText(const QString& path)
+{
+    const auto bytes = platform::readBytes(path);
+    if (!bytes)
+        throw platform::Failure(text::fitxerNoTrobat.trimmed() + ": " + path);
+    return platform::fromForeignCode(*bytes).text;
+}
+
+QString ImportReport::outcome() const
+{
+    if (taken == 0)
+        return text::importTookNothing;
+    return leftOut.empty() ? text::importTook.with(taken) : text::importLeftOut.with(taken, int(leftOut.size()));
+}
+
+QStringList ImportReport::details() const
+{
+    constexpr int shown = 60;
+    QStringList lines;
+    for (const auto* notes : {&leftOut, &remarks})
+        for (const ImportNote& note : *notes)
+            lines.append(text::importLine.with(note.line, note.why.simplified(), note.text.left(shown).simplified()));
+    return lines;
+}
+
+Import::Import(platform::Transaction& into, const ImportTarget& list, const ImportLines& all, racedata::Reached reached)
+    : transaction(into)
+    , target(list)
+    , table(list.table)
+    , lines(all)
+    , reached_(std::move(reached))
+    , insert_(insertStatement(list.table, addedColumns()))
+{
+}
+
+void Import::each(const std::function<Refusal(const ImportLine&)>& take, size_t headings)
+{
+    for (size_t i = headings; i < lines.size() && !stopped_; ++i) {
+        const ImportLine& line = lines[i];
+        if (isGarbled(line.text))
+            report_.leftOut.push_back({line.number, {}, text::lineIsGarbled});
+        else if (const Refusal why = take(line); !why.isEmpty())
+            report_.leftOut.push_back({line.number, line.text, why});
+        else
+            ++report_.taken;
+        stopped_ = reached_ && !reached_(qint64(i) + 1, qint64(lines.size()));
+    }
+}
+
+void Import::remark(const ImportLine& line, const QString& what)
+{
+    report_.remarks.push_back({line.number, line.text, what});
+}
+
+Import::Refusal Import::faultOf(const Rider& rider)
+{
+    if (rider.nom.isEmpty() && rider.cognom1.isEmpty())
+        return text::lineNamesNobody;
+    if (rider.dorsal < 0 || rider.dorsal > racedata::highestBib)
+        return text::lineHasWrongBib;
+    return {};
+}
+
+Import::Refusal Import::add(Rider& rider)
+{
+    constexpr int withoutPlace = 999;
+    if (const Refusal fault = faultOf(rider); !fault.isEmpty())
+        return fault;
+    rider.retirat = racedata::Status::notArrived;
+    rider.llocsUCI = rider.llocsUCIM = withoutPlace;
+    tidy(rider, addedColumns());
+    transaction.run(insert_, valuesOf(rider, addedColumns()));
+    rider.id = int(transaction.lastId());
+    return {};
+}
+
+ImportLines ImportFormat::read(const QString& path) const
+{
+    return reader ? reader(path) : linesOf(foreignText(path), separator);
+}
+
+ImportReport runImport(platform::Transaction& transaction, const ImportFormat& format, const ImportLines& lines,
+    const ImportTarget& target, const racedata::Reached& reached)
+{
+    if (lines.empty())
+        return {};
+    if (format.replaces && !transaction.database().isEmpty(target.table))
+        racedata::buidarTaula(transaction, target.table, racedata::automaticBackup);
+    Import import(transaction, target, lines, reached);
+    format.store(import);
+    return import.wasStopped() ? ImportReport() : import.report();
+}
+
+ImportReport runImport(const QString& path, const ImportFormat& format, const ImportLines& lines,
+    const ImportTarget& target, const racedata::Reached& reached)
+{
+    platform::Database database(path);
+    database.number("PRAGMA cache_spill=OFF"); // windows can read the file until the commit
+    platform::Transaction transaction(database);
+    const ImportReport report = runImport(transaction, format, lines, target, reached);
+    if (report.taken > 0)
+        transaction.commit();
+    return report;
+}
+
+}

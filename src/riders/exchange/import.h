@@ -1,0 +1,118 @@
+#pragma once
+#include "common/installation.h"
+#include "platform/text.h"
+#include "racedata/entries/registration.h"
+#include "racedata/masters/licence_files.h"
+#include "racedata/masters/masters.h"
+#include "racedata/ranking/resets.h"
+
+#include <QDate>
+
+/// The one way in which riders and their data come in: everything is read, each line is checked and stored in one
+/// transaction, and the report tells what was taken and which lines were not. When no line is taken nothing changes,
+/// whatever the format has emptied beforehand. A new format is an `ImportFormat`; `rider_files.h` and `keyed_files.h`
+/// have those of the rider list, and `ui/exchange/import_commands.h` asks, runs and shows.
+namespace riders {
+
+struct ImportLine {
+    int number = 0; ///< in its file, from 1
+    QString text;
+    QStringList fields; ///< without quotes and blanks around them
+    bool isCut = false; ///< the last one, without its end and with fewer fields than the one before
+
+    /// From 1; empty behind the last one.
+    QString field(int place) const { return fields.value(place - 1); }
+};
+using ImportLines = std::vector<ImportLine>;
+
+/// Those that hold anything, whatever ends them. A field in double quotes may hold the separator.
+ImportLines linesOf(const QString& text, QChar separator);
+/// In whichever code it was written; a Failure when it is missing.
+QString foreignText(const QString& path);
+
+struct ImportNote {
+    int line;
+    QString text;
+    QString why;
+};
+
+struct ImportReport {
+    int taken = 0;
+    std::vector<ImportNote> leftOut = {};
+    std::vector<ImportNote> remarks = {}; ///< on lines that were taken
+
+    /// In a sentence.
+    QString outcome() const;
+    /// A line for each note.
+    QStringList details() const;
+};
+
+/// The table that takes an import, and what its list shows.
+struct ImportTarget {
+    QString table;
+    racedata::EntryRules rules = {}; ///< with the categories in view
+    racedata::ResetRules resets = {};
+    int numCursa = 0;
+    QDate day = QDate::currentDate(); ///< of the race
+    std::vector<racedata::MasterChoice> masters = {}; ///< where riders are looked up, in this order
+};
+
+/// An import while it is being stored.
+class Import {
+public:
+    Import(platform::Transaction& into, const ImportTarget& list, const ImportLines& all, racedata::Reached reached);
+
+    platform::Transaction& transaction;
+    const ImportTarget& target;
+    const QString& table;
+    const ImportLines& lines;
+
+    /// Why a line is left out; empty when it was taken.
+    using Refusal = QString;
+    /// Hands over the lines behind the headings, but for those that are no text.
+    void each(const std::function<Refusal(const ImportLine&)>& take, size_t headings = 0);
+    void remark(const ImportLine& line, const QString& what);
+    /// Adds him as not arrived, unless he has no name or an impossible bib.
+    Refusal add(racedata::Rider& rider);
+    /// Why `add` would refuse him.
+    static Refusal faultOf(const racedata::Rider& rider);
+
+    const ImportReport& report() const { return report_; }
+    bool wasStopped() const { return stopped_; }
+
+private:
+    racedata::Reached reached_;
+    QString insert_;
+    ImportReport report_;
+    bool stopped_ = false;
+};
+
+/// What the operator agrees to before he chooses the file.
+struct ImportQuestion {
+    platform::Text title;
+    platform::Text text;
+    std::optional<platform::Text> afterFolder = {}; ///< the text goes on with the usual folder, and then with this
+};
+
+struct ImportFormat {
+    void (*store)(Import& import);
+    QChar separator = u',';
+    const char* filter = "Excel (*.csv);;Texto (*.txt)";
+    QString common::Folders::*folder = &common::Folders::copies;
+    const char* fileName = "";
+    std::optional<ImportQuestion> question = {};
+    ImportLines (*reader)(const QString& path) = nullptr; ///< of what is no plain text with that separator
+    bool replaces = false; ///< the table moves into its automatic backup; the question comes when the file is read
+    bool changesIdentities = false;
+
+    ImportLines read(const QString& path) const;
+};
+
+/// The caller commits when something was taken. Nothing is when `reached` stops it.
+ImportReport runImport(platform::Transaction& transaction, const ImportFormat& format, const ImportLines& lines,
+    const ImportTarget& target, const racedata::Reached& reached = {});
+/// The same on a connection of its own, in any thread.
+ImportReport runImport(const QString& database, const ImportFormat& format, const ImportLines& lines,
+    const ImportTarget& target, const racedata::Reached& reached = {});
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "printing/listing.h"
+#include "riders/list/rider_list.h"
+
+namespace riders {
+
+/// The riders that a listing is about, with all that stands above them.
+struct ListedRiders {
+    RiderTable table;
+    ListRows riders;
+    ListSetting setting;
+    ColumnView view;
+    QString filter; ///< what it lets through; empty without one
+    printing::ReportSubject subject;
+
+    /// As the list shows them.
+    static ListedRiders of(const RiderList& list, const common::Installation& installation);
+
+    QString title(common::Title which) const { return subject.titles[which]; }
+    /// A column that the list does not hold, by the riders' ids.
+    QHash<int, QString> column(const QString& name) const;
+    /// By bib, in relays by leg, then by club and name.
+    ListRows byBibs() const;
+};
+
+}

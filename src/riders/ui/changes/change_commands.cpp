@@ -1,0 +1,105 @@
+#include "riders/ui/changes/change_commands.h"
+
+#include "racedata/categories/category_of_rider.h"
+#include "racedata/masters/ranking_points.h"
+#include "riders/ui/changes/form_particio_cursa.h"
+#include "riders/ui/changes/start_offsets_panel.h"
+#include "setup/ui/categories/pick_categories.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+#include "setup/texts.h"
+
+namespace riders {
+
+using platform::Transaction;
+using racedata::Category;
+
+namespace {
+
+void tellChanged(const ListDesk& desk, int riders)
+{
+    desk.changed();
+    desk.window->report(text::ridersChanged.with(riders));
+}
+
+/// `work` gives the number of riders.
+void store(const ListDesk& desk, const std::function<int(Transaction&, const QString& table)>& work)
+{
+    int riders = 0;
+    desk.table().store([&](Transaction& transaction) { riders = work(transaction, desk.table().name()); });
+    tellChanged(desk, riders);
+}
+
+}
+
+void canviaCategoriaCodiUCI(const ListDesk& desk)
+{
+    const auto picked = [desk](const Category& category) {
+        const int year = QDate::currentDate().year();
+        const auto born = [&](int age) { return QString("%1 (%2)").arg(year - age).arg(age); };
+        const QStringList question = {text::estaOpcioPosaraLaCategoria.trimmed(), category.categoria, text::totsCorredorsNeixutsEntreAny.trimmed(), born(category.Edad_Final),
+            text::iElAny.trimmed(), born(category.Edad_Inicial), text::segonsElSeuCodiUci.trimmed()};
+        std::vector<int> ids;
+        for (const ListRow& rider : desk.list.rows())
+            ids.push_back(rider->id);
+        if (desk.agrees(text::estaOpcioPosaraLaCategoria, text::cambiDeCategoria, question.join(u' ')))
+            store(desk, [&](Transaction& transaction, const QString& table) {
+                return racedata::canviaCategoriaPerAnys(transaction, table, ids, {{}, category.categoria, year - category.Edad_Final, year - category.Edad_Inicial});
+            });
+    };
+    setup::pickCategory(desk.window, desk.table().database(), {text::elegeixCategoriaCambiaraSegonsCodiUci.trimmed(), {}, desk.grid.current()->categoria}, {desk.window, picked});
+}
+
+void clearCupPointsOfYear(const ListDesk& desk)
+{
+    desk.list.showColumns(ColumnSet::punts);
+    desk.display(0);
+    const auto picked = [desk](const Category& category) {
+        const int born = QDate::currentDate().year() - category.Edad_Inicial;
+        if (desk.agrees(text::estaOpcioTreuraPuntsCopaTarvenca, text::treurePuntsCopaTarvencaBtt, QString("%1 %2 %3 %4 )").arg(text::estaOpcioTreuraPuntsCopaTarvenca.trimmed(), category.titulo, text::dePrimerAny.trimmed()).arg(born)))
+            store(desk, [&](Transaction& transaction, const QString& table) {
+                return racedata::esborraPuntsCopaAnyCategoria(transaction, table, born, category.categoria);
+            });
+    };
+    setup::pickCategory(desk.window, desk.table().database(), {text::treurePuntsVkSegonsCategoriaAny.trimmed()}, {desk.window, picked});
+}
+
+void sponsorAsClub(const ListDesk& desk)
+{
+    const ListRow rider = desk.grid.current();
+    if (rider->publicitat.trimmed().isEmpty())
+        return desk.window->say(text::riderHasNoSponsor);
+    if (desk.agrees(text::compteContinuaCanviaraClubPublicitat, text::canviDePublicitat, QStringList{text::compteContinuaCanviaraClubPublicitat.trimmed(), rider->club, text::per.trimmed(), rider->publicitat}.join(u' ')))
+        store(desk, [&](Transaction& transaction, const QString& table) {
+            return racedata::posaClubIMarca(transaction, table, rider->publicitat, desk.list.categories());
+        });
+}
+
+void swapTeams(const ListDesk& desk, int entry)
+{
+    const auto which = entry < 3 ? racedata::TeamText::club : racedata::TeamText::publicitat;
+    tellChanged(desk, swapTeams(desk.table(), which, TeamSwap(entry % 3), desk.installation.folders()));
+}
+
+void setStartOffsets(const ListDesk& desk)
+{
+    if (const ListRow rider = desk.grid.current())
+        askForStartOffsets(desk.window, rider->id, [desk](const std::optional<racedata::StartOffsets>& offsets) {
+            if (offsets)
+                giveStartOffsets(desk.list, *offsets);
+            else
+                copiaDifTempsSortida(desk.table());
+            desk.changed();
+        });
+}
+
+void splitRace(const ListDesk& desk)
+{
+    const auto& race = desk.table().race();
+    const auto picked = [desk, race](const common::CategorySet& first) {
+        platform::Window::open(new FormParticioCursa(race, RaceSplit::proposed(*race, first), desk.window));
+    };
+    setup::pickCategories(desk.window, race->database(), common::CategorySet::parse(race->record().grup(1).categories), {desk.window, picked});
+}
+
+}

@@ -1,0 +1,61 @@
+#include "riders/ui/changes/form_particio_cursa.h"
+
+#include "platform/ui/controls.h"
+#include "platform/ui/number_box.h"
+#include "printing/texts.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "setup/texts.h"
+
+#include <QGridLayout>
+
+namespace riders {
+
+using platform::Label;
+using platform::NumberBox;
+
+FormParticioCursa::FormParticioCursa(std::shared_ptr<common::Race> race, const RaceSplit& split, QWidget* opener)
+    : Window("FormParticioCursa", opener)
+    , race_(std::move(race))
+    , split_(split)
+{
+    setTitle(text::particioDeCursa.caption(), text::opcioPartiraCursaDuesSegonsCategories.caption());
+    for (const RaceSplit::Part& part : split_.parts) {
+        auto* grid = sheet(body(), (boxes_.empty() ? text::cursa1 : text::cursa2).caption());
+        auto* categories = platform::named(new Label(part.categories.codes().join(", ")), "Label4", int(boxes_.size()));
+        categories->setWordWrap(true);
+        grid->addWidget(new Label(text::categories), 0, 0);
+        grid->addWidget(categories, 0, 1, 1, 3);
+        for (int column = 0; const auto& [caption, value] : {std::pair(text::kms1679, part.km), std::pair(text::voltes, part.laps)}) {
+            boxes_.push_back(new NumberBox(platform::indexed("Text1", int(boxes_.size())), NumberBox::Kind::decimal, 9999));
+            boxes_.back()->setNumber(value);
+            grid->addWidget(new Label(caption), 1, column++);
+            grid->addWidget(boxes_.back(), 1, column++);
+        }
+        boxes_.back()->setEnabled(race_->kind().circuit);
+    }
+    body()->addWidget(halves_ = platform::named(new platform::CheckBox(text::dividirElsPremisPerDos), "Check1"));
+    halves_->setChecked(split_.halvesPrizes);
+
+    addButton("Command1(1)", text::noPartirLaCursa.caption(), Role::aside, [this] {
+        race_->changeRecord(RaceSplit::undo);
+        close();
+    });
+    addButton("Command1(0)", text::continuar.caption(), Role::main, [this] { accept(); });
+    resize(680, sizeHint().height());
+}
+
+void FormParticioCursa::accept()
+{
+    if (NumberBox* wrong = platform::firstWrong(boxes_))
+        return say(wrong->problem(), wrong);
+    for (size_t box = 0; RaceSplit::Part& part : split_.parts) {
+        part.km = boxes_[box++]->number();
+        part.laps = boxes_[box++]->number();
+    }
+    split_.halvesPrizes = halves_->isChecked();
+    race_->changeRecord([this](common::RegistreCursa& record) { split_.storeIn(record); });
+    close();
+}
+
+}

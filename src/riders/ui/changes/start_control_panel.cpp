@@ -1,0 +1,140 @@
+#include "riders/ui/changes/start_control_panel.h"
+
+#include "platform/ui/controls.h"
+#include "platform/ui/entry_box.h"
+#include "platform/ui/handlers.h"
+#include "platform/ui/operator.h"
+#include "platform/ui/window.h"
+#include "platform/files.h"
+#include "riders/exchange/import.h"
+#include "riders/list/start_control.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QListWidget>
+
+namespace riders {
+
+using platform::named;
+
+namespace {
+
+class StartControlPanel : public platform::Window {
+public:
+    StartControlPanel(QWidget* opener, const RiderList& list)
+        : Window("Frame9", opener)
+        , control_(list)
+        , folder_(list.table().race()->installation().folders().copies)
+    {
+        setTitle(text::comprobacioControlSortidaInscripcio.caption());
+        auto* row = new QHBoxLayout;
+        body()->addLayout(row, 1);
+        const auto addList = [&](const platform::Text& title, QWidget* above, QListWidget* bibs) {
+            auto* grid = sheet(row, title.caption(), 1);
+            grid->addWidget(above, 0, 0);
+            grid->addWidget(bibs, 1, 0);
+        };
+        addList(text::controlDeSortida, bib_, started_);
+        addList(text::dorsalsInscritsQueNoHanSortit, absentCount_, absent_);
+        addList(text::dorsalsHanSortitNoEstanInscrits, unknownCount_, unknown_);
+        bib_->setLimits(0, racedata::highestBib);
+        platform::on(bib_, &platform::EntryBox::entered, this, [this] { change([this] { takeBib(); }); });
+
+        const auto add = [this](const char* name, const QString& caption, Role role, void (StartControlPanel::*work)()) {
+            return addButton(name, caption, role, [this, work] { change([&] { (this->*work)(); }); });
+        };
+        delete_ = add("Command24", text::startControlDelete, Role::danger, &StartControlPanel::deleteAbsent);
+        add("Command23", text::startControlZero, Role::aside, &StartControlPanel::annul);
+        add("Command25", text::startControlClear, Role::aside, &StartControlPanel::clear);
+        add("Command22", text::startControlLoad, Role::aside, &StartControlPanel::load);
+        addButton("Command21", text::sortida.caption(), Role::quiet, [this] { close(); });
+        resize(980, 560);
+        change([] {});
+    }
+
+protected:
+    /// Enter never leads away from the box for bibs.
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        if (!bib_->hasFocus() || (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter))
+            return Window::keyPressEvent(event);
+        if (!bib_->fault().isEmpty()) {
+            say(bib_->fault(), bib_);
+            bib_->selectAll();
+        }
+    }
+
+private:
+    void change(const std::function<void()>& work)
+    {
+        attempt(work);
+        const auto fill = [](QListWidget* list, const QStringList& bibs) {
+            list->clear();
+            list->addItems(bibs);
+            return QString::number(bibs.size());
+        };
+        fill(started_, control_.entries());
+        started_->scrollToBottom();
+        absentCount_->setText(fill(absent_, control_.notStarted()));
+        unknownCount_->setText(fill(unknown_, control_.notEntered()));
+        delete_->setEnabled(absent_->count() > 0);
+        bib_->setFocus();
+    }
+
+    void takeBib()
+    {
+        if (!bib_->text().isEmpty())
+            control_.add({bib_->text()});
+        bib_->clear();
+    }
+
+    void annul()
+    {
+        if (started_->currentRow() >= 0)
+            control_.annul(started_->currentRow());
+    }
+
+    void clear()
+    {
+        if (platform::confirmsLoss(this, text::compteContinuesBorrarasTotaLlistaNo, text::borratDeDorsalsControlDeSortida.trimmed()))
+            control_.clear();
+    }
+
+    void load()
+    {
+        if (const auto path = platform::askForFile(this, {text::entradaDeDorsals, folder_, "Texto (*.txt *.TXT)"})) {
+            QStringList bibs = platform::itemsOf(foreignText(*path));
+            bibs.removeAll({});
+            const qsizetype others = bibs.removeIf([](const QString& item) { return !item[0].isDigit(); });
+            control_.add(bibs);
+            report(text::importLeftOut.with(int(bibs.size()), int(others)));
+        }
+    }
+
+    void deleteAbsent()
+    {
+        if (platform::confirmsLoss(this, text::compteContinuesBorrarasTotsAquets, text::borratCorredorsInscritsNoHanSortit.trimmed()))
+            control_.deleteNotStarted();
+    }
+
+    StartControl control_;
+    QString folder_;
+    platform::EntryBox* bib_ = new platform::EntryBox("Text6", platform::EntryKind::digits);
+    QListWidget* started_ = named(new QListWidget, "List2");
+    QLabel* absentCount_ = named(new QLabel, "Label22");
+    QListWidget* absent_ = named(new QListWidget, "List3");
+    QLabel* unknownCount_ = named(new QLabel, "Label23");
+    QListWidget* unknown_ = named(new QListWidget, "List4");
+    QPushButton* delete_;
+};
+
+}
+
+void showStartControl(QWidget* opener, const RiderList& list)
+{
+    platform::Window::open(new StartControlPanel(opener, list));
+}
+
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "riders/list/list_menus.h"
+#include "riders/ui/list/list_desk.h"
+
+/// The riders shown go out: into files, workbooks, listings and printouts.
+namespace riders {
+
+/// Asks where to, for any of the actions that export a file.
+void exportFile(const ListDesk& desk, const MenuEntry& entry);
+void makeWorkbook(const ListDesk& desk, const MenuEntry& entry);
+void showListing(const ListDesk& desk, const MenuEntry& entry);
+void showPrintout(const ListDesk& desk, const MenuEntry& entry);
+
+}

@@ -1,0 +1,144 @@
+#include "riders/ui/exchange/import_commands.h"
+
+#include "platform/paths.h"
+#include "platform/ui/background.h"
+#include "racedata/backups.h"
+#include "riders/exchange/rider_files.h"
+#include "riders/list/leaving.h"
+#include "riders/other_stages.h"
+#include "riders/ui/exchange/import_report.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+namespace riders {
+
+using platform::Answer;
+using Then = std::function<void()>;
+
+namespace {
+
+ImportTarget targetOf(const ListDesk& desk)
+{
+    ImportTarget target{desk.table().name(), desk.list.rules()};
+    target.numCursa = desk.list.race().numCursa.value_or(0);
+    target.day = desk.list.setting().day();
+    if (const auto& race = desk.table().race()) {
+        target.resets = racedata::ResetRules::of(*race);
+        target.masters = {racedata::masterNamed(*race, desk.list.setting().master), racedata::masterNamed(desk.installation, {})};
+    }
+    return target;
+}
+
+bool agreesTo(const ListDesk& desk, const ImportFormat& format)
+{
+    if (!format.question)
+        return true;
+    const auto& [title, question, afterFolder] = *format.question;
+    return desk.agrees(question, title,
+        afterFolder ? QString(question.trimmed() + u' ' + desk.installation.folders().*format.folder + afterFolder->trimmed()) : QString());
+}
+
+std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& format)
+{
+    return platform::askForFile(desk.window, {text::fileToImport, desk.installation.folders().*format.folder, format.filter, format.fileName});
+}
+
+void showOutcome(const ListDesk& desk, const QString& purpose, const ImportReport& report, const Then& afterwards)
+{
+    const auto& race = desk.table().race();
+    if (race)
+        race->tell(common::Change::riders);
+    desk.changed();
+
+    const QString repeated = race && report.taken > 0 ? comprovaDorsalsRepetits(*race) : QString();
+    if (report.taken > 0 && report.leftOut.empty() && repeated.isEmpty())
+        desk.window->report(report.outcome());
+    else
+        desk.window->say(QString(report.outcome() + u' ' + repeated).trimmed());
+
+    const Then goOn = [afterwards, taken = report.taken] {
+        if (afterwards && taken > 0)
+            afterwards();
+    };
+    if (report.leftOut.empty() && report.remarks.empty())
+        goOn();
+    else
+        showImportReport(desk.window, desk.installation.folders(), purpose, report, {desk.window, goOn});
+}
+
+void store(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportLines& lines, const Then& afterwards)
+{
+    const ImportTarget target = targetOf(desk);
+    if (format.changesIdentities) {
+        ImportReport report;
+        {
+            const platform::Busy busy(desk.window);
+            storeWithIdentities(desk.table(), [&](platform::Transaction& transaction) { report = runImport(transaction, format, lines, target); });
+        }
+        return showOutcome(desk, purpose, report, afterwards);
+    }
+    platform::inBackground(desk.window, purpose,
+        [path = desk.table().database().path(), &format, lines, target](platform::Progress& progress) {
+            return runImport(path, format, lines, target, [&](qint64 done, qint64 whole) {
+                progress.reached(done, whole);
+                return !progress.cancelled();
+            });
+        },
+        [=](const ImportReport& report) { showOutcome(desk, purpose, report, afterwards); });
+}
+
+/// `agreesToLoss` is asked once it is known that the file holds something.
+void readAndStore(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const QString& path,
+    const std::function<bool()>& agreesToLoss = {}, const Then& afterwards = {})
+{
+    platform::inBackground(desk.window, purpose, [&format, path](platform::Progress&) { return format.read(path); },
+        [=, &format](const ImportLines& lines) {
+            if (lines.empty() || !format.replaces || desk.table().isEmpty() || agreesToLoss())
+                store(desk, format, purpose, lines, afterwards);
+        });
+}
+
+}
+
+void importFile(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const Then& afterwards)
+{
+    const auto path = agreesTo(desk, format) ? chooseFile(desk, format) : std::nullopt;
+    const auto agreesToLoss = [desk] {
+        const auto question = racedata::emptyingQuestion(desk.table().title());
+        return platform::confirmsLoss(desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, question.text);
+    };
+    if (path)
+        readAndStore(desk, format, purpose, *path, agreesToLoss, afterwards);
+}
+
+void importOtherRace(const ListDesk& desk, const QString& purpose)
+{
+    const auto path = chooseFile(desk, imports::otherRaceMerged);
+    if (!path)
+        return;
+    const QString explained = text::inscripcioNova.caption() + ": " + text::recuperarTotaInformacioAltraCursa.trimmed() + "\n\n" + text::barrejarIncripcio.caption() + ": " + text::recuperarTotaInformacioMateixaCursa.trimmed();
+    const Answer answer = platform::ask(desk.window, {text::importarDadesInscripcio, explained, text::importarDadesInscripcio.trimmed(), {Answer::first, Answer::second, Answer::cancel}, {},
+        {text::inscripcioNova.caption(), text::barrejarIncripcio.caption()}, true});
+    if (answer != Answer::cancel)
+        readAndStore(desk, answer == Answer::first ? imports::otherRaceAsNew : imports::otherRaceMerged, purpose, *path);
+}
+
+void importSeriesMaster(const ListDesk& desk)
+{
+    const common::Race& race = *desk.table().race();
+    const platform::Text question = race.record().isStageRace() ? text::opcioBorraraTotaInscripcioActual : text::opcioBorraraTotaInscripcioActual1766;
+    readAndStore(desk, imports::seriesMaster, text::importacioMaster.trimmed(), racedata::masterOfSeries(platform::folderOf(race.folder())).path,
+        [desk, question] { return platform::confirmsLoss(desk.window, question, text::importacioMaster.trimmed()); });
+}
+
+void pasteRiders(const ListDesk& desk)
+{
+    const ImportFormat& format = imports::pastedRows;
+    if (agreesTo(desk, format))
+        store(desk, format, text::ampegarDadesExcel.trimmed(), linesOf(QGuiApplication::clipboard()->text(), format.separator), {});
+}
+
+}

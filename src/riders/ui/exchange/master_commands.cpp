@@ -1,0 +1,156 @@
+#include "riders/ui/exchange/master_commands.h"
+
+#include "platform/ui/background.h"
+#include "racedata/entries/identities.h"
+#include "racedata/masters/merging.h"
+#include "riders/ui/entry/taula_presentacio.h"
+#include "riders/ui/exchange/licence_panel.h"
+#include "riders/ui/list/rider_commands.h"
+#include "setup/ui/office/form_traspas.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+namespace riders {
+
+using platform::Answer;
+using racedata::MasterChoice;
+
+namespace {
+
+RiderTable opened(const MasterChoice& master)
+{
+    return RiderTable(master, std::make_shared<racedata::Masters>(master.path));
+}
+
+/// Of this computer; the principal one where the race looks into that of its series.
+MasterChoice generalMaster(const ListDesk& desk)
+{
+    return racedata::masterNamed(desk.installation, desk.table().isRace() ? desk.list.setting().master : QString());
+}
+
+void merge(const ListDesk& desk, const racedata::Merge& what, const std::function<void()>& afterwards = {})
+{
+    platform::inBackground(desk.window, text::traspasDeDades2913.trimmed(),
+        [masters = desk.table().database().path(), what](platform::Progress& progress) {
+            return fusionaMasters(masters, what, [&](qint64 done, qint64 whole) {
+                progress.reached(done, whole);
+                return !progress.cancelled();
+            });
+        },
+        [desk, afterwards](const racedata::Merged& merged) {
+            desk.changed();
+            const QString outcome = text::ridersMerged.with(merged.added, merged.updated);
+            if (merged.avisos.isEmpty())
+                desk.window->report(outcome);
+            else
+                desk.window->say((QStringList{outcome} + merged.avisos).join(u'\n'));
+            if (afterwards)
+                afterwards();
+        });
+}
+
+void offerToDropTourists(const ListDesk& desk)
+{
+    const RiderTable& master = desk.table();
+    const auto tourists = racedata::Condition::categories(common::CategorySet({"CLTUR", "FCLTU"}));
+    if (master.database().number("SELECT count(*) FROM master" + tourists.where(), tourists.values) == 0
+        || !platform::confirmsLoss(desk.window, text::volsEsborraBaseDadesCicloturistes, text::borrarCorredors.trimmed()))
+        return;
+    master.store([&](platform::Transaction& transaction) { racedata::esborra(transaction, master.name(), tourists); });
+    desk.changed();
+}
+
+void showNextDifference(const ListDesk& desk, const std::shared_ptr<MasterComparison>& comparison)
+{
+    const auto difference = comparison->next();
+    if (!difference) {
+        desk.changed();
+        return desk.window->report(text::comparisonEnded.with(comparison->differences()));
+    }
+    const auto answered = [desk, comparison, difference](const ComparisonAnswer& given) {
+        // A rider who cannot be changed does not end the run.
+        platform::guarded(desk.window, [&] { comparison->answer(*difference, given.answer, given.options); });
+        showNextDifference(desk, comparison);
+    };
+    compareRider(desk.window, *difference, ComparedRiders::many, comparison->options(), {desk.window, answered});
+}
+
+}
+
+void mergeMaster(const ListDesk& desk, const QString& source)
+{
+    const RiderTable from = opened(racedata::masterNamed(desk.installation, source));
+    if (desk.agrees(text::mergeQuestion, text::actualitzacioDelMasterPrincipal, text::mergeQuestion.with(from.title().trimmed(), desk.table().title().trimmed())))
+        merge(desk, {from.name(), desk.table().name()}, [desk] { offerToDropTourists(desk); });
+}
+
+void passToMaster(const ListDesk& desk, const QString& target)
+{
+    racedata::Merge what{desk.table().name(), racedata::masterNamed(desk.installation, target).table};
+    const ListRows selected = desk.grid.selected();
+    if (selected.size() > 1) {
+        what.only.emplace();
+        for (const ListRow& rider : selected)
+            what.only->insert(rider->id);
+        if (desk.agrees(text::continuesPasarasTotsCorredors, text::traspasDeDades2913, text::continuesPasarasTotsCorredors.trimmed() + u' ' + target))
+            merge(desk, what);
+        return;
+    }
+    const Answer answer = platform::ask(desk.window,
+        {text::contestesTraspasaraTotsCorredorsNous, text::contestesTraspasaraTotsCorredorsNous.trimmed() + "  " + target + "  " + text::modificaraExistentsNoSolsPasaraNous.trimmed(), text::traspasDeDades2913.trimmed(), {Answer::yes, Answer::no, Answer::cancel}});
+    what.updates = answer == Answer::yes;
+    what.newRiders = racedata::Condition::categories(desk.list.categories());
+    if (desk.list.activeFilter()) {
+        what.only.emplace();
+        for (const ListRow& rider : desk.list.rows())
+            what.only->insert(rider->id);
+    }
+    if (answer != Answer::cancel)
+        merge(desk, what);
+}
+
+void keepNewRiders(const ListDesk& desk)
+{
+    using Bibs = setup::DorsalsDelMaster;
+    const auto pass = [desk](Bibs bibs) {
+        const RiderTable master = opened(generalMaster(desk));
+        int added = 0;
+        master.store([&](platform::Transaction& transaction) {
+            added = racedata::passaInscripcioAMaster(desk.table().database(), transaction, master.name(),
+                [&](const racedata::Rider& rider) { return bibs == Bibs::tots || (bibs == Bibs::marcats && rider.copa == u'*'); });
+        });
+        desk.window->report(text::ridersMerged.with(added, 0));
+    };
+    platform::Window::open(new setup::FormTraspas({desk.window, pass}, desk.window));
+}
+
+void markFederated(const ListDesk& desk)
+{
+    if (!desk.agrees(text::continuesCompararasTotsCorredors, text::marcarFederads))
+        return;
+    const int marked = marcaFederatsMaster(desk.table(), desk.list.rows(), opened(racedata::masterNamed(desk.installation, {})));
+    desk.changed();
+    desk.window->report(text::ridersChanged.with(marked));
+}
+
+void compareWithMaster(const ListDesk& desk, MasterComparison::Of what, const QString& master)
+{
+    const auto& race = desk.table().race();
+    const MasterChoice other = race && what == MasterComparison::Of::data
+        ? racedata::masterNamed(*race, master.isEmpty() ? desk.list.setting().master : master) : generalMaster(desk);
+    showNextDifference(desk, std::make_shared<MasterComparison>(desk.table(), desk.list.rows(), opened(other), what));
+}
+
+void compareLicence(const ListDesk& desk)
+{
+    const racedata::Rider rider = desk.list.stored(desk.grid.current()->id);
+    showLicencePanel(desk.window, opened(generalMaster(desk)), rider, {desk.window, [desk, id = rider.id](const QString& number) {
+        QGuiApplication::clipboard()->setText(number);
+        editaCorredor(desk, id);
+    }});
+}
+
+}
