@@ -142,7 +142,10 @@ ImportReport runImport(platform::Transaction& transaction, const ImportFormat& f
     if (format.replaces && !transaction.database().isEmpty(target.table))
         racedata::buidarTaula(transaction, target.table, racedata::automaticBackup);
     Import import(transaction, target, lines, reached);
+    if (format.soughtBy)
+        transaction.run("CREATE INDEX whileImporting ON " + platform::quotedName(target.table) + " (" + format.soughtBy + u')');
     format.store(import);
+    transaction.run("DROP INDEX IF EXISTS whileImporting");
     return import.wasStopped() ? ImportReport() : import.report();
 }
 

@@ -104,6 +104,7 @@ struct ImportFormat {
     ImportLines (*reader)(const QString& path) = nullptr; ///< of what is no plain text with that separator
     bool replaces = false; ///< the table moves into its automatic backup; the question comes when the file is read
     bool changesIdentities = false;
+    const char* soughtBy = nullptr; ///< a column by which lines find riders, and for which a race has no index
 
     ImportLines read(const QString& path) const;
 };

@@ -313,7 +313,7 @@ constexpr auto masters = &common::Folders::masters;
 
 ImportFormat identityList(void (*store)(Import&))
 {
-    return {.store = store, .filter = textFiles, .fileName = "DNI.txt", .question = {{text::carregarCorredorsPerDni, text::aquestaOpcioCarregaraElFitxer, text::dniTxtConteNumerosDniLlicencia}}, .reader = readEitherWay};
+    return {.store = store, .filter = textFiles, .fileName = "DNI.txt", .question = {{text::carregarCorredorsPerDni, text::aquestaOpcioCarregaraElFitxer, text::dniTxtConteNumerosDniLlicencia}}, .reader = readEitherWay, .soughtBy = "llicencia"};
 }
 
 }
@@ -325,21 +325,21 @@ const ImportFormat preRegisteredCsv{.store = storePreRegistered, .fileName = "Pr
 const ImportFormat sanctions{.store = storeSanctions, .filter = textFiles, .folder = masters, .fileName = "sanciones.txt", .question = {{text::marcarSancionats, text::opcioBorraraTotesSancionsAnteriors, text::sancionesTxtConteDniDataFinal}}};
 
 const std::array<ImportFormat, 6> rankings = {{
-    {.store = storeRanking<Ranking::UCI, 2>, .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerPosaraPunts}}},
-    {.store = storeRanking<Ranking::UCIM, 2>, .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerMarathoPosara}}},
-    {.store = storeRanking<Ranking::TORV, 3>, .question = {{text::carregaPuntsRankingTorv, text::estaOpcioCarregaraPuntsRankingTorv}}},
-    {.store = storeRanking<Ranking::copa, 3, 2>, .question = {{text::carregaPuntsCopaTarvencaChallengeSimilar, text::estaOpcioCarregaraPuntsCopaTarvenca}}},
-    {.store = storeLicences, .question = {{text::carregaUciId, text::estaOpcioPosaraUciIdCada}}},
-    {.store = storeIdentities, .question = {{text::carregaDni, text::carregaDni}}, .changesIdentities = true},
+    {.store = storeRanking<Ranking::UCI, 2>, .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerPosaraPunts}}, .soughtBy = "llicencia"},
+    {.store = storeRanking<Ranking::UCIM, 2>, .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerMarathoPosara}}, .soughtBy = "llicencia"},
+    {.store = storeRanking<Ranking::TORV, 3>, .question = {{text::carregaPuntsRankingTorv, text::estaOpcioCarregaraPuntsRankingTorv}}, .soughtBy = "llicencia"},
+    {.store = storeRanking<Ranking::copa, 3, 2>, .question = {{text::carregaPuntsCopaTarvencaChallengeSimilar, text::estaOpcioCarregaraPuntsCopaTarvenca}}, .soughtBy = "llicencia"},
+    {.store = storeLicences, .question = {{text::carregaUciId, text::estaOpcioPosaraUciIdCada}}, .soughtBy = "llicencia"},
+    {.store = storeIdentities, .question = {{text::carregaDni, text::carregaDni}}, .changesIdentities = true, .soughtBy = "llicencia"},
 }};
 
 const ImportFormat transpondersByBib{.store = storeTransponders<racedata::TransponderKey::dorsal>, .filter = textFiles};
 const ImportFormat transpondersByIdentity{.store = storeTransponders<racedata::TransponderKey::DNI>, .filter = textFiles};
-const ImportFormat activeTransponders{.store = storeActiveTransponders, .filter = textFiles, .fileName = "caduca.txt"};
-const ImportFormat transponderCredits{.store = storeCredits, .separator = u';', .question = {{text::dataDeCaducitatTransponder, text::estaOpcioPosaraDataCaducitatTransponders}}};
+const ImportFormat activeTransponders{.store = storeActiveTransponders, .filter = textFiles, .fileName = "caduca.txt", .soughtBy = "nTransponder"};
+const ImportFormat transponderCredits{.store = storeCredits, .separator = u';', .question = {{text::dataDeCaducitatTransponder, text::estaOpcioPosaraDataCaducitatTransponders}}, .soughtBy = "nTransponder"};
 
 const std::array<ImportFormat, 2> startOrders = {{
-    {.store = storeStartOrder<true>, .question = {{text::carregaCsvAmbOrdreDeSortida, text::estaOpcioCarregaraFitxerCsvSeparat}}},
+    {.store = storeStartOrder<true>, .question = {{text::carregaCsvAmbOrdreDeSortida, text::estaOpcioCarregaraFitxerCsvSeparat}}, .soughtBy = "llicencia"},
     {.store = storeStartOrder<false>, .filter = textFiles, .folder = &common::Folders::challenge, .fileName = "Orden general.txt"},
 }};
 

@@ -1,0 +1,252 @@
+#include "platform/codepage.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/workbook.h"
+#include "racedata/backups.h"
+#include "racedata/masters/merging.h"
+#include "riders/exchange/export_files.h"
+#include "riders/exchange/keyed_files.h"
+#include "riders/exchange/master_comparison.h"
+#include "riders/exchange/rider_files.h"
+#include "riders/list/rewrites.h"
+#include "riders/listings/registration_list.h"
+#include "support/office.h"
+
+namespace riders {
+
+using platform::Transaction;
+using racedata::Rider;
+
+class ExchangeTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(3);
+    }
+
+    void run(const QString& statement)
+    {
+        race_->store(common::Change::riders, [&](Transaction& transaction) { transaction.run(statement); });
+    }
+
+    QString shown(const QString& columns, const platform::Database* database = nullptr, const QString& table = "master")
+    {
+        QStringList rows;
+        (database ? *database : race_->database()).each("SELECT " + QString(columns).replace(",", "||'|'||") + " FROM " + table + " ORDER BY id", {},
+            [&](const platform::Row& row) { rows.append(row.text(0)); });
+        return rows.join("; ");
+    }
+
+    QString file() const { return race_->file("in.csv"); }
+
+    ImportReport take(const ImportFormat& format, const QString& path, const racedata::Reached& reached = {})
+    {
+        ImportTarget target{"master"};
+        target.masters = {master()};
+        return runImport(race_->database().path(), format, format.read(path), target, reached);
+    }
+
+    ImportReport takeText(const ImportFormat& format, const QByteArray& content)
+    {
+        platform::writeBytes(file(), content);
+        return take(format, file());
+    }
+
+    racedata::MasterChoice master() const { return racedata::masterOf(*race_); }
+    ListRows rows() const { return readByNames(race_->database(), "master"); }
+
+    void addHolders(const QString& table, const std::vector<Rider>& holders)
+    {
+        racedata::Masters(installation()).store([&](Transaction& transaction) {
+            for (Rider holder : holders)
+                afegeixCorredor(transaction, table, holder);
+        });
+    }
+
+    std::shared_ptr<common::Race> race_;
+};
+
+TEST_F(ExchangeTest, AFileOfAnotherKindChangesNothing)
+{
+    run("UPDATE master SET puntsUCI=5,puntsTORV=5,hora='01/02/2030'");
+    const auto before = ridersOf(*race_);
+    using namespace imports;
+    int number = 0;
+    for (const ImportFormat* format : {&registration, &pastedRows, &textCopy, &workbook, &oldFile, &otherRaceAsNew, &seriesMaster, &identityLists[0], &sanctions, &rankings[0], &rankings[2], &rankings[5], &transpondersByBib, &transponderCredits, &startOrders[0], &bibs, &teamMarks, &sponsorsOfClubs, &scoringClubs}) {
+        SCOPED_TRACE(number++);
+        for (const QByteArray& content : {QByteArray(), QByteArray("Dear all,\r\nthe race is off.\r\n"), QByteArray("\x01\x02,\x03;\n").repeated(200)}) {
+            try {
+                EXPECT_EQ(takeText(*format, content).taken, 0);
+            } catch (const platform::Failure&) { // told to the operator
+            }
+            EXPECT_TRUE(ridersOf(*race_) == before);
+        }
+    }
+}
+
+TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
+{
+    const struct {
+        const ImportFormat& format;
+        const char* content;
+        const char* columns;
+        const char* expected;
+        int lineLeftOut;
+    } cases[] = {
+        {imports::rankings[0], "Rank,ID,Name,a,b,c,Points\n4,\"10000002\",\"ROCA, M\",,,,120", "puntsUCI,llocsUCI", "0|999; 120|4; 0|999", 1},
+        {imports::rankings[3], "1,40000003,,,,,7\n2,,,,,,9\n", "puntsVK", "0; 0; 7", 2},
+        {imports::rankings[5], "777,10000001\n777,10000002\n40000001,10000001\n", "DNI", "40000001; 40000002; 40000003", 2},
+        {imports::sanctions, "40000001,1/2/2025\r\n40000002,never\r\n", "hora", "01/02/2025; 00:00:0000; 00:00:0000", 2},
+        {imports::transpondersByBib, "2;AB1;45\n9;AB2;46\n", "nCurtTransponder", "0; 45; 0", 2},
+        {imports::transponderCredits, "chip;credits;end\nAB1;3;31/12/2099;\nZZ;1;31/12/2099\n", "caducitat='2099-12-31'", "0; 1; 0", 3},
+        {imports::startOrders[0], "Ordre,DNI\n2,,10000003\n1,40000001\n", "orden", "1; 9999; 2", 1},
+        {imports::preRegisteredList, "40000002X\n\n5\n", "preinscrito='X'", "0; 1; 0", 3},
+        {imports::bibs, "17,40000001\n12345,40000002\n", "dorsal", "17; 2; 3", 2},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.content);
+        const ImportReport report = takeText(c.format, c.content);
+        EXPECT_EQ(shown(c.columns), c.expected);
+        ASSERT_EQ(report.leftOut.size(), 1u);
+        EXPECT_EQ(report.leftOut[0].line, c.lineLeftOut);
+    }
+}
+
+TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
+{
+    run("UPDATE master SET club='C.C. \"Àlber\", Sud',DNI='00'||DNI,mobil='0034600',orden=dorsal");
+    run("UPDATE master SET llicencia='' WHERE id>1");
+    const QStringList copy = exportarCorredorsCSV(rows());
+    EXPECT_EQ(takeText(imports::textCopy, platform::bytesOf(copy + copy.mid(0, 1))).leftOut.size(), 1u);
+    EXPECT_EQ(exportarCorredorsCSV(rows()), copy);
+
+    platform::Sheet sheet{"riders", csvTitles(textCopyColumns())[0].split(u','), {}};
+    for (const QString& line : copy)
+        sheet.rows.push_back(platform::csvFields(line));
+    platform::writeWorkbook(file(), sheet);
+    run("UPDATE master SET nom='other'");
+    EXPECT_EQ(take(imports::workbook, file()).taken, 3);
+    EXPECT_EQ(exportarCorredorsCSV(rows()), copy);
+    EXPECT_EQ(shown("nom", nullptr, racedata::automaticBackup), "other; other; other");
+
+    run("UPDATE master SET nom='kept'");
+    take(imports::workbook, file(), [](qint64 done, qint64) { return done < 2; });
+    EXPECT_EQ(shown("nom"), "kept; kept; kept") << "cancelled";
+}
+
+TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
+{
+    run("DELETE FROM master");
+    takeText(imports::pastedRows, "Dorsal\tNom\tCognoms\tdata\tDNI-lletra\n12\tANNA\tPUIG DE LA SERRA\t15/03/1990\t12345678Z\n\t\t\n12\tÈric\tD'Or\t\t\n12\tPau\tMas\t\t");
+    EXPECT_EQ(shown("cognom1,cognom2,DNI,llicencia,codiUCI,club"),
+        "PUIG DE|LA SERRA|12345678|12345678Z|ESP19900315|NO CLUB; D´Or||000000012|000000012|000000012|NO CLUB; Mas||000010001|000010001|000010001|NO CLUB");
+
+    run("DELETE FROM master");
+    const ImportReport report = takeText(imports::registration,
+        "titles\r\n\"1\";\"007\";\"Pau\";\"Mas\";;;\"ELITE\";;;\"L1\";\"D1\";;\"FRA19900101\";;;;;\"A;B\"\r\n\r\n\"2\";\"8\";\"Ja");
+    EXPECT_EQ(shown("dorsal,nacio,club,abrClub,retirat"), "7|FRA|A;B|A;B|A");
+    EXPECT_EQ(report.leftOut.at(0).line, 4);
+
+    run("DELETE FROM master");
+    QByteArray record(347, '\0');
+    record.replace(3, 5, QByteArray("\x2c\x01Jan", 5)).replace(17, 5, "Mu\xa4oz").replace(39, 2, "CT");
+    takeText(imports::oldFile, record + "rest");
+    EXPECT_EQ(shown("dorsal,nom,cognom1,cognom2,categoria"), "300|Jan|Muñoz||CLTUR");
+}
+
+TEST_F(ExchangeTest, AListOfNumbersEntersLicenceHolders)
+{
+    addHolders("master", test::someRiders(5));
+    const ImportReport report = takeText(imports::identityLists[0], "40000004Z,70\n40000001\n40000005,2\n99999999\n");
+    EXPECT_EQ(shown("dorsal"), "1; 2; 3; 70; 71");
+    EXPECT_EQ(report.leftOut.size(), 2u);
+    EXPECT_EQ(report.remarks.size(), 1u) << "bib 2 was taken";
+}
+
+TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
+{
+    const auto other = race(4, "Altra");
+    run("UPDATE master SET temps='01:00:00',nom='old'");
+    take(imports::otherRaceMerged, other->database().path());
+    EXPECT_EQ(shown("nom,(temps='01:00:00')"), "Oriol|1; Marc|1; Pau|1; Iván|0");
+    take(imports::otherRaceAsNew, other->database().path());
+    EXPECT_EQ(shown("temps='01:00:00'"), "0; 0; 0; 0");
+}
+
+TEST_F(ExchangeTest, MastersMergeByWhatTellsRidersApartAndKeepTheirOwnBackups)
+{
+    auto holders = test::someRiders(4);
+    holders[1].DNI = holders[2].DNI = holders[3].DNI = holders[2].llicencia = holders[3].llicencia = "";
+    holders[0].eMail = "kept";
+    addHolders("master", {holders[0], holders[1], holders[2]});
+    for (Rider& holder : holders) {
+        holder.club = "New";
+        holder.eMail = "";
+    }
+    addHolders("MasterTORV", holders);
+    racedata::Masters masters(installation());
+
+    racedata::fusionaMasters(masters.path(), {"MasterTORV", "master"}, [](qint64 done, qint64) { return done < 2; });
+    EXPECT_EQ(shown("club='New'", &masters.database()), "0; 0; 0");
+    EXPECT_EQ(shown("fechaActualizacionTORV", &masters.database(), "comprobacion"), "");
+    racedata::fusionaMasters(masters.path(), {"MasterTORV", "master"});
+    EXPECT_EQ(shown("club,eMail", &masters.database()), "New|kept; New|; New|; New|");
+    EXPECT_NE(shown("fechaActualizacionTORV", &masters.database(), "comprobacion"), "");
+    racedata::fusionaMasters(masters.path(), {"master", "Master_Elites", false, racedata::Condition::categories(common::CategorySet({"ELITE"}))});
+    EXPECT_EQ(shown("dorsal", &masters.database(), "Master_Elites"), "1; 4");
+
+    masters.store([](Transaction& t) { racedata::buidarTaula(t, "MasterTORV", racedata::automaticBackup); });
+    EXPECT_THROW(masters.store([](Transaction& t) { racedata::recuperaCopiaSeguretat(t, "master", racedata::automaticBackup); }), platform::Failure);
+}
+
+TEST_F(ExchangeTest, TheComparisonStopsAtDifferencesUntilItGoesOnByItself)
+{
+    addHolders("master", test::someRiders(3));
+    run("UPDATE master SET club='Other'");
+    run("UPDATE master SET DNI='' WHERE id=1");
+    MasterComparison comparison(RiderTable(race_), rows(), RiderTable(std::make_shared<racedata::Masters>(installation())), MasterComparison::Of::data);
+    comparison.answer(comparison.next().value(), TransferAnswer::automatic, {});
+    EXPECT_FALSE(comparison.next());
+    EXPECT_EQ(shown("club='Other'"), "1; 0; 0");
+}
+
+TEST_F(ExchangeTest, WhatOthersReadIsExact)
+{
+    run("UPDATE master SET competicion='P' WHERE id>1");
+    run("UPDATE master SET codiUCI='XYZ19900115',sexe='F',federado='N',publicitat='A, B',categoria='JUNIO',llocsUCI=999,llocsUCIM=12,difTemps='0:05:00' WHERE id=1");
+    common::RegistreCursa record;
+    record.categoriaCursa = "OPENS";
+    const auto linesOfFile = [&](RegistrationFile file) { return *platform::readLines(writeRegistrationFile(file, rows(), record, installation().folders())); };
+    EXPECT_EQ(linesOfFile(RegistrationFile::federation), QStringList{"1,40000001,Oriol,Vidal Vidal,15/01/1990,JUNIOR,NO,\"A, B\",XYZ,M,,,OPENS,"});
+    EXPECT_EQ(linesOfFile(RegistrationFile::uci), QStringList{"3,1,10000001,Vidal Vidal,Oriol,ESP,\"A, B\",W,"});
+    EXPECT_EQ(linesOfFile(RegistrationFile::uciWithPoints), QStringList{"3,1,10000001,Vidal Vidal,Oriol,JUNIO,ESP,\"A, B\",W,0,0,12,0, 0, 0, 00:05:00"});
+    const QStringList participants = linesOfFile(RegistrationFile::participants);
+    EXPECT_EQ(platform::csvFields(participants.at(0)).size(), 72);
+    EXPECT_EQ(platform::csvFields(participants.at(1)).size(), 73);
+
+    ListedRiders list = ListedRiders::of(RiderList(race_, master()), installation());
+    list.riders = {rows().back()};
+    EXPECT_EQ(registrationList(list, ListVariant::federated).at(7), "   1  Vidal Vidal,Oriol                 JUNIO  10000001      ESP  A, B                       -");
+}
+
+TEST_F(ExchangeTest, MailsHaveNinetyRealAddresses)
+{
+    race_ = race(200, "Gran");
+    run("UPDATE master SET eMail=CASE WHEN id>182 THEN ' ' ELSE id||'@example.org' END");
+    const auto batches = llistesCorreu(race_->database());
+    ASSERT_EQ(batches.size(), 3);
+    EXPECT_EQ(batches[2], QStringList({"181@example.org", "182@example.org"}));
+}
+
+TEST_F(ExchangeTest, TheRealClubsSurviveASecondSwap)
+{
+    const QString before = shown("club");
+    for (const TeamSwap swap : {TeamSwap::nation, TeamSwap::federation, TeamSwap::restore}) {
+        swapTeams(RiderTable(race_), racedata::TeamText::club, swap, installation().folders());
+        EXPECT_EQ(shown("club") == before, swap == TeamSwap::restore);
+    }
+}
+
+}

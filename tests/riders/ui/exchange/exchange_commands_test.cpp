@@ -1,0 +1,100 @@
+#include "platform/files.h"
+#include "racedata/event_race.h"
+#include "riders/ui/changes/form_particio_cursa.h"
+#include "riders/ui/list/form_llistat_master.h"
+#include "support/clerk.h"
+#include "support/desktop.h"
+#include "support/hands.h"
+#include "support/office.h"
+#include "riders/texts.h"
+
+#include <QAction>
+#include <QLabel>
+#include <QListWidget>
+
+namespace riders {
+
+using platform::Answer;
+
+class ExchangeCommandsTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        race_ = race(5);
+        window_ = std::make_unique<FormLlistatMaster>(race_, platform::Reply<common::NextJob>());
+        test::show(*window_);
+    }
+
+    void choose(const QString& menuEntry)
+    {
+        auto* action = window_->findChild<QAction*>(menuEntry);
+        ASSERT_TRUE(action && action->isEnabled()) << menuEntry.toStdString();
+        action->trigger();
+    }
+
+    test::Clerk clerk_;
+    std::shared_ptr<common::Race> race_;
+    std::unique_ptr<FormLlistatMaster> window_;
+};
+
+TEST_F(ExchangeCommandsTest, AnImportNamesTheLinesThatItLeftOut)
+{
+    platform::writeLines(race_->file("bibs.dor"), {"77,40000002", "78,5"});
+    clerk_.chooses(text::fileToImport, race_->file("bibs.dor"));
+    choose("subMenuImportar336");
+    test::waitUntil([&] { return window_->findChild<QWidget*>("Frame3"); });
+    EXPECT_EQ(test::control<QListWidget>(test::opened("Frame3"), "List6").count(), 1);
+    EXPECT_EQ(ridersOf(*race_)[1].dorsal, 77);
+}
+
+TEST_F(ExchangeCommandsTest, EveryListingAndPrintoutComesOut)
+{
+    test::Desktop desktop;
+    for (const int index : {0, 1, 2, 3, 7, 9, 10, 11, 12, 13}) {
+        choose(platform::indexed("SupMenuWord", index));
+        EXPECT_EQ(std::exchange(desktop.opened, {}).size(), 1) << index;
+    }
+    for (int index = 1; index <= 6; ++index) {
+        choose(platform::indexed("SupMenuacces", index));
+        test::click(test::opened("FormImpresion"), "botoVisualitzar");
+        EXPECT_EQ(std::exchange(desktop.opened, {}).size(), 1) << index;
+        test::waitUntil([&] { return !window_->findChild<QWidget*>("FormImpresion"); });
+    }
+}
+
+TEST_F(ExchangeCommandsTest, WhoDidNotStartCanBeDeleted)
+{
+    choose("SubMenuDorsal");
+    QWidget& panel = test::opened("Frame9");
+    test::typeOn("1\n3\n44\n");
+    EXPECT_EQ(test::control<QLabel>(panel, "Label22").text(), "3");
+    EXPECT_EQ(test::control<QLabel>(panel, "Label23").text(), "1");
+    clerk_.answers(text::compteContinuesBorrarasTotsAquets, Answer::ok);
+    test::click(panel, "Command24");
+    EXPECT_EQ(ridersOf(*race_).size(), 2u);
+    EXPECT_EQ(platform::readLines(race_->file("control de salida 0.txtFormato_Masters.dat")), QStringList({"1", "3", "44"}));
+}
+
+TEST_F(ExchangeCommandsTest, RidersStartOneAfterTheOther)
+{
+    choose("menuTempsSortida");
+    QWidget& panel = test::opened("Frame6");
+    test::click(panel, "Option5(1)");
+    test::click(panel, "Command14(0)");
+    EXPECT_EQ(ridersOf(*race_, "ORDER BY difTemps").back().difTemps, "0:02:00");
+}
+
+TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)
+{
+    platform::Window::open(new FormParticioCursa(race_, RaceSplit::proposed(*race_, common::CategorySet({"ELITE"})), window_.get()));
+    QWidget& form = test::opened("FormParticioCursa");
+    test::type(form, "Text1(2)", "24,5");
+    test::click(form, "Command1(0)");
+    EXPECT_EQ(racedata::racesOf(race_->record(), race_->kind()), 2);
+    EXPECT_EQ(race_->record().grup(2).km, 24.5);
+    EXPECT_TRUE(racedata::EventRace::of(*race_, 2).categories.contains("SUB23"));
+    EXPECT_FALSE(racedata::EventRace::of(*race_, 2).categories.contains("ELITE"));
+}
+
+}
