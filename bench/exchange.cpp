@@ -49,7 +49,8 @@ void ImportTextCopy(benchmark::State& state)
     const QString file = room.textCopy(int(state.range(0)));
     const auto race = room.race(0);
     for (auto _ : state)
-        if (runImport(race->database().path(), imports::textCopy, imports::textCopy.read(file), {"master"}).taken != state.range(0))
+        if (runImport(race->database().path(), imports::textCopy, imports::textCopy.read(file), {"master"}).taken
+            != state.range(0))
             state.SkipWithError("lines were left out");
 }
 
@@ -58,16 +59,20 @@ void BareImport(benchmark::State& state)
     Room room;
     const QString file = platform::realPath(room.textCopy(int(state.range(0))));
     for (auto _ : state)
-        QProcess::execute("sqlite3", {file + ".db", "CREATE TABLE lines (" + csvTitles(textCopyColumns())[0].remove(u'-') + ")", ".mode csv", ".import '" + file + "' lines"});
+        QProcess::execute("sqlite3",
+            {file + ".db", "CREATE TABLE lines (" + csvTitles(textCopyColumns())[0].remove(u'-') + ")", ".mode csv",
+                ".import '" + file + "' lines"});
 }
 
 void Compare(benchmark::State& state)
 {
     Room room;
     room.fill("master", int(state.range(0)));
-    const RiderTable list(std::shared_ptr(room.race(3000))), master(std::make_shared<racedata::Masters>(room.installation()));
+    const RiderTable list(std::shared_ptr(room.race(3000))),
+        master(std::make_shared<racedata::Masters>(room.installation()));
     for (auto _ : state) {
-        MasterComparison comparison(list, readByNames(list.database(), list.name()), master, MasterComparison::Of::data);
+        MasterComparison comparison(
+            list, readByNames(list.database(), list.name()), master, MasterComparison::Of::data);
         while (comparison.next()) { }
     }
 }

@@ -5,8 +5,8 @@
 #include "platform/texts.h"
 
 #include <QXmlStreamReader>
-#include <zip.h>
 #include <memory>
+#include <zip.h>
 
 namespace platform {
 

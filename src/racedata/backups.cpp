@@ -23,7 +23,8 @@ std::optional<QString> originOf(const platform::Database& database, const QStrin
 {
     if (!database.hasTable(origins))
         return {};
-    return database.readOne("SELECT taula FROM " + origins + " WHERE copia=?", {backup}, [](const platform::Row& row) { return row.text(0); });
+    return database.readOne("SELECT taula FROM " + origins + " WHERE copia=?", {backup},
+        [](const platform::Row& row) { return row.text(0); });
 }
 
 }

@@ -2,8 +2,8 @@
 
 #include "platform/numbers.h"
 #include "platform/ui/controls.h"
-#include "printing/ui/page_painter.h"
 #include "printing/texts.h"
+#include "printing/ui/page_painter.h"
 
 #include <QComboBox>
 #include <QGridLayout>
@@ -13,7 +13,8 @@ namespace printing {
 using platform::Label;
 using platform::named;
 
-FormImpresion::FormImpresion(const common::Folders& folders, Listing listing, QHash<QString, QString> barCodes, QWidget* opener)
+FormImpresion::FormImpresion(
+    const common::Folders& folders, Listing listing, QHash<QString, QString> barCodes, QWidget* opener)
     : Window("FormImpresion", opener)
     , folders_(folders)
     , listing_(std::move(listing))
@@ -68,7 +69,8 @@ void FormImpresion::paint(QPagedPaintDevice& device) const
         for (const PrintedLine& line : page.lines)
             if (const QString code = barCodes_.value(line.text.trimmed()); !code.isEmpty()) {
                 const double right = sheetSize(false).width() - page.margin, height = line.area.height();
-                page.codes.push_back({code, {right - codeWidth, line.area.top() - height / 2, codeWidth, height * 1.5}});
+                page.codes.push_back(
+                    {code, {right - codeWidth, line.area.top() - height / 2, codeWidth, height * 1.5}});
             }
     PagePainter(folders_, settings).paint(device, pages);
 }

@@ -60,18 +60,6 @@ void desaClubsCategories(const platform::Database& database, const QString& tabl
     platform::writeLines(path, QStringList(QString::number(known.size())) + lines);
 }
 
-int posaPublicitatClub(platform::Transaction& transaction, const QString& table, const common::CategorySet& categories,
-    const QString& path)
-{
-    const QStringList lines = platform::readLines(path).value_or(QStringList());
-    const int clubs = platform::parseWhole(lines.value(0)).value_or(0);
-    int changed = 0;
-    for (qsizetype club = 1; club + 1 < lines.size() && club < 2 * clubs; club += 2)
-        changed
-            += posaPublicitat(transaction, table, withoutNull(lines[club]), categories, withoutNull(lines[club + 1]));
-    return changed;
-}
-
 void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path)
 {
     QStringList lines;
@@ -96,12 +84,6 @@ int posaPerDorsal(platform::Transaction& transaction, const QString& table, Team
                 transaction, table, columnOf(which).name, clubName(ofBib.takeFirst()), Condition::rider(rider.id));
     }
     return changed;
-}
-
-void substitueixApostrofsTaula(platform::Transaction& transaction, const QString& table)
-{
-    for (const Rider& rider : readRows<Rider>(transaction, table, entryColumns()))
-        canviaCorredor(transaction, table, rider, rider);
 }
 
 }

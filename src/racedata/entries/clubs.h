@@ -16,19 +16,14 @@ int posaPublicitat(platform::Transaction& transaction, const QString& table, con
 int posaClubIMarca(platform::Transaction& transaction, const QString& table, const QString& sponsor,
     const common::CategorySet& categories);
 
-/// Saves the sponsor of each club, as its first rider has it, and gives it back.
+/// Saves the sponsor of each club, as its first rider has it.
 void desaClubsCategories(const platform::Database& database, const QString& table,
     const common::CategorySet& categories, const QString& path);
-int posaPublicitatClub(platform::Transaction& transaction, const QString& table, const common::CategorySet& categories,
-    const QString& path);
 
 /// Saves the clubs or sponsors of all riders by their bibs, before they are written over, and
 /// puts them back. Of riders who share a bib each gets his own.
 enum class TeamText { club, publicitat };
 void desaPerDorsal(const platform::Database& database, const QString& table, TeamText which, const QString& path);
 int posaPerDorsal(platform::Transaction& transaction, const QString& table, TeamText which, const QString& path);
-
-/// After rows have come in from elsewhere: no apostrophes, no blanks at the end.
-void substitueixApostrofsTaula(platform::Transaction& transaction, const QString& table);
 
 }

@@ -1,9 +1,8 @@
 #include "racedata/masters/merging.h"
 
-#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/copies.h"
-#include "racedata/entries/registration.h"
+#include "racedata/masters/passed_riders.h"
 
 #include <QDate>
 
@@ -33,50 +32,6 @@ QString updatedColumns(const QString& source)
         + QString(source == "MasterTORV" ? "fecha" : "nTransponder,eMail,mobil,tarvenca");
 }
 
-Identity identityOf(const QString& DNI, const QString& llicencia, const QString& name)
-{
-    const QString number = DNI.trimmed().toUpper();
-    return {number, llicencia.trimmed().toUpper(), number.isEmpty() ? name.simplified().toUpper() : QString()};
-}
-
-std::vector<std::pair<int, Identity>> identitiesOf(const Database& database, const QString& table)
-{
-    return database.read(
-        "SELECT id,DNI,llicencia,cognom1||' '||cognom2||' '||nom FROM " + quotedName(table) + " ORDER BY id", {},
-        [](const platform::Row& row) {
-            return std::pair(row.number(0), identityOf(row.text(1), row.text(2), row.text(3)));
-        });
-}
-
-}
-
-Identity Identity::of(const Rider& rider)
-{
-    return identityOf(rider.DNI, rider.llicencia, rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom);
-}
-
-KnownRiders::KnownRiders(const Database& database, const QString& table)
-{
-    for (const auto& [id, rider] : identitiesOf(database, table))
-        add(id, rider);
-}
-
-QList<int> KnownRiders::rowsOf(const Identity& rider) const
-{
-    if (!rider.DNI.isEmpty())
-        return byDNI_.values(rider.DNI);
-    const QList<int> rows = byLicence_.values(rider.llicencia);
-    return rows.isEmpty() ? byName_.values(rider.name) : rows;
-}
-
-void KnownRiders::add(int id, const Identity& rider)
-{
-    if (!rider.DNI.isEmpty())
-        byDNI_.insert(rider.DNI, id);
-    if (!rider.llicencia.isEmpty())
-        byLicence_.insert(rider.llicencia, id);
-    if (!rider.name.isEmpty())
-        byName_.insert(rider.name, id);
 }
 
 Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached& reached)
@@ -93,19 +48,30 @@ Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached&
                                .arg(target, updatedColumns(merge.source), source);
 
     KnownRiders known(database, merge.target);
-    const auto riders = identitiesOf(database, merge.source);
+    // Only who they are is read: a master has a hundred thousand.
+    static constexpr std::array identity
+        = {&Rider::DNI, &Rider::llicencia, &Rider::nom, &Rider::cognom1, &Rider::cognom2};
+    const auto riders = database.read("SELECT id,DNI,llicencia,nom,cognom1,cognom2 FROM " + source + " ORDER BY id", {},
+        [](const platform::Row& row) {
+            return std::pair(
+                row.number(0), std::array{row.text(1), row.text(2), row.text(3), row.text(4), row.text(5)});
+        });
+    Rider rider;
     platform::Values values = admitted.values;
     Merged merged;
     qint64 done = 0;
-    for (const auto& [id, rider] : riders) {
+    for (const auto& [id, texts] : riders) {
         if (reached && !reached(done++, qint64(riders.size())))
             return {};
         if (merge.only && !merge.only->contains(id))
             continue;
+        for (size_t i = 0; i < identity.size(); ++i)
+            rider.*identity[i] = texts[i];
         const QList<int> rows = known.rowsOf(rider);
         values.back() = id;
         if (rows.isEmpty() && transaction.run(insert, values) > 0) {
-            known.add(int(transaction.lastId()), rider);
+            rider.id = int(transaction.lastId());
+            known.add(rider);
             ++merged.added;
         } else if (merge.updates) {
             for (const int row : rows)
@@ -127,27 +93,6 @@ Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached&
         merged.avisos.append(failure.message()); // the riders are stored all the same
     }
     return merged;
-}
-
-int passaInscripcioAMaster(const Database& race, platform::Transaction& masters, const QString& table,
-    const std::function<bool(const Rider&)>& keepsBib)
-{
-    static const auto columns = columnsNamed<Rider>({"copa", "dorsal", "nom", "cognom1", "cognom2", "categoria",
-        "llicencia", "DNI", "codiUCI", "abrClub", "club", "publicitat", "nacio", "nTransponder", "federado",
-        "competicion", "federacio", "eMail", "mobil", "caducitat", "sexe"});
-    KnownRiders known(masters, table);
-    int added = 0;
-    for (Rider& rider : readRows<Rider>(race, tables::riders, columns, "ORDER BY id")) {
-        const Identity identity = Identity::of(rider);
-        if (!known.rowsOf(identity).isEmpty())
-            continue;
-        if (!keepsBib(rider))
-            rider.dorsal = 0;
-        afegeixCorredor(masters, table, rider);
-        known.add(rider.id, identity);
-        ++added;
-    }
-    return added;
 }
 
 }

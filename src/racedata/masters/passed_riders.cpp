@@ -17,10 +17,10 @@ QString fullNameKey(const Rider& rider)
     return common::nameKey((rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom).simplified());
 }
 
-std::optional<int> idIn(const QHash<QString, int>& ids, const QString& key)
+void note(QMultiHash<QString, int>& ids, const QString& key, int id)
 {
-    const auto id = ids.constFind(key);
-    return key.isEmpty() || id == ids.cend() ? std::nullopt : std::optional(*id);
+    if (!key.isEmpty())
+        ids.insert(key, id);
 }
 
 }
@@ -40,23 +40,25 @@ KnownRiders::KnownRiders(const platform::Database& database, const QString& tabl
     });
 }
 
-std::optional<int> KnownRiders::find(const Rider& rider) const
+QList<int> KnownRiders::rowsOf(const Rider& rider) const
 {
-    const QString identity = identityOf(rider);
-    return identity.isEmpty() ? findWithoutIdentity(rider) : idIn(byIdentity_, identity);
+    if (const QString identity = identityOf(rider); !identity.isEmpty())
+        return byIdentity_.values(identity);
+    const auto id = findWithoutIdentity(rider);
+    return id ? QList<int>{*id} : QList<int>();
 }
 
 std::optional<int> KnownRiders::findWithoutIdentity(const Rider& rider) const
 {
-    const auto byLicence = idIn(byLicence_, codeKey(rider.llicencia));
-    return byLicence ? byLicence : idIn(byName_, fullNameKey(rider));
+    const int id = byLicence_.value(codeKey(rider.llicencia), byName_.value(fullNameKey(rider), -1));
+    return id < 0 ? std::nullopt : std::optional(id);
 }
 
 void KnownRiders::add(const Rider& rider)
 {
-    byIdentity_.insert(identityOf(rider), rider.id);
-    byLicence_.insert(codeKey(rider.llicencia), rider.id);
-    byName_.insert(fullNameKey(rider), rider.id);
+    note(byIdentity_, identityOf(rider), rider.id);
+    note(byLicence_, codeKey(rider.llicencia), rider.id);
+    note(byName_, fullNameKey(rider), rider.id);
 }
 
 int passaInscripcioAMaster(
@@ -68,7 +70,7 @@ int passaInscripcioAMaster(
     KnownRiders known(masters, table);
     int added = 0;
     for (Rider& rider : readRows<Rider>(race, tables::riders, columns, "ORDER BY id")) {
-        if (known.find(rider))
+        if (!known.rowsOf(rider).isEmpty())
             continue;
         if (bibs == DorsalsDelMaster::cap || (bibs == DorsalsDelMaster::marcats && rider.copa != u"*"))
             rider.dorsal = 0;

@@ -16,15 +16,15 @@ public:
     KnownRiders() = default;
     KnownRiders(const platform::Database& database, const QString& table);
 
-    /// The id of his row.
-    std::optional<int> find(const Rider& rider) const;
+    /// The ids of his rows.
+    QList<int> rowsOf(const Rider& rider) const;
     std::optional<int> findWithoutIdentity(const Rider& rider) const;
     void add(const Rider& rider);
 
 private:
-    QHash<QString, int> byIdentity_;
-    QHash<QString, int> byLicence_;
-    QHash<QString, int> byName_;
+    QMultiHash<QString, int> byIdentity_;
+    QMultiHash<QString, int> byLicence_;
+    QMultiHash<QString, int> byName_;
 };
 
 /// Which bibs riders keep in the master.

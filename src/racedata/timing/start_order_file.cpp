@@ -13,7 +13,6 @@ namespace racedata {
 
 namespace {
 
-constexpr int behindAll = 9999;
 constexpr size_t mostNamed = 12;
 
 int placeOfKey(OrderFile kind)
@@ -24,11 +23,9 @@ int placeOfKey(OrderFile kind)
     case OrderFile::teams:
         return 3;
     case OrderFile::classification:
-        return 2;
-    case OrderFile::identities:
         break;
     }
-    return 1;
+    return 2;
 }
 
 QString bare(const QString& value)
@@ -66,7 +63,7 @@ OrderLines OrderLines::of(const QStringList& lines, OrderFile kind)
         const auto order = platform::parseWhole(value(0, 0));
         const QString key = value(place, kind == OrderFile::teams ? -1 : place);
         if (order > 0 && !key.isEmpty())
-            file.lines.push_back({number, *order, key, value(2, 2)});
+            file.lines.push_back({number, *order, key});
         else if (!line.trimmed().isEmpty())
             file.leftOut.push_back(number);
         ++number;
@@ -83,26 +80,6 @@ void demandRiders(const OrderImport& import)
 {
     if (import.taken == 0)
         throw platform::Failure(text::orderFileNamesNobody);
-}
-
-OrderImport importaOrdreSortidaDNI(
-    platform::Transaction& transaction, const QString& table, const OrderLines& file, OrderRules rules)
-{
-    const Condition starting = rules.isStageRace ? Condition{"retirat<>'R'", {}} : Condition();
-    OrderImport import{0, file.leftOut};
-    for (const OrderLine& line : file.lines) {
-        int riders = posaCamp(transaction, table, "orden", line.order, Condition::equal("DNI", line.key) && starting);
-        if (rules.alsoByLicence)
-            riders += posaCamp(
-                transaction, table, "orden", line.order, Condition::equal("llicencia", line.third) && starting);
-        if (riders > 0)
-            ++import.taken;
-        else
-            import.leftOut.push_back(line.line);
-    }
-    demandRiders(import);
-    posaCamp(transaction, table, "orden", behindAll, Condition{"orden=0", {}} && starting);
-    return import;
 }
 
 }

@@ -47,7 +47,8 @@ auto sexAs(const char* man, const char* woman)
 /// Those who have no UCI code carry their identity number in its place.
 bool holdsBirth(const QString& codiUCI)
 {
-    return codiUCI.size() == 11 && codiUCI[0].isLetter() && codiUCI[2].isLetter() && platform::parseWhole(codiUCI.mid(3));
+    return codiUCI.size() == 11 && codiUCI[0].isLetter() && codiUCI[2].isLetter()
+        && platform::parseWhole(codiUCI.mid(3));
 }
 
 QString birthDateOf(const R& rider)
@@ -113,12 +114,14 @@ CsvColumns<R> participantColumns()
     };
     // clang-format on
     QStringList titles = QString("Bib,Title,LastName,FirstName,DateOfBirth,Year,Sex,Nation,Street,State,ZIP,City,"
-                                 "Country,Contest,Club,License,Status,Comment").split(u',');
+                                 "Country,Contest,Club,License,Status,Comment")
+                             .split(u',');
     for (const char* kind : {"ATF", "AYN"})
         for (int number = 1; number <= 20; ++number)
             titles.append(kind + QString::number(number));
     titles += QString("EMail,Phone,CellPhone,SendSMS,AccountNo,BranchNo,IBAN,BIC,SEPAMandate,Bank,AccountOwner,"
-                      "Transponder1,Transponder2,Time").split(u',');
+                      "Transponder1,Transponder2,Time")
+                  .split(u',');
 
     CsvColumns<R> columns;
     for (const QString& title : titles) {
@@ -201,7 +204,8 @@ QString writeRegistrationFile(
     switch (file) {
     case RegistrationFile::federation:
         return write("Incripcions_TORV.txt", {},
-            federationColumns(record.categoriaCursa.trimmed(), nationNames(folders, "codigos UCI-Española.csv")), false);
+            federationColumns(record.categoriaCursa.trimmed(), nationNames(folders, "codigos UCI-Española.csv")),
+            false);
     case RegistrationFile::uciWithPoints:
         return write("Incripcions_UCI-2.txt", {}, uciPointsColumns(), true);
     case RegistrationFile::uci:
@@ -238,7 +242,8 @@ common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const RiderList& li
     };
     const auto& kind = *std::ranges::find_if(kinds, [&](const auto& each) { return each.workbook == workbook; });
     const common::RegistreCursa& record = list.setting().record;
-    const auto named = [&](QString name) { return name.replace(u'%', platform::asFileName(record.llocCelebracio.trimmed())); };
+    const auto named
+        = [&](QString name) { return name.replace(u'%', platform::asFileName(record.llocCelebracio.trimmed())); };
 
     common::WorkbookOrder order;
     order.second = joined(workbook == W::federation ? folders.copies : folders.masters, named(kind.second));
@@ -254,7 +259,8 @@ common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const RiderList& li
         titles.replaceInStrings("UCI-ID", "Llicencia");
     // What comes back replaces the whole table, so all of it goes out, whichever race is in view.
     const ListRows riders = workbook == W::roundTrip && list.race().number > 0
-        ? readByNames(list.table().database(), list.table().name()) : list.rows();
+        ? readByNames(list.table().database(), list.table().name())
+        : list.rows();
     order.source = joined(platform::folderOf(list.table().database().path()), "fitxeASCI_TXT.txt");
     order.rows = QString::number(riders.size());
     platform::writeLines(order.source, titles + exportarCorredorsCSV(riders));
@@ -265,8 +271,8 @@ QList<QStringList> llistesCorreu(const platform::Database& race)
 {
     constexpr int ofOneMail = 90;
     QList<QStringList> batches;
-    race.each("SELECT trim(eMail) FROM master WHERE eMail LIKE '%_@_%' GROUP BY lower(trim(eMail)) ORDER BY min(id)", {},
-        [&](const platform::Row& row) {
+    race.each("SELECT trim(eMail) FROM master WHERE eMail LIKE '%_@_%' GROUP BY lower(trim(eMail)) ORDER BY min(id)",
+        {}, [&](const platform::Row& row) {
             if (batches.isEmpty() || batches.back().size() == ofOneMail)
                 batches.emplace_back();
             batches.back().append(row.text(0));

@@ -25,9 +25,9 @@ const racedata::Columns<Rider>& addedColumns()
 {
     static const auto columns = racedata::columnsNamed<Rider>({"retirat", "copa", "orden", "dorsal", "nom", "cognom1",
         "cognom2", "categoria", "nacio", "llicencia", "DNI", "codiUCI", "abrClub", "club", "publicitat", "clas1",
-        "clas2", "clas3", "clas4", "fecha", "nTransponder", "nCurtTransponder", "federado", "competicion", "preinscrito",
-        "federacio", "eMail", "mobil", "caducitat", "sexe", "talla", "pagat", "puntsUCI", "puntsUCIM", "puntsTORV",
-        "puntsVK", "llocsUCI", "llocsUCIM", "numCursa", "idOCI", "codiPagament", "tarvenca", "difTemps"});
+        "clas2", "clas3", "clas4", "fecha", "nTransponder", "nCurtTransponder", "federado", "competicion",
+        "preinscrito", "federacio", "eMail", "mobil", "caducitat", "sexe", "talla", "pagat", "puntsUCI", "puntsUCIM",
+        "puntsTORV", "puntsVK", "llocsUCI", "llocsUCIM", "numCursa", "idOCI", "codiPagament", "tarvenca", "difTemps"});
     return columns;
 }
 
@@ -143,7 +143,8 @@ ImportReport runImport(platform::Transaction& transaction, const ImportFormat& f
         racedata::buidarTaula(transaction, target.table, racedata::automaticBackup);
     Import import(transaction, target, lines, reached);
     if (format.soughtBy)
-        transaction.run("CREATE INDEX whileImporting ON " + platform::quotedName(target.table) + " (" + format.soughtBy + u')');
+        transaction.run(
+            "CREATE INDEX whileImporting ON " + platform::quotedName(target.table) + " (" + format.soughtBy + u')');
     format.store(import);
     transaction.run("DROP INDEX IF EXISTS whileImporting");
     return import.wasStopped() ? ImportReport() : import.report();

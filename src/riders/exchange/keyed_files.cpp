@@ -7,9 +7,9 @@
 #include "racedata/entries/marks.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
+#include "racedata/texts.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
 
 namespace riders::imports {
@@ -108,28 +108,31 @@ void storeIdentityList(Import& import)
     const auto holderOf = [&](const QString& written) -> std::optional<Rider> {
         for (const auto& [database, table] : masters)
             for (const QString& sought : {written, racedata::withoutLastLetters(written)})
-                if (auto holder = racedata::buscaCorredorInscripcio(database, table, sought, import.target.rules.categories))
+                if (auto holder
+                    = racedata::buscaCorredorInscripcio(database, table, sought, import.target.rules.categories))
                     return holder;
         return {};
     };
 
     import.each([&](const ImportLine& line) -> Refusal {
         const auto holder = holderOf(line.field(layout.DNI));
-        if (!holder)
-            return text::lineFindsNobody;
-        Rider rider;
-        takeHolder(rider, *holder);
-        if (comprovaLlicenciaRepetida(import.transaction, import.table, rider) || comprovaDNIRepetit(import.transaction, import.table, rider))
-            return text::lineIsEntered;
-        rider.numCursa = import.target.numCursa;
-        takeLine(rider, line, layout);
-        giveBib(import, line, rider, platform::parseWhole(line.field(layout.dorsal)).value_or(0));
-        afegeixCorredor(import.transaction, import.table, rider);
-        for (const auto& finding : {comprovaSancio(*holder), comprovaMaximEquip(import.transaction, import.table, rider, import.target.rules)})
-            if (finding)
-                import.remark(line, finding->message);
-        return {};
-    });
+    if (!holder)
+        return text::lineFindsNobody;
+    Rider rider;
+    takeHolder(rider, *holder);
+    if (comprovaLlicenciaRepetida(import.transaction, import.table, rider)
+        || comprovaDNIRepetit(import.transaction, import.table, rider))
+        return text::lineIsEntered;
+    rider.numCursa = import.target.numCursa;
+    takeLine(rider, line, layout);
+    giveBib(import, line, rider, platform::parseWhole(line.field(layout.dorsal)).value_or(0));
+    afegeixCorredor(import.transaction, import.table, rider);
+    for (const auto& finding :
+        {comprovaSancio(*holder), comprovaMaximEquip(import.transaction, import.table, rider, import.target.rules)})
+        if (finding)
+            import.remark(line, finding->message);
+    return {};
+});
 }
 
 void storePreRegistered(Import& import)
@@ -140,7 +143,8 @@ void storePreRegistered(Import& import)
     QSet<QString> missing = {QString()};
     for (const racedata::NotFound& each : racedata::marcaPreinscritsFitxer(import.transaction, import.table, numbers))
         missing.insert(each.DNI);
-    import.each([&](const ImportLine& line) { return unlessFound(!missing.contains(line.field(1))); });
+    import.each([&](const ImportLine& line) { return unlessFound(!missing.contains(line.field(1)));
+});
 }
 
 void storeSanctions(Import& import)
@@ -148,13 +152,13 @@ void storeSanctions(Import& import)
     racedata::posaSancio(import.transaction, import.table, {}, {});
     import.each([&](const ImportLine& line) -> Refusal {
         const QDate end = dateOf(line.field(2));
-        if (!end.isValid())
-            return text::lineHasNoDate;
-        if (!findRider(import.transaction, import.table, racedata::Field::DNI, line.field(1)))
-            return text::lineFindsNobody;
-        racedata::posaSancio(import.transaction, import.table, Condition::equal("DNI", line.field(1)), end);
-        return {};
-    });
+    if (!end.isValid())
+        return text::lineHasNoDate;
+    if (!findRider(import.transaction, import.table, racedata::Field::DNI, line.field(1)))
+        return text::lineFindsNobody;
+    racedata::posaSancio(import.transaction, import.table, Condition::equal("DNI", line.field(1)), end);
+    return {};
+});
 }
 
 // ---- Rankings and numbers
@@ -167,15 +171,18 @@ void storeRanking(Import& import)
     esborraPunts(import.transaction, import.table, ranking);
     import.each([&](const ImportLine& line) -> Refusal {
         constexpr double most = 1e9;
-        const auto points = platform::parseDecimal(line.field(7));
-        const auto place = platform::parseWhole(line.field(1));
-        if (!points || std::abs(*points) > most || (ofUCI && !place))
-            return text::lineHasOtherForm;
-        for (const QString& key : {line.field(keys)...})
-            if (!key.isEmpty() && posaPunts(import.transaction, import.table, ranking, {{key, qRound(*points), place.value_or(0), line.field(3)}}) > 0)
-                return {};
-        return text::lineFindsNobody;
-    });
+    const auto points = platform::parseDecimal(line.field(7));
+    const auto place = platform::parseWhole(line.field(1));
+    if (!points || std::abs(*points) > most || (ofUCI && !place))
+        return text::lineHasOtherForm;
+    for (const QString& key : {line.field(keys)...})
+        if (!key.isEmpty()
+            && posaPunts(import.transaction, import.table, ranking,
+                   {{key, qRound(*points), place.value_or(0), line.field(3)}})
+                > 0)
+            return {};
+    return text::lineFindsNobody;
+});
 }
 
 /// One of a rider's numbers by the other; no number goes to a second rider.
@@ -183,13 +190,16 @@ void storeNumbers(Import& import, const char* column, int field, const char* by,
 {
     import.each([&](const ImportLine& line) -> Refusal {
         const QString number = racedata::tidied(line.field(field));
-        if (number.isEmpty())
-            return text::lineHasOtherForm;
-        const Condition others = Condition::equal(column, number) && Condition{QString(by) + "<>?", {line.field(key)}};
-        if (import.transaction.database().number("SELECT count(*) FROM " + platform::quotedName(import.table) + others.where(), others.values) > 0)
-            return text::numberIsAnothers;
-        return unlessFound(racedata::posaCamp(import.transaction, import.table, column, number, Condition::equal(by, line.field(key))));
-    });
+    if (number.isEmpty())
+        return text::lineHasOtherForm;
+    const Condition others = Condition::equal(column, number) && Condition{QString(by) + "<>?", {line.field(key)}};
+    if (import.transaction.database().number(
+            "SELECT count(*) FROM " + platform::quotedName(import.table) + others.where(), others.values)
+        > 0)
+        return text::numberIsAnothers;
+    return unlessFound(
+        racedata::posaCamp(import.transaction, import.table, column, number, Condition::equal(by, line.field(key))));
+});
 }
 
 void storeLicences(Import& import)
@@ -206,16 +216,21 @@ template <bool alsoByLicence>
 void storeStartOrder(Import& import)
 {
     constexpr int behindAll = 9999;
-    const Condition starting = !alsoByLicence && import.target.resets.voltes ? Condition{"retirat<>'R'", {}} : Condition();
-    const auto give = [&](int order, const Condition& riders) { return posaCamp(import.transaction, import.table, "orden", order, riders); };
-    give(behindAll, Condition{"orden=0", {}} && (alsoByLicence ? Condition() : Condition::categories(import.target.rules.categories)));
+    const Condition starting
+        = !alsoByLicence && import.target.resets.voltes ? Condition{"retirat<>'R'", {}} : Condition();
+    const auto give = [&](int order, const Condition& riders) {
+        return posaCamp(import.transaction, import.table, "orden", order, riders);
+    };
+    give(behindAll,
+        Condition{"orden=0", {}}
+            && (alsoByLicence ? Condition() : Condition::categories(import.target.rules.categories)));
     import.each([&](const ImportLine& line) -> Refusal {
         const auto order = platform::parseWhole(line.field(1));
-        if (!order)
-            return text::lineHasOtherForm;
-        return unlessFound(give(*order, Condition::equal("DNI", line.field(2)) && starting)
-            + (alsoByLicence ? give(*order, Condition::equal("llicencia", line.field(3))) : 0));
-    });
+    if (!order)
+        return text::lineHasOtherForm;
+    return unlessFound(give(*order, Condition::equal("DNI", line.field(2)) && starting)
+        + (alsoByLicence ? give(*order, Condition::equal("llicencia", line.field(3))) : 0));
+});
 }
 
 // ---- Transponders
@@ -225,10 +240,11 @@ void storeTransponders(Import& import)
 {
     import.each([&](const ImportLine& line) -> Refusal {
         const auto list = racedata::transponderList({line.text}, separatorOf(line.text), key);
-        if (list.lines.empty())
-            return text::lineHasOtherForm;
-        return unlessFound(assignaTransponders(import.transaction, import.table, list.lines, key, import.target.rules.categories));
-    });
+    if (list.lines.empty())
+        return text::lineHasOtherForm;
+    return unlessFound(
+        assignaTransponders(import.transaction, import.table, list.lines, key, import.target.rules.categories));
+});
 }
 
 void storeActiveTransponders(Import& import)
@@ -236,9 +252,10 @@ void storeActiveTransponders(Import& import)
     import.each([&](const ImportLine& line) -> Refusal {
         if (racedata::importaTranspondersActius(import.transaction, import.table, {line.text}) > 0)
             return text::lineHasOtherForm;
-        return unlessFound(findRider(import.transaction, import.table, racedata::Field::nTransponder, line.field(1)).has_value());
-    });
-    racedata::actualitzaValidesaTransponders(import.transaction, import.table, import.target.day);
+    return unlessFound(
+        findRider(import.transaction, import.table, racedata::Field::nTransponder, line.field(1)).has_value());
+});
+racedata::actualitzaValidesaTransponders(import.transaction, import.table, import.target.day);
 }
 
 void storeCredits(Import& import)
@@ -246,11 +263,11 @@ void storeCredits(Import& import)
     const bool hasHeading = !dateOf(import.lines.front().field(3)).isValid();
     import.each([&](const ImportLine& line) -> Refusal {
         const QDate end = dateOf(line.field(3));
-        if (!end.isValid())
-            return text::lineHasNoDate;
-        return unlessFound(racedata::posaCaducitatTransponder(import.transaction, import.table, line.field(1), end));
-    }, hasHeading);
-    racedata::actualitzaValidesaTransponders(import.transaction, import.table, import.target.day);
+    if (!end.isValid())
+        return text::lineHasNoDate;
+    return unlessFound(racedata::posaCaducitatTransponder(import.transaction, import.table, line.field(1), end));
+}, hasHeading);
+racedata::actualitzaValidesaTransponders(import.transaction, import.table, import.target.day);
 }
 
 // ---- Bibs and teams
@@ -260,13 +277,15 @@ void storeBibs(Import& import)
     import.each([&](const ImportLine& line) -> Refusal {
         if (platform::parseWhole(line.field(1)) > racedata::highestBib)
             return text::lineHasWrongBib;
-        return refusalOf(racedata::carregaDorsalsDNI(import.transaction, import.table, {line.text}, import.target.rules.categories));
-    });
+    return refusalOf(
+        racedata::carregaDorsalsDNI(import.transaction, import.table, {line.text}, import.target.rules.categories));
+});
 }
 
 void storeTeamMarks(Import& import)
 {
-    import.each([&](const ImportLine& line) { return refusalOf(racedata::carregaMarquesEquips(import.transaction, import.table, {line.text})); });
+    import.each([&](const ImportLine& line) { return refusalOf(racedata::carregaMarquesEquips(import.transaction, import.table, {line.text}));
+});
 }
 
 /// The number of clubs, then two lines for each, which become one: club and sponsor.
@@ -279,7 +298,8 @@ ImportLines readClubsAndSponsors(const QString& path)
         const QString sponsor = lines[at + 1].trimmed();
         const bool isNone = sponsor == "Null" || sponsor == "Nulo";
         const bool isCut = at + 2 == lines.size();
-        pairs.push_back({int(at) + 1, lines[at], {lines[at].trimmed(), isNone ? QString() : sponsor}, isCut && at + 1 < 2 * clubs});
+        pairs.push_back(
+            {int(at) + 1, lines[at], {lines[at].trimmed(), isNone ? QString() : sponsor}, isCut && at + 1 < 2 * clubs});
     }
     return pairs;
 }
@@ -289,22 +309,23 @@ void storeSponsors(Import& import)
     import.each([&](const ImportLine& line) -> Refusal {
         if (line.isCut)
             return text::lineIsCut;
-        return unlessFound(racedata::posaPublicitat(import.transaction, import.table, line.field(1), import.target.rules.categories, line.field(2)));
-    });
+    return unlessFound(racedata::posaPublicitat(
+        import.transaction, import.table, line.field(1), import.target.rules.categories, line.field(2)));
+});
 }
 
 void storeScoringClubs(Import& import)
 {
     import.each([&](const ImportLine& line) {
         return unlessFound(racedata::marcaClubs(import.transaction, import.table, "fecha", "*", QStringList(line.fields) << line.text.trimmed()));
-    });
+});
 }
 
 void storeSponsorsAsClubs(Import& import)
 {
     import.each([&](const ImportLine& line) {
         return unlessFound(racedata::posaClubIMarca(import.transaction, import.table, line.text.trimmed(), import.target.rules.categories));
-    });
+});
 }
 
 constexpr const char* textFiles = "Texto (*.txt *.TXT);;Excel (*.csv *.CSV)";
@@ -313,9 +334,14 @@ constexpr auto masters = &common::Folders::masters;
 
 ImportFormat identityList(void (*store)(Import&))
 {
-    return {.store = store, .filter = textFiles, .fileName = "DNI.txt", .question = {{text::carregarCorredorsPerDni, text::aquestaOpcioCarregaraElFitxer, text::dniTxtConteNumerosDniLlicencia}}, .reader = readEitherWay, .soughtBy = "llicencia"};
+    return {.store = store,
+        .filter = textFiles,
+        .fileName = "DNI.txt",
+        .question
+        = {{text::carregarCorredorsPerDni, text::aquestaOpcioCarregaraElFitxer, text::dniTxtConteNumerosDniLlicencia}},
+        .reader = readEitherWay,
+        .soughtBy = "llicencia"};
 }
-
 }
 
 // clang-format off
@@ -349,5 +375,4 @@ const ImportFormat sponsorsOfClubs{.store = storeSponsors, .filter = "Publicidad
 const ImportFormat scoringClubs{.store = storeScoringClubs, .filter = textFiles, .folder = masters};
 const ImportFormat sponsorsAsClubs{.store = storeSponsorsAsClubs, .filter = textFiles, .folder = masters};
 // clang-format on
-
 }

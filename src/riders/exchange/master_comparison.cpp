@@ -23,7 +23,8 @@ bool MasterComparison::differ(const Rider& holder, const Rider& rider) const
 {
     if (what_ == Of::bibs)
         return holder.dorsal != rider.dorsal;
-    const auto chipOf = [](const Rider& one) { return one.nTransponder.trimmed() == u'0' ? QString() : one.nTransponder.trimmed(); };
+    const auto chipOf
+        = [](const Rider& one) { return one.nTransponder.trimmed() == u'0' ? QString() : one.nTransponder.trimmed(); };
     return sonDiferents(holder, rider) || holder.federacio.trimmed() != rider.federacio.trimmed()
         || (!options_.noMirarTransponder && chipOf(holder) != chipOf(rider));
 }
@@ -34,7 +35,8 @@ std::optional<MasterDifference> MasterComparison::next()
         const auto rider = racedata::findRider(list_.database(), list_.name(), riders_[place_++]->id);
         if (!rider)
             continue;
-        const auto holder = what_ == Of::data ? findRider(master_.database(), master_.name(), Field::DNI, rider->DNI)
+        const auto holder = what_ == Of::data
+            ? findRider(master_.database(), master_.name(), Field::DNI, rider->DNI)
             : findRider(master_.database(), master_.name(), Field::llicencia, rider->llicencia);
         if (holder && differ(*holder, *rider)) {
             ++differences_;
@@ -93,8 +95,8 @@ std::optional<Rider> holderNamed(const RiderTable& master, const Rider& rider, N
         named = named && Condition{"categoria=?", {rider.categoria}};
     if (match == NameMatch::wholeNameAndCategory)
         named = named && Condition{"cognom2=?", {rider.cognom2}};
-    const auto found = racedata::readRows<Rider>(
-        master.database(), master.name(), racedata::entryColumns(), named.where() + " ORDER BY id LIMIT 1", named.values);
+    const auto found = racedata::readRows<Rider>(master.database(), master.name(), racedata::entryColumns(),
+        named.where() + " ORDER BY id LIMIT 1", named.values);
     return found.empty() ? std::nullopt : std::optional(found.front());
 }
 

@@ -79,7 +79,9 @@ QStringList writeListFiles(const RiderList& list, const common::Installation& in
     const common::Folders& folders = installation.folders();
     attempt(problems, [&] {
         for (const auto& file : listsOnLeaving(ListedRiders::of(list, installation)))
-            attempt(problems, [&] { platform::writeRenewable(joined(folders.impresio, file.first), platform::bytesOf(file.second)); });
+            attempt(problems, [&] {
+                platform::writeRenewable(joined(folders.impresio, file.first), platform::bytesOf(file.second));
+            });
     });
     for (const RegistrationFile file : registrationFiles)
         attempt(problems, [&] { writeRegistrationFile(file, list.rows(), list.setting().record, folders); });

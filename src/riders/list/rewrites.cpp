@@ -23,7 +23,8 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
     if (swap == TeamSwap::restore) {
         if (!platform::exists(saved))
             throw platform::Failure(text::nothingToRestore);
-        table.store([&](Transaction& transaction) { changed = posaPerDorsal(transaction, table.name(), which, saved); });
+        table.store(
+            [&](Transaction& transaction) { changed = posaPerDorsal(transaction, table.name(), which, saved); });
         platform::removeFile(saved);
         return changed;
     }
@@ -37,7 +38,8 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
         }
         const auto names = nationNames(folders, "codigos UCI.csv");
         for (auto nation = names.begin(); nation != names.end(); ++nation)
-            changed += posaCamp(transaction, table.name(), column, racedata::tidied(nation.value()), racedata::Condition::equal("nacio", nation.key()));
+            changed += posaCamp(transaction, table.name(), column, racedata::tidied(nation.value()),
+                racedata::Condition::equal("nacio", nation.key()));
     });
     return changed;
 }
@@ -74,7 +76,8 @@ RaceSplit RaceSplit::proposed(const common::Race& race, const common::CategorySe
         throw platform::Failure(text::splitTooManyCategories);
 
     const common::Grup &one = race.record().grup(1), &two = race.record().grup(2);
-    return {{{{first, one.km, one.voltes}, {second, two.km > 0 ? two.km : one.km, two.voltes > 0 ? two.voltes : one.voltes}}},
+    return {{{{first, one.km, one.voltes},
+                {second, two.km > 0 ? two.km : one.km, two.voltes > 0 ? two.voltes : one.voltes}}},
         race.record().premisPerDos == u'S'};
 }
 

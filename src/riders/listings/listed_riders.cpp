@@ -11,7 +11,8 @@ ListedRiders ListedRiders::of(const RiderList& list, const common::Installation&
     const bool isCatalan = installation.edition().language == platform::Language::catalan;
     return {table, list.rows(), list.setting(), list.view(), list.filterText().trimmed(),
         table.isRace() ? printing::ReportSubject::of(*table.race())
-            : printing::ReportSubject{.title = table.title().trimmed(), .titles = common::PrintTitles::read(isCatalan ? folders.catala : folders.castella)}};
+                       : printing::ReportSubject{.title = table.title().trimmed(),
+                           .titles = common::PrintTitles::read(isCatalan ? folders.catala : folders.castella)}};
 }
 
 QHash<int, QString> ListedRiders::column(const QString& name) const

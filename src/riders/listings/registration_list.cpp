@@ -45,7 +45,8 @@ QString teamOf(const R& rider, const ListedRiders& list)
     case abbreviationAndSponsor:
         return fittedLeft(rider.abrClub + " - " + rider.publicitat, withCode ? 40 : 31);
     default:
-        return joinedTeam(rider, withCode ? list.setting.record.modeImpresioEquip : 0).value_or(fittedLeft(rider.publicitat, 25));
+        return joinedTeam(rider, withCode ? list.setting.record.modeImpresioEquip : 0)
+            .value_or(fittedLeft(rider.publicitat, 25));
     }
 }
 
@@ -54,7 +55,8 @@ QString runnerOf(const R& rider)
 {
     const QString nation = fittedLeft(rider.nacio, 3), born = rider.codiUCI.mid(3, 4);
     const int age = QDate::currentDate().year() - platform::parseWhole(born).value_or(0);
-    return nation + (age < 5 || age > 99 ? QString(" ****   ") : QString(u' ' + born + "  " + nation + "  ")) + fittedLeft(rider.club, 25);
+    return nation + (age < 5 || age > 99 ? QString(" ****   ") : QString(u' ' + born + "  " + nation + "  "))
+        + fittedLeft(rider.club, 25);
 }
 
 QString identityAndTeam(const R& rider, const ListedRiders& list)
@@ -63,7 +65,8 @@ QString identityAndTeam(const R& rider, const ListedRiders& list)
     if (codeAndClub && rules::isMountainRun.holdsFor(list.setting.kind))
         return runnerOf(rider);
     const QString& number = list.view.identity == byLicence || codeAndClub ? rider.llicencia
-        : list.view.identity == byIdentity ? rider.DNI : rider.codiUCI;
+        : list.view.identity == byIdentity                                 ? rider.DNI
+                                                                           : rider.codiUCI;
     return fittedLeft(number, 12) + "  " + fittedLeft(rider.nacio, 3) + "  " + teamOf(rider, list);
 }
 
@@ -71,9 +74,14 @@ QString transponderOf(const R& rider, const QString& pasat)
 {
     if (rider.nTransponder.trimmed().isEmpty())
         return {};
-    const bool hasNoEnd = rider.caducitat == racedata::inactiveTransponder || rider.caducitat == racedata::transponderWithoutEnd;
-    return "    " + fittedLeft(rider.nTransponder, 15) + u' ' + fittedLeft(hasNoEnd ? "____-__-__" : rider.caducitat, 10)
-        + (pasat == u'N' ? "***" : pasat == u'V' ? "?  " : "   ") + " - " + figures(rider.nCurtTransponder, 4);
+    const bool hasNoEnd
+        = rider.caducitat == racedata::inactiveTransponder || rider.caducitat == racedata::transponderWithoutEnd;
+    return "    " + fittedLeft(rider.nTransponder, 15) + u' '
+        + fittedLeft(hasNoEnd ? "____-__-__" : rider.caducitat, 10)
+        + (pasat == u'N'        ? "***"
+                : pasat == u'V' ? "?  "
+                                : "   ")
+        + " - " + figures(rider.nCurtTransponder, 4);
 }
 
 QString endingOf(const R& rider, ListVariant variant)
@@ -98,13 +106,16 @@ QString endingOf(const R& rider, ListVariant variant)
 QString columnTitles(const ListedRiders& list, ListVariant variant)
 {
     static constexpr std::array identities = {Title::licenceColumn, Title::number, Title::uciCodeColumn};
-    static constexpr std::array teams = {Title::teamColumn, Title::entrySponsorColumn, Title::clubAndSponsorColumn, Title::abbreviationAndSponsorColumn};
+    static constexpr std::array teams = {
+        Title::teamColumn, Title::entrySponsorColumn, Title::clubAndSponsorColumn, Title::abbreviationAndSponsorColumn};
     if (variant == ListVariant::uci)
-        return printing::posaColumnes(1, {{"BIB", 6}, {"NAME", 40}, {"CATEG", 47}, {"UCI-ID", 60}, {"COUNTRY", 66}, {"TEAM"}});
+        return printing::posaColumnes(
+            1, {{"BIB", 6}, {"NAME", 40}, {"CATEG", 47}, {"UCI-ID", 60}, {"COUNTRY", 66}, {"TEAM"}});
     if (variant == ListVariant::transponders)
-        return printing::posaColumnes(1, {{list.title(Title::bibColumn), 6}, {list.title(Title::nameColumn), 40},
-            {list.title(Title::categoryColumn), 49}, {list.title(Title::transponderColumn), 67},
-            {list.title(Title::expiryColumn), 80}, {list.title(Title::shortNumberColumn)}});
+        return printing::posaColumnes(1,
+            {{list.title(Title::bibColumn), 6}, {list.title(Title::nameColumn), 40},
+                {list.title(Title::categoryColumn), 49}, {list.title(Title::transponderColumn), 67},
+                {list.title(Title::expiryColumn), 80}, {list.title(Title::shortNumberColumn)}});
 
     const auto [set, identity, team] = list.view;
     std::vector<printing::ReportColumn> titles = {{list.title(Title::bibColumn), 6},
@@ -119,8 +130,10 @@ QString columnTitles(const ListedRiders& list, ListVariant variant)
 QString ruleOf(const ListedRiders& list, ListVariant variant)
 {
     const bool isWide = variant != ListVariant::transponders;
-    return printing::posaGuions(1, isWide && list.view.team == clubAndSponsor ? 110
-        : isWide && list.view.team == abbreviationAndSponsor && list.view.identity == byLicence ? 99 : 91);
+    return printing::posaGuions(1,
+        isWide && list.view.team == clubAndSponsor                                                  ? 110
+            : isWide && list.view.team == abbreviationAndSponsor && list.view.identity == byLicence ? 99
+                                                                                                    : 91);
 }
 
 QStringList raceLines(const ListedRiders& list, bool ofUci)
@@ -128,7 +141,8 @@ QStringList raceLines(const ListedRiders& list, bool ofUci)
     const common::RegistreCursa& record = list.setting.record;
     const QString title = fittedLeft(record.titolCursa, titleWidth), date = " : " + fittedLeft(record.dataCursa, 8);
     if (ofUci)
-        return {"", u' ' + fittedLeft(list.title(Title::uciRace), 7) + " : " + title, u' ' + fittedLeft(list.title(Title::uciDate), 7) + date, ""};
+        return {"", u' ' + fittedLeft(list.title(Title::uciRace), 7) + " : " + title,
+            u' ' + fittedLeft(list.title(Title::uciDate), 7) + date, ""};
     return {"", u' ' + title, u' ' + list.title(Title::raceDate) + date, ""};
 }
 
@@ -158,9 +172,14 @@ QStringList registrationList(const ListedRiders& list, ListVariant variant)
         lines.append(figures(rider.dorsal, 4) + fittedLeft(rider.copa, 1) + u' '
             + fittedLeft(rider.cognom1 + u' ' + rider.cognom2 + u',' + rider.nom, 33) + u' '
             + fittedLeft(ofUci && rider.categoria == "SUB21" ? "SUB23" : rider.categoria, 5) + "  "
-            + (ofChips ? transponderOf(rider, validity[rider.id]) : identityAndTeam(rider, list)) + endingOf(rider, variant));
+            + (ofChips ? transponderOf(rider, validity[rider.id]) : identityAndTeam(rider, list))
+            + endingOf(rider, variant));
     }
-    return lines << "  " << countOf(list, !list.setting.isRace() ? Title::ridersOfMaster : ofUci ? Title::uciRidersEntered : Title::ridersEntered);
+    return lines << "  "
+                 << countOf(list,
+                        !list.setting.isRace() ? Title::ridersOfMaster
+                            : ofUci            ? Title::uciRidersEntered
+                                               : Title::ridersEntered);
 }
 
 QString triaFormatLlistat(const ListedRiders& list)
@@ -168,7 +187,8 @@ QString triaFormatLlistat(const ListedRiders& list)
     static const QStringList identities = {"llicencia", "DNI", "CodiUCI"};
     static const QStringList teams = {"Club", "Publicitat", "Club-Publicitat", "Abr.-Publicitat"};
     const int team = list.view.identity == byLicence && list.view.team == club ? int(sponsor) : list.view.team;
-    return QString(list.setting.isRace() ? "Inscripció-%1-%2.txt" : "Master-%1-%2.txt").arg(identities.value(list.view.identity), teams.value(team));
+    return QString(list.setting.isRace() ? "Inscripció-%1-%2.txt" : "Master-%1-%2.txt")
+        .arg(identities.value(list.view.identity), teams.value(team));
 }
 
 QStringList narrowList(const ListedRiders& list)
@@ -177,8 +197,9 @@ QStringList narrowList(const ListedRiders& list)
     if (list.setting.isRace() && list.filter.isEmpty())
         lines.prepend(u' ' + list.title(Title::entryList));
     for (const ListRow& rider : list.riders)
-        lines.append(figures(rider->dorsal, 4) + u' ' + fittedLeft(rider->copa, 1) + fittedLeft(rider->cognom1 + u',' + rider->nom, 21)
-            + u' ' + fittedLeft(rider->categoria, 5) + "  " + joinedTeam(*rider, list.setting.record.modeImpresioEquip).value_or(rider->club));
+        lines.append(figures(rider->dorsal, 4) + u' ' + fittedLeft(rider->copa, 1)
+            + fittedLeft(rider->cognom1 + u',' + rider->nom, 21) + u' ' + fittedLeft(rider->categoria, 5) + "  "
+            + joinedTeam(*rider, list.setting.record.modeImpresioEquip).value_or(rider->club));
     lines.append("  ");
     if (list.setting.isRace())
         lines.append(countOf(list, Title::ridersEntered));
@@ -193,11 +214,13 @@ std::vector<std::pair<QString, QStringList>> listsOnLeaving(const ListedRiders& 
         return lists;
 
     const QStringList seniors = {"ELITE", "SUB23", "SUB21", "F-ELI", "F-S23"};
-    for (const auto& [name, codes] : {std::pair("00-incripción-UCI-2.txt", seniors + QStringList{"JUNIO", "F-JUN"}), std::pair("00-incripción-UCI.txt", seniors)}) {
+    for (const auto& [name, codes] : {std::pair("00-incripción-UCI-2.txt", seniors + QStringList{"JUNIO", "F-JUN"}),
+             std::pair("00-incripción-UCI.txt", seniors)}) {
         ListedRiders some = list;
         some.filter.clear();
         some.view = {ColumnSet::format, byLicence, sponsor};
-        some.riders = readByNames(list.table.database(), list.table.name(), racedata::Condition::categories(common::CategorySet(codes)));
+        some.riders = readByNames(
+            list.table.database(), list.table.name(), racedata::Condition::categories(common::CategorySet(codes)));
         some.riders = some.byBibs();
         lists.emplace_back(name, registrationList(some, ListVariant::uci));
     }

@@ -33,15 +33,19 @@ QString paddedTitle(const ListedRiders& list)
 QStringList compactList(const ListedRiders& list, Output output)
 {
     const bool isDocument = output == Output::document;
-    const QString titles = fittedLeft(printing::posaColumnes(1, {{list.title(Title::bibColumn), 5}, {list.title(Title::nameColumn), 24},
-        {list.title(Title::categoryColumn), 31}, {list.title(Title::sponsorColumn)}}), 50);
+    const QString titles
+        = fittedLeft(printing::posaColumnes(1,
+                         {{list.title(Title::bibColumn), 5}, {list.title(Title::nameColumn), 24},
+                             {list.title(Title::categoryColumn), 31}, {list.title(Title::sponsorColumn)}}),
+            50);
     const QString rule = printing::posaGuions(1, isDocument ? 47 : 49);
-    QStringList lines = {u' ' + paddedTitle(list), "", titles + (isDocument ? "    " : "¦") + titles, rule + (isDocument ? "      " : "¦") + rule};
+    QStringList lines = {u' ' + paddedTitle(list), "", titles + (isDocument ? "    " : "¦") + titles,
+        rule + (isDocument ? "      " : "¦") + rule};
 
     const auto half = [&](size_t row) {
         const ListedRider& rider = *list.riders[row];
-        return QString(bibOf(rider) + u' ' + fittedLeft(rider.cognom1 + u',' + rider.nom, 18) + u' ' + fittedLeft(rider.categoria, 5)
-            + "  " + fittedLeft(rider.publicitat, 17) + u' ');
+        return QString(bibOf(rider) + u' ' + fittedLeft(rider.cognom1 + u',' + rider.nom, 18) + u' '
+            + fittedLeft(rider.categoria, 5) + "  " + fittedLeft(rider.publicitat, 17) + u' ');
     };
     const size_t all = list.riders.size(), left = isDocument ? all : (all + 1) / 2;
     for (size_t row = 0; row < left; ++row)
@@ -69,10 +73,13 @@ QStringList escriuLlistatCategories(const ListedRiders& list)
     for (const ListRow& rider : list.riders)
         shown.insert(rider->categoria);
     const QStringList all = list.column("categoria").values();
-    QStringList lines = {paddedTitle(list), "", "Categ   Titulo                          Ins   Numero", QString(52, u'-')};
+    QStringList lines
+        = {paddedTitle(list), "", "Categ   Titulo                          Ins   Numero", QString(52, u'-')};
     for (const auto& category : racedata::categoriesOpenTo(list.table.database(), list.setting.record.categoriaCursa))
         lines.append(fittedLeft(category.categoria, 5) + "   " + fittedLeft(category.titulo, 27)
-            + (shown.contains(category.categoria) ? QString("      Si" + fittedRight(QString::number(all.count(category.categoria)), 7)) : QString("----- NO  --- 0")));
+            + (shown.contains(category.categoria)
+                    ? QString("      Si" + fittedRight(QString::number(all.count(category.categoria)), 7))
+                    : QString("----- NO  --- 0")));
     return lines;
 }
 
@@ -82,7 +89,8 @@ QStringList llistatPuntsUCI(const ListedRiders& list)
     const QHash<int, QString> ranked = list.column("nomUCI");
     QStringList lines;
     for (const ListRow& rider : list.riders) {
-        const QString name = rider->cognom1 + u' ' + (rider->cognom2.isEmpty() ? QString() : QString(rider->cognom2 + u' ')) + rider->nom;
+        const QString name = rider->cognom1 + u' '
+            + (rider->cognom2.isEmpty() ? QString() : QString(rider->cognom2 + u' ')) + rider->nom;
         if (rider->puntsUCI > 0 && name != ranked[rider->id])
             lines.append(bibOf(*rider) + " - " + name + " ----- " + ranked[rider->id]);
     }
@@ -114,10 +122,14 @@ void addSignatures(SheetListing& sheet, const ListedRiders& list, bool withCodes
 {
     const QString rule = printing::posaGuions(1, 108);
     QStringList& lines = sheet.listing.lines;
-    lines = {printing::posaColumnes(1, {{list.title(Title::bibColumn), 6}, {list.title(Title::nameColumn), 36},
-        {list.title(Title::categoryColumn), 42}, {list.title(Title::teamColumn), 64}, {list.title(Title::signature)}}), rule};
+    lines = {printing::posaColumnes(1,
+                 {{list.title(Title::bibColumn), 6}, {list.title(Title::nameColumn), 36},
+                     {list.title(Title::categoryColumn), 42}, {list.title(Title::teamColumn), 64},
+                     {list.title(Title::signature)}}),
+        rule};
     for (const ListRow& rider : list.riders) {
-        const QString line = bibOf(*rider) + "  " + fittedLeft(rider->nomCognom(), 29) + u' ' + fittedLeft(rider->categoria, 5) + u' ' + rider->publicitat.left(21);
+        const QString line = bibOf(*rider) + "  " + fittedLeft(rider->nomCognom(), 29) + u' '
+            + fittedLeft(rider->categoria, 5) + u' ' + rider->publicitat.left(21);
         lines << "" << line << rule;
         if (withCodes && rider->dorsal > 0)
             sheet.barCodes.insert(line.trimmed(), QString::number(rider->dorsal));
@@ -126,7 +138,8 @@ void addSignatures(SheetListing& sheet, const ListedRiders& list, bool withCodes
 
 }
 
-printing::Listing listingOf(RiderListing which, const ListedRiders& list, Output output, const QString& name, const common::Folders& folders)
+printing::Listing listingOf(
+    RiderListing which, const ListedRiders& list, Output output, const QString& name, const common::Folders& folders)
 {
     namespace formats = printing::formats;
     const auto listing = [&](const QString& file, const QStringList& lines, const printing::ReportLook& look) {
@@ -151,9 +164,11 @@ printing::Listing listingOf(RiderListing which, const ListedRiders& list, Output
         return registration(ListVariant::sizeAndPaid);
     case RiderListing::compact:
         return listing("inscripcio_comprimida.txt", compactList(list, output),
-            {.print = {9, 65, 12}, .document = output == Output::document ? formats::FormateixInsDos : formats::FormateixInsComp});
+            {.print = {9, 65, 12},
+                .document = output == Output::document ? formats::FormateixInsDos : formats::FormateixInsComp});
     case RiderListing::byTeams:
-        return listing("Incripcio-Equips.txt", printing::inscripcioEquips(ridersByTeam(list)), {.print = {10, 59}, .document = formats::trescolumnesEquips});
+        return listing("Incripcio-Equips.txt", printing::inscripcioEquips(ridersByTeam(list)),
+            {.print = {10, 59}, .document = formats::trescolumnesEquips});
     case RiderListing::byTeamsWithDirectors:
         return listing("Incripcio-UCI.txt", printing::inscripcioEquipsAmbDirector(ridersByTeam(list)), {{10, 59}});
     case RiderListing::transponders:

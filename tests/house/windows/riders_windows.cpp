@@ -1,15 +1,15 @@
 #include "house/every_window.h"
 #include "printing/ui/form_impresion.h"
+#include "racedata/entries/team_table.h"
 #include "riders/ui/changes/form_particio_cursa.h"
 #include "riders/ui/changes/start_control_panel.h"
 #include "riders/ui/changes/start_offsets_panel.h"
-#include "riders/ui/exchange/import_report.h"
-#include "riders/ui/exchange/licence_panel.h"
-#include "racedata/entries/team_table.h"
 #include "riders/ui/entry/form_entrada_dades.h"
 #include "riders/ui/entry/pick_club.h"
 #include "riders/ui/entry/pick_rider.h"
 #include "riders/ui/entry/taula_presentacio.h"
+#include "riders/ui/exchange/import_report.h"
+#include "riders/ui/exchange/licence_panel.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "riders/ui/list/sanction.h"
 #include "riders/ui/teams/form_entrada_directors.h"
@@ -55,16 +55,25 @@ const Listed windows = {
     {"FormSelCognoms", [](const Desk& desk) { riders::pickRider(desk.opener, ridersOf(desk), {}, {}); }},
     {"FormSelEquips", [](const Desk& desk) { riders::pickClub(desk.opener, {ridersOf(desk)}, {}, {}); }},
     {"Frame1", [](const Desk& desk) { riders::editSanction(desk.opener, aRiderOf(*desk.race), {}); }},
-    {"Frame3", [](const Desk& desk) { riders::showImportReport(desk.opener, desk.installation.folders(), "DNI.txt", {1, {{2, "123", "?"}}}, {}); }},
+    {"Frame3",
+        [](const Desk& desk) {
+            riders::showImportReport(desk.opener, desk.installation.folders(), "DNI.txt", {1, {{2, "123", "?"}}}, {});
+        }},
     {"Frame6", [](const Desk& desk) { riders::askForStartOffsets(desk.opener, 0, {}); }},
-    {"Frame9", [](const Desk& desk) {
-        const auto list = std::make_shared<riders::RiderList>(desk.race, racedata::masterOf(*desk.race));
-        riders::showStartControl(desk.opener, *list);
-        QObject::connect(desk.opener->findChild<QWidget*>("Frame9"), &QObject::destroyed, [list] {});
-    }},
-    {"Frame12", [](const Desk& desk) { riders::showLicencePanel(desk.opener, ridersOf(desk), aRiderOf(*desk.race), {}); }},
-    {"FormParticioCursa", [](const Desk& desk) { Window::open(new riders::FormParticioCursa(desk.race, {}, desk.opener)); }},
-    {"FormImpresion", [](const Desk& desk) { Window::open(new printing::FormImpresion(desk.installation.folders(), {}, {}, desk.opener)); }},
+    {"Frame9",
+        [](const Desk& desk) {
+            const auto list = std::make_shared<riders::RiderList>(desk.race, racedata::masterOf(*desk.race));
+            riders::showStartControl(desk.opener, *list);
+            QObject::connect(desk.opener->findChild<QWidget*>("Frame9"), &QObject::destroyed, [list] {});
+        }},
+    {"Frame12",
+        [](const Desk& desk) { riders::showLicencePanel(desk.opener, ridersOf(desk), aRiderOf(*desk.race), {}); }},
+    {"FormParticioCursa",
+        [](const Desk& desk) { Window::open(new riders::FormParticioCursa(desk.race, {}, desk.opener)); }},
+    {"FormImpresion",
+        [](const Desk& desk) {
+            Window::open(new printing::FormImpresion(desk.installation.folders(), {}, {}, desk.opener));
+        }},
     {"taulaPresentacio",
         [](const Desk& desk) {
             const racedata::Rider rider = aRiderOf(*desk.race);

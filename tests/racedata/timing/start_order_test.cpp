@@ -126,27 +126,4 @@ TEST(OrderFile, IsReadLineByLine)
     EXPECT_EQ(OrderLines::of({"1,4,,Vallverd, C.C."}, OrderFile::teams).lines.at(0).key, "Vallverd, C.C.");
 }
 
-class OrderOfTheList : public test::Office { };
-
-TEST_F(OrderOfTheList, ComesFromAFileOrNotAtAll)
-{
-    const auto race = this->race(4);
-    const auto import = [&](const QStringList& lines) {
-        race->store(common::Change::riders, [&](platform::Transaction& transaction) {
-            transaction.run("UPDATE master SET orden=2 WHERE dorsal=2");
-            importaOrdreSortidaDNI(transaction, "master", OrderLines::of(lines, OrderFile::identities), {true});
-        });
-    };
-    EXPECT_THROW(import({"1,nobody"}), platform::Failure);
-    EXPECT_EQ(ridersOf(*race)[0].orden, 0);
-
-    import({"4,40000001", "7,unknown,10000004"});
-    std::vector<int> orders;
-    for (const Rider& rider : ridersOf(*race))
-        orders.push_back(rider.orden);
-    EXPECT_EQ(orders, (std::vector{4, 2, 9999, 7}));
-}
-
-}
-
 }

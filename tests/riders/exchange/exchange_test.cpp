@@ -34,8 +34,9 @@ protected:
     QString shown(const QString& columns, const platform::Database* database = nullptr, const QString& table = "master")
     {
         QStringList rows;
-        (database ? *database : race_->database()).each("SELECT " + QString(columns).replace(",", "||'|'||") + " FROM " + table + " ORDER BY id", {},
-            [&](const platform::Row& row) { rows.append(row.text(0)); });
+        (database ? *database : race_->database())
+            .each("SELECT " + QString(columns).replace(",", "||'|'||") + " FROM " + table + " ORDER BY id", {},
+                [&](const platform::Row& row) { rows.append(row.text(0)); });
         return rows.join("; ");
     }
 
@@ -74,9 +75,12 @@ TEST_F(ExchangeTest, AFileOfAnotherKindChangesNothing)
     const auto before = ridersOf(*race_);
     using namespace imports;
     int number = 0;
-    for (const ImportFormat* format : {&registration, &pastedRows, &textCopy, &workbook, &oldFile, &otherRaceAsNew, &seriesMaster, &identityLists[0], &sanctions, &rankings[0], &rankings[2], &rankings[5], &transpondersByBib, &transponderCredits, &startOrders[0], &bibs, &teamMarks, &sponsorsOfClubs, &scoringClubs}) {
+    for (const ImportFormat* format : {&registration, &pastedRows, &textCopy, &workbook, &oldFile, &otherRaceAsNew,
+             &seriesMaster, &identityLists[0], &sanctions, &rankings[0], &rankings[2], &rankings[5], &transpondersByBib,
+             &transponderCredits, &startOrders[0], &bibs, &teamMarks, &sponsorsOfClubs, &scoringClubs}) {
         SCOPED_TRACE(number++);
-        for (const QByteArray& content : {QByteArray(), QByteArray("Dear all,\r\nthe race is off.\r\n"), QByteArray("\x01\x02,\x03;\n").repeated(200)}) {
+        for (const QByteArray& content : {QByteArray(), QByteArray("Dear all,\r\nthe race is off.\r\n"),
+                 QByteArray("\x01\x02,\x03;\n").repeated(200)}) {
             try {
                 EXPECT_EQ(takeText(*format, content).taken, 0);
             } catch (const platform::Failure&) { // told to the operator
@@ -95,13 +99,18 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
         const char* expected;
         int lineLeftOut;
     } cases[] = {
-        {imports::rankings[0], "Rank,ID,Name,a,b,c,Points\n4,\"10000002\",\"ROCA, M\",,,,120", "puntsUCI,llocsUCI", "0|999; 120|4; 0|999", 1},
+        {imports::rankings[0], "Rank,ID,Name,a,b,c,Points\n4,\"10000002\",\"ROCA, M\",,,,120", "puntsUCI,llocsUCI",
+            "0|999; 120|4; 0|999", 1},
         {imports::rankings[3], "1,40000003,,,,,7\n2,,,,,,9\n", "puntsVK", "0; 0; 7", 2},
-        {imports::rankings[5], "777,10000001\n777,10000002\n40000001,10000001\n", "DNI", "40000001; 40000002; 40000003", 2},
-        {imports::sanctions, "40000001,1/2/2025\r\n40000002,never\r\n", "hora", "01/02/2025; 00:00:0000; 00:00:0000", 2},
+        {imports::rankings[5], "777,10000001\n777,10000002\n40000001,10000001\n", "DNI", "40000001; 40000002; 40000003",
+            2},
+        {imports::sanctions, "40000001,1/2/2025\r\n40000002,never\r\n", "hora", "01/02/2025; 00:00:0000; 00:00:0000",
+            2},
         {imports::transpondersByBib, "2;AB1;45\n9;AB2;46\n", "nCurtTransponder", "0; 45; 0", 2},
-        {imports::transponderCredits, "chip;credits;end\nAB1;3;31/12/2099;\nZZ;1;31/12/2099\n", "caducitat='2099-12-31'", "0; 1; 0", 3},
+        {imports::transponderCredits, "chip;credits;end\nAB1;3;31/12/2099;\nZZ;1;31/12/2099\n",
+            "caducitat='2099-12-31'", "0; 1; 0", 3},
         {imports::startOrders[0], "Ordre,DNI\n2,,10000003\n1,40000001\n", "orden", "1; 9999; 2", 1},
+        {imports::startOrders[1], "1,nobody\n5,40000003,ELITE\n", "orden", "1; 9999; 5", 1},
         {imports::preRegisteredList, "40000002X\n\n5\n", "preinscrito='X'", "0; 1; 0", 3},
         {imports::bibs, "17,40000001\n12345,40000002\n", "dorsal", "17; 2; 3", 2},
     };
@@ -139,13 +148,17 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
 TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
 {
     run("DELETE FROM master");
-    takeText(imports::pastedRows, "Dorsal\tNom\tCognoms\tdata\tDNI-lletra\n12\tANNA\tPUIG DE LA SERRA\t15/03/1990\t12345678Z\n\t\t\n12\tÈric\tD'Or\t\t\n12\tPau\tMas\t\t");
+    takeText(imports::pastedRows,
+        "Dorsal\tNom\tCognoms\tdata\tDNI-lletra\n12\tANNA\tPUIG DE LA "
+        "SERRA\t15/03/1990\t12345678Z\n\t\t\n12\tÈric\tD'Or\t\t\n12\tPau\tMas\t\t");
     EXPECT_EQ(shown("cognom1,cognom2,DNI,llicencia,codiUCI,club"),
-        "PUIG DE|LA SERRA|12345678|12345678Z|ESP19900315|NO CLUB; D´Or||000000012|000000012|000000012|NO CLUB; Mas||000010001|000010001|000010001|NO CLUB");
+        "PUIG DE|LA SERRA|12345678|12345678Z|ESP19900315|NO CLUB; D´Or||000000012|000000012|000000012|NO CLUB; "
+        "Mas||000010001|000010001|000010001|NO CLUB");
 
     run("DELETE FROM master");
     const ImportReport report = takeText(imports::registration,
-        "titles\r\n\"1\";\"007\";\"Pau\";\"Mas\";;;\"ELITE\";;;\"L1\";\"D1\";;\"FRA19900101\";;;;;\"A;B\"\r\n\r\n\"2\";\"8\";\"Ja");
+        "titles\r\n\"1\";\"007\";\"Pau\";\"Mas\";;;\"ELITE\";;;\"L1\";\"D1\";;\"FRA19900101\";;;;;\"A;B\"\r\n\r\n\"2\";"
+        "\"8\";\"Ja");
     EXPECT_EQ(shown("dorsal,nacio,club,abrClub,retirat"), "7|FRA|A;B|A;B|A");
     EXPECT_EQ(report.leftOut.at(0).line, 4);
 
@@ -194,11 +207,14 @@ TEST_F(ExchangeTest, MastersMergeByWhatTellsRidersApartAndKeepTheirOwnBackups)
     racedata::fusionaMasters(masters.path(), {"MasterTORV", "master"});
     EXPECT_EQ(shown("club,eMail", &masters.database()), "New|kept; New|; New|; New|");
     EXPECT_NE(shown("fechaActualizacionTORV", &masters.database(), "comprobacion"), "");
-    racedata::fusionaMasters(masters.path(), {"master", "Master_Elites", false, racedata::Condition::categories(common::CategorySet({"ELITE"}))});
+    racedata::fusionaMasters(masters.path(),
+        {"master", "Master_Elites", false, racedata::Condition::categories(common::CategorySet({"ELITE"}))});
     EXPECT_EQ(shown("dorsal", &masters.database(), "Master_Elites"), "1; 4");
 
     masters.store([](Transaction& t) { racedata::buidarTaula(t, "MasterTORV", racedata::automaticBackup); });
-    EXPECT_THROW(masters.store([](Transaction& t) { racedata::recuperaCopiaSeguretat(t, "master", racedata::automaticBackup); }), platform::Failure);
+    EXPECT_THROW(
+        masters.store([](Transaction& t) { racedata::recuperaCopiaSeguretat(t, "master", racedata::automaticBackup); }),
+        platform::Failure);
 }
 
 TEST_F(ExchangeTest, TheComparisonStopsAtDifferencesUntilItGoesOnByItself)
@@ -206,7 +222,8 @@ TEST_F(ExchangeTest, TheComparisonStopsAtDifferencesUntilItGoesOnByItself)
     addHolders("master", test::someRiders(3));
     run("UPDATE master SET club='Other'");
     run("UPDATE master SET DNI='' WHERE id=1");
-    MasterComparison comparison(RiderTable(race_), rows(), RiderTable(std::make_shared<racedata::Masters>(installation())), MasterComparison::Of::data);
+    MasterComparison comparison(RiderTable(race_), rows(),
+        RiderTable(std::make_shared<racedata::Masters>(installation())), MasterComparison::Of::data);
     comparison.answer(comparison.next().value(), TransferAnswer::automatic, {});
     EXPECT_FALSE(comparison.next());
     EXPECT_EQ(shown("club='Other'"), "1; 0; 0");
@@ -215,20 +232,26 @@ TEST_F(ExchangeTest, TheComparisonStopsAtDifferencesUntilItGoesOnByItself)
 TEST_F(ExchangeTest, WhatOthersReadIsExact)
 {
     run("UPDATE master SET competicion='P' WHERE id>1");
-    run("UPDATE master SET codiUCI='XYZ19900115',sexe='F',federado='N',publicitat='A, B',categoria='JUNIO',llocsUCI=999,llocsUCIM=12,difTemps='0:05:00' WHERE id=1");
+    run("UPDATE master SET codiUCI='XYZ19900115',sexe='F',federado='N',publicitat='A, "
+        "B',categoria='JUNIO',llocsUCI=999,llocsUCIM=12,difTemps='0:05:00' WHERE id=1");
     common::RegistreCursa record;
     record.categoriaCursa = "OPENS";
-    const auto linesOfFile = [&](RegistrationFile file) { return *platform::readLines(writeRegistrationFile(file, rows(), record, installation().folders())); };
-    EXPECT_EQ(linesOfFile(RegistrationFile::federation), QStringList{"1,40000001,Oriol,Vidal Vidal,15/01/1990,JUNIOR,NO,\"A, B\",XYZ,M,,,OPENS,"});
+    const auto linesOfFile = [&](RegistrationFile file) {
+        return *platform::readLines(writeRegistrationFile(file, rows(), record, installation().folders()));
+    };
+    EXPECT_EQ(linesOfFile(RegistrationFile::federation),
+        QStringList{"1,40000001,Oriol,Vidal Vidal,15/01/1990,JUNIOR,NO,\"A, B\",XYZ,M,,,OPENS,"});
     EXPECT_EQ(linesOfFile(RegistrationFile::uci), QStringList{"3,1,10000001,Vidal Vidal,Oriol,ESP,\"A, B\",W,"});
-    EXPECT_EQ(linesOfFile(RegistrationFile::uciWithPoints), QStringList{"3,1,10000001,Vidal Vidal,Oriol,JUNIO,ESP,\"A, B\",W,0,0,12,0, 0, 0, 00:05:00"});
+    EXPECT_EQ(linesOfFile(RegistrationFile::uciWithPoints),
+        QStringList{"3,1,10000001,Vidal Vidal,Oriol,JUNIO,ESP,\"A, B\",W,0,0,12,0, 0, 0, 00:05:00"});
     const QStringList participants = linesOfFile(RegistrationFile::participants);
     EXPECT_EQ(platform::csvFields(participants.at(0)).size(), 72);
     EXPECT_EQ(platform::csvFields(participants.at(1)).size(), 73);
 
     ListedRiders list = ListedRiders::of(RiderList(race_, master()), installation());
     list.riders = {rows().back()};
-    EXPECT_EQ(registrationList(list, ListVariant::federated).at(7), "   1  Vidal Vidal,Oriol                 JUNIO  10000001      ESP  A, B                       -");
+    EXPECT_EQ(registrationList(list, ListVariant::federated).at(7),
+        "   1  Vidal Vidal,Oriol                 JUNIO  10000001      ESP  A, B                       -");
 }
 
 TEST_F(ExchangeTest, MailsHaveNinetyRealAddresses)

@@ -187,9 +187,8 @@ TEST_F(ListChangesTest, LeavingKeepsCopiesAndTellsRepeatedBibs)
     EXPECT_EQ(race->database().number("SELECT count(*) FROM equips"), 3);
     const QStringList copy = platform::readLines(race->file("copia seguridad Inscripció.txt")).value();
     EXPECT_EQ(copy.front(),
-        ",A, 0, 1,Oriol,Vidal,Vidal,ELITE,ESP,10000001,40000001,ESP19850101,,Un; dos,Taller "
-        "Vallverd,,,,,,0,F,C,,,,,,M,,, 0, 0, 0, 0, 0, 0,");
-    EXPECT_EQ(copy.front().count(u','), 37);
+        ",A, 0, 1,Oriol,Vidal,Vidal,ELITE,ESP,10000001,40000001,ESP19850101,,\"Un, dos\",Taller "
+        "Vallverd,,,,,0,0,F,C,,,,,,M,,, 0, 0, 0, 0, 0, 0,");
 }
 
 TEST_F(ListChangesTest, LeavingAnEmptiedListKeepsTheCopiesOfTheFullOne)

@@ -43,7 +43,7 @@ TEST_F(ListMenusTest, EachListHasItsOwnEntriesOnceAndWithACaption)
         const char* in; ///< r, p, f, k
     };
     const Expected entries[] = {{"Masteract", "r"}, {"directors", "r"}, {"SubmenuMaster(2)", "pf"},
-        {"SubmenuMaster(1)", ""}, {"MenuActualitzarMaster2", "fk"}, {"actualM3(1)", "rpf"}, {"actualM3(4)", "rpfk"},
+        {"SubmenuMaster(1)", ""}, {"MenuActualitzarMaster2", "f"}, {"actualM3(1)", "rpf"}, {"actualM3(4)", "rpfk"},
         {"menuEdicioFiltro(13)", "pfk"}, {"menuEdicioFiltro(10)", "r"}, {"menuEdicioFiltro(9)", ""},
         {"SubMenuModifEsp2(13)", "r"}, {"menu1(1)", ""}, {"SupMenuEdicio(8)", "r"}, {"subMenuModif(8)", "rpfk"}};
     for (const auto& [title, setting] : settings) {
@@ -54,6 +54,7 @@ TEST_F(ListMenusTest, EachListHasItsOwnEntriesOnceAndWithACaption)
             EXPECT_EQ(there.contains(entry.name), QString(entry.in).contains(QChar(title[0]))) << entry.name;
         each(listMenus(setting, installation().raceCategories()), [](const MenuEntry& entry) {
             EXPECT_FALSE(entry.caption.isEmpty()) << entry.name << entry.index;
+            EXPECT_TRUE(entry.isMenu() || entry.action != ListAction::none) << entry.name << entry.index;
             EXPECT_EQ(entry.action == ListAction::bulkChange, std::holds_alternative<BulkChange>(entry.subject))
                 << entry.name << entry.index;
         });
@@ -72,7 +73,7 @@ TEST_F(ListMenusTest, WhatIsOpenFollowsTheStateOfTheList)
     } cases[] = {{"subMenuModif", 1, "ufa"}, {"subMenuModif", 2, "ua"}, {"subMenuModif", 8, "uea"},
         {"SubMenuModifDorsales", 1, "ufa"}, {"directors", -1, "uea"}, {"directors1", 0, "uefa"},
         {"menuEdicio", -1, "ue"}, {"menuEdicioFiltro", 4, "ua"}, {"actualM3", 3, "uefa"},
-        {"supmenuimpresion", 5, "ufa"}, {"menuWord", -1, "uea"}, {"pegar", -1, ""}};
+        {"supmenuimpresion", 5, "ufa"}, {"menuWord", -1, "uea"}, {"pegar", -1, "uefa"}};
     const auto menus = listMenus(ListSetting::of(*race, racedata::masterOf(*race)), installation().raceCategories());
     for (const auto& c : cases) {
         QString openIn;

@@ -4,6 +4,7 @@
 
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "riders/exchange/keyed_files.h"
 #include "support/office.h"
 
 namespace racedata {
@@ -162,7 +163,9 @@ TEST_F(Teams, SponsorsComeBackForTheClubsOfTheList)
         desaClubsCategories(transaction, "master", elite, path);
         EXPECT_EQ(platform::readLines(path)->first(), "4");
         posaCamp(transaction, "master", "publicitat", "");
-        EXPECT_EQ(posaPublicitatClub(transaction, "master", elite, path), 4);
+        const auto& format = riders::imports::sponsorsOfClubs;
+        EXPECT_EQ(
+            runImport(transaction, format, format.read(path), {"master", {.kind = {}, .categories = elite}}).taken, 4);
         EXPECT_EQ(posaClubIMarca(transaction, "master", "Taller Vallverd", {}), 1);
         EXPECT_EQ(posaClubIMarca(transaction, "master", "", {}), 0);
     });

@@ -2,12 +2,12 @@
 
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/masters/ranking_points.h"
-#include "riders/ui/changes/form_particio_cursa.h"
-#include "riders/ui/changes/start_offsets_panel.h"
-#include "setup/ui/categories/pick_categories.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
+#include "riders/ui/changes/form_particio_cursa.h"
+#include "riders/ui/changes/start_offsets_panel.h"
 #include "setup/texts.h"
+#include "setup/ui/categories/pick_categories.h"
 
 namespace riders {
 
@@ -37,17 +37,22 @@ void canviaCategoriaCodiUCI(const ListDesk& desk)
     const auto picked = [desk](const Category& category) {
         const int year = QDate::currentDate().year();
         const auto born = [&](int age) { return QString("%1 (%2)").arg(year - age).arg(age); };
-        const QStringList question = {text::estaOpcioPosaraLaCategoria.trimmed(), category.categoria, text::totsCorredorsNeixutsEntreAny.trimmed(), born(category.Edad_Final),
-            text::iElAny.trimmed(), born(category.Edad_Inicial), text::segonsElSeuCodiUci.trimmed()};
+        const QStringList question = {text::estaOpcioPosaraLaCategoria.trimmed(), category.categoria,
+            text::totsCorredorsNeixutsEntreAny.trimmed(), born(category.Edad_Final), text::iElAny.trimmed(),
+            born(category.Edad_Inicial), text::segonsElSeuCodiUci.trimmed()};
         std::vector<int> ids;
         for (const ListRow& rider : desk.list.rows())
             ids.push_back(rider->id);
-        if (desk.agrees(text::estaOpcioPosaraLaCategoria, text::cambiDeCategoria, question.join(u' ')))
+        if (platform::confirms(
+                desk.window, text::estaOpcioPosaraLaCategoria, text::cambiDeCategoria, question.join(u' ')))
             store(desk, [&](Transaction& transaction, const QString& table) {
-                return racedata::canviaCategoriaPerAnys(transaction, table, ids, {{}, category.categoria, year - category.Edad_Final, year - category.Edad_Inicial});
+                return racedata::canviaCategoriaPerAnys(transaction, table, ids,
+                    {{}, category.categoria, year - category.Edad_Final, year - category.Edad_Inicial});
             });
     };
-    setup::pickCategory(desk.window, desk.table().database(), {text::elegeixCategoriaCambiaraSegonsCodiUci.trimmed(), {}, desk.grid.current()->categoria}, {desk.window, picked});
+    setup::pickCategory(desk.window, desk.table().database(),
+        {text::elegeixCategoriaCambiaraSegonsCodiUci.trimmed(), {}, desk.grid.current()->categoria},
+        {desk.window, picked});
 }
 
 void clearCupPointsOfYear(const ListDesk& desk)
@@ -56,12 +61,16 @@ void clearCupPointsOfYear(const ListDesk& desk)
     desk.display(0);
     const auto picked = [desk](const Category& category) {
         const int born = QDate::currentDate().year() - category.Edad_Inicial;
-        if (desk.agrees(text::estaOpcioTreuraPuntsCopaTarvenca, text::treurePuntsCopaTarvencaBtt, QString("%1 %2 %3 %4 )").arg(text::estaOpcioTreuraPuntsCopaTarvenca.trimmed(), category.titulo, text::dePrimerAny.trimmed()).arg(born)))
+        if (platform::confirms(desk.window, text::estaOpcioTreuraPuntsCopaTarvenca, text::treurePuntsCopaTarvencaBtt,
+                QString("%1 %2 %3 %4 )")
+                    .arg(text::estaOpcioTreuraPuntsCopaTarvenca.trimmed(), category.titulo, text::dePrimerAny.trimmed())
+                    .arg(born)))
             store(desk, [&](Transaction& transaction, const QString& table) {
                 return racedata::esborraPuntsCopaAnyCategoria(transaction, table, born, category.categoria);
             });
     };
-    setup::pickCategory(desk.window, desk.table().database(), {text::treurePuntsVkSegonsCategoriaAny.trimmed()}, {desk.window, picked});
+    setup::pickCategory(
+        desk.window, desk.table().database(), {text::treurePuntsVkSegonsCategoriaAny.trimmed()}, {desk.window, picked});
 }
 
 void sponsorAsClub(const ListDesk& desk)
@@ -69,7 +78,10 @@ void sponsorAsClub(const ListDesk& desk)
     const ListRow rider = desk.grid.current();
     if (rider->publicitat.trimmed().isEmpty())
         return desk.window->say(text::riderHasNoSponsor);
-    if (desk.agrees(text::compteContinuaCanviaraClubPublicitat, text::canviDePublicitat, QStringList{text::compteContinuaCanviaraClubPublicitat.trimmed(), rider->club, text::per.trimmed(), rider->publicitat}.join(u' ')))
+    if (platform::confirms(desk.window, text::compteContinuaCanviaraClubPublicitat, text::canviDePublicitat,
+            QStringList{text::compteContinuaCanviaraClubPublicitat.trimmed(), rider->club, text::per.trimmed(),
+                rider->publicitat}
+                .join(u' ')))
         store(desk, [&](Transaction& transaction, const QString& table) {
             return racedata::posaClubIMarca(transaction, table, rider->publicitat, desk.list.categories());
         });
@@ -99,7 +111,8 @@ void splitRace(const ListDesk& desk)
     const auto picked = [desk, race](const common::CategorySet& first) {
         platform::Window::open(new FormParticioCursa(race, RaceSplit::proposed(*race, first), desk.window));
     };
-    setup::pickCategories(desk.window, race->database(), common::CategorySet::parse(race->record().grup(1).categories), {desk.window, picked});
+    setup::pickCategories(desk.window, race->database(), common::CategorySet::parse(race->record().grup(1).categories),
+        {desk.window, picked});
 }
 
 }

@@ -26,8 +26,10 @@ FormParticioCursa::FormParticioCursa(std::shared_ptr<common::Race> race, const R
         categories->setWordWrap(true);
         grid->addWidget(new Label(text::categories), 0, 0);
         grid->addWidget(categories, 0, 1, 1, 3);
-        for (int column = 0; const auto& [caption, value] : {std::pair(text::kms1679, part.km), std::pair(text::voltes, part.laps)}) {
-            boxes_.push_back(new NumberBox(platform::indexed("Text1", int(boxes_.size())), NumberBox::Kind::decimal, 9999));
+        for (int column = 0;
+             const auto& [caption, value] : {std::pair(text::kms1679, part.km), std::pair(text::voltes, part.laps)}) {
+            boxes_.push_back(
+                new NumberBox(platform::indexed("Text1", int(boxes_.size())), NumberBox::Kind::decimal, 9999));
             boxes_.back()->setNumber(value);
             grid->addWidget(new Label(caption), 1, column++);
             grid->addWidget(boxes_.back(), 1, column++);
@@ -49,7 +51,7 @@ void FormParticioCursa::accept()
 {
     if (NumberBox* wrong = platform::firstWrong(boxes_))
         return say(wrong->problem(), wrong);
-    for (size_t box = 0; RaceSplit::Part& part : split_.parts) {
+    for (size_t box = 0; RaceSplit::Part & part : split_.parts) {
         part.km = boxes_[box++]->number();
         part.laps = boxes_[box++]->number();
     }

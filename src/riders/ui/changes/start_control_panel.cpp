@@ -1,14 +1,14 @@
 #include "riders/ui/changes/start_control_panel.h"
 
+#include "platform/files.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/entry_box.h"
 #include "platform/ui/handlers.h"
 #include "platform/ui/operator.h"
 #include "platform/ui/window.h"
-#include "platform/files.h"
+#include "racedata/texts.h"
 #include "riders/exchange/import.h"
 #include "riders/list/start_control.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
 
 #include <QGridLayout>
@@ -42,9 +42,10 @@ public:
         bib_->setLimits(0, racedata::highestBib);
         platform::on(bib_, &platform::EntryBox::entered, this, [this] { change([this] { takeBib(); }); });
 
-        const auto add = [this](const char* name, const QString& caption, Role role, void (StartControlPanel::*work)()) {
-            return addButton(name, caption, role, [this, work] { change([&] { (this->*work)(); }); });
-        };
+        const auto add
+            = [this](const char* name, const QString& caption, Role role, void (StartControlPanel::*work)()) {
+                  return addButton(name, caption, role, [this, work] { change([&] { (this->*work)(); }); });
+              };
         delete_ = add("Command24", text::startControlDelete, Role::danger, &StartControlPanel::deleteAbsent);
         add("Command23", text::startControlZero, Role::aside, &StartControlPanel::annul);
         add("Command25", text::startControlClear, Role::aside, &StartControlPanel::clear);
@@ -98,7 +99,8 @@ private:
 
     void clear()
     {
-        if (platform::confirmsLoss(this, text::compteContinuesBorrarasTotaLlistaNo, text::borratDeDorsalsControlDeSortida.trimmed()))
+        if (platform::confirmsLoss(
+                this, text::compteContinuesBorrarasTotaLlistaNo, text::borratDeDorsalsControlDeSortida.trimmed()))
             control_.clear();
     }
 
@@ -115,7 +117,8 @@ private:
 
     void deleteAbsent()
     {
-        if (platform::confirmsLoss(this, text::compteContinuesBorrarasTotsAquets, text::borratCorredorsInscritsNoHanSortit.trimmed()))
+        if (platform::confirmsLoss(
+                this, text::compteContinuesBorrarasTotsAquets, text::borratCorredorsInscritsNoHanSortit.trimmed()))
             control_.deleteNotStarted();
     }
 

@@ -71,9 +71,13 @@ private:
     {
         using Numbers = StartOffsets::Numbers;
         const bool fromHim = fromSelected_->isChecked();
-        return {growing_->isChecked() ? StartOffsets::Kind::oneByOne : StartOffsets::Kind::sameForAll, seconds_->whole(),
-            first_->time().value_or(common::RaceTime()), fromHim ? selected_ : 0, fromHim ? minutes_->whole() : 0,
-            downwards_->isChecked() ? Numbers::downwards : upwards_->isChecked() ? Numbers::upwards : Numbers::none, number_->whole()};
+        return {growing_->isChecked() ? StartOffsets::Kind::oneByOne : StartOffsets::Kind::sameForAll,
+            seconds_->whole(), first_->time().value_or(common::RaceTime()), fromHim ? selected_ : 0,
+            fromHim ? minutes_->whole() : 0,
+            downwards_->isChecked()     ? Numbers::downwards
+                : upwards_->isChecked() ? Numbers::upwards
+                                        : Numbers::none,
+            number_->whole()};
     }
 
     void accept()

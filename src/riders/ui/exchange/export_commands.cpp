@@ -8,9 +8,9 @@
 #include "printing/ui/send_listing.h"
 #include "racedata/entries/bibs.h"
 #include "racedata/entries/clubs.h"
+#include "results/texts.h"
 #include "riders/exchange/export_files.h"
 #include "riders/listings/rider_listings.h"
-#include "results/texts.h"
 #include "riders/texts.h"
 
 #include <QFileInfo>
@@ -24,7 +24,8 @@ namespace {
 std::vector<racedata::Rider> ridersByBibs(const ListDesk& desk)
 {
     ListRows rows = desk.list.rows();
-    std::ranges::stable_sort(rows, {}, [](const ListRow& rider) { return std::tie(rider->dorsal, rider->club, rider->key); });
+    std::ranges::stable_sort(
+        rows, {}, [](const ListRow& rider) { return std::tie(rider->dorsal, rider->club, rider->key); });
     std::vector<racedata::Rider> riders;
     for (const ListRow& row : rows)
         if (row->dorsal > 0 || row->fecha == u'*')
@@ -46,8 +47,10 @@ void exportFile(const ListDesk& desk, const MenuEntry& entry)
 {
     const RiderTable& table = desk.table();
     const common::Folders& folders = desk.installation.folders();
-    const QString title = platform::asFileName((table.isRace() ? desk.list.setting().record.titolCursa : table.title()).trimmed());
-    const auto save = [&](const QString& folder, const QString& name, const char* filter, const std::function<void(const QString&)>& write) {
+    const QString title
+        = platform::asFileName((table.isRace() ? desk.list.setting().record.titolCursa : table.title()).trimmed());
+    const auto save = [&](const QString& folder, const QString& name, const char* filter,
+                          const std::function<void(const QString&)>& write) {
         if (const auto path = platform::askForFile(desk.window, {text::fileToExport, folder, filter, name, true})) {
             write(*path);
             desk.window->report(text::fileWritten.with(platform::nameOf(*path)));
@@ -56,20 +59,26 @@ void exportFile(const ListDesk& desk, const MenuEntry& entry)
 
     switch (entry.action) {
     case ListAction::exportTextCopy:
-        return save(folders.copies, (table.isRace() ? "Inscripció ASCII " : "Master ASCII ") + title + ".txt", "Texto (*.txt)",
-            [&](const QString& path) { platform::writeLines(path, exportarCorredorsCSV(desk.list.rows(), entry.index)); });
+        return save(folders.copies, (table.isRace() ? "Inscripció ASCII " : "Master ASCII ") + title + ".txt",
+            "Texto (*.txt)", [&](const QString& path) {
+                platform::writeLines(path, exportarCorredorsCSV(desk.list.rows(), entry.index));
+            });
     case ListAction::exportTransponders:
         return save(folders.copies, "Inscripció_Tranponders_MYLAPS.csv", "Excel (*.csv);;Texto (*.txt)",
             [&](const QString& path) { platform::writeLines(path, transponderFile(desk.list.rows())); });
     case ListAction::exportDatabase:
-        return save(folders.copies, title + ".mdb", "ACCESS (*.mdb)", [&](const QString& path) { copyDatabase(table, path); });
+        return save(
+            folders.copies, title + ".mdb", "ACCESS (*.mdb)", [&](const QString& path) { copyDatabase(table, path); });
     case ListAction::exportBibs:
-        return save(folders.masters, title + ".dor", "Dorsales (*.dor)", [&](const QString& path) { racedata::desaDorsalsDNI(ridersByBibs(desk), path); });
+        return save(folders.masters, title + ".dor", "Dorsales (*.dor)",
+            [&](const QString& path) { racedata::desaDorsalsDNI(ridersByBibs(desk), path); });
     case ListAction::exportTeamMarks:
-        return save(folders.masters, "Equips " + title + ".dor", "Publicidades (*.dor)", [&](const QString& path) { racedata::desaMarquesEquips(ridersByBibs(desk), path); });
+        return save(folders.masters, "Equips " + title + ".dor", "Publicidades (*.dor)",
+            [&](const QString& path) { racedata::desaMarquesEquips(ridersByBibs(desk), path); });
     case ListAction::exportSponsors:
-        return save(folders.masters, title + ".pbl", "Publicidades (*.pbl)",
-            [&](const QString& path) { racedata::desaClubsCategories(table.database(), table.name(), desk.list.categories(), path); });
+        return save(folders.masters, title + ".pbl", "Publicidades (*.pbl)", [&](const QString& path) {
+            racedata::desaClubsCategories(table.database(), table.name(), desk.list.categories(), path);
+        });
     default:
         throw std::logic_error("no file to export");
     }
@@ -78,23 +87,29 @@ void exportFile(const ListDesk& desk, const MenuEntry& entry)
 void makeWorkbook(const ListDesk& desk, const MenuEntry& entry)
 {
     const common::Folders& folders = desk.installation.folders();
-    const auto workbook = entry.action == ListAction::workbookToEdit ? ListWorkbook::roundTrip : ListWorkbook(entry.index);
+    const auto workbook
+        = entry.action == ListAction::workbookToEdit ? ListWorkbook::roundTrip : ListWorkbook(entry.index);
     common::orderWorkbook(desk.window, folders, prepareWorkbook(workbook, desk.list, folders));
 }
 
 void showListing(const ListDesk& desk, const MenuEntry& entry)
 {
-    const Output output = entry.action == ListAction::printRiders ? Output::print : entry.action == ListAction::editRiders ? Output::edit : Output::document;
+    const Output output = entry.action == ListAction::printRiders ? Output::print
+        : entry.action == ListAction::editRiders                  ? Output::edit
+                                                                  : Output::document;
     printing::sendListing(desk.window, output,
-        listingOf(RiderListing(entry.index), ListedRiders::of(desk.list, desk.installation), output, listingName(entry.caption), desk.installation.folders()));
+        listingOf(RiderListing(entry.index), ListedRiders::of(desk.list, desk.installation), output,
+            listingName(entry.caption), desk.installation.folders()));
 }
 
 void showPrintout(const ListDesk& desk, const MenuEntry& entry)
 {
-    const SheetListing sheet = sheetOf(Printout(entry.index), ListedRiders::of(desk.list, desk.installation), listingName(entry.caption));
+    const SheetListing sheet
+        = sheetOf(Printout(entry.index), ListedRiders::of(desk.list, desk.installation), listingName(entry.caption));
     if (sheet.listing.lines.isEmpty())
         return desk.window->say(text::nothingToList);
-    platform::Window::open(new printing::FormImpresion(desk.installation.folders(), sheet.listing, sheet.barCodes, desk.window));
+    platform::Window::open(
+        new printing::FormImpresion(desk.installation.folders(), sheet.listing, sheet.barCodes, desk.window));
 }
 
 }

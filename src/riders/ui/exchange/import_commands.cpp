@@ -3,12 +3,12 @@
 #include "platform/paths.h"
 #include "platform/ui/background.h"
 #include "racedata/backups.h"
+#include "racedata/texts.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/list/leaving.h"
 #include "riders/other_stages.h"
-#include "riders/ui/exchange/import_report.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
+#include "riders/ui/exchange/import_report.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -27,7 +27,8 @@ ImportTarget targetOf(const ListDesk& desk)
     target.day = desk.list.setting().day();
     if (const auto& race = desk.table().race()) {
         target.resets = racedata::ResetRules::of(*race);
-        target.masters = {racedata::masterNamed(*race, desk.list.setting().master), racedata::masterNamed(desk.installation, {})};
+        target.masters
+            = {racedata::masterNamed(*race, desk.list.setting().master), racedata::masterNamed(desk.installation, {})};
     }
     return target;
 }
@@ -37,20 +38,23 @@ bool agreesTo(const ListDesk& desk, const ImportFormat& format)
     if (!format.question)
         return true;
     const auto& [title, question, afterFolder] = *format.question;
-    return desk.agrees(question, title,
-        afterFolder ? QString(question.trimmed() + u' ' + desk.installation.folders().*format.folder + afterFolder->trimmed()) : QString());
+    return platform::confirms(desk.window, question, title,
+        afterFolder
+            ? QString(question.trimmed() + u' ' + desk.installation.folders().*format.folder + afterFolder->trimmed())
+            : QString());
 }
 
 std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& format)
 {
-    return platform::askForFile(desk.window, {text::fileToImport, desk.installation.folders().*format.folder, format.filter, format.fileName});
+    return platform::askForFile(
+        desk.window, {text::fileToImport, desk.installation.folders().*format.folder, format.filter, format.fileName});
 }
 
 void showOutcome(const ListDesk& desk, const QString& purpose, const ImportReport& report, const Then& afterwards)
 {
     const auto& race = desk.table().race();
     if (race)
-        race->tell(common::Change::riders);
+        race->notify(common::Change::riders);
     desk.changed();
 
     const QString repeated = race && report.taken > 0 ? comprovaDorsalsRepetits(*race) : QString();
@@ -69,18 +73,21 @@ void showOutcome(const ListDesk& desk, const QString& purpose, const ImportRepor
         showImportReport(desk.window, desk.installation.folders(), purpose, report, {desk.window, goOn});
 }
 
-void store(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportLines& lines, const Then& afterwards)
+void store(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportLines& lines,
+    const Then& afterwards)
 {
     const ImportTarget target = targetOf(desk);
     if (format.changesIdentities) {
         ImportReport report;
         {
             const platform::Busy busy(desk.window);
-            storeWithIdentities(desk.table(), [&](platform::Transaction& transaction) { report = runImport(transaction, format, lines, target); });
+            storeWithIdentities(desk.table(),
+                [&](platform::Transaction& transaction) { report = runImport(transaction, format, lines, target); });
         }
         return showOutcome(desk, purpose, report, afterwards);
     }
-    platform::inBackground(desk.window, purpose,
+    platform::inBackground(
+        desk.window, purpose,
         [path = desk.table().database().path(), &format, lines, target](platform::Progress& progress) {
             return runImport(path, format, lines, target, [&](qint64 done, qint64 whole) {
                 progress.reached(done, whole);
@@ -94,7 +101,8 @@ void store(const ListDesk& desk, const ImportFormat& format, const QString& purp
 void readAndStore(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const QString& path,
     const std::function<bool()>& agreesToLoss = {}, const Then& afterwards = {})
 {
-    platform::inBackground(desk.window, purpose, [&format, path](platform::Progress&) { return format.read(path); },
+    platform::inBackground(
+        desk.window, purpose, [&format, path](platform::Progress&) { return format.read(path); },
         [=, &format](const ImportLines& lines) {
             if (lines.empty() || !format.replaces || desk.table().isEmpty() || agreesToLoss())
                 store(desk, format, purpose, lines, afterwards);
@@ -108,7 +116,8 @@ void importFile(const ListDesk& desk, const ImportFormat& format, const QString&
     const auto path = agreesTo(desk, format) ? chooseFile(desk, format) : std::nullopt;
     const auto agreesToLoss = [desk] {
         const auto question = racedata::emptyingQuestion(desk.table().title());
-        return platform::confirmsLoss(desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, question.text);
+        return platform::confirmsLoss(
+            desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, question.text);
     };
     if (path)
         readAndStore(desk, format, purpose, *path, agreesToLoss, afterwards);
@@ -119,18 +128,24 @@ void importOtherRace(const ListDesk& desk, const QString& purpose)
     const auto path = chooseFile(desk, imports::otherRaceMerged);
     if (!path)
         return;
-    const QString explained = text::inscripcioNova.caption() + ": " + text::recuperarTotaInformacioAltraCursa.trimmed() + "\n\n" + text::barrejarIncripcio.caption() + ": " + text::recuperarTotaInformacioMateixaCursa.trimmed();
-    const Answer answer = platform::ask(desk.window, {text::importarDadesInscripcio, explained, text::importarDadesInscripcio.trimmed(), {Answer::first, Answer::second, Answer::cancel}, {},
-        {text::inscripcioNova.caption(), text::barrejarIncripcio.caption()}, true});
+    const QString explained = text::inscripcioNova.caption() + ": " + text::recuperarTotaInformacioAltraCursa.trimmed()
+        + "\n\n" + text::barrejarIncripcio.caption() + ": " + text::recuperarTotaInformacioMateixaCursa.trimmed();
+    const Answer answer = platform::ask(desk.window,
+        {text::importarDadesInscripcio, explained, text::importarDadesInscripcio.trimmed(),
+            {Answer::first, Answer::second, Answer::cancel}, {},
+            {text::inscripcioNova.caption(), text::barrejarIncripcio.caption()}, true});
     if (answer != Answer::cancel)
-        readAndStore(desk, answer == Answer::first ? imports::otherRaceAsNew : imports::otherRaceMerged, purpose, *path);
+        readAndStore(
+            desk, answer == Answer::first ? imports::otherRaceAsNew : imports::otherRaceMerged, purpose, *path);
 }
 
 void importSeriesMaster(const ListDesk& desk)
 {
     const common::Race& race = *desk.table().race();
-    const platform::Text question = race.record().isStageRace() ? text::opcioBorraraTotaInscripcioActual : text::opcioBorraraTotaInscripcioActual1766;
-    readAndStore(desk, imports::seriesMaster, text::importacioMaster.trimmed(), racedata::masterOfSeries(platform::folderOf(race.folder())).path,
+    const platform::Text question = race.record().isStageRace() ? text::opcioBorraraTotaInscripcioActual
+                                                                : text::opcioBorraraTotaInscripcioActual1766;
+    readAndStore(desk, imports::seriesMaster, text::importacioMaster.trimmed(),
+        racedata::masterOfSeries(platform::folderOf(race.folder())).path,
         [desk, question] { return platform::confirmsLoss(desk.window, question, text::importacioMaster.trimmed()); });
 }
 
@@ -138,7 +153,8 @@ void pasteRiders(const ListDesk& desk)
 {
     const ImportFormat& format = imports::pastedRows;
     if (agreesTo(desk, format))
-        store(desk, format, text::ampegarDadesExcel.trimmed(), linesOf(QGuiApplication::clipboard()->text(), format.separator), {});
+        store(desk, format, text::ampegarDadesExcel.trimmed(),
+            linesOf(QGuiApplication::clipboard()->text(), format.separator), {});
 }
 
 }

@@ -15,7 +15,8 @@ namespace {
 
 class ImportReportWindow : public platform::Window {
 public:
-    ImportReportWindow(QWidget* opener, const QString& file, const QString& purpose, const ImportReport& report, platform::Reply<> closed)
+    ImportReportWindow(QWidget* opener, const QString& file, const QString& purpose, const ImportReport& report,
+        platform::Reply<> closed)
         : Window("Frame3", opener)
         , closed_(std::move(closed))
     {
@@ -41,9 +42,11 @@ private:
 
 }
 
-void showImportReport(QWidget* opener, const common::Folders& folders, const QString& purpose, const ImportReport& report, platform::Reply<> closed)
+void showImportReport(QWidget* opener, const common::Folders& folders, const QString& purpose,
+    const ImportReport& report, platform::Reply<> closed)
 {
-    platform::Window::open(new ImportReportWindow(opener, platform::joined(folders.copies, "No Inscrits.txt"), purpose, report, std::move(closed)));
+    platform::Window::open(new ImportReportWindow(
+        opener, platform::joined(folders.copies, "No Inscrits.txt"), purpose, report, std::move(closed)));
 }
 
 }

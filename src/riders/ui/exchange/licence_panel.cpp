@@ -3,8 +3,8 @@
 #include "platform/ui/controls.h"
 #include "platform/ui/operator.h"
 #include "platform/ui/window.h"
-#include "riders/exchange/master_comparison.h"
 #include "racedata/texts.h"
+#include "riders/exchange/master_comparison.h"
 #include "riders/texts.h"
 
 #include <QGridLayout>
@@ -38,7 +38,8 @@ public:
         auto* found = sheet(body(), master.title().trimmed());
         found->addWidget(name_, 0, 0);
         found->addWidget(number_, 0, 1);
-        for (int index = 0; const platform::Text& caption : {text::nomCognom1Cognom2Categoria, text::nomCognom1Categoria, text::nomCognom1}) {
+        for (int index = 0; const platform::Text& caption :
+             {text::nomCognom1Cognom2Categoria, text::nomCognom1Categoria, text::nomCognom1}) {
             auto* match = named(new platform::RadioButton(caption), "Command26", index);
             match->setChecked(index == 0);
             platform::on(match, &QRadioButton::clicked, this, [this, index] { lookUp(NameMatch(index)); });
@@ -49,7 +50,8 @@ public:
 
         addButton("Command27(0)", text::dejarhoComoEsta.caption(), Role::quiet, [this] { close(); });
         change_ = addButton("Command27(1)", text::cambiarElNumeroDeLaLlicencia.caption(), Role::main, [this, change] {
-            if (name_->text() != nameOf(rider_) && !platform::confirms(this, text::comprobaShaCambiarLlicenciaDonsNoms, text::nomsDiferents.trimmed()))
+            if (name_->text() != nameOf(rider_)
+                && !platform::confirms(this, text::comprobaShaCambiarLlicenciaDonsNoms, text::nomsDiferents.trimmed()))
                 return;
             close();
             change(number_->text());

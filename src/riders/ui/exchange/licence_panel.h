@@ -5,6 +5,7 @@
 namespace riders {
 
 /// A rider beside the licence holder of his name. `change` gets the holder's identity number.
-void showLicencePanel(QWidget* opener, const RiderTable& master, const racedata::Rider& rider, platform::Reply<QString> change);
+void showLicencePanel(
+    QWidget* opener, const RiderTable& master, const racedata::Rider& rider, platform::Reply<QString> change);
 
 }

@@ -3,12 +3,12 @@
 #include "platform/ui/background.h"
 #include "racedata/entries/identities.h"
 #include "racedata/masters/merging.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
 #include "riders/ui/entry/taula_presentacio.h"
 #include "riders/ui/exchange/licence_panel.h"
 #include "riders/ui/list/rider_commands.h"
 #include "setup/ui/office/form_traspas.h"
-#include "racedata/texts.h"
-#include "riders/texts.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -33,7 +33,8 @@ MasterChoice generalMaster(const ListDesk& desk)
 
 void merge(const ListDesk& desk, const racedata::Merge& what, const std::function<void()>& afterwards = {})
 {
-    platform::inBackground(desk.window, text::traspasDeDades2913.trimmed(),
+    platform::inBackground(
+        desk.window, text::traspasDeDades2913.trimmed(),
         [masters = desk.table().database().path(), what](platform::Progress& progress) {
             return fusionaMasters(masters, what, [&](qint64 done, qint64 whole) {
                 progress.reached(done, whole);
@@ -57,7 +58,8 @@ void offerToDropTourists(const ListDesk& desk)
     const RiderTable& master = desk.table();
     const auto tourists = racedata::Condition::categories(common::CategorySet({"CLTUR", "FCLTU"}));
     if (master.database().number("SELECT count(*) FROM master" + tourists.where(), tourists.values) == 0
-        || !platform::confirmsLoss(desk.window, text::volsEsborraBaseDadesCicloturistes, text::borrarCorredors.trimmed()))
+        || !platform::confirmsLoss(
+            desk.window, text::volsEsborraBaseDadesCicloturistes, text::borrarCorredors.trimmed()))
         return;
     master.store([&](platform::Transaction& transaction) { racedata::esborra(transaction, master.name(), tourists); });
     desk.changed();
@@ -83,7 +85,8 @@ void showNextDifference(const ListDesk& desk, const std::shared_ptr<MasterCompar
 void mergeMaster(const ListDesk& desk, const QString& source)
 {
     const RiderTable from = opened(racedata::masterNamed(desk.installation, source));
-    if (desk.agrees(text::mergeQuestion, text::actualitzacioDelMasterPrincipal, text::mergeQuestion.with(from.title().trimmed(), desk.table().title().trimmed())))
+    if (platform::confirms(desk.window, text::mergeQuestion, text::actualitzacioDelMasterPrincipal,
+            text::mergeQuestion.with(from.title().trimmed(), desk.table().title().trimmed())))
         merge(desk, {from.name(), desk.table().name()}, [desk] { offerToDropTourists(desk); });
 }
 
@@ -95,12 +98,16 @@ void passToMaster(const ListDesk& desk, const QString& target)
         what.only.emplace();
         for (const ListRow& rider : selected)
             what.only->insert(rider->id);
-        if (desk.agrees(text::continuesPasarasTotsCorredors, text::traspasDeDades2913, text::continuesPasarasTotsCorredors.trimmed() + u' ' + target))
+        if (platform::confirms(desk.window, text::continuesPasarasTotsCorredors, text::traspasDeDades2913,
+                text::continuesPasarasTotsCorredors.trimmed() + u' ' + target))
             merge(desk, what);
         return;
     }
     const Answer answer = platform::ask(desk.window,
-        {text::contestesTraspasaraTotsCorredorsNous, text::contestesTraspasaraTotsCorredorsNous.trimmed() + "  " + target + "  " + text::modificaraExistentsNoSolsPasaraNous.trimmed(), text::traspasDeDades2913.trimmed(), {Answer::yes, Answer::no, Answer::cancel}});
+        {text::contestesTraspasaraTotsCorredorsNous,
+            text::contestesTraspasaraTotsCorredorsNous.trimmed() + "  " + target + "  "
+                + text::modificaraExistentsNoSolsPasaraNous.trimmed(),
+            text::traspasDeDades2913.trimmed(), {Answer::yes, Answer::no, Answer::cancel}});
     what.updates = answer == Answer::yes;
     what.newRiders = racedata::Condition::categories(desk.list.categories());
     if (desk.list.activeFilter()) {
@@ -114,13 +121,11 @@ void passToMaster(const ListDesk& desk, const QString& target)
 
 void keepNewRiders(const ListDesk& desk)
 {
-    using Bibs = setup::DorsalsDelMaster;
-    const auto pass = [desk](Bibs bibs) {
+    const auto pass = [desk](racedata::DorsalsDelMaster bibs) {
         const RiderTable master = opened(generalMaster(desk));
         int added = 0;
         master.store([&](platform::Transaction& transaction) {
-            added = racedata::passaInscripcioAMaster(desk.table().database(), transaction, master.name(),
-                [&](const racedata::Rider& rider) { return bibs == Bibs::tots || (bibs == Bibs::marcats && rider.copa == u'*'); });
+            added = racedata::passaInscripcioAMaster(desk.table().database(), transaction, master.name(), bibs);
         });
         desk.window->report(text::ridersMerged.with(added, 0));
     };
@@ -129,9 +134,10 @@ void keepNewRiders(const ListDesk& desk)
 
 void markFederated(const ListDesk& desk)
 {
-    if (!desk.agrees(text::continuesCompararasTotsCorredors, text::marcarFederads))
+    if (!platform::confirms(desk.window, text::continuesCompararasTotsCorredors, text::marcarFederads))
         return;
-    const int marked = marcaFederatsMaster(desk.table(), desk.list.rows(), opened(racedata::masterNamed(desk.installation, {})));
+    const int marked
+        = marcaFederatsMaster(desk.table(), desk.list.rows(), opened(racedata::masterNamed(desk.installation, {})));
     desk.changed();
     desk.window->report(text::ridersChanged.with(marked));
 }
@@ -140,17 +146,19 @@ void compareWithMaster(const ListDesk& desk, MasterComparison::Of what, const QS
 {
     const auto& race = desk.table().race();
     const MasterChoice other = race && what == MasterComparison::Of::data
-        ? racedata::masterNamed(*race, master.isEmpty() ? desk.list.setting().master : master) : generalMaster(desk);
+        ? racedata::masterNamed(*race, master.isEmpty() ? desk.list.setting().master : master)
+        : generalMaster(desk);
     showNextDifference(desk, std::make_shared<MasterComparison>(desk.table(), desk.list.rows(), opened(other), what));
 }
 
 void compareLicence(const ListDesk& desk)
 {
     const racedata::Rider rider = desk.list.stored(desk.grid.current()->id);
-    showLicencePanel(desk.window, opened(generalMaster(desk)), rider, {desk.window, [desk, id = rider.id](const QString& number) {
-        QGuiApplication::clipboard()->setText(number);
-        editaCorredor(desk, id);
-    }});
+    showLicencePanel(
+        desk.window, opened(generalMaster(desk)), rider, {desk.window, [desk, id = rider.id](const QString& number) {
+                                                              QGuiApplication::clipboard()->setText(number);
+                                                              editaCorredor(desk, id);
+                                                          }});
 }
 
 }

@@ -3,8 +3,8 @@
 #include "platform/programs.h"
 #include "racedata/backups.h"
 #include "racedata/texts.h"
-#include "riders/texts.h"
 #include "riders/exchange/rider_files.h"
+#include "riders/texts.h"
 #include "riders/ui/changes/change_commands.h"
 #include "riders/ui/changes/start_control_panel.h"
 #include "riders/ui/exchange/export_commands.h"
@@ -120,7 +120,8 @@ void runOnList(const ListDesk& desk, const MenuEntry& entry)
     case ListAction::importFile:
         return importFile(desk, *std::get<const ImportFormat*>(entry.subject), entry.caption);
     case ListAction::importRegistration:
-        return importFile(desk, imports::registration, entry.caption, [desk] { compareWithMaster(desk, MasterComparison::Of::data); });
+        return importFile(desk, imports::registration, entry.caption,
+            [desk] { compareWithMaster(desk, MasterComparison::Of::data); });
     case ListAction::importOtherRace:
         return importOtherRace(desk, entry.caption);
     case ListAction::importSeriesMaster:

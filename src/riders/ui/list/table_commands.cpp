@@ -98,7 +98,9 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
             desk.window->report(outcome);
         else
             desk.window->say((QStringList{outcome} + loaded.avisos).join(u'\n'));
-        if (file->source().table == "MasterTORV" && desk.agrees(text::volsCarregarFitxerSancionatsTorv, text::carregaCorredorsSancionats))
+        if (file->source().table == "MasterTORV"
+            && platform::confirms(
+                desk.window, text::volsCarregarFitxerSancionatsTorv, text::carregaCorredorsSancionats))
             importFile(desk, imports::sanctions, text::carregaCorredorsSancionats.trimmed());
     };
     platform::inBackground(desk.window, text::updateMaster.with(master.title()), load, show);

@@ -1,12 +1,12 @@
 #include "platform/files.h"
 #include "racedata/event_race.h"
+#include "riders/texts.h"
 #include "riders/ui/changes/form_particio_cursa.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "support/clerk.h"
 #include "support/desktop.h"
 #include "support/hands.h"
 #include "support/office.h"
-#include "riders/texts.h"
 
 #include <QAction>
 #include <QLabel>
@@ -73,7 +73,8 @@ TEST_F(ExchangeCommandsTest, WhoDidNotStartCanBeDeleted)
     clerk_.answers(text::compteContinuesBorrarasTotsAquets, Answer::ok);
     test::click(panel, "Command24");
     EXPECT_EQ(ridersOf(*race_).size(), 2u);
-    EXPECT_EQ(platform::readLines(race_->file("control de salida 0.txtFormato_Masters.dat")), QStringList({"1", "3", "44"}));
+    EXPECT_EQ(
+        platform::readLines(race_->file("control de salida 0.txtFormato_Masters.dat")), QStringList({"1", "3", "44"}));
 }
 
 TEST_F(ExchangeCommandsTest, RidersStartOneAfterTheOther)
@@ -87,7 +88,8 @@ TEST_F(ExchangeCommandsTest, RidersStartOneAfterTheOther)
 
 TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)
 {
-    platform::Window::open(new FormParticioCursa(race_, RaceSplit::proposed(*race_, common::CategorySet({"ELITE"})), window_.get()));
+    platform::Window::open(
+        new FormParticioCursa(race_, RaceSplit::proposed(*race_, common::CategorySet({"ELITE"})), window_.get()));
     QWidget& form = test::opened("FormParticioCursa");
     test::type(form, "Text1(2)", "24,5");
     test::click(form, "Command1(0)");

@@ -3,6 +3,7 @@
 #include "platform/files.h"
 #include "racedata/backups.h"
 #include "racedata/texts.h"
+#include "results/texts.h"
 #include "riders/teams/cup_entries.h"
 #include "riders/texts.h"
 #include "support/clerk.h"
@@ -328,7 +329,8 @@ TEST_F(RiderListWindowTest, NoOpenEntryOfTheMenusFails)
         for (const QString& name : names) {
             SCOPED_TRACE(name.toStdString());
             choose(name);
-            const QStringList fine = {"", text::corredorNoTrobat.trimmed(), text::backupMade};
+            const QStringList fine = {"", text::corredorNoTrobat.trimmed(), text::backupMade, text::nothingToList,
+                text::comparisonEnded.with(0), text::ridersChanged.with(1), text::ridersChanged.with(5)};
             EXPECT_TRUE(fine.contains(window_->said())) << window_->said().toStdString();
             for (QWidget* other : window_->findChildren<QMainWindow*>())
                 other->close();
@@ -363,6 +365,7 @@ TEST_F(RiderListWindowTest, AMasterIsReplacedByTheLicencesOfItsFederation)
     EXPECT_EQ(current(), "0 Vell, Pau");
     clerk.chooses(text::licenceFile, "C:\\torv.txt");
     clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::ok);
+    clerk.answers(text::volsCarregarFitxerSancionatsTorv, Answer::cancel);
     choose("MenuActualitzarMaster2");
     test::waitUntil([&] { return !window_->said().isEmpty(); });
     EXPECT_EQ(current(), "123 O´BRIEN, JOAN");
