@@ -34,8 +34,8 @@ public:
     /// 0 while he is in the race; nothing for one who has not been in it.
     std::optional<int> stageOf(const Rider& rider) const
     {
-        const auto known = riders_.find(rider);
-        return known ? std::optional(stages_[size_t(*known)]) : std::nullopt;
+        const QList<int> known = riders_.rowsOf(rider);
+        return known.isEmpty() ? std::nullopt : std::optional(stages_[size_t(known.front())]);
     }
 
     static racedata::Columns<Rider> columns()

@@ -127,3 +127,5 @@ TEST(OrderFile, IsReadLineByLine)
 }
 
 }
+
+}

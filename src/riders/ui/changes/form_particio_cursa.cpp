@@ -25,7 +25,8 @@ FormParticioCursa::FormParticioCursa(std::shared_ptr<common::Race> race, const R
         auto* categories = platform::named(new Label(part.categories.codes().join(", ")), "Label4", int(boxes_.size()));
         categories->setWordWrap(true);
         grid->addWidget(new Label(text::categories), 0, 0);
-        grid->addWidget(categories, 0, 1, 1, 3);
+        grid->addWidget(categories, 0, 1, 1, 4);
+        grid->setColumnStretch(4, 1);
         for (int column = 0;
              const auto& [caption, value] : {std::pair(text::kms1679, part.km), std::pair(text::voltes, part.laps)}) {
             boxes_.push_back(
