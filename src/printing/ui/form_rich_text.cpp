@@ -12,6 +12,7 @@
 #include "printing/texts.h"
 #include "printing/ui/open_report.h"
 #include "racedata/texts.h"
+#include "setup/texts.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -161,6 +162,7 @@ void FormRichText::showFile(const QString& path)
     if (inColumns)
         setInColumns(*text_, file_.size);
     text_->moveCursor(QTextCursor::Start);
+    text_->document()->setModified(false);
     shown_ = path;
 }
 
@@ -223,6 +225,13 @@ void FormRichText::chooseColour()
         text_->setTextColor(colour);
     });
     dialog->open();
+}
+
+void FormRichText::leave()
+{
+    const bool isUnstored = file_.storedOnClosing && text_->document()->isModified();
+    if (!isUnstored || platform::agrees(this, {text::leaveUnstored}))
+        close();
 }
 
 void FormRichText::finish()

@@ -23,6 +23,10 @@ class FormRichText : public platform::Window {
 public:
     FormRichText(const common::Folders& folders, const TextFile& file, QWidget* opener);
 
+protected:
+    /// Notes that were written on are not dropped without a question.
+    void leave() override;
+
 private:
     void buildCommands();
     void showFile(const QString& path);

@@ -1,10 +1,12 @@
 #include "road/ui/form_entrada_class.h"
 
+#include "platform/failure.h"
 #include "platform/ui/entry_box.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
 #include "road/ui/refusal_sound.h"
+#include "setup/texts.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>
@@ -118,8 +120,12 @@ bool FormEntradaClass::mayClose()
             goTo(place);
             return false;
         }
-    entry_.gravaPas();
-    return true;
+    try {
+        entry_.gravaPas();
+        return true;
+    } catch (const platform::Failure& failure) {
+        return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});
+    }
 }
 
 void FormEntradaClass::keyPressEvent(QKeyEvent* event)

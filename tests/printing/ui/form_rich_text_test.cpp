@@ -4,6 +4,7 @@
 #include "platform/rich_text.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
+#include "setup/texts.h"
 #include "support/clerk.h"
 #include "support/desktop.h"
 #include "support/hands.h"
@@ -33,6 +34,9 @@ TEST_F(RichTextWindow, NotesAreStoredByTheCloseButtonOnly)
     const TextFile file{.path = notes_, .title = "Notes", .storedOnClosing = true};
     auto window = open(file);
     test::type(*window, "RichTextBox1", "sortida a les 9");
+    clerk_.answers(text::leaveUnstored, platform::Answer::no);
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(window->isVisible());
     text(*window).selectAll();
     test::click(*window, "Toolbar1(12)");
     test::click(*window, "Command2");
