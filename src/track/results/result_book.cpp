@@ -51,7 +51,9 @@ ResultBook::ResultBook(Meeting& meeting)
 void ResultBook::chooseEvent(int index)
 {
     meeting_.choose(index);
+    // Nothing of the event before stays when this one cannot be read.
     entrants_.clear();
+    rules_ = {meeting_.event(), {}, {}};
     const auto first = std::find_if(
         groups().begin(), groups().end(), [&](const Group& each) { return each.scoresIn(meeting_.event()); });
     chooseGroup(first == groups().end() ? *group_ : *first);

@@ -22,7 +22,7 @@ platform::Column<Rider> side(const QString& title, int width, QString Rider::*me
 template <class Rider>
 platform::Column<Rider> bib()
 {
-    return number(text::dorsal, 6, &Rider::dorsal);
+    return number(text::dorsal, 4, &Rider::dorsal);
 }
 
 template <class Rider>
@@ -34,19 +34,19 @@ platform::Column<Rider> name()
 template <class Rider>
 platform::Column<Rider> category()
 {
-    return side(text::categoria, 9, &Rider::categoria);
+    return side(text::categoria, 7, &Rider::categoria);
 }
 
 template <class Rider>
 platform::Column<Rider> sponsor()
 {
-    return side(text::publicitat, 20, &Rider::publicitat);
+    return side(text::publicitat, 15, &Rider::publicitat);
 }
 
 template <class Rider>
 platform::Column<Rider> cup()
 {
-    return side("Cop", 4, &Rider::copa);
+    return side("Cop", 2, &Rider::copa);
 }
 
 /// Of the narrow list of those who are waited for.

@@ -1,4 +1,5 @@
 #include "house/every_window.h"
+#include "riders/ui/list/form_llistat_master.h"
 #include "track/meeting_fixture.h"
 #include "track/ui/entries/form_pista.h"
 #include "track/ui/results/form_pista_entrada.h"
@@ -33,6 +34,16 @@ std::function<void(const Desk&)> behind(const QString& event, const QStringList&
     };
 }
 
+void openEventsOfRider(const Desk& desk)
+{
+    test::holdEvents(*desk.race, {"Scratch_1", "Persecucion_Individual_1"});
+    auto* list = new riders::FormLlistatMaster(desk.race, {}, desk.opener);
+    Window::open(list);
+    QCoreApplication::processEvents();
+    list->findChild<QAbstractButton*>("Check2")->click();
+    Q_EMIT list->findChild<riders::ListGrid*>()->doubleClicked({});
+}
+
 constexpr auto results = behind<track::FormPistaEntrada>;
 
 const Listed windows = {
@@ -43,6 +54,7 @@ const Listed windows = {
     {"Frame6", results("Scratch_1", {"Command5(3)"})},
     {"Frame9", results("Velocidad_1", {"Command3"})},
     {"Frame10", results("Scratch_1", {"Command15"})},
+    {"Frame10", openEventsOfRider},
 };
 
 }

@@ -349,9 +349,12 @@ void FormPistaEntrada::displayCount()
 
 void FormPistaEntrada::displayEntry()
 {
-    constexpr qsizetype mostShown = 3;
+    // The oldest explains those that follow from it; the newest is what has just happened.
+    QStringList refusals = entry_.refusals();
+    if (refusals.size() > 2)
+        refusals = {refusals.first(), "…", refusals.last()};
     boxes_->display();
-    say(entry_.refusals().mid(0, mostShown).join("  ·  "), boxes_->awaitedBox());
+    say(refusals.join("  ·  "), boxes_->awaitedBox());
     commands().refresh();
 }
 

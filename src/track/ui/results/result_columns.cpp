@@ -29,20 +29,20 @@ Column<Rider> explained(Column<Rider> column, const QString& tip)
 template <class Rider>
 Column<Rider> tie(QString Rider::*mark)
 {
-    return explained(columns::side("Ex", 3, mark), text::exaequo);
+    return explained(columns::side("Ex", 1, mark), text::exaequo);
 }
 
 template <class Rider>
 Column<Rider> place()
 {
-    return columns::number(text::clas, 4, &Rider::clasificacio, Emphasis::bold);
+    return columns::number(text::clas, 3, &Rider::clasificacio, Emphasis::bold);
 }
 
 template <class Rider>
 Column<Rider> meetingPoints(const Tally& tally, double Rider::*points)
 {
     return explained<Rider>(
-        {tally.column, 6, Qt::AlignRight, [points](const Rider& r) { return platform::decimalText(r.*points, u','); },
+        {tally.column, 4, Qt::AlignRight, [points](const Rider& r) { return platform::decimalText(r.*points, u','); },
             Emphasis::bold},
         text::pointsTowardsMeeting);
 }
@@ -52,9 +52,9 @@ Columns columnsOf(ResultPart part, const Discipline& discipline)
     using columns::number;
     switch (part) {
     case ResultPart::time:
-        return {{text::temps, 12, Qt::AlignRight, [](const Entrant& r) { return r.temps; }, Emphasis::bold}};
+        return {{text::temps, 11, Qt::AlignRight, [](const Entrant& r) { return r.temps; }, Emphasis::bold}};
     case ResultPart::laps:
-        return {explained(number("Vts", 4, &Entrant::voltes), text::lapsBehindTip)};
+        return {explained(number("Vts", 2, &Entrant::voltes), text::lapsBehindTip)};
     case ResultPart::points:
         return {explained(number("Pts", 4, &Entrant::puntos, Emphasis::bold), text::punts)};
     case ResultPart::sprintsWon:
@@ -64,7 +64,7 @@ Columns columnsOf(ResultPart part, const Discipline& discipline)
         return {columns::side("Victories", 14, &Entrant::VictoriesVelo)};
     case ResultPart::arrival:
         return {discipline.isRiddenForPoints() ? explained(number("Arri", 4, &Entrant::arribada), text::arribada)
-                                               : number(text::arribada, 8, &Entrant::arribada)};
+                                               : number(text::arribada, 4, &Entrant::arribada)};
     case ResultPart::bib:
         break;
     }
