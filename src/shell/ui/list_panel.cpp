@@ -35,6 +35,7 @@ ListPanel::ListPanel()
     grid_->horizontalHeader()->hide();
     grid_->setSelectionMode(QAbstractItemView::SingleSelection);
     grid_->viewport()->installEventFilter(this);
+    backButton_->installEventFilter(this); // it appears under a double click on the first series
     rows_.setTint({}, [this](const Entry& entry) { return entry.name == chosen_ ? QColor("#D5E4F8") : QColor(); });
     newButton_->setToolTip(text::crearCursaNovaFinalDirectoriSeleccionat);
     unpackButton_->setToolTip(text::descomprimirCursaComprimidaAnteriorment);
