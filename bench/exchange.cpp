@@ -27,6 +27,7 @@ public:
     QString textCopy(int riders)
     {
         const auto source = race(riders, "Source");
+        source->store({}, [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=id-1"); });
         platform::writeLines(source->file("copy.txt"), exportarCorredorsCSV(readByNames(source->database(), "master")));
         return source->file("copy.txt");
     }

@@ -167,6 +167,12 @@ TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
     record.replace(3, 5, QByteArray("\x2c\x01Jan", 5)).replace(17, 5, "Mu\xa4oz").replace(39, 2, "CT");
     takeText(imports::oldFile, record + "rest");
     EXPECT_EQ(shown("dorsal,nom,cognom1,cognom2,categoria"), "300|Jan|Muñoz||CLTUR");
+
+    const QString child = QString::number(QDate::currentDate().year() - 12).right(2);
+    platform::writeLines(
+        race_->file("old.txt"), {"C,,,4,Pau,Mas", "C,,,5,Ona,Font,,FA-" + child + ",,L,D,FRA1,Club,,,,,,,"});
+    EXPECT_EQ(take(imports::oldFile, race_->file("old.txt")).leftOut.at(0).line, 1);
+    EXPECT_EQ(shown("dorsal,categoria,sexe,nacio,publicitat"), "5|FAL-2|F|FRA|Club");
 }
 
 TEST_F(ExchangeTest, AListOfNumbersEntersLicenceHolders)
@@ -186,6 +192,19 @@ TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
     EXPECT_EQ(shown("nom,(temps='01:00:00')"), "Oriol|1; Marc|1; Pau|1; Iván|0");
     take(imports::otherRaceAsNew, other->database().path());
     EXPECT_EQ(shown("temps='01:00:00'"), "0; 0; 0; 0");
+}
+
+TEST_F(ExchangeTest, WhoHasLeftAStageRaceComesInAsWithdrawn)
+{
+    const auto series = race(3, "Volta");
+    series->store({}, [](Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat=CASE id WHEN 1 THEN 'R' WHEN 2 THEN '' ELSE 'A' END");
+    });
+    ImportTarget target{"master"};
+    target.resets.voltes = true;
+    const ImportFormat& format = imports::seriesMaster;
+    runImport(race_->database().path(), format, format.read(series->database().path()), target);
+    EXPECT_EQ(shown("retirat"), "R; A; A");
 }
 
 TEST_F(ExchangeTest, MastersMergeByWhatTellsRidersApartAndKeepTheirOwnBackups)
