@@ -18,6 +18,9 @@ namespace {
 
 constexpr int patienceMs = 3000;
 
+/// SQLite would count the memory it uses, and take a lock for that at every allocation.
+[[maybe_unused]] const int withoutMemoryStatistics = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+
 Failure explained(const SQLite::Exception& fault, const QString& path)
 {
     switch (fault.getErrorCode()) {

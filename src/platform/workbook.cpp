@@ -81,6 +81,16 @@ private:
         return format;
     }
 
+    /// The library looks up a format that equals another, or changes nothing, anew for every cell. That doubles the
+    /// time.
+    lxw_format* sharedFormatOf(size_t column) const
+    {
+        if (columns_[column] == SheetColumn{.kind = SheetColumn::Kind::general})
+            return nullptr;
+        const auto first = size_t(std::ranges::find(columns_, columns_[column]) - columns_.begin());
+        return first < column ? formats_[first] : formatOf(columns_[column]);
+    }
+
     /// The library cannot fit them, and a time that has no room shows as "###".
     void layOutColumns()
     {
@@ -90,9 +100,7 @@ private:
             for (qsizetype column = 0; column < sheet_.rows[row].size(); ++column)
                 longest[size_t(column)] = std::max(longest[size_t(column)], sheet_.rows[row][column].size());
         for (size_t column = 0; column < columns_.size(); ++column) {
-            // The library looks up a format that changes nothing anew for every cell, which doubles the time.
-            const bool isPlain = columns_[column] == SheetColumn{.kind = SheetColumn::Kind::general};
-            formats_.push_back(isPlain ? nullptr : formatOf(columns_[column]));
+            formats_.push_back(sharedFormatOf(column));
             const double width = std::min(double(longest[column]) * widthOfCapitals + margin, 255.0);
             note(worksheet_set_column(page_, lxw_col_t(column), lxw_col_t(column), width, formats_.back()));
         }
