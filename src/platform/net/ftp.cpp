@@ -47,7 +47,9 @@ void FtpSession::begin(const QByteArray& path)
     transfer_->begin("ftp://" + host.toUtf8() + '/' + path, "ftp");
     transfer_->set(CURLOPT_USERNAME, account_.user.toUtf8().constData());
     transfer_->set(CURLOPT_PASSWORD, account_.password.toUtf8().constData());
-    transfer_->set(CURLOPT_USE_SSL, long(CURLUSESSL_TRY));
+    // Who types "ftps://" or "sftp://" counts on encryption.
+    const bool mustEncrypt = QStringList{"ftps", "ftpes", "sftp"}.contains(typed.scheme());
+    transfer_->set(CURLOPT_USE_SSL, long(mustEncrypt ? CURLUSESSL_ALL : CURLUSESSL_TRY));
     transfer_->set(CURLOPT_FTP_FILEMETHOD, long(CURLFTPMETHOD_SINGLECWD));
     // Through a proxy of the web the password would travel in the clear.
     transfer_->set(CURLOPT_PROXY, "");

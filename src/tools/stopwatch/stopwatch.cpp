@@ -27,7 +27,7 @@ Stopwatch::Stopwatch(QString folder, const QDateTime& now)
 
 RaceTime Stopwatch::tempsRavod(const QDateTime& now) const
 {
-    return state_.desfase + RaceTime(isRunning() ? state_.horaInici->msecsTo(now) : 0);
+    return state_.desfase + RaceTime(isRunning() ? std::max<qint64>(0, state_.horaInici->msecsTo(now)) : 0);
 }
 
 RaceTime Stopwatch::gapToFirst(const QDateTime& now) const
@@ -55,6 +55,16 @@ void Stopwatch::addMinutes(int minutes)
 {
     state_.desfase = std::max(RaceTime(), state_.desfase.cutTo(1000) + RaceTime::ofSeconds(60 * minutes));
     desaEstat();
+}
+
+void Stopwatch::setComputerAhead(std::chrono::milliseconds ahead)
+{
+    constexpr std::chrono::milliseconds notWorthStoring(100);
+    if (std::chrono::abs(ahead - computerAhead_) < notWorthStoring)
+        return;
+    computerAhead_ = ahead;
+    if (isRunning())
+        desaEstat();
 }
 
 void Stopwatch::record(const QDateTime& now, int bib)
@@ -147,13 +157,16 @@ int Stopwatch::secondsToStart(int row, const QDateTime& now) const
 void Stopwatch::desaEstat()
 {
     isStored_ = false;
+    StopwatchState stored = state_;
+    if (stored.horaInici)
+        stored.horaInici = stored.horaInici->addMSecs(computerAhead_.count()).toLocalTime();
     try {
         platform::makeFolder(folder_);
-        platform::writeLines(platform::joined(folder_, stateFile), state_.lines());
+        platform::writeLines(platform::joined(folder_, stateFile), stored.lines());
     } catch (const platform::Failure&) {
         // Nobody takes this copy up again, but the times can be read in it.
         if (platform::isFolder(spareDrive))
-            platform::writeLines(platform::joined(spareDrive, stateFile), state_.lines());
+            platform::writeLines(platform::joined(spareDrive, stateFile), stored.lines());
         throw;
     }
     isStored_ = true;

@@ -22,6 +22,10 @@ public:
     /// While it stands; not below zero.
     void addMinutes(int minutes);
 
+    /// Somebody has set the computer's hour, which is now so far ahead of the hours given here. The
+    /// start is stored by the computer's hour, as the next run of the program has no other.
+    void setComputerAhead(std::chrono::milliseconds ahead);
+
     /// A clock that stands has no time to give, but bibs alone are always taken.
     bool takesRecords() const { return isRunning() || state_.modeCaptura == CaptureMode::bibs; }
     void record(const QDateTime& now, int bib);
@@ -50,6 +54,7 @@ private:
 
     QString folder_;
     StopwatchState state_;
+    std::chrono::milliseconds computerAhead_{0};
     bool isStored_ = true;
 };
 

@@ -1,5 +1,4 @@
 #include "mtb/texts.h"
-#include "mtb/ui/console/bib_box.h"
 #include "mtb/ui/console_fixture.h"
 #include "platform/ui/choice_box.h"
 #include "racedata/categories/category_table.h"
@@ -203,15 +202,6 @@ TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
     EXPECT_EQ(shown("Label10"), "5");
     EXPECT_EQ(event_->record().grup(1).km, 24.5);
     EXPECT_EQ(stored(1).nVoltes, 5);
-}
-
-TEST(KeyDelays, AKeyThatWaitedKeepsItsMoment)
-{
-    KeyDelay keys;
-    EXPECT_EQ(keys.of(1000ms, 5003ms), 0ms);
-    EXPECT_EQ(keys.of(2000ms, 6001ms), 0ms);
-    EXPECT_EQ(keys.of(3000ms, 7801ms), 800ms);
-    EXPECT_EQ(keys.of(4000ms, 1h), 0ms) << "the computer has slept";
 }
 
 }

@@ -59,6 +59,14 @@ TEST(Ftp, NeitherAWrongPasswordNorAnUnknownCertificateGetsIn)
     }
 }
 
+TEST(Ftp, AnAddressThatAsksForEncryptionNeverConnectsInTheClear)
+{
+    const test::FtpServer server(Kind::plain);
+    FtpAccount account = server.account();
+    account.server.prepend("ftps://");
+    EXPECT_THROW(FtpSession{account}.logIn(), FtpLinkFailure);
+}
+
 TEST(Ftp, AServerThatDiesOrFallsSilentInAnUploadIsAFailure)
 {
     for (const Kind kind : {Kind::diesInUpload, Kind::stallsInUpload}) {

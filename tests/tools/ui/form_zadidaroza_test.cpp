@@ -10,7 +10,9 @@
 #include "tools/texts.h"
 
 #include <QAction>
+#include <QApplication>
 #include <QListWidget>
+#include <QTest>
 
 namespace tools {
 
@@ -98,6 +100,51 @@ TEST_F(StopwatchWindow, TakesBibsWithTheirTimesAndCorrectsThem)
     click(*window_, "Command6");
     EXPECT_EQ(result("dorsales-Ravod.txt"), (QStringList{"   7", "  15", "   3"}));
     EXPECT_EQ(result("dorsales-Tiempos-Ravod.txt")->first(), "   7,00:00:00");
+}
+
+TEST_F(StopwatchWindow, AfterAClickIntoTheListTheNextBibsAreRecorded)
+{
+    item("op2(0)").trigger();
+    item("opp2").trigger();
+    click(*window_, "Command1(0)");
+    typeOn("12\n");
+    auto& list = control<QListWidget>(*window_, "List1");
+    const QPoint first = list.viewport()->mapTo(&*window_, list.visualItemRect(list.item(0)).center());
+    QTest::mouseClick(window_->windowHandle(), Qt::LeftButton, {}, first);
+    typeOn("21\n22\n");
+    QTest::mouseDClick(window_->windowHandle(), Qt::LeftButton, {}, first);
+    typeOn("7\n23\n");
+    click(*window_, "Command6");
+    EXPECT_EQ(result("dorsales-Ravod.txt"), (QStringList{"   7", "  21", "  22", "  23"}));
+}
+
+TEST_F(StopwatchWindow, SettingTheComputersHourMovesNoTime)
+{
+    const auto storedStart = [] { return platform::readLines("C:\\Brunvel\\RAVOD.dat")->first(); };
+    click(*window_, "Command1(0)");
+    clock_.pass(10s);
+    clock_.setHour(QTime(9, 0, 10));
+    press(Qt::Key_F1);
+    EXPECT_EQ(shown("Label5"), "00:00:10:000");
+
+    waitUntil([&] { return storedStart() == " 32400000000 "; });
+    open();
+    clock_.pass(5s);
+    press(Qt::Key_F1);
+    EXPECT_EQ(shown("Label5"), "00:00:15:000");
+}
+
+TEST_F(StopwatchWindow, AKeyThatWaitedForTheDiskKeepsItsMoment)
+{
+    const auto pressEnter = [](int stamp) {
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+        enter.setTimestamp(stamp);
+        QApplication::sendEvent(QApplication::focusWidget(), &enter);
+    };
+    pressEnter(1000);
+    clock_.pass(3s);
+    pressEnter(3200);
+    EXPECT_EQ(shown("Label5"), "00:00:02:200");
 }
 
 TEST_F(StopwatchWindow, AsksOnceAndOnlyWhenSomethingWouldGo)

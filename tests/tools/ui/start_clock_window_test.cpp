@@ -71,8 +71,9 @@ TEST_F(StartClockWindow, StartsAtTheHourOfItsFilesAndLeavesTheStopwatchAlone)
     EXPECT_EQ(platform::readBytes("C:\\Brunvel\\RAVOD-salidas.dat"), " 37800 \r\n");
 
     click(*window_, "Command1(1)");
+    clock_.setHour(QTime(11, 30));
     pass(50s);
-    EXPECT_EQ(shown("Text4"), "13");
+    EXPECT_EQ(shown("Label1") + shown("Text4"), "00:01:0013") << "the computer's hour does not move a running clock";
     EXPECT_EQ(desktop_.played.size(), 1);
 }
 

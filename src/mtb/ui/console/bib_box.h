@@ -1,20 +1,8 @@
 #pragma once
+#include "platform/key_delay.h"
 #include "platform/ui/entry_box.h"
 
-#include <chrono>
-#include <optional>
-
 namespace mtb {
-
-/// How long a key has waited for a busy program. The keyboard stamps each key by a clock of its own; the shortest wait
-/// ever seen tells how that clock stands to ours.
-class KeyDelay {
-public:
-    std::chrono::milliseconds of(std::chrono::milliseconds stamp, std::chrono::milliseconds now);
-
-private:
-    std::optional<std::chrono::milliseconds> leastLead_;
-};
 
 /// A box for one bib after the other: Enter leaves the focus in it, and leaving it empties it.
 class BibBox : public platform::EntryBox {
@@ -33,7 +21,7 @@ protected:
     void focusOutEvent(QFocusEvent* event) override;
 
 private:
-    KeyDelay keys_;
+    platform::KeyDelay keys_;
     std::chrono::milliseconds delay_{0};
 };
 

@@ -14,8 +14,9 @@ FittedLabel::FittedLabel(const QString& name, double fill, Qt::Alignment side)
     setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
 }
 
-FittedLabel* FittedLabel::bold()
+FittedLabel* FittedLabel::bold(QChar upTo)
 {
+    endOfBold_ = upTo;
     isBold_ = true;
     return this;
 }
@@ -25,10 +26,16 @@ void FittedLabel::paintEvent(QPaintEvent*)
     constexpr int measuredAt = 200;
     QFont type = font();
     type.setPixelSize(measuredAt);
-    type.setBold(isBold_);
     type.setKerning(false);
     const QFontMetricsF metrics(type);
-    const double length = metrics.horizontalAdvance(text());
+    const QString boldPart = isBold_ ? text().section(endOfBold_, 0, 0) : QString();
+    QPainterPath outline;
+    double length = 0;
+    for (const auto& [words, isBold] : {std::pair{boldPart, true}, {text().mid(boldPart.size()), false}}) {
+        type.setBold(isBold);
+        outline.addText(length, 0, type, words);
+        length += QFontMetricsF(type).horizontalAdvance(words);
+    }
     if (length <= 0)
         return;
     const double usable = alignment() & Qt::AlignHCenter ? 0.9 : 1;
@@ -36,8 +43,6 @@ void FittedLabel::paintEvent(QPaintEvent*)
     const double spare = width() - length * scale;
     const double left = alignment() & Qt::AlignHCenter ? spare / 2 : alignment() & Qt::AlignRight ? spare : 0;
 
-    QPainterPath outline;
-    outline.addText(0, 0, type, text());
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.translate(left, (height() + metrics.capHeight() * scale) / 2);

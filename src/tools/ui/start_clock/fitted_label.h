@@ -10,7 +10,8 @@ public:
     /// `fill` is the part of the field's height that capitals and figures take.
     FittedLabel(const QString& name, double fill, Qt::Alignment side = Qt::AlignHCenter);
 
-    FittedLabel* bold();
+    /// All of it, or up to this sign where the text has one.
+    FittedLabel* bold(QChar upTo = {});
 
     QSize sizeHint() const override { return {1, 1}; }
     QSize minimumSizeHint() const override { return sizeHint(); }
@@ -21,6 +22,7 @@ protected:
 private:
     double fill_;
     bool isBold_ = false;
+    QChar endOfBold_;
 };
 
 }

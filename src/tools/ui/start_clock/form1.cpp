@@ -194,7 +194,7 @@ void Form1::enter(Mode mode)
     } else {
         (mode == Mode::manual ? static_cast<QWidget*>(action_) : board_)->setFocus();
     }
-    display(clock_.now());
+    display(now());
 }
 
 void Form1::act()
@@ -272,11 +272,12 @@ void Form1::leaveSettingHour()
 
 void Form1::tick()
 {
-    const QDateTime now = clock_.now();
-    if (const auto sound = starts_.tempsRavod(now))
+    const QDateTime moment = now();
+    if (const auto sound = starts_.tempsRavod(moment))
         tocaSo(*sound);
-    display(now);
+    display(moment);
     if (starts_.state() == StartClock::State::running && estat_ != Mode::running) {
+        sinceStart_.emplace(clock_);
         enter(Mode::running);
         attempt([this] { noteStart(programFolder_, starts_.tempsInicial()); });
     }
@@ -289,9 +290,9 @@ void Form1::tocaSo(StartClock::Sound sound) const
         theDesktop().play(sound == StartClock::Sound::beep ? beep : start);
 }
 
-void Form1::display(const QDateTime& now)
+void Form1::display(const QDateTime& moment)
 {
-    board_->visaulitzar(starts_, now);
+    board_->visaulitzar(starts_, moment, clock_.now().time());
     interval_->setText(starts_.titolInter());
     started_->setNum(starts_.started());
     left_->setNum(starts_.left());

@@ -43,12 +43,15 @@ private:
     void leaveSettingHour();
     std::optional<common::RaceTime> checkedHour();
 
+    /// An armed start waits for the computer's hour; once the clock runs, setting that hour does not move it.
+    QDateTime now() const { return sinceStart_ ? sinceStart_->now() : clock_.now(); }
     void tick();
     void tocaSo(StartClock::Sound sound) const;
-    void display(const QDateTime& now);
+    void display(const QDateTime& moment);
 
     QString programFolder_;
     const platform::Clock& clock_;
+    std::optional<platform::SteadyClock> sinceStart_;
     platform::HourSetter setHour_;
     std::optional<common::StartHour> ordered_;
     StartClock starts_;

@@ -72,7 +72,7 @@ QWidget* StartBoard::nextRider()
     QGridLayout* grid = sharedGrid(frame, {11, 17, 38, 23, 11}, {3, 18, 3, 49, 2, 22, 3});
     grid->addWidget(bib_ = figure("Text4", 0.55), 1, 1, 3, 1);
     grid->addWidget(caption("nextRiderCaption", text::nextRiderToStart, 0.45), 1, 3);
-    grid->addWidget(name_ = figure("Text6", 0.6, Qt::AlignLeft), 2, 3);
+    grid->addWidget(name_ = (new FittedLabel("Text6", 0.6, Qt::AlignLeft))->bold(u','), 2, 3);
     grid->addWidget(team_ = new FittedLabel("Text5", 0.5, Qt::AlignLeft), 3, 3);
     grid->addWidget(caption("startTimeCaption", text::hisStartTime, 0.45, Qt::AlignRight), 1, 5);
     grid->addWidget(startTime_ = figure("Text9", 0.6, Qt::AlignRight), 2, 5);
@@ -80,13 +80,13 @@ QWidget* StartBoard::nextRider()
     return frame;
 }
 
-void StartBoard::visaulitzar(const StartClock& clock, const QDateTime& now)
+void StartBoard::visaulitzar(const StartClock& clock, const QDateTime& now, QTime hour)
 {
     const StartClock::Countdown countdown = clock.countdown(now);
     countdown_->setText(countdown.text);
     platform::setState(countdown_, "start", countdown.isStart);
     raceTime_->setText(clock.raceTime(now).text());
-    hour_->setText(now.toString("HH:mm:ss"));
+    hour_->setText(hour.toString("HH:mm:ss"));
 
     const auto bibOf
         = [&](int ahead) { return clock.rider(ahead) ? QString::number(clock.rider(ahead)->dorsal) : QString(); };

@@ -14,7 +14,7 @@ class StartBoard : public QFrame {
 public:
     StartBoard();
 
-    void visaulitzar(const StartClock& clock, const QDateTime& now);
+    void visaulitzar(const StartClock& clock, const QDateTime& now, QTime hour);
 
 private:
     QWidget* clocks();

@@ -10,6 +10,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QScopeGuard>
 #include <QShortcut>
 #include <QTimer>
@@ -22,8 +23,9 @@ using namespace std::chrono_literals;
 FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& clock)
     : Window("FormZadidaroza")
     , folders_(folders)
+    , computer_(clock)
     , clock_(clock)
-    , watch_(folders.programa, clock.now())
+    , watch_(folders.programa, clock_.now())
     , dial_(new Dial)
     , splits_(new Splits)
     , bib_(as("big", new BibBox("Text1")))
@@ -49,7 +51,11 @@ FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& cloc
     layOutStartOrder(columns);
     addButtons();
     buildMenus();
+    // A click into a list must leave the keys where the next rider is taken.
+    for (QWidget* list : std::initializer_list<QWidget*>{times_, records_, startOrder_})
+        list->setFocusPolicy(Qt::TabFocus);
 
+    qApp->installEventFilter(this);
     for (const Qt::Key key : {Qt::Key_F1, Qt::Key_F3}) {
         auto* shortcut = new QShortcut(key, this);
         shortcut->setAutoRepeat(false);
@@ -64,6 +70,7 @@ FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& cloc
             say({});
     });
     named(every(20ms, [this] { tick(); }), "Timer1");
+    every(200ms, [this] { attempt([this] { followComputersHour(); }); });
     showLists();
     arrange();
 }
@@ -124,8 +131,8 @@ void FormZadidaroza::layOutClock(QBoxLayout* into)
         grid->addWidget(button, 1, column);
         return button;
     };
-    const Command start = changing("Command1(0)", text::stopwatchStart, [this] { watch_.start(clock_.now()); });
-    const Command stop = changing("Command1(1)", text::stopwatchStop, [this] { watch_.stop(clock_.now()); });
+    const Command start = changing("Command1(0)", text::stopwatchStart, [this] { watch_.start(momentOfKey()); });
+    const Command stop = changing("Command1(1)", text::stopwatchStop, [this] { watch_.stop(momentOfKey()); });
     start_ = as("main", place(0, start.shownWhen(stands)));
     place(1, changing("Command2(1)", "-", [this] { watch_.addMinutes(-1); }).shownWhen(stands));
     place(2, changing("Command2(0)", "+", [this] { watch_.addMinutes(1); }).shownWhen(stands));
@@ -160,6 +167,7 @@ void FormZadidaroza::layOutRecords(QBoxLayout* into)
     records_->setMinimumHeight(400);
     correctedBib_->setFixedWidth(72);
     correctedBib_->setEnabled(false);
+    on(records_, &QListWidget::pressed, this, [this] { focusCapture(); });
     on(records_, &QListWidget::activated, this, [this] {
         correctedRow_ = records_->currentRow();
         correctedBib_->setEnabled(true);
@@ -224,7 +232,7 @@ void FormZadidaroza::change(const std::function<void()>& work)
 
 void FormZadidaroza::record()
 {
-    const QDateTime now = clock_.now();
+    const QDateTime now = momentOfKey();
     const int bib = bib_->bib();
     bib_->clear();
     change([&] { watch_.record(now, bib); });
@@ -276,6 +284,18 @@ void FormZadidaroza::loadStartOrder()
 bool FormZadidaroza::mayClose()
 {
     return watch_.isStored() || attempt([this] { watch_.desaEstat(); }) || confirmsLoss(this, text::timesWouldBeLost);
+}
+
+bool FormZadidaroza::eventFilter(QObject* receiver, QEvent* event)
+{
+    // A key that is a shortcut shows only as the question whether a control wants it for itself.
+    if (event->type() == QEvent::KeyPress || event->type() == QEvent::ShortcutOverride) {
+        const std::chrono::milliseconds stamp(static_cast<QKeyEvent*>(event)->timestamp());
+        keyDelay_ = keys_.of(stamp, clock_.steady());
+    } else if (event->type() == QEvent::MouseButtonPress) {
+        keyDelay_ = 0ms;
+    }
+    return Window::eventFilter(receiver, event);
 }
 
 void FormZadidaroza::keyPressEvent(QKeyEvent* event)
@@ -330,10 +350,15 @@ void FormZadidaroza::tick()
     const QDateTime now = clock_.now();
     dial_->display(watch_, now);
     splits_->display(watch_, now);
-    hour_->setText(text::hourInMenu.with(now.toString("HH:mm")));
+    hour_->setText(text::hourInMenu.with(computer_.now().toString("HH:mm")));
     const int seconds = bib_->bib() > 0 ? watch_.secondsToStart(startOrder_->currentRow(), now) : 0;
     countdown_->setNum(seconds);
     setState(countdown_, "alarm", seconds > 0);
+}
+
+void FormZadidaroza::followComputersHour()
+{
+    watch_.setComputerAhead(std::chrono::milliseconds(clock_.now().msecsTo(computer_.now())));
 }
 
 void FormZadidaroza::focusCapture()

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/installation.h"
 #include "platform/clock.h"
+#include "platform/key_delay.h"
 #include "platform/ui/window.h"
 #include "tools/stopwatch/stopwatch.h"
 
@@ -20,6 +21,7 @@ public:
 
 protected:
     bool mayClose() override;
+    bool eventFilter(QObject* receiver, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     /// Only out of the correction of a bib: a slip of the hand must not close the stopwatch.
     void leave() override { focusCapture(); }
@@ -33,6 +35,8 @@ private:
     void addButtons();
 
     CaptureMode mode() const { return watch_.state().modeCaptura; }
+    /// When the key was pressed that is being handled; it may have waited while the last time was stored.
+    QDateTime momentOfKey() const { return clock_.now().addMSecs(-keyDelay_.count()); }
     /// Shows the stopwatch as it is afterwards, also when it could not be stored.
     void change(const std::function<void()>& work);
     platform::Command changing(const QString& name, const QString& caption, std::function<void()> work);
@@ -47,10 +51,14 @@ private:
     void arrange();
     void showLists();
     void tick();
+    void followComputersHour();
     void focusCapture();
 
     common::Folders folders_;
-    const platform::Clock& clock_;
+    const platform::Clock& computer_;
+    platform::SteadyClock clock_; ///< the decoder link or the network may set the computer's hour during the race
+    platform::KeyDelay keys_;
+    std::chrono::milliseconds keyDelay_{0};
     Stopwatch watch_;
     bool isMinimised_ = false;
     int correctedRow_ = -1;

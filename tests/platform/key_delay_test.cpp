@@ -1,0 +1,18 @@
+#include "platform/key_delay.h"
+
+#include <gtest/gtest.h>
+
+namespace platform {
+
+using namespace std::chrono_literals;
+
+TEST(KeyDelays, AKeyThatWaitedKeepsItsMoment)
+{
+    KeyDelay keys;
+    EXPECT_EQ(keys.of(1000ms, 5003ms), 0ms);
+    EXPECT_EQ(keys.of(2000ms, 6001ms), 0ms);
+    EXPECT_EQ(keys.of(3000ms, 7801ms), 800ms);
+    EXPECT_EQ(keys.of(4000ms, 1h), 0ms) << "the computer has slept";
+}
+
+}
