@@ -67,7 +67,7 @@ TEST_F(DecoderCapture, ListsAndStoresPassingsWithTheirBibsAndTheCorrection)
     const auto chosen = race(3);
     chosen->store(common::Change::riders,
         [](platform::Transaction& all) { all.run("UPDATE master SET nTransponder='ab-1%' WHERE dorsal >= 2"); });
-    platform::writeLines(file("DadesCursa.txt"), {chosen->folder(), "Valls, Alcover   "});
+    platform::writeLines(file("DadesCursa.txt"), {"C:\\morning", "Valls, Alcover   "});
     open();
     EXPECT_EQ(window_->windowTitle().section(" - ", 0, 0), "Valls, Alcover");
     const quint64 ten = decoderClock({10, 0, 0, 500});
@@ -85,6 +85,7 @@ TEST_F(DecoderCapture, ListsAndStoresPassingsWithTheirBibsAndTheCorrection)
         (std::vector<QString>{
             "AB-1% 10:00:00:500", "-ERROR- 10:00:00:500", "NO-CLOCK-1 12:30:00:000", "X 09:59:58:843"}));
 
+    platform::writeLines(file("DadesCursa.txt"), {chosen->folder(), "The afternoon's race"});
     click(*window_, "showBibs");
     // They are read in the background.
     for (int tries = 0; pass(passingRecord("AB-1%", ten)).mid(6, 4) != "   2";)

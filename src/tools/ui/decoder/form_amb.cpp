@@ -57,11 +57,7 @@ FormAMB::FormAMB(
     resize(560, 660);
 
     setTitle(text::capturaTransponders);
-    attempt([this] {
-        const ChosenRace race = ChosenRace::read(programFolder_);
-        raceFolder_ = race.folder;
-        setTitle(text::capturaTransponders, race.name);
-    });
+    attempt([this] { followChosenRace(); });
     guarded(this, [this] { log_.correction = carregaCorreccio(programFolder_); });
 
     on(&link_, &capture::DecoderLink::received, this, [this](const auto& passings) { take(passings); });
@@ -172,10 +168,25 @@ void FormAMB::setSynchronising(bool on)
     setState(list_, "waiting", on);
 }
 
+/// The link stays open from one race of the day to the next, and a transponder changes hands.
+void FormAMB::followChosenRace()
+{
+    const ChosenRace race = ChosenRace::read(programFolder_);
+    if (std::exchange(raceFolder_, race.folder) == race.folder)
+        return;
+    log_.bibs.clear();
+    setTitle(text::capturaTransponders, race.name);
+    if (said() == text::bibsNeedARace)
+        say({});
+}
+
 void FormAMB::readBibs()
 {
+    followChosenRace();
     if (!showsBibs_)
         return;
+    if (raceFolder_.isEmpty())
+        return say(text::bibsNeedARace);
     const auto bibs = std::make_shared<BibsOfTransponders>();
     bibReader_.run([bibs, folder = raceFolder_] { *bibs = obreBaseCursa(folder); },
         [this, bibs](const QString& failure) {

@@ -30,6 +30,7 @@ private:
     void take(const std::vector<capture::DecodedPassing>& passings);
     void synchroniseWith(common::RaceTime hour);
     void setSynchronising(bool on);
+    void followChosenRace();
     void readBibs();
     void askForCorrection();
 

@@ -70,7 +70,7 @@ FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& cloc
             say({});
     });
     named(every(20ms, [this] { tick(); }), "Timer1");
-    every(200ms, [this] { attempt([this] { followComputersHour(); }); });
+    every(200ms, [this] { followComputersHour(); });
     showLists();
     arrange();
 }
