@@ -53,15 +53,22 @@ Standings counted(std::vector<Rider> riders, const QString& title, const QString
     return {{}, std::move(riders), title, count + u' ' + unit, sentence + "   " + count};
 }
 
-Standings ranked(std::vector<Rider> riders, const QString& title, double km = 0)
+Standings ranked(const TimedRace& timed, std::vector<Rider> riders, const QString& title, double km = 0)
 {
     Standings standings = counted(std::move(riders), title, text::clasif, text::corredorsClassificats);
     standings.kmClassificacio = km;
     if (!standings.riders.empty())
-        standings.velocitatMitjana = common::RaceTime::storedOrZero(standings.riders.front().tempsTotal).speedOver(km);
+        standings.velocitatMitjana = averageSpeed(timed, standings.riders.front(), km);
     return standings;
 }
 
+}
+
+double averageSpeed(const TimedRace& timed, const Rider& rider, double km)
+{
+    const int due = timed.lapsDue(rider);
+    const double ridden = rider.voltesG < due && timed.laps > 1 ? km * rider.voltesG / due : km;
+    return common::RaceTime::storedOrZero(rider.tempsTotal).speedOver(ridden);
 }
 
 setup::CategorySelection eachCategoryAlone(const TimedRace& timed)
@@ -161,7 +168,8 @@ Standings Placing::general()
     const QString title = lap >= race_.timed().laps
         ? QString(text::classificacioGeneral)
         : QString("%1   %2  %3").arg(text::clasGeneralProvisional, QString::number(lap), text::volta);
-    return ranked(rank([&](const Rider& rider) { return race_.timed().rides(rider, lap); }, Places::general), title);
+    return ranked(race_.timed(),
+        rank([&](const Rider& rider) { return race_.timed().rides(rider, lap); }, Places::general), title);
 }
 
 Standings Placing::group(int number)
@@ -172,8 +180,8 @@ Standings Placing::group(int number)
     const QString blanks(number <= 2 ? 1 : 2, u' ');
     const QString title = QString(text::classificacioGeneralDe) + "  " + text::numberedLapRace.with(number) + blanks
         + QString::number(group.voltes) + blanks + text::voltes1343;
-    return ranked(
-        rank([&](const Rider& rider) { return own.contains(rider.categoria); }, Places::general), title, group.km);
+    return ranked(timed, rank([&](const Rider& rider) { return own.contains(rider.categoria); }, Places::general),
+        title, group.km);
 }
 
 Standings Placing::categories(const View& view)
@@ -185,7 +193,7 @@ Standings Placing::categories(const View& view)
         },
         Places::ofCategory);
     const int ofLeader = rows.empty() ? 0 : race_.timed().groupOf(rows.front());
-    return ranked(std::move(rows), QString(text::classificacioDe) + "  -  " + view.title,
+    return ranked(race_.timed(), std::move(rows), QString(text::classificacioDe) + "  -  " + view.title,
         ofLeader > 0 ? race_.timed().setup.group(ofLeader).km : 0);
 }
 

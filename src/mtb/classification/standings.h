@@ -36,6 +36,9 @@ struct Standings {
     double velocitatMitjana = 0; ///< of their leader, km/h
 };
 
+/// In km/h, over the laps that he has ridden so far; `km` is the distance of all his laps.
+double averageSpeed(const TimedRace& timed, const Rider& rider, double km);
+
 /// For a race without a selection of categories.
 setup::CategorySelection eachCategoryAlone(const TimedRace& timed);
 

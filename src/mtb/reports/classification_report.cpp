@@ -203,8 +203,7 @@ QStringList distanceLine(const LapPaper& paper, const QString& km, double speed)
 
 QStringList headingOf(const LapPaper& paper, const Standings& standings, const QString& typedKm)
 {
-    const auto speedOver
-        = [&](double km) { return RaceTime::storedOrZero(standings.riders.front().temps).speedOver(km); };
+    const auto speedOver = [&](double km) { return averageSpeed(paper.race.timed(), standings.riders.front(), km); };
     QStringList lines = {u' ' + standings.title, {}, labelled(paper, Title::date) + " : " + paper.record().dataCursa};
     if (!typedKm.isEmpty()) {
         lines.first() += " -- " + typedKm + "  " + paper.titles[Title::km];

@@ -180,13 +180,16 @@ QStringList LapListings::relayTimes(LapTimes mode) const
         classification_.standingsOf({View::Kind::categories, 0, "Team - Relay", race_.timed().categories}), mode);
 }
 
-/// Only the first three races of an event have a name.
+/// Where categories are repeated, each group is a race for the reader. Only the first three have a name.
 QStringList LapListings::nameOfRace(const QString& before) const
 {
-    const QString name = QStringList{"Primera", "Segona", "Tercera"}.value(race_.timed().number() - 1);
+    const TimedRace& timed = race_.timed();
+    const int group = classification_.filters().grupClassificacio;
+    const QString name = QStringList{"Primera", "Segona", "Tercera"}.value((group > 0 ? group : timed.number()) - 1);
     if (name.isEmpty())
         return {};
-    return {QString("%1 %2 cursa - %3 Kms").arg(before, name, printing::figure(kmOfRace(race_.timed())))};
+    const double km = group > 0 ? timed.setup.group(group).km : kmOfRace(timed);
+    return {QString("%1 %2 cursa - %3 Kms").arg(before, name, printing::figure(km))};
 }
 
 QStringList LapListings::dateOrRace() const

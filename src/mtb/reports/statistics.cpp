@@ -51,7 +51,7 @@ QStringList lapLines(const LapRace& race, const Rider& rider)
                     + (tooShort ? " --ERROR" : "");
         else
             lines << "  Paso " + number + "  vuelta : " + place + " tiempo  " + time + lap
-                    + (ridden ? "  Pasa a las : " + hourAt(race, *ridden) : QString());
+                    + (ridden ? "  Pasa a las : " + hourAt(race, *pass->time()) : QString());
         previous = ridden.value_or(previous);
     }
     return lines;

@@ -61,6 +61,7 @@ void storeNamedSetup(common::Race& race, const LapSetup& setup, bool repeatedCat
         throw platform::Failure(fault);
     racedata::gravasortida(
         race, setup, repeatedCategories, platform::joined(race.installation().folders().btt, name + ".TXT"));
+    storeOwnSetup(race, setup, repeatedCategories);
 }
 
 Discipline disciplineOf(const common::Race& race)

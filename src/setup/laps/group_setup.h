@@ -19,7 +19,7 @@ QStringList repeatedCategories(const racedata::LapSetup& setup);
 
 /// Makes it the race's own set-up, and gives the riders their laps and starts.
 void storeOwnSetup(common::Race& race, const racedata::LapSetup& setup, bool repeatedCategories);
-/// Keeps it among the presets. The race's record takes its groups; the race's own set-up stays as it is.
+/// The same, and keeps it among the presets too.
 void storeNamedSetup(common::Race& race, const racedata::LapSetup& setup, bool repeatedCategories, const QString& name);
 
 enum class Discipline { crossCountry, marathon };

@@ -66,6 +66,24 @@ TEST_F(LapReports, BeforeTheEndALappedRiderKeepsHisOwnTime)
         QStringList{"2 2 Roca,Marc SUB23 C Taller Riudecols 01 00:16:00 Doblat"});
 }
 
+TEST_F(LapReports, TheSpeedIsThatOfTheLapsRiddenSoFar)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00 | 1@20:00");
+    const QStringList twoOfThreeLaps = {"Distància : 15 Kms - Mitjana 30 Km/h"};
+    EXPECT_EQ(with("Mitjana", listings().classificationShown({}).lines), twoOfThreeLaps);
+    EXPECT_EQ(with("Mitjana", listings(seniors).classificationShown({.typedKm = "15"}).lines), twoOfThreeLaps);
+    EXPECT_EQ(with("Mitjana", listings().classifications(Selection::usual).lines), twoOfThreeLaps);
+}
+
+TEST_F(LapReports, WhoStartsLaterPassesAtTheHourOfTheClock)
+{
+    clock_.setHour(QTime(10, 0));
+    rideTheRace();
+    EXPECT_EQ(with("Paso   1", mostraEstadistiquesCorredor(*race_, 3)),
+        QStringList{"Paso 1 vuelta : 5 tiempo 00:11:00 Tiempo de la vuelta : 00:11:00 Pasa a las : 10:13:00"});
+}
+
 TEST_F(LapReports, LapTimesCountFromTheRidersStartAndFromHisLastPass)
 {
     rideTheRace();
@@ -110,6 +128,21 @@ TEST_F(LapReports, PodiumsFollowTheSelectionAsFarAsItRidesInTheRace)
 
     setup::writeSelection(event_->file("seleccion categorias33.txt"), {{"Joves", common::CategorySet({"SUB21"})}});
     EXPECT_EQ(with(" : ", listings().podiums(Selection::second, 3).lines), QStringList{"Classificació : Joves"});
+}
+
+TEST_F(LapReports, WithRepeatedCategoriesTheHeadingNamesTheGroupThatIsListed)
+{
+    racedata::LapSetup setup = oneGroup(2);
+    setup.groups.push_back(oneGroup(1).groups.front());
+    prepare(2, setup);
+    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    run("UPDATE master SET numCursa=dorsal");
+    open();
+    race_->startClock();
+    ride("1@10:00 2@11:00");
+    const QStringList lines = listings({View::Kind::group, 2}).podiums(Selection::usual, 3).lines;
+    EXPECT_EQ(with("cursa", lines), QStringList{"Podi Segona cursa - 5 Kms"});
+    EXPECT_EQ(with("Taller", lines), QStringList{"1 2 Roca,Marc SUB23 C Taller Riudecols - 00:11:00"});
 }
 
 TEST_F(LapReports, ARelayListsEachLegWithItsOwnRider)

@@ -63,7 +63,7 @@ FormBTT::FormBTT(std::shared_ptr<common::Race> shared, platform::Reply<> done, Q
     columns->addLayout(eventColumn(titles.races));
     columns->addLayout(groupColumn(), 1);
     addButtons();
-    resize(1180, 640);
+    resize(1240, 640);
 
     carregaDades(emptyGroups(1));
     try {
@@ -116,7 +116,8 @@ QLayout* FormBTT::eventColumn(const QString& racesTitle)
 QLayout* FormBTT::groupColumn()
 {
     auto* column = new QVBoxLayout;
-    column->addWidget(tabs_ = named(new QTabBar, "TabStrip1"));
+    column->addWidget(tabs_ = platform::as("many", named(new QTabBar, "TabStrip1")));
+    tabs_->setUsesScrollButtons(false);
     tabs_->setExpanding(false);
     tabs_->setDrawBase(false);
     column->addWidget(pages_ = new QStackedWidget, 1);

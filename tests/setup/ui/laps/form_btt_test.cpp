@@ -122,6 +122,12 @@ TEST_F(FormBTTTest, OpensWithThePresetWhenARaceOnACircuitBecomesALapRace)
     EXPECT_EQ(stored(), racedata::readLapSetup(racedata::standardLapSetup(installation().folders())));
 }
 
+TEST_F(FormBTTTest, TheTabOfTheNinthGroupCanBeSeen)
+{
+    const auto& tabs = test::control<QTabBar>(openWith(emptyGroups(9)), "TabStrip1");
+    test::waitUntil([&] { return tabs.rect().contains(tabs.tabRect(8)); });
+}
+
 TEST_F(FormBTTTest, ANamedSetUpIsOfferedAfterwards)
 {
     QWidget& form = openWith(threeGroups());
@@ -131,9 +137,10 @@ TEST_F(FormBTTTest, ANamedSetUpIsOfferedAfterwards)
         click(form, "Command1(1)");
     }
     untilGone();
-    EXPECT_EQ(stored().group(1).voltes, 5);
+    EXPECT_EQ(stored().group(1).voltes, 8) << "the console must time the laps that the record has";
+    EXPECT_EQ(race_->record().grup(1).voltes, 8);
 
-    QWidget& again = openOver<FormBTT>("FormBTT");
+    QWidget& again = openWith(threeGroups());
     click(again, "Command3");
     again.findChild<QAction*>("copa.TXT")->trigger();
     again.findChild<QWidget*>("File1")->close();
