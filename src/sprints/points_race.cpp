@@ -308,11 +308,14 @@ void PointsRace::reinstate(int dorsal)
 
 void PointsRace::storeLapsBehind()
 {
+    // Where laps are points, the first may have lost more of them than others. Counted from him, those others would
+    // all have 0, and the results would order them otherwise than this classification does.
+    int fewest = ranked_.empty() ? 0 : ranked_.front().voltesP;
+    for (const Rider& rider : ranked_)
+        fewest = std::min(fewest, rider.voltesP);
     store([&](Transaction& transaction) {
-        // Where laps are points, the leader may have lost more of them than others.
         for (const Rider& rider : ranked_)
-            racedata::posaCamp(transaction, table(), "voltes", std::max(0, rider.voltesP - ranked_.front().voltesP),
-                Condition::rider(rider.id));
+            racedata::posaCamp(transaction, table(), "voltes", rider.voltesP - fewest, Condition::rider(rider.id));
     });
 }
 

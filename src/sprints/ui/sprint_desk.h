@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/ui/double_click.h"
 #include "platform/ui/entry_box.h"
 #include "platform/ui/window.h"
 #include "sprints/points_race.h"
@@ -28,6 +29,7 @@ inline platform::EntryBox* bibBox(const QString& name)
 {
     auto* box = new platform::EntryBox(name, platform::EntryKind::digits, 4);
     box->setAlignment(Qt::AlignRight);
+    platform::enterAtDoubleClick(box);
     return box;
 }
 

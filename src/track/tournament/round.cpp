@@ -28,12 +28,25 @@ std::vector<size_t> fillOrder(const Heats& heats)
     return order;
 }
 
+/// How many of the ranking need not ride the heats. They are counted up to the best who does ride, as the positions
+/// shift when somebody withdraws or comes back after the heats were made.
+size_t countAhead(const Round& round, const std::vector<Seed>& ranking)
+{
+    const size_t planned = std::min(size_t(round.plan.heats.first - 1), ranking.size());
+    const std::vector<int> riding = round.bibs();
+    const auto best = std::find_if(ranking.begin(), ranking.end(),
+        [&](const Seed& seed) { return seed.dorsal && std::count(riding.begin(), riding.end(), seed.dorsal); });
+    return planned == 0 || best == ranking.end() ? planned : size_t(best - ranking.begin());
+}
+
 }
 
 std::optional<Side> Match::winner() const
 {
+    if (!riders[0].dorsal && !riders[1].dorsal)
+        return {};
     if (!riders[0].dorsal || !riders[1].dorsal)
-        return riders[0].dorsal ? std::optional<Side>(0) : std::nullopt;
+        return riders[0].dorsal ? 0 : 1;
     if (faster)
         return faster;
     return isLevel() ? races[decider] : races[0];
@@ -146,7 +159,7 @@ std::map<int, int> marksOf(const Round& round, const std::vector<Seed>& ranking,
     const int places = overAllHeats ? std::max(2, heats.count) * heats.size : heats.size;
     for (size_t line = 0; line < round.lines.size(); ++line)
         marks[round.lines[line].finisher] = places - int(line) % places;
-    for (size_t ahead = 0; ahead < std::min(size_t(heats.first - 1), ranking.size()); ++ahead)
+    for (size_t ahead = 0, end = countAhead(round, ranking); ahead < end; ++ahead)
         marks[ranking[ahead].dorsal] = std::max(markOfQualified, places + 1);
     marks.erase(0);
     return marks;
@@ -154,14 +167,14 @@ std::map<int, int> marksOf(const Round& round, const std::vector<Seed>& ranking,
 
 QString marksBefore(int round, const QString& marks)
 {
-    return marks.right(markWidth * (round - 1));
+    // A rider who was entered later has none of the earlier rounds.
+    const int width = markWidth * (round - 1);
+    return marks.right(width).rightJustified(width, u'0');
 }
 
 QString marksAfter(int round, const QString& marks, int mark)
 {
-    // A rider who was entered later has none of the earlier rounds.
-    return QString::number(mark).rightJustified(markWidth, u'0')
-        + marksBefore(round, marks).rightJustified(markWidth * (round - 1), u'0');
+    return QString::number(mark).rightJustified(markWidth, u'0') + marksBefore(round, marks);
 }
 
 }

@@ -80,7 +80,8 @@ Tournament::Riders Tournament::takingPart(Entrants& entrants) const
     return riders;
 }
 
-/// Changes each rider, ranks them all, and stores that.
+/// Changes each rider, ranks those who take part, and stores that. Who has withdrawn gets every round's mark too: should
+/// he come back, an old win must not pass for one of the last round.
 void Tournament::changeRiders(const std::function<void(Entrant&)>& change)
 {
     racedata::Discipline ranking = racedata::disciplineOf(event_);
@@ -91,15 +92,24 @@ void Tournament::changeRiders(const std::function<void(Entrant&)>& change)
     Entrants ranked;
     race_->store(common::Change::finishes | common::Change::places, [&](platform::Transaction& transaction) {
         racedata::changeEvent(transaction, event_, [&](Entrants& entrants) {
+            std::for_each(entrants.begin(), entrants.end(), change);
             Riders riders = takingPart(entrants);
-            for (Entrant* rider : riders)
-                change(*rider);
             racedata::ordenaProva(riders, ranking, {});
             for (const Entrant* rider : riders)
                 ranked.push_back(*rider);
         });
     });
     riders_ = std::move(ranked);
+}
+
+QString Tournament::remarkOnRiders() const
+{
+    if (riders_.empty())
+        return isKeirin() || isPursuit() ? text::roundWithoutRiders : text::noFlyingTimes;
+    for (const Entrant& rider : riders_)
+        if (rider.dorsal == 0)
+            return text::ridesWithoutBib.with(rider.fullName());
+    return {};
 }
 
 /// The ranking as it was before this round.

@@ -23,7 +23,9 @@ TEST_F(FormSprintsTest, SprintsAndLapsAreKeyedAndListed)
     EXPECT_TRUE(window.said().contains("99"));
     typeOn("5\n");
     EXPECT_TRUE(control<QLineEdit>(window, "Text1(1)").hasFocus());
-    typeOn("6\n7\n8\n\n");
+    typeOn("6");
+    QTest::mouseDClick(find(window, "Text1(1)"), Qt::LeftButton);
+    typeOn("7\n8\n\n");
     EXPECT_EQ(ridersOf(*event)[4].puntos, 5);
     EXPECT_TRUE(control<QLineEdit>(window, "Text1(0)").hasFocus());
 

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files.h"
+#include "support/killed.h"
 #include "track/tournament/round_sheets.h"
 #include "track/tournament/tournament_fixture.h"
 
@@ -57,6 +58,13 @@ protected:
         for (const auto& rider : tournament.riders())
             bibs.push_back(rider.dorsal);
         return bibs;
+    }
+
+    void setStatus(int dorsal, const QString& letter)
+    {
+        race_->store({}, [&](auto& transaction) {
+            transaction.run("UPDATE " + event_ + " SET retirat=? WHERE dorsal=?", {letter, dorsal});
+        });
     }
 
     std::mt19937 random_{7};
@@ -129,9 +137,88 @@ TEST_F(TournamentTest, AWithdrawalMeanwhileLeavesTheMatchesThatWereRidden)
     enter("Velocidad_1", 5);
     opened().chooseFormat(6);
     opened().changeMatch(1, [](Match& match) { match.tick(0, 1); });
-    race_->store({}, [](auto& transaction) { transaction.run("UPDATE Velocidad_1 SET retirat='R' WHERE dorsal=2"); });
+    setStatus(2, "R");
     EXPECT_EQ(opened().round().bibs(), (Bibs{1, 4, 2, 3}));
     EXPECT_EQ(opened().round().matches[1].winnerText(), "3");
+}
+
+TEST_F(TournamentTest, AWithdrawalAheadOfARepechageQualifiesNobodyWhoLosesIt)
+{
+    enter("Velocidad_1", 18);
+    Tournament first = opened();
+    first.chooseFormat(3);
+    rideAsSeeded(first);
+    ASSERT_EQ(first.round().bibs(), (Bibs{10, 13, 16, 11, 14, 17, 12, 15, 18}));
+    for (size_t line = 0; const int dorsal : {16, 13, 10, 11, 14, 17, 12, 15, 18})
+        first.enterFinisher(line++, dorsal);
+    setStatus(2, "R");
+
+    Tournament again = opened();
+    again.closeRound();
+    Bibs order = ranking(again);
+    order.resize(12);
+    EXPECT_EQ(order, (Bibs{1, 3, 4, 5, 6, 7, 8, 9, 11, 12, 16, 13}));
+}
+
+TEST_F(TournamentTest, WhoComesBackDoesNotReachTheFinalsByAnEarlierWin)
+{
+    enter("Velocidad_1", 9);
+    Tournament quarterFinals = opened();
+    quarterFinals.chooseFormat(5);
+    rideAsSeeded(quarterFinals);
+    setStatus(1, "R");
+    Tournament semifinals = opened();
+    rideAsSeeded(semifinals);
+    rideAsSeeded(semifinals);
+    setStatus(1, "");
+    EXPECT_EQ(ranking(opened()), (Bibs{2, 3, 4, 5, 1, 6, 7, 8, 9}));
+}
+
+TEST_F(TournamentTest, KilledAtAnyMomentItEndsAsIfNothingHadHappened)
+{
+    // The weaker seed wins every match, so that a round that is lost or marked twice changes the order.
+    const auto step = [](Tournament& tournament) {
+        if (tournament.stage() == Stage::choosingFormat)
+            return tournament.chooseFormat(2);
+        if (const auto open = tournament.undecided())
+            return tournament.changeMatch(open->row, [](Match& match) { match.tick(0, 1); });
+        if (tournament.stage() == Stage::riding)
+            tournament.closeRound();
+    };
+    const auto rideToEnd = [&] {
+        Tournament tournament = opened();
+        while (tournament.stage() != Stage::over)
+            step(tournament);
+        return ranking(tournament);
+    };
+    enter("Velocidad_1", 16);
+    const Bibs undisturbed = rideToEnd();
+
+    enter("Velocidad_2", 16);
+    for (int kill = 0, reached = 0; kill < 30 && opened().stage() != Stage::over; ++kill) {
+        std::optional<Tournament> ownOfChild;
+        test::killedDuring(
+            [&] {
+                if (!ownOfChild)
+                    ownOfChild.emplace(std::make_shared<common::Race>(installation(), race_->folder()), event_);
+                step(*ownOfChild);
+            },
+            5 + kill);
+        EXPECT_GE(opened().state().codiRonda.number, reached);
+        reached = opened().state().codiRonda.number;
+    }
+    EXPECT_EQ(rideToEnd(), undisturbed);
+}
+
+TEST_F(TournamentTest, ARiderWithoutBibIsNamedAndCostsHisOpponentNothing)
+{
+    enter("Velocidad_1", 4);
+    race_->store({}, [](auto& transaction) { transaction.run("UPDATE Velocidad_1 SET dorsal=0 WHERE dorsal=1"); });
+    Tournament tournament = opened();
+    EXPECT_TRUE(tournament.remarkOnRiders().startsWith(tournament.riders().front().fullName()));
+    tournament.chooseFormat(6);
+    rideAsSeeded(tournament);
+    EXPECT_EQ(ranking(tournament), (Bibs{2, 4, 0, 3}));
 }
 
 TEST(RoundSheets, HaveTheirColumns)

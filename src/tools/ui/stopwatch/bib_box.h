@@ -1,5 +1,6 @@
 #pragma once
 #include "platform/numbers.h"
+#include "platform/ui/double_click.h"
 #include "platform/ui/entry_box.h"
 
 #include <QKeyEvent>
@@ -14,6 +15,7 @@ public:
     {
         setLimits(0, 9999);
         setAlignment(Qt::AlignCenter);
+        platform::enterAtDoubleClick(this);
     }
 
     int bib() const { return int(std::clamp(platform::leadingNumber(text()), -1e9, 1e9)); }
@@ -26,12 +28,6 @@ protected:
             EntryBox::keyPressEvent(event);
         if (isEnter)
             event->accept();
-    }
-
-    void mouseDoubleClickEvent(QMouseEvent*) override
-    {
-        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
-        keyPressEvent(&enter);
     }
 };
 

@@ -250,8 +250,10 @@ void FormVelocidad::showRound()
     }
     if (stage == Stage::composingHeats)
         keirin_->begin();
-    else if (stage == Stage::over)
+    if (stage == Stage::over)
         report(text::tournamentOver);
+    else if (const QString remark = tournament_.remarkOnRiders(); !remark.isEmpty())
+        say(remark);
     else if (stage == Stage::riding && !round.hasRiders())
         report(text::roundWithoutRiders);
     commands().refresh();

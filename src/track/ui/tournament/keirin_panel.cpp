@@ -53,13 +53,20 @@ KeirinPanel::KeirinPanel(platform::Window& window, Tournament& tournament, std::
         if (compose())
             composed();
     }));
-    grid->addWidget(button, 3, 2, 1, 2);
-
-    on(groups_, &NumberBox::entered, this, [this] {
+    const auto acceptGroups = [this] {
+        if (!isFilled(groups_))
+            return;
         proposeRiders();
         riders_->setFocus();
         riders_->selectAll();
-    });
+    };
+    grid->addWidget(commands.button(Command("Command4", text::keirinShareOut, acceptGroups)
+                                        .withTip(text::keirinShareOutTip)
+                                        .when([this] { return isFirstRound(); })),
+        3, 2);
+    grid->addWidget(button, 3, 3);
+
+    on(groups_, &NumberBox::entered, this, acceptGroups);
     on(riders_, &NumberBox::entered, this,
         [this, button] { first_->isEnabled() ? first_->setFocus() : button->setFocus(); });
     on(first_, &NumberBox::entered, this, [button] { button->setFocus(); });
@@ -89,20 +96,27 @@ void KeirinPanel::begin()
 /// Everybody rides the first round.
 void KeirinPanel::proposeRiders()
 {
-    if (const int groups = groups_->whole(); groups > 0 && tournament_.state().codiRonda.number <= 1)
+    if (const int groups = groups_->whole(); groups > 0 && isFirstRound())
         riders_->setNumber((int(tournament_.riders().size()) + groups - 1) / groups);
+}
+
+bool KeirinPanel::isFilled(NumberBox* box)
+{
+    const QString fault = box->fault();
+    if (fault.isEmpty() && box->whole() >= 1)
+        return true;
+    box->setFocus();
+    box->selectAll();
+    window_.say(fault.isEmpty() ? QString(text::keirinPrompt) : fault, box);
+    return false;
 }
 
 bool KeirinPanel::compose()
 {
     if (riders_->text().isEmpty())
         proposeRiders();
-    for (NumberBox* box : {groups_, riders_})
-        if (const QString fault = box->fault(); !fault.isEmpty() || box->whole() < 1) {
-            box->setFocus();
-            window_.say(fault.isEmpty() ? QString(text::keirinPrompt) : fault, box);
-            return false;
-        }
+    if (!isFilled(groups_) || !isFilled(riders_))
+        return false;
     const int first = phase_ == KeirinPhase::repechage ? std::max(1, first_->whole()) : 1;
     tournament_.muntaRondaKeirin(phase_, {groups_->whole(), riders_->whole(), first});
     return true;

@@ -17,7 +17,10 @@ public:
 private:
     platform::Command phaseTick(const QString& name, const QString& caption, KeirinPhase phase);
     void setPhase(KeirinPhase phase);
+    bool isFirstRound() const { return tournament_.state().codiRonda.number <= 1; }
     void proposeRiders();
+    /// Otherwise it says at the box what is wrong.
+    bool isFilled(platform::NumberBox* box);
     bool compose();
 
     platform::Window& window_;

@@ -1,6 +1,7 @@
 #include "track/ui/tournament/match_panel.h"
 
 #include "common/ui/time_box.h"
+#include "platform/ui/double_click.h"
 #include "riders/texts.h"
 #include "track/texts.h"
 
@@ -122,6 +123,7 @@ void MatchPanel::addTime(QBoxLayout* into, size_t row, Side side)
     auto* box
         = new common::TimeBox(indexed(side ? "Text5" : "Text4", int(row)), common::TimeBox::Precision::thousandths);
     box->setFixedWidth(timeWidth);
+    platform::enterAtDoubleClick(box);
     box->setTime(tournament_.round().matches[row].times[side]);
     into->addWidget(box);
     rows_[row].lines[side].time = box;
