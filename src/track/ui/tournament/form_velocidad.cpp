@@ -283,9 +283,11 @@ void FormVelocidad::print(RoundSheet sheet)
 
 void FormVelocidad::keyPressEvent(QKeyEvent* event)
 {
-    // The panels say where Enter leads; after a refusal it leads nowhere.
+    // The panels say where Enter leads; after a refusal it leads nowhere. A tick wants Space or a click: the refusal of
+    // an undecided match puts the focus on one, and an Enter too many would give the race away.
     const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || qobject_cast<QPushButton*>(focusWidget()))
+    const auto* button = qobject_cast<QPushButton*>(focusWidget());
+    if (!enter || (button && !button->isCheckable()))
         SideWindow::keyPressEvent(event);
 }
 

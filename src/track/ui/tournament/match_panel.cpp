@@ -206,7 +206,6 @@ void MatchPanel::refuse(size_t row, const QString& problem)
 
 void MatchPanel::takeFocus()
 {
-    // A tick does not take it: an Enter too many would give the first race away.
     if (!rows_.empty() && rows_.front().lines.front().time)
         rows_.front().lines.front().time->setFocus();
     else

@@ -23,6 +23,8 @@ TEST_F(FormVelocidadTest, AMatchAtOneRaceEachIsNamedAndItsDeciderSettlesIt)
     for (const char* name : {"Check1(0)", "Check1(1)", "Check4(1)", "Command2(0)"})
         click(window, name);
     EXPECT_EQ(window.said(), text::matchUndecided.with(1, 2, 3));
+    typeOn("\n");
+    EXPECT_EQ(control<QLabel>(window, "Label5(1)").text(), "X");
     click(window, "Check6(1)");
     click(window, "Command2(0)");
     EXPECT_EQ(control<QLabel>(window, "Label4(0)").text(), "3");
