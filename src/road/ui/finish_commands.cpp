@@ -259,13 +259,17 @@ Commands finishTools(Desk desk)
         const Command tool = enterPasses(desk, indexed("Toolbar1", index++), those).withTip(those.tip);
         tools.push_back(tool.shownWhen(tool.onWhen));
     }
+    return tools;
+}
+
+Command sprintsOrHeats(Desk desk)
+{
     const auto hasHeats = [&desk] { return rules::endsWithHeats.holdsFor(desk.race->kind().type); };
-    tools.push_back(Command("Command3", text::sprints, [&desk, hasHeats] {
+    return Command("Command3", text::sprints, [&desk, hasHeats] {
         hasHeats() ? enterHeats(desk) : enterSprints(desk);
     }).captioned([hasHeats] {
           return (hasHeats() ? text::skySpeedButton : text::sprints).trimmed();
-      }).shownWhen([&desk, hasHeats] { return hasHeats() || rules::withSprintsEntry.holdsFor(desk.race->kind()); }));
-    return tools;
+      }).shownWhen([&desk, hasHeats] { return hasHeats() || rules::withSprintsEntry.holdsFor(desk.race->kind()); });
 }
 
 Command removeFromStrip(Desk desk)

@@ -18,6 +18,8 @@ struct FinishDesk {
 
 std::vector<platform::Command> finishMenus(const FinishDesk& desk);
 std::vector<platform::Command> finishTools(const FinishDesk& desk);
+/// Opens the sprints of a points race, or the heats of a Sky Speed race; other races do not show it.
+platform::Command sprintsOrHeats(const FinishDesk& desk);
 platform::Command removeFromStrip(const FinishDesk& desk);
 
 /// Name of the menu that a right click on the arrivals opens.

@@ -121,6 +121,7 @@ void FormEntrada::layOut()
 
     onlyWide_ = {menuBar(), tools, statusBar(), limit_, findChild<QWidget*>("band")};
     addStrip();
+    addToBand(commands().button(sprintsOrHeats(desk_))); // the toolbar has no room left for it
     addRaceButtons();
     addJobButtons();
 }

@@ -173,6 +173,9 @@ void SprintPanel::store()
     const int number = number_->value();
     desk_.race.storeSprint(number, sprint);
     showSprint();
+    // The list has followed the bibs as they were typed; now everybody asks who leads.
+    if (!desk_.race.ranked().empty())
+        desk_.select(desk_.race.ranked().front().dorsal);
     number_->setValue(number + 1);
     if (const Sprints& sprints = desk_.race.sprints(); sprints.esprintsEntrats < sprints.numEsprints())
         takeFocus();

@@ -37,6 +37,9 @@ protected:
 TEST_F(SprintsButton, AWithdrawalAmongTheSprintsLeavesNoGapInTheArrivals)
 {
     open(common::RaceType::sprintsPerPunts);
+    window_->resize(window_->minimumSizeHint());
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(find(*window_, "Command3")->isVisible());
     click(*window_, "Command3");
     QWidget& sprints = opened("FormSprints");
     typeOn("3\n");

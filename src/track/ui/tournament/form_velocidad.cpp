@@ -257,6 +257,9 @@ void FormVelocidad::showRound()
     else if (stage == Stage::riding && !round.hasRiders())
         report(text::roundWithoutRiders);
     commands().refresh();
+    // Keys that are typed on must reach neither a time that is stored nor the chooser of formats.
+    if (stage == Stage::choosingPhases || stage == Stage::over)
+        findChild<QWidget*>(stage == Stage::over ? "Command1" : "Option4(0)")->setFocus();
 }
 
 void FormVelocidad::closeRound()

@@ -58,7 +58,7 @@ TEST_F(FormVelocidadTest, APursuitRefusesImpossibleTimes)
     typeOn("000475\n");
     EXPECT_EQ(window.said(), QString(text::pursuitTimeWanted));
     type(window, "Text4(0)", "000431\n000430500\n\n");
-    click(window, "Option4(0)");
+    typeOn("\n");
     EXPECT_EQ(control<QLabel>(window, "Label2(0)").text(), "2");
 }
 
