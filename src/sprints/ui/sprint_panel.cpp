@@ -33,6 +33,7 @@ SprintPanel::SprintPanel(const SprintDesk& desk)
     layOutSprint();
     on(count_, &platform::EntryBox::entered, this, [this] { setCount(); });
     on(number_, &QScrollBar::valueChanged, this, [this] {
+        desk_.window.say({});
         showSprint();
         if (number_->hasFocus())
             takeFocus();
@@ -106,8 +107,11 @@ void SprintPanel::display()
 void SprintPanel::takeFocus()
 {
     // Bibs that are typed without looking must not go over a sprint that is stored.
-    if (desk_.isOpen() && desk_.race.sprints().esprints[size_t(number_->value() - 1)])
+    if (desk_.isOpen() && desk_.race.sprints().esprints[size_t(number_->value() - 1)]) {
+        if (desk_.window.said().isEmpty())
+            desk_.window.report(text::sprintIsStored);
         return number_->setFocus();
+    }
     QLineEdit* box = desk_.isOpen() ? places_.front().bib : count_;
     box->setFocus();
     box->selectAll();

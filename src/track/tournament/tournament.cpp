@@ -80,8 +80,8 @@ Tournament::Riders Tournament::takingPart(Entrants& entrants) const
     return riders;
 }
 
-/// Changes each rider, ranks those who take part, and stores that. Who has withdrawn gets every round's mark too: should
-/// he come back, an old win must not pass for one of the last round.
+/// Changes each rider, ranks those who take part, and stores that. Who has withdrawn gets every round's mark too:
+/// should he come back, an old win must not pass for one of the last round.
 void Tournament::changeRiders(const std::function<void(Entrant&)>& change)
 {
     racedata::Discipline ranking = racedata::disciplineOf(event_);

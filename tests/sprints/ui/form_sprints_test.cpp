@@ -1,6 +1,7 @@
 #include "sprints/ui/form_sprints.h"
 
 #include "platform/files.h"
+#include "sprints/texts.h"
 #include "support/hands.h"
 #include "support/office.h"
 
@@ -38,6 +39,22 @@ TEST_F(FormSprintsTest, SprintsAndLapsAreKeyedAndListed)
 
     choose(window, "Combo1", "Sprints/classificació");
     EXPECT_TRUE(opened("formRichText").findChild<QTextEdit*>()->toPlainText().contains("1 .-    5-   6-   7-   8"));
+}
+
+TEST_F(FormSprintsTest, ItOpensOnAStoredSprintWhichKeysDoNotChangeAndEndLeadsToTheNext)
+{
+    const std::shared_ptr<common::Race> event = race(8);
+    platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"1", "5"});
+    gravaEsprints(event->file(sprintFileOf(0)), {{Sprint{1}, Sprint{2}, std::nullopt}, 2});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    EXPECT_EQ(window.said(), QString(text::sprintIsStored));
+
+    typeOn("7\n\n");
+    press(Qt::Key_End);
+    typeOn("3\n\n");
+    EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
+        (std::vector<std::optional<Sprint>>{Sprint{1}, Sprint{2}, Sprint{3}}));
 }
 
 }

@@ -60,9 +60,11 @@ KeirinPanel::KeirinPanel(platform::Window& window, Tournament& tournament, std::
         riders_->setFocus();
         riders_->selectAll();
     };
-    grid->addWidget(commands.button(Command("Command4", text::keirinShareOut, acceptGroups)
-                                        .withTip(text::keirinShareOutTip)
-                                        .when([this] { return isFirstRound(); })),
+    grid->addWidget(
+        commands.button(
+            Command("Command4", text::keirinShareOut, acceptGroups).withTip(text::keirinShareOutTip).when([this] {
+                return isFirstRound();
+            })),
         3, 2);
     grid->addWidget(button, 3, 3);
 
