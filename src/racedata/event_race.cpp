@@ -6,8 +6,6 @@
 #include "racedata/timing/lap_races.h"
 #include "racedata/timing/lap_setup.h"
 
-#include <QRegularExpression>
-
 #include <algorithm>
 
 namespace racedata {
@@ -75,8 +73,9 @@ RacesToRegister racesToRegister(const common::Race& event, const CategorySet& wh
         return result;
     };
     const auto ofGroup = [&](int number) { return CategorySet::parse(record.grup(number).categories); };
-    const auto ofJoinedGroups = [&, combination = codiCombinacio(event)](int number) {
-        return combination.isEmpty() ? ofGroup(number) : categoriesCursa(record, combination, number).categories;
+    const auto ofJoinedGroups = [&, setup = readLapSetup(ownLapSetup(event))](int number) {
+        const bool joins = setup && std::ranges::any_of(setup->groups, &LapGroup::race);
+        return joins ? categoriesCursa(record, setup->codiCombinacio(), number).categories : ofGroup(number);
     };
     constexpr int mostGroups = 4;
     const bool isSplit = record.particioProves >= 2 && record.particioProves <= 5;
@@ -95,14 +94,6 @@ RacesToRegister racesToRegister(const common::Race& event, const CategorySet& wh
         return {};
     return isSplit ? divided(By::groups, record.particioProves, ofJoinedGroups)
                    : divided(By::groups, record.numGrups, ofGroup);
-}
-
-QString codiCombinacio(const common::Race& event)
-{
-    static const QRegularExpression form("^[0-5]{9}$");
-    const QStringList items = platform::readItems(ownLapSetup(event)).value_or(QStringList());
-    const QString last = items.isEmpty() ? QString() : items.last().trimmed();
-    return form.match(last).hasMatch() ? last : QString();
 }
 
 void posaTipusCursa(RegistreCursa& record, const common::Installation& installation, int number)

@@ -37,9 +37,6 @@ struct RacesToRegister {
 /// `whole` are the categories of the event.
 RacesToRegister racesToRegister(const common::Race& event, const common::CategorySet& whole);
 
-/// In which race of a split event each group rides, as the set-up of the groups has stored it; empty without groups.
-QString codiCombinacio(const common::Race& event);
-
 /// In schools and kids' events each race has a type of its own (the title of its group). The
 /// race in work lends it to the record, with the order of the riders that goes with it.
 void posaTipusCursa(common::RegistreCursa& record, const common::Installation& installation, int number);

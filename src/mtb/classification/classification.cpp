@@ -203,14 +203,19 @@ QStringList Classification::desaTancament()
     });
     view_ = {};
     filters_.competicio.clear();
+    actualitzaMasterPas();
     if (race_.timed().isSplit())
         storeEveryRace();
-    else
+    // A points race is ranked by these laps, so they come before its last places.
+    event.store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes");
+    });
+    if (!race_.timed().isSplit())
         complaints += faClasificacio(Copies::ofTheLap);
     complaints += writeEach({[&] { copiaSeguretatVolta(race_, "Sortida"); }});
 
     event.store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        transaction.run("UPDATE " + tables::riders + " SET voltesP=voltes, centesimes=0");
+        transaction.run("UPDATE " + tables::riders + " SET centesimes=0");
         if (race_.options().noClasVoltaPerduda)
             racedata::esborraCorredorsDoblats(transaction, tables::riders);
     });

@@ -102,6 +102,19 @@ LapPasses takeOut(LapPasses& passes, int first, int last)
     return taken;
 }
 
+/// After the boundary between two laps has moved: whoever was marked as read twice, and now has his first read in the
+/// lap before, has ridden a lap. Not so if the two reads lie closer than the shortest lap.
+void countSecondReads(const LapRace& race, const LapPasses& before, LapPasses& passes, int lap)
+{
+    for (int number = 1; number <= int(passes.size()); ++number) {
+        const DadesPas pass = at(passes, number);
+        const int firstRead = placeOfBib(before, pass.Dorsal);
+        if (pass.kind() == Kind::repeated && firstRead > 0 && placeOfBib(passes, pass.Dorsal) == 0
+            && !isTooSoon(race.options(), pass.time(), before[size_t(firstRead - 1)]))
+            giveBib(race, passes, {lap, number}, pass.Dorsal);
+    }
+}
+
 void swapWithNext(LapRace& race, Place upper)
 {
     changeAt(race, upper, [&](LapPasses& passes) {
@@ -213,6 +226,7 @@ void moveEarlierToPreviousLap(LapRace& race, Place place)
     moveBetween(race, place, place.lap - 1, [&](LapPasses& source, LapPasses& target) {
         const LapPasses taken = takeOut(source, 1, place.number - 1);
         target.insert(target.end(), taken.begin(), taken.end());
+        countSecondReads(race, taken, source, place.lap);
     });
 }
 
@@ -223,6 +237,7 @@ void moveToNextLap(LapRace& race, Place place)
     moveBetween(race, place, place.lap + 1, [&](LapPasses& source, LapPasses& target) {
         const LapPasses taken = takeOut(source, place.number, int(source.size()));
         target.insert(target.begin(), taken.begin(), taken.end());
+        countSecondReads(race, source, target, place.lap + 1);
     });
 }
 

@@ -24,7 +24,8 @@ void deleteUnregistered(LapRace& race, int lap);
 void pujaLloc(LapRace& race, Place place);
 void baixaLloc(LapRace& race, Place place);
 
-// A pass that goes to another lap leaves an empty place.
+// A pass that goes to another lap leaves an empty place. A repeated read that is parted from the first one counts, if
+// a lap can lie between them.
 
 /// To the end of the lap before. Of a rider who was read twice the first pass goes, and the second one counts here.
 void moveToPreviousLap(LapRace& race, Place place);

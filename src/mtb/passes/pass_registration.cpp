@@ -21,6 +21,13 @@ const DadesPas* lastPassOf(const LapPasses& passes, int dorsal)
 
 }
 
+bool isTooSoon(const LapOptions& options, std::optional<RaceTime> time, const DadesPas& earlier)
+{
+    const RaceTime shortest = options.tempsMinimVolta;
+    return time && earlier.time() && shortest > RaceTime()
+        && time->cutTo(1000) - earlier.time()->cutTo(1000) < shortest;
+}
+
 QString gapText(const DadesPas& pass, const DadesPas* reference)
 {
     const auto time = pass.time();
@@ -61,13 +68,6 @@ Place PassRegistration::enterInto(int lap, const Sighting& sighting)
     return store(lap, settled(sighting));
 }
 
-bool PassRegistration::isTooSoon(const Sighting& sighting, const DadesPas& earlier) const
-{
-    const RaceTime shortest = race_.options().tempsMinimVolta;
-    return sighting.read && earlier.time() && shortest > RaceTime()
-        && sighting.read->cutTo(1000) - earlier.time()->cutTo(1000) < shortest;
-}
-
 bool PassRegistration::opensNextLap(const Sighting& sighting, const NewLapQuestion& ask)
 {
     const LapOptions& options = race_.options();
@@ -78,7 +78,7 @@ bool PassRegistration::opensNextLap(const Sighting& sighting, const NewLapQuesti
         return false;
     // Nobody is there to say no, so a bib that is read twice in a moment must not end the lap.
     if (options.canviVoltaAutomatic)
-        return !isTooSoon(sighting, *race_.book().at({lap, place}));
+        return !isTooSoon(options, sighting.read, *race_.book().at({lap, place}));
     const QScopedValueRollback open(asking_, true);
     return options.warnsOfLapChange && ask(place);
 }
@@ -93,7 +93,7 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& p
     if (pass.Dorsal == 0)
         pass.Nom = sighting.chip;
     if (const DadesPas* last = options.singleEntry ? lastPassOf(passes, pass.Dorsal) : nullptr)
-        if (isTooSoon(sighting, *last))
+        if (isTooSoon(options, sighting.read, *last))
             pass.markRepeated();
 
     if (sighting.read && !options.withoutTimes) {

@@ -30,7 +30,6 @@ public:
 private:
     Sighting settled(Sighting sighting) const;
     bool opensNextLap(const Sighting& sighting, const NewLapQuestion& ask);
-    bool isTooSoon(const Sighting& sighting, const DadesPas& earlier) const;
     DadesPas passOf(const Sighting& sighting, int lap, PackRule& packs) const;
     Place store(int lap, const Sighting& sighting);
 
@@ -38,6 +37,9 @@ private:
     PackRule packs_;
     bool asking_ = false;
 };
+
+/// Less than the shortest lap has gone by since that pass.
+bool isTooSoon(const LapOptions& options, std::optional<common::RaceTime> time, const DadesPas& earlier);
 
 /// "mm:ss" behind the lap's reference pass, as passes hold it: without the hours.
 QString gapText(const DadesPas& pass, const DadesPas* reference);

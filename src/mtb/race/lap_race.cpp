@@ -64,6 +64,11 @@ void LapRace::carregaCursa(int number)
     const TimedRace chosen = prepare(number);
     loaded_ = Loaded{chosen, Field(race_.database(), chosen), LapBook(chosen.files),
         common::RaceClock(chosen.files.clock(), computerClock_)};
+    // The clock's file has no date, so a start that still lies ahead reads as nearly a day ago. Without a pass it is
+    // not.
+    if (const auto start = clock().started(); start && voltaActual() == 1 && book().lap(1).empty()
+        && *clock().reading() > common::oneDay - RaceTime::ofSeconds(3600))
+        loaded_->clock.start(*start);
     ridersOutdated_ = false;
     if (chosen.isSplit())
         race_.cursaTriada = chosen.number();

@@ -39,11 +39,6 @@ const Condition notWithdrawn{"retirat<>'R'", {}};
 /// A total time of "99:99:99" is none.
 const Condition withTotalTime{"tempsTotal NOT IN ('','99:99:99')", {}};
 
-void copy(platform::Transaction& transaction, const QString& table, const QString& column, const QString& expression)
-{
-    transaction.run("UPDATE " + platform::quotedName(table) + " SET " + column + u'=' + expression);
-}
-
 }
 
 ResetRules ResetRules::of(const common::Race& race, bool challengeByTime)
@@ -115,17 +110,6 @@ void esborraCorredorsDoblats(platform::Transaction& transaction, const QString& 
         Condition{"voltes>0", {}} && notWithdrawn);
 }
 
-void esborraClassificacioCategories(
-    platform::Transaction& transaction, const QString& table, const common::CategorySet& categories, Laps laps)
-{
-    QStringList columns = {"retirat", "etapaRet", "clasificacio", "ClasCat", "exequo", "tempsTotal", "centesimesTotals",
-        "temps", "centesimes", "arribada", "diferencia", "Unitats"};
-    if (laps == Laps::cleared)
-        columns << "voltes"
-                << "voltesG";
-    reinicia(transaction, table, columns, Condition::categories(categories) && notWithdrawn);
-}
-
 void esborraCorredor(platform::Transaction& transaction, const QString& table, const Condition& rider)
 {
     reinicia(transaction, table,
@@ -161,11 +145,6 @@ void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString
 void posaEtapaRetirats(platform::Transaction& transaction, const QString& table, int numEtapa)
 {
     posaCamp(transaction, table, "etapaRet", numEtapa, {"retirat IN ('A','F')", {}});
-}
-
-void calculaVoltesPendents(platform::Transaction& transaction, const QString& table)
-{
-    copy(transaction, table, "voltes", "nVoltes-voltesG");
 }
 
 void esborraDorsalsNoCopa(platform::Transaction& transaction, const QString& table)

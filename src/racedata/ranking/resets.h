@@ -29,9 +29,6 @@ void tornaNoArribats(platform::Transaction& transaction, const QString& table, c
 void esborraTemps(platform::Transaction& transaction, const QString& table, const QString& club = {});
 /// Lapped riders, before the laps are counted again.
 void esborraCorredorsDoblats(platform::Transaction& transaction, const QString& table);
-enum class Laps { cleared, kept };
-void esborraClassificacioCategories(
-    platform::Transaction& transaction, const QString& table, const common::CategorySet& categories, Laps laps);
 /// One rider's whole result, his withdrawal too.
 void esborraCorredor(platform::Transaction& transaction, const QString& table, const Condition& rider);
 /// What a points race has brought.
@@ -45,8 +42,6 @@ void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString
 
 /// The stage in which riders went out who have not arrived or are outside the time limit.
 void posaEtapaRetirats(platform::Transaction& transaction, const QString& table, int numEtapa);
-/// Laps still to ride: those due without those done.
-void calculaVoltesPendents(platform::Transaction& transaction, const QString& table);
 void esborraDorsalsNoCopa(platform::Transaction& transaction, const QString& table);
 void esborraSegonaManga(platform::Transaction& transaction, const QString& table);
 

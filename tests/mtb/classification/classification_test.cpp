@@ -1,3 +1,4 @@
+#include "common/stored_names.h"
 #include "mtb/classification/lap_results.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/race/rider_changes.h"
@@ -10,7 +11,12 @@ namespace mtb {
 using Kind = View::Kind;
 using racedata::Status;
 
-class LapClassification : public TimedLapEvent {
+/// A base, so that it outlives the race.
+struct OtherSport {
+    std::optional<common::Installation> triathlon_;
+};
+
+class LapClassification : protected OtherSport, public TimedLapEvent {
 protected:
     /// 3 and 6 start two minutes later and ride two laps; 4 is lapped; 5 is still on the course.
     void rideTwoGroups()
@@ -146,6 +152,34 @@ TEST_F(LapClassification, LegsAreTheTimesBetweenPasses)
     EXPECT_EQ(riders[2].tempsTotals, "00:11:30-00:11:30-        -");
     EXPECT_EQ(riders[3].tempsTotals, "00:15:00-        -        -");
     EXPECT_EQ(riders[6].tempsTotals, "");
+}
+
+TEST_F(LapClassification, InATriathlonLeavingStoresTheLegs)
+{
+    prepare(3, twoGroups());
+    common::Installation::storeSport(installation().folders(), common::Sport::triathlon);
+    triathlon_ = common::Installation::open(common::tascor);
+    event_ = std::make_shared<common::Race>(*triathlon_, event_->folder());
+    open();
+    set(&LapOptions::singleEntry, true);
+    ride("1@10:00 3@13:00 1@25:00 3@29:30 1@31:00");
+    classification_->desaTancament();
+    EXPECT_EQ(stored(1).tempsTotals, "00:10:00-00:15:00-00:06:00-");
+    EXPECT_EQ(stored(3).tempsTotals, "00:11:00-00:16:30-        -");
+}
+
+TEST_F(LapClassification, APointsRaceIsRankedByItsRuleForTiesAndInTheEndALapLostComesFirst)
+{
+    start(4, oneGroup(2), common::RaceType::sprintsPerTemps);
+    run("UPDATE master SET puntos=CASE dorsal WHEN 1 THEN 2 WHEN 4 THEN 9 ELSE 5 END, Pllocs=(dorsal=3)");
+    ride("1@10:00 2@10:01 3@10:02 | 1@20:00 2@20:01 3@20:02 4@20:03");
+    platform::writeLines(event_->file(files::tieBreaks), {" 1 "});
+    EXPECT_EQ(listed(), "1:4 2:2 3:3 4:1") << "laps are lost only when they are handed to the sprints";
+    platform::writeLines(event_->file(files::tieBreaks), {" 2 "});
+    EXPECT_EQ(listed(), "1:4 2:3 3:2 4:1");
+
+    classification_->desaTancament();
+    EXPECT_EQ(std::pair(stored(3).clasificacio, stored(4).clasificacio), std::pair(1, 4));
 }
 
 TEST_F(LapClassification, LeavingDropsThousandthsAndLappedRidersIfSoAsked)

@@ -84,7 +84,7 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
             [](LapRace& race) {
                 moveEarlierToPreviousLap(race, {2, 2});
             },
-            first + ",3 19:00", "0,1 20:00,2 20:10,3 21:00 ENTRADO lugar 1"},
+            first + ",3 19:00", "0,1 20:00,2 20:10,3 21:00"},
         {"nothing before the first lap",
             [](LapRace& race) {
                 moveToPreviousLap(race, {1, 1});
@@ -94,7 +94,13 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
             [](LapRace& race) {
                 moveToNextLap(race, {2, 3});
             },
-            first, "3 19:00,1 20:00,0,0", "2 20:10,3 21:00 ENTRADO lugar 1"},
+            first, "3 19:00,1 20:00,0,0", "2 20:10,3 21:00"},
+        {"to the next lap, read twice in a moment",
+            [](LapRace& race) {
+                setTime(race, {2, 1}, at("20:59"));
+                moveToNextLap(race, {2, 3});
+            },
+            first, "3 20:59,1 20:00,0,0", "2 20:10,3 21:00 ENTRADO lugar 1"},
         {"everybody",
             [](LapRace& race) {
                 enterAll(race, {4, 5});

@@ -29,6 +29,17 @@ TEST_F(LapRaces, EachRaceOfAnEventHasItsRidersLapsAndClock)
     EXPECT_EQ(race_->clock().reading(), at("40:00"));
 }
 
+TEST_F(LapRaces, AStartThatLiesAheadStillDoesAfterALookAtAnotherRace)
+{
+    start(6, twoGroups(2));
+    race_->carregaCursa(2);
+    race_->startClock(race_->clock().timeOfDay() + at("05:00"));
+    race_->carregaCursa(1);
+    race_->carregaCursa(2);
+    clock_.pass(12min);
+    EXPECT_EQ(race_->clock().reading(), at("07:00"));
+}
+
 TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
 {
     racedata::LapSetup setup = twoGroups(2);

@@ -71,6 +71,58 @@ TEST_F(LapConsole, PassesThatTheDiskRefusesWaitWithTheirTimes)
     EXPECT_EQ(shown("Text1"), "");
 }
 
+TEST_F(LapConsole, BibsThatWaitStayInTheirRaceAndAreNotLeftBehindUnasked)
+{
+    start(20, twoGroups(2));
+    ride("1@10:00");
+    {
+        const test::FullDisk full(10);
+        ride("2@10:05");
+        test::click(*window_, "Command10(2)");
+        EXPECT_TRUE(window_->said().startsWith("Falta desar: 2."));
+        clerk_.answers(text::leaveWithBibsNotStored, Answer::cancel);
+        EXPECT_FALSE(window_->close());
+    }
+    EXPECT_TRUE(window_->close());
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+    EXPECT_EQ(stored(2).voltesG, 1);
+}
+
+TEST_F(LapConsole, BibsThatWaitedWhenTheProgramEndedAreThereAgain)
+{
+    start(20, oneGroup(3));
+    ride("1@10:00");
+    {
+        const test::FullDisk full(70);
+        ride("2@10:05 13@10:09");
+    }
+    window_.reset();
+    open();
+    EXPECT_TRUE(window_->said().contains("2, 13"));
+    test::press(Qt::Key_Return);
+    window_.reset();
+    open();
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "13 10:09"}));
+}
+
+TEST_F(LapConsole, ABibTypedUnderTheQuestionOfTheLapButtonDoesNotAnswerIt)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00");
+    platform::seat(nullptr);
+    QTimer::singleShot(0, [&] {
+        QWidget& question = test::opened("question");
+        ride("1@20:00");
+        EXPECT_EQ(platform::readLines(event_->file("pendents1.txt")), QStringList("1,00:20:00:000"));
+        for (QPushButton* answer : question.findChildren<QPushButton*>())
+            if (answer->property("role") == "main")
+                answer->click();
+    });
+    test::control<QPushButton>(*window_, "Command5(0)").click();
+    EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
+}
+
 TEST_F(LapConsole, TheAutomaticRefreshLeavesKeysAndListAlone)
 {
     start(30, twoGroups());
@@ -140,9 +192,9 @@ TEST_F(LapConsole, APackIsPickedFromThoseWhoHaveNotPassed)
     selectPass(2);
     menu("va11");
     QWidget& dialog = test::opened("Frame7");
-    test::typeOn("5\n9\n");
+    test::typeOn("5\n1\n77\n11\n");
     test::click(dialog, "Command24(0)");
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:10", "5 10:10", "9 10:10"}));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:10", "5 10:10", "11 10:10"}));
 }
 
 TEST_F(LapConsole, RidersWithdrawOnTheirTabAndComeBack)

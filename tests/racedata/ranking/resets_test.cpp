@@ -83,11 +83,6 @@ TEST_F(Resets, WhoeverWithdrewFromAStageRaceStaysSo)
             "AARA"},
         {"times", [&](Transaction& t) { esborraTemps(t, "master"); }, "AARA"},
         {"times of a club", [&](Transaction& t) { esborraTemps(t, "master", "C.C. Montclar"); }, "-ARA"},
-        {"categories",
-            [&](Transaction& t) {
-                esborraClassificacioCategories(t, "master", common::CategorySet({"ELITE"}), Laps::kept);
-            },
-            "AARA"},
         {"one rider", [&](Transaction& t) { esborraCorredor(t, "master", Condition::rider(3)); }, "-AAF"},
         {"with a time", [&](Transaction& t) { marcaArribatsAmbTemps(t, "master"); }, "-ARF"},
         {"without a time", [&](Transaction& t) { marcaNoArribatsSenseTemps(t, "master"); }, "-ARA"},

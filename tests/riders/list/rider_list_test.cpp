@@ -1,6 +1,7 @@
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "racedata/conditions.h"
+#include "racedata/timing/lap_setup.h"
 #include "riders/list/rider_list.h"
 #include "support/office.h"
 
@@ -311,7 +312,8 @@ TEST_F(RiderListTest, EachRaceOfTheEventHasItsRiders)
             record.particioProves = c.split;
             record.categoriesRepetides = c.repeated;
         });
-        platform::writeLines(race->file("seleccion Categorias BTT.TXT"), {"Seleccio Propia", "121000000"});
+        const racedata::LapSetup setup{.races = 2, .groups = {{.race = 1}, {.race = 2}, {.race = 1}}};
+        platform::writeLines(race->file("seleccion Categorias BTT.TXT"), setup.lines());
         auto elite = rider(1, "E"), sub23 = rider(2, "S", "SUB23"), sub21 = rider(3, "J", "SUB21");
         elite.numCursa = 1;
         sub23.numCursa = 2;

@@ -7,8 +7,6 @@ namespace mtb {
 /// A box for one bib after the other: Enter leaves the focus in it, and leaving it empties it.
 class BibBox : public platform::EntryBox {
 public:
-    static constexpr int highest = 9999;
-
     explicit BibBox(const QString& name);
 
     /// 0 while it is empty.

@@ -4,8 +4,6 @@
 
 #include <QGroupBox>
 
-#include <deque>
-
 namespace mtb {
 
 /// The box in which the bibs are typed as they pass, and beside it the console's message line.
@@ -21,18 +19,9 @@ public:
 private:
     void display();
     void enterTyped();
-    void enterWaiting();
-    void refuse(const QString& reason);
-    QString waitingBibs() const;
-    bool asksForNewLap(int place);
-    Sighting sighting(int dorsal, std::chrono::milliseconds ago) const;
-    void sayMark(const Sighting& typed, const DadesPas& pass);
 
     Desk& desk_;
     BibBox* box_;
-    /// Typed and not yet stored: under a question, or when the disk refuses.
-    std::deque<Sighting> waiting_;
-    QString begun_; ///< digits typed under a question
 };
 
 }

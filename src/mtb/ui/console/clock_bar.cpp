@@ -107,7 +107,8 @@ void ClockBar::chooseRace(int number)
 {
     if (number == desk_.race.timed().number())
         return;
-    // The rows of the race that is left get what has passed a moment ago.
+    // The race that is left gets what has passed a moment ago.
+    desk_.storeTypedBibs();
     desk_.classification.actualitzaMasterPas();
     added_ = {};
     hour_->clear();

@@ -3,9 +3,13 @@
 #include "mtb/race/rider_changes.h"
 #include "mtb/reports/lap_listings.h"
 #include "mtb/texts.h"
+#include "mtb/ui/console/typed_ahead.h"
 #include "platform/failure.h"
+#include "riders/texts.h"
+#include "road/texts.h"
 
 #include <QElapsedTimer>
+#include <QScopeGuard>
 #include <QTimer>
 
 namespace mtb {
@@ -17,6 +21,7 @@ Desk::Desk(platform::Window& console, std::shared_ptr<common::Race> timedEvent, 
     , event(std::move(timedEvent))
     , race(*event, clock)
     , registration(race)
+    , typed(race, registration)
     , classification(race)
     , later_(console.every(200ms, [this] { doWhatIsDue(); }))
 {
@@ -40,6 +45,8 @@ void Desk::refresh(Classification::Copies copies)
     race.viewLap(race.voltaActual());
     classification.setView({});
     Q_EMIT bibsWanted();
+    if (window.isVisible()) // storing may ask
+        storeTypedBibs();
     classify(copies);
     if (copies == Classification::Copies::ofTheLap && race.timed().isRelay())
         publishRelayTimes(race, classification);
@@ -79,26 +86,76 @@ void Desk::doWhatIsDue()
     }
 }
 
+void Desk::storeTypedBibs()
+{
+    if (typed.isEmpty() && begun_.isEmpty())
+        return;
+    // After a refusal, digits that were begun must not run into a later bib.
+    const auto forget = qScopeGuard([this] { begun_.clear(); });
+    QElapsedTimer watch;
+    watch.start();
+    const int lap = race.voltaActual();
+    const auto asks = [&](int place) {
+        const bool opens = asksForNewLap(place);
+        watch.restart();
+        return opens;
+    };
+    typed.store(asks, [&](int typedBib, Place place) {
+        sayMark(typedBib, *race.book().at(place));
+        soon(place.lap == lap ? Due::rows : Due::classification);
+    });
+    processTime = std::chrono::milliseconds(watch.elapsed());
+    Q_EMIT typedBibsStored(begun_);
+}
+
+void Desk::sayMark(int typedBib, const DadesPas& pass)
+{
+    const QString bib = QString::number(typedBib);
+    if (pass.kind() == DadesPas::Kind::unregistered)
+        window.say(bib + u' ' + text::noEstaInscrit);
+    else if (pass.kind() == DadesPas::Kind::repeated)
+        window.say(bib + u' ' + pass.Nom);
+    else if (pass.Dorsal == 0)
+        window.say(typedBib == 0 ? QString(text::passWithoutBib) : text::noBibButPassKept.with(bib));
+}
+
 void Desk::changeLap()
 {
+    const auto forget = qScopeGuard([this] { begun_.clear(); });
     const int lap = race.voltaActual();
-    if (!race.hasNextLap() || race.showsEarlierLap())
+    storeTypedBibs(); // they passed before the lap ended
+    if (!race.hasNextLap() || race.showsEarlierLap() || race.voltaActual() != lap)
         return;
-    if (!race.options().canviVoltaAutomatic
-        && !platform::confirms(&window, text::compteSiContinuaCanviaraDeVolta, text::canviDeVolta))
-        return;
+    const bool agreed = race.options().canviVoltaAutomatic
+        || confirmsWhileTyping(text::compteSiContinuaCanviaraDeVolta, text::canviDeVolta);
     // A chip may have opened it while the question stood.
-    if (race.voltaActual() == lap)
+    if (agreed && race.voltaActual() == lap) {
         race.openNextLap();
+        soon(Due::classification);
+    }
     Q_EMIT bibsWanted();
-    soon(Due::classification);
+    storeTypedBibs();
 }
 
 bool Desk::asksForNewLap(int place)
 {
-    return platform::confirms(&window, text::esteCorredorPaseDosVegadesVolta, text::iniciDeVoltaNova,
+    return confirmsWhileTyping(text::esteCorredorPaseDosVegadesVolta, text::iniciDeVoltaNova,
         QString("%1 %2 %3")
             .arg(text::esteCorredorPaseDosVegadesVolta, QString::number(place), text::tantPosibleMarquiVoltaVova));
+}
+
+bool Desk::confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown)
+{
+    const TypedAhead keys(begun_, [this](int dorsal) {
+        window.attempt([&] {
+            typed.add(dorsal);
+            typed.note();
+            window.say(text::bibsWaitForAnswer.with(typed.bibs()));
+        });
+    });
+    const bool agreed = platform::confirms(&window, question, title, shown);
+    window.say({});
+    return agreed;
 }
 
 platform::Command Desk::option(const QString& name, const QString& caption, const QString& tip, bool LapOptions::*which)

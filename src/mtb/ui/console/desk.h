@@ -1,7 +1,7 @@
 #pragma once
 #include "common/job.h"
 #include "mtb/classification/classification.h"
-#include "mtb/passes/pass_registration.h"
+#include "mtb/passes/typed_bibs.h"
 #include "platform/ui/window.h"
 
 namespace mtb {
@@ -18,6 +18,7 @@ public:
     const std::shared_ptr<common::Race> event;
     LapRace race;
     PassRegistration registration;
+    TypedBibs typed;
     Classification classification;
 
     /// The pass that is selected in the list; its number is 0 while none is.
@@ -27,7 +28,7 @@ public:
 
     /// The list that is chosen, with new results. What could not be written afterwards is thrown as a Failure.
     void classify(Classification::Copies copies = Classification::Copies::none);
-    /// Back to the lap in work, the general classification and the bib box.
+    /// Back to the lap in work, the general classification and the bib box. Bibs that wait are stored first.
     void refresh(Classification::Copies copies = Classification::Copies::none);
     /// Another list; only a ranking stores anything.
     void show(const View& view);
@@ -36,6 +37,8 @@ public:
     enum class Due { nothing, list, rows, classification, classificationWithCopies };
     void soon(Due work);
 
+    /// A Failure names those that still wait.
+    void storeTypedBibs();
     /// Asks first, unless laps change by themselves.
     void changeLap();
     bool asksForNewLap(int place);
@@ -45,6 +48,8 @@ public:
 Q_SIGNALS:
     /// The next keys are to be bibs.
     void bibsWanted();
+    /// No bib waits any more; `begun` are the first digits of the next one, typed under a question.
+    void typedBibsStored(const QString& begun);
     /// The list is to select this pass, or to open its bib for typing.
     void passChosen(mtb::Place place);
     void placeOpened(mtb::Place place);
@@ -52,7 +57,11 @@ Q_SIGNALS:
 
 private:
     void doWhatIsDue();
+    /// The official goes on typing bibs while the question stands.
+    bool confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown = {});
+    void sayMark(int typedBib, const DadesPas& pass);
 
+    QString begun_;
     Due due_ = Due::nothing;
     QTimer* later_;
 };

@@ -60,12 +60,19 @@ FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<c
     on(&desk_, &Desk::bibsWanted, this, [this] { focusOnBibs(); });
     on(&desk_, &Desk::leaving, this, [this](common::Job job) { goOnWith({job}); });
     if (attempt([this] { desk_.refresh(Copies::ofTheLap); }))
-        say(desk_.race.field().riders().empty() ? QString(text::lapRaceHasNoRiders) : desk_.race.complaint());
+        say(openingRemark());
 }
 
 FormRavodBTT::~FormRavodBTT()
 {
     stopTimers();
+}
+
+QString FormRavodBTT::openingRemark() const
+{
+    if (!desk_.typed.isEmpty())
+        return text::bibsAreNotStored.with(desk_.typed.bibs(), desk_.race.complaint());
+    return desk_.race.field().riders().empty() ? QString(text::lapRaceHasNoRiders) : desk_.race.complaint();
 }
 
 void FormRavodBTT::layOut()
@@ -190,6 +197,12 @@ void FormRavodBTT::leave()
 
 bool FormRavodBTT::mayClose()
 {
+    attempt([this] { desk_.storeTypedBibs(); });
+    if (!desk_.typed.isEmpty()
+        && !platform::confirmsLoss(this, text::leaveWithBibsNotStored, {},
+            text::leaveWithBibsNotStored + "\n\n" + desk_.typed.lines().join(u'\n').replace(u',', "   ")))
+        return false;
+
     QStringList complaints;
     try {
         complaints = desk_.classification.desaTancament();

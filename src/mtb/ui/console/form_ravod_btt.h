@@ -25,6 +25,7 @@ protected:
     bool mayClose() override;
 
 private:
+    QString openingRemark() const;
     void layOut();
     void addAutomaticRefresh();
     void addButtons();

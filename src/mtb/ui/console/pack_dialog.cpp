@@ -53,19 +53,39 @@ PackDialog::Side PackDialog::side(QBoxLayout* into, const QString& title, const 
 
 bool PackDialog::eventFilter(QObject* watched, QEvent* event)
 {
-    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
     auto* list = qobject_cast<QListWidget*>(watched);
-    if (!list || (key != Qt::Key_Return && key != Qt::Key_Enter))
+    if (list && event->type() == QEvent::FocusOut)
+        typed_.clear();
+    return list && event->type() == QEvent::KeyPress && takesKey(list, static_cast<QKeyEvent*>(event)->key());
+}
+
+/// A typed bib means that very bib. The list's own search would take 12 for 1, and stay on any row for one it lacks.
+bool PackDialog::takesKey(QListWidget* list, int key)
+{
+    if (key == Qt::Key_Return || key == Qt::Key_Enter) {
+        moveCurrent(list);
+        return true;
+    }
+    if (key >= Qt::Key_0 && key <= Qt::Key_9) {
+        typed_ += QChar(key);
+    } else if (key == Qt::Key_Backspace) {
+        typed_.chop(1);
+    } else {
+        typed_.clear();
         return false;
-    moveCurrent(list);
+    }
+    say({});
+    list->setCurrentItem(list->findItems(QString::number(typed_.toInt()), Qt::MatchExactly).value(0));
     return true;
 }
 
 void PackDialog::moveCurrent(QListWidget* from)
 {
+    const QString typed = std::exchange(typed_, {});
     if (QListWidgetItem* item = from->takeItem(from->currentRow()))
         (from == pack_.list ? waiting_ : pack_).list->addItem(item);
-    from->keyboardSearch({}); // the next digits begin another bib
+    else if (!typed.isEmpty())
+        say(text::bibIsNotInThisList.with(typed));
     count();
 }
 

@@ -21,6 +21,7 @@ private:
         QLabel* count;
     };
     Side side(QBoxLayout* into, const QString& title, const QString& name, int index);
+    bool takesKey(QListWidget* list, int key);
     void moveCurrent(QListWidget* from);
     void takeAll();
     void insert();
@@ -28,6 +29,7 @@ private:
 
     Side waiting_;
     Side pack_;
+    QString typed_; ///< the digits of the bib that is sought
     platform::Reply<std::vector<int>> picked_;
 };
 

@@ -128,10 +128,15 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
             return listings(desk).podiums(*selection, places);
         });
     };
+    const auto hasLaps = [&desk] {
+        const auto& groups = desk.race.timed().setup.groups;
+        return groups.size() > 1 || groups.front().voltes != 1;
+    };
     return Command::menu(menu.name, menu.caption,
         {
             entry(0, text::passosVolta, [&desk] { return passesOfALap(desk); }),
-            entry(1, text::classificacioPantallaPerVoltes, [&desk] { return listings(desk).lapTimesShown(); }),
+            entry(1, text::classificacioPantallaPerVoltes, [&desk] { return listings(desk).lapTimesShown(); })
+                .when(hasLaps),
             entry(2, text::classificacioPantalla, [&desk] { return classificationShown(desk); }),
             Command::menu(indexed(menu.entries, 3), text::podiums,
                 {podium(3, text::podiDeTresCorredors), podium(4, text::podiDeCuatreCorredors),
@@ -139,7 +144,8 @@ Command reportMenu(Desk& desk, const OutputMenu& menu, const std::shared_ptr<Sel
             entry(4, text::classificacioTotesLesCategories,
                 [&desk, selection] { return listings(desk).classifications(*selection); }),
             entry(5, text::classificacioTotesCategoriesTempsVolta,
-                [&desk, selection] { return listings(desk).lapTimes(*selection, LapTimes::ofEachLap); }),
+                [&desk, selection] { return listings(desk).lapTimes(*selection, LapTimes::ofEachLap); })
+                .when(hasLaps),
             entry(6, text::classificacioTotesCategoriesTemps,
                 [&desk, selection] { return listings(desk).lapTimes(*selection, LapTimes::atEachPass); }),
         });

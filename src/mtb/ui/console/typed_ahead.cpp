@@ -5,8 +5,9 @@
 
 namespace mtb {
 
-TypedAhead::TypedAhead(std::function<void(int dorsal)> entered)
-    : entered_(std::move(entered))
+TypedAhead::TypedAhead(QString& digits, std::function<void(int dorsal)> entered)
+    : digits_(digits)
+    , entered_(std::move(entered))
 {
     QCoreApplication::instance()->installEventFilter(this);
 }

@@ -9,16 +9,14 @@ namespace mtb {
 /// rider, and the Enter behind a bib does not answer the question.
 class TypedAhead : public QObject {
 public:
-    explicit TypedAhead(std::function<void(int dorsal)> entered);
-
-    /// Of a bib that still lacks its Enter.
-    const QString& digits() const { return digits_; }
+    /// `digits` are those of a bib that still lacks its Enter, before and after.
+    TypedAhead(QString& digits, std::function<void(int dorsal)> entered);
 
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
 private:
+    QString& digits_;
     std::function<void(int dorsal)> entered_;
-    QString digits_;
 };
 
 }
