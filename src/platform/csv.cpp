@@ -39,6 +39,7 @@ QString csvLine(const QStringList& values, QChar separator)
 QStringList csvFields(QStringView line, QChar separator)
 {
     QStringList fields;
+    fields.reserve(line.count(separator) + 1);
     for (qsizetype at = 0; at <= line.size();) {
         while (at < line.size() && line[at] == u' ')
             ++at;
@@ -52,8 +53,8 @@ QStringList csvFields(QStringView line, QChar separator)
         }
         const qsizetype found = line.indexOf(separator, at);
         const qsizetype end = found < 0 ? line.size() : found;
-        field += line.sliced(at, end - at);
-        fields.append(std::move(field).trimmed());
+        const QStringView plain = line.sliced(at, end - at);
+        fields.append(field.isEmpty() ? plain.trimmed().toString() : field.append(plain).trimmed());
         at = end + 1;
     }
     return fields;

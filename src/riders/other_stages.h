@@ -1,6 +1,8 @@
 #pragma once
 #include "riders/rider_table.h"
 
+#include <QHash>
+
 /// In a stage race every stage has a list of its own, and so has its master. Only the identity number
 /// says which rows of them are the same rider.
 namespace riders {
@@ -8,8 +10,35 @@ namespace riders {
 /// The other stages and the master of a stage race; none for any other race.
 QStringList databasesOfTheTour(const common::Race& race);
 
-/// As `table.store(work)`, for work that may give riders other identity numbers: the whole stage race gets
-/// them too. When one of its databases cannot be changed, nothing is stored.
+/// Where else the riders of a list stand under their identity numbers. Values only, for any thread.
+struct SameRiders {
+    QStringList databases; ///< of the stage race
+    QStringList events; ///< of the track meeting: tables beside the list
+
+    static SameRiders of(const RiderTable& table);
+};
+
+/// Notes the identity numbers of a race's list before a change, so that whoever gets another one has it everywhere.
+class Renumbering {
+public:
+    Renumbering(platform::Transaction& list, SameRiders elsewhere);
+    ~Renumbering();
+
+    /// After the change, before its commit. A Failure when one of the databases cannot be changed.
+    void passOn();
+    /// After its commit.
+    void commit();
+
+private:
+    struct OtherList;
+    platform::Transaction& list_;
+    SameRiders elsewhere_;
+    QHash<int, QString> before_;
+    std::vector<std::unique_ptr<OtherList>> others_;
+};
+
+/// As `table.store(work)`, for work that may give riders other identity numbers: the whole stage race, or the events
+/// of the track meeting, get them too. When one of them cannot be changed, nothing is stored.
 void storeWithIdentities(const RiderTable& table, const std::function<void(platform::Transaction&)>& work);
 
 }

@@ -31,7 +31,10 @@ void Background::run(
     dialog->setValue(0);
     // Also when the window goes away: nobody waits for the result then.
     QObject::connect(dialog, &QObject::destroyed, [state] { state->progress.cancelled_ = true; });
-    QObject::connect(dialog, &QProgressDialog::canceled, [state] { state->progress.cancelled_ = true; });
+    QObject::connect(dialog, &QProgressDialog::canceled, [state] {
+        if (state->progress.percent_ < 100) // else it is being stored, and the window must hear of it
+            state->progress.cancelled_ = true;
+    });
 
     auto* look = new QTimer(dialog);
     QObject::connect(look, &QTimer::timeout, dialog, [=] {

@@ -30,16 +30,17 @@ const Columns<Rider>& licenceColumns()
     return columns;
 }
 
-/// Calls `take(line)` for each line that is not empty.
+/// Calls `take(line, number)` for each line that is not empty.
 template <class Take>
 void eachLine(QStringView text, Take take)
 {
-    for (qsizetype start = 0; start < text.size();) {
+    int number = 1;
+    for (qsizetype start = 0; start < text.size(); ++number) {
         qsizetype end = text.indexOf(u'\n', start);
         if (end < 0)
             end = text.size();
         const QStringView line = text.sliced(start, end - start); // blanks in front count
-        if (!line.trimmed().isEmpty() && !take(line))
+        if (!line.trimmed().isEmpty() && !take(line, number))
             return;
         start = end + 1;
     }
@@ -56,23 +57,15 @@ QString withPlainLineEnds(QString text)
     return text;
 }
 
-/// A last line without its end was cut off if it is shorter than it should be; true when there was one.
-bool dropHalfLine(QString& text, const LicenceForm& form)
+/// How many fields its fullest line has: some files leave their last fields out in every line.
+size_t usualFields(QStringView text, const LicenceForm& form)
 {
-    const qsizetype start = text.lastIndexOf(u'\n') + 1;
-    const LicenceLine last(QStringView(text).sliced(start), form);
-    if (last.whole().trimmed().isEmpty())
-        return false;
-    // Some files leave their last fields out in every line.
-    size_t usual = start == 0 ? form.fields.size() : 0;
-    eachLine(QStringView(text).first(start), [&](QStringView line) {
+    size_t usual = text.isEmpty() ? form.fields.size() : 0;
+    eachLine(text, [&](QStringView line, int) {
         usual = std::max(usual, LicenceLine(line, form).fields());
         return usual < form.fields.size();
     });
-    if (last.fields() >= usual && !last.endsWithinDate())
-        return false;
-    text.truncate(start);
-    return true;
+    return usual;
 }
 
 /// The riders into the empty master; false when `reached` has stopped it.
@@ -148,11 +141,15 @@ LicenceFile LicenceFile::read(const QString& path, const LicenceSource& source, 
     platform::ForeignText content = platform::fromForeignCode(*bytes);
     file.text_ = withPlainLineEnds(std::move(content.text));
     file.fromMsDos_ = !content.unicode;
-    file.notUnderstood_ = dropHalfLine(file.text_, *source.form) ? 1 : 0;
-    eachLine(file.text_, [&](QStringView text) {
+    const QStringView endedLines = QStringView(file.text_).first(file.text_.lastIndexOf(u'\n') + 1);
+    const size_t usual = usualFields(endedLines, *source.form);
+    eachLine(file.text_, [&](QStringView text, int number) {
         const LicenceLine line(text, *source.form);
-        if (!line.namesSomebody())
-            ++file.notUnderstood_;
+        const bool lacksEnd = text.data() == endedLines.data() + endedLines.size();
+        const bool isShort = (line.fields() < usual && (lacksEnd || source.form->needsAllFields))
+            || (lacksEnd && line.endsWithinDate());
+        if (isShort || !line.namesSomebody() || (number == 1 && !line.hasNumber()))
+            file.leftOut_.push_back({number, text.left(200).toString(), isShort});
         else if (!line.isUnwanted())
             ++file.riders_;
         return true;
@@ -162,9 +159,9 @@ LicenceFile LicenceFile::read(const QString& path, const LicenceSource& source, 
 
 void LicenceFile::each(const std::function<bool(const Licence&)>& take) const
 {
-    eachLine(text_, [&](QStringView text) {
+    eachLine(text_, [&](QStringView text, int number) {
         const LicenceLine line(text, *source_->form);
-        if (!line.namesSomebody() || line.isUnwanted())
+        if (std::ranges::binary_search(leftOut_, number, {}, &LeftOut::number) || line.isUnwanted())
             return true;
         Licence licence = line.licence(context_, fromMsDos_);
         tidy(licence.rider, licenceColumns());

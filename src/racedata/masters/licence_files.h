@@ -44,8 +44,14 @@ public:
     static LicenceFile read(const QString& path, const LicenceSource& source, const LicenceContext& context);
 
     int riders() const { return riders_; }
-    /// Lines that are not empty and name nobody, garbled ones and half a last line among them.
-    int notUnderstood() const { return notUnderstood_; }
+    struct LeftOut {
+        int number; ///< in the file, from 1
+        QString text;
+        bool isShort; ///< it lacks fields; else it names nobody
+    };
+    /// Lines that are not empty and bring no rider: a heading, garbled ones and half a last line among them.
+    const std::vector<LeftOut>& leftOut() const { return leftOut_; }
+    int notUnderstood() const { return int(leftOut_.size()); }
     const LicenceSource& source() const { return *source_; }
 
     /// Calls `take` for each rider, as long as it answers true.
@@ -63,7 +69,7 @@ private:
     QString text_;
     bool fromMsDos_ = false;
     int riders_ = 0;
-    int notUnderstood_ = 0;
+    std::vector<LeftOut> leftOut_; ///< in the order of the file
 };
 
 struct LoadedMaster {

@@ -127,7 +127,7 @@ const LicenceForm formaTarvenca{u';', 2,
 const LicenceForm formaBalear{u',', 0,
     {tipus, copa, unused, dorsal, nom, cognom1, cognom2, categoria, llicencia, DNI,
      club, publicitat, unused, unused},
-    completaBalear, true};
+    completaBalear, true, true};
 const LicenceForm formaMadrid{u',', 1,
     {unused, copa, unused, dorsal, nom, cognom1, cognom2, codi, nacio, naixement,
      DNI, club, unused, publicitat},
@@ -174,6 +174,12 @@ bool LicenceLine::namesSomebody() const
     };
     return (filled(nom) || filled(cognom1) || filled(cognom2)) && (filled(DNI) || filled(llicencia))
         && std::none_of(line_.begin(), line_.end(), garbled);
+}
+
+bool LicenceLine::hasNumber() const
+{
+    const auto isDigit = [](QChar sign) { return sign.isDigit(); };
+    return std::ranges::any_of((*this)[DNI], isDigit) || std::ranges::any_of((*this)[llicencia], isDigit);
 }
 
 bool LicenceLine::isUnwanted() const

@@ -41,6 +41,7 @@ struct LicenceForm {
     /// What this federation does in its own way, once the fields stand in the rider.
     void (*complete)(Rider& rider, const LicenceLine& line, const LicenceContext& context);
     bool quoted = false; ///< a field in quotes may hold the separator
+    bool needsAllFields = false; ///< in a shorter line a value is missing, and the others stand in wrong places
 };
 extern const LicenceForm formaTORV, formaTarvenca, formaBalear, formaMadrid, formaGenerica;
 
@@ -51,6 +52,8 @@ public:
 
     /// It has a name and a number, and no character that cannot stand in a text.
     bool namesSomebody() const;
+    /// A heading has words where identity number and licence belong.
+    bool hasNumber() const;
     /// Its category says "NO".
     bool isUnwanted() const;
     /// How many of its form's fields it has, filled or not.

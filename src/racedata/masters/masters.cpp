@@ -49,6 +49,7 @@ const std::vector<MasterTable>& masterTables()
         byKindOfRace(text::masterInfantiles),
         byKindOfRace(text::masterCiclocros),
         byKindOfRace(text::masterDescenso),
+        {"masterGenerico", "Master Generico", text::masterOfAnotherFederation},
     };
     return tables;
 }

@@ -18,7 +18,7 @@ struct MasterTable {
     platform::Text title;
 };
 
-/// The principal master first, then the federations', then those by kind of race.
+/// The principal master first, then the federations', those by kind of race, and that of any other federation.
 const std::vector<MasterTable>& masterTables();
 inline const QString principalMaster = tables::riders;
 

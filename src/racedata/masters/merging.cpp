@@ -79,6 +79,9 @@ Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached&
         }
     }
 
+    if (reached && !reached(1, 1))
+        return {};
+
     const auto federation
         = std::ranges::find_if(federations, [&](const auto& each) { return each.table == merge.source; });
     const bool isNoted = federation != std::end(federations) && !riders.empty();

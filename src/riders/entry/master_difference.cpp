@@ -1,8 +1,6 @@
 #include "riders/entry/master_difference.h"
 
 #include "platform/failure.h"
-#include "racedata/conditions.h"
-#include "racedata/track/track_events.h"
 #include "riders/other_stages.h"
 
 namespace riders {
@@ -18,21 +16,12 @@ bool change(const RiderTable& table, const Rider& before, const Rider& after)
         if (table.isRace() && after.DNI != before.DNI) {
             if (const auto taken = comprovaDNIRepetit(transaction, table.name(), after))
                 throw platform::Failure(taken->message);
-            canviaDNIProves(transaction, table, before.DNI, after.DNI);
         }
         changed = racedata::canviaCorredor(transaction, table.name(), before, after);
     });
     return changed;
 }
 
-}
-
-void canviaDNIProves(
-    platform::Transaction& transaction, const RiderTable& table, const QString& before, const QString& after)
-{
-    if (table.isRace())
-        for (const QString& event : racedata::eventTables(*table.race()))
-            racedata::posaCamp(transaction, event, "DNI", after, racedata::Condition::equal("DNI", before));
 }
 
 bool apply(TransferAnswer answer, const racedata::TransferOptions& options, const RiderTable& inscripcio,

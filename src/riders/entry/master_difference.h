@@ -24,8 +24,4 @@ enum class TransferAnswer {
 bool apply(TransferAnswer answer, const racedata::TransferOptions& options, const RiderTable& inscripcio,
     const MasterDifference& difference);
 
-/// The events of a track meeting know a rider by his identity number, and follow it.
-void canviaDNIProves(
-    platform::Transaction& transaction, const RiderTable& table, const QString& before, const QString& after);
-
 }

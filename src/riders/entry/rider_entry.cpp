@@ -374,7 +374,6 @@ void RiderEntry::storeChange(Transaction& transaction, const Rider& rider) const
         racedata::posaCamp(transaction, table_.name(), "llicencia", rider.llicencia,
             Condition::equal("DNI", stored_.DNI) && Condition::equal("llicencia", stored_.llicencia));
         racedata::posaCamp(transaction, table_.name(), "DNI", rider.DNI, Condition::equal("DNI", stored_.DNI));
-        canviaDNIProves(transaction, table_, stored_.DNI, rider.DNI);
     }
     racedata::canviaCorredor(transaction, table_.name(), stored_, rider);
 }

@@ -257,10 +257,9 @@ common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const RiderList& li
     QStringList titles = csvTitles(textCopyColumns());
     if (workbook == W::roundTrip)
         titles.replaceInStrings("UCI-ID", "Llicencia");
-    // What comes back replaces the whole table, so all of it goes out, whichever race is in view.
-    const ListRows riders = workbook == W::roundTrip && list.race().number > 0
-        ? readByNames(list.table().database(), list.table().name())
-        : list.rows();
+    // What comes back replaces the whole table, so all of it goes out, whatever race and categories are in view.
+    const ListRows riders
+        = workbook == W::roundTrip ? readByNames(list.table().database(), list.table().name()) : list.rows();
     order.source = joined(platform::folderOf(list.table().database().path()), "fitxeASCI_TXT.txt");
     order.rows = QString::number(riders.size());
     platform::writeLines(order.source, titles + exportarCorredorsCSV(riders));

@@ -16,8 +16,10 @@ namespace {
 
 bool isGarbled(const QString& text)
 {
-    return std::ranges::any_of(
-        text, [](QChar sign) { return (sign < u' ' && sign != u'\t') || sign == QChar::ReplacementCharacter; });
+    for (const char16_t *sign = QStringView(text).utf16(), *end = sign + text.size(); sign != end; ++sign)
+        if ((*sign < u' ' && *sign != u'\t') || *sign == QChar::ReplacementCharacter)
+            return true;
+    return false;
 }
 
 /// All that any format fills; the others keep their defaults.
@@ -134,32 +136,32 @@ ImportLines ImportFormat::read(const QString& path) const
     return reader ? reader(path) : linesOf(foreignText(path), separator);
 }
 
-ImportReport runImport(platform::Transaction& transaction, const ImportFormat& format, const ImportLines& lines,
+ImportReport runImport(const QString& path, const ImportFormat& format, const ImportLines& lines,
     const ImportTarget& target, const racedata::Reached& reached)
 {
     if (lines.empty())
         return {};
-    if (format.replaces && !transaction.database().isEmpty(target.table))
-        racedata::buidarTaula(transaction, target.table, racedata::automaticBackup);
-    Import import(transaction, target, lines, reached);
-    if (format.soughtBy)
-        transaction.run(
-            "CREATE INDEX whileImporting ON " + platform::quotedName(target.table) + " (" + format.soughtBy + u')');
-    format.store(import);
-    transaction.run("DROP INDEX IF EXISTS whileImporting");
-    return import.wasStopped() ? ImportReport() : import.report();
-}
-
-ImportReport runImport(const QString& path, const ImportFormat& format, const ImportLines& lines,
-    const ImportTarget& target, const racedata::Reached& reached)
-{
     platform::Database database(path);
     database.number("PRAGMA cache_spill=OFF"); // windows can read the file until the commit
     platform::Transaction transaction(database);
-    const ImportReport report = runImport(transaction, format, lines, target, reached);
-    if (report.taken > 0)
+    Renumbering renumbering(transaction, format.changesIdentities ? target.elsewhere : SameRiders());
+    if (format.replaces && !database.isEmpty(target.table))
+        racedata::buidarTaula(transaction, target.table, racedata::automaticBackup);
+    if (format.soughtBy)
+        transaction.run(
+            "CREATE INDEX whileImporting ON " + platform::quotedName(target.table) + " (" + format.soughtBy + u')');
+
+    Import intake(transaction, target, lines, reached);
+    format.store(intake);
+    if (intake.wasStopped())
+        return {};
+    if (intake.report().taken > 0) {
+        transaction.run("DROP INDEX IF EXISTS whileImporting");
+        renumbering.passOn();
         transaction.commit();
-    return report;
+        renumbering.commit();
+    }
+    return intake.report();
 }
 
 }

@@ -5,6 +5,7 @@
 #include "racedata/masters/licence_files.h"
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/resets.h"
+#include "riders/other_stages.h"
 
 #include <QDate>
 
@@ -55,6 +56,7 @@ struct ImportTarget {
     int numCursa = 0;
     QDate day = QDate::currentDate(); ///< of the race
     std::vector<racedata::MasterChoice> masters = {}; ///< where riders are looked up, in this order
+    SameRiders elsewhere = {}; ///< who follows when a line gives a rider another identity number
 };
 
 /// An import while it is being stored.
@@ -95,7 +97,7 @@ struct ImportQuestion {
 };
 
 struct ImportFormat {
-    void (*store)(Import& import);
+    void (*store)(Import& intake);
     QChar separator = u',';
     const char* filter = "Excel (*.csv);;Texto (*.txt)";
     QString common::Folders::*folder = &common::Folders::copies;
@@ -109,10 +111,7 @@ struct ImportFormat {
     ImportLines read(const QString& path) const;
 };
 
-/// The caller commits when something was taken. Nothing is when `reached` stops it.
-ImportReport runImport(platform::Transaction& transaction, const ImportFormat& format, const ImportLines& lines,
-    const ImportTarget& target, const racedata::Reached& reached = {});
-/// The same on a connection of its own, in any thread.
+/// On a connection of its own, in any thread. Nothing is taken when `reached` stops it.
 ImportReport runImport(const QString& database, const ImportFormat& format, const ImportLines& lines,
     const ImportTarget& target, const racedata::Reached& reached = {});
 

@@ -26,9 +26,9 @@ Refusal unlessFound(int riders)
     return riders > 0 ? Refusal() : text::lineFindsNobody;
 }
 
-Refusal refusalOf(const racedata::BibImport& import)
+Refusal refusalOf(const racedata::BibImport& intake)
 {
-    return import.notUnderstood > 0 ? text::lineHasOtherForm : unlessFound(import.riders);
+    return intake.notUnderstood > 0 ? text::lineHasOtherForm : unlessFound(intake.riders);
 }
 
 /// "1/2/2025", "01-02-2025" or "2025-02-01".
@@ -81,211 +81,216 @@ void takeLine(Rider& rider, const ImportLine& line, const IdentityList& layout)
 }
 
 /// The bib of the line, else his own, as long as it is free; else the next one.
-void giveBib(Import& import, const ImportLine& line, Rider& rider, int ofLine)
+void giveBib(Import& intake, const ImportLine& line, Rider& rider, int ofLine)
 {
-    const racedata::EntryRules& entry = import.target.rules;
-    const bool fromOrganiser = rules::bibsAreShared.holdsFor(entry.kind) || import.target.resets.voltes;
+    const racedata::EntryRules& entry = intake.target.rules;
+    const bool fromOrganiser = rules::bibsAreShared.holdsFor(entry.kind) || intake.target.resets.voltes;
     if (ofLine > 0 || fromOrganiser)
         rider.dorsal = ofLine;
-    const auto taken = comprovaDorsalRepetit(import.transaction, import.table, rider, entry);
+    const auto taken = comprovaDorsalRepetit(intake.transaction, intake.table, rider, entry);
     if (taken)
-        import.remark(line, taken->message);
+        intake.remark(line, taken->message);
+    if (rider.dorsal > racedata::highestBib)
+        intake.remark(line, text::lineHasWrongBib);
     if (taken || rider.dorsal <= 0 || rider.dorsal > racedata::highestBib) {
-        const racedata::NextPlace place = nextPlace(import.transaction, import.table, entry);
+        const racedata::NextPlace place = nextPlace(intake.transaction, intake.table, entry);
         rider.dorsal = place.dorsal > racedata::highestBib ? 0 : place.dorsal;
     }
     if (rules::isRelay.holdsFor(entry.kind))
-        rider.copa = QChar(u'a' + int(racedata::ridersWithBib(import.transaction, import.table, rider.dorsal).size()));
+        rider.copa = QChar(u'a' + int(racedata::ridersWithBib(intake.transaction, intake.table, rider.dorsal).size()));
 }
 
 template <int number>
-void storeIdentityList(Import& import)
+void storeIdentityList(Import& intake)
 {
     const IdentityList& layout = identityLayouts[number];
     std::vector<std::pair<platform::Database, QString>> masters;
-    for (const racedata::MasterChoice& master : import.target.masters)
+    for (const racedata::MasterChoice& master : intake.target.masters)
         masters.emplace_back(platform::Database(master.path, platform::Database::Mode::readOnly), master.table);
     const auto holderOf = [&](const QString& written) -> std::optional<Rider> {
         for (const auto& [database, table] : masters)
             for (const QString& sought : {written, racedata::withoutLastLetters(written)})
                 if (auto holder
-                    = racedata::buscaCorredorInscripcio(database, table, sought, import.target.rules.categories))
+                    = racedata::buscaCorredorInscripcio(database, table, sought, intake.target.rules.categories))
                     return holder;
         return {};
     };
 
-    import.each([&](const ImportLine& line) -> Refusal {
+    intake.each([&](const ImportLine& line) -> Refusal {
         const auto holder = holderOf(line.field(layout.DNI));
-    if (!holder)
-        return text::lineFindsNobody;
-    Rider rider;
-    takeHolder(rider, *holder);
-    if (comprovaLlicenciaRepetida(import.transaction, import.table, rider)
-        || comprovaDNIRepetit(import.transaction, import.table, rider))
-        return text::lineIsEntered;
-    rider.numCursa = import.target.numCursa;
-    takeLine(rider, line, layout);
-    giveBib(import, line, rider, platform::parseWhole(line.field(layout.dorsal)).value_or(0));
-    afegeixCorredor(import.transaction, import.table, rider);
-    for (const auto& finding :
-        {comprovaSancio(*holder), comprovaMaximEquip(import.transaction, import.table, rider, import.target.rules)})
-        if (finding)
-            import.remark(line, finding->message);
-    return {};
-});
+        if (!holder)
+            return text::lineFindsNobody;
+        Rider rider;
+        takeHolder(rider, *holder);
+        if (comprovaLlicenciaRepetida(intake.transaction, intake.table, rider)
+            || comprovaDNIRepetit(intake.transaction, intake.table, rider))
+            return text::lineIsEntered;
+        rider.numCursa = intake.target.numCursa;
+        takeLine(rider, line, layout);
+        giveBib(intake, line, rider, platform::parseWhole(line.field(layout.dorsal)).value_or(0));
+        afegeixCorredor(intake.transaction, intake.table, rider);
+        for (const auto& finding :
+            {comprovaSancio(*holder), comprovaMaximEquip(intake.transaction, intake.table, rider, intake.target.rules)})
+            if (finding)
+                intake.remark(line, finding->message);
+        return {};
+    });
 }
 
-void storePreRegistered(Import& import)
+void storePreRegistered(Import& intake)
 {
     QStringList numbers;
-    for (const ImportLine& line : import.lines)
+    for (const ImportLine& line : intake.lines)
         numbers.append(line.field(1));
     QSet<QString> missing = {QString()};
-    for (const racedata::NotFound& each : racedata::marcaPreinscritsFitxer(import.transaction, import.table, numbers))
+    for (const racedata::NotFound& each : racedata::marcaPreinscritsFitxer(intake.transaction, intake.table, numbers))
         missing.insert(each.DNI);
-    import.each([&](const ImportLine& line) { return unlessFound(!missing.contains(line.field(1)));
-});
+    intake.each([&](const ImportLine& line) { return unlessFound(!missing.contains(line.field(1))); });
 }
 
-void storeSanctions(Import& import)
+void storeSanctions(Import& intake)
 {
-    racedata::posaSancio(import.transaction, import.table, {}, {});
-    import.each([&](const ImportLine& line) -> Refusal {
+    racedata::posaSancio(intake.transaction, intake.table, {}, {});
+    intake.each([&](const ImportLine& line) -> Refusal {
         const QDate end = dateOf(line.field(2));
-    if (!end.isValid())
-        return text::lineHasNoDate;
-    if (!findRider(import.transaction, import.table, racedata::Field::DNI, line.field(1)))
-        return text::lineFindsNobody;
-    racedata::posaSancio(import.transaction, import.table, Condition::equal("DNI", line.field(1)), end);
-    return {};
-});
+        if (!end.isValid())
+            return text::lineHasNoDate;
+        if (!findRider(intake.transaction, intake.table, racedata::Field::DNI, line.field(1)))
+            return text::lineFindsNobody;
+        racedata::posaSancio(intake.transaction, intake.table, Condition::equal("DNI", line.field(1)), end);
+        return {};
+    });
 }
 
 // ---- Rankings and numbers
 
 /// Place, then licence or identity number in the fields `keys`, and the points in the seventh.
 template <Ranking ranking, int... keys>
-void storeRanking(Import& import)
+void storeRanking(Import& intake)
 {
     constexpr bool ofUCI = ranking == Ranking::UCI || ranking == Ranking::UCIM;
-    esborraPunts(import.transaction, import.table, ranking);
-    import.each([&](const ImportLine& line) -> Refusal {
+    esborraPunts(intake.transaction, intake.table, ranking);
+    intake.each([&](const ImportLine& line) -> Refusal {
         constexpr double most = 1e9;
-    const auto points = platform::parseDecimal(line.field(7));
-    const auto place = platform::parseWhole(line.field(1));
-    if (!points || std::abs(*points) > most || (ofUCI && !place))
-        return text::lineHasOtherForm;
-    for (const QString& key : {line.field(keys)...})
-        if (!key.isEmpty()
-            && posaPunts(import.transaction, import.table, ranking,
-                   {{key, qRound(*points), place.value_or(0), line.field(3)}})
-                > 0)
-            return {};
-    return text::lineFindsNobody;
-});
+        const auto points = platform::parseDecimal(line.field(7));
+        const auto place = platform::parseWhole(line.field(1));
+        if (!points || std::abs(*points) > most || (ofUCI && !place))
+            return text::lineHasOtherForm;
+        for (const QString& key : {line.field(keys)...})
+            if (!key.isEmpty()
+                && posaPunts(intake.transaction, intake.table, ranking,
+                       {{key, qRound(*points), place.value_or(0), line.field(3)}})
+                    > 0)
+                return {};
+        return text::lineFindsNobody;
+    });
 }
 
 /// One of a rider's numbers by the other; no number goes to a second rider.
-void storeNumbers(Import& import, const char* column, int field, const char* by, int key)
+void storeNumbers(Import& intake, const char* column, int field, const char* by, int key)
 {
-    import.each([&](const ImportLine& line) -> Refusal {
+    intake.each([&](const ImportLine& line) -> Refusal {
         const QString number = racedata::tidied(line.field(field));
-    if (number.isEmpty())
-        return text::lineHasOtherForm;
-    const Condition others = Condition::equal(column, number) && Condition{QString(by) + "<>?", {line.field(key)}};
-    if (import.transaction.database().number(
-            "SELECT count(*) FROM " + platform::quotedName(import.table) + others.where(), others.values)
-        > 0)
-        return text::numberIsAnothers;
-    return unlessFound(
-        racedata::posaCamp(import.transaction, import.table, column, number, Condition::equal(by, line.field(key))));
-});
+        if (number.isEmpty())
+            return text::lineHasOtherForm;
+        const Condition others = Condition::equal(column, number) && Condition{QString(by) + "<>?", {line.field(key)}};
+        if (intake.transaction.database().number(
+                "SELECT count(*) FROM " + platform::quotedName(intake.table) + others.where(), others.values)
+            > 0)
+            return text::numberIsAnothers;
+        return unlessFound(racedata::posaCamp(
+            intake.transaction, intake.table, column, number, Condition::equal(by, line.field(key))));
+    });
 }
 
-void storeLicences(Import& import)
+void storeLicences(Import& intake)
 {
-    storeNumbers(import, "llicencia", 2, "DNI", 1);
+    storeNumbers(intake, "llicencia", 2, "DNI", 1);
 }
 
-void storeIdentities(Import& import)
+void storeIdentities(Import& intake)
 {
-    storeNumbers(import, "DNI", 1, "llicencia", 2);
+    storeNumbers(intake, "DNI", 1, "llicencia", 2);
 }
 
 template <bool alsoByLicence>
-void storeStartOrder(Import& import)
+void storeStartOrder(Import& intake)
 {
     constexpr int behindAll = 9999;
     const Condition starting
-        = !alsoByLicence && import.target.resets.voltes ? Condition{"retirat<>'R'", {}} : Condition();
+        = !alsoByLicence && intake.target.resets.voltes ? Condition{"retirat<>'R'", {}} : Condition();
     const auto give = [&](int order, const Condition& riders) {
-        return posaCamp(import.transaction, import.table, "orden", order, riders);
+        return posaCamp(intake.transaction, intake.table, "orden", order, riders);
     };
     give(behindAll,
         Condition{"orden=0", {}}
-            && (alsoByLicence ? Condition() : Condition::categories(import.target.rules.categories)));
-    import.each([&](const ImportLine& line) -> Refusal {
+            && (alsoByLicence ? Condition() : Condition::categories(intake.target.rules.categories)));
+    intake.each([&](const ImportLine& line) -> Refusal {
         const auto order = platform::parseWhole(line.field(1));
-    if (!order)
-        return text::lineHasOtherForm;
-    return unlessFound(give(*order, Condition::equal("DNI", line.field(2)) && starting)
-        + (alsoByLicence ? give(*order, Condition::equal("llicencia", line.field(3))) : 0));
-});
+        if (!order)
+            return text::lineHasOtherForm;
+        return unlessFound(give(*order, Condition::equal("DNI", line.field(2)) && starting)
+            + (alsoByLicence ? give(*order, Condition::equal("llicencia", line.field(3))) : 0));
+    });
 }
 
 // ---- Transponders
 
 template <racedata::TransponderKey key>
-void storeTransponders(Import& import)
+void storeTransponders(Import& intake)
 {
-    import.each([&](const ImportLine& line) -> Refusal {
+    intake.each([&](const ImportLine& line) -> Refusal {
         const auto list = racedata::transponderList({line.text}, separatorOf(line.text), key);
-    if (list.lines.empty())
-        return text::lineHasOtherForm;
-    return unlessFound(
-        assignaTransponders(import.transaction, import.table, list.lines, key, import.target.rules.categories));
-});
-}
-
-void storeActiveTransponders(Import& import)
-{
-    import.each([&](const ImportLine& line) -> Refusal {
-        if (racedata::importaTranspondersActius(import.transaction, import.table, {line.text}) > 0)
+        if (list.lines.empty())
             return text::lineHasOtherForm;
-    return unlessFound(
-        findRider(import.transaction, import.table, racedata::Field::nTransponder, line.field(1)).has_value());
-});
-racedata::actualitzaValidesaTransponders(import.transaction, import.table, import.target.day);
+        return unlessFound(
+            assignaTransponders(intake.transaction, intake.table, list.lines, key, intake.target.rules.categories));
+    });
 }
 
-void storeCredits(Import& import)
+void storeActiveTransponders(Import& intake)
 {
-    const bool hasHeading = !dateOf(import.lines.front().field(3)).isValid();
-    import.each([&](const ImportLine& line) -> Refusal {
-        const QDate end = dateOf(line.field(3));
-    if (!end.isValid())
-        return text::lineHasNoDate;
-    return unlessFound(racedata::posaCaducitatTransponder(import.transaction, import.table, line.field(1), end));
-}, hasHeading);
-racedata::actualitzaValidesaTransponders(import.transaction, import.table, import.target.day);
+    intake.each([&](const ImportLine& line) -> Refusal {
+        if (racedata::importaTranspondersActius(intake.transaction, intake.table, {line.text}) > 0)
+            return text::lineHasOtherForm;
+        return unlessFound(
+            findRider(intake.transaction, intake.table, racedata::Field::nTransponder, line.field(1)).has_value());
+    });
+    racedata::actualitzaValidesaTransponders(intake.transaction, intake.table, intake.target.day);
+}
+
+void storeCredits(Import& intake)
+{
+    const bool hasHeading = !dateOf(intake.lines.front().field(3)).isValid();
+    intake.each(
+        [&](const ImportLine& line) -> Refusal {
+            const QDate end = dateOf(line.field(3));
+            if (!end.isValid())
+                return text::lineHasNoDate;
+            return unlessFound(
+                racedata::posaCaducitatTransponder(intake.transaction, intake.table, line.field(1), end));
+        },
+        hasHeading);
+    racedata::actualitzaValidesaTransponders(intake.transaction, intake.table, intake.target.day);
 }
 
 // ---- Bibs and teams
 
-void storeBibs(Import& import)
+void storeBibs(Import& intake)
 {
-    import.each([&](const ImportLine& line) -> Refusal {
+    intake.each([&](const ImportLine& line) -> Refusal {
         if (platform::parseWhole(line.field(1)) > racedata::highestBib)
             return text::lineHasWrongBib;
-    return refusalOf(
-        racedata::carregaDorsalsDNI(import.transaction, import.table, {line.text}, import.target.rules.categories));
-});
+        return refusalOf(
+            racedata::carregaDorsalsDNI(intake.transaction, intake.table, {line.text}, intake.target.rules.categories));
+    });
 }
 
-void storeTeamMarks(Import& import)
+void storeTeamMarks(Import& intake)
 {
-    import.each([&](const ImportLine& line) { return refusalOf(racedata::carregaMarquesEquips(import.transaction, import.table, {line.text}));
-});
+    intake.each([&](const ImportLine& line) {
+        return refusalOf(racedata::carregaMarquesEquips(intake.transaction, intake.table, {line.text}));
+    });
 }
 
 /// The number of clubs, then two lines for each, which become one: club and sponsor.
@@ -304,28 +309,30 @@ ImportLines readClubsAndSponsors(const QString& path)
     return pairs;
 }
 
-void storeSponsors(Import& import)
+void storeSponsors(Import& intake)
 {
-    import.each([&](const ImportLine& line) -> Refusal {
+    intake.each([&](const ImportLine& line) -> Refusal {
         if (line.isCut)
             return text::lineIsCut;
-    return unlessFound(racedata::posaPublicitat(
-        import.transaction, import.table, line.field(1), import.target.rules.categories, line.field(2)));
-});
+        return unlessFound(racedata::posaPublicitat(
+            intake.transaction, intake.table, line.field(1), intake.target.rules.categories, line.field(2)));
+    });
 }
 
-void storeScoringClubs(Import& import)
+void storeScoringClubs(Import& intake)
 {
-    import.each([&](const ImportLine& line) {
-        return unlessFound(racedata::marcaClubs(import.transaction, import.table, "fecha", "*", QStringList(line.fields) << line.text.trimmed()));
-});
+    intake.each([&](const ImportLine& line) {
+        return unlessFound(racedata::marcaClubs(
+            intake.transaction, intake.table, "fecha", "*", QStringList(line.fields) << line.text.trimmed()));
+    });
 }
 
-void storeSponsorsAsClubs(Import& import)
+void storeSponsorsAsClubs(Import& intake)
 {
-    import.each([&](const ImportLine& line) {
-        return unlessFound(racedata::posaClubIMarca(import.transaction, import.table, line.text.trimmed(), import.target.rules.categories));
-});
+    intake.each([&](const ImportLine& line) {
+        return unlessFound(racedata::posaClubIMarca(
+            intake.transaction, intake.table, line.text.trimmed(), intake.target.rules.categories));
+    });
 }
 
 constexpr const char* textFiles = "Texto (*.txt *.TXT);;Excel (*.csv *.CSV)";

@@ -1,22 +1,24 @@
 #include "riders/exchange/master_comparison.h"
 
 #include "racedata/entries/registration.h"
-#include "riders/other_stages.h"
 
 namespace riders {
 
+using platform::Database;
 using racedata::Condition;
 using racedata::Field;
 using racedata::Rider;
 
-MasterComparison::MasterComparison(RiderTable list, ListRows riders, RiderTable master, Of what)
-    : list_(std::move(list))
-    , riders_(std::move(riders))
-    , master_(std::move(master))
+MasterComparison::MasterComparison(const RiderTable& list, ListRows riders, const RiderTable& master, Of what)
+    : options{.canviarDorsal = what == Of::bibs}
+    , list_{list.database().path(), list.name()}
+    , master_{master.database().path(), master.name()}
+    , elsewhere_(SameRiders::of(list))
     , what_(what)
-    , options_{.canviarDorsal = what == Of::bibs}
 {
-    std::ranges::sort(riders_, standsBefore);
+    std::ranges::sort(riders, standsBefore);
+    for (const ListRow& rider : riders)
+        ids_.push_back(rider->id);
 }
 
 bool MasterComparison::differ(const Rider& holder, const Rider& rider) const
@@ -26,53 +28,55 @@ bool MasterComparison::differ(const Rider& holder, const Rider& rider) const
     const auto chipOf
         = [](const Rider& one) { return one.nTransponder.trimmed() == u'0' ? QString() : one.nTransponder.trimmed(); };
     return sonDiferents(holder, rider) || holder.federacio.trimmed() != rider.federacio.trimmed()
-        || (!options_.noMirarTransponder && chipOf(holder) != chipOf(rider));
+        || (!options.noMirarTransponder && chipOf(holder) != chipOf(rider));
 }
 
-std::optional<MasterDifference> MasterComparison::next()
+std::optional<MasterComparison::Pair> MasterComparison::nextIn(
+    const Database& list, const Database& master, const racedata::Reached& reached)
 {
-    while (place_ < riders_.size()) {
-        const auto rider = racedata::findRider(list_.database(), list_.name(), riders_[place_++]->id);
+    while (place_ < ids_.size() && (!reached || reached(qint64(place_), qint64(ids_.size())))) {
+        const auto rider = racedata::findRider(list, list_.table, ids_[place_++]);
         if (!rider)
             continue;
-        const auto holder = what_ == Of::data
-            ? findRider(master_.database(), master_.name(), Field::DNI, rider->DNI)
-            : findRider(master_.database(), master_.name(), Field::llicencia, rider->llicencia);
+        const auto holder = what_ == Of::data ? findRider(master, master_.table, Field::DNI, rider->DNI)
+                                              : findRider(master, master_.table, Field::llicencia, rider->llicencia);
         if (holder && differ(*holder, *rider)) {
             ++differences_;
-            return MasterDifference{master_, *holder, *rider};
+            return Pair{*holder, *rider};
         }
     }
     return {};
 }
 
-void MasterComparison::answer(
-    const MasterDifference& difference, TransferAnswer answer, const racedata::TransferOptions& options)
+std::optional<MasterComparison::Pair> MasterComparison::next(const racedata::Reached& reached)
 {
-    options_ = options;
-    if (answer == TransferAnswer::sortir)
-        place_ = riders_.size();
-    if (answer != TransferAnswer::automatic) {
-        apply(answer, options, list_, difference);
-        return;
-    }
+    return nextIn(
+        Database(list_.path, Database::Mode::readOnly), Database(master_.path, Database::Mode::readOnly), reached);
+}
 
-    std::vector<std::pair<Rider, Rider>> changes;
-    for (std::optional each = difference; each; each = next()) {
-        Rider after = inscripcioAmbDadesDelMaster(each->inscrit, each->delMaster, options);
+void MasterComparison::changeTheRest(const racedata::Reached& reached)
+{
+    --place_;
+    --differences_;
+    const Database master(master_.path, Database::Mode::readOnly);
+    Database list(list_.path);
+    list.number("PRAGMA cache_spill=OFF"); // the master may lie in the same file
+    platform::Transaction transaction(list);
+    Renumbering renumbering(transaction, elsewhere_);
+    while (const auto pair = nextIn(list, master, reached)) {
+        const Rider& before = pair->inscrit;
+        Rider after = inscripcioAmbDadesDelMaster(before, pair->delMaster, options);
         if (after.dorsal == 0)
-            after.dorsal = each->inscrit.dorsal;
-        changes.emplace_back(each->inscrit, after);
+            after.dorsal = before.dorsal;
+        if (after.DNI != before.DNI && comprovaDNIRepetit(transaction, list_.table, after))
+            after.DNI = before.DNI;
+        canviaCorredor(transaction, list_.table, before, after);
     }
-    storeWithIdentities(list_, [&](platform::Transaction& transaction) {
-        for (auto& [before, after] : changes) {
-            if (after.DNI != before.DNI && comprovaDNIRepetit(transaction, list_.name(), after))
-                after.DNI = before.DNI;
-            if (after.DNI != before.DNI)
-                canviaDNIProves(transaction, list_, before.DNI, after.DNI);
-            canviaCorredor(transaction, list_.name(), before, after);
-        }
-    });
+    if (reached && !reached(1, 1))
+        return;
+    renumbering.passOn();
+    transaction.commit();
+    renumbering.commit();
 }
 
 int marcaFederatsMaster(const RiderTable& list, const ListRows& riders, const RiderTable& master)

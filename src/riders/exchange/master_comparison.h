@@ -1,35 +1,49 @@
 #pragma once
+#include "racedata/masters/licence_files.h"
 #include "riders/entry/master_difference.h"
 #include "riders/list/listed_rider.h"
+#include "riders/other_stages.h"
 
 namespace riders {
 
 /// A walk through a list, in the order of its names, that stops at every rider of whom a master tells other things.
-/// Who is not in the master is passed over.
+/// Who is not in the master is passed over. It holds values only and opens its own connections, so it can go on in
+/// any thread.
 class MasterComparison {
 public:
     enum class Of {
         data, ///< found by the identity number
         bibs, ///< found by the licence
     };
-    MasterComparison(RiderTable list, ListRows riders, RiderTable master, Of what);
+    MasterComparison(const RiderTable& list, ListRows riders, const RiderTable& master, Of what);
 
-    /// As both rows are now; nothing at the end.
-    std::optional<MasterDifference> next();
-    /// Stores the answer on what `next` gave. `automatic` also changes all who are left, in one step.
-    void answer(const MasterDifference& difference, TransferAnswer answer, const racedata::TransferOptions& options);
+    struct Pair {
+        racedata::Rider delMaster;
+        racedata::Rider inscrit;
+    };
+    /// As both rows are now; nothing at the end, or when `reached` stops it.
+    std::optional<Pair> next(const racedata::Reached& reached = {});
+    /// The rider that `next` gave last and all behind him take the master's data: all or, when `reached` stops it,
+    /// none.
+    void changeTheRest(const racedata::Reached& reached = {});
 
-    const racedata::TransferOptions& options() const { return options_; }
+    racedata::TransferOptions options;
     int differences() const { return differences_; }
 
 private:
+    struct Place {
+        QString path;
+        QString table;
+    };
+    std::optional<Pair> nextIn(
+        const platform::Database& list, const platform::Database& master, const racedata::Reached& reached);
     bool differ(const racedata::Rider& holder, const racedata::Rider& rider) const;
 
-    RiderTable list_;
-    ListRows riders_;
-    RiderTable master_;
+    Place list_;
+    Place master_;
+    SameRiders elsewhere_;
     Of what_;
-    racedata::TransferOptions options_;
+    std::vector<int> ids_;
     size_t place_ = 0;
     int differences_ = 0;
 };

@@ -75,23 +75,25 @@ bool isBibField(const QString& field)
 
 // ---- The federation's registration
 
-void storeRegistration(Import& import)
+void storeRegistration(Import& intake)
 {
     static const Form form = formOf({"", "dorsal", "nom", "cognom1", "cognom2", "", "categoria", "nacio", "",
         "llicencia", "DNI", "", "codiUCI", "", "", "", "club", "publicitat", "nTransponder", "", "clas1", "clas2",
         "clas3", "clas4", "federado", "competicion", "preinscrito", "eMail", "mobil", "sexe"});
     constexpr int upToIdentity = 11;
-    import.each([&](const ImportLine& line) -> Refusal {
-        if (line.isCut && line.fields.size() < qsizetype(form.size()))
-            return text::lineIsCut;
-    if (line.fields.size() < upToIdentity)
-        return text::lineHasOtherForm;
-    Rider rider = riderOf(line, form);
-    fillIn(rider.nacio, rider.codiUCI.left(3));
-    complete(rider);
-    rider.numCursa = import.target.numCursa;
-    return import.add(rider);
-}, 1);
+    intake.each(
+        [&](const ImportLine& line) -> Refusal {
+            if (line.isCut && line.fields.size() < qsizetype(form.size()))
+                return text::lineIsCut;
+            if (line.fields.size() < upToIdentity)
+                return text::lineHasOtherForm;
+            Rider rider = riderOf(line, form);
+            fillIn(rider.nacio, rider.codiUCI.left(3));
+            complete(rider);
+            rider.numCursa = intake.target.numCursa;
+            return intake.add(rider);
+        },
+        1);
 }
 
 // ---- Rows of a spreadsheet
@@ -122,6 +124,8 @@ QString birthDigits(const QString& date, int thisYear)
     int year = match.captured(3).toInt();
     if (match.capturedLength(3) == 2)
         year += 2000 + year <= thisYear ? 2000 : 1900;
+    if (match.hasCaptured(1) && !QDate::isValid(year, match.captured(2).toInt(), match.captured(1).toInt()))
+        return {};
     return QString::number(year) + match.captured(2).rightJustified(2, u'0')
         + match.captured(1).rightJustified(2, u'0');
 }
@@ -138,41 +142,34 @@ void splitSurnames(Rider& rider)
 /// Identity numbers for riders who bring none; never one that somebody has.
 class Placeholders {
 public:
-    explicit Placeholders(const Import& import)
+    explicit Placeholders(const Import& intake)
     {
-        import.transaction.database().each("SELECT DNI FROM " + platform::quotedName(import.table), {},
-            [this](const platform::Row& row) { take(row.text(0));
-    });
-}
+        intake.transaction.database().each("SELECT DNI FROM " + platform::quotedName(intake.table), {},
+            [this](const platform::Row& row) { take(row.text(0)); });
+    }
 
-    void take(const QString& DNI)
-{
-    taken_.insert(DNI);
-}
+    void take(const QString& DNI) { taken_.insert(DNI); }
 
-QString of(const Rider& rider)
-{
-    QString number = rider.dorsal == 0 ? numbered(next_)
-        : rider.codiUCI.isEmpty()      ? numbered(rider.dorsal)
-                                       : rider.codiUCI;
-    while (taken_.contains(number))
-        number = numbered(++next_);
-    return number;
-}
+    QString of(const Rider& rider)
+    {
+        QString number = rider.dorsal == 0 ? numbered(next_)
+            : rider.codiUCI.isEmpty()      ? numbered(rider.dorsal)
+                                           : rider.codiUCI;
+        while (taken_.contains(number))
+            number = numbered(++next_);
+        return number;
+    }
 
 private:
-static QString numbered(int number)
-{
-    return QString::number(number).rightJustified(9, u'0');
-}
+    static QString numbered(int number) { return QString::number(number).rightJustified(9, u'0'); }
 
-QSet<QString> taken_;
-int next_ = racedata::highestBib + 1;
+    QSet<QString> taken_;
+    int next_ = racedata::highestBib + 1;
 };
 
-void storePastedRows(Import& import)
+void storePastedRows(Import& intake)
 {
-    const QStringList& headings = import.lines.front().fields;
+    const QStringList& headings = intake.lines.front().fields;
     QStringList names;
     for (const QString& heading : headings)
         names.append(pastedColumn(heading));
@@ -181,29 +178,31 @@ void storePastedRows(Import& import)
     const auto placeOf = [&](const char* pattern) { return int(headings.indexOf(QRegularExpression(pattern))) + 1; };
     const int surnames = placeOf("[Cc]ognoms"), birth = placeOf("[Ff]echa|[Dd]ata");
     const Form form = formOf(names);
-    Placeholders placeholders(import);
+    Placeholders placeholders(intake);
 
-    import.each([&](const ImportLine& line) -> Refusal {
-        Rider rider = riderOf(line, form);
-    if (!line.field(surnames).isEmpty())
-        splitSurnames(rider);
-    fillIn(rider.nacio, QStringLiteral("ESP"));
-    if (const QString date = line.field(birth); !date.isEmpty()) {
-        const QString digits = birthDigits(date, QDate::currentDate().year());
-        if (digits.isEmpty())
-            return text::lineHasNoDate;
-        rider.codiUCI = rider.nacio.left(3) + digits;
-    }
-    fillIn(rider.categoria, QStringLiteral("ELITE"));
-    complete(rider);
-    if (rider.DNI.isEmpty())
-        rider.DNI = placeholders.of(rider);
-    fillIn(rider.llicencia, rider.DNI);
-    rider.DNI = racedata::withoutLastLetters(rider.DNI);
-    placeholders.take(rider.DNI);
-    fillIn(rider.codiUCI, rider.DNI);
-    return import.add(rider);
-}, 1);
+    intake.each(
+        [&](const ImportLine& line) -> Refusal {
+            Rider rider = riderOf(line, form);
+            if (!line.field(surnames).isEmpty())
+                splitSurnames(rider);
+            fillIn(rider.nacio, QStringLiteral("ESP"));
+            if (const QString date = line.field(birth); !date.isEmpty()) {
+                const QString digits = birthDigits(date, QDate::currentDate().year());
+                if (digits.isEmpty())
+                    return text::lineHasNoDate;
+                rider.codiUCI = rider.nacio.left(3) + digits;
+            }
+            fillIn(rider.categoria, QStringLiteral("ELITE"));
+            complete(rider);
+            if (rider.DNI.isEmpty())
+                rider.DNI = placeholders.of(rider);
+            fillIn(rider.llicencia, rider.DNI);
+            rider.DNI = racedata::withoutLastLetters(rider.DNI);
+            placeholders.take(rider.DNI);
+            fillIn(rider.codiUCI, rider.DNI);
+            return intake.add(rider);
+        },
+        1);
 }
 
 // ---- Our own copies
@@ -226,264 +225,265 @@ Rider copiedRider(const ImportLine& line, const Form& form)
     return rider;
 }
 
-void storeTextCopy(Import& import)
+void storeTextCopy(Import& intake)
 {
     static const Form form = formOfTitles(platform::csvTitles(textCopyColumns()).front().split(u','));
     constexpr int shortForm = 23, order = 3, bib = 4;
 
     // Only riders who were there before are replaced, so that no line takes another's rider away.
     QMultiHash<QString, int> byLicence, byDNI;
-    import.transaction.database().each("SELECT id,llicencia,DNI FROM " + platform::quotedName(import.table), {},
-        [&](const platform::Row& row) {
+    intake.transaction.database().each(
+        "SELECT id,llicencia,DNI FROM " + platform::quotedName(intake.table), {}, [&](const platform::Row& row) {
             byLicence.insert(row.text(1).trimmed().toUpper(), row.number(0));
-    byDNI.insert(row.text(2).trimmed().toUpper(), row.number(0));
-});
-byDNI.remove(QString());
-QSet<int> replaced;
-QHash<QString, int> seen;
+            byDNI.insert(row.text(2).trimmed().toUpper(), row.number(0));
+        });
+    byDNI.remove(QString());
+    QSet<int> replaced;
+    QHash<QString, int> seen;
 
-    import.each([&](const ImportLine& line) -> Refusal {
+    intake.each([&](const ImportLine& line) -> Refusal {
         if (line.isCut)
             return text::lineIsCut;
-    if (line.fields.size() < shortForm || line.fields.size() > qsizetype(form.size()) || !isBibField(line.field(order))
-        || !isBibField(line.field(bib)))
-        return text::lineHasOtherForm;
-    if (const int first = seen.value(line.text))
-        return text::lineRepeats.with(first);
-    seen.insert(line.text, line.number);
+        if (line.fields.size() < shortForm || line.fields.size() > qsizetype(form.size())
+            || !isBibField(line.field(order)) || !isBibField(line.field(bib)))
+            return text::lineHasOtherForm;
+        if (const int first = seen.value(line.text))
+            return text::lineRepeats.with(first);
+        seen.insert(line.text, line.number);
 
-    Rider rider = copiedRider(line, form);
-    if (const Refusal fault = Import::faultOf(rider); !fault.isEmpty())
-        return fault;
-    for (const int id :
-        rider.llicencia.isEmpty() ? byDNI.values(rider.DNI.toUpper()) : byLicence.values(rider.llicencia.toUpper()))
-        if (!replaced.contains(id)) { // its id may be a new rider's by now
-            replaced.insert(id);
-            racedata::esborra(import.transaction, import.table, Condition::rider(id));
-        }
-    return import.add(rider);
-    });
-    }
-
-    ImportLines readSheet(const QString& path)
-    {
-        ImportLines lines;
-        for (platform::WorkbookRow& row : platform::readWorkbook(path)) {
-            for (QString& cell : row.cells)
-                cell = cell.trimmed();
-            lines.push_back({row.number, row.cells.join(u',').simplified(), row.cells});
-        }
-        return lines;
-    }
-
-    void storeWorkbook(Import& import)
-    {
-        const QStringList& titles = import.lines.front().fields;
-        if (!titles.contains("Dorsal", Qt::CaseInsensitive) || !titles.contains("Cognom1", Qt::CaseInsensitive))
-            throw platform::Failure(text::noKnownHeading);
-        const Form form = formOfTitles(titles);
-    import.each([&](const ImportLine& line) {
         Rider rider = copiedRider(line, form);
-    if (rider.copa == u'*') // the legs of a relay stay
-        rider.copa.clear();
-    return import.add(rider);
-    }, 1);
-    }
-
-    // ---- The MS-DOS program
-
-    const QStringList oldFields
-        = {"", "copa", "", "dorsal", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia", "DNI", "codiUCI",
-            "club", "abrClub", "publicitat", "clas1", "clas2", "clas3", "clas4", "federacio"};
-
-    /// Each record as a line of `oldFields` without the last of them, which only the text file has.
-    ImportLines oldRecords(const QByteArray& bytes)
-    {
-        constexpr int length = 347, bibAt = 3;
-        static constexpr std::pair<int, int> texts[] = {{5, 12}, {17, 11}, {28, 11}, {39, 5}, {137, 3}, {44, 12},
-            {56, 12}, {68, 12}, {83, 25}, {80, 3}, {108, 25}, {133, 1}, {134, 1}, {135, 1}, {136, 1}};
-        ImportLines lines;
-        for (qsizetype at = 0; at < bytes.size(); at += length) {
-            ImportLine line{int(lines.size()) + 1, {}, {}, at + length > bytes.size()};
-            if (!line.isCut) {
-                line.fields = {{}, {}, {}, QString::number(qFromLittleEndian<qint16>(bytes.constData() + at + bibAt))};
-                for (const auto& [offset, width] : texts)
-                    line.fields.append(
-                        platform::fromWindows1252(bytes.mid(at + offset, width).replace('\0', ' ')).trimmed());
-                line.text = line.fields.join(u' ').trimmed();
+        if (const Refusal fault = Import::faultOf(rider); !fault.isEmpty())
+            return fault;
+        for (const int id :
+            rider.llicencia.isEmpty() ? byDNI.values(rider.DNI.toUpper()) : byLicence.values(rider.llicencia.toUpper()))
+            if (!replaced.contains(id)) { // its id may be a new rider's by now
+                replaced.insert(id);
+                racedata::esborra(intake.transaction, intake.table, Condition::rider(id));
             }
-            lines.push_back(line);
+        return intake.add(rider);
+    });
+}
+
+ImportLines readSheet(const QString& path)
+{
+    ImportLines lines;
+    for (platform::WorkbookRow& row : platform::readWorkbook(path)) {
+        for (QString& cell : row.cells)
+            cell = cell.trimmed();
+        lines.push_back({row.number, row.cells.join(u',').simplified(), row.cells});
+    }
+    return lines;
+}
+
+void storeWorkbook(Import& intake)
+{
+    const QStringList& titles = intake.lines.front().fields;
+    if (!titles.contains("Dorsal", Qt::CaseInsensitive) || !titles.contains("Cognom1", Qt::CaseInsensitive))
+        throw platform::Failure(text::noKnownHeading);
+    const Form form = formOfTitles(titles);
+    intake.each(
+        [&](const ImportLine& line) {
+            Rider rider = copiedRider(line, form);
+            if (rider.copa == u'*') // the legs of a relay stay
+                rider.copa.clear();
+            return intake.add(rider);
+        },
+        1);
+}
+
+// ---- The MS-DOS program
+
+const QStringList oldFields = {"", "copa", "", "dorsal", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia",
+    "DNI", "codiUCI", "club", "abrClub", "publicitat", "clas1", "clas2", "clas3", "clas4", "federacio"};
+
+/// Each record as a line of `oldFields` without the last of them, which only the text file has.
+ImportLines oldRecords(const QByteArray& bytes)
+{
+    constexpr int length = 347, bibAt = 3;
+    static constexpr std::pair<int, int> texts[] = {{5, 12}, {17, 11}, {28, 11}, {39, 5}, {137, 3}, {44, 12}, {56, 12},
+        {68, 12}, {83, 25}, {80, 3}, {108, 25}, {133, 1}, {134, 1}, {135, 1}, {136, 1}};
+    ImportLines lines;
+    for (qsizetype at = 0; at < bytes.size(); at += length) {
+        ImportLine line{int(lines.size()) + 1, {}, {}, at + length > bytes.size()};
+        if (!line.isCut) {
+            line.fields = {{}, {}, {}, QString::number(qFromLittleEndian<qint16>(bytes.constData() + at + bibAt))};
+            for (const auto& [offset, width] : texts)
+                line.fields.append(
+                    platform::fromWindows1252(bytes.mid(at + offset, width).replace('\0', ' ')).trimmed());
+            line.text = line.fields.join(u' ').trimmed();
         }
-        return lines;
+        lines.push_back(line);
     }
+    return lines;
+}
 
-    ImportLines readOldFile(const QString& path)
-    {
-        if (!path.endsWith(".txt", Qt::CaseInsensitive))
-            return oldRecords(platform::readBytes(path).value_or(QByteArray()));
-        ImportLines lines = linesOf(foreignText(path), u',');
-        for (ImportLine& line : lines)
-            line.isCut = line.fields.size() != oldFields.size();
-        return lines;
+ImportLines readOldFile(const QString& path)
+{
+    if (!path.endsWith(".txt", Qt::CaseInsensitive))
+        return oldRecords(platform::readBytes(path).value_or(QByteArray()));
+    ImportLines lines = linesOf(foreignText(path), u',');
+    for (ImportLine& line : lines)
+        line.isCut = line.fields.size() != oldFields.size();
+    return lines;
+}
+
+/// "AL-14" is a child born in 2014.
+void takeYouthCategory(Rider& rider, int year)
+{
+    static constexpr struct {
+        const char* begins;
+        const char* code;
+        int age; ///< in its first year
+    } youth[] = {{"AL", "ALE-", 11}, {"IN", "INF-", 13}, {"FA", "FAL-", 11}, {"FI", "FIN-", 13}};
+    rider.sexe = "M";
+    for (const auto& [begins, code, age] : youth) {
+        if (!rider.categoria.startsWith(begins))
+            continue;
+        rider.sexe = begins[0] == 'F' ? "F" : "M";
+        const QString born = rider.categoria.mid(3, 2);
+        for (const int season : {1, 2})
+            if (born == QString::number(year - age - season + 1).right(2))
+                rider.categoria = code + QString::number(season);
+        return;
     }
+}
 
-    /// "AL-14" is a child born in 2014.
-    void takeYouthCategory(Rider& rider, int year)
-    {
-        static constexpr struct {
-            const char* begins;
-            const char* code;
-            int age; ///< in its first year
-        } youth[] = {{"AL", "ALE-", 11}, {"IN", "INF-", 13}, {"FA", "FAL-", 11}, {"FI", "FIN-", 13}};
-        rider.sexe = "M";
-        for (const auto& [begins, code, age] : youth) {
-            if (!rider.categoria.startsWith(begins))
-                continue;
-            rider.sexe = begins[0] == 'F' ? "F" : "M";
-            const QString born = rider.categoria.mid(3, 2);
-            for (const int season : {1, 2})
-                if (born == QString::number(year - age - season + 1).right(2))
-                    rider.categoria = code + QString::number(season);
-            return;
-        }
-    }
-
-    void storeOldFile(Import& import)
-    {
-        static const Form form = formOf(oldFields);
-        static const QHash<QString, QString> renamed = {{"CS-A", "CSPOR"}, {"CT", "CLTUR"}};
-    import.each([&](const ImportLine& line) -> Refusal {
+void storeOldFile(Import& intake)
+{
+    static const Form form = formOf(oldFields);
+    static const QHash<QString, QString> renamed = {{"CS-A", "CSPOR"}, {"CT", "CLTUR"}};
+    intake.each([&](const ImportLine& line) -> Refusal {
         if (line.isCut || !isBibField(line.field(4)))
             return text::lineHasOtherForm;
-    Rider rider = riderOf(line, form);
-    for (const auto name :
-        {&Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::club, &Rider::abrClub, &Rider::publicitat})
-        rider.*name = platform::fromMsDos(rider.*name);
-    if (const bool isRecord = line.fields.size() < oldFields.size(); isRecord) {
-        for (const auto mark : {&Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4})
-            if (rider.*mark != u'*')
-                (rider.*mark).clear();
-        rider.categoria = renamed.value(rider.categoria, rider.categoria);
-    } else {
-        takeYouthCategory(rider, QDate::currentDate().year());
-        fillIn(rider.publicitat, rider.club);
-        fillIn(rider.nacio, rider.codiUCI.left(3));
-        fillIn(rider.abrClub, rider.publicitat.left(3));
-        rider.federado = "F";
-        rider.competicion = "C";
-    }
-    return import.add(rider);
+        Rider rider = riderOf(line, form);
+        for (const auto name :
+            {&Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::club, &Rider::abrClub, &Rider::publicitat})
+            rider.*name = platform::fromMsDos(rider.*name);
+        if (const bool isRecord = line.fields.size() < oldFields.size(); isRecord) {
+            for (const auto mark : {&Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4})
+                if (rider.*mark != u'*')
+                    (rider.*mark).clear();
+            rider.categoria = renamed.value(rider.categoria, rider.categoria);
+        } else {
+            takeYouthCategory(rider, QDate::currentDate().year());
+            fillIn(rider.publicitat, rider.club);
+            fillIn(rider.nacio, rider.codiUCI.left(3));
+            fillIn(rider.abrClub, rider.publicitat.left(3));
+            rider.federado = "F";
+            rider.competicion = "C";
+        }
+        return intake.add(rider);
     });
-    }
+}
 
-    // ---- Other databases
+// ---- Other databases
 
-    /// What a rider takes along into another race.
-    const QStringList entryFields
-        = {"dorsal", "cognom1", "cognom2", "nom", "DNI", "copa", "categoria", "nacio", "llicencia", "codiUCI", "club",
-            "abrClub", "publicitat", "clas1", "clas2", "clas3", "clas4", "fecha", "nTransponder", "nCurtTransponder",
-            "federado", "competicion", "preinscrito", "federacio", "eMail", "mobil", "caducitat", "sexe", "talla",
-            "pagat", "puntsUCI", "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI", "codiPagament"};
-    const QStringList databaseFields = entryFields + QStringList{"orden", "difTemps", "retirat", "etapaRet"};
+/// What a rider takes along into another race.
+const QStringList entryFields
+    = {"dorsal", "cognom1", "cognom2", "nom", "DNI", "copa", "categoria", "nacio", "llicencia", "codiUCI", "club",
+        "abrClub", "publicitat", "clas1", "clas2", "clas3", "clas4", "fecha", "nTransponder", "nCurtTransponder",
+        "federado", "competicion", "preinscrito", "federacio", "eMail", "mobil", "caducitat", "sexe", "talla", "pagat",
+        "puntsUCI", "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI", "codiPagament"};
+const QStringList databaseFields = entryFields + QStringList{"orden", "difTemps", "retirat", "etapaRet"};
 
-    ImportLines readDatabase(const QString& path)
-    {
-        const platform::Database database(path, platform::Database::Mode::readOnly);
-        const QStringList there = database.columns(tables::riders);
-        QStringList selected;
-        for (const QString& column : databaseFields)
-            selected.append(there.contains(column, Qt::CaseInsensitive) ? column : "''");
-        int number = 0;
-        return database.read(
-            "SELECT " + selected.join(u',') + " FROM master ORDER BY id", {}, [&](const platform::Row& row) {
-                ImportLine line{++number, {}, {}};
-                for (int place = 0; place < selected.size(); ++place)
-                    line.fields.append(row.text(place).trimmed());
-                line.text = line.fields.mid(0, 5).join(u' ');
-                return line;
-            });
-    }
+ImportLines readDatabase(const QString& path)
+{
+    const platform::Database database(path, platform::Database::Mode::readOnly);
+    const QStringList there = database.columns(tables::riders);
+    QStringList selected;
+    for (const QString& column : databaseFields)
+        selected.append(there.contains(column, Qt::CaseInsensitive) ? column : "''");
+    int number = 0;
+    return database.read(
+        "SELECT " + selected.join(u',') + " FROM master ORDER BY id", {}, [&](const platform::Row& row) {
+            ImportLine line{++number, {}, {}};
+            for (int place = 0; place < selected.size(); ++place)
+                line.fields.append(row.text(place).trimmed());
+            line.text = line.fields.mid(0, 5).join(u' ');
+            return line;
+        });
+}
 
-    Rider databaseRider(const ImportLine& line)
-    {
-        static const Form form = formOf(databaseFields);
-        return riderOf(line, form);
-    }
+Rider databaseRider(const ImportLine& line)
+{
+    static const Form form = formOf(databaseFields);
+    return riderOf(line, form);
+}
 
-    /// Those who are in the list take these columns; the others are added, or left out.
-    void mergeRiders(Import& import, const QStringList& names, bool adds)
-    {
-        const auto columns = racedata::columnsNamed<Rider>(names);
-        const racedata::KnownRiders known(import.transaction, import.table);
-        QHash<int, int> takenBy;
-    import.each([&](const ImportLine& line) -> Refusal {
+/// Those who are in the list take these columns; the others are added, or left out.
+void mergeRiders(Import& intake, const QStringList& names, bool adds)
+{
+    const auto columns = racedata::columnsNamed<Rider>(names);
+    const racedata::KnownRiders known(intake.transaction, intake.table);
+    QHash<int, int> takenBy;
+    intake.each([&](const ImportLine& line) -> Refusal {
         Rider rider = databaseRider(line);
-    QList<int> rows = known.rowsOf(rider);
-    if (rows.isEmpty())
-        return adds ? import.add(rider) : text::lineFindsNobody;
-    // Who stands twice in both lists, as for two races of a day, keeps both entries.
-    std::ranges::sort(rows);
-    const auto free = std::ranges::find_if(rows, [&](int id) { return !takenBy.contains(id); });
-    if (free == rows.end())
-        return text::lineRepeats.with(takenBy[rows.front()]);
-    takenBy.insert(rider.id = *free, line.number);
-    const Rider before = *racedata::findRider(import.transaction, import.table, rider.id);
-    changeRow(import.transaction, import.table, before, rider, columns);
-    return {};
+        QList<int> rows = known.rowsOf(rider);
+        if (rows.isEmpty())
+            return adds ? intake.add(rider) : text::lineFindsNobody;
+        // Who stands twice in both lists, as for two races of a day, keeps both entries.
+        std::ranges::sort(rows);
+        const auto free = std::ranges::find_if(rows, [&](int id) { return !takenBy.contains(id); });
+        if (free == rows.end())
+            return text::lineRepeats.with(takenBy[rows.front()]);
+        takenBy.insert(rider.id = *free, line.number);
+        const Rider before = *racedata::findRider(intake.transaction, intake.table, rider.id);
+        changeRow(intake.transaction, intake.table, before, rider, columns);
+        return {};
     });
-    }
+}
 
-    QStringList mergedFields()
-    {
-        QStringList names = entryFields;
-        names.removeAll("DNI");
-        return names;
-    }
+QStringList mergedFields()
+{
+    QStringList names = entryFields;
+    names.removeAll("DNI");
+    return names;
+}
 
-    void storeMergedRace(Import& import)
-    {
-        mergeRiders(import, mergedFields(), true);
-    }
+void storeMergedRace(Import& intake)
+{
+    mergeRiders(intake, mergedFields(), true);
+}
 
-    void storeNewRace(Import& import)
-    {
-        if (!import.transaction.database().isEmpty(import.table))
-            racedata::copiaSeguretatTaula(import.transaction, import.table, racedata::automaticBackup);
-        mergeRiders(import,
-            mergedFields() << "orden"
-                           << "difTemps",
-            true);
-        racedata::inicialitzaResultats(import.transaction, import.table, import.target.resets);
-    }
+void storeNewRace(Import& intake)
+{
+    if (!intake.transaction.database().isEmpty(intake.table))
+        racedata::copiaSeguretatTaula(intake.transaction, intake.table, racedata::automaticBackup);
+    mergeRiders(intake,
+        mergedFields() << "orden"
+                       << "difTemps",
+        true);
+    racedata::inicialitzaResultats(intake.transaction, intake.table, intake.target.resets);
+}
 
-    void storeSeriesMaster(Import& import)
-    {
-        const int status = int(databaseFields.indexOf("retirat")) + 1;
-    import.each([&](const ImportLine& line) {
+void storeSeriesMaster(Import& intake)
+{
+    const int status = int(databaseFields.indexOf("retirat")) + 1;
+    intake.each([&](const ImportLine& line) {
         Rider rider = databaseRider(line);
-    const Refusal why = import.add(rider);
-    // Who has left a stage race does not start again.
-    if (why.isEmpty() && import.target.resets.voltes)
-        import.transaction.run(
-            "UPDATE master SET retirat=?,etapaRet=? WHERE id=?", {line.field(status), rider.etapaRet, rider.id});
-    return why;
+        const Refusal why = intake.add(rider);
+        // Who has left a stage race does not start again.
+        if (why.isEmpty() && intake.target.resets.voltes)
+            intake.transaction.run(
+                "UPDATE master SET retirat=?,etapaRet=? WHERE id=?", {line.field(status), rider.etapaRet, rider.id});
+        return why;
     });
-    racedata::tornaNoArribats(import.transaction, import.table, import.target.resets);
-    }
+    racedata::tornaNoArribats(intake.transaction, intake.table, intake.target.resets);
+}
 
-    template <int number>
-    void storeMarks(Import& import)
-    {
-        mergeRiders(import, {"clas" + QString::number(number)}, false);
-    }
+template <int number>
+void storeMarks(Import& intake)
+{
+    mergeRiders(intake, {"clas" + QString::number(number)}, false);
+}
 
-    ImportFormat ofDatabase(void (*store)(Import&))
-    {
-        return {.store = store, .filter = "ACCESS (*.mdb *.MDB)", .fileName = "cursa.mdb", .reader = readDatabase};
-    }
-    }
+ImportFormat ofDatabase(void (*store)(Import&))
+{
+    return {.store = store, .filter = "ACCESS (*.mdb *.MDB)", .fileName = "cursa.mdb", .reader = readDatabase};
+}
+}
 
-    // clang-format off
+// clang-format off
 const ImportFormat registration{.store = storeRegistration, .separator = u';', .question = {{text::inscripcioDeLaZkr, text::estaOpcioLlegueixFitxerCsvGenerat}}};
 const ImportFormat pastedRows{.store = storePastedRows, .separator = u'\t', .question = {{text::ampegarDadesExcel, text::continuesCarregarasDadesAmpegades}}};
 const ImportFormat textCopy{.store = storeTextCopy, .filter = "Texto (*.txt *.TXT)"};
@@ -493,5 +493,5 @@ const ImportFormat otherRaceAsNew = ofDatabase(storeNewRace);
 const ImportFormat otherRaceMerged = ofDatabase(storeMergedRace);
 const ImportFormat seriesMaster{.store = storeSeriesMaster, .reader = readDatabase, .replaces = true};
 const std::array<ImportFormat, 4> specialMarks = {ofDatabase(storeMarks<1>), ofDatabase(storeMarks<2>), ofDatabase(storeMarks<3>), ofDatabase(storeMarks<4>)};
-    // clang-format on
-    }
+// clang-format on
+}

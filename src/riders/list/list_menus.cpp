@@ -40,6 +40,12 @@ QString masterOf(const ListSetting& setting)
     return " - " + setting.master;
 }
 
+/// New riders and bibs go to this computer's masters, also where the race looks into that of its series.
+QString generalMasterOf(const ListSetting& setting)
+{
+    return setting.master == "Master_Challenge" ? " - " + racedata::masterTables().front().nom : masterOf(setting);
+}
+
 /// The entry that lists who takes part in special classification 1.
 QString scoringCaption(const ListSetting& setting)
 {
@@ -126,11 +132,11 @@ MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
     return menu("MenuArchivo", text::arxiu, W::always, {
         categoriesMenu(categories),
         line,
-        {"menuActualitzar", -1, text::passarCorredorsDeLaInscripcio.trimmed() + masterOf(setting), C::keepNewRiders, N::riders, W::race},
+        {"menuActualitzar", -1, text::passarCorredorsDeLaInscripcio.trimmed() + generalMasterOf(setting), C::keepNewRiders, N::riders, W::race},
         {"menuActualitzar2", -1, text::comprovarDadesDniEntreInscripcio.trimmed() + masterOf(setting), C::compareData, N::riders, W::race},
         {"menuActualitzar2", -1, text::comprobarDadesEntreMasterPrincipal.trimmed() + masterOf(setting), C::compareData, N::riders, W::masterOther},
         {"menuActualitzar2b2", -1, text::comprovarDadesEntreInscripcioDni, C::compareData, N::riders, W::series, "Master_Challenge"},
-        {"menuActualitzar3", -1, ofSeries ? text::comprovarDorsalsEntreMasterChallenge.trimmed() : text::comprovarDorsalsEntreInscripcioMaster.trimmed() + masterOf(setting), C::compareBibs, N::riders, setting.isRace() ? W::race : W::masterOther},
+        {"menuActualitzar3", -1, ofSeries ? text::comprovarDorsalsEntreMasterChallenge.trimmed() : text::comprovarDorsalsEntreInscripcioMaster.trimmed() + generalMasterOf(setting), C::compareBibs, N::riders, setting.isRace() ? W::race : W::masterOther},
         menu("MenuActualitzarMaster", text::actualitzarMasterPrincipal, W::masterPrincipal, updatesOfThePrincipal()),
         loadEntry(setting),
         menu("menuManteniment", setting.isRace() ? text::mantenimentInscripcio : text::mantenimentMaster1787, W::always, {

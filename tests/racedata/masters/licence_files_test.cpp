@@ -154,6 +154,19 @@ TEST_F(LicenceFiles, EachFederationHasItsOwnForm)
     EXPECT_EQ(notUnderstood, 0);
 }
 
+TEST_F(LicenceFiles, AHeadingAndALineThatLacksAValueAreNamed)
+{
+    const QString path = platform::joined(installation().folders().masters, "master.txt");
+    platform::writeLines(path,
+        {"T,C,R,Dorsal,Nom,Cognom1,Cognom2,Cat,Llicencia,DNI,Club,Publicitat,,", "",
+            "C,,A,1,PEP,MAS,ELITE,98,43X,PALMA,,,", "C,,A,2,PAU,ROS,,ELITE,99,44X,PALMA,,,"});
+    const auto file = LicenceFile::read(path, *licenceSource("MasterBalear"), {2026});
+    ASSERT_EQ(file.leftOut().size(), 2u);
+    EXPECT_EQ(file.leftOut()[1].number, 3);
+    EXPECT_EQ(carregaFitxerLlicencies(masters(), file).riders, 1);
+    EXPECT_EQ(holders("MasterBalear").at(0).nom, "PAU");
+}
+
 TEST_F(LicenceFiles, WhatIsRightIsTakenAndTheRestIsCounted)
 {
     const QByteArray half = national("PAU").left(45);

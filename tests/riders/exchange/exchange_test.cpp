@@ -123,6 +123,17 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
     }
 }
 
+TEST_F(ExchangeTest, NewIdentityNumbersReachTheEventsOfAMeeting)
+{
+    run("CREATE TABLE scratch AS SELECT id,DNI FROM master");
+    ImportTarget target{"master"};
+    target.elsewhere.events = {"scratch"};
+    const ImportLines lines = linesOf("7,10000001\n40000001,10000002\n", u',');
+    runImport(race_->database().path(), imports::rankings[5], lines, target);
+    EXPECT_EQ(shown("DNI"), "7; 40000001; 40000003");
+    EXPECT_EQ(shown("DNI", nullptr, "scratch"), shown("DNI"));
+}
+
 TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
 {
     run("UPDATE master SET club='C.C. \"Àlber\", Sud',DNI='00'||DNI,mobil='0034600',orden=dorsal");
@@ -243,7 +254,11 @@ TEST_F(ExchangeTest, TheComparisonStopsAtDifferencesUntilItGoesOnByItself)
     run("UPDATE master SET DNI='' WHERE id=1");
     MasterComparison comparison(RiderTable(race_), rows(),
         RiderTable(std::make_shared<racedata::Masters>(installation())), MasterComparison::Of::data);
-    comparison.answer(comparison.next().value(), TransferAnswer::automatic, {});
+    ASSERT_TRUE(comparison.next());
+    MasterComparison(comparison).changeTheRest([](qint64 done, qint64 whole) { return done < whole; });
+    EXPECT_EQ(shown("club='Other'"), "1; 1; 1") << "cancelled";
+    comparison.changeTheRest();
+    EXPECT_EQ(comparison.differences(), 2);
     EXPECT_FALSE(comparison.next());
     EXPECT_EQ(shown("club='Other'"), "1; 0; 0");
 }

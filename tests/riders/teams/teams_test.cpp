@@ -163,9 +163,11 @@ TEST_F(Teams, SponsorsComeBackForTheClubsOfTheList)
         desaClubsCategories(transaction, "master", elite, path);
         EXPECT_EQ(platform::readLines(path)->first(), "4");
         posaCamp(transaction, "master", "publicitat", "");
-        const auto& format = riders::imports::sponsorsOfClubs;
-        EXPECT_EQ(
-            runImport(transaction, format, format.read(path), {"master", {.kind = {}, .categories = elite}}).taken, 4);
+    });
+    const auto& format = riders::imports::sponsorsOfClubs;
+    const riders::ImportTarget target{"master", {.kind = {}, .categories = elite}};
+    EXPECT_EQ(runImport(race->database().path(), format, format.read(path), target).taken, 4);
+    race->store(Change::riders, [&](Transaction& transaction) {
         EXPECT_EQ(posaClubIMarca(transaction, "master", "Taller Vallverd", {}), 1);
         EXPECT_EQ(posaClubIMarca(transaction, "master", "", {}), 0);
     });

@@ -6,7 +6,6 @@
 #include "racedata/texts.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/list/leaving.h"
-#include "riders/other_stages.h"
 #include "riders/texts.h"
 #include "riders/ui/exchange/import_report.h"
 
@@ -27,6 +26,7 @@ ImportTarget targetOf(const ListDesk& desk)
     target.day = desk.list.setting().day();
     if (const auto& race = desk.table().race()) {
         target.resets = racedata::ResetRules::of(*race);
+        target.elsewhere = SameRiders::of(desk.table());
         target.masters
             = {racedata::masterNamed(*race, desk.list.setting().master), racedata::masterNamed(desk.installation, {})};
     }
@@ -53,7 +53,7 @@ std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& form
 void showOutcome(const ListDesk& desk, const QString& purpose, const ImportReport& report, const Then& afterwards)
 {
     const auto& race = desk.table().race();
-    if (race)
+    if (race && report.taken > 0)
         race->notify(common::Change::riders);
     desk.changed();
 
@@ -77,23 +77,10 @@ void store(const ListDesk& desk, const ImportFormat& format, const QString& purp
     const Then& afterwards)
 {
     const ImportTarget target = targetOf(desk);
-    if (format.changesIdentities) {
-        ImportReport report;
-        {
-            const platform::Busy busy(desk.window);
-            storeWithIdentities(desk.table(),
-                [&](platform::Transaction& transaction) { report = runImport(transaction, format, lines, target); });
-        }
-        return showOutcome(desk, purpose, report, afterwards);
-    }
     platform::inBackground(
         desk.window, purpose,
-        [path = desk.table().database().path(), &format, lines, target](platform::Progress& progress) {
-            return runImport(path, format, lines, target, [&](qint64 done, qint64 whole) {
-                progress.reached(done, whole);
-                return !progress.cancelled();
-            });
-        },
+        [path = desk.table().database().path(), &format, lines, target](
+            platform::Progress& progress) { return runImport(path, format, lines, target, watchedBy(progress)); },
         [=](const ImportReport& report) { showOutcome(desk, purpose, report, afterwards); });
 }
 
@@ -114,8 +101,9 @@ void readAndStore(const ListDesk& desk, const ImportFormat& format, const QStrin
 void importFile(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const Then& afterwards)
 {
     const auto path = agreesTo(desk, format) ? chooseFile(desk, format) : std::nullopt;
-    const auto agreesToLoss = [desk] {
-        const auto question = racedata::emptyingQuestion(desk.table().title());
+    const auto agreesToLoss = [desk, path] {
+        const auto question
+            = racedata::emptyingQuestion(desk.table().title(), text::replacedByFile.with(platform::nameOf(*path)));
         return platform::confirmsLoss(
             desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, question.text);
     };

@@ -35,12 +35,8 @@ void merge(const ListDesk& desk, const racedata::Merge& what, const std::functio
 {
     platform::inBackground(
         desk.window, text::traspasDeDades2913.trimmed(),
-        [masters = desk.table().database().path(), what](platform::Progress& progress) {
-            return fusionaMasters(masters, what, [&](qint64 done, qint64 whole) {
-                progress.reached(done, whole);
-                return !progress.cancelled();
-            });
-        },
+        [masters = desk.table().database().path(), what](
+            platform::Progress& progress) { return fusionaMasters(masters, what, watchedBy(progress)); },
         [desk, afterwards](const racedata::Merged& merged) {
             desk.changed();
             const QString outcome = text::ridersMerged.with(merged.added, merged.updated);
@@ -65,20 +61,59 @@ void offerToDropTourists(const ListDesk& desk)
     desk.changed();
 }
 
-void showNextDifference(const ListDesk& desk, const std::shared_ptr<MasterComparison>& comparison)
-{
-    const auto difference = comparison->next();
-    if (!difference) {
-        desk.changed();
-        return desk.window->report(text::comparisonEnded.with(comparison->differences()));
+/// A comparison while the operator answers it.
+struct Comparing {
+    ListDesk desk;
+    RiderTable master;
+    std::shared_ptr<MasterComparison> walk;
+
+    void showNext() const
+    {
+        platform::inBackground(
+            desk.window, master.title(),
+            [walk = walk](platform::Progress& progress) { return walk->next(watchedBy(progress)); },
+            [*this](const std::optional<MasterComparison::Pair>& pair) {
+                if (!pair)
+                    return end();
+                const MasterDifference difference{master, pair->delMaster, pair->inscrit};
+                const auto answered = [*this, difference](const ComparisonAnswer& given) { take(given, difference); };
+                compareRider(desk.window, difference, ComparedRiders::many, walk->options, {desk.window, answered});
+            });
     }
-    const auto answered = [desk, comparison, difference](const ComparisonAnswer& given) {
+
+    void take(const ComparisonAnswer& given, const MasterDifference& difference) const
+    {
+        walk->options = given.options;
+        if (given.answer == TransferAnswer::sortir)
+            return end();
+        if (given.answer == TransferAnswer::automatic)
+            return changeTheRest();
         // A rider who cannot be changed does not end the run.
-        platform::guarded(desk.window, [&] { comparison->answer(*difference, given.answer, given.options); });
-        showNextDifference(desk, comparison);
-    };
-    compareRider(desk.window, *difference, ComparedRiders::many, comparison->options(), {desk.window, answered});
-}
+        platform::guarded(desk.window, [&] {
+            if (apply(given.answer, given.options, desk.table(), difference))
+                desk.riderChanged(difference.inscrit.id);
+        });
+        showNext();
+    }
+
+    void changeTheRest() const
+    {
+        platform::inBackground(
+            desk.window, text::cambiAutomatic.trimmed(),
+            [walk = walk](platform::Progress& progress) { walk->changeTheRest(watchedBy(progress)); },
+            [*this] {
+                if (const auto& race = desk.table().race())
+                    race->notify(common::Change::riders);
+                end();
+            });
+    }
+
+    void end() const
+    {
+        desk.changed();
+        desk.window->report(text::comparisonEnded.with(walk->differences()));
+    }
+};
 
 }
 
@@ -148,7 +183,9 @@ void compareWithMaster(const ListDesk& desk, MasterComparison::Of what, const QS
     const MasterChoice other = race && what == MasterComparison::Of::data
         ? racedata::masterNamed(*race, master.isEmpty() ? desk.list.setting().master : master)
         : generalMaster(desk);
-    showNextDifference(desk, std::make_shared<MasterComparison>(desk.table(), desk.list.rows(), opened(other), what));
+    const RiderTable holders = opened(other);
+    Comparing{desk, holders, std::make_shared<MasterComparison>(desk.table(), desk.list.rows(), holders, what)}
+        .showNext();
 }
 
 void compareLicence(const ListDesk& desk)

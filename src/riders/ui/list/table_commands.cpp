@@ -18,6 +18,7 @@
 #include "riders/teams/team_reports.h"
 #include "riders/texts.h"
 #include "riders/ui/exchange/import_commands.h"
+#include "riders/ui/exchange/import_report.h"
 #include "riders/ui/teams/form_entrada_directors.h"
 
 #include <ranges>
@@ -74,6 +75,25 @@ bool agreesToEmpty(const ListDesk& desk, const QString& table, const QString& to
         desk.window, text::opcioCrearaCopiaSeguretatBorraraTotes, question.title, question.text);
 }
 
+/// With the lines that it left out, when there are any.
+void tellAbout(const ListDesk& desk, const LicenceFile& file, const std::function<void()>& afterwards)
+{
+    if (file.leftOut().empty())
+        return afterwards();
+    ImportReport report{file.riders()};
+    for (const auto& [number, line, isShort] : file.leftOut())
+        report.leftOut.push_back({number, line, isShort ? text::lineHasOtherForm : text::lineNamesNoHolder});
+    showImportReport(desk.window, desk.installation.folders(), text::updateMaster.with(desk.table().title()), report,
+        {desk.window, afterwards});
+}
+
+void offerSanctions(const ListDesk& desk)
+{
+    if (desk.table().name() == "MasterTORV"
+        && platform::confirms(desk.window, text::volsCarregarFitxerSancionatsTorv, text::carregaCorredorsSancionats))
+        importFile(desk, imports::sanctions, text::carregaCorredorsSancionats.trimmed());
+}
+
 void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& file)
 {
     if (file->riders() == 0)
@@ -82,10 +102,7 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
     if (!master.isEmpty() && !agreesToEmpty(desk, master.title(), file->source().contingut.trimmed()))
         return;
     const auto load = [file, masters = master.database().path()](platform::Progress& progress) {
-        const auto loaded = racedata::carregaFitxerLlicencies(masters, *file, [&](qint64 done, qint64 whole) {
-            progress.reached(done, whole);
-            return !progress.cancelled();
-        });
+        const auto loaded = racedata::carregaFitxerLlicencies(masters, *file, watchedBy(progress));
         return std::pair(
             loaded, progress.cancelled() ? ListRows() : readByNames(platform::Database(masters), file->source().table));
     };
@@ -98,10 +115,7 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
             desk.window->report(outcome);
         else
             desk.window->say((QStringList{outcome} + loaded.avisos).join(u'\n'));
-        if (file->source().table == "MasterTORV"
-            && platform::confirms(
-                desk.window, text::volsCarregarFitxerSancionatsTorv, text::carregaCorredorsSancionats))
-            importFile(desk, imports::sanctions, text::carregaCorredorsSancionats.trimmed());
+        tellAbout(desk, *file, [desk] { offerSanctions(desk); });
     };
     platform::inBackground(desk.window, text::updateMaster.with(master.title()), load, show);
 }

@@ -370,6 +370,11 @@ TEST_F(RiderListWindowTest, AMasterIsReplacedByTheLicencesOfItsFederation)
     test::waitUntil([&] { return !window_->said().isEmpty(); });
     EXPECT_EQ(current(), "123 O´BRIEN, JOAN");
     EXPECT_EQ(window_->said(), text::licencesLoaded.with(1, 1));
+    QWidget& report = test::opened("Frame3");
+    EXPECT_EQ(test::control<QListWidget>(report, "List6").item(0)->text(),
+        text::importLine.with(2, text::lineHasOtherForm.trimmed(), "half a li"));
+    test::click(report, "Command9");
+    test::waitUntil([&] { return !window_->findChild<QWidget*>("Frame3"); });
 }
 
 }
