@@ -105,24 +105,24 @@ std::vector<platform::Column<PassRow>> PassPanel::columns()
         return !desk_.race.timed().repeatedCategories ? CellLook() : row.pass.NumCursa == 1 ? firstRace : wrong;
     };
     return {
-        {text::orText, 4, Qt::AlignRight, [](R row) { return QString::number(row.place.number); }, Emphasis::bold,
+        {text::orText, 3, Qt::AlignRight, [](R row) { return QString::number(row.place.number); }, Emphasis::bold,
             lookOfPlace},
-        {text::dorsal, 5, Qt::AlignRight, [](R row) { return numberOrNothing(row.pass.Dorsal); }, Emphasis::plain, {},
+        {text::dorsal, 4, Qt::AlignRight, [](R row) { return numberOrNothing(row.pass.Dorsal); }, Emphasis::plain, {},
             editor(bibColumn)},
         {text::cognomsNom, 0, Qt::AlignLeft, [](R row) { return QString(row.pass.Nom).replace(u',', ", "); }},
-        {text::clsCat, 5, Qt::AlignRight,
+        {text::clsCat, 3, Qt::AlignRight,
             [](R row) { return row.withdrawn ? QString("RET") : numberOrNothing(row.pass.ClasCat); }, Emphasis::small,
             [](R row) { return row.withdrawn || row.pass.Voltes < 0 ? wrong : CellLook(); }},
-        {"V", 2, Qt::AlignRight,
+        {"V", 1, Qt::AlignRight,
             [](R row) {
                 const bool known = !row.withdrawn && (row.pass.ClasCat > 0 || row.pass.Voltes != 0);
                 return known ? QString::number(row.pass.Voltes) : QString();
             },
             Emphasis::small, lookOfLaps},
-        {text::categ, 7, Qt::AlignLeft, [](R row) { return row.pass.Categoria; }, Emphasis::small},
-        {text::temps, 8, Qt::AlignRight, [](R row) { return row.pass.Temps; }, Emphasis::bold, lookOfTime,
+        {text::categ, 5, Qt::AlignLeft, [](R row) { return row.pass.Categoria; }, Emphasis::small},
+        {text::temps, 7, Qt::AlignRight, [](R row) { return row.pass.Temps; }, Emphasis::bold, lookOfTime,
             editor(timeColumn)},
-        {thousandths ? QString("Cent") : QString(text::dif1), 5, Qt::AlignRight,
+        {thousandths ? QString("Cent") : QString(text::dif1), 4, Qt::AlignRight,
             [thousandths](R row) {
                 return thousandths ? QString::number(row.pass.Centesimes).rightJustified(3, u'0') : row.gap;
             }},
@@ -176,6 +176,13 @@ void PassPanel::editNext()
 bool PassPanel::eventFilter(QObject* watched, QEvent* event)
 {
     return event->type() == QEvent::KeyPress && takesKey(watched, static_cast<QKeyEvent*>(event)->key());
+}
+
+/// The latest pass stays in sight, also when the window first gets its size.
+void PassPanel::resizeEvent(QResizeEvent*)
+{
+    if (grid_->currentRow() < 0)
+        grid_->scrollToBottom();
 }
 
 bool PassPanel::takesKey(QObject* watched, int key)

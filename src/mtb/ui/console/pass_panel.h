@@ -20,6 +20,9 @@ public:
 
     bool eventFilter(QObject* watched, QEvent* event) override;
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
     std::vector<platform::Column<PassRow>> columns();
     platform::CellEditor<PassRow> editor(int column);

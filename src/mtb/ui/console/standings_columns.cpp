@@ -51,21 +51,21 @@ std::vector<StandingsColumn> columnes(const TimedRace& timed, bool thousandths)
     const bool points = rules::withSprintsEntry.holdsFor(timed.kind);
     const std::pair<bool, StandingsColumn> all[] = {
         {true, {{"E", 1, left, words(&Rider::exequo), Emphasis::small}}},
-        {true, {{text::cls, 4, right, figure(&Rider::clasificacio), Emphasis::bold}}},
+        {true, {{text::cls, 3, right, figure(&Rider::clasificacio), Emphasis::bold}}},
         {true, {{text::dorsal, 4, right, figure(&Rider::dorsal)}, "dorsal"}},
         {!relay, {{text::cognomsNom, 0, left, nameOf}, "cognom1,nom,dorsal"}},
-        {!relay, {{text::cat, 3, right, figure(&Rider::ClasCat), Emphasis::small}}},
-        {!relay, {{text::categ, 7, left, words(&Rider::categoria), Emphasis::small}, "categoria,voltes,dorsal"}},
+        {!relay, {{text::cat, 2, right, figure(&Rider::ClasCat), Emphasis::small}}},
+        {!relay, {{text::categ, 5, left, words(&Rider::categoria), Emphasis::small}, "categoria,voltes,dorsal"}},
         {true,
             {{text::publicitat,
                  relay                       ? 0
-                     : thousandths || points ? 9
-                                             : 14,
+                     : thousandths || points ? 7
+                                             : 12,
                  left, words(&Rider::publicitat), Emphasis::small},
                 "publicitat,voltes,dorsal"}},
         {true, {{text::vts, 2, right, figure(&Rider::voltesG), Emphasis::small}}},
         {true, {{"−" + QString(text::vts), 2, right, figure(&Rider::voltes), Emphasis::small}, "voltes,dorsal"}},
-        {!points, {{text::temps, 8, right, timeOf, Emphasis::bold}}},
+        {!points, {{text::temps, 7, right, timeOf, Emphasis::bold}}},
         {!points && thousandths, {{"Cent", 3, right, thousandthsOf, Emphasis::small}}},
         {points, {{text::punts, 4, right, figure(&Rider::puntos), Emphasis::bold}}},
         {points, {{text::lloc1, 3, right, figure(&Rider::Pllocs), Emphasis::small}}},
