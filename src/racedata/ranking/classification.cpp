@@ -31,6 +31,19 @@ Columns<Rider> tieColumns(common::RaceKind kind)
     return columnsNamed<Rider>({"voltes", "arribada", "centesimesTotals", "tempsTotal"});
 }
 
+/// A heat takes its riders' times away and leaves their places in `arribada`. They lead the list, all with the same
+/// total, and must not be tied by it.
+void placeRidersOfHeats(std::vector<Rider>& inOrder, TiedPoints points)
+{
+    const auto firstTimed = std::find_if(inOrder.begin(), inOrder.end(),
+        [](const Rider& rider) { return RaceTime::stored(rider.tempsTotal).value_or(RaceTime()) != RaceTime(); });
+    std::vector<Rider> ofHeats(inOrder.begin(), firstTimed);
+    const auto place = columnsNamed<Rider>({"arribada"});
+    marcarExequo(ofHeats, place);
+    posarClassificacio(ofHeats, place, points);
+    std::move(ofHeats.begin(), ofHeats.end(), inOrder.begin());
+}
+
 }
 
 RankingRules RankingRules::of(
@@ -55,6 +68,8 @@ void posaLlocs(std::vector<Rider>& inOrder, const RankingRules& rules)
 {
     marcarExequo(inOrder, rules.tied);
     posarClassificacio(inOrder, rules.tied, rules.points);
+    if (rules::heatsReplaceTimes.holdsFor(rules.kind))
+        placeRidersOfHeats(inOrder, rules.points);
     calculaDiferencies(inOrder, rules.kind, rules.lapsWord);
 }
 
