@@ -14,7 +14,6 @@
 
 #include <QScopeGuard>
 
-#include <cmath>
 
 namespace road {
 
@@ -39,11 +38,6 @@ void changeRiders(platform::Transaction& transaction, const QStringList& columns
     auto after = before;
     change(after);
     racedata::changeRows(transaction, tables::riders, before, after, chosen);
-}
-
-double speed(double kilometres, RaceTime time)
-{
-    return std::nearbyint(kilometres / (double(time.seconds()) / 3600) * 100) / 100;
 }
 
 }
@@ -241,7 +235,7 @@ void ArrivalBook::close(bool backup)
         if (const auto time = winner(); time && time->seconds() > 0) {
             common::Grup& group = record.grup(std::max(number(), 1));
             group.tempsGuanyador = time->text();
-            group.mitjana = speed(group.km, *time);
+            group.mitjana = time->cutTo(1000).speedOver(group.km);
         }
     });
     setup::escriureCapcalera(*race_, number());

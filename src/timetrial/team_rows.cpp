@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
+#include "racedata/entries/same_club.h"
 #include "racedata/entries/team_table.h"
 #include "racedata/ranking/resets.h"
 #include "road/teams/team_arrival.h"
@@ -90,7 +91,7 @@ void preparaTaulaEquips(common::Race& race)
         Starters teams = before;
         for (qsizetype first = 1; first + linesOfTeam <= saved.size(); first += linesOfTeam)
             for (Starter& team : teams)
-                if (team.club.compare(saved[first].trimmed(), Qt::CaseInsensitive) == 0)
+                if (racedata::sameClub(team.club, saved[first]))
                     restore(team, saved.mid(first, linesOfTeam));
         giveFreeBibs(teams);
         racedata::storeStarters(transaction, tables::teams, before, teams);

@@ -1,5 +1,7 @@
 #include "racedata/timing/start_order.h"
 
+#include "racedata/entries/same_club.h"
+
 #include <algorithm>
 
 namespace racedata {
@@ -11,7 +13,7 @@ void separateClubs(StartList& list, size_t from)
     for (auto place = list.begin() + std::ptrdiff_t(std::max<size_t>(from, 1)); place < list.end(); ++place) {
         const QString& before = (*std::prev(place))->club;
         const auto other = std::find_if(place, list.end(),
-            [&](const Starter* starter) { return starter->club.compare(before, Qt::CaseInsensitive) != 0; });
+            [&](const Starter* starter) { return !sameClub(starter->club, before); });
         if (other == list.end())
             return;
         std::rotate(place, other, std::next(other));

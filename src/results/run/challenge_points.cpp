@@ -227,21 +227,6 @@ std::vector<std::pair<Strand, std::vector<Selection>>> selectionsByStrand(const 
 
 }
 
-QString Work::pointsPath(const QString& name) const
-{
-    const bool oneDay = settings.record.isOneDay();
-    return platform::joined(oneDay ? settings.folder : settings.seriesFolder, name + ".pts");
-}
-
-std::optional<setup::Scale> Work::pointsScale(const QString& name)
-{
-    const auto scale = setup::Scale::read(pointsPath(name));
-    const QString remark = text::noPointsScale.with(name);
-    if (!scale && !remarks.contains(remark))
-        remarks.append(remark);
-    return scale;
-}
-
 void selPuntsChallenges(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;

@@ -1,16 +1,8 @@
 #include "results/run/classification_run.h"
 
-#include "common/series_record.h"
 #include "common/stored_names.h"
-#include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
-#include "printing/print_language.h"
-#include "racedata/categories/admitted_categories.h"
+#include "results/kind_rules.h"
 #include "results/run/classified_finish.h"
-#include "setup/race/damaged_files.h"
-#include "setup/race/time_limit.h"
-#include "setup/scales/prize_list.h"
 
 namespace results {
 
@@ -89,66 +81,38 @@ void storeTeams(platform::Transaction& transaction, const std::vector<Team>& bef
         transaction.run("DELETE FROM equips WHERE id=?", {id});
 }
 
+/// Those without a place come last.
+template <class Entry>
+void sortByPlace(std::vector<Entry>& entries, int Entry::*place)
+{
+    std::stable_sort(entries.begin(), entries.end(), [place](const Entry& a, const Entry& b) {
+        return std::pair(a.*place == 0, a.*place) < std::pair(b.*place == 0, b.*place);
+    });
 }
 
-RunSettings RunSettings::of(const common::Race& race)
+std::vector<Team> placed(std::vector<Team> teams, int Team::*place)
 {
-    RunSettings settings;
-    settings.folder = race.folder();
-    settings.seriesFolder = platform::folderOf(race.folder());
-    settings.printFolder = race.installation().folders().impresio;
-    settings.record = race.record();
-    if (settings.isInSeries())
-        settings.series = common::readSeriesRecord(settings.seriesFolder);
-    settings.titles = printing::carregaIdiomaImpresio(race);
-    settings.sport = race.installation().sport();
-    settings.races = racesOfTheDay(race);
-    settings.timeLimit = setup::llegeixForaControl(race);
-    settings.prizeMoney = setup::calculaTotalPremis(race.folder());
-    settings.categoriesProva = racedata::categoriesProva(race);
-    settings.categories = setup::categorySelection(race);
-    settings.remarks = setup::damagedFiles(race);
-    if (ranksTeamsByGroups(settings.record))
-        try {
-            settings.teamGroups = setup::TeamGroups::read(setup::teamGroupsFile(race));
-        } catch (const platform::Failure& failure) {
-            // The riders are classified without the teams.
-            settings.remarks.append(failure.message());
+    std::erase_if(teams, [place](const Team& team) { return team.*place == 0; });
+    sortByPlace(teams, place);
+    return teams;
+}
+
+/// Ranked anew by the stored points; all else stays as it is in the rows.
+std::vector<printing::PointsClassification> specialsOf(const Work& stored)
+{
+    Work work(stored.settings, stored.riders.all(), {});
+    calculaClassificacionsEspecials(work);
+    auto lists = std::move(work.races.front().result.byPoints);
+    for (printing::PointsClassification& list : lists)
+        for (Rider& ranked : list.riders) {
+            Rider rider = stored.riders.now(ranked);
+            rider.clasificacio = ranked.clasificacio;
+            rider.exequo = ranked.exequo;
+            ranked = std::move(rider);
         }
-    settings.scoring = RaceScoring::of(race);
-    return settings;
+    return lists;
 }
 
-Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<Team> teamRows)
-    : settings(runSettings)
-    , riders(std::move(rows))
-    , teams(std::move(teamRows))
-    , remarks(runSettings.remarks)
-{
-    for (const RaceOfTheDay& day : settings.races) {
-        RaceAtWork race;
-        race.day = &day;
-        race.rules = racedata::RankingRules::of(day.record, day.kind, settings.titles);
-        race.rules.order = day.order;
-        race.result.record = day.record;
-        race.result.challenge = settings.series;
-        race.result.kind = day.kind;
-        race.result.sport = settings.sport;
-        race.result.race = day.number;
-        race.result.categories = day.field.categories;
-        race.result.titles = settings.titles;
-        race.result.folder = settings.folder;
-        race.result.prizeMoney = settings.prizeMoney;
-        races.push_back(std::move(race));
-    }
-}
-
-RaceAtWork& Work::shownRace()
-{
-    for (RaceAtWork& race : races)
-        if (race.day->number == settings.shownRace)
-            return race;
-    return races.front();
 }
 
 ClassificationRun::ClassificationRun(const common::Race& race, RunOptions options)
@@ -184,6 +148,40 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
         results_.push_back({race.day->number, race.result.record});
         races.push_back(std::move(race.result));
     }
+    return races;
+}
+
+std::vector<printing::PointsClassification> ClassificationRun::provisionalSpecials(
+    const platform::Database& database) const
+{
+    Work work(settings_, racedata::readRows<Rider>(database, tables::riders), {});
+    work.provisional = true;
+    calculaPassosEspecials(work);
+    calculaClassificacionsEspecials(work);
+    return std::move(work.races.front().result.byPoints);
+}
+
+std::vector<printing::ClassifiedRace> ClassificationRun::stored(const platform::Database& database) const
+{
+    Work work(settings_, racedata::readRows<Rider>(database, tables::riders),
+        racedata::readRows<Team>(database, tables::teams));
+    const auto specials = specialsOf(work);
+    for (RaceAtWork& race : work.races) {
+        const RaceOfTheDay& day = *race.day;
+        auto riders = work.riders.those([&](const Rider& r) { return racedata::isRanked(r) && day.field.has(r); });
+        if (rules::oneRowForATeam.holdsFor(day.kind))
+            keepOneOfEachBib(riders);
+        racedata::sortBy(riders, race.rules.order);
+        sortByPlace(riders, &Rider::clasificacio);
+        race.result.riders = std::move(riders);
+        race.result.byPoints = specials;
+        race.result.teams = placed(work.teams, &Team::clasificacio);
+        race.result.secondTeams = placed(work.teams, &Team::clasificacio2);
+    }
+    mireDades(work);
+    std::vector<printing::ClassifiedRace> races;
+    for (RaceAtWork& race : work.races)
+        races.push_back(std::move(race.result));
     return races;
 }
 

@@ -3,7 +3,6 @@
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 
-#include <cmath>
 #include <set>
 
 /// The steps that rank whole races and tell how they went.
@@ -82,7 +81,7 @@ void enterSpeed(common::Grup& group, const std::vector<Rider>& riders)
     if (!time || time->thousandths() <= 0)
         return;
     group.tempsGuanyador = time->text();
-    group.mitjana = std::nearbyint(group.km / (double(time->seconds()) / 3600) * 100) / 100;
+    group.mitjana = time->cutTo(1000).speedOver(group.km);
 }
 
 }

@@ -63,26 +63,6 @@ void posaPremiDieta(Work& work)
 
 }
 
-std::optional<setup::Scale> Work::prizeScale(const QString& name)
-{
-    auto scale = setup::Scale::read(setup::PrizeTable{name, {}}.scaleFile(settings.folder));
-    if (!scale) {
-        missingPrizes.append(name);
-        return {};
-    }
-    // Where one race became two, each pays half of the single prizes.
-    if (settings.record.premisPerDos == "S" && (name == setup::generalIndividual || name == setup::equips))
-        for (double& prize : scale->places)
-            prize /= 2;
-    return scale;
-}
-
-void Work::pay(std::vector<Rider>& ranked, const QString& name, double Rider::*prize)
-{
-    if (const auto scale = prizeScale(name))
-        results::repartirPremis(ranked, *scale, prize);
-}
-
 void repartirPremis(Work& work)
 {
     const common::RegistreCursa& record = work.settings.record;

@@ -202,7 +202,7 @@ void FormEntradaDirectors::store()
     race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
         for (const auto* column : directorColumns())
             racedata::posaCamp(
-                transaction, tables::teams, column->name, valueOf(typed, *column), {"club=?", {team.club}});
+                transaction, tables::teams, column->name, valueOf(typed, *column), racedata::Condition::club(team.club));
     });
     team = typed;
 }

@@ -1,0 +1,114 @@
+#include "results/run/run_work.h"
+
+#include "common/series_record.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "printing/print_language.h"
+#include "racedata/categories/admitted_categories.h"
+#include "results/prizes.h"
+#include "results/texts.h"
+#include "setup/race/damaged_files.h"
+#include "setup/race/time_limit.h"
+#include "setup/scales/prize_list.h"
+
+namespace results {
+
+using racedata::Rider;
+using racedata::Team;
+
+RunSettings RunSettings::of(const common::Race& race)
+{
+    RunSettings settings;
+    settings.folder = race.folder();
+    settings.seriesFolder = platform::folderOf(race.folder());
+    settings.printFolder = race.installation().folders().impresio;
+    settings.record = race.record();
+    if (settings.isInSeries())
+        settings.series = common::readSeriesRecord(settings.seriesFolder);
+    settings.titles = printing::carregaIdiomaImpresio(race);
+    settings.sport = race.installation().sport();
+    settings.races = racesOfTheDay(race);
+    settings.timeLimit = setup::llegeixForaControl(race);
+    settings.prizeMoney = setup::calculaTotalPremis(race.folder());
+    settings.categoriesProva = racedata::categoriesProva(race);
+    settings.categories = setup::categorySelection(race);
+    settings.remarks = setup::damagedFiles(race);
+    if (ranksTeamsByGroups(settings.record))
+        try {
+            settings.teamGroups = setup::TeamGroups::read(setup::teamGroupsFile(race));
+        } catch (const platform::Failure& failure) {
+            // The riders are classified without the teams.
+            settings.remarks.append(failure.message());
+        }
+    settings.scoring = RaceScoring::of(race);
+    return settings;
+}
+
+Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<Team> teamRows)
+    : settings(runSettings)
+    , riders(std::move(rows))
+    , teams(std::move(teamRows))
+    , remarks(runSettings.remarks)
+{
+    for (const RaceOfTheDay& day : settings.races) {
+        RaceAtWork race;
+        race.day = &day;
+        race.rules = racedata::RankingRules::of(day.record, day.kind, settings.titles);
+        race.rules.order = day.order;
+        race.result.record = day.record;
+        race.result.challenge = settings.series;
+        race.result.kind = day.kind;
+        race.result.sport = settings.sport;
+        race.result.race = day.number;
+        race.result.categories = day.field.categories;
+        race.result.titles = settings.titles;
+        race.result.folder = settings.folder;
+        race.result.prizeMoney = settings.prizeMoney;
+        races.push_back(std::move(race));
+    }
+}
+
+RaceAtWork& Work::shownRace()
+{
+    for (RaceAtWork& race : races)
+        if (race.day->number == settings.shownRace)
+            return race;
+    return races.front();
+}
+
+std::optional<setup::Scale> Work::prizeScale(const QString& name)
+{
+    auto scale = setup::Scale::read(setup::PrizeTable{name, {}}.scaleFile(settings.folder));
+    if (!scale) {
+        missingPrizes.append(name);
+        return {};
+    }
+    // Where one race became two, each pays half of the single prizes.
+    if (settings.record.premisPerDos == "S" && (name == setup::generalIndividual || name == setup::equips))
+        for (double& prize : scale->places)
+            prize /= 2;
+    return scale;
+}
+
+void Work::pay(std::vector<Rider>& ranked, const QString& name, double Rider::*prize)
+{
+    if (const auto scale = prizeScale(name))
+        results::repartirPremis(ranked, *scale, prize);
+}
+
+QString Work::pointsPath(const QString& name) const
+{
+    const bool oneDay = settings.record.isOneDay();
+    return platform::joined(oneDay ? settings.folder : settings.seriesFolder, name + ".pts");
+}
+
+std::optional<setup::Scale> Work::pointsScale(const QString& name)
+{
+    const auto scale = setup::Scale::read(pointsPath(name));
+    const QString remark = text::noPointsScale.with(name);
+    if (!scale && !remarks.contains(remark))
+        remarks.append(remark);
+    return scale;
+}
+
+}
