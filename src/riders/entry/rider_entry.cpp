@@ -1,11 +1,12 @@
 #include "riders/entry/rider_entry.h"
 
+#include "common/times.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "racedata/entries/transponders.h"
+#include "riders/other_stages.h"
 #include "riders/texts.h"
 
-#include "riders/other_stages.h"
 #include <algorithm>
 
 namespace riders {
@@ -326,10 +327,21 @@ std::optional<EntryProblem> RiderEntry::aboveHighest() const
     return {};
 }
 
+/// The delay is taken off the rider's time, and "2:30" would be read as hours and minutes.
+std::optional<EntryProblem> RiderEntry::unclearStartDelay() const
+{
+    const auto& column = *racedata::findColumn<Rider>("difTemps");
+    if (!isChanged(column) || typed.difTemps.trimmed().isEmpty() || common::RaceTime::parse(typed.difTemps))
+        return {};
+    return EntryProblem{column.name, text::tempsRetrasSortida.caption() + ": " + text::hMmSs};
+}
+
 std::optional<EntryProblem> RiderEntry::refusal()
 {
     if (auto number = aboveHighest())
         return number;
+    if (auto delay = unclearStartDelay())
+        return delay;
     if (auto bib = checkBib())
         return bib;
     if (auto missing = missingField())

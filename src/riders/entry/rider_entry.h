@@ -100,6 +100,7 @@ public:
 private:
     std::optional<EntryProblem> missingField() const;
     std::optional<EntryProblem> aboveHighest() const;
+    std::optional<EntryProblem> unclearStartDelay() const;
     std::optional<EntryProblem> enteredAlready(const QString& column, Rider keys) const;
     std::optional<EntryProblem> takenNumber();
     void load(int id);

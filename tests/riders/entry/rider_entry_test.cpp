@@ -268,6 +268,17 @@ TEST_F(RiderEntryTest, NoBibAbove9999IsTakenOrProposed)
     EXPECT_EQ(entry.typed.dorsal, 0);
 }
 
+TEST_F(RiderEntryTest, AStartDelayIsAWholeTimeOrNone)
+{
+    const std::pair<const char*, const char*> cases[]
+        = {{"", ""}, {"0:02:30", ""}, {"2:30", "difTemps"}, {"00230", "difTemps"}, {"0:90:00", "difTemps"}};
+    for (const auto& [delay, refused] : cases) {
+        RiderEntry entry = newRider(9, "100");
+        entry.typed.difTemps = delay;
+        EXPECT_EQ(entry.refusal().value_or(EntryProblem()).column, refused) << delay;
+    }
+}
+
 TEST_F(RiderEntryTest, HisOwnNumbersAreNeverRepeated)
 {
     race_->store(
