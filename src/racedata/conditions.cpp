@@ -11,13 +11,13 @@ namespace {
 QString literal(const QString& text)
 {
     QString pattern;
-    for (const QChar sign : platform::withoutApostrophes(text)) {
-        if (sign.toLower() != sign.toUpper())
-            pattern += QString("[%1%2]").arg(sign.toLower()).arg(sign.toUpper());
-        else if (QStringView(u"*?[").contains(sign))
-            pattern += QString("[%1]").arg(sign);
+    for (const QChar character : platform::withoutApostrophes(text)) {
+        if (character.toLower() != character.toUpper())
+            pattern += QString("[%1%2]").arg(character.toLower()).arg(character.toUpper());
+        else if (QStringView(u"*?[").contains(character))
+            pattern += QString("[%1]").arg(character);
         else
-            pattern += sign;
+            pattern += character;
     }
     return pattern;
 }

@@ -14,7 +14,6 @@
 
 #include <QScopeGuard>
 
-
 namespace road {
 
 using common::RaceTime;

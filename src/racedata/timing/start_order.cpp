@@ -12,8 +12,8 @@ void separateClubs(StartList& list, size_t from)
 {
     for (auto place = list.begin() + std::ptrdiff_t(std::max<size_t>(from, 1)); place < list.end(); ++place) {
         const QString& before = (*std::prev(place))->club;
-        const auto other = std::find_if(place, list.end(),
-            [&](const Starter* starter) { return !sameClub(starter->club, before); });
+        const auto other
+            = std::find_if(place, list.end(), [&](const Starter* starter) { return !sameClub(starter->club, before); });
         if (other == list.end())
             return;
         std::rotate(place, other, std::next(other));

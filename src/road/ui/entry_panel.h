@@ -23,7 +23,7 @@ public:
     explicit EntryPanel(QWidget* message);
 
     void display(const FinishEntry& entry);
-    /// The box that takes the keys.
+    /// The box that has the focus.
     platform::EntryBox* boxOf(FinishBox box) const;
 
     /// Two boxes side by side, and only what is needed, for the strip at the screen's edge.

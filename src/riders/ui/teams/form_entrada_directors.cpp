@@ -201,8 +201,8 @@ void FormEntradaDirectors::store()
     // By the club: a second computer may have made the table anew.
     race_->store(common::Change::riders, [&](platform::Transaction& transaction) {
         for (const auto* column : directorColumns())
-            racedata::posaCamp(
-                transaction, tables::teams, column->name, valueOf(typed, *column), racedata::Condition::club(team.club));
+            racedata::posaCamp(transaction, tables::teams, column->name, valueOf(typed, *column),
+                racedata::Condition::club(team.club));
     });
     team = typed;
 }
