@@ -15,7 +15,13 @@ public:
         , done_(std::move(done))
     {
     }
-    ~SideWindow() override { done_(); }
+    ~SideWindow() override
+    {
+        // The opener may store something when it is told; what would hear of it here is gone by then.
+        if (race_)
+            race_->disconnect(this);
+        done_();
+    }
 
 protected:
     Race& race() const { return *race_; }

@@ -53,12 +53,6 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
     sprint_->takeFocus();
 }
 
-FormSprints::~FormSprints()
-{
-    // The opener is told when the members are gone, and may store something then.
-    race().disconnect(this);
-}
-
 std::vector<platform::Column<Rider>> FormSprints::columnes() const
 {
     const auto figure = [](const QString& title, int width, int Rider::*value, Emphasis emphasis = Emphasis::plain) {
