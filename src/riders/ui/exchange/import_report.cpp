@@ -30,7 +30,7 @@ public:
             platform::writeLines(file, details);
             this->report(text::fileWritten.with(file));
         });
-        addButton("Command9", text::sortir.caption(), Role::main, [this] { close(); });
+        addButton("Command9", text::sortir.caption(), Role::main, [this] { close(); })->setFocus();
         resize(900, 480);
     }
 

@@ -111,7 +111,8 @@ struct Comparing {
     void end() const
     {
         desk.changed();
-        desk.window->report(text::comparisonEnded.with(walk->differences()));
+        if (desk.window->said().isEmpty()) // else the import that has started it still has something to say
+            desk.window->report(text::comparisonEnded.with(walk->differences()));
     }
 };
 
