@@ -92,8 +92,7 @@ void GeneralClassification(benchmark::State& state)
         state.PauseTiming();
         meeting.forgetPlaces();
         state.ResumeTiming();
-        track::classificaGrup(events, group, {});
-        benchmark::DoNotOptimize(track::classificaReunio(*meeting.race_, group, {}));
+        benchmark::DoNotOptimize(track::classificaGrup(events, group, {}));
     }
 }
 

@@ -22,7 +22,8 @@ void handOverToTrack(Starters& starters, const TrackEvent& event)
         const auto time = starter.time({});
         if (event.hasOnlyStartOrder() || time)
             starter.arribada = starter.orden;
-        if (event.isPursuit())
+        // A new draw has taken the times away; a look at the start order must not.
+        if (event.isPursuit() && !time)
             starter.temps = "xx:xx:xx:xxx";
         else if (time && !event.hasOnlyStartOrder())
             starter.temps = time->textWithThousandths();

@@ -342,6 +342,14 @@ TEST_F(Timing, APursuitOnlyGetsItsOrderWhichIsNotReversed)
     handOverResults(*trial_, common::Job::none);
     EXPECT_EQ(stored("orden,arribada,temps,clasificacio", "Persecucion_Individual_1 ORDER BY dorsal"),
         "1|1|xx:xx:xx:xxx|2 2|2|xx:xx:xx:xxx|1");
+
+    // A later look at the order leaves the qualifying times; a new order takes them away.
+    sql("UPDATE Persecucion_Individual_1 SET temps='00:04:31:250' WHERE dorsal=1");
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("temps", "Persecucion_Individual_1 ORDER BY dorsal"), "00:04:31:250 xx:xx:xx:xxx");
+    ordreInversDelDorsal(*trial_);
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("temps", "Persecucion_Individual_1 ORDER BY dorsal"), "xx:xx:xx:xxx xx:xx:xx:xxx");
 }
 
 }

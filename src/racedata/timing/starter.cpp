@@ -1,6 +1,7 @@
 #include "racedata/timing/starter.h"
 
 #include "common/stored_names.h"
+#include "racedata/timing/time_text.h"
 
 #include <QHash>
 
@@ -34,13 +35,6 @@ QString S::*arrivalColumn(TimingPoint at)
 QString textOf(std::optional<RaceTime> time)
 {
     return time ? time->textWithThousandths() : QString();
-}
-
-/// The track keeps the thousandths in the text as well, and "xx:xx:xx:xxx" for no time.
-std::optional<RaceTime> timeOf(const QString& text, int thousandths = 0)
-{
-    const auto time = text.isEmpty() ? std::nullopt : RaceTime::parse(text);
-    return time && text.count(u':') == 2 ? *time + RaceTime(thousandths) : time;
 }
 
 void put(std::optional<RaceTime> time, QString& text, int& thousandths)
@@ -109,7 +103,7 @@ QString Starter::name() const
 
 std::optional<RaceTime> Starter::start(int serie) const
 {
-    return timeOf(serie == 2 ? tempsSortida2 : tempsSortida);
+    return timeOfText(serie == 2 ? tempsSortida2 : tempsSortida);
 }
 
 void Starter::setStart(int serie, std::optional<RaceTime> start)
@@ -119,7 +113,7 @@ void Starter::setStart(int serie, std::optional<RaceTime> start)
 
 std::optional<RaceTime> Starter::arrival(TimingPoint at) const
 {
-    return timeOf(this->*arrivalColumn(at));
+    return timeOfText(this->*arrivalColumn(at));
 }
 
 void Starter::setArrival(TimingPoint at, std::optional<RaceTime> arrival)
@@ -130,8 +124,8 @@ void Starter::setArrival(TimingPoint at, std::optional<RaceTime> arrival)
 std::optional<RaceTime> Starter::time(TimingPoint at) const
 {
     if (at.point > 0)
-        return timeOf(this->*splits[at.point - 1]);
-    return at.serie == 2 ? timeOf(temps2, centesimes2) : timeOf(temps, centesimes);
+        return timeOfText(this->*splits[at.point - 1]);
+    return at.serie == 2 ? timeOfText(temps2, centesimes2) : timeOfText(temps, centesimes);
 }
 
 void Starter::setTime(TimingPoint at, std::optional<RaceTime> time)
@@ -146,7 +140,7 @@ void Starter::setTime(TimingPoint at, std::optional<RaceTime> time)
 
 std::optional<RaceTime> Starter::total() const
 {
-    return timeOf(tempsTotal, centesimesTotals);
+    return timeOfText(tempsTotal, centesimesTotals);
 }
 
 void Starter::setTotal(std::optional<RaceTime> total)

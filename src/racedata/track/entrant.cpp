@@ -1,6 +1,7 @@
 #include "racedata/track/entrant.h"
 
 #include "common/stored_names.h"
+#include "racedata/timing/time_text.h"
 
 namespace racedata {
 
@@ -46,12 +47,7 @@ const std::vector<ColumnOf<Entrant>>& columnsOf<Entrant>()
 
 std::optional<common::RaceTime> Entrant::time() const
 {
-    if (temps.isEmpty())
-        return {};
-    const bool inHundredths = temps.count(u':') == 3 && temps.section(u':', 3).size() == 2;
-    const auto taken = common::RaceTime::parse(inHundredths ? temps + u'0' : temps);
-    // The time-trial window keeps the thousandths apart until it hands the event back.
-    return taken && temps.count(u':') == 2 ? *taken + common::RaceTime(centesimes) : taken;
+    return timeOfText(temps, centesimes);
 }
 
 std::vector<Entrant> readEntrants(const platform::Database& database, const QString& event)

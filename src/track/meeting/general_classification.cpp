@@ -39,6 +39,28 @@ void changeStandings(common::Race& race, Change change)
     });
 }
 
+Standings rank(
+    Standings& riders, const Tally& tally, const Scorers& scorers, const common::CategorySet& categories = {})
+{
+    std::vector<Standing*> ranked;
+    for (Standing& rider : riders)
+        if (scorers.admits(rider.copa) && (categories.isEmpty() || categories.contains(rider.categoria)))
+            ranked.push_back(&rider);
+    const auto merit = [&](const Standing* rider) { return std::tie(rider->*tally.points, rider->*tally.places); };
+    std::stable_sort(
+        ranked.begin(), ranked.end(), [&](const Standing* a, const Standing* b) { return merit(a) > merit(b); });
+
+    Standings shown;
+    for (size_t i = 0; i < ranked.size(); ++i) {
+        const bool above = i > 0 && merit(ranked[i - 1]) == merit(ranked[i]);
+        const bool below = i + 1 < ranked.size() && merit(ranked[i + 1]) == merit(ranked[i]);
+        ranked[i]->clasificacio = above ? ranked[i - 1]->clasificacio : int(i + 1);
+        ranked[i]->exequo = above || below ? "*" : "";
+        shown.push_back(*ranked[i]);
+    }
+    return shown;
+}
+
 void acumulaPuntsProva(const QHash<QString, Standing*>& riders, Entrants& entrants, const EventRules& rules,
     const Group& group, const Scorers& scorers)
 {
@@ -55,8 +77,9 @@ void acumulaPuntsProva(const QHash<QString, Standing*>& riders, Entrants& entran
 
 }
 
-void classificaGrup(const Meeting& meeting, const Group& group, const Scorers& scorers)
+Standings classificaGrup(const Meeting& meeting, const Group& group, const Scorers& scorers)
 {
+    Standings shown;
     changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
         QHash<QString, Standing*> byIdentity;
         for (Standing& rider : riders) {
@@ -70,12 +93,15 @@ void classificaGrup(const Meeting& meeting, const Group& group, const Scorers& s
                 racedata::changeEvent(transaction, event.clau, [&](Entrants& entrants) {
                     acumulaPuntsProva(byIdentity, entrants, EventRules::of(meeting.race(), event), group, scorers);
                 });
+        shown = rank(riders, group, scorers);
     });
+    return shown;
 }
 
-void sumaPuntsPista(common::Race& race)
+Standings sumaPuntsPista(common::Race& race, const Scorers& scorers)
 {
-    changeStandings(race, [](Standings& riders, platform::Transaction&) {
+    Standings shown;
+    changeStandings(race, [&](Standings& riders, platform::Transaction&) {
         for (Standing& rider : riders) {
             rider.puntsChallenge = 0;
             rider.llocsChallenge = noPlaces;
@@ -85,7 +111,9 @@ void sumaPuntsPista(common::Race& race)
                     countPlace(rider.llocsChallenge, place, timesPlaced(rider.*group.places, place));
             }
         }
+        shown = rank(riders, generalTotal(), scorers);
     });
+    return shown;
 }
 
 void esborraPuntsGrup(common::Race& race, const Group& group)
@@ -100,23 +128,8 @@ Standings classificaReunio(
     common::Race& race, const Tally& tally, const Scorers& scorers, const common::CategorySet& categories)
 {
     Standings shown;
-    changeStandings(race, [&](Standings& riders, platform::Transaction&) {
-        std::vector<Standing*> ranked;
-        for (Standing& rider : riders)
-            if (scorers.admits(rider.copa) && (categories.isEmpty() || categories.contains(rider.categoria)))
-                ranked.push_back(&rider);
-        const auto merit = [&](const Standing* rider) { return std::tie(rider->*tally.points, rider->*tally.places); };
-        std::stable_sort(
-            ranked.begin(), ranked.end(), [&](const Standing* a, const Standing* b) { return merit(a) > merit(b); });
-
-        for (size_t i = 0; i < ranked.size(); ++i) {
-            const bool above = i > 0 && merit(ranked[i - 1]) == merit(ranked[i]);
-            const bool below = i + 1 < ranked.size() && merit(ranked[i + 1]) == merit(ranked[i]);
-            ranked[i]->clasificacio = above ? ranked[i - 1]->clasificacio : int(i + 1);
-            ranked[i]->exequo = above || below ? "*" : "";
-            shown.push_back(*ranked[i]);
-        }
-    });
+    changeStandings(
+        race, [&](Standings& riders, platform::Transaction&) { shown = rank(riders, tally, scorers, categories); });
     return shown;
 }
 

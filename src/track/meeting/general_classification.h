@@ -6,10 +6,11 @@
 /// The general classifications of a meeting, which stand in the registration list. Each function stores all or nothing.
 namespace track {
 
-/// Classifies and scores every event of the group anew, and adds up each rider's points and places.
-void classificaGrup(const Meeting& meeting, const Group& group, const Scorers& scorers);
-/// The general total: adds the four groups as each was last computed.
-void sumaPuntsPista(common::Race& race);
+/// Classifies and scores every event of the group anew, and adds up each rider's points and places, and ranks all
+/// categories together.
+Standings classificaGrup(const Meeting& meeting, const Group& group, const Scorers& scorers);
+/// The general total: adds the four groups as each was last computed, and ranks likewise.
+Standings sumaPuntsPista(common::Race& race, const Scorers& scorers);
 /// The counts of places stay.
 void esborraPuntsGrup(common::Race& race, const Group& group);
 

@@ -27,6 +27,18 @@ Entrants copiesOf(const std::vector<Entrant*>& entrants)
     return copies;
 }
 
+/// The time-trial window works a time out again from what its clock read. That must not undo a time that was corrected
+/// or taken away by hand.
+void forgetClockReadings(
+    platform::Transaction& transaction, const QString& event, const Entrants& before, const Entrants& after)
+{
+    for (size_t row = 0; row < after.size(); ++row)
+        if (after[row].temps != before[row].temps)
+            transaction.run(
+                "UPDATE " + quotedName(event) + " SET tempsArribada='',tempsTotal='',centesimesTotals=0 WHERE id=?",
+                {after[row].id});
+}
+
 /// What the tournament window and the points-race window keep of an event.
 void removeRoundsAndSprints(const common::Race& race, const QString& event)
 {
@@ -177,10 +189,12 @@ void ResultBook::store(const std::function<void(Entrants&)>& work)
 {
     Entrants stored;
     meeting_.race().store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        racedata::changeEvent(transaction, meeting_.event().clau, [&](Entrants& all) {
-            work(all);
-            stored = all;
-        });
+        const QString& event = meeting_.event().clau;
+        const Entrants before = racedata::readEntrants(transaction, event);
+        stored = before;
+        work(stored);
+        racedata::storeEntrants(transaction, event, before, stored);
+        forgetClockReadings(transaction, event, before, stored);
     });
     entrants_ = std::move(stored);
 }

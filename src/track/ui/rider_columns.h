@@ -28,7 +28,7 @@ platform::Column<Rider> bib()
 template <class Rider>
 platform::Column<Rider> name()
 {
-    return {text::cognomsNom, 0, Qt::AlignLeft, [](const Rider& r) { return r.fullName(); }};
+    return {text::cognomsNom, -23, Qt::AlignLeft, [](const Rider& r) { return r.fullName(); }};
 }
 
 template <class Rider>
@@ -40,7 +40,7 @@ platform::Column<Rider> category()
 template <class Rider>
 platform::Column<Rider> sponsor()
 {
-    return side(text::publicitat, 15, &Rider::publicitat);
+    return side(text::publicitat, -8, &Rider::publicitat);
 }
 
 template <class Rider>

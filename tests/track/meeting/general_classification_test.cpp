@@ -56,7 +56,7 @@ TEST_F(GeneralClassification, CountsBackAndAddsTheGroupsAsLastComputed)
 
     classificaGrup(Meeting(race_), endurance, {});
     run("DELETE FROM Scratch_1");
-    sumaPuntsPista(*race_);
+    EXPECT_GT(sumaPuntsPista(*race_, {}).front().puntsChallenge, 0);
     EXPECT_EQ(ranked(generalTotal()), "1:1:20 5:1:20 3:3:19 2:4:17 7:5:10 8:6:6 6:7:6 4:8:2");
 }
 

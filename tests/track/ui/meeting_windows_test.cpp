@@ -84,7 +84,7 @@ TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
     EXPECT_EQ(stored("dorsal,puntsTotals", "master WHERE clasificacio<3 ORDER BY clasificacio"), "1 11, 2 10");
 }
 
-TEST_F(MeetingWindows, ATimedEventComesBackClassified)
+TEST_F(MeetingWindows, ATimedEventComesBackClassifiedAndKeepsItsCorrections)
 {
     hold({"Persecucion_Individual_1", "Kilometre_1"});
     enter("Kilometre_1", {1, 2});
@@ -93,13 +93,28 @@ TEST_F(MeetingWindows, ATimedEventComesBackClassified)
     test::show(window);
     test::choose(window, "Combo1", "Kilometre_1");
     EXPECT_FALSE(test::find(window, "Command13")->isVisible());
-    click(window, "Command9");
-    test::opened("FormRavod").close();
-    test::waitUntil([&] {
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        return control<QLabel>(window, "Label8").text() == "CLASSIFICACIO";
-    });
+    const auto visitTheClock = [&] {
+        click(window, "Command9");
+        test::opened("FormRavod").close();
+        test::waitUntil([&] {
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            return control<QLabel>(window, "Label8").text() == "CLASSIFICACIO";
+        });
+    };
+    visitTheClock();
     EXPECT_EQ(stored("temps,clasificacio,puntsTotals", "Kilometre_1"), "00:01:04:120 2 6, 00:01:03:120 1 10");
+
+    // Bib 1 gets another time, in hundredths, and bib 2 loses his.
+    click(window, "Command5(2)");
+    click(window, "Option1(1)");
+    control<platform::Grid>(window, "DataGrid1").goTo(0);
+    click(window, "Command2(1)");
+    control<QLineEdit>(window, "Text1(1)").clear();
+    typeOn("00010250\n");
+    control<platform::Grid>(window, "DataGrid1").goTo(1);
+    click(window, "Command2(5)");
+    visitTheClock();
+    EXPECT_EQ(stored("temps,retirat,puntsTotals", "Kilometre_1"), "00:01:02:500  10, A 0");
 }
 
 }

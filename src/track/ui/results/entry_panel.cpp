@@ -30,8 +30,7 @@ bool has(const std::vector<ResultPart>& parts, ResultPart part)
 
 EntryPanel::EntryPanel(
     platform::Window& window, const Meeting& meeting, ResultEntry& entry, std::function<void()> entered)
-    : QGroupBox(text::arribada.trimmed())
-    , window_(window)
+    : window_(window)
     , meeting_(meeting)
     , entry_(entry)
     , entered_(std::move(entered))
@@ -40,9 +39,9 @@ EntryPanel::EntryPanel(
     , rider_(platform::named(as("figure", new QLabel), "rider"))
     , inserting_(as("mode", new platform::Label(text::insertar)))
 {
-    setObjectName("Frame1");
+    as("untitled", this)->setObjectName("Frame1");
     auto* grid = new QGridLayout(this);
-    grid->setContentsMargins(12, 6, 12, 8);
+    grid->setContentsMargins(12, 4, 12, 6);
     grid->setHorizontalSpacing(12);
     grid->setVerticalSpacing(2);
     addField(grid, ResultPart::bib, as("caption", new platform::Label(text::entrarDorsal)),

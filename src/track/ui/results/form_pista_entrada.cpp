@@ -75,7 +75,7 @@ void FormPistaEntrada::layOut()
     addToBand(mode_ = named(as("heading", new QLabel), "Label8"));
 
     auto* work = new QVBoxLayout;
-    work->setSpacing(6);
+    work->setSpacing(4);
     work->addWidget(boxes_ = new EntryPanel(*this, meeting_, entry_, [this] { displayEntry(); }));
     work->addWidget(takeMessageLine());
     work->addWidget(as("large", grid_), 1);
@@ -280,11 +280,10 @@ void FormPistaEntrada::showGeneral(const Group* group)
 {
     if (group) {
         book_.chooseGroup(*group);
-        classificaGrup(meeting_, *group, book_.scorers());
+        general_->display(*group, classificaGrup(meeting_, *group, book_.scorers()));
     } else {
-        sumaPuntsPista(race());
+        general_->display(generalTotal(), sumaPuntsPista(race(), book_.scorers()));
     }
-    general_->display(group ? *group : generalTotal());
     modeVista_ = group ? View::group : View::total;
     takeView();
 }

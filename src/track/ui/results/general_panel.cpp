@@ -34,13 +34,13 @@ GeneralPanel::GeneralPanel(platform::Window& window, const ResultBook& book, std
     grid_->setRows(&rows_);
 }
 
-void GeneralPanel::display(const Tally& tally)
+void GeneralPanel::display(const Tally& tally, const Standings& ranked)
 {
     tally_ = &tally;
     heading_->setText(tally.heading);
     categories_->setCurrentIndex(0);
     rows_.setColumns(generalColumns(tally));
-    rank();
+    rows_.show(ranked);
 }
 
 void GeneralPanel::rank()

@@ -14,8 +14,9 @@ public:
     /// `ranked` is called when the rows have changed.
     GeneralPanel(platform::Window& window, const ResultBook& book, std::function<void()> ranked);
 
-    /// Ranks the riders by what is stored for it, and shows all categories.
-    void display(const Tally& tally);
+    /// `ranked` are the riders of all categories.
+    void display(const Tally& tally, const Standings& ranked);
+    /// The chosen categories, by what is stored.
     void rank();
     void takeFocus() { grid_->setFocus(); }
 
