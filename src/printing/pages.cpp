@@ -45,6 +45,9 @@ public:
     {
         for (int number = 1; number <= common::PrintTitles::most; ++number)
             titles_.push_back({titles[common::Title(number)], titles.headingSize(common::Title(number)) > 0});
+        for (const auto& [title, isHeading] : titles_)
+            if (isHeading && !title.isEmpty())
+                initials_ += title.front();
     }
 
     /// "Categoria : Elite" is told by "Categoria"; the first title that begins so decides.
@@ -52,13 +55,16 @@ public:
     {
         const qsizetype colon = line.indexOf(u':');
         const QString key = line.left(std::max<qsizetype>((colon < 0 ? line.size() : colon) - 1, 0)).trimmed();
+        if (key.isEmpty() || !initials_.contains(key.front()))
+            return false;
         const auto found
             = std::ranges::find_if(titles_, [&](const auto& title) { return title.first.startsWith(key); });
-        return !key.isEmpty() && found != titles_.end() && found->second;
+        return found != titles_.end() && found->second;
     }
 
 private:
     std::vector<std::pair<QString, bool>> titles_;
+    QString initials_; ///< of the headings: the rows of a long list need no search
 };
 
 /// A line of the report, told for what it is.

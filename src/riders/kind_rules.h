@@ -10,5 +10,6 @@ using namespace common::rules;
 inline constexpr Rule repeatedBibsOffered{T::contrarrellotgeEquips};
 inline constexpr Rule classifiedInTheTiming{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< not from the rider list
 inline constexpr Rule bibsAreNotCheckedOnLeaving{C::escoles, C::pista};
+inline constexpr Rule teamsHaveAnySize{T::resistencia};
 // clang-format on
 }

@@ -205,13 +205,10 @@ void FormImpresioGeneral::print()
 {
     if (!takeEntries())
         return;
-    {
-        const PrintSettings& settings = options_.settings;
-        const platform::Busy busy(this);
-        const PagePainter painter(folders_, settings);
-        paper_.print(settings.landscape, settings.copies,
-            [&, all = pages()](QPagedPaintDevice& device) { painter.paint(device, all); });
-    }
+    const PrintSettings& settings = options_.settings;
+    const PagePainter painter(folders_, settings);
+    paper_.print(settings.landscape, settings.copies,
+        [&, all = pages()](QPagedPaintDevice& device) { painter.paint(device, all, this); });
     options_.remember();
     close();
 }

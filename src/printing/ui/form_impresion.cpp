@@ -59,7 +59,7 @@ void FormImpresion::print(int copies)
     paper_.print(false, copies, [this](QPagedPaintDevice& device) { paint(device); });
 }
 
-void FormImpresion::paint(QPagedPaintDevice& device) const
+void FormImpresion::paint(QPagedPaintDevice& device)
 {
     constexpr double codeWidth = 30;
     PrintSettings settings = PrintOptions(folders_, listing_.look.print).settings;
@@ -72,7 +72,7 @@ void FormImpresion::paint(QPagedPaintDevice& device) const
                 page.codes.push_back(
                     {code, {right - codeWidth, line.area.top() - height / 2, codeWidth, height * 1.5}});
             }
-    PagePainter(folders_, settings).paint(device, pages);
+    PagePainter(folders_, settings).paint(device, pages, this);
 }
 
 }

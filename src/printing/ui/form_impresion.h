@@ -17,7 +17,7 @@ public:
 
 private:
     void print(int copies);
-    void paint(QPagedPaintDevice& device) const;
+    void paint(QPagedPaintDevice& device);
 
     common::Folders folders_;
     Listing listing_;

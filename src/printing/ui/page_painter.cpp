@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "platform/texts.h"
+#include "platform/ui/steps.h"
 
 #include <QFontMetricsF>
 #include <QPagedPaintDevice>
@@ -151,12 +152,14 @@ void PagePainter::paint(QPainter& painter, const Page& page) const
     }
 }
 
-void PagePainter::paint(QPagedPaintDevice& device, const std::vector<Page>& pages) const
+void PagePainter::paint(QPagedPaintDevice& device, const std::vector<Page>& pages, QWidget* window) const
 {
+    platform::Steps steps(window, int(pages.size()));
     QPainter painter;
     if (!painter.begin(&device))
         throw platform::Failure(text::notPrinted.with(QString()));
     for (const Page& page : pages) {
+        steps.next();
         if (&page != &pages.front())
             device.newPage();
         paint(painter, page);

@@ -14,8 +14,8 @@ public:
     PagePainter(const common::Folders& folders, const PrintSettings& settings);
 
     void paint(QPainter& painter, const Page& page) const;
-    /// All pages as one document.
-    void paint(QPagedPaintDevice& device, const std::vector<Page>& pages) const;
+    /// All pages as one document. `window` shows how far a long one is; a Failure when the operator stops it there.
+    void paint(QPagedPaintDevice& device, const std::vector<Page>& pages, QWidget* window = nullptr) const;
 
 private:
     bool bold_;

@@ -1,8 +1,10 @@
 #include "racedata/entries/bibs.h"
 
+#include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/texts.h"
 
 #include <QHash>
 
@@ -85,6 +87,8 @@ int numeraDorsals(platform::Transaction& transaction, const QString& table, cons
         }
         if (numbering != Numbering::none)
             bib = next++;
+        if (bib > highestBib)
+            throw platform::Failure(text::bibsRunOut.with(highestBib));
         if (bib != bibs.value(id))
             posaCamp(transaction, table, "dorsal", bib, Condition::rider(id));
     }

@@ -27,7 +27,7 @@ enum class Numbering {
     none, ///< no bib
 };
 /// Numbers the riders with these ids, in this order; returns the bib that would come next.
-/// `rules` say among whom a bib must be unique.
+/// `rules` say among whom a bib must be unique. A Failure when the bibs do not reach.
 int numeraDorsals(platform::Transaction& transaction, const QString& table, const std::vector<int>& ids,
     Numbering numbering, int first, const EntryRules& rules);
 

@@ -50,6 +50,22 @@ void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringLi
     });
 }
 
+/// Once relay teams share their bibs, the riders must come out even.
+QString incompleteRelay(const common::Race& race)
+{
+    if (!rules::isRelay.holdsFor(race.kind()))
+        return {};
+    const int legs = racedata::EntryRules::of(race).ridersPerBib();
+    const int riders = race.database().number("SELECT count(*) FROM master");
+    const bool haveTeams = race.database().number("SELECT count(*)>count(DISTINCT dorsal) FROM master WHERE dorsal>0");
+    if (!haveTeams || riders % legs == 0)
+        return {};
+    return QString("%1 %2 %3")
+        .arg(text::perEstarBeHaHaver.trimmed())
+        .arg(riders / legs + 1)
+        .arg((legs == 3 ? text::groupsOfThreeBibs : text::grupsDeQuatreDorsals).trimmed());
+}
+
 void handToOtherStages(const common::Race& race, QStringList& problems)
 {
     const QString tour = platform::folderOf(race.folder());
@@ -90,12 +106,12 @@ QStringList writeListFiles(const RiderList& list, const common::Installation& in
 
 QString comprovaDorsalsRepetits(const common::Race& race)
 {
-    if (rules::bibsAreNotCheckedOnLeaving.holdsFor(race.kind()))
+    if (rules::bibsAreNotCheckedOnLeaving.holdsFor(race.kind()) || rules::teamsHaveAnySize.holdsFor(race.kind()))
         return {};
     QStringList bibs;
     for (const int bib : racedata::dorsalsRepetits(race.database(), tables::riders, racedata::EntryRules::of(race)))
         bibs.append(QString::number(bib));
-    return bibs.isEmpty() ? QString() : text::repeatedBibs.with(int(bibs.size()), bibs.join(", "));
+    return bibs.isEmpty() ? incompleteRelay(race) : text::repeatedBibs.with(int(bibs.size()), bibs.join(", "));
 }
 
 QStringList leaveList(const RiderTable& table, QDate day)

@@ -32,12 +32,6 @@ Condition elsewhere(const Rider& rider)
 
 }
 
-Condition rowsOf(const Rider& rider)
-{
-    return rider.llicencia.trimmed().isEmpty() ? Condition::rider(rider.id)
-                                               : Condition::equal("llicencia", rider.llicencia);
-}
-
 QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& riders)
 {
     const QStringList events = table.isRace() ? racedata::eventTables(*table.race()) : QStringList();

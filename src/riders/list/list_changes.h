@@ -8,8 +8,6 @@
 /// change reaches both rows; whoever has none is told by his own row alone.
 namespace riders {
 
-racedata::Condition rowsOf(const racedata::Rider& rider);
-
 /// Deletes them, in a track meeting from its events too, and in a stage race from all stages and
 /// its master. Names what could not be reached there.
 QStringList esborraCorredors(const RiderTable& table, const std::vector<racedata::Rider>& riders);

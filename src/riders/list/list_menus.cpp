@@ -112,7 +112,7 @@ Entries listings(const char* name, ListAction riders, ListAction teams, const Li
         {name, 9, text::edicioInscripcioPreInscritsMarcats, riders},
         {name, 10, text::edicioInscripcioPuntsUciRanking, riders},
         {name, 11, text::edicioInscripcioFederatsTallaPagat, riders},
-        {name, 12, scoringCaption(setting), riders},
+        {name, 12, scoringCaption(setting), riders, N::ridersAndClas1},
         {name, 13, text::filtrarNumeroDeCorredorsPerCategoria, riders},
     };
 }
@@ -165,7 +165,7 @@ MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
             {"supmenuimpresion", 9, text::impresioInscripcioPreInscritsMarcats, C::printRiders},
             {"supmenuimpresion", 10, text::edicioInscripcioPuntsUciRanking, C::printRiders},
             {"supmenuimpresion", 11, text::edicioInscripcioFederatsTallaPagat, C::printRiders},
-            {"supmenuimpresion", 12, scoringCaption(setting), C::printRiders},
+            {"supmenuimpresion", 12, scoringCaption(setting), C::printRiders, N::ridersAndClas1},
             {"supmenuimpresion", 13, text::filtrarNumeroDeCorredorsPerCategoria, C::printRiders},
         }),
         {"Command17", -1, text::modificarCapsalImpresio, C::pageHeader, N::nothing},
@@ -494,6 +494,8 @@ bool ListState::has(Needs needs) const
         return !isFiltered;
     case N::ridersAndWholeList:
         return hasRiders && !isFiltered;
+    case N::ridersAndClas1:
+        return hasRiders && hasClas1;
     case N::chosenRace:
         return !awaitsRace && !isFiltered;
     }

@@ -103,6 +103,7 @@ enum class Needs {
     riders, ///< somebody is listed
     wholeList, ///< no filter is on
     ridersAndWholeList,
+    ridersAndClas1, ///< the first special classification has a name
     chosenRace, ///< and no filter; where riders say in which race they ride, a button must have said it
 };
 
@@ -112,6 +113,7 @@ struct ListState {
     bool isFiltered = false;
     bool awaitsRace = false;
     bool marksSanctions = false; ///< which closes everything else
+    bool hasClas1 = true;
 
     bool has(Needs needs) const;
 };

@@ -209,7 +209,7 @@ QStringList narrowList(const ListedRiders& list)
 std::vector<std::pair<QString, QStringList>> listsOnLeaving(const ListedRiders& list)
 {
     std::vector<std::pair<QString, QStringList>> lists
-        = {{"Inscripciones.txt", registrationList(list)}, {"inscripcion-comprimida.txt", narrowList(list)}};
+        = {{"Inscripciones.txt", registrationList(list)}, {narrowListFile, narrowList(list)}};
     if (!rules::withUciRegistration.holdsFor(list.setting.kind))
         return lists;
 

@@ -13,6 +13,7 @@ QStringList registrationList(const ListedRiders& list, ListVariant variant = Lis
 QString triaFormatLlistat(const ListedRiders& list);
 /// Only names, categories and teams.
 QStringList narrowList(const ListedRiders& list);
+inline constexpr auto narrowListFile = "inscripcion-comprimida.txt";
 
 /// The lists that lie ready in the print folder when the registration has been left, with their names; in races on the
 /// UCI's calendar also those of its categories.

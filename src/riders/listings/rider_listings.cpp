@@ -118,18 +118,23 @@ QStringList bibGrid(const ListedRiders& list)
     return lines;
 }
 
+/// The sheets lie side by side on the table, so each has its titles and only whole rows.
 void addSignatures(SheetListing& sheet, const ListedRiders& list, bool withCodes)
 {
+    constexpr int ridersOfSheet = 23, linesOfRider = 3, spareLines = 6;
+    sheet.listing.look.print.linesPerPage = ridersOfSheet * linesOfRider + spareLines;
     const QString rule = printing::posaGuions(1, 108);
+    const QString titles = printing::posaColumnes(1,
+        {{list.title(Title::bibColumn), 6}, {list.title(Title::nameColumn), 36},
+            {list.title(Title::categoryColumn), 42}, {list.title(Title::teamColumn), 64},
+            {list.title(Title::signature)}});
     QStringList& lines = sheet.listing.lines;
-    lines = {printing::posaColumnes(1,
-                 {{list.title(Title::bibColumn), 6}, {list.title(Title::nameColumn), 36},
-                     {list.title(Title::categoryColumn), 42}, {list.title(Title::teamColumn), 64},
-                     {list.title(Title::signature)}}),
-        rule};
-    for (const ListRow& rider : list.riders) {
+    for (int row = 0; const ListRow& rider : list.riders) {
+        if (row++ % ridersOfSheet == 0)
+            lines << (lines.isEmpty() ? QStringList{titles, rule} : QStringList{"/", titles, rule});
+        const QString& team = rider->publicitat.trimmed().isEmpty() ? rider->club : rider->publicitat;
         const QString line = bibOf(*rider) + "  " + fittedLeft(rider->nomCognom(), 29) + u' '
-            + fittedLeft(rider->categoria, 5) + u' ' + rider->publicitat.left(21);
+            + fittedLeft(rider->categoria, 5) + u' ' + team.left(21);
         lines << "" << line << rule;
         if (withCodes && rider->dorsal > 0)
             sheet.barCodes.insert(line.trimmed(), QString::number(rider->dorsal));
@@ -179,6 +184,12 @@ printing::Listing listingOf(
         return listing(platform::joined(folders.dades, "comparacioUCI.txt"), llistatPuntsUCI(list), {});
     }
     return registration(ListVariant::plain);
+}
+
+bool isRegistrationList(RiderListing which)
+{
+    return which == RiderListing::registration
+        || (which >= RiderListing::transponders && which <= RiderListing::scoring);
 }
 
 QString listingName(const QString& caption)

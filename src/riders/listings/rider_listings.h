@@ -22,6 +22,9 @@ enum class RiderListing {
 printing::Listing listingOf(RiderListing which, const ListedRiders& list, printing::Output output, const QString& name,
     const common::Folders& folders);
 
+/// In any of its variants. The narrow list is written along with it.
+bool isRegistrationList(RiderListing which);
+
 /// What stands on its sheets: the caption of a menu entry without the way in which it goes out.
 QString listingName(const QString& caption);
 

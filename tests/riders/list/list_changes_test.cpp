@@ -191,6 +191,20 @@ TEST_F(ListChangesTest, LeavingKeepsCopiesAndTellsRepeatedBibs)
         "Vallverd,,,,,0,0,F,C,,,,,,M,,, 0, 0, 0, 0, 0, 0,");
 }
 
+TEST_F(ListChangesTest, RelayTeamsMustComeOutEven)
+{
+    std::shared_ptr<common::Race> race = this->race(8);
+    race->store({}, [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=(id+2)/3"); });
+    const auto warningIn = [&](const char* modality) {
+        race->changeRecord([&](common::RegistreCursa& record) { record.modalitat = modality; });
+        return comprovaDorsalsRepetits(*race);
+    };
+    EXPECT_EQ(warningIn("TEAM RELAY"), "");
+    EXPECT_TRUE(warningIn("SKY SPEED").contains("3 grups de tres"));
+    race->store({}, [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=1"); });
+    EXPECT_EQ(warningIn("Resistencia"), "");
+}
+
 TEST_F(ListChangesTest, LeavingAnEmptiedListKeepsTheCopiesOfTheFullOne)
 {
     const RiderTable list(std::shared_ptr(race(3)));

@@ -10,6 +10,7 @@
 #include "racedata/entries/clubs.h"
 #include "results/texts.h"
 #include "riders/exchange/export_files.h"
+#include "riders/listings/registration_list.h"
 #include "riders/listings/rider_listings.h"
 #include "riders/texts.h"
 
@@ -97,9 +98,16 @@ void showListing(const ListDesk& desk, const MenuEntry& entry)
     const Output output = entry.action == ListAction::printRiders ? Output::print
         : entry.action == ListAction::editRiders                  ? Output::edit
                                                                   : Output::document;
-    printing::sendListing(desk.window, output,
-        listingOf(RiderListing(entry.index), ListedRiders::of(desk.list, desk.installation), output,
-            listingName(entry.caption), desk.installation.folders()));
+    const auto which = RiderListing(entry.index);
+    const common::Folders& folders = desk.installation.folders();
+    const ListedRiders list = ListedRiders::of(desk.list, desk.installation);
+    // The print menu misspells it.
+    const bool isCompactEntries = which == RiderListing::compact && desk.table().isRace();
+    const QString name = listingName(isCompactEntries ? text::edicioInscripcioComprimida.trimmed() : entry.caption);
+    if (isRegistrationList(which))
+        platform::writeRenewable(
+            platform::joined(folders.impresio, narrowListFile), platform::bytesOf(narrowList(list)));
+    printing::sendListing(desk.window, output, listingOf(which, list, output, name, folders));
 }
 
 void showPrintout(const ListDesk& desk, const MenuEntry& entry)

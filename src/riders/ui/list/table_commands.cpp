@@ -17,6 +17,7 @@
 #include "riders/teams/cup_entries.h"
 #include "riders/teams/team_reports.h"
 #include "riders/texts.h"
+#include "riders/ui/entry/pick_club.h"
 #include "riders/ui/exchange/import_commands.h"
 #include "riders/ui/exchange/import_report.h"
 #include "riders/ui/teams/form_entrada_directors.h"
@@ -49,9 +50,11 @@ bool ask(const ListDesk& desk, racedata::MarkQuestion question, racedata::MarkCh
     case racedata::MarkQuestion::none:
         break;
     case racedata::MarkQuestion::lletres:
-        choice.text = desk.askFor({text::indica2PrimeresLletresLlicenciaVols, choice.selected.llicencia.left(2),
-            text::marcarCorredorsCopesSegonsLlicencia});
-        return !choice.text.isEmpty() && choice.text.size() <= 2;
+        do
+            choice.text = desk.askFor({text::indica2PrimeresLletresLlicenciaVols, choice.selected.llicencia.left(2),
+                text::marcarCorredorsCopesSegonsLlicencia});
+        while (choice.text.size() > 2);
+        return !choice.text.isEmpty();
     case racedata::MarkQuestion::club:
         choice.text
             = desk.askFor({text::entraEquipModificarBeCadenaText, choice.selected.club, text::modificacioEquips});
@@ -63,7 +66,7 @@ bool ask(const ListDesk& desk, racedata::MarkQuestion question, racedata::MarkCh
     case racedata::MarkQuestion::equips:
         if (const auto path = platform::askForFile(desk.window,
                 {text::marcarCorredorsPerUnLlistatEquips, desk.installation.folders().masters, "Publicidades (*.csv)"}))
-            choice.clubs = platform::readLines(*path).value_or(QStringList());
+            choice.clubs = foreignText(*path).remove(u'\r').split(u'\n');
     }
     return true;
 }
@@ -138,10 +141,20 @@ void markMany(const ListDesk& desk, const QString& column, const racedata::BulkM
     racedata::MarkChoice choice;
     choice.categories = desk.list.categories();
     choice.selected = desk.list.stored(desk.grid.current()->id);
-    if (ask(desk, mark.question, choice))
+    if (!ask(desk, mark.question, choice))
+        return;
+    const auto give = [=] {
+        int riders = 0;
         store(desk, [&](Transaction& transaction, const QString& table) {
-            racedata::marcarCorredors(transaction, table, column, mark, choice);
+            riders = racedata::marcarCorredors(transaction, table, column, mark, choice);
         });
+        desk.window->report(text::ridersChanged.with(riders));
+    };
+    if (mark.question != racedata::MarkQuestion::club)
+        return give();
+    // The list only shows which clubs the text reaches; it does not matter how it is left.
+    pickClub(desk.window, {desk.table()}, {ClubSearch::By::club, choice.text, choice.categories},
+        {desk.window, [give](const std::optional<FoundClub>&) { give(); }});
 }
 
 void numberBibs(const ListDesk& desk, const BibNumbering& chosen)

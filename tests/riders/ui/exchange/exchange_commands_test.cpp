@@ -1,4 +1,5 @@
 #include "platform/files.h"
+#include "platform/ui/grid.h"
 #include "racedata/event_race.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/form_particio_cursa.h"
@@ -51,7 +52,7 @@ TEST_F(ExchangeCommandsTest, AnImportNamesTheLinesThatItLeftOut)
 TEST_F(ExchangeCommandsTest, EveryListingAndPrintoutComesOut)
 {
     test::Desktop desktop;
-    for (const int index : {0, 1, 2, 3, 7, 9, 10, 11, 12, 13}) {
+    for (const int index : {0, 1, 2, 3, 7, 9, 10, 11, 13}) {
         choose(platform::indexed("SupMenuWord", index));
         EXPECT_EQ(std::exchange(desktop.opened, {}).size(), 1) << index;
     }
@@ -61,6 +62,34 @@ TEST_F(ExchangeCommandsTest, EveryListingAndPrintoutComesOut)
         EXPECT_EQ(std::exchange(desktop.opened, {}).size(), 1) << index;
         test::waitUntil([&] { return !window_->findChild<QWidget*>("FormImpresion"); });
     }
+}
+
+TEST_F(ExchangeCommandsTest, AClubIsMarkedByTheTypedTextOnceItsListHasBeenSeen)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET copa='',club=CASE WHEN id<3 THEN 'Penya '||id ELSE 'Other' END");
+    });
+    clerk_.enters(text::entraEquipModificarBeCadenaText, "penya");
+    choose("SubMenuModifCopes(5)");
+    test::click(test::opened("FormSelEquips"), "Command1");
+    EXPECT_EQ(race_->database().number("SELECT sum(id) FROM master WHERE copa='*'"), 1 + 2);
+}
+
+TEST_F(ExchangeCommandsTest, ARiderEnteredTwiceIsMarkedInBothRows)
+{
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET copa='',llicencia='B1'"); });
+    choose("SubMenuModifCopes(9)");
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*'"), 5);
+}
+
+TEST_F(ExchangeCommandsTest, NoBibChangesWhenTheyWouldPassTheHighest)
+{
+    clerk_.enters(text::opcioPosaraPartirPosicioNoPodra, "9998");
+    clerk_.answers(text::totsElsDorsalsCorrelatius, Answer::ok);
+    test::control<platform::Grid>(*window_, "DataGrid1").goTo(0);
+    choose("SubMenuModifDorsales(2)");
+    EXPECT_EQ(race_->database().number("SELECT max(dorsal) FROM master"), 5);
 }
 
 TEST_F(ExchangeCommandsTest, WhoDidNotStartCanBeDeleted)
