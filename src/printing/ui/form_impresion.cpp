@@ -44,14 +44,16 @@ FormImpresion::FormImpresion(
         close();
     });
     addButton("BotoCancelar", text::printFormCancel, Role::quiet, [this] { close(); });
-    addButton("botoImprimir", text::printFormAccept, Role::main, [this] {
+    auto* accept = addButton("botoImprimir", text::printFormAccept, Role::main, [this] {
         constexpr int most = 99;
         const int copies = platform::parseWhole(copies_->currentText()).value_or(0);
         if (copies < 1 || copies > most)
             return say(text::printFormCopies + QString("1 - %1").arg(most), copies_);
         print(copies);
         close();
-    })->setFocus();
+    });
+    setTabOrder(copies_, accept);
+    accept->setFocus();
 }
 
 void FormImpresion::print(int copies)

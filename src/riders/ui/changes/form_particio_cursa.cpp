@@ -1,6 +1,7 @@
 #include "riders/ui/changes/form_particio_cursa.h"
 
 #include "platform/ui/controls.h"
+#include "platform/ui/double_click.h"
 #include "platform/ui/number_box.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
@@ -8,6 +9,7 @@
 #include "setup/texts.h"
 
 #include <QGridLayout>
+#include <QPushButton>
 
 namespace riders {
 
@@ -32,6 +34,7 @@ FormParticioCursa::FormParticioCursa(std::shared_ptr<common::Race> race, const R
             boxes_.push_back(
                 new NumberBox(platform::indexed("Text1", int(boxes_.size())), NumberBox::Kind::decimal, 9999));
             boxes_.back()->setNumber(value);
+            platform::enterAtDoubleClick(boxes_.back());
             grid->addWidget(new Label(caption), 1, column++);
             grid->addWidget(boxes_.back(), 1, column++);
         }
@@ -44,7 +47,8 @@ FormParticioCursa::FormParticioCursa(std::shared_ptr<common::Race> race, const R
         race_->changeRecord(RaceSplit::undo);
         close();
     });
-    addButton("Command1(0)", text::continuar.caption(), Role::main, [this] { accept(); });
+    setTabOrder(boxes_.back(), addButton("Command1(0)", text::continuar.caption(), Role::main, [this] { accept(); }));
+    boxes_.front()->selectAll();
     resize(680, sizeHint().height());
 }
 

@@ -124,7 +124,7 @@ private:
 
     StartControl control_;
     QString folder_;
-    platform::EntryBox* bib_ = new platform::EntryBox("Text6", platform::EntryKind::digits);
+    platform::EntryBox* bib_ = new platform::EntryBox("Text6", platform::EntryKind::whole);
     QListWidget* started_ = named(new QListWidget, "List2");
     QLabel* absentCount_ = named(new QLabel, "Label22");
     QListWidget* absent_ = named(new QListWidget, "List3");

@@ -10,6 +10,7 @@
 #include "setup/texts.h"
 
 #include <QGridLayout>
+#include <QPushButton>
 
 namespace riders {
 
@@ -46,7 +47,7 @@ public:
         whom->addWidget(minutes_, 1, 1);
         body()->addWidget(ofTimeTrial_);
         addButton("Command14(1)", text::sortida.caption(), Role::quiet, [this] { close(); });
-        addButton("Command14(0)", text::continuar.caption(), Role::main, [this] { accept(); });
+        setTabOrder(ofTimeTrial_, addButton("Command14(0)", text::continuar.caption(), Role::main, [this] { accept(); }));
 
         same_->setChecked(true);
         all_->setChecked(true);
@@ -54,6 +55,7 @@ public:
         first_->setTime(common::RaceTime());
         for (QAbstractButton* choice : std::initializer_list<QAbstractButton*>{growing_, fromSelected_, ofTimeTrial_})
             platform::on(choice, &QAbstractButton::toggled, this, [this] { offerWhatApplies(); });
+        platform::on(fromSelected_, &QAbstractButton::clicked, this, [this] { minutes_->setFocus(); });
         offerWhatApplies();
     }
 

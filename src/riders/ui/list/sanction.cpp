@@ -9,6 +9,7 @@
 
 #include <QGridLayout>
 #include <QLabel>
+#include <QPushButton>
 
 namespace riders {
 
@@ -34,13 +35,14 @@ public:
         if (const auto end = racedata::fiSancio(rider.hora))
             date_->setText(end->toString("dd/MM/yyyy"));
         addButton("Command4(1)", text::sanctionLift, Role::aside, [this] { answer({}); });
-        addButton("Command4(0)", text::continuar.caption(), Role::main, [this] {
+        auto* accept = addButton("Command4(0)", text::continuar.caption(), Role::main, [this] {
             const auto end = common::parseDate(date_->text());
             if (end)
                 answer(end);
             else
                 say(text::sanctionEnd, date_);
         });
+        setTabOrder(date_, accept);
         resize(560, sizeHint().height());
     }
 

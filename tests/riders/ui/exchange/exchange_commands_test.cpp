@@ -1,6 +1,7 @@
 #include "platform/files.h"
 #include "platform/ui/grid.h"
 #include "racedata/event_race.h"
+#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/form_particio_cursa.h"
 #include "riders/ui/list/form_llistat_master.h"
@@ -96,7 +97,7 @@ TEST_F(ExchangeCommandsTest, WhoDidNotStartCanBeDeleted)
 {
     choose("SubMenuDorsal");
     QWidget& panel = test::opened("Frame9");
-    test::typeOn("1\n3\n44\n");
+    test::typeOn("1\n99999\n3\n44\n");
     EXPECT_EQ(test::control<QLabel>(panel, "Label22").text(), "3");
     EXPECT_EQ(test::control<QLabel>(panel, "Label23").text(), "1");
     clerk_.answers(text::compteContinuesBorrarasTotsAquets, Answer::ok);
@@ -121,7 +122,7 @@ TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)
         new FormParticioCursa(race_, RaceSplit::proposed(*race_, common::CategorySet({"ELITE"})), window_.get()));
     QWidget& form = test::opened("FormParticioCursa");
     test::type(form, "Text1(2)", "24,5");
-    test::click(form, "Command1(0)");
+    test::typeOn("\n\n");
     EXPECT_EQ(racedata::racesOf(race_->record(), race_->kind()), 2);
     EXPECT_EQ(race_->record().grup(2).km, 24.5);
     EXPECT_TRUE(racedata::EventRace::of(*race_, 2).categories.contains("SUB23"));
