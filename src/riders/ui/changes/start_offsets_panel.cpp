@@ -47,7 +47,8 @@ public:
         whom->addWidget(minutes_, 1, 1);
         body()->addWidget(ofTimeTrial_);
         addButton("Command14(1)", text::sortida.caption(), Role::quiet, [this] { close(); });
-        setTabOrder(ofTimeTrial_, addButton("Command14(0)", text::continuar.caption(), Role::main, [this] { accept(); }));
+        setTabOrder(
+            ofTimeTrial_, addButton("Command14(0)", text::continuar.caption(), Role::main, [this] { accept(); }));
 
         same_->setChecked(true);
         all_->setChecked(true);

@@ -104,10 +104,14 @@ void showListing(const ListDesk& desk, const MenuEntry& entry)
     // The print menu misspells it.
     const bool isCompactEntries = which == RiderListing::compact && desk.table().isRace();
     const QString name = listingName(isCompactEntries ? text::edicioInscripcioComprimida.trimmed() : entry.caption);
-    if (isRegistrationList(which))
-        platform::writeRenewable(
-            platform::joined(folders.impresio, narrowListFile), platform::bytesOf(narrowList(list)));
-    printing::sendListing(desk.window, output, listingOf(which, list, output, name, folders));
+    const printing::Listing listing = [&] {
+        const platform::Busy busy(desk.window);
+        if (isRegistrationList(which))
+            platform::writeRenewable(
+                platform::joined(folders.impresio, narrowListFile), platform::bytesOf(narrowList(list)));
+        return listingOf(which, list, output, name, folders);
+    }();
+    printing::sendListing(desk.window, output, listing);
 }
 
 void showPrintout(const ListDesk& desk, const MenuEntry& entry)

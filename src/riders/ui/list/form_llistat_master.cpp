@@ -293,7 +293,8 @@ void FormLlistatMaster::refresh(common::Changes what)
 
 ListState FormLlistatMaster::state() const
 {
-    return {!list_.rows().empty(), list_.activeFilter() != nullptr, awaitsRace_, mode_.action == ListAction::sanction, !list_.setting().clas()[0].isEmpty()};
+    return {!list_.rows().empty(), list_.activeFilter() != nullptr, awaitsRace_, mode_.action == ListAction::sanction,
+        !list_.setting().clas()[0].isEmpty()};
 }
 
 std::optional<EntryBy> FormLlistatMaster::entryBy() const
