@@ -61,9 +61,9 @@ QString incompleteRelay(const common::Race& race)
     if (!haveTeams || riders % legs == 0)
         return {};
     return QString("%1 %2 %3")
-        .arg(text::perEstarBeHaHaver.trimmed())
+        .arg(text::perAEstarBeHaHaver.trimmed())
         .arg(riders / legs + 1)
-        .arg((legs == 3 ? text::groupsOfThreeBibs : text::grupsDeQuatreDorsals).trimmed());
+        .arg((legs == 3 ? text::groupsOfThreeBibs : text::grupsQuatreDorsalesNoCorrecte).trimmed());
 }
 
 void handToOtherStages(const common::Race& race, QStringList& problems)
