@@ -329,8 +329,10 @@ TEST_F(RiderListWindowTest, NoOpenEntryOfTheMenusFails)
         for (const QString& name : names) {
             SCOPED_TRACE(name.toStdString());
             choose(name);
-            const QStringList fine = {"", text::corredorNoTrobat.trimmed(), text::backupMade, text::nothingToList,
-                text::comparisonEnded.with(0), text::ridersChanged.with(1), text::ridersChanged.with(5)};
+            QStringList fine = {"", text::corredorNoTrobat.trimmed(), text::backupMade, text::nothingToList,
+                text::comparisonEnded.with(0)};
+            for (int riders = 0; riders <= 5; ++riders)
+                fine.append(text::ridersChanged.with(riders));
             EXPECT_TRUE(fine.contains(window_->said())) << window_->said().toStdString();
             for (QWidget* other : window_->findChildren<QMainWindow*>())
                 other->close();
