@@ -100,8 +100,6 @@ using C = RaceCategory;
 inline constexpr Rule withoutDistance{T::eliminacio}; ///< laps and kilometres stay 0
 inline constexpr Rule withLapGroups{C::mountainBike, C::cicloCross, C::atletisme}; ///< laps and distance by category group
 
-// Main window
-
 // Several races in one event, each with its categories and its type
 inline constexpr Rule withSeveralRaces{C::escoles, C::kidsCup};
 
@@ -110,7 +108,6 @@ inline constexpr Rule bibsAreShared{T::teamRelay, T::resistencia, T::skySpeed};
 inline constexpr Rule isTeamOfThree{T::skySpeed}; ///< where bibs are shared: three riders, else four
 inline constexpr Rule isRelay{T::teamRelay, T::skySpeed}; ///< one leg a lap, the leg's letter in `copa`
 inline constexpr Rule bibsAreNotChecked{C::pista};
-inline constexpr Rule withUciRegistration{C::mountainBike, C::cicloCross};
 
 // Finish
 inline constexpr Rule withSprintsEntry{T::sprintsPerPunts, T::sprintsPerTemps};

@@ -11,5 +11,6 @@ inline constexpr Rule repeatedBibsOffered{T::contrarrellotgeEquips};
 inline constexpr Rule classifiedInTheTiming{{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< not from the rider list
 inline constexpr Rule bibsAreNotCheckedOnLeaving{C::escoles, C::pista};
 inline constexpr Rule teamsHaveAnySize{T::resistencia};
+inline constexpr Rule withUciRegistration{C::mountainBike, C::cicloCross};
 // clang-format on
 }

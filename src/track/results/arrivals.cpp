@@ -26,7 +26,7 @@ void posaArribada(Entrants& entrants, Entrant& rider, std::optional<int> positio
     std::vector<Entrant*> finishers = racedata::finishersOf(entrants);
     std::erase(finishers, &rider);
     const int last = int(finishers.size()) + 1;
-    finishers.insert(finishers.begin() + std::clamp(position.value_or(last), 1, last) - 1, &rider);
+    finishers.insert(finishers.begin() + (std::clamp(position.value_or(last), 1, last) - 1), &rider);
     rider.retirat = Status::arrived;
     rider.exequoArr.clear();
     numeraArribades(finishers);

@@ -58,14 +58,16 @@ platform::Column<Entry> ManualPointsWindow::pointsColumn(std::vector<Entry>& all
 {
     const auto box = [kind] {
         constexpr int longest = 8;
-        auto* made = new platform::EntryBox("Txtedit", kind, longest);
-        made->setLimits(-ManualPoints::most, ManualPoints::most);
-        return made;
+        return new platform::EntryBox("Txtedit", kind, longest);
     };
     const auto store = [this, &all](const Entry& edited, const QString& typed) {
         const auto points = typed.trimmed().isEmpty() ? 0.0 : platform::parseDecimal(typed);
         if (!points)
             throw platform::Failure(text::noNumber.with(typed));
+        const QString tooMany = platform::faultOfEntry(
+            typed, platform::EntryKind::signedDecimal, -ManualPoints::most, ManualPoints::most);
+        if (!tooMany.isEmpty())
+            throw platform::Failure(tooMany);
         const auto row = std::ranges::find(all, edited.id, &Entry::id);
         row->puntsAdicionals = *points;
         display();
