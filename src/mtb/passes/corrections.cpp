@@ -154,7 +154,7 @@ std::optional<Place> insertPack(LapRace& race, Place place, const std::vector<in
         const bool atTheEnd = passes.empty() || place.number == int(passes.size());
         const int first = atTheEnd ? int(passes.size()) + 1 : place.number;
         const DadesPas ahead = passes.empty() ? DadesPas() : vacated(at(passes, std::max(first - 1, 1)));
-        passes.insert(passes.begin() + first - 1, dorsals.size(),
+        passes.insert(passes.begin() + (first - 1), dorsals.size(),
             race.options().withoutTimes && !atTheEnd ? withoutTime(ahead) : ahead);
         int number = first;
         for (const int dorsal : dorsals)
