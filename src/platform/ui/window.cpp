@@ -19,6 +19,13 @@ namespace platform {
 
 namespace {
 
+void focusMainButton(const QLayout& buttons)
+{
+    for (int place = 0; place < buttons.count(); ++place)
+        if (QWidget* button = buttons.itemAt(place)->widget(); button && button->property("role") == "main")
+            button->setFocus(Qt::TabFocusReason);
+}
+
 constexpr int edge = 16;
 constexpr int near = 8;
 
@@ -391,6 +398,9 @@ void Window::keyPressEvent(QKeyEvent* event)
         static_cast<QPushButton*>(focus)->click();
     } else if (enter && focus) {
         focusNextChild();
+        // One Enter too many must not press a button that stands aside, or one that destroys.
+        if (qobject_cast<QPushButton*>(focusWidget()) && footerLeft_->indexOf(focusWidget()) >= 0)
+            focusMainButton(*buttons_);
     } else {
         QMainWindow::keyPressEvent(event);
     }

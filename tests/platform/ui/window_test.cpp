@@ -34,6 +34,19 @@ TEST(WindowTest, EnterLeadsOnWhenTheEntryIsInOrder)
     EXPECT_TRUE(window.said().isEmpty());
 }
 
+TEST(WindowTest, EnterInTheLastBoxPassesOverAButtonThatDestroys)
+{
+    Window window("FormProva");
+    Window::sheet(window.body(), "Voltes")->addWidget(new EntryBox("Text1"), 0, 0);
+    QString pressed;
+    window.addButton("Command1", "Esborrar", Window::Role::danger, [&] { pressed = "delete"; });
+    window.addButton("Command2", "Continuar", Window::Role::main, [&] { pressed = "accept"; });
+    test::show(window);
+
+    test::type(window, "Text1", "12\n\n");
+    EXPECT_EQ(pressed, "accept");
+}
+
 TEST(WindowTest, BoxesAreNeverLowerThanTheirText)
 {
     Window window("FormProva");
