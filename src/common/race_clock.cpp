@@ -17,7 +17,7 @@ constexpr RaceTime longestCountdown = RaceTime::ofSeconds(3600);
 
 RaceTime withinADay(RaceTime time)
 {
-    const qint64 day = oneDay.thousandths();
+    const qint64 day = wholeDay.thousandths();
     return RaceTime((time.thousandths() % day + day) % day);
 }
 

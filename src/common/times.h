@@ -58,7 +58,7 @@ private:
     qint64 thousandths_ = 0;
 };
 
-inline constexpr RaceTime oneDay = RaceTime::ofSeconds(24 * 3600);
+inline constexpr RaceTime wholeDay = RaceTime::ofSeconds(24 * 3600);
 
 /// How columns say that there is no time, so that the rider sorts last.
 inline constexpr auto noTime = u"99:99:99";

@@ -83,7 +83,7 @@ std::vector<DecodedPassing> DecoderRecords::take(QByteArrayView bytes)
 
 common::RaceTime timeOfDay(quint64 clock, double correction)
 {
-    constexpr qint64 day = common::oneDay.thousandths();
+    constexpr qint64 day = common::wholeDay.thousandths();
     const double microseconds = double(clock % (day * 1000)) - std::fmod(correction, day * 1000.0);
     return common::RaceTime((qint64(std::nearbyint(microseconds / 1000)) + day) % day);
 }

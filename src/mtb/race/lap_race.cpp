@@ -67,7 +67,7 @@ void LapRace::carregaCursa(int number)
     // The clock's file has no date, so a start that still lies ahead reads as nearly a day ago. Without a pass it is
     // not.
     if (const auto start = clock().started(); start && voltaActual() == 1 && book().lap(1).empty()
-        && *clock().reading() > common::oneDay - RaceTime::ofSeconds(3600))
+        && *clock().reading() > common::wholeDay - RaceTime::ofSeconds(3600))
         loaded_->clock.start(*start);
     ridersOutdated_ = false;
     if (chosen.isSplit())
@@ -127,7 +127,7 @@ void LapRace::setOptions(const LapOptions& options)
 void LapRace::startClock(std::optional<RaceTime> hour, RaceTime added)
 {
     const RaceTime now = clock().timeOfDay();
-    const RaceTime shown = hour.value_or(now < added ? now + common::oneDay - added : now - added);
+    const RaceTime shown = hour.value_or(now < added ? now + common::wholeDay - added : now - added);
     loaded_->clock.start({hour.value_or(now), added, shown.text()});
     Q_EMIT settingsChanged();
     clock().started()->write(race_.file("RAVODPantalla.dat"));

@@ -28,7 +28,7 @@ QString hourAt(const LapRace& race, RaceTime time)
     const auto& start = race.clock().started();
     if (!start)
         return noLapTime;
-    return RaceTime((start->zeroHour() + time).thousandths() % common::oneDay.thousandths()).text();
+    return RaceTime((start->zeroHour() + time).thousandths() % common::wholeDay.thousandths()).text();
 }
 
 QStringList lapLines(const LapRace& race, const Rider& rider)

@@ -238,7 +238,7 @@ RaceTime Timekeeper::onRaceClock(RaceTime timeOfDay) const
     constexpr RaceTime halfADay = RaceTime::ofSeconds(12 * 3600);
     const RaceTime reading = clock_.reading().value_or(RaceTime());
     while (reading > nearMidnight && reading - timeOfDay > halfADay)
-        timeOfDay += common::oneDay;
+        timeOfDay += common::wholeDay;
     return timeOfDay;
 }
 

@@ -144,7 +144,7 @@ QString StartClock::titolInter() const
 std::optional<RaceTime> typedHour(const QString& typed)
 {
     const auto hour = RaceTime::parse(typed.trimmed() + (typed.count(u':') == 1 ? ":00" : ""));
-    return hour && !hour->isNegative() && *hour < common::oneDay ? hour : std::nullopt;
+    return hour && !hour->isNegative() && *hour < common::wholeDay ? hour : std::nullopt;
 }
 
 }

@@ -23,7 +23,7 @@ constexpr RaceTime oneMinute = RaceTime::ofSeconds(60);
 std::optional<RaceTime> timeOfDay(const QString& typed)
 {
     const auto hour = RaceTime::parse(typed.trimmed());
-    if (!typed.trimmed().isEmpty() && (!hour || *hour >= common::oneDay))
+    if (!typed.trimmed().isEmpty() && (!hour || *hour >= common::wholeDay))
         throw platform::Failure(text::lapStartIsNoHour.with(typed));
     return hour;
 }

@@ -207,7 +207,7 @@ void FormAMB::askForCorrection()
     if (answer.isEmpty())
         return;
     const auto seconds = parseDecimal(answer);
-    if (!seconds || std::abs(*seconds) > common::oneDay.seconds())
+    if (!seconds || std::abs(*seconds) > common::wholeDay.seconds())
         throw Failure(text::correctionIsNoNumber.with(answer));
     storeCorrection(programFolder_, *seconds * microsecondsOfSecond);
     log_.correction = *seconds * microsecondsOfSecond;
