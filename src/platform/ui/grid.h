@@ -33,11 +33,11 @@ enum class Emphasis { plain, bold, small };
 /// Lets the operator change a cell in its place: a double click or F2 begins, Enter stores, Esc drops.
 template <class Entry>
 struct CellEditor {
-    std::function<EntryBox*()> box = {}; ///< a new one, of the kind that the cell takes
+    std::function<EntryBox*()> box{}; ///< a new one, of the kind that the cell takes
     /// Gets the entry as it was when the editing began, whatever the rows did since. It stores and shows the
     /// rows anew, or throws a Failure: that is said at the box, which stays open.
-    std::function<void(const Entry&, const QString& typed)> store = {};
-    std::function<bool(const Entry&)> isOn = {}; ///< for every row when empty
+    std::function<void(const Entry&, const QString& typed)> store{};
+    std::function<bool(const Entry&)> isOn{}; ///< for every row when empty
 };
 
 /// One column of a grid: what stands above it and what it shows of a row.
@@ -48,9 +48,9 @@ struct Column {
     Qt::Alignment side = Qt::AlignLeft; ///< figures right, words left
     std::function<QString(const Entry&)> text;
     Emphasis emphasis = Emphasis::plain;
-    std::function<CellLook(const Entry&)> look = {}; ///< of one cell, over that of its row
-    CellEditor<Entry> editor = {};
-    QString tip = {}; ///< explains a short title
+    std::function<CellLook(const Entry&)> look{}; ///< of one cell, over that of its row
+    CellEditor<Entry> editor{};
+    QString tip{}; ///< explains a short title
 };
 
 /// Rows already read, shown by a table of columns.
