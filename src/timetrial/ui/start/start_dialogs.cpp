@@ -46,15 +46,15 @@ public:
         : TrialDialog("Frame2", titleOf(trial.serieActual()), trial, opener)
         , stored_(std::move(stored))
     {
-        const DadesCRI data = DadesCRI::read(trial);
-        hour_ = addTime(text::horaDeLaSortidaHhMm, "Text6(0)", Precision::minutes, data.horaPrimeraSortida);
-        interval_ = addTime(text::intervalEntreCorredorsHhMmSs, "Text22(2)", Precision::seconds, data.intervalSortida);
+        const DadesCRI start = DadesCRI::read(trial);
+        hour_ = addTime(text::horaDeLaSortidaHhMm, "Text6(0)", Precision::minutes, start.horaPrimeraSortida);
+        interval_ = addTime(text::intervalEntreCorredorsHhMmSs, "Text22(2)", Precision::seconds, start.intervalSortida);
         spacing_
             = addWide(new Options("Option2", 0, {text::mesDiferenciaUltimsCorredors, text::igualDiferenciaATots}, 2));
-        lastRiders_ = addRow(text::intervalEntre, countBox("Text2", data.nombreUltims));
-        lastInterval_ = addTime(text::ultimsASortirHhMmSs, "Text22(3)", Precision::seconds, data.intervalUltims);
+        lastRiders_ = addRow(text::intervalEntre, countBox("Text2", start.nombreUltims));
+        lastInterval_ = addTime(text::ultimsASortirHhMmSs, "Text22(3)", Precision::seconds, start.intervalUltims);
         base_ = addWide(new Options("Option13", 0, {text::sortidaA000000, text::sortidaAHoraDelRavod}, 2));
-        clockHour_ = addTime(text::horaCronometreHhMm, "Text6(2)", Precision::minutes, data.horaRavod);
+        clockHour_ = addTime(text::horaCronometreHhMm, "Text6(2)", Precision::minutes, start.horaRavod);
         if (trial.groupSize() > 0)
             addWide(leftOverTick(trial, 0, this));
 
@@ -71,8 +71,8 @@ public:
         for (TimeBox* last : {lastInterval_, clockHour_})
             on(last, &TimeBox::entered, this, [recalculate] { recalculate->setFocus(); });
 
-        spacing_->choose(data.nombreUltims > 0 ? 0 : 1);
-        base_->choose(data.sortidaHoraRavod);
+        spacing_->choose(start.nombreUltims > 0 ? 0 : 1);
+        base_->choose(start.sortidaHoraRavod);
         spacing_->changed = base_->changed = [this] { followChoices(); };
         followChoices();
         hour_->setFocus();
@@ -125,9 +125,9 @@ public:
             DadesCRI::read(trial).horaPrimeraSortida);
         addLeave("cancel", text::cancelar);
         QPushButton* accept = addAccept("Command17", text::continuar, [&trial, hour, stored] {
-            DadesCRI data = DadesCRI::read(trial);
-            data.horaPrimeraSortida = timeIn(hour);
-            desaDadesCRI(trial, data);
+            DadesCRI start = DadesCRI::read(trial);
+            start.horaPrimeraSortida = timeIn(hour);
+            desaDadesCRI(trial, start);
             stored();
         });
         on(hour, &TimeBox::entered, this, [accept] { accept->setFocus(); });
