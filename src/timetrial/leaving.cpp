@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "racedata/ranking/resets.h"
+#include "racedata/track/entrant.h"
 
 namespace timetrial {
 
@@ -24,7 +25,7 @@ void handOverToTrack(Starters& starters, const TrackEvent& event)
             starter.arribada = starter.orden;
         // A new draw has taken the times away; a look at the start order must not.
         if (event.isPursuit() && !time)
-            starter.temps = "xx:xx:xx:xxx";
+            starter.temps = racedata::noTrackTime;
         else if (time && !event.hasOnlyStartOrder())
             starter.temps = time->textWithThousandths();
     }
