@@ -121,8 +121,7 @@ LotInformes informesDe(const ClassifiedRace& race)
     return lot;
 }
 
-QStringList escriureInformes(
-    const std::vector<ClassifiedRace>& races, const common::Folders& folders, PrizeList prizeList)
+QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const common::Folders& folders)
 {
     if (races.empty())
         return {};
@@ -133,10 +132,8 @@ QStringList escriureInformes(
         summaries[race.race] = lot.lines(Report::resum);
         for (int i = 0; i <= int(Report::pagina); ++i) {
             const auto report = Report(i);
-            ReportFile file = fileOf(report, race, folders);
-            if (report == Report::llistatPremis && prizeList == PrizeList::goesOn)
-                file.kind = ReportFile::Kind::gatheredOverEvents;
-            set.add(file, completed(report, lot, race, folders), race.race);
+            if (report != Report::llistatPremis)
+                set.add(fileOf(report, race, folders), completed(report, lot, race, folders), race.race);
         }
         for (const ReportText& text : race.texts)
             set.add(ReportFile{text.path}, text.lines, race.race);

@@ -26,7 +26,7 @@ const struct {
     {Report::generalCursa, u"Clasificacion-GeneralRACE.txt", Place::print, Kind::numbered},
     {Report::uciCursa, u"Clasificacion-General-UCIRACE.txt", Place::print, Kind::numbered},
     {Report::premis, u"Premios-Clasificacion-General.txt"},
-    {Report::llistatPremis, u"Listado_premios_Brunvel.txt", Place::prizes, Kind::gathered},
+    {Report::llistatPremis, u"Listado_premios_Brunvel.txt", Place::prizes},
     {Report::acta, u"Acta-de-la-Carrera.txt"},
     {Report::actaCursa, u"ActaRACE.txt", Place::print, Kind::numbered},
     {Report::podiums, u"Podiums.txt"},

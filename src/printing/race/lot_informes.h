@@ -15,7 +15,7 @@ enum class Report {
     generalCursa, ///< the general classifications once more, kept for each race of an event
     uciCursa,
     premis,
-    llistatPremis,
+    llistatPremis, ///< written only while the prizes of several races are shared out together
     acta,
     actaCursa,
     podiums,

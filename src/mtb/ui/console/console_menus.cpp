@@ -1,5 +1,6 @@
 #include "mtb/ui/console/console_menus.h"
 
+#include "common/race_archive.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
@@ -8,12 +9,15 @@
 #include "mtb/ui/console/report_commands.h"
 #include "mtb/ui/console/sprints_command.h"
 #include "platform/failure.h"
+#include "platform/paths.h"
+#include "platform/ui/background.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "results/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
+#include "shell/texts.h"
 
 namespace mtb {
 
@@ -43,6 +47,22 @@ void stopClock(Desk& desk)
         return;
     desk.race.desactivarRavod();
     Q_EMIT desk.bibsWanted();
+}
+
+/// Whatever happens to the computer, a copy of today's race is among the copies.
+void packRace(Desk& desk)
+{
+    const QString folder = desk.event->folder();
+    const QString name = platform::asFileName(desk.event->record().titolCursa) + ".zip";
+    const QString archive = platform::joined(desk.event->installation().folders().copies, name);
+    const auto work = [=](platform::Progress& progress) {
+        return common::packRaces(folder, archive, platform::watchedBy(progress));
+    };
+    platform::inBackground(
+        &desk.window, text::ferCopiaSeguretatComprimidaCBrunvel, work, [&desk, archive](bool isThere) {
+            if (isThere)
+                desk.window.report(text::archiveMade.with(archive));
+        });
 }
 
 void askForShortestLap(Desk& desk)
@@ -121,7 +141,7 @@ Commands upkeep(Desk& desk)
         Command("op(0)", text::pararIniciarCronometre, [&desk] { stopClock(desk); }).when([&race] {
             return race.clock().isRunning();
         }),
-        Command("op(2)", text::ferCopiaSeguretatComprimidaCBrunvel),
+        {"op(2)", text::ferCopiaSeguretatComprimidaCBrunvel, [&desk] { packRace(desk); }},
     };
 }
 

@@ -1,5 +1,6 @@
 #include "track/ui/results/form_pista_entrada.h"
 
+#include "common/ui/form_reglaments.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/numbers.h"
@@ -157,7 +158,8 @@ void FormPistaEntrada::addMenus()
         Command("Command15", text::scoringEvents, [this] { showScoringEvents(this, meeting_, book_.group()); }),
         Command::separator(),
         Command("Command18", text::activarPantalla),
-        Command("Command4", text::reglaments),
+        Command(
+            "Command4", text::reglaments, [this] { open(new common::FormReglaments(race().installation(), this)); }),
     };
     for (const Command& tool : officeTools(*this, race().installation(), 6))
         options.push_back(tool);
