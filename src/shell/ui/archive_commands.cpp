@@ -166,7 +166,9 @@ std::vector<Command> raceArchiveCommands(MainDesk& desk)
             [&desk] { packToDrive(desk, raceParcel(desk), flashDrive, text::comprimintAArrelDelDisc); })
             .when(has(flashDrive)),
         Command::separator(),
-        {"modif(9)", text::activarODesactivarDiscs, [&desk] { checkDrives(desk); }},
+        Command("modif(9)", text::activarODesactivarDiscs, [&desk] { checkDrives(desk); }).when([&desk] {
+            return desk.race() || desk.place().isInSeries();
+        }),
     };
 }
 
@@ -181,7 +183,8 @@ std::vector<Command> seriesArchiveCommands(MainDesk& desk)
             [&desk] { packToDrive(desk, seriesParcel(desk), floppy, text::comprimintAlDisquette127); })
             .when(has(floppy)),
         Command("Command6(11)", text::comprimirChallengeEnviarlaCorreu, [&desk] { mailSeries(desk); }).when(isInSeries),
-        Command("Command6(10)", text::comprimirChallengeEnviarlaDirectoriC,
+        Command("Command6(10)",
+            QString(text::comprimirChallengeEnviarlaDirectoriC).replace("C:\\BRUNVEL\\COPIA", copies(desk)),
             [&desk] { pack(desk, seriesCopy(desk), copies(desk), text::archiveToFolder.with(copies(desk))); })
             .when(isInSeries),
         Command("Command6(9)", text::comprimirChallengeEnviarlaDisc,

@@ -36,7 +36,7 @@ SeasonTeamsWindow::SeasonTeamsWindow(const common::Installation& installation, Q
         settings->rowCount() - 1, 2);
     addRow(text::minimDeCorredorsInscrits.caption(), minimum_);
     addRow(text::puntsDeDescompte.caption(), discount_);
-    settings->setColumnStretch(1, 1);
+    settings->setColumnStretch(3, 1);
     for (NumberBox* box : {minimum_, discount_})
         box->setFixedWidth(80);
     body()->addStretch(1);

@@ -98,6 +98,7 @@ void SharedPrizesWindow::buildClub(QBoxLayout* into)
         masters.append(master.nom);
     master_ = new platform::ChoiceBox("Combo2", masters);
     master_->setCurrentIndex(0);
+    master_->setMinimumContentsLength(16);
     const auto option = [this](int index, const QString& caption, bool sponsor) {
         return commands().radioButton(Command(indexed("Option1", index), caption, [this, sponsor] {
             bySponsor_ = sponsor;
@@ -133,20 +134,16 @@ void SharedPrizesWindow::buildRaces(QBoxLayout* into)
 void SharedPrizesWindow::buildReports()
 {
     const auto hasRaces = [this] { return !races_.entries().empty(); };
-    const auto report = [&](const QString& name, const platform::Text& caption, std::function<void()> work) {
-        const auto end = [this, work] {
-            isOpen_ = false;
-            work();
-        };
-        return addButton(Command(name, caption, end).when(hasRaces), Role::aside);
+    const auto add = [&](const QString& name, const platform::Text& caption, std::function<void()> work) {
+        return addButton(Command(name, caption, std::move(work)).when(hasRaces), Role::aside);
     };
-    report("Command20(0)", text::prizesOfRiders,
+    add("Command20(0)", text::prizesOfRiders,
         [this] { print(text::prizesOfRiders, "Premis_Corredors.txt", challenge::winnersList(prizes_.totals())); });
-    report("Command20(1)", text::prizesOfTeams,
+    add("Command20(1)", text::prizesOfTeams,
         [this] { print(text::prizesOfTeams, "Premis_Equips.txt", challenge::winningTeamsList(prizes_.totals())); });
-    addButton(Command("Command21", text::prizeWorkbook, [this] { exportWorkbook(); }).when(hasRaces), Role::aside);
-    addButton(Command("Command24", text::prizesRaceByRace, [this] { showPrizeList(); }).when(hasRaces), Role::aside);
-    report("Command22", text::llistatDePremisPerEquip, [this] { openClubList(); })->setToolTip(text::clubListTip);
+    add("Command21", text::prizeWorkbook, [this] { exportWorkbook(); });
+    add("Command24", text::prizesRaceByRace, [this] { showPrizeList(); });
+    add("Command22", text::llistatDePremisPerEquip, [this] { openClubList(); })->setToolTip(text::clubListTip);
     addButton("Command19(2)", text::sortida, Role::quiet, [this] { close(); });
     addButton({"Command25", text::calcular, [this] { calcula(); }}, Role::main);
 }
@@ -251,6 +248,7 @@ void SharedPrizesWindow::add(const QString& title, const Work& work)
 
 void SharedPrizesWindow::print(const platform::Text& title, const QString& file, const QStringList& lines)
 {
+    isOpen_ = isOpen_ && lines.isEmpty();
     printing::sendListing(
         this, printing::Output::print, {{text::repartimentDePremisEnVariesTascor}, title, file, lines});
 }
@@ -280,11 +278,13 @@ void SharedPrizesWindow::showPrizeList()
 void SharedPrizesWindow::openClubList()
 {
     const QStringList lines = prizes_.clubList();
-    if (lines.isEmpty())
+    if (lines.isEmpty()) {
         say(text::noClubChosen, club_);
-    else
-        printing::sendListing(this, printing::Output::document,
-            {{prizes_.club()}, text::llistatDePremisPerEquip, "Premis_Totals_cursa.txt", lines});
+        return;
+    }
+    isOpen_ = false;
+    printing::sendListing(this, printing::Output::document,
+        {{prizes_.club()}, text::llistatDePremisPerEquip, "Premis_Totals_cursa.txt", lines});
 }
 
 }
