@@ -1,5 +1,6 @@
 #include "common/ui/form_reglaments.h"
 #include "house/every_window.h"
+#include "platform/files.h"
 #include "shell/texts.h"
 #include "shell/ui/aa_form3.h"
 #include "shell/ui/inici.h"
@@ -48,10 +49,17 @@ const Listed windows = {
     {"frmAbout", [](const Desk& desk) { openTool(desk, "ajut5"); }},
     {"FormInforme", [](const Desk& desk) { openTool(desk, "cursa2(1)"); }},
     {"FormReglaments",
-        [](const Desk& desk) { Window::open(new common::FormReglaments(desk.installation, desk.opener)); }},
+        [](const Desk& desk) {
+            platform::writeLines(desk.installation.folders().reglaments + "\\Normativa tècnica.txt", {"Article 1"});
+            Window::open(new common::FormReglaments(desk.installation, desk.opener));
+        }},
     {"Frame3", [](const Desk& desk) { openTool(desk, "Command4(5)"); }},
     {"Frame6", [](const Desk& desk) { openTool(desk, "subopes2(6)"); }},
-    {"Frame7", [](const Desk& desk) { openTool(desk, "subArchiu2"); }},
+    {"Frame7",
+        [](const Desk& desk) {
+            platform::writeLines(desk.installation.folders().masters + "\\Equips.csv", {"C.C. Vallverd,Taller"});
+            openTool(desk, "subArchiu2");
+        }},
     {"Frame12", [](const Desk& desk) { openTool(desk, "premis"); }},
 };
 

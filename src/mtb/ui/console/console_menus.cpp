@@ -10,7 +10,7 @@
 #include "mtb/ui/console/sprints_command.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
-#include "platform/ui/background.h"
+#include "platform/worker.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "results/texts.h"
@@ -49,19 +49,18 @@ void stopClock(Desk& desk)
     Q_EMIT desk.bibsWanted();
 }
 
-/// Whatever happens to the computer, a copy of today's race is among the copies.
-void packRace(Desk& desk)
+/// A copy of the race as it is now, among the copies. Bibs go on being typed meanwhile.
+void packRace(Desk& desk, platform::Worker& worker)
 {
     const QString folder = desk.event->folder();
     const QString name = platform::asFileName(desk.event->record().titolCursa) + ".zip";
     const QString archive = platform::joined(desk.event->installation().folders().copies, name);
-    const auto work = [=](platform::Progress& progress) {
-        return common::packRaces(folder, archive, platform::watchedBy(progress));
-    };
-    platform::inBackground(
-        &desk.window, text::ferCopiaSeguretatComprimidaCBrunvel, work, [&desk, archive](bool isThere) {
-            if (isThere)
+    worker.run([=] { common::packRaces(folder, archive); },
+        [&desk, archive](const QString& failure) {
+            if (failure.isEmpty())
                 desk.window.report(text::archiveMade.with(archive));
+            else
+                desk.window.say(failure);
         });
 }
 
@@ -129,6 +128,7 @@ Commands filters(Desk& desk)
 Commands upkeep(Desk& desk)
 {
     const LapRace& race = desk.race;
+    const auto packing = std::make_shared<platform::Worker>();
     return {
         Command("Command36", text::tempsEstimatPerVolta, [&desk] { askForShortestLap(desk); })
             .withTip(text::posaTempsMinimEsperatVoltaSota)
@@ -141,7 +141,7 @@ Commands upkeep(Desk& desk)
         Command("op(0)", text::pararIniciarCronometre, [&desk] { stopClock(desk); }).when([&race] {
             return race.clock().isRunning();
         }),
-        {"op(2)", text::ferCopiaSeguretatComprimidaCBrunvel, [&desk] { packRace(desk); }},
+        {"op(2)", text::ferCopiaSeguretatComprimidaCBrunvel, [&desk, packing] { packRace(desk, *packing); }},
     };
 }
 
