@@ -72,7 +72,12 @@ TEST_F(SharedPrizesTest, EveryRaceCountsInMoneyAlsoTheFirst)
     EXPECT_EQ(prizes.races().size(), 2);
     EXPECT_TRUE(prizes.clubList().join('\n').contains("Segona"));
     EXPECT_EQ(winnersList(prizes.totals()).last(), " Total : 80.40 €");
-    EXPECT_TRUE(platform::readLines(prizes.prizeList())->join('\n').contains("Primera"));
+    // Whoever classifies a race in between leaves the list as it is.
+    common::Race other(installation(), first);
+    classifyAgain(other);
+    const QString list = platform::readLines(prizes.prizeList())->join('\n');
+    EXPECT_EQ(list.count("Primera"), list.count("Segona"));
+    EXPECT_GT(list.count("Primera"), 0);
 
     // Nothing is half added.
     platform::writeBytes(platform::joined(second, "volta.dat"), "curt");

@@ -19,7 +19,6 @@ namespace {
 constexpr int titleWidth = 66;
 
 const QString totalsFile = "premios.mdb";
-const QString racesFile = "llistat_premis.txt";
 const QString listFile = "Listado_premios_Brunvel.txt";
 /// The club, the cents that it has won, and its lists.
 const QString clubFile = "llistat_premis_club.txt";
@@ -74,7 +73,7 @@ std::optional<QStringList> SharedPrizes::addRace(const QString& folder, const Go
     const QStringList remarks = classifyAgain(race);
     if (!goOn(1, 2))
         return {};
-    Addition addition{totals(), races(), linesOf(file(listFile)), linesOf(file(clubFile))};
+    Addition addition = soFar();
     add(race, addition);
     if (!goOn(2, 2))
         return {};
@@ -90,7 +89,7 @@ std::optional<QStringList> SharedPrizes::addSeries(const QString& folder, const 
         return {};
     const common::Series series(installation_, folder);
     const Standings standings = readStandings(series);
-    Addition addition{totals(), races(), linesOf(file(listFile)), linesOf(file(clubFile))};
+    Addition addition = soFar();
     for (const CountedRace& counted : standings.races) {
         common::Race race(installation_, series.file(counted.name));
         const auto day = common::parseDate(race.record().dataCursa);
@@ -104,6 +103,13 @@ std::optional<QStringList> SharedPrizes::addSeries(const QString& folder, const 
         return {};
     store(addition);
     return updated->remarks;
+}
+
+SharedPrizes::Addition SharedPrizes::soFar() const
+{
+    const QStringList races = this->races();
+    // Until the first race is added, the list is that of whatever was classified last.
+    return {totals(), races, races.isEmpty() ? QStringList() : linesOf(file(listFile)), linesOf(file(clubFile))};
 }
 
 /// As it was classified last.
@@ -131,7 +137,7 @@ void SharedPrizes::store(const Addition& addition) const
     platform::Transaction transaction(database);
     addition.totals.store(transaction);
     platform::FileSet files;
-    files.add(file(racesFile), addition.races);
+    files.add(printing::racesSharingPrizes(installation_.folders()), addition.races);
     files.add(file(listFile), addition.list);
     files.add(file(clubFile), addition.club);
     files.putInPlace([&] { transaction.commit(); });
@@ -139,7 +145,7 @@ void SharedPrizes::store(const Addition& addition) const
 
 QStringList SharedPrizes::races() const
 {
-    return linesOf(file(racesFile));
+    return linesOf(printing::racesSharingPrizes(installation_.folders()));
 }
 
 QString SharedPrizes::club() const

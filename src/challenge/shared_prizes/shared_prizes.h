@@ -37,6 +37,7 @@ public:
 
 private:
     struct Addition;
+    Addition soFar() const;
     void add(common::Race& race, Addition& addition) const;
     void store(const Addition& addition) const;
     QString file(const QString& name) const;

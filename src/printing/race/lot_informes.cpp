@@ -26,7 +26,7 @@ const struct {
     {Report::generalCursa, u"Clasificacion-GeneralRACE.txt", Place::print, Kind::numbered},
     {Report::uciCursa, u"Clasificacion-General-UCIRACE.txt", Place::print, Kind::numbered},
     {Report::premis, u"Premios-Clasificacion-General.txt"},
-    {Report::llistatPremis, u"Listado_premios_Brunvel.txt", Place::prizes},
+    {Report::llistatPremis, u"Listado_premios_Brunvel.txt", Place::prizes, Kind::gathered},
     {Report::acta, u"Acta-de-la-Carrera.txt"},
     {Report::actaCursa, u"ActaRACE.txt", Place::print, Kind::numbered},
     {Report::podiums, u"Podiums.txt"},
@@ -102,6 +102,11 @@ const QStringList& LotInformes::lines(Report report) const
     static const QStringList nothing;
     const auto found = lines_.find(report);
     return found == lines_.end() ? nothing : found->second;
+}
+
+QString racesSharingPrizes(const common::Folders& folders)
+{
+    return platform::joined(folders.premis, "llistat_premis.txt");
 }
 
 ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folders& folders)

@@ -15,7 +15,7 @@ enum class Report {
     generalCursa, ///< the general classifications once more, kept for each race of an event
     uciCursa,
     premis,
-    llistatPremis, ///< written only while the prizes of several races are shared out together
+    llistatPremis,
     acta,
     actaCursa,
     podiums,
@@ -58,6 +58,9 @@ public:
 private:
     std::map<Report, QStringList> lines_;
 };
+
+/// The titles of the races whose prizes are being shared out together; empty or missing when none are.
+QString racesSharingPrizes(const common::Folders& folders);
 
 ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folders& folders);
 
