@@ -22,11 +22,11 @@ protected:
     void startDecoderLink()
     {
         ASSERT_TRUE(decoder_.listen(QHostAddress::LocalHost));
-        link_ = new tools::FormMS2(installation().folders(), {});
-        link_->show();
-        type(*link_, "address", "127.0.0.1");
-        type(*link_, "port", QString::number(decoder_.serverPort()));
-        click(*link_, "Command36(1)");
+        tools::FormMS2 first(installation().folders(), {});
+        test::show(first);
+        type(first, "address", "127.0.0.1");
+        type(first, "port", QString::number(decoder_.serverPort()));
+        click(first, "Command36(1)");
         test::waitUntil([this] { return decoder_.hasPendingConnections(); });
         line_ = decoder_.nextPendingConnection();
     }
@@ -37,7 +37,6 @@ protected:
 
     QTcpServer decoder_;
     QTcpSocket* line_ = nullptr;
-    QPointer<QWidget> link_;
 };
 
 TEST_F(DecoderAndConsole, TimeALapRace)

@@ -3,6 +3,7 @@
 #include "platform/database.h"
 #include "platform/failure.h"
 #include "platform/files.h"
+#include "platform/paths.h"
 #include "support/drives.h"
 
 #include <gtest/gtest.h>
@@ -11,7 +12,11 @@ namespace platform {
 
 class AForeignTable : public testing::Test {
 protected:
-    void SetUp() override { test::Drives::clear(); }
+    void SetUp() override
+    {
+        test::Drives::clear();
+        makeFolder("C:\\");
+    }
 
     static void add(const char* code)
     {

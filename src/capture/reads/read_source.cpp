@@ -24,13 +24,21 @@ public:
         const int count = table_.count();
         if (count <= taken)
             return {count, {}, count < taken};
-        News news{0, table_.rowsBehind(taken)};
-        news.count = taken + int(news.rows.size());
-        return news;
+        // With the last row that was taken, which tells whether it is still the same table.
+        const int known = std::min(taken, 1);
+        std::vector<QStringList> rows = table_.rowsBehind(taken - known);
+        if (rows.empty() || (known > 0 && offered_ == taken && rows.front() != last_))
+            return {count, {}, true};
+        offered_ = taken - known + int(rows.size());
+        last_ = rows.back();
+        rows.erase(rows.begin(), rows.begin() + known);
+        return {offered_, rows};
     }
 
 private:
     platform::ForeignTable table_;
+    int offered_ = 0; ///< rows up to the last look
+    QStringList last_; ///< of them
 };
 
 /// A text file with a line for each read. It remembers where the lines end that were taken, and what stands there.
@@ -49,25 +57,27 @@ public:
         if (!file.open(QIODevice::ReadOnly))
             throw platform::Failure(text::fileNotReadable.with(path_, file.errorString()));
 
-        const bool isOther = !stillHolds(file, mark_);
-        Mark mark = isOther || mark_.lines > taken ? Mark() : mark_;
+        if (offered_.lines == taken)
+            taken_ = offered_;
+        else if (taken_.lines != taken)
+            taken_ = {};
+        const bool isOther = !stillHolds(file, taken_);
+        Mark mark = isOther ? Mark() : taken_;
         file.seek(mark.end);
         QByteArray rest = file.readAll();
         rest.truncate(rest.lastIndexOf('\n') + 1);
 
         qsizetype begin = 0;
-        for (; mark.lines < taken && begin < rest.size(); ++mark.lines)
+        int skipped = 0;
+        for (; mark.lines + skipped < taken && begin < rest.size(); ++skipped)
             begin = rest.indexOf('\n', begin) + 1;
-        if (isOther || mark.lines < taken)
-            return {mark.lines + int(rest.sliced(begin).count('\n')), {}, true};
+        const int unread = int(QByteArrayView(rest).sliced(begin).count('\n'));
+        if (isOther || mark.lines + skipped < taken)
+            return {mark.lines + skipped + unread, {}, true};
 
-        if (begin > 0) {
-            const qsizetype kept = std::min(begin, longestTail);
-            mark.tail = rest.mid(begin - kept, kept);
-            mark.end += begin;
-        }
-        mark_ = mark;
-        News news{taken};
+        taken_ = mark.behind(QByteArrayView(rest).first(begin), skipped);
+        offered_ = taken_.behind(QByteArrayView(rest).sliced(begin), unread);
+        News news{offered_.lines};
         for (qsizetype end = 0; begin < rest.size(); begin = end + 1) {
             end = rest.indexOf('\n', begin);
             QString line = platform::fromWindows1252(QByteArrayView(rest).sliced(begin, end - begin));
@@ -75,17 +85,22 @@ public:
                 line.chop(1);
             news.rows.push_back({line});
         }
-        news.count += int(news.rows.size());
         return news;
     }
 
 private:
-    static constexpr qsizetype longestTail = 200;
-
+    /// The end of a line, and the bytes before it.
     struct Mark {
         int lines = 0;
         qint64 end = 0;
-        QByteArray tail = {}; ///< the bytes before the end
+        QByteArray tail = {};
+
+        Mark behind(QByteArrayView more, int moreLines) const
+        {
+            constexpr qsizetype longestTail = 200;
+            return {lines + moreLines, end + more.size(),
+                (tail + more.last(std::min(more.size(), longestTail)).toByteArray()).right(longestTail)};
+        }
     };
     static bool stillHolds(QFile& file, const Mark& mark)
     {
@@ -93,7 +108,8 @@ private:
     }
 
     QString path_;
-    Mark mark_;
+    Mark taken_;
+    Mark offered_; ///< with the lines of the last look
 };
 
 }

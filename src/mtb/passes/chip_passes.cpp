@@ -77,7 +77,12 @@ bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQ
 {
     if (isKnown(sighting))
         return true;
-    const auto place = registration_.enter(sighting, ask);
+    // A mat reads a chip for as long as it lies there, so that is no question.
+    const RaceTime time = sighting.given.value_or(sighting.read.value_or(RaceTime()));
+    const auto asksUnlessTooSoon = [&](int earlier) {
+        return !isTooSoon(race_.options(), time, *race_.book().at({race_.voltaActual(), earlier})) && ask(earlier);
+    };
+    const auto place = registration_.enter(sighting, asksUnlessTooSoon);
     if (place)
         made(sighting.dorsal, *place);
     return place.has_value();

@@ -507,6 +507,7 @@ bool FormRavod::mayClose()
         report(text::chronometerDropped);
         return false;
     }
+    chips_->stop();
     transfers_.finish();
     // Every time is stored already, so a failure here is told but keeps nobody in the window.
     platform::guarded(this, [this] {

@@ -1,7 +1,9 @@
 #include "capture/reads/reads_poll.h"
 
 #include "capture/reads/clearing.h"
+#include "platform/database.h"
 #include "platform/failure.h"
+#include "platform/files.h"
 #include "platform/paths.h"
 #include "support/drives.h"
 

@@ -1,6 +1,7 @@
 #include "mtb/passes/chip_passes.h"
 
 #include "../lap_fixture.h"
+#include "support/killed.h"
 
 namespace mtb {
 
@@ -80,6 +81,35 @@ TEST_F(PassesOfChips, AreMadeOnceHoweverOftenTheyAreOffered)
     take("T1@10:10:00 T2@10:10:01 T3@10:10:01:500 T4@10:12:00");
     EXPECT_EQ(passesOnDisk(1).size(), 4);
     EXPECT_EQ(rows("xips1").size(), 4);
+}
+
+TEST_F(PassesOfChips, AreThoseOfAnUndisturbedRunWhenTheProgramIsKilled)
+{
+    constexpr int riders = 60;
+    startWithChips(riders);
+    QStringList story, expected;
+    for (int dorsal = 1; dorsal <= riders; ++dorsal) {
+        const QString second = QString::number(dorsal % 60).rightJustified(2, u'0');
+        story << QString("T%1@10:%2:%3").arg(dorsal).arg(dorsal < 60 ? "10" : "11", second);
+        expected << QString("%1 %2:%3").arg(dorsal).arg(dorsal < 60 ? "10" : "11", second);
+    }
+    const std::vector<ChipRead> all = reads(story.join(u' '));
+    const auto takeAll = [&, folder = event_->folder()] {
+        common::Race event(installation(), folder);
+        LapRace race(event, clock_);
+        PassRegistration registration(race);
+        ChipPasses passes(race, registration);
+        for (size_t first = 0; first < all.size(); first += 15)
+            passes.take(std::span(all).subspan(first, 15), CourseLine::finish, no, [](int, Place) { });
+    };
+    classification_.reset();
+    registration_.reset();
+    race_.reset();
+    for (int moment = 20; passesOnDisk(1).size() < riders; moment += 20)
+        test::killedDuring(takeAll, moment);
+    takeAll();
+    EXPECT_EQ(passesOnDisk(1), expected);
+    EXPECT_EQ(rows("xips1").size(), riders);
 }
 
 TEST_F(PassesOfChips, WaitForAClockThatIsStartedLate)

@@ -2,6 +2,7 @@
 #include "capture/texts.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
+#include "platform/paths.h"
 
 #include <QFile>
 
@@ -103,17 +104,21 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     menu("opp0(6)");
     connectSystem();
     test::waitUntil([this] { return taken(capture::CourseLine::finish) == 3; });
-    selectPass(1);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "1 10:07 ENTRADO lugar 1"}));
+    clerk_.answers(text::cuidadoContinuesBorrarasSeleccionat, Answer::ok);
+    selectPass(2);
     test::press(Qt::Key_Delete);
-    const QStringList left = passesOnDisk(1);
+    EXPECT_EQ(passesOnDisk(1).size(), 2);
 
     menu("Command38(0)");
     QWidget& check = opened("FormImpinj");
     test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "3"; });
-    type(check, "Text2", "1\n");
+    for (const char* const bib : {"2\n", "1\n"}) { // the passes of bib 1 are there
+        type(check, "Text2", bib);
+        click(check, "Command3");
+    }
     EXPECT_EQ(test::find(check, "Label2")->property("text"), "Dorsal (1) - 2 Capturas");
-    click(check, "Command3");
-    EXPECT_EQ(passesOnDisk(1).size(), left.size() + 1);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "1 10:07 ENTRADO lugar 1", "2 10:05"}));
     clerk_.answers(text::compteEstaOpcioBorraraTaulaAdquisicio, Answer::ok);
     click(check, "Command2");
     test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "0"; });

@@ -6,6 +6,7 @@
 #include "common/stored_names.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/desk.h"
+#include "printing/texts.h"
 #include "racedata/backups.h"
 
 #include <QApplication>
@@ -150,6 +151,8 @@ void ChipCapture::takeReads()
         desk_.window.say(text::readsBeforeStart.with(taken.beforeStart));
     if (taken.count > 0 && !poll->waiting().empty())
         taking_->start();
+    else if (taken.count > 0 && poll->connection().line == CourseLine::finish)
+        desk_.soon(Desk::Due::classificationWithCopies); // nobody is there to ask for it
     if (hasAsked) // bibs were typed meanwhile
         desk_.storeTypedBibs();
 }

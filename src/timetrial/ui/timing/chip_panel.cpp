@@ -4,6 +4,7 @@
 #include "capture/ui/reads_panel.h"
 #include "mtb/texts.h"
 #include "platform/files.h"
+#include "racedata/texts.h"
 #include "shell/texts.h"
 #include "timetrial/texts.h"
 #include "tools/texts.h"
