@@ -80,6 +80,7 @@ FormImpinj::FormImpinj(ReadsView view, QWidget* opener)
 {
     setTitle(view_.title, view_.detail);
     list_->setRows(&rows_);
+    on(list_->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { commands().refresh(); });
 
     auto* head = new QHBoxLayout;
     head->addWidget(as("caption", new Label(text::xipSCapturats)));
@@ -106,7 +107,7 @@ FormImpinj::FormImpinj(ReadsView view, QWidget* opener)
     body()->addLayout(halves, 1);
     layOutReport();
     addButtons();
-    resize(900, 620);
+    resize(1100, 640);
     fill();
 }
 
@@ -139,7 +140,7 @@ void FormImpinj::addButtons()
                               selected.push_back(rows_.at(row)->read);
                           view_.transfer(selected);
                       })
-                      .when(hasReads),
+                      .when([this] { return !list_->selectedRows().empty(); }),
             Role::main);
     if (view_.registered)
         addButton(Command("Command3", text::comprobar, [this] { showReport(); }), Role::main);

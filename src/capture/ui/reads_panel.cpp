@@ -77,7 +77,7 @@ ReadsPanel::ReadsPanel(ReadsWanted wanted, platform::Reply<Connection> connected
         layOutSource();
     layOutMeaning();
     addButtons();
-    setMinimumWidth(600);
+    setMinimumWidth(660);
     chooseLine(CourseLine::finish);
     countReads();
 }
@@ -125,11 +125,19 @@ void ReadsPanel::layOutSource()
                               countReads();
                           })),
         source->rowCount() - 1, 2);
-    address_ = addRow(source, text::direccioIp, new EntryBox("Text11"));
+    address_ = new EntryBox("Text11");
     address_->setText(stored.address);
-    repeatWait_ = addRow(source, text::tempsEsperaRepetirLecturaSegons, new EntryBox("Text1", EntryKind::digits, 5));
+    repeatWait_ = new EntryBox("Text1", EntryKind::digits, 5);
     repeatWait_->setText(stored.repeatWait);
-    repeatWait_->setFixedWidth(100);
+    repeatWait_->setFixedWidth(60);
+    auto* reader = new QHBoxLayout;
+    reader->addWidget(address_, 1);
+    reader->addSpacing(12);
+    reader->addWidget(as("caption", new Label(text::tempsEsperaRepetirLecturaSegons)));
+    reader->addWidget(repeatWait_);
+    const int row = source->rowCount();
+    source->addWidget(as("caption", new Label(text::direccioIp)), row, 0);
+    source->addLayout(reader, row, 1, 1, 2);
     on(path_, &QLineEdit::editingFinished, this, [this] { countReads(); });
 }
 
@@ -185,7 +193,7 @@ void ReadsPanel::addButtons()
                                                                  : QString()),
         Role::danger);
     addButton(Command("Command5", text::sortir, [this] { close(); }));
-    addButton(Command("Command1", text::conectar, [this] { connectReads(); }), Role::main);
+    addButton(Command("Command1", text::conectar, [this] { connectReads(); }), Role::main)->setFocus();
 }
 
 /// Each line has a count of its own.

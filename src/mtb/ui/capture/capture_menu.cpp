@@ -7,6 +7,7 @@
 
 #include <QBoxLayout>
 #include <QGroupBox>
+#include <QPushButton>
 
 namespace mtb {
 
@@ -42,7 +43,7 @@ QString wordsFor(State state)
 QString nextStep(State state)
 {
     const bool isTaking = state == State::finish || state == State::start;
-    return isTaking ? text::pauseCapture : state == State::paused ? text::resumeCapture : text::conectar;
+    return (isTaking ? text::pauseCapture : state == State::paused ? text::resumeCapture : text::conectar).trimmed();
 }
 
 }
@@ -92,13 +93,21 @@ QGroupBox* captureSheet(platform::Window& console, ChipCapture& capture)
             return capture.openPanel();
         capture.setPaused(capture.state() != State::paused);
     };
+    auto* button = console.commands().button(Command("Command45", text::conectar, goOn)
+                                                 .captioned([&capture] { return nextStep(capture.state()); })
+                                                 .shownWhen([&capture] { return capture.state() != State::manual; }));
     auto* row = new QHBoxLayout(sheet);
     row->setContentsMargins(8, 4, 8, 4);
     row->addWidget(lamp);
     row->addWidget(words);
-    row->addWidget(console.commands().button(Command("Command45", text::conectar, goOn)
-                                                 .captioned([&capture] { return nextStep(capture.state()); })
-                                                 .shownWhen([&capture] { return capture.state() != State::manual; })));
+    row->addWidget(button);
+    // The sheets beside it stay where they are when a capture begins.
+    for (const State state : {State::notConnected, State::finish, State::start, State::paused}) {
+        words->setMinimumWidth(
+            std::max(words->minimumWidth(), words->fontMetrics().horizontalAdvance(wordsFor(state))));
+        button->setText(nextStep(state));
+        button->setMinimumWidth(std::max(button->minimumWidth(), button->sizeHint().width()));
+    }
 
     const auto display = [=, &capture, &console] {
         const State state = capture.state();
