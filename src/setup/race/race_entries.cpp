@@ -43,12 +43,6 @@ double valueOf(const QString& typed)
     return platform::parseDecimal(typed).value_or(0);
 }
 
-RaceKind kindOf(const RegistreCursa& record, const common::Installation& installation)
-{
-    return {installation.raceType(record.modalitat), installation.raceCategory(record.categoriaCursa),
-        record.tipusEscenari == circuit};
-}
-
 QString faultOf(const QString& typed, Field field)
 {
     const bool isNumber
