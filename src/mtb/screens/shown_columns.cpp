@@ -5,7 +5,9 @@
 #include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
+#include "road/texts.h"
 #include "screens/texts.h"
+#include "setup/texts.h"
 
 namespace mtb {
 
@@ -102,7 +104,7 @@ const Column table[] = {
     {text::vts,          Part::figure,   figure<&Rider::voltes>,     ofRace,              ofRiders},
     {text::vts,          Part::figure,   figure<&Rider::voltes>,     ofCategory,          timed},
     {text::temps,        Part::time,     time,                       anyLayout,           timed},
-    {text::noTitle,      Part::fraction, thousandths,                anyLayout,           byThousandths},
+    {text::cent,         Part::fraction, thousandths,                anyLayout,           byThousandths},
     {text::dif,          Part::gap,      gap,                        ofRace,              timed},
     {text::punts,        Part::figure,   figure<&Rider::puntos>,     anyLayout,           byPoints},
     {text::lloc1,        Part::figure,   figure<&Rider::Pllocs>,     ofRace,              byPoints},
@@ -133,6 +135,16 @@ screens::ScreenTable columnes(const ShownRace& race, Layout layout, const std::v
             row.mark = screens::ScreenRow::Mark::leader;
         list.rows.push_back(std::move(row));
     }
+    return list;
+}
+
+screens::ScreenTable columnesLiders(const std::vector<Lider>& leaders)
+{
+    screens::ScreenTable list{{{text::categoria, Part::detail}, {text::dorsal, Part::bib},
+                                  {text::cognomsNom, Part::name}, {text::temps, Part::time}},
+        {}};
+    for (const auto& [entry, rider] : leaders)
+        list.rows.push_back({{entry, QString::number(rider.dorsal), name(rider), time(rider)}});
     return list;
 }
 

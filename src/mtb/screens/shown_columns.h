@@ -1,5 +1,5 @@
 #pragma once
-#include "mtb/screens/shown_race.h"
+#include "mtb/screens/shown_lists.h"
 #include "screens/table.h"
 
 namespace mtb {
@@ -15,5 +15,6 @@ enum class Layout {
 
 /// The leader stands out. A race by points has those in place of its times.
 screens::ScreenTable columnes(const ShownRace& race, Layout layout, const std::vector<Rider>& riders);
+screens::ScreenTable columnesLiders(const std::vector<Lider>& leaders);
 
 }

@@ -9,7 +9,7 @@ namespace mtb {
 struct RaceButton {
     int index; ///< 0 everybody, 1 to 9 a group, 10 to 14 a race of a split event
     QString caption;
-    QString categories = {};
+    QString categories = {}; ///< of its riders; empty for all
 };
 std::vector<RaceButton> raceButtons(const ShownRace& race);
 /// The one with which a screen begins.
