@@ -1,7 +1,9 @@
 #include "mtb/screens/shown_race.h"
 
 #include "common/kind_of_race.h"
+#include "common/ordering.h"
 #include "common/stored_names.h"
+#include "mtb/screens/shown_lists.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -20,13 +22,25 @@ namespace {
 /// What the lists show and are ranked by.
 racedata::Columns<Rider> shownColumns(const common::RegistreCursa& record)
 {
-    auto columns = racedata::columnsNamed<Rider>({"id", "retirat", "dorsal", "nom", "cognom1", "categoria", "club",
+    auto columns = racedata::columnsNamed<Rider>({"retirat", "dorsal", "nom", "cognom1", "categoria", "club",
         "abrClub", "publicitat", "numCursa", "temps", "centesimes", "tempsTotal", "centesimesTotals", "arribada",
         "voltes", "nVoltes", "puntos", "Pllocs", "Sllocs", "noms"});
     for (const auto& key : common::Ordering::parse(record.ordreGeneral).keys)
         if (const auto* column = racedata::findColumn<Rider>(key.column); column && !std::ranges::count(columns, column))
             columns.push_back(column);
     return columns;
+}
+
+/// Without a selection each category is a page of its own.
+setup::CategorySelection selectionOf(const QString& folder, const common::RegistreCursa& record)
+{
+    if (const auto stored = setup::readSelection(joined(folder, files::categorySelection)))
+        return *stored;
+    setup::CategorySelection selection;
+    const auto categories = common::CategorySet::parse(record.categoriesProva);
+    for (const QString& code : categories.codes())
+        selection.push_back({code, common::CategorySet({code})});
+    return selection;
 }
 
 QString fileOfScreen(const common::Folders& folders)
@@ -65,7 +79,11 @@ bool RaceReader::takeFlag()
     if (platform::leadingNumber(lines[0]) != 1)
         return false;
     lines[0] = platform::numberLine(0);
-    platform::writeRenewable(path, platform::bytesOf(lines));
+    try {
+        platform::writeRenewable(path, platform::bytesOf(lines));
+    } catch (const platform::Failure&) {
+        // A folder that may only be read has its flag up all the time, and is read each time.
+    }
     return true;
 }
 
@@ -79,11 +97,12 @@ ShownRace RaceReader::read() const
     race.kind = common::kindOf(race.record, installation_);
     race.titles = common::PrintTitles::read(printing::directoriIdioma(race.record, installation_.folders()));
     race.setup = racedata::readLapSetup(racedata::ownLapSetup(folder_)).value_or(racedata::LapSetup());
-    race.categories = setup::readSelection(joined(folder_, files::categorySelection)).value_or(setup::CategorySelection());
+    race.categories = selectionOf(folder_, race.record);
     race.voltaVista = voltaVista_;
     const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
     race.riders = racedata::readRows<Rider>(
         database, tables::riders, shownColumns(race.record), " WHERE arribada>0 AND dorsal>0 AND retirat<>'R'");
+    posaLlocsCategories(race);
     return race;
 }
 

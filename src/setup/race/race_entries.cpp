@@ -1,5 +1,6 @@
 #include "setup/race/race_entries.h"
 
+#include "common/kind_of_race.h"
 #include "common/race_folder.h"
 #include "platform/key_filter.h"
 #include "platform/numbers.h"

@@ -1,5 +1,6 @@
 #include "mtb/ui/screens/form_btt_pantalla.h"
 
+#include "challenge/texts.h"
 #include "mtb/kind_rules.h"
 #include "mtb/texts.h"
 #include "mtb/ui/screens/choose_race.h"
@@ -58,7 +59,7 @@ FormBTTPantalla::FormBTTPantalla(const common::Installation& installation, const
 {
     layOut();
     fillStrip();
-    setForSpectators(true);
+    setHeadline(text::conectaPantallaAlgunaCursaVeureResultats);
     setPageTime(pageTime);
     const bool isWide = installation.sport() != common::Sport::cycling;
     arrange(isWide ? Arrangement::oneList : Arrangement::twoLists);
@@ -71,13 +72,14 @@ FormBTTPantalla::FormBTTPantalla(const common::Installation& installation, const
 
 void FormBTTPantalla::layOut()
 {
-    auto* right = new QVBoxLayout;
+    beside_ = new QWidget;
+    auto* right = new QVBoxLayout(beside_);
     right->addWidget(categoria_, 3);
     right->addWidget(liders_, 2);
     right->addWidget(photo_, 5);
     auto* lists = new QHBoxLayout;
     lists->addWidget(cursa_, 1);
-    lists->addLayout(right, 1);
+    lists->addWidget(beside_, 1);
     stage().fit(right, 0, 16);
     stage().fit(lists, 0, 24);
     contents()->addLayout(lists, 1);
@@ -205,6 +207,7 @@ void FormBTTPantalla::take(ShownRace race)
     show_.take(std::move(race));
     if (isAnother) {
         say({});
+        setForSpectators(true);
         if (rules::isRelay.holdsFor(show_.race()->kind))
             arrangement_ = Arrangement::oneList;
         offerChoices();
@@ -241,7 +244,7 @@ void FormBTTPantalla::display()
     const ShownRace& race = *show_.race();
     setHeadline(race.record.titolCursa);
     const auto fill = [&](ScreenList* list, const ResultsShow::List& shown, Layout layout) {
-        list->setHeading(shown.title, text::classificats + u": " + QString::number(shown.riders.size()));
+        list->setHeading(shown.title, QString("%1: %2").arg(text::classificats).arg(shown.riders.size()));
         list->setTable(columnes(race, layout, shown.riders));
     };
     fill(cursa_, show_.cursa(),
@@ -303,6 +306,7 @@ void FormBTTPantalla::chooseMode(int mode)
 void FormBTTPantalla::arrange(Arrangement arrangement)
 {
     arrangement_ = arrangement;
+    beside_->setVisible(arrangement != Arrangement::oneList);
     categoria_->setVisible(arrangement == Arrangement::twoLists);
     photo_->setVisible(arrangement == Arrangement::photo);
     liders_->hide();

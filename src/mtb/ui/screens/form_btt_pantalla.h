@@ -71,6 +71,7 @@ private:
     screens::ScreenList* liders_;
     screens::ScreenPicture* photo_;
     screens::ScreenPicture* logo_;
+    QWidget* beside_ = nullptr; ///< the race's list
     QWidget* raceButtons_;
     platform::ChoiceBox* categories_;
 
