@@ -53,12 +53,10 @@ QString thousandths(const Rider& rider)
     return time(rider).isEmpty() ? QString() : QString::number(rider.centesimesTotals).rightJustified(3, u'0');
 }
 
-/// Behind the first: "+1:05", or "+1 Vts" for who is laps behind.
+/// Behind the first: "+1:05", or "+1 Vt." for who is a lap behind.
 QString gap(const Rider& rider)
 {
-    if (rider.diferencia.isEmpty())
-        return {};
-    return u'+' + rider.diferencia + (rider.voltes != 0 ? u' ' + text::vts.trimmed() : QString());
+    return rider.diferencia.isEmpty() ? QString() : u'+' + rider.diferencia.trimmed();
 }
 
 /// What decides the race, and so which columns it has.
@@ -115,6 +113,13 @@ const Column table[] = {
 };
 // clang-format on
 
+/// Side columns in which nobody has anything only take the names their room.
+bool isWorthItsRoom(const Column& column, const std::vector<Rider>& riders)
+{
+    return (column.part != Part::figure && column.part != Part::detail)
+        || std::ranges::any_of(riders, [&](const Rider& rider) { return !column.cell(rider).isEmpty(); });
+}
+
 }
 
 screens::ScreenTable columnes(const ShownRace& race, Layout layout, const std::vector<Rider>& riders)
@@ -122,7 +127,7 @@ screens::ScreenTable columnes(const ShownRace& race, Layout layout, const std::v
     const Scoring scoring = scoringOf(race, layout);
     std::vector<const Column*> shown;
     for (const Column& column : table)
-        if ((column.layouts & int(layout)) && (column.scorings & scoring))
+        if ((column.layouts & int(layout)) && (column.scorings & scoring) && isWorthItsRoom(column, riders))
             shown.push_back(&column);
 
     screens::ScreenTable list;

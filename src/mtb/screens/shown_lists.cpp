@@ -80,10 +80,10 @@ std::vector<RaceButton> raceButtons(const ShownRace& race)
             buttons.push_back({group, laps.isEmpty() || race.repeatsCategories() ? QString::number(group) : laps,
                 categoriesOf(race, group).codes().join(", ")});
         }
-    for (int part = 1; part <= std::min(race.record.particioProves, int(race.record.categoriesParticio.size())); ++part) {
+    for (int part = 1; part <= std::min(race.record.particioProves, int(race.record.categoriesParticio.size()));
+         ++part) {
         const int button = firstSplitButton + part - 1;
-        buttons.push_back(
-            {button, text::raceOfSplitEvent.with(part), categoriesOf(race, button).codes().join(", ")});
+        buttons.push_back({button, text::raceOfSplitEvent.with(part), categoriesOf(race, button).codes().join(", ")});
     }
     return buttons;
 }

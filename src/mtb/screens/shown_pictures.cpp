@@ -14,7 +14,7 @@ using platform::joined;
 QString pathOf(const common::Folders& folders, Imatge picture)
 {
     return picture == Imatge::logo ? joined(choicesFor(folders, picture), "logo.jpg")
-                                          : joined(folders.dades, "foto.jpg");
+                                   : joined(folders.dades, "foto.jpg");
 }
 
 QString choicesFor(const common::Folders& folders, Imatge picture)

@@ -22,11 +22,12 @@ namespace {
 /// What the lists show and are ranked by.
 racedata::Columns<Rider> shownColumns(const common::RegistreCursa& record)
 {
-    auto columns = racedata::columnsNamed<Rider>({"retirat", "dorsal", "nom", "cognom1", "categoria", "club",
-        "abrClub", "publicitat", "numCursa", "temps", "centesimes", "tempsTotal", "centesimesTotals", "arribada",
-        "voltes", "nVoltes", "puntos", "Pllocs", "Sllocs", "noms"});
+    auto columns = racedata::columnsNamed<Rider>({"retirat", "dorsal", "nom", "cognom1", "categoria", "club", "abrClub",
+        "publicitat", "numCursa", "temps", "centesimes", "tempsTotal", "centesimesTotals", "arribada", "voltes",
+        "nVoltes", "puntos", "Pllocs", "Sllocs", "noms"});
     for (const auto& key : common::Ordering::parse(record.ordreGeneral).keys)
-        if (const auto* column = racedata::findColumn<Rider>(key.column); column && !std::ranges::count(columns, column))
+        if (const auto* column = racedata::findColumn<Rider>(key.column);
+            column && !std::ranges::count(columns, column))
             columns.push_back(column);
     return columns;
 }
@@ -58,8 +59,7 @@ RaceReader::RaceReader(const common::Installation& installation, QString folder)
 
 std::optional<ShownRace> RaceReader::news()
 {
-    const QDateTime stored
-        = QFileInfo(platform::realPath(joined(folder_, files::raceDatabase))).lastModified();
+    const QDateTime stored = QFileInfo(platform::realPath(joined(folder_, files::raceDatabase))).lastModified();
     const bool isFlagged = takeFlag();
     if (!isFlagged && stored_.isValid() && stored == stored_)
         return {};

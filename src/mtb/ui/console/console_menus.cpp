@@ -242,8 +242,8 @@ Command utilitiesMenu(Desk& desk)
 
 Commands consoleMenus(Desk& desk)
 {
-    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(desk), remoteMenu(desk), screensMenu(desk),
-        utilitiesMenu(desk)};
+    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(desk), remoteMenu(desk),
+        screensMenu(desk), utilitiesMenu(desk)};
 }
 
 Commands passOptions(Desk& desk)

@@ -37,15 +37,16 @@ ConsoleScreens::ConsoleScreens(Desk& desk)
             desk_.window.say(failure);
     });
     desk.window.every(100ms, [this] { showTimes(); });
-    QTimer::singleShot(0, this, [this] { desk_.window.attempt([this] { reopen(); }); });
+    const LapOptions& options = desk.race.options();
+    if (options.bigClockOpen || options.resultsScreen == ResultsScreen::here)
+        QTimer::singleShot(0, this, [this] { desk_.window.attempt([this] { reopen(); }); });
 }
 
 std::vector<Command> ConsoleScreens::commands()
 {
     const auto toggleBigClock = [this] { bigClock_ ? void(bigClock_->close()) : openBigClock(); };
-    const auto toggleResults = [this] {
-        desk_.race.options().resultsScreen == ResultsScreen::off ? activateResults() : stopResults();
-    };
+    const auto toggleResults
+        = [this] { desk_.race.options().resultsScreen == ResultsScreen::off ? activateResults() : stopResults(); };
     return {
         Command("Command25(2)", text::bigClockOfLaps, toggleBigClock)
             .withTip(text::activaPantallaCronometrePasosVoltes)
@@ -79,9 +80,8 @@ void ConsoleScreens::openBigClock()
     const bool hasOneLap = desk_.event->record().grup(1).voltes == 1;
     bigClock_ = new FormPantalla(desk_.event->record().titolCursa,
         hasOneLap ? FormPantalla::Mode::clock : FormPantalla::Mode::laps, &desk_.window);
-    connect(bigClock_, &QObject::destroyed, this, [this] {
-        remember([](LapOptions& options) { options.bigClockOpen = false; });
-    });
+    connect(bigClock_, &QObject::destroyed, this,
+        [this] { remember([](LapOptions& options) { options.bigClockOpen = false; }); });
     showLaps();
     showTimes();
     PublicScreen::present(bigClock_);

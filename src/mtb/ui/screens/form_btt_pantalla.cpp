@@ -45,8 +45,8 @@ Colours inverted(const Colours& colours)
 
 }
 
-FormBTTPantalla::FormBTTPantalla(const common::Installation& installation, const QString& raceFolder, QWidget* opener,
-    const platform::Clock& clock)
+FormBTTPantalla::FormBTTPantalla(
+    const common::Installation& installation, const QString& raceFolder, QWidget* opener, const platform::Clock& clock)
     : PublicScreen("FormBTTPantalla", opener, clock)
     , installation_(installation)
     , cursa_(new ScreenList("DataGrid1"))
@@ -61,6 +61,7 @@ FormBTTPantalla::FormBTTPantalla(const common::Installation& installation, const
     fillStrip();
     setHeadline(text::conectaPantallaAlgunaCursaVeureResultats);
     setPageTime(pageTime);
+    colour();
     const bool isWide = installation.sport() != common::Sport::cycling;
     arrange(isWide ? Arrangement::oneList : Arrangement::twoLists);
 
@@ -110,10 +111,10 @@ void FormBTTPantalla::fillStrip()
     strip()->addWidget(mode);
     strip()->addWidget(commands().button(options()));
     strip()->addStretch(1);
-    strip()->addWidget(commands().button(
-        Command("Command3", text::pausa, [this] { pausePages(true); }).shownWhen([this] { return !arePagesPaused(); })));
-    strip()->addWidget(commands().button(Command("Command4", text::continuar, [this] { pausePages(false); })
-                                             .shownWhen([this] { return arePagesPaused(); })));
+    strip()->addWidget(commands().button(Command("Command3", text::pausa,
+        [this] { pausePages(true); }).shownWhen([this] { return !arePagesPaused(); })));
+    strip()->addWidget(commands().button(Command("Command4", text::continuar,
+        [this] { pausePages(false); }).shownWhen([this] { return arePagesPaused(); })));
     strip()->addWidget(commands().button(Command("Command1", text::sortida, [this] {
         if (platform::confirms(this, text::volSortirRealmenteAquestaPantalla, text::opcioDeSortida))
             close();
@@ -140,9 +141,11 @@ Command FormBTTPantalla::options()
         return Command(indexed("Option1", index), caption, choose).ticked([this, on] { return showsEnd_ == on; });
     };
     const auto printing = [this](int index, const ResultsShow::List& list, std::function<QString()> title) {
-        return Command(indexed("Command7", index), text::imprimir, [this, &list, title] { print(list, title()); })
-            .captioned([&list] { return text::imprimir.trimmed() + ": " + list.title; })
-            .when([this] { return show_.race().has_value(); });
+        return Command(indexed("Command7", index), text::imprimir, [this, &list, title] {
+            print(list, title());
+        }).captioned([&list] {
+              return text::imprimir.trimmed() + ": " + list.title;
+          }).when([this] { return show_.race().has_value(); });
     };
     std::vector<Command> entries = {
         lapped(0, text::noClasVolta, false),
@@ -153,24 +156,28 @@ Command FormBTTPantalla::options()
         Command::separator(),
     };
     for (int index = 0; const auto time : photoTimes)
-        entries.push_back(
-            Command(indexed("Option3", index++), QString("%1\"").arg(time.count()), [this, time] { showPhotos(time); })
-                .ticked([this, time] { return photoTime_ == time; })
-                .shownWhen([this] { return photoTime_.has_value(); }));
+        entries.push_back(Command(indexed("Option3", index++), QString("%1\"").arg(time.count()), [this, time] {
+            showPhotos(time);
+        }).ticked([this, time] {
+              return photoTime_ == time;
+          }).shownWhen([this] { return photoTime_.has_value(); }));
     entries.insert(entries.end(),
         {
             Command("logo", text::chooseScreenLogo, [this] { choosePicture(Imatge::logo); }),
             Command("foto", text::chooseScreenPhoto, [this] { choosePicture(Imatge::foto); }),
             Command::separator(),
             printing(0, show_.cursa(), [this] { return show_.race()->record.titolCursa.trimmed() + " -"; }),
-            printing(1, show_.categoria(), [this] { return show_.categoria().title; })
-                .shownWhen([this] { return arrangement_ == Arrangement::twoLists; }),
+            printing(1, show_.categoria(), [this] { return show_.categoria().title; }).shownWhen([this] {
+                return arrangement_ == Arrangement::twoLists;
+            }),
             Command::separator(),
             Command("Command15(1)", text::seleccioniAmbQuinaCursaVolConectarse,
-                [this] { chooseRace(this, installation_, {this, [this](const QString& folder) {
-                     desaCursaPantalla(installation_.folders(), folder);
-                     connectTo(folder);
-                 }}); })
+                [this] {
+                    chooseRace(this, installation_, {this, [this](const QString& folder) {
+                                                         desaCursaPantalla(installation_.folders(), folder);
+                                                         connectTo(folder);
+                                                     }});
+                })
                 .withTip(text::conectaPantallaAlgunaCursaVeureResultats),
         });
     return Command::menu("opcions", text::opcions, std::move(entries));

@@ -57,6 +57,8 @@ FormPantalla::FormPantalla(const QString& race, Mode mode, QWidget* opener, cons
     auto* board = named(new QFrame, "bigClock");
     grid_ = gridIn(board);
     grid_->setSpacing(6);
+    for (QWidget* panel : {lapsPanel_, groupsPanel_, timePanel_, gapPanel_})
+        panel->setParent(board);
     contents()->addWidget(board, 1);
     setHeadline(race);
     setWindowTitle(text::zadidarozaContaVoltes);
@@ -102,9 +104,8 @@ QWidget* FormPantalla::groupsPanel()
         auto* row = new QWidget;
         QGridLayout* grid = gridIn(row);
         grid->setHorizontalSpacing(16);
-        grid->addWidget(counts_[size_t(place)]
-            = as("tile", (new FittedLabel(indexed("Label11", place), 0.7))->bold()),
-            0, 0);
+        grid->addWidget(
+            counts_[size_t(place)] = as("tile", (new FittedLabel(indexed("Label11", place), 0.7))->bold()), 0, 0);
         grid->addWidget(
             titles_[size_t(place)] = (new FittedLabel(indexed("Label5", place), 0.5, Qt::AlignLeft))->bold(), 0, 1);
         grid->setColumnStretch(0, 1);
