@@ -8,6 +8,7 @@
 #include "mtb/ui/console/pass_commands.h"
 #include "mtb/ui/console/report_commands.h"
 #include "mtb/ui/console/sprints_command.h"
+#include "mtb/ui/screens/console_screens.h"
 #include "platform/failure.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
@@ -187,17 +188,6 @@ Command remoteMenu(Desk& desk)
         });
 }
 
-Command screensMenu()
-{
-    return Command::menu("pantalles", text::activarPantalla,
-        {
-            Command("Command25(2)", text::activaPantallaCronometrePasosVoltes),
-            Command("Command80(0)", text::pantallaActual),
-            Command("Command80(1)", text::pantallaRemota),
-            Command("Command5(7)", text::liveWebPageOfLaps).withTip(text::activeCreacioPaginaHtmlCBrunvel),
-        });
-}
-
 void openNotes(Desk& desk)
 {
     platform::Window::open(new printing::FormRichText(desk.event->installation().folders(),
@@ -229,7 +219,7 @@ Command utilitiesMenu(Desk& desk)
 Commands consoleMenus(Desk& desk, ChipCapture& capture)
 {
     return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(capture), remoteMenu(desk),
-        screensMenu(), utilitiesMenu(desk)};
+        screensMenu(desk), utilitiesMenu(desk)};
 }
 
 Commands passOptions(Desk& desk)
