@@ -4,6 +4,7 @@
 #include "common/ui/frm_about.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
+#include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "platform/programs.h"
@@ -54,6 +55,13 @@ void writeSuggestion()
         .subject = text::suggeriment,
         .text = text::escriuElSuggerimentOErrada,
     });
+}
+
+/// The race that this computer has shown last, whoever times it.
+void openLapResults(MainDesk& desk)
+{
+    using screens::PublicScreen;
+    PublicScreen::present(new mtb::FormBTTPantalla(desk.installation(), {}, &desk.frame()), PublicScreen::Size::whole);
 }
 
 void openEditor(MainDesk& desk, const printing::TextFile& file)
@@ -154,7 +162,7 @@ Command specialMenu(MainDesk& desk)
     return Command::menu("opes", text::opcionsEspecials,
         {
             {"subopes(0)", text::presentacioClassificacions},
-            {"subopes(1)", text::presentacioClassificacionsBtt},
+            {"subopes(1)", text::presentacioClassificacionsBtt, [&desk] { openLapResults(desk); }},
             {"subopes(2)", text::presentacioClassificacionsDiaVoltesRavod},
             {"subopes(3)", text::sortidaContrarellotge, common::starter(common::SmallProgram::startClock)},
             {"subopes(4)", text::vuidaElDirectoriDeTransferencia,
