@@ -156,6 +156,23 @@ QString decoded(const char* raw)
     return name.replace(u'\\', u'/').normalized(QString::NormalizationForm_C);
 }
 
+QString reasonOf(zip_error_t* error)
+{
+    switch (zip_error_code_zip(error)) {
+    case ZIP_ER_NOPASSWD:
+    case ZIP_ER_WRONGPASSWD:
+        return text::archivePasswordWrong;
+    case ZIP_ER_CRC:
+    case ZIP_ER_ZLIB:
+    case ZIP_ER_EOF:
+    case ZIP_ER_INCONS:
+    case ZIP_ER_COMPRESSED_DATA:
+        return text::archiveDamaged;
+    default:
+        return QString::fromLocal8Bit(zip_error_strerror(error));
+    }
+}
+
 bool isLink(zip_t* zip, zip_uint64_t index)
 {
     constexpr zip_uint32_t kind = 0170000, link = 0120000;
@@ -228,26 +245,26 @@ void Archive::setPassword(const QString& password)
 
 void Archive::write(size_t entry, const std::function<void(const char* bytes, qint64 size)>& take) const
 {
-    const auto damaged = [&](const QString& reason) {
+    const auto refused = [&](const QString& reason) {
         return Failure(text::archiveRefused.with(nameOf(path_), entries_[entry].name + ": " + reason));
     };
     const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(
         zip_fopen_index(zip_.get(), entry, 0), [](zip_file_t* open) { return open ? zip_fclose(open) : 0; });
     if (!file)
-        throw damaged(QString::fromLocal8Bit(zip_strerror(zip_.get())));
+        throw refused(reasonOf(zip_get_error(zip_.get())));
     QByteArray piece(1 << 18, Qt::Uninitialized);
     qint64 left = entries_[entry].size;
     // Whether the contents are sound shows only in the read after the last byte.
     while (const zip_int64_t read = zip_fread(file.get(), piece.data(), zip_uint64_t(piece.size()))) {
         if (read < 0)
-            throw damaged(QString::fromLocal8Bit(zip_file_strerror(file.get())));
+            throw refused(reasonOf(zip_file_get_error(file.get())));
         left -= read;
         if (left < 0)
             break;
         take(piece.constData(), read);
     }
     if (left != 0)
-        throw damaged(text::archiveFalseSize);
+        throw refused(text::archiveFalseSize);
 }
 
 std::optional<QByteArray> Archive::read(const QString& name) const

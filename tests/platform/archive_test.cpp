@@ -107,6 +107,19 @@ TEST_F(ArchiveTest, NoNameLeadsOutsideItsTarget)
     EXPECT_THROW(Archive(foreign({"enllaç"}, true)), Failure);
 }
 
+TEST_F(ArchiveTest, OpensWithItsPassword)
+{
+    const QString path = foreign({"secret.txt"});
+    zip_t* zip = zip_open(QFile::encodeName(realPath(path)).constData(), 0, nullptr);
+    zip_file_set_encryption(zip, 0, ZIP_EM_AES_256, "clau");
+    ASSERT_EQ(zip_close(zip), 0);
+    Archive archive(path);
+    EXPECT_TRUE(archive.isEncrypted());
+    EXPECT_THROW(archive.read("secret.txt"), Failure);
+    archive.setPassword("clau");
+    EXPECT_EQ(archive.read("secret.txt"), "dades");
+}
+
 TEST_F(ArchiveTest, ReadsTheNamesOfOldPrograms)
 {
     // "À Í ñ" in the code of MS-DOS, with the whole path of the folder.

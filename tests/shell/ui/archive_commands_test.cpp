@@ -12,6 +12,7 @@
 #include "support/office.h"
 
 #include <QAction>
+#include <QTabBar>
 
 namespace shell {
 
@@ -69,6 +70,27 @@ TEST_F(ArchiveCommandsTest, ARaceGoesAwayAndComesBack)
     clerk.reads("dolent.zip");
     test::click(*window_, "Command5");
     EXPECT_EQ(platform::folderNames(installation().folders().cursa), QStringList(name_));
+}
+
+TEST_F(ArchiveCommandsTest, AStageRaceComesBackAmongTheStageRaces)
+{
+    const Place tours = Place::of(installation(), List::voltes);
+    createSeries(installation(), tours, "Volta");
+    createRace(installation(), tours.inside("001 Volta"), "Primera etapa", {2026, 6, 1});
+    test::control<QTabBar>(*window_, "TabStrip1").setCurrentIndex(int(List::voltes));
+    test::press(Qt::Key_Return);
+    run("Command6(10)");
+    waitForWord();
+    ASSERT_TRUE(platform::exists(inCopies("Volta.zip"))) << "among the copies it has no number";
+
+    test::control<QTabBar>(*window_, "TabStrip1").setCurrentIndex(int(List::curses));
+    platform::removeFolder(joined(tours.folder, "001 Volta"));
+    test::Clerk clerk;
+    clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies("Volta.zip")));
+    test::click(*window_, "Command5");
+    waitForWord();
+    EXPECT_TRUE(platform::exists(joined(tours.folder, "001 Volta\\26-06-01 Primera etapa\\volta.dat")));
+    EXPECT_EQ(test::control<QTabBar>(*window_, "TabStrip1").currentIndex(), int(List::voltes));
 }
 
 TEST_F(ArchiveCommandsTest, ADiskThatWasTakenOutIsAskedFor)
