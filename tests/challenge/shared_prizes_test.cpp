@@ -105,6 +105,19 @@ TEST_F(SharedPrizesTest, WhoHasNoIdentityNumberKeepsHisOwnMoney)
     EXPECT_EQ(shown(totals), QStringList({"Bib 1: 10 + 0", "Bib 2: 10 + 0"}));
 }
 
+TEST_F(SharedPrizesTest, OfASeriesEveryPrizeCounts)
+{
+    RiderStanding rider;
+    static_cast<Rider&>(rider) = test::someRiders(1).front();
+    for (const auto prize : {&Rider::premiGeneral, &Rider::premiCategoria, &Rider::premiMuntaya,
+             &Rider::premiMetesVolants, &Rider::premiInterVolta, &Rider::premiEsprintEspecial,
+             &Rider::premiClasEspecial, &Rider::premiClas1, &Rider::premiClas2, &Rider::premiRegularitat})
+        rider.*prize = 10;
+    PrizeTotals totals;
+    totals.acumulaPremisChallenge({rider});
+    EXPECT_EQ(shown(totals), QStringList("Bib 1: 0 + 100"));
+}
+
 TEST_F(SharedPrizesTest, AClubGetsThePrizesAndAllowancesOfEverySeries)
 {
     TeamStanding team;

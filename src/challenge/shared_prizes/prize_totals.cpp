@@ -33,6 +33,7 @@ constexpr struct {
     {&W::premiClasEspecial, &W::premiClasEspecialCH},
     {&W::premiClas1, &W::premiClas1CH},
     {&W::premiClas2, &W::premiClas2CH},
+    {&W::premiRegularitat, &W::premiRegularitatCH},
 };
 
 /// Without an identity number the licence tells who he is, or the name: nobody collects another one's money.
@@ -72,6 +73,7 @@ const std::vector<PrizeColumn<PrizeWinner>>& prizeColumns()
         {&W::premiClasEspecialCH, text::prizeSpecialCH},
         {&W::premiClas1CH, text::prizeFirst1CH},
         {&W::premiClas2CH, text::prizeFirst2CH},
+        {&W::premiRegularitatCH, text::prizeRegularityCH},
     };
     return all;
 }
@@ -226,6 +228,7 @@ const std::vector<ColumnOf<challenge::PrizeWinner>>& columnsOf<challenge::PrizeW
         {"premiClasEspecialCH", &W::premiClasEspecialCH},
         {"premiClas1CH", &W::premiClas1CH},
         {"premiClas2CH", &W::premiClas2CH},
+        {"premiRegularitatCH", &W::premiRegularitatCH},
     };
     return all;
 }

@@ -19,6 +19,7 @@ struct PrizeWinner : racedata::Rider {
     double premiClasEspecialCH = 0;
     double premiClas1CH = 0;
     double premiClas2CH = 0;
+    double premiRegularitatCH = 0;
 };
 
 struct PrizeTeam {

@@ -3,6 +3,7 @@
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
 #include "common/race_folder.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/file_set.h"
 #include "platform/files.h"
@@ -55,6 +56,14 @@ struct SharedPrizes::Addition {
 SharedPrizes::SharedPrizes(const common::Installation& installation)
     : installation_(installation)
 {
+    // Older computers have not added up these prizes.
+    const QString column = "premiRegularitatCH";
+    platform::Database database(file(totalsFile));
+    if (database.columns(tables::riders).contains(column))
+        return;
+    platform::Transaction transaction(database);
+    transaction.run("ALTER TABLE master ADD COLUMN " + column + " REAL NOT NULL DEFAULT 0");
+    transaction.commit();
 }
 
 QString SharedPrizes::file(const QString& name) const

@@ -145,7 +145,7 @@ void SharedPrizesWindow::buildReports()
     add("Command24", text::prizesRaceByRace, [this] { showPrizeList(); });
     add("Command22", text::llistatDePremisPerEquip, [this] { openClubList(); })->setToolTip(text::clubListTip);
     addButton("Command19(2)", text::sortida, Role::quiet, [this] { close(); });
-    addButton({"Command25", text::calcular, [this] { calcula(); }}, Role::main);
+    addButton(Command("Command25", text::calcular, [this] { calcula(); }).withTip(text::calculaTip), Role::main);
 }
 
 void SharedPrizesWindow::showRaces()
