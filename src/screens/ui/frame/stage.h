@@ -14,7 +14,8 @@ public:
     /// 1 at 1920 x 1080.
     double scale() const { return scale_; }
     /// Margins and spacing of this layout follow the scale from now on.
-    void fit(QBoxLayout* layout, int margin, int spacing);
+    void fit(QBoxLayout* layout, QMargins margins, int spacing);
+    void fit(QBoxLayout* layout, int margin, int spacing) { fit(layout, {margin, margin, margin, margin}, spacing); }
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -22,7 +23,7 @@ protected:
 private:
     struct Fitted {
         QPointer<QBoxLayout> layout;
-        int margin;
+        QMargins margins;
         int spacing;
     };
     void apply(const Fitted& fitted) const;
