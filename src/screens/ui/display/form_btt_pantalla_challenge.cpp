@@ -179,6 +179,7 @@ void FormBTTPantallaChallenge::addStrip()
     bibBox_->setFixedWidth(56);
     bibBox_->setPlaceholderText(text::dorsal.trimmed());
     on(bibBox_, &EntryBox::entered, this, [this] { attempt([this] { buscaDorsal(); }); });
+    takesKeysWhenClicked(bibBox_);
     strip()->addWidget(bibBox_);
     strip()->addStretch(1);
 
@@ -564,6 +565,7 @@ void FormBTTPantallaChallenge::buscaDorsal()
 {
     const int bib = bibBox_->text().toInt();
     bibBox_->clear();
+    leave();
     if (bib == 0 || !picture_)
         return;
     const auto rowOf = [bib](const Riders& riders) {

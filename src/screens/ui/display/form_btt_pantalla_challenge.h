@@ -30,6 +30,8 @@ public:
     void showEventTitle(const QString& event);
     /// Looks at once, and waits for it.
     void lookNow();
+    /// Waits for the look in hand.
+    void finishLook() { worker_.finish(); }
 
     void tick() override;
 

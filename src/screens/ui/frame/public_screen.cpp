@@ -1,5 +1,6 @@
 #include "screens/ui/frame/public_screen.h"
 
+#include "platform/ui/placement.h"
 #include "screens/ui/frame/screen_label.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/stage.h"
@@ -8,6 +9,8 @@
 #include <QBoxLayout>
 #include <QScreen>
 #include <QWindow>
+
+#include <algorithm>
 
 namespace screens {
 
@@ -90,7 +93,6 @@ void PublicScreen::present(PublicScreen* screen, Size size)
         screen->resize(room.width() / 2, room.width() / 2 * 9 / 16);
     }
     openBeside(screen, Beside::screen);
-    screen->acceptKeys();
 }
 
 void PublicScreen::setHeadline(const QString& headline)
@@ -112,14 +114,31 @@ void PublicScreen::setForSpectators(bool on)
 {
     isForSpectators_ = on;
     placeStrip();
-    acceptKeys();
 }
 
-/// Only a click into the operator's own boxes may bring the keys here, never the opening.
-void PublicScreen::acceptKeys()
+void PublicScreen::takesKeysWhenClicked(QWidget* box)
+{
+    boxes_.push_back(box);
+    box->installEventFilter(this);
+}
+
+void PublicScreen::acceptKeys(bool on)
 {
     if (QWindow* window = windowHandle())
-        window->setFlag(Qt::WindowDoesNotAcceptFocus, isForSpectators_);
+        window->setFlag(Qt::WindowDoesNotAcceptFocus, !on);
+}
+
+void PublicScreen::leave()
+{
+    acceptKeys(false);
+    returnFocusTo(parentWidget());
+}
+
+void PublicScreen::changeEvent(QEvent* event)
+{
+    Window::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && !isActiveWindow())
+        acceptKeys(false);
 }
 
 /// Below the stage, or over its foot while spectators look at it.
@@ -153,6 +172,10 @@ void PublicScreen::resizeEvent(QResizeEvent* event)
 
 bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
 {
+    if (event->type() == QEvent::MouseButtonPress && std::ranges::find(boxes_, watched) != boxes_.end()) {
+        acceptKeys(true);
+        activateWindow();
+    }
     if (isForSpectators_ && event->type() == QEvent::HoverMove) {
         mouseMoved_ = clock_.steady();
         if (!stripFrame_->isVisible())
