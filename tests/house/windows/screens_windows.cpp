@@ -1,0 +1,22 @@
+#include "house/every_window.h"
+#include "screens/hand_off.h"
+#include "screens/ui/display/open_display_screen.h"
+
+
+namespace house {
+
+namespace {
+
+const Listed windows = {
+    {"FormBTTPantallaChallenge",
+        [](const Desk& desk) {
+            screens::HandOff::of(*desk.race, screens::asOnPaper(*desk.race)).write(screens::Extent::opening);
+            screens::openDisplayScreen(desk.installation, desk.opener);
+        },
+        staysOpen},
+    {"Frame33", [](const Desk& desk) { screens::openSharedDisplayScreen(desk.installation, desk.opener); }},
+};
+
+}
+
+}
