@@ -15,6 +15,12 @@ ScreenLink::ScreenLink(platform::Window& window, std::function<HandOff()> handOf
         [this](Extent extent, const QString& failure) { written(extent, failure); });
 }
 
+ScreenLink::~ScreenLink()
+{
+    feed_.disconnect();
+    feed_.finish();
+}
+
 std::optional<ScreenLink::Where> ScreenLink::askWhere(QWidget* window)
 {
     using enum platform::Answer;

@@ -10,6 +10,8 @@ class ScreenLink : public QObject {
 public:
     /// `handOff` gives the race as it stands.
     ScreenLink(platform::Window& window, std::function<HandOff()> handOff);
+    /// The last results still get there.
+    ~ScreenLink() override;
 
     enum class Where { here, elsewhere };
     /// The operator chooses; nothing when he does not.
