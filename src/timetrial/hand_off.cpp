@@ -99,4 +99,26 @@ screens::HandOff handOff(Trial& trial, const Timekeeper& timekeeper)
     return handOff;
 }
 
+printing::LivePage livePage(const Trial& trial)
+{
+    const Classification list = calculaClasificacio(trial, {.general = true});
+    printing::LivePage page{.file = printing::LivePage::File::general,
+        .title = trial.race().record().titolCursa + " - " + list.title,
+        .withThousandths = rules::screensFollowRiders.holdsFor(trial.race().kind())};
+    for (const Classified& placed : list.rows) {
+        Rider rider;
+        rider.clasificacio = placed.place;
+        rider.ClasCat = placed.inCategory;
+        rider.dorsal = placed.starter->dorsal;
+        rider.nom = placed.starter->nom;
+        rider.cognom1 = placed.starter->cognom1;
+        rider.categoria = placed.starter->categoria;
+        rider.publicitat = placed.starter->publicitat;
+        rider.temps = placed.time.text();
+        rider.centesimes = placed.time.fraction();
+        page.riders.push_back(std::move(rider));
+    }
+    return page;
+}
+
 }

@@ -229,7 +229,9 @@ std::vector<Command> FormRavod::menus()
     // In a series by time there is no live page, and both entries hand the race to the screens.
     const Command page = screens::isOfSeriesByTime(race())
         ? Command("Command25(2)", text::liveWebPage, handOver).when(mayBeHandedOver)
-        : Command("Command25(2)", text::liveWebPage);
+        : Command("Command25(2)", text::liveWebPage, [this] { publishLivePage(); }).when([this] {
+              return !trial_.track() && !isPublished_;
+          });
     return {
         optionsMenu(),
         startOrderMenu(desk_),
@@ -403,6 +405,7 @@ void FormRavod::afterTime(const Row& starter)
     if (trial_.entersTeamRiders() && starter->time(trial_.at()))
         open(new road::FormCorredorsEquip(sharedRace(), *starter, this));
     screens_.resultEntered();
+    renewLivePage();
 }
 
 void FormRavod::choosePoint(int place)
@@ -448,6 +451,26 @@ void FormRavod::openScreen()
     const bool opensHere = trial_.track()
         || platform::confirms(this, text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades);
     screens_.open(opensHere ? Where::here : Where::elsewhere);
+}
+
+/// The upload program sends it from then on.
+void FormRavod::publishLivePage()
+{
+    isPublished_ = true;
+    renewLivePage();
+    common::start(common::SmallProgram::upload);
+}
+
+void FormRavod::renewLivePage()
+{
+    if (!isPublished_)
+        return;
+    pages_.run([folders = race().installation().folders(),
+                   page = livePage(trial_)] { printing::writeLivePage(folders, page, true); },
+        [this](const QString& failure) {
+            if (!failure.isEmpty())
+                say(text::livePageNotWritten.with(failure));
+        });
 }
 
 /// Esc never closes the window. It leads back to an empty bib box, and from there it hands the results on.

@@ -56,11 +56,14 @@ private:
 
     bool mayTransfer() const { return !trial_.isOfTeams(); }
     void openScreen();
+    void publishLivePage();
+    void renewLivePage();
     void leaveFor(common::Job job);
 
     Trial trial_;
     Timekeeper timekeeper_;
     screens::ScreenLink screens_;
+    platform::Worker pages_; ///< writes the live page
 
     ArrivalPanel* arrival_;
     StartListGrid* startList_;
@@ -79,6 +82,7 @@ private:
     platform::Figure* classified_ = nullptr;
 
     bool isStale_ = false; ///< something was stored that is not shown yet
+    bool isPublished_ = false; ///< the live page follows every time
     bool wasShown_ = false;
     common::Job next_ = common::Job::none;
 };
