@@ -12,6 +12,7 @@
 #include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
+#include "screens/ui/remote/form_pantalla_remota_peque.h"
 #include "setup/texts.h"
 #include "setup/ui/office/datos_mantenimiento.h"
 #include "shell/jobs.h"
@@ -146,7 +147,8 @@ Command specialMenu(MainDesk& desk)
 {
     return Command::menu("opes", text::opcionsEspecials,
         {
-            {"subopes(0)", text::presentacioClassificacions},
+            {"subopes(0)", text::presentacioClassificacions,
+                [&desk] { screens::openRemoteScreen(desk.installation(), &desk.frame()); }},
             {"subopes(1)", text::presentacioClassificacionsBtt},
             {"subopes(2)", text::presentacioClassificacionsDiaVoltesRavod},
             {"subopes(3)", text::sortidaContrarellotge, common::starter(common::SmallProgram::startClock)},
