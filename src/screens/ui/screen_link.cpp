@@ -2,6 +2,7 @@
 
 #include "road/texts.h"
 #include "screens/texts.h"
+#include "screens/ui/display/open_display_screen.h"
 
 #include <QTimer>
 
@@ -34,11 +35,14 @@ std::optional<ScreenLink::Where> ScreenLink::askWhere(QWidget* window)
     return answer == first ? Where::here : Where::elsewhere;
 }
 
-void ScreenLink::open(Where where)
+void ScreenLink::open(Where where, const QString& event)
 {
-    feed_.send(handOff_(), Extent::opening);
+    const HandOff race = handOff_();
+    installation_ = race.installation;
+    feed_.send(race, Extent::opening);
     isOpen_ = true;
     opensHere_ = where == Where::here;
+    event_ = event;
 }
 
 void ScreenLink::update()
@@ -60,6 +64,8 @@ void ScreenLink::written(Extent extent, const QString& failure)
     } else if (window_.said().isEmpty() && (!isAutomatic_ || extent == Extent::opening)) {
         window_.report(text::resultsTransferred);
     }
+    if (failure.isEmpty() && extent == Extent::opening && std::exchange(opensHere_, false))
+        openDisplayScreen(*installation_, &window_, event_);
     window_.commands().refresh();
 }
 

@@ -17,8 +17,9 @@ public:
     /// The operator chooses; nothing when he does not.
     static std::optional<Where> askWhere(QWidget* window);
 
-    /// The screens get the whole race, with its general. On this computer one opens as soon as they have it.
-    void open(Where where);
+    /// The screens get the whole race, with its general. On this computer one opens as soon as they have it. `event` is
+    /// the title of an event of a track meeting.
+    void open(Where where, const QString& event = {});
     bool isOpen() const { return isOpen_; }
 
     void update();
@@ -40,6 +41,8 @@ private:
     bool isOpen_ = false;
     bool isAutomatic_ = false;
     bool opensHere_ = false;
+    QString event_;
+    const common::Installation* installation_ = nullptr;
     Feed feed_;
 };
 

@@ -134,7 +134,8 @@ void FormSprints::addButtons()
     // From then on the screen follows every sprint.
     addButton(Command("Command9", text::pointsRaceOnScreen, [this] {
         screens_.setAutomatic(true);
-        screens_.open(screens::ScreenLink::Where::here);
+        const TrackEvent* event = points_.trackEvent();
+        screens_.open(screens::ScreenLink::Where::here, event ? event->title : QString());
     }).when([this] { return !screens_.isOpen(); }), Role::aside);
     addButton(Command("Command1(1)", text::desempats, [this] {
         editTieBreak();

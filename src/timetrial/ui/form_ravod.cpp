@@ -450,7 +450,7 @@ void FormRavod::openScreen()
     using Where = screens::ScreenLink::Where;
     const bool opensHere = trial_.track()
         || platform::confirms(this, text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades);
-    screens_.open(opensHere ? Where::here : Where::elsewhere);
+    screens_.open(opensHere ? Where::here : Where::elsewhere, trial_.track() ? trial_.track()->title : QString());
 }
 
 /// The upload program sends it from then on.

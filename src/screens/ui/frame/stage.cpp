@@ -12,9 +12,10 @@ Stage::Stage()
     setMinimumSize(320, 180);
 }
 
-void Stage::fit(QBoxLayout* layout, int margin, int spacing)
+void Stage::fit(QBoxLayout* layout, QMargins margins, int spacing)
 {
-    fitted_.push_back({layout, margin, spacing});
+    std::erase_if(fitted_, [](const Fitted& fitted) { return !fitted.layout; });
+    fitted_.push_back({layout, margins, spacing});
     apply(fitted_.back());
 }
 
@@ -43,8 +44,7 @@ void Stage::apply(const Fitted& fitted) const
 {
     if (!fitted.layout)
         return;
-    const int margin = int(fitted.margin * scale_);
-    fitted.layout->setContentsMargins(margin, margin, margin, margin);
+    fitted.layout->setContentsMargins(fitted.margins * scale_);
     fitted.layout->setSpacing(int(fitted.spacing * scale_));
 }
 

@@ -16,7 +16,8 @@ public:
     /// For an audience that stands far away: everything is so many times as large.
     void magnify(double times);
     /// Margins and spacing of this layout follow the scale from now on.
-    void fit(QBoxLayout* layout, int margin, int spacing);
+    void fit(QBoxLayout* layout, QMargins margins, int spacing);
+    void fit(QBoxLayout* layout, int margin, int spacing) { fit(layout, {margin, margin, margin, margin}, spacing); }
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -24,7 +25,7 @@ protected:
 private:
     struct Fitted {
         QPointer<QBoxLayout> layout;
-        int margin;
+        QMargins margins;
         int spacing;
     };
     void apply(const Fitted& fitted) const;

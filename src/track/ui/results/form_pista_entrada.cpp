@@ -159,7 +159,7 @@ void FormPistaEntrada::addMenus()
         Command::separator(),
         Command("Command18", text::activarPantalla, [this] {
             screens_.setAutomatic(true);
-            screens_.open(screens::ScreenLink::Where::here);
+            screens_.open(screens::ScreenLink::Where::here, meeting_.event().titol);
         }).when(ofEvents),
         Command("Command4", text::reglaments),
     };
