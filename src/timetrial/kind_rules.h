@@ -10,6 +10,5 @@ using namespace common::rules;
 inline constexpr Rule timesTeams{T::contrarrellotgeEquips};
 inline constexpr Rule startsInGroups{T::contrarrellotgeGrups};
 inline constexpr Rule screensFollowRiders{T::contrarrellotgeIndividual}; ///< with the clock, the last arrivals and the next ones
-inline constexpr Rule screensBeginInSecondLayout{C::elitesUci};
 // clang-format on
 }

@@ -6,6 +6,7 @@
 #include "support/clerk.h"
 #include "support/hands.h"
 #include "support/killed.h"
+#include "screens/texts.h"
 #include "timetrial/texts.h"
 
 #include <QApplication>

@@ -19,14 +19,25 @@ void Stage::fit(QBoxLayout* layout, QMargins margins, int spacing)
     apply(fitted_.back());
 }
 
+void Stage::magnify(double times)
+{
+    times_ = times;
+    fitAll();
+}
+
 void Stage::resizeEvent(QResizeEvent* event)
 {
-    scale_ = std::min(width() / 1920.0, height() / 1080.0);
+    fitAll();
+    QFrame::resizeEvent(event);
+}
+
+void Stage::fitAll()
+{
+    scale_ = std::min(width() / 1920.0, height() / 1080.0) * times_;
     for (const Fitted& fitted : fitted_)
         apply(fitted);
     for (QWidget* part : findChildren<QWidget*>())
         part->updateGeometry();
-    QFrame::resizeEvent(event);
 }
 
 void Stage::apply(const Fitted& fitted) const

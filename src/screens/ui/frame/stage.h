@@ -13,6 +13,8 @@ public:
 
     /// 1 at 1920 x 1080.
     double scale() const { return scale_; }
+    /// For an audience that stands far away: everything is so many times as large.
+    void magnify(double times);
     /// Margins and spacing of this layout follow the scale from now on.
     void fit(QBoxLayout* layout, QMargins margins, int spacing);
     void fit(QBoxLayout* layout, int margin, int spacing) { fit(layout, {margin, margin, margin, margin}, spacing); }
@@ -27,8 +29,10 @@ private:
         int spacing;
     };
     void apply(const Fitted& fitted) const;
+    void fitAll();
 
     double scale_ = 1;
+    double times_ = 1;
     std::vector<Fitted> fitted_;
 };
 
