@@ -173,7 +173,10 @@ void FormBTTPantallaChallenge::addStrip()
     strip()->addWidget(commands().button(printMenu()));
     groupBox_->setFixedWidth(150);
     groupBox_->setText(text::seleccioCategories);
-    on(groupBox_, &ChoiceBox::activated, this, [this](int chosen) { showGroup(chosen); });
+    on(groupBox_, &ChoiceBox::activated, this, [this](int chosen) {
+        showGroup(chosen);
+        restartPage();
+    });
     strip()->addWidget(groupBox_);
     bibBox_->setLimits(0, 9999);
     bibBox_->setFixedWidth(56);
@@ -483,8 +486,8 @@ void FormBTTPantallaChallenge::tick()
     if (picture_ && settings_.showsArrivals == 1 && raceTime())
         fillRunningTimes();
     if (pageBar_->isVisible()) {
-        pageBar_->setMaximum(pageTime_->value() * 10);
-        pageBar_->setValue(std::min(int(pageAge() / 100ms), pageBar_->maximum()));
+        pageBar_->setMaximum(pageTime_->value());
+        pageBar_->setValue(std::min(int(pageAge() / 1s), pageBar_->maximum()));
     }
 }
 
@@ -577,6 +580,7 @@ void FormBTTPantallaChallenge::buscaDorsal()
     const auto& groups = picture_->lists.groups;
     const int inRace = rowOf(race);
     found_ = bib;
+    restartPage();
     for (int number = 0; number < int(groups.size()); ++number)
         if (const auto& one = groups[size_t(number)];
             rowOf(one.race) >= 0 || (inRace >= 0 && one.categories.contains(race[size_t(inRace)].categoria))) {

@@ -89,10 +89,12 @@ void PublicScreen::present(PublicScreen* screen, Size size)
         screen->setGeometry((second ? second : opener.screen())->geometry());
         screen->setWindowState(Qt::WindowFullScreen);
     } else {
-        const QSize room = opener.screen()->availableSize();
-        screen->resize(room.width() / 2, room.width() / 2 * 9 / 16);
+        const int half = opener.screen()->availableSize().width() / 2;
+        screen->ensurePolished();
+        screen->resize(QSize(half, half * 9 / 16).expandedTo(screen->minimumSizeHint()));
     }
     openBeside(screen, Beside::screen);
+    screen->raise(); // the opener has the keys; a click there brings it to the front again
 }
 
 void PublicScreen::setHeadline(const QString& headline)
@@ -192,7 +194,7 @@ void PublicScreen::setPageTime(std::chrono::seconds time)
 void PublicScreen::pausePages(bool on)
 {
     arePagesPaused_ = on;
-    pageBegan_ = clock_.steady();
+    restartPage();
 }
 
 void PublicScreen::tick()
@@ -201,7 +203,7 @@ void PublicScreen::tick()
         time_->setLine({{time->text(), 88, colours::night.text, true},
             {'.' + time->textWithThousandths().right(3).left(withThousandths_ ? 3 : 2), 50, colours::night.quiet}});
     if (pageTime_ > 0s && !arePagesPaused_ && pageAge() >= pageTime_) {
-        pageBegan_ = clock_.steady();
+        restartPage();
         turnPage();
     }
     if (isForSpectators_ && stripFrame_->isVisible() && clock_.steady() - mouseMoved_ >= stripStays)

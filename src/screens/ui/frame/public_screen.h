@@ -52,6 +52,8 @@ public:
     void setPageTime(std::chrono::seconds time);
     void pausePages(bool on);
     bool arePagesPaused() const { return arePagesPaused_; }
+    /// What the operator has just looked up stays for a whole page time.
+    void restartPage() { pageBegan_ = clock_.steady(); }
     std::chrono::milliseconds pageAge() const { return clock_.steady() - pageBegan_; }
 
     /// What the timers do, ten times a second: clock, pages, strip.
