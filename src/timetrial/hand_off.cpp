@@ -18,19 +18,14 @@ QString named(const Starter& starter)
     return QString("%1-%2 , %3").arg(starter.dorsal).arg(starter.cognom1, starter.nom);
 }
 
-QString passingTime(const Trial& trial, const Starter& starter)
-{
-    return trial.puntControl() > 0 ? trial.shown(starter.time(trial.at()))
-                                   : starter.tempsTotal + u':' + QString::number(starter.centesimesTotals);
-}
-
 LastAndNext lastAndNext(const Trial& trial, const LastArrivals& last)
 {
     LastAndNext riders;
     const std::array arrived = {last.ultimArribat, last.penultimArribat};
     for (size_t i = 0; i < arrived.size(); ++i)
         if (const Row starter = trial.starting(arrived[i]); starter && starter->time(trial.at()))
-            riders.arrived[i] = {named(*starter), passingTime(trial, *starter), arrived[i]};
+            riders.arrived[i] = {named(*starter),
+                trial.shown(trial.puntControl() > 0 ? starter->time(trial.at()) : starter->total()), arrived[i]};
     const std::array expected = buscaPropersArribar(trial);
     for (size_t i = 0; i < expected.size(); ++i)
         if (const Row starter = trial.starting(expected[i]))

@@ -18,6 +18,7 @@
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
+#include "timetrial/ui/board/form_ravod_pantalla.h"
 #include "timetrial/ui/classification_panel.h"
 #include "timetrial/ui/start_list_grid.h"
 #include "timetrial/ui/timing/arrival_panel.h"
@@ -56,7 +57,12 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     : JobWindow("FormRavod", race, std::move(closed), opener)
     , trial_(race, std::move(track))
     , timekeeper_(trial_, clock)
-    , screens_(*this, [this] { return handOff(trial_, timekeeper_); })
+    , screens_(*this,
+          [this] {
+              renewBoard();
+              return handOff(trial_, timekeeper_);
+          })
+    , hour_(clock)
     , arrival_(new ArrivalPanel(trial_, timekeeper_))
     , startList_(new StartListGrid(trial_))
     , captured_(new CapturedPanel(trial_, timekeeper_,
@@ -174,7 +180,11 @@ void FormRavod::layOutFooter()
         Qt::AlignRight);
     addButton(Command("Command5", text::sortir, [this] { close(); }));
     addButton(Command::menu("Command13(0)", text::imprimir, reportMenus(desk_).front().entries));
-    addButton(Command("Command24", text::updateWithEsc, [this] { screens_.update(); })
+    addButton(Command("Command24", text::updateWithEsc,
+                  [this] {
+                      wantsBoard_ = true;
+                      screens_.update();
+                  })
                   .withTip(text::actualitzaResultatsAltraPantalla)
                   .when([this] { return mayTransfer() && !screens_.isAutomatic(); }),
         Role::main);
@@ -451,6 +461,17 @@ void FormRavod::openScreen()
     const bool opensHere = trial_.track()
         || platform::confirms(this, text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades);
     screens_.open(opensHere ? Where::here : Where::elsewhere, trial_.track() ? trial_.track()->title : QString());
+}
+
+/// It shows itself with the first results, and stays closed when the operator has closed it.
+void FormRavod::renewBoard()
+{
+    if (!hasBoard(trial_))
+        return;
+    if (!board_ && std::exchange(wantsBoard_, false))
+        screens::PublicScreen::present(board_ = new FormRavodPantalla(this, hour_));
+    if (board_)
+        board_->show(Board::of(trial_, timekeeper_));
 }
 
 /// The upload program sends it from then on.

@@ -18,6 +18,7 @@ namespace timetrial {
 
 class CapturedPanel;
 class CapturePanel;
+class FormRavodPantalla;
 
 /// The time-trial window: the work on the left, the classification on the right, the race clock in the band. It only
 /// shows what `Trial` and `Timekeeper` hold.
@@ -56,6 +57,7 @@ private:
 
     bool mayTransfer() const { return !trial_.isOfTeams(); }
     void openScreen();
+    void renewBoard();
     void publishLivePage();
     void renewLivePage();
     void leaveFor(common::Job job);
@@ -64,6 +66,9 @@ private:
     Timekeeper timekeeper_;
     screens::ScreenLink screens_;
     platform::Worker pages_; ///< writes the live page
+    const platform::Clock& hour_;
+    QPointer<FormRavodPantalla> board_;
+    bool wantsBoard_ = true; ///< not any more once it was closed
 
     ArrivalPanel* arrival_;
     StartListGrid* startList_;
