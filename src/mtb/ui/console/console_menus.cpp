@@ -7,6 +7,7 @@
 #include "mtb/ui/console/pass_commands.h"
 #include "mtb/ui/console/report_commands.h"
 #include "mtb/ui/console/sprints_command.h"
+#include "mtb/ui/screens/console_screens.h"
 #include "platform/failure.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
@@ -211,17 +212,6 @@ Command remoteMenu(Desk& desk)
         });
 }
 
-Command screensMenu()
-{
-    return Command::menu("pantalles", text::activarPantalla,
-        {
-            Command("Command25(2)", text::activaPantallaCronometrePasosVoltes),
-            Command("Command80(0)", text::pantallaActual),
-            Command("Command80(1)", text::pantallaRemota),
-            Command("Command5(7)", text::liveWebPageOfLaps).withTip(text::activeCreacioPaginaHtmlCBrunvel),
-        });
-}
-
 void openNotes(Desk& desk)
 {
     platform::Window::open(new printing::FormRichText(desk.event->installation().folders(),
@@ -252,8 +242,8 @@ Command utilitiesMenu(Desk& desk)
 
 Commands consoleMenus(Desk& desk)
 {
-    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(desk), remoteMenu(desk), screensMenu(),
-        utilitiesMenu(desk)};
+    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(desk), remoteMenu(desk),
+        screensMenu(desk), utilitiesMenu(desk)};
 }
 
 Commands passOptions(Desk& desk)
