@@ -7,6 +7,7 @@
 #include "platform/paths.h"
 #include "platform/ui/choice_box.h"
 #include "platform/ui/entry_box.h"
+#include "printing/race/live_page.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
@@ -270,7 +271,23 @@ void FormBTTPantallaChallenge::take(std::shared_ptr<const Picture> picture)
     group_ = std::clamp(group_, 0, std::max(0, int(titles.size()) - 1));
     setThousandths(race.at.serie > 0);
     layOut();
+    writeLivePage();
     commands().refresh();
+}
+
+void FormBTTPantallaChallenge::writeLivePage()
+{
+    if (!picture_->lists.hasGeneral || !isPublished_ || !isPublished_())
+        return;
+    printing::LivePage page{.file = printing::LivePage::File::general,
+        .title = "General DAREZE",
+        .riders = picture_->lists.general,
+        .isOfSeries = true};
+    worker_.run([folders = installation_.folders(), page] { printing::writeLivePage(folders, page, true); },
+        [this](const QString& failure) {
+            if (!failure.isEmpty())
+                say(failure);
+        });
 }
 
 // ---- What is shown

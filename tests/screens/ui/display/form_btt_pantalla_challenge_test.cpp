@@ -94,6 +94,23 @@ TEST_F(DisplayScreen, ShowsANewResultWithinASecondAndTakesTheFlagBack)
     EXPECT_EQ(ScreenState::read(folder()), (ScreenState{false, 0, false}));
 }
 
+TEST_F(DisplayScreen, PublishesTheGeneralOnTheWebWhileItsOpenerDoesSo)
+{
+    const QString page = joined(installation().folders().impresio, "GeneralWEB.htm");
+    openWith(*tour->race(2));
+    bool isPublished = false;
+    screen->publishGeneralWhile([&isPublished] { return isPublished; });
+    for (const bool publishes : {false, true}) {
+        isPublished = publishes;
+        screen->lookNow();
+        screen->finishLook();
+        EXPECT_EQ(platform::exists(page), publishes);
+    }
+    const QString lines = platform::readLines(page).value_or(QStringList()).join(u'\n');
+    EXPECT_TRUE(lines.contains("05:00:00"));
+    EXPECT_FALSE(lines.contains("FINAL CURSA"));
+}
+
 TEST_F(DisplayScreen, KeepsTheLastGoodPictureAndGoesOnByItself)
 {
     const auto race = tour->race(1);
