@@ -3,6 +3,7 @@
 #include "challenge/texts.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
+#include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "platform/programs.h"
@@ -43,6 +44,13 @@ void writeSuggestion()
         .subject = text::suggeriment,
         .text = text::escriuElSuggerimentOErrada,
     });
+}
+
+/// The race that this computer has shown last, whoever times it.
+void openLapResults(MainDesk& desk)
+{
+    using screens::PublicScreen;
+    PublicScreen::present(new mtb::FormBTTPantalla(desk.installation(), {}, &desk.frame()), PublicScreen::Size::whole);
 }
 
 void openEditor(MainDesk& desk, const printing::TextFile& file)
@@ -150,7 +158,7 @@ Command specialMenu(MainDesk& desk)
         {
             {"subopes(0)", text::presentacioClassificacions,
                 [&desk] { screens::openRemoteScreen(desk.installation(), &desk.frame()); }},
-            {"subopes(1)", text::presentacioClassificacionsBtt},
+            {"subopes(1)", text::presentacioClassificacionsBtt, [&desk] { openLapResults(desk); }},
             {"subopes(2)", text::presentacioClassificacionsDiaVoltesRavod,
                 [&desk] { screens::openSharedDisplayScreen(desk.installation(), &desk.frame()); }},
             {"subopes(3)", text::sortidaContrarellotge, common::starter(common::SmallProgram::startClock)},
