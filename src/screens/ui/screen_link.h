@@ -46,6 +46,7 @@ private:
     bool opensHere_ = false;
     QString event_;
     std::function<bool()> isPublished_;
+    QString lastFailure_; ///< one that comes back with every result is said once
     const common::Installation* installation_ = nullptr;
     Feed feed_;
 };
