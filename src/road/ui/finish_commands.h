@@ -14,6 +14,8 @@ struct FinishDesk {
     /// Does the work, then shows what became of it.
     std::function<void(const std::function<void()>&)> act;
     std::function<void(bool)> setNarrow;
+    /// While it is ticked, a rider who is chosen gets a diploma.
+    platform::Command diplomas;
 };
 
 std::vector<platform::Command> finishMenus(const FinishDesk& desk);

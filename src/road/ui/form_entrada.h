@@ -41,6 +41,7 @@ private:
     void displayBoxes();
     void displayTitle();
 
+    void chooseRow(int row);
     void start(int number);
     void chooseRace(int number);
     void leaveTo(common::Job job);
@@ -49,6 +50,7 @@ private:
     std::unique_ptr<FinishEntry> entry_;
     const FinishDesk desk_;
     bool acting_ = false;
+    bool printsDiplomas_ = false;
     bool goesOn_ = false; ///< with another job of the race: no automatic backup then
 
     EntryPanel* keys_;
