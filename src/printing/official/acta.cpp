@@ -23,7 +23,7 @@ QStringList linesOf(const QString& incidents)
     if (incidents.trimmed().isEmpty())
         return QStringList(3, u' ' + QString(lineLength, u'.'));
     QStringList lines;
-    for (const QString& line : incidents.split(u'\n'))
+    for (const QString& line : incidents.trimmed().split(u'\n'))
         lines += folded(u' ' + line, lineLength + 1);
     return lines;
 }

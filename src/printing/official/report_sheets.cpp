@@ -47,6 +47,9 @@ void ReportSheets::writeWithin(double x, double end, const QString& text)
         type_.size *= (end - x) / width;
     write(x, text);
     type_ = usual;
+    // Its middle stays in line with the texts beside it.
+    if (!text.trimmed().isEmpty())
+        pages_.back().texts.back().area.setHeight(lineHeight());
 }
 
 void ReportSheets::writeFigures(double base, const QString& figures)

@@ -52,8 +52,13 @@ void paintDiploma(QPainter& painter, const DiplomaLayout& layout, const DiplomaT
     }
     if (parts == DiplomaParts::pictureAlone)
         return;
+    const double right = printing::sheetSize(layout.landscape).width() - printing::printersEdge;
     for (const DiplomaLine& line : linesOf(layout, texts)) {
-        const QFont font = fontOf(*line.look, line.size);
+        QFont font = fontOf(*line.look, line.size);
+        // A long name is set smaller, never cut at the edge.
+        const double width = QFontMetricsF(font, painter.device()).horizontalAdvance(line.text) / dots;
+        if (const double room = right - origin - line.x; room > 0 && width > room)
+            font.setPointSizeF(font.pointSizeF() * room / width);
         painter.setFont(font);
         painter.setPen(colourOf(*line.look));
         const double ascent = QFontMetricsF(font, painter.device()).ascent();

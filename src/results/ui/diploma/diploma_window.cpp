@@ -99,9 +99,10 @@ void Diploma::addFields(QBoxLayout* into)
     sample_ = named(new QLabel, "Label6");
     sample_->setTextFormat(Qt::PlainText);
     sample_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
-    sample_->setFixedHeight(40);
+    sample_->setFixedHeight(32);
+    grid->addWidget(sample_, grid->rowCount(), 0, 1, 5);
     auto* type = new QHBoxLayout;
-    type->addWidget(sample_, 1);
+    type->addStretch(1);
     const std::pair<QPushButton*, void (Diploma::*)()> buttons[]
         = {{named(new platform::Button(text::configurarLletres), "Command2"), &Diploma::chooseFont},
             {named(new platform::Button(text::diplomaColour), "Command3"), &Diploma::chooseColour}};
@@ -280,16 +281,27 @@ void Diploma::display()
     pictures_->setVisible(layout_.withPicture);
     pictureAlone_->setVisible(!layout_.picture.isEmpty());
 
-    constexpr double largestSample = 20;
-    const DiplomaField& field = currentField();
-    sample_->setText(layout_.textOf(current_, texts_));
-    sample_->setFont(fontOf(field, std::min(field.size, largestSample)));
-    QPalette colours = sample_->palette();
-    colours.setColor(QPalette::WindowText, colourOf(field));
-    sample_->setPalette(colours);
+    showSample();
 
     preview_->showSheet(
         layout_.landscape, [=, this](QPainter& painter) { paintDiploma(painter, layout_, texts_, picture_, parts()); });
+}
+
+void Diploma::showSample()
+{
+    constexpr double largest = 14;
+    const DiplomaField& field = currentField();
+    sample_->setText(layout_.textOf(current_, texts_));
+    QStringList lines;
+    if (field.underlined)
+        lines.append("underline");
+    if (field.struckOut)
+        lines.append("line-through");
+    // The windows' own style leaves a label no other font or colour.
+    sample_->setStyleSheet(QString("color: %1; font: %2 %3 %4pt \"%5\"; text-decoration: %6")
+                               .arg(colourOf(field).name(), field.italic ? "italic" : "normal",
+                                   field.bold ? "bold" : "normal", QString::number(std::min(field.size, largest)),
+                                   QString(field.font).remove(u'"'), lines.isEmpty() ? "none" : lines.join(u' ')));
 }
 
 bool Diploma::takeEntries()

@@ -45,6 +45,7 @@ private:
     void chooseColour();
     void choosePrinter();
     void display();
+    void showSample();
 
     DiplomaParts parts() const;
     /// False, and said at the box, where something is no number.

@@ -83,7 +83,7 @@ void FormActa::addRow(QGridLayout* into, int official)
     rows_.push_back(row);
 
     const int line = official + 1;
-    into->addWidget(new platform::Label(captions[official].caption().section(u':', 0, 0)), line, 0);
+    into->addWidget(new platform::Label(captions[official].caption().simplified()), line, 0);
     into->addWidget(row.name, line, 1);
     into->addWidget(row.identityNumber, line, 2);
     const platform::Command search(
