@@ -4,6 +4,7 @@
 #include "racedata/categories/category_table.h"
 #include "support/killed.h"
 
+#include <QLabel>
 #include <QTabBar>
 #include <QTimer>
 
@@ -277,6 +278,17 @@ TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
     EXPECT_EQ(shown("Label10"), "5");
     EXPECT_EQ(event_->record().grup(1).km, 24.5);
     EXPECT_EQ(stored(1).nVoltes, 5);
+}
+
+TEST_F(LapConsole, ADoubleClickOnAPlaceMakesADiploma)
+{
+    start(4, oneGroup(1));
+    ride("2@10:00 1@10:10");
+    platform::Grid& passes = grid("MSFlexGrid1");
+    const QPoint place = passes.visualRect(passes.model()->index(1, 0)).center();
+    QTest::mouseClick(passes.viewport(), Qt::LeftButton, {}, place);
+    QTest::mouseDClick(passes.viewport(), Qt::LeftButton, {}, place);
+    EXPECT_EQ(test::control<QLabel>(test::opened("Diploma"), "Label6").text(), "Oriol Vidal Vidal  -  2º Clas.");
 }
 
 }

@@ -256,8 +256,12 @@ void openDiploma(Desk& desk)
     if (!rider)
         return desk.window.say(
             QString("%1 %2 %3").arg(text::elDorsal, QString::number(pass->Dorsal), text::noEstaInscrit));
+    // With his place and time as the passes give them now.
+    const Standings standings = desk.classification.standingsOf({});
+    const auto placed = std::ranges::find(standings.riders, rider->id, &Rider::id);
+    const Rider& shown = placed == standings.riders.end() ? *rider : *placed;
     platform::Window::open(
-        new results::Diploma(*desk.event, results::DiplomaTexts::of(*rider, rider->temps), &desk.window));
+        new results::Diploma(*desk.event, results::DiplomaTexts::of(shown, shown.temps), &desk.window));
 }
 
 void enterAllRiders(Desk& desk)
