@@ -289,18 +289,22 @@ void Diploma::display()
 
 void Diploma::showSample()
 {
-    constexpr double largest = 14;
+    constexpr double largest = 14, room = 400;
     const DiplomaField& field = currentField();
-    sample_->setText(layout_.textOf(current_, texts_));
+    const QString text = layout_.textOf(current_, texts_);
+    double size = std::min(field.size, largest);
+    if (const double width = QFontMetricsF(fontOf(field, size), this).horizontalAdvance(text); width > room)
+        size *= room / width;
     QStringList lines;
     if (field.underlined)
         lines.append("underline");
     if (field.struckOut)
         lines.append("line-through");
+    sample_->setText(text);
     // The windows' own style leaves a label no other font or colour.
     sample_->setStyleSheet(QString("color: %1; font: %2 %3 %4pt \"%5\"; text-decoration: %6")
                                .arg(colourOf(field).name(), field.italic ? "italic" : "normal",
-                                   field.bold ? "bold" : "normal", QString::number(std::min(field.size, largest)),
+                                   field.bold ? "bold" : "normal", QString::number(size, 'f', 1),
                                    QString(field.font).remove(u'"'), lines.isEmpty() ? "none" : lines.join(u' ')));
 }
 

@@ -35,12 +35,14 @@ FormActa::FormActa(std::shared_ptr<common::Race> race, platform::Reply<common::N
     : JobWindow("FormActa", std::move(race), std::move(closed), opener)
     , of_(of)
     , folder_(of == Of::race ? this->race().folder() : platform::folderOf(this->race().folder()))
+    , masters_(std::make_shared<racedata::Masters>(this->race().installation()))
     , stored_(printing::Acta::read(folder_))
     , incidents_(named(new QPlainTextEdit(stored_.incidents), "Text4"))
 {
     setTitle(of == Of::race ? this->race().record().titolCursa : platform::nameOf(folder_),
         of == Of::race ? text::dadesConfeccionarActaCursa : text::dadesConfeccionarActaChallenge);
     layOut();
+    masters_.prepareSurnames();
     resize(1080, 700);
 }
 
@@ -110,8 +112,7 @@ void FormActa::search(int official)
         }
         row.identityNumber->setFocus();
     };
-    const riders::RiderTable masters(std::make_shared<racedata::Masters>(race().installation()));
-    riders::pickRider(this, masters, search, {this, picked});
+    riders::pickRider(this, masters_, search, {this, picked});
 }
 
 printing::Acta FormActa::typed() const

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/ui/job_window.h"
 #include "printing/official/acta.h"
+#include "riders/rider_table.h"
 
 class QPlainTextEdit;
 
@@ -35,6 +36,7 @@ private:
 
     const Of of_;
     const QString folder_;
+    const riders::RiderTable masters_;
     printing::Acta stored_;
     std::vector<Row> rows_;
     QPlainTextEdit* incidents_;
