@@ -64,10 +64,10 @@ const std::vector<ResultWorkbook>& resultWorkbooks()
             "EXCELClas_TORV", forFederation},
         {"submenuEXCEL(3)", text::extreureFullExcelPuntsUciOrdre, "Clasificacion_General_Orden_UCI.txt",
             "", "Classificacio EXCEL Ordre de sortida - %.XLSX",
-            "EXCELClas_Orden_UCI", ofList<exportaOrdreUCI>},
+            "EXCELClas_Orden_UCI", ofList<exportaOrdreUCI>, false, true},
         {"submenuEXCEL(4)", text::extreureFullExcelFormatUci, "Clasificacion_General_Format_UCI.txt",
             "UCI_Event_Results-Empty-sample.xlsx", "Classificacio EXCEL amb format UCI - %.XLSX",
-            "EXCELClas_Format_UCI", ofList<exportaClassificacioUCI>},
+            "EXCELClas_Format_UCI", ofList<exportaClassificacioUCI>, false, true},
         {"submenuEXCE2(1)", text::extreureFullExcelFormatCsvOrdre, "Orden cursa de dia.txt",
             "Plantilla_TORV.xls", "orden sortida cursa de dia - %.CSV",
             "EXCELOrdre", [](const ShownResults& shown) { return exportaOrdreSortida(shown.riders()); }},
@@ -92,6 +92,9 @@ WorkbookOrder prepareWorkbook(const ResultWorkbook& workbook, const ShownResults
     if (workbook.countsRows)
         order.rows = QString::number(shown.riders().size());
     platform::writeLines(order.source, lines);
+    for (const ResultWorkbook& other : resultWorkbooks())
+        if (workbook.isInternational && other.isInternational && &other != &workbook)
+            platform::writeLines(joined(folders.impresio, other.source), other.lines(shown));
     return order;
 }
 

@@ -15,6 +15,7 @@ struct ResultWorkbook {
     const char* mode;
     QStringList (*lines)(const ShownResults&);
     bool countsRows = false;
+    bool isInternational = false; ///< these sources are written together, so that they are of the same classification
 };
 const std::vector<ResultWorkbook>& resultWorkbooks();
 
