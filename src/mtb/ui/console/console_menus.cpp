@@ -7,6 +7,7 @@
 #include "mtb/ui/console/pass_commands.h"
 #include "mtb/ui/console/report_commands.h"
 #include "mtb/ui/console/sprints_command.h"
+#include "mtb/ui/link/remote_menu.h"
 #include "platform/failure.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
@@ -191,26 +192,6 @@ Command captureMenu(Desk& desk)
             });
 }
 
-Command remoteMenu(Desk& desk)
-{
-    const auto copyBibs = [&desk] { desk.window.report(text::passedBibsCopied.with(copyPassedBibs(desk.race))); };
-    return Command::menu("remot", text::ordinadorRemot,
-        {
-            Command("Command15(0)", text::conectarRedAltreOrdinadorControlarDades),
-            Command("Command16", text::comparaDorsalsEntreDosOrdinadors),
-            Command("Va6(1)", text::insertarCorredorAOrdinadorRemot),
-            Command("Command14(1)", text::importarActualitzacionsInscripcio),
-            Command("Command14(4)", text::exportarDadesVoltesInscripcioAltre),
-            Command("op1", text::copiaCursaSanceraOrdinadorConectat),
-            Command("Check12", text::activarTraspasAutomaticAlOrdinadorRemot),
-            Command::separator(),
-            Command("Command5(5)", text::enviarRecuperarFitxerIntermig),
-            Command("Command46", text::copyPassedBibs, copyBibs),
-            Command("Command18(0)", text::conectarProgramaMsdosPassarDadesVolta),
-            Command("inter", text::entraControlDePasIntermitg),
-        });
-}
-
 Command screensMenu()
 {
     return Command::menu("pantalles", text::activarPantalla,
@@ -250,9 +231,9 @@ Command utilitiesMenu(Desk& desk)
 
 }
 
-Commands consoleMenus(Desk& desk)
+Commands consoleMenus(Desk& desk, LinkDesk& link)
 {
-    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(desk), remoteMenu(desk), screensMenu(),
+    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(desk), remoteMenu(link), screensMenu(),
         utilitiesMenu(desk)};
 }
 

@@ -3,8 +3,10 @@
 
 namespace mtb {
 
+class LinkDesk;
+
 /// The menu bar of the lap console. A command without work is there and off.
-std::vector<platform::Command> consoleMenus(Desk& desk);
+std::vector<platform::Command> consoleMenus(Desk& desk, LinkDesk& link);
 
 /// The three ticks that stand in sight, under the passes.
 std::vector<platform::Command> passOptions(Desk& desk);

@@ -1,11 +1,13 @@
 #pragma once
 #include "common/ui/job_window.h"
 #include "mtb/ui/console/desk.h"
+#include "mtb/ui/link/link_desk.h"
 
 namespace mtb {
 
 class BibPanel;
 class ClockBar;
+class LapPanel;
 class PassPanel;
 class StandingsPanel;
 
@@ -27,6 +29,7 @@ protected:
 private:
     QString openingRemark() const;
     void layOut();
+    void layOutLink(LapPanel& lap);
     void addAutomaticRefresh();
     void addButtons();
     void showTitle();
@@ -34,6 +37,7 @@ private:
     void stopTimers();
 
     Desk desk_;
+    LinkDesk link_;
     ClockBar* clock_ = nullptr;
     BibPanel* bibs_ = nullptr;
     PassPanel* passes_ = nullptr;
