@@ -46,6 +46,7 @@ LinkDialog::LinkDialog(const Race& race, const LinkControls& controls, LinkReque
 {
     setTitle(request_.title, request_.linked.isEmpty() ? QString(text::linkNone) : text::linkNow.with(request_.linked));
     QGridLayout* sheet = this->sheet(body(), {}, 1);
+    as("untitled", sheet->parentWidget());
     auto* row = new QHBoxLayout;
     row->addWidget(as("caption", new platform::Label(text::linkDrive)));
     row->addWidget(drives_);

@@ -2,7 +2,6 @@
 
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
-#include "platform/ui/entry_box.h"
 #include "platform/ui/options.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
@@ -25,9 +24,7 @@ CheckpointDialog::CheckpointDialog(Desk& desk, int number)
     : Window("Frame11", &desk.window)
     , desk_(desk)
     , bibs_(desk.race, number)
-    , box_(as("big",
-          platform::withTip(text::entradaDorsalPolsarBotoSecundariEntrar,
-              new platform::EntryBox("Text10", platform::EntryKind::digits, 4))))
+    , box_(as("big", platform::withTip(text::entradaDorsalPolsarBotoSecundariEntrar, new BibBox("Text10"))))
     , list_(named(new QListWidget, "List10"))
     , races_(new platform::Options("Option2", 0, {text::firstRace, text::secondRace, text::thirdRace}, 3))
     , withdraws_(named(new platform::CheckBox(text::posarDorsalsNoPasatsComHa), "Check11"))
@@ -35,7 +32,7 @@ CheckpointDialog::CheckpointDialog(Desk& desk, int number)
     setTitle(text::controlDePas, QString("%1 - %2 - %3").arg(text::comprobacioDel).arg(number).arg(text::pasIntermig));
     box_->setLimits(0, racedata::highestBib);
     box_->installEventFilter(this);
-    on(box_, &platform::EntryBox::entered, this, [this] { attempt([this] { enter(); }); });
+    on(box_, &BibBox::entered, this, [this] { attempt([this] { enter(); }); });
 
     auto* columns = new QHBoxLayout;
     columns->setSpacing(16);

@@ -1,11 +1,11 @@
 #pragma once
 #include "mtb/link/checkpoint_list.h"
+#include "mtb/ui/console/bib_box.h"
 #include "mtb/ui/console/desk.h"
 
 class QListWidget;
 
 namespace platform {
-class EntryBox;
 class Options;
 }
 
@@ -35,7 +35,7 @@ private:
     Desk& desk_;
     CheckpointList bibs_;
     CheckpointReport report_;
-    platform::EntryBox* box_;
+    BibBox* box_;
     QListWidget* list_;
     platform::Options* races_;
     QCheckBox* withdraws_;

@@ -147,12 +147,14 @@ QWidget* RemotePanel::oneSided(int index, const QString& words, platform::Rows<O
     rows.setColumns({
         {text::orText, 4, Qt::AlignRight, [](R pass) { return QString::number(pass.number); }, Emphasis::bold},
         {text::dorsal, 6, Qt::AlignRight, [](R pass) { return QString::number(pass.dorsal); }},
-        {"", 0, Qt::AlignLeft, [](R pass) { return pass.mark; }, Emphasis::small},
+        {text::cognomsNom, 0, Qt::AlignLeft,
+            [this](R pass) { return pass.mark.isEmpty() ? nameOf(pass.dorsal) : pass.mark; }, Emphasis::small},
     });
     auto* view = new QWidget;
     QVBoxLayout* column = columnIn(view);
     column->addWidget(heading(words, "Text6", index));
     column->addWidget(grid = new Grid(index == 0 ? "List3" : "List4"), 1);
+    grid->setMinimumHeight(60);
     grid->setRows(&rows);
     grid->setSelectionMode(QAbstractItemView::SingleSelection);
     on(grid, &Grid::chosen, this, [this, &rows](int row) { goToPlace(rows.at(row)->number); });
@@ -164,8 +166,9 @@ QWidget* RemotePanel::comparisonView()
     using R = const ComparedPass&;
     compared_.setColumns({
         {text::orText, 4, Qt::AlignRight, [](R pass) { return QString::number(pass.number); }, Emphasis::bold},
-        {text::dorsal, 0, Qt::AlignRight, [](R pass) { return bibText(pass.dorsal); }, Emphasis::plain,
+        {text::dorsal, 6, Qt::AlignRight, [](R pass) { return bibText(pass.dorsal); }, Emphasis::plain,
             [](R pass) { return pass.differs ? wrong : CellLook(); }},
+        {text::cognomsNom, 0, Qt::AlignLeft, [this](R pass) { return nameOf(pass.dorsal); }, Emphasis::small},
     });
     auto* view = new QWidget;
     auto* columns = new QHBoxLayout(view);
@@ -174,7 +177,7 @@ QWidget* RemotePanel::comparisonView()
 
     auto* there = new QVBoxLayout;
     there->setSpacing(6);
-    there->addWidget(verdict_ = named(new QLabel, "Text11"));
+    there->addWidget(verdict_ = as("message", named(new QLabel, "Text11")));
     verdict_->setAlignment(Qt::AlignCenter);
     there->addWidget(comparedGrid_ = as("large", new Grid("MSFlexGrid3")), 1);
     comparedGrid_->setRows(&compared_);
@@ -219,8 +222,8 @@ QWidget* RemotePanel::classificationsView()
     auto* view = new QWidget;
     view->setObjectName("Frame21");
     QVBoxLayout* whole = columnIn(view);
-    whole->addWidget(
-        sameOrder_ = platform::withTip(text::beIndicaClassificacioOrdinadorRemot, named(new QLabel, "Label59")));
+    whole->addWidget(sameOrder_
+        = platform::withTip(text::beIndicaClassificacioOrdinadorRemot, as("message", named(new QLabel, "Label59"))));
     sameOrder_->setAlignment(Qt::AlignCenter);
     auto* lists = new QHBoxLayout;
     lists->setSpacing(12);
@@ -230,12 +233,13 @@ QWidget* RemotePanel::classificationsView()
     for (const int side : {0, 1}) {
         rankings_[side].setColumns({
             {text::cls, 5, Qt::AlignRight, [](R row) { return QString::number(row.place); }, Emphasis::bold},
-            {text::dorsal, 0, Qt::AlignRight, [](R row) { return QString::number(row.dorsal); }, Emphasis::plain,
+            {text::dorsal, 6, Qt::AlignRight, [](R row) { return QString::number(row.dorsal); }, Emphasis::plain,
                 [this](R row) {
                     const Placed* here = rankings_[0].at(row.place - 1);
                     const Placed* there = rankings_[1].at(row.place - 1);
                     return here && there && here->dorsal == there->dorsal ? CellLook() : wrong;
                 }},
+            {text::cognomsNom, 0, Qt::AlignLeft, [this](R row) { return nameOf(row.dorsal); }, Emphasis::small},
         });
         auto* column = new QVBoxLayout;
         column->setSpacing(6);
@@ -259,6 +263,12 @@ QWidget* RemotePanel::classificationsView()
     return view;
 }
 
+QString RemotePanel::nameOf(int dorsal) const
+{
+    const Rider* rider = desk_.race.field().buscaCorredor(dorsal, desk_.race.voltaVista());
+    return rider ? QString("%1, %2").arg(rider->cognom1, rider->nom) : QString();
+}
+
 void RemotePanel::read()
 {
     switch (Shown(views_->currentIndex())) {
@@ -273,8 +283,7 @@ void RemotePanel::read()
 
 void RemotePanel::judge(QLabel* verdict, const QString& words, bool good)
 {
-    verdict->setText(words);
-    as("message", verdict);
+    verdict->setText(words.trimmed());
     platform::setState(verdict, "done", good);
 }
 
