@@ -80,6 +80,7 @@ RemotePanel::RemotePanel(LinkDesk& link)
     whole->addLayout(head);
     whole->addWidget(folder_);
     whole->addWidget(views_, 1);
+    views_->setMinimumHeight(200); // the lists shrink with the window, whatever stands around them
     views_->addWidget(passesView());
     views_->addWidget(comparisonView());
     views_->addWidget(classificationsView());

@@ -38,9 +38,7 @@ protected:
     {
         linkCopy();
         menu("Command15(0)");
-        test::waitUntil([] {
-            return test::control<QListWidget>(test::opened("Frame5"), "Dir1").count() > 0;
-        });
+        test::waitUntil([] { return test::control<QListWidget>(test::opened("Frame5"), "Dir1").count() > 0; });
         test::click(test::opened("Frame5"), "Command22(0)");
         choose("cursa");
         test::press(Qt::Key_Return);
