@@ -38,6 +38,12 @@ QString joinedBibs(const std::vector<int>& dorsals)
     return bibs.join(" - ");
 }
 
+/// Words that take a second line take it from the lists, not from the window.
+class Views : public QStackedWidget {
+public:
+    bool hasHeightForWidth() const override { return false; }
+};
+
 QVBoxLayout* columnIn(QWidget* widget)
 {
     auto* column = new QVBoxLayout(widget);
@@ -59,7 +65,7 @@ RemotePanel::RemotePanel(LinkDesk& link)
     : link_(link)
     , desk_(link.desk)
     , folder_(as("quiet", named(new Label, "Label19")))
-    , views_(new QStackedWidget)
+    , views_(new Views)
 {
     auto* head = new QHBoxLayout;
     const auto add = [&](const char* name, const platform::Text& caption, const platform::Text& tip, Shown shown) {
@@ -80,7 +86,6 @@ RemotePanel::RemotePanel(LinkDesk& link)
     whole->addLayout(head);
     whole->addWidget(folder_);
     whole->addWidget(views_, 1);
-    views_->setMinimumHeight(200); // the lists shrink with the window, whatever stands around them
     views_->addWidget(passesView());
     views_->addWidget(comparisonView());
     views_->addWidget(classificationsView());
