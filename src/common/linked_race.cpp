@@ -158,6 +158,7 @@ void RaceCopy::putInPlace(Race& race)
         }
         return race.folder();
     });
+    race.notify(Change::riders | Change::finishes | Change::places | Change::settings);
 }
 
 }

@@ -119,12 +119,14 @@ void takeRace(Remote& remote)
     common::demandOtherFolder(race, remote.carpetaEnllac);
     if (!confirmsLoss(&desk.window, text::otherRaceReplacesThis, text::importacioArxiuPasIntermig))
         return;
-    QStringList arrivals;
+    QStringList names;
+    if (desk.trial.isOfTeams())
+        names.append(platform::nameOf(fileOfTeams(race)));
     for (int point = 0; point <= racedata::intermediatePoints; ++point)
-        arrivals.append(platform::nameOf(arrivalFile(race, {0, point}).path()));
-    arrivals.append(platform::nameOf(arrivalFile(race, {2}).path()));
+        names.append(platform::nameOf(arrivalFile(race, {0, point}).path()));
+    names.append(platform::nameOf(arrivalFile(race, {2}).path()));
     remote.fetch([folder = remote.carpetaEnllac, here = race.folder(),
-                     arrivals] { return common::RaceCopy::read(folder, here, arrivals); },
+                     names] { return common::RaceCopy::read(folder, here, names); },
         [&desk, &race](const std::shared_ptr<common::RaceCopy>& copy) {
             copy->putInPlace(race);
             showAgain(desk);

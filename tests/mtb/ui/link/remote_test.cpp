@@ -104,12 +104,18 @@ TEST_F(RemoteConsole, BibsAreTypedWhileTheOtherDriveHangs)
     ride("2@10:10 3@10:20");
     EXPECT_EQ(passesOnDisk(1).size(), 3);
 
-    QFile pipe(lap);
-    ASSERT_TRUE(pipe.open(QIODevice::WriteOnly));
-    pipe.write("half a pass");
-    pipe.close();
-    test::waitUntil([&] { return window_->said().contains("001") || window_->said().contains("volta 1"); });
+    const auto answer = [&] {
+        QFile pipe(lap);
+        ASSERT_TRUE(pipe.open(QIODevice::ReadWrite)); // waits for nobody
+        pipe.write("half a pass");
+    };
+    answer();
+    test::waitUntil([&] { return window_->said().contains(there_); });
     EXPECT_EQ(passesOnDisk(1).size(), 3) << "nothing is taken over that is not whole";
+
+    menu("Command14(0)");
+    window_.reset(); // closes, whatever the drive does
+    answer();
 }
 
 TEST_F(RemoteConsole, EscHandsTheLapToTheOtherComputer)
