@@ -82,7 +82,10 @@ void Grid::setRows(GridRows* rows)
     setModel(rows);
     connect(selectionModel(), &QItemSelectionModel::currentRowChanged, this,
         [this](const QModelIndex& current) { Q_EMIT currentRowChanged(current.row()); });
-    connect(rows, &QAbstractItemModel::modelReset, this, &Grid::layOutColumns);
+    connect(rows, &QAbstractItemModel::modelReset, this, [this] {
+        endEditing();
+        layOutColumns();
+    });
     layOutColumns();
 }
 
@@ -142,7 +145,7 @@ bool Grid::editCell(int row, int column)
     // Not the editor of a delegate: that would be filled anew whenever the rows are shown again.
     EntryBox* box = as("cell", editing->box);
     editor_ = box;
-    storeEdited_ = [box, store = editing->store] { store(box->text()); };
+    store_ = [box, store = editing->store] { store(box->text()); };
     box->setParent(viewport());
     box->setAlignment(rows_->headings()[size_t(column)].side | Qt::AlignVCenter);
     box->setText(cell.data().toString());
@@ -155,16 +158,19 @@ bool Grid::editCell(int row, int column)
     return true;
 }
 
-void Grid::storeEdited()
+bool Grid::storeEdited()
 {
-    const auto store = storeEdited_;
+    const auto store = store_;
     auto* frame = dynamic_cast<Window*>(window());
     if (frame ? frame->attempt(store) : guarded(this, store)) {
         endEditing();
-    } else if (auto* box = qobject_cast<EntryBox*>(editor_); box && frame) {
+        return true;
+    }
+    if (auto* box = qobject_cast<EntryBox*>(editor_); box && frame) {
         frame->say(frame->said(), box);
         box->selectAll();
     }
+    return false;
 }
 
 void Grid::endEditing()
@@ -189,6 +195,9 @@ bool Grid::eventFilter(QObject* watched, QEvent* event)
         if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason)
             endEditing();
     }
+    // Meanwhile the focus may have been put elsewhere, without a word to the box.
+    if (event->type() == QEvent::WindowActivate && window()->focusWidget() != editor_)
+        endEditing();
     return false;
 }
 

@@ -121,6 +121,14 @@ public:
             Q_EMIT dataChanged(index(0, 0), index(after - 1, columnCount() - 1));
     }
 
+    /// Rows of another list, such as those of the next lap: nothing in the grid is current or being edited any more.
+    void showOther(std::vector<Entry> entries)
+    {
+        beginResetModel();
+        entries_ = std::move(entries);
+        endResetModel();
+    }
+
     const std::vector<Entry>& entries() const { return entries_; }
     /// The entry in this row, if there is one.
     const Entry* at(int row) const { return row >= 0 && row < int(entries_.size()) ? &entries_[size_t(row)] : nullptr; }
@@ -195,6 +203,8 @@ public:
     /// Opens the column's editor in this cell; false when it has none for it.
     bool editCell(int row, int column);
     bool isEditing() const { return !editor_.isNull(); }
+    /// As Enter in the editor does. False when the entry was refused: then the editor stays.
+    bool storeEdited();
 
 Q_SIGNALS:
     void currentRowChanged(int row);
@@ -211,12 +221,11 @@ protected:
 
 private:
     void layOutColumns();
-    void storeEdited();
     void endEditing();
 
     GridRows* rows_ = nullptr;
     QPointer<QWidget> editor_;
-    std::function<void()> storeEdited_;
+    std::function<void()> store_;
 };
 
 }

@@ -165,6 +165,29 @@ TEST_F(LapConsole, AMissedPassOfAnEarlierLapIsPutIn)
     EXPECT_EQ(focus(), "Text1");
 }
 
+TEST_F(LapConsole, BehindACorrectedBibTheNextKeysArePassesUnlessTheOperatorLeadsOn)
+{
+    start(9, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20");
+    grid("MSFlexGrid1").editCell(0, 1);
+    test::typeOn("4\n");
+    ride("5@10:30");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"4 10:00", "2 10:10", "3 10:20", "5 10:30"}));
+
+    grid("MSFlexGrid1").goTo(0);
+    grid("MSFlexGrid1").editCell(0, 1);
+    test::typeOn("6");
+    test::press(Qt::Key_Down);
+    test::typeOn("7");
+    test::press(Qt::Key_Down);
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    EXPECT_FALSE(grid("MSFlexGrid1").isEditing());
+    ride("6@20:00 7@20:10");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"6 10:00", "7 10:10", "3 10:20", "5 10:30"}));
+    EXPECT_EQ(passesOnDisk(2), QStringList({"6 20:00", "7 20:10"}));
+}
+
 TEST_F(LapConsole, TheRiderOfAPassWithoutBibIsRegisteredFromTheList)
 {
     start(3, twoGroups());

@@ -83,6 +83,36 @@ TEST(GridTest, AnEditedCellStaysWithItsEntryWhileRowsArriveAndAfterARefusal)
     test::press(Qt::Key_Escape);
     EXPECT_TRUE(window.isVisible() && !grid->isEditing());
     EXPECT_EQ(stored, QStringList{"12>57"});
+
+    test::press(Qt::Key_F2);
+    rows.showOther({21, 22, 23});
+    EXPECT_FALSE(grid->isEditing());
+    test::typeOn("4\n");
+    EXPECT_EQ(stored, QStringList{"12>57"}) << "a row of another list took what was typed";
+}
+
+TEST(GridTest, AnEditorEndsWhenTheFocusWasPutElsewhereUnderAQuestion)
+{
+    Column<int> column = bibColumn();
+    column.editor = {[] { return new EntryBox("cell", EntryKind::digits); }, [](int, const QString&) {}};
+    Rows<int> rows({column});
+    Window window("FormProva");
+    auto* grid = new Grid("DataGrid1");
+    auto* bibs = new EntryBox("Text1", EntryKind::digits);
+    grid->setRows(&rows);
+    window.body()->addWidget(bibs);
+    window.body()->addWidget(grid);
+    rows.show({11, 12});
+    test::show(window);
+    grid->editCell(0, 0);
+    {
+        Window question("question");
+        test::show(question);
+        EXPECT_TRUE(grid->isEditing());
+        bibs->setFocus();
+    }
+    test::show(window);
+    EXPECT_FALSE(grid->isEditing());
 }
 
 }

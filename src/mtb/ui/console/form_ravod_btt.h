@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/job_window.h"
+#include "mtb/ui/capture/chip_capture.h"
 #include "mtb/ui/console/desk.h"
 #include "mtb/ui/link/link_desk.h"
 
@@ -37,6 +38,7 @@ private:
     void stopTimers();
 
     Desk desk_;
+    ChipCapture capture_;
     LinkDesk link_;
     ClockBar* clock_ = nullptr;
     BibPanel* bibs_ = nullptr;

@@ -32,7 +32,4 @@ private:
     QWidget* pointState_ = nullptr;
 };
 
-/// Where the bibs come from. There is only the keyboard so far.
-QGroupBox* capturePanel();
-
 }

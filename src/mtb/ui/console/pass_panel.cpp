@@ -151,17 +151,30 @@ platform::CellEditor<PassRow> PassPanel::editor(int column)
 void PassPanel::storeEdited(int column, Place place, const QString& typed)
 {
     const auto time = common::RaceTime::parse(typed);
+    const bool leadsOn = leadsToNext(column, place, typed);
     if (column == bibColumn)
         setBib(desk_.race, place, typed.toInt());
     else if (time || typed.isEmpty())
         setTime(desk_.race, place, time);
     else
         throw platform::Failure(text::passTimeIsNoTime.with(typed));
-    nextEditedRow_ = editsOnePlace_ ? rows_.rowCount() : place.number;
+    nextEditedRow_ = leadsOn ? place.number : rows_.rowCount();
     desk_.soon(Desk::Due::classificationWithCopies);
 }
 
-/// A run of bibs or times is typed row after row. Behind the last one, the next keys are passes again.
+/// Times, and bibs that are missing, are typed row after row. Behind a corrected bib the operator looks at the
+/// riders again: the next one's bib must not replace that of a pass, so only Enter over an unchanged bib leads on to
+/// it.
+bool PassPanel::leadsToNext(int column, Place place, const QString& typed) const
+{
+    if (editsOnePlace_ || column != bibColumn)
+        return !editsOnePlace_;
+    const PassRow* edited = rows_.at(place.number - 1);
+    const PassRow* next = rows_.at(place.number);
+    return (edited && edited->pass.Dorsal == typed.toInt()) || (next && next->pass.Dorsal == 0);
+}
+
+/// Behind the last one, the next keys are passes again.
 void PassPanel::editNext()
 {
     editsOnePlace_ = false;
@@ -188,8 +201,11 @@ void PassPanel::resizeEvent(QResizeEvent*)
 bool PassPanel::takesKey(QObject* watched, int key)
 {
     if (watched != grid_ && (key == Qt::Key_Up || key == Qt::Key_Down)) {
-        grid_->goTo(grid_->currentRow() + (key == Qt::Key_Up ? -1 : 1));
-        grid_->editCell(grid_->currentRow(), editedColumn_);
+        const int row = grid_->currentRow() + (key == Qt::Key_Up ? -1 : 1);
+        if (grid_->storeEdited()) {
+            grid_->goTo(row);
+            grid_->editCell(grid_->currentRow(), editedColumn_);
+        }
         return true;
     }
     if (watched != grid_ || grid_->isEditing() || (key != Qt::Key_Insert && key != Qt::Key_Delete))
@@ -203,7 +219,8 @@ void PassPanel::omplirPassosVolta()
     const int lap = desk_.race.voltaVista();
     const bool otherLap = std::exchange(shownLap_, lap) != lap;
     const int before = rows_.rowCount();
-    rows_.show(mtb::omplirPassosVolta(desk_.race, lap));
+    auto passes = mtb::omplirPassosVolta(desk_.race, lap);
+    otherLap ? rows_.showOther(std::move(passes)) : rows_.show(std::move(passes));
     // The list follows the new passes, unless the operator is at work in it.
     if (otherLap || (rows_.rowCount() > before && !grid_->hasFocus() && !grid_->isEditing())) {
         grid_->selectionModel()->clear();

@@ -27,6 +27,7 @@ private:
     std::vector<platform::Column<PassRow>> columns();
     platform::CellEditor<PassRow> editor(int column);
     void storeEdited(int column, Place place, const QString& typed);
+    bool leadsToNext(int column, Place place, const QString& typed) const;
     void editNext();
     bool takesKey(QObject* watched, int key);
 
