@@ -17,6 +17,7 @@ struct TextFile {
     bool storedOnClosing = false; ///< by the close button, as rich text whatever its ending
     QString savedAs = {}; ///< proposed for a copy elsewhere, without its ending
     QString pdf = {}; ///< where a print goes without a printer; named by the title when empty
+    std::vector<platform::Command> commands = {}; ///< what else can be done with it, beside the buttons
 };
 
 /// The small editor for notes, reports, lists and help texts.

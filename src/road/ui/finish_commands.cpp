@@ -178,6 +178,7 @@ Commands fileMenu(Desk desk)
         command(desk, "Toolbar1(17)", text::veureEstadisticaNoArribatsORetirats, showStatistics),
         command(desk, "Command2(6)", text::calcularRetrasTempsSortida, subtractOffsets),
         Command("Command2(0)", text::entreCorredorsPerCalculaEl80),
+        desk.diplomas,
         Command::separator(),
         command(desk, "Toolbar1(18)", text::rozuzozizev, [](Desk) { platform::startProgram(platform::calculator()); })
             .when([isThere = !platform::calculator().isEmpty()] { return isThere; }),

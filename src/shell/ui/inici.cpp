@@ -293,8 +293,11 @@ bool Inici::openJob(const NextJob& next)
     if (mayOverwrite && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
         return false;
 
-    showJob(
-        windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, next.handed));
+    common::JobWindow* window
+        = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, next.handed);
+    if (!window)
+        return false;
+    showJob(window);
     platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
     return true;
 }

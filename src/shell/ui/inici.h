@@ -56,7 +56,7 @@ private:
     // Its jobs
     bool mayBegin(common::Job job) const override;
     void begin(common::Job job) override;
-    /// False when the job is refused or has no window.
+    /// False when the job is refused or needs no window.
     bool openJob(const common::NextJob& next);
     void openMaster(const racedata::MasterChoice& master) override;
     void showJob(common::JobWindow* window);

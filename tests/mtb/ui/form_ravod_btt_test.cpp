@@ -6,6 +6,7 @@
 #include "racedata/categories/category_table.h"
 #include "support/killed.h"
 
+#include <QLabel>
 #include <QTabBar>
 #include <QTimer>
 
@@ -290,6 +291,17 @@ TEST_F(LapConsole, TheRaceIsCopiedWhileBibsAreTyped)
     const QString copy = event_->installation().folders().copies + u'\\' + event_->record().titolCursa + ".zip";
     test::waitUntil([&] { return platform::exists(copy); });
     EXPECT_TRUE(common::RaceArchive(copy).race());
+}
+
+TEST_F(LapConsole, ADoubleClickOnAPlaceMakesADiploma)
+{
+    start(4, oneGroup(1));
+    ride("2@10:00 1@10:10");
+    platform::Grid& passes = grid("MSFlexGrid1");
+    const QPoint place = passes.visualRect(passes.model()->index(1, 0)).center();
+    QTest::mouseClick(passes.viewport(), Qt::LeftButton, {}, place);
+    QTest::mouseDClick(passes.viewport(), Qt::LeftButton, {}, place);
+    EXPECT_EQ(test::control<QLabel>(test::opened("Diploma"), "Label6").text(), "Oriol Vidal Vidal  -  2º Clas.");
 }
 
 }

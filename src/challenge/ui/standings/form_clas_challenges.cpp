@@ -18,10 +18,12 @@
 #include "racedata/event_race.h"
 #include "racedata/texts.h"
 #include "results/texts.h"
+#include "results/ui/diploma/diploma_window.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/office/form_cabezal.h"
+#include "shell/texts.h"
 
 #include <QStackedWidget>
 #include <QVBoxLayout>
@@ -216,7 +218,7 @@ void FormClasChallenges::layOutGrids()
     });
     on(riderGrid_, &platform::Grid::chosen, this, [this](int row) {
         if (const auto* rider = riders_.at(row))
-            printing::sendListing(this, Output::edit, desk_->riderSheet(*rider));
+            openRiderSheet(*rider);
     });
 
     teamGrid_ = new platform::Grid("DataGrid2");
@@ -312,6 +314,14 @@ void FormClasChallenges::findClub()
     const auto club = platform::askForText(this, {text::entraElClubQueVolsBuscar, {}, text::estadisticaEquips});
     if (club && !club->trimmed().isEmpty())
         printing::sendListing(this, Output::edit, desk_->clubSheet(platform::withoutApostrophes(club->trimmed())));
+}
+
+void FormClasChallenges::openRiderSheet(const Placed<RiderStanding>& rider)
+{
+    const auto printDiploma
+        = [this, texts = desk_->diplomaOf(*rider.entry)] { open(new results::Diploma(race(), texts, this)); };
+    printing::sendListing(
+        this, Output::edit, desk_->riderSheet(rider), {Command("diploma", text::imprimirDiploma2169, printDiploma)});
 }
 
 void FormClasChallenges::makeProvisional()

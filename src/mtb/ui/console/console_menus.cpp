@@ -9,6 +9,7 @@
 #include "mtb/ui/console/pass_commands.h"
 #include "mtb/ui/console/report_commands.h"
 #include "mtb/ui/console/sprints_command.h"
+#include "mtb/ui/link/remote_menu.h"
 #include "mtb/ui/screens/console_screens.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
@@ -188,26 +189,6 @@ Command modeMenu(Desk& desk)
         "Moda", text::modalitat, {mode(0, text::cursaPerVoltes, false), mode(1, text::cursaVoltesSolaEntrada, true)});
 }
 
-Command remoteMenu(Desk& desk)
-{
-    const auto copyBibs = [&desk] { desk.window.report(text::passedBibsCopied.with(copyPassedBibs(desk.race))); };
-    return Command::menu("remot", text::ordinadorRemot,
-        {
-            Command("Command15(0)", text::conectarRedAltreOrdinadorControlarDades),
-            Command("Command16", text::comparaDorsalsEntreDosOrdinadors),
-            Command("Va6(1)", text::insertarCorredorAOrdinadorRemot),
-            Command("Command14(1)", text::importarActualitzacionsInscripcio),
-            Command("Command14(4)", text::exportarDadesVoltesInscripcioAltre),
-            Command("op1", text::copiaCursaSanceraOrdinadorConectat),
-            Command("Check12", text::activarTraspasAutomaticAlOrdinadorRemot),
-            Command::separator(),
-            Command("Command5(5)", text::enviarRecuperarFitxerIntermig),
-            Command("Command46", text::copyPassedBibs, copyBibs),
-            Command("Command18(0)", text::conectarProgramaMsdosPassarDadesVolta),
-            Command("inter", text::entraControlDePasIntermitg),
-        });
-}
-
 void openNotes(Desk& desk)
 {
     platform::Window::open(new printing::FormRichText(desk.event->installation().folders(),
@@ -236,9 +217,9 @@ Command utilitiesMenu(Desk& desk)
 
 }
 
-Commands consoleMenus(Desk& desk, ChipCapture& capture)
+Commands consoleMenus(Desk& desk, ChipCapture& capture, LinkDesk& link)
 {
-    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(capture), remoteMenu(desk),
+    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(capture), remoteMenu(link),
         screensMenu(desk), utilitiesMenu(desk)};
 }
 
