@@ -48,6 +48,7 @@ private:
     void setNarrow(bool narrow);
 
     std::unique_ptr<FinishEntry> entry_;
+    screens::ScreenLink screens_;
     const FinishDesk desk_;
     bool acting_ = false;
     bool printsDiplomas_ = false;

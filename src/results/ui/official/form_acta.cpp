@@ -35,14 +35,15 @@ FormActa::FormActa(std::shared_ptr<common::Race> race, platform::Reply<common::N
     : JobWindow("FormActa", std::move(race), std::move(closed), opener)
     , of_(of)
     , folder_(of == Of::race ? this->race().folder() : platform::folderOf(this->race().folder()))
-    , masters_(std::make_shared<racedata::Masters>(this->race().installation()))
     , stored_(printing::Acta::read(folder_))
     , incidents_(named(new QPlainTextEdit(stored_.incidents), "Text4"))
 {
     setTitle(of == Of::race ? this->race().record().titolCursa : platform::nameOf(folder_),
         of == Of::race ? text::dadesConfeccionarActaCursa : text::dadesConfeccionarActaChallenge);
     layOut();
-    masters_.prepareSurnames();
+    stored_ = typed();
+    // Without its masters the report can be written all the same.
+    attempt([this] { masters().prepareSurnames(); });
     resize(1080, 700);
 }
 
@@ -112,7 +113,14 @@ void FormActa::search(int official)
         }
         row.identityNumber->setFocus();
     };
-    riders::pickRider(this, masters_, search, {this, picked});
+    riders::pickRider(this, masters(), search, {this, picked});
+}
+
+const riders::RiderTable& FormActa::masters()
+{
+    if (!masters_)
+        masters_.emplace(std::make_shared<racedata::Masters>(race().installation()));
+    return *masters_;
 }
 
 printing::Acta FormActa::typed() const
