@@ -77,7 +77,7 @@ void FormActa::layOut()
 
 void FormActa::addRow(QGridLayout* into, int official)
 {
-    constexpr int longestName = 52, longestIdentity = 24;
+    constexpr int longestName = 80, longestIdentity = 40;
     const Official& stored = stored_.officials[size_t(official)];
     const Row row{new EntryBox(platform::indexed("Text2", official), platform::EntryKind::text, longestName),
         new EntryBox(platform::indexed("Text3", official), platform::EntryKind::text, longestIdentity)};
