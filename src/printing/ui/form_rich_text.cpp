@@ -184,7 +184,7 @@ void FormRichText::desaFitxer()
         {.text = text::desar,
             .folder = folders_.copies,
             .filter = text::textFiles,
-            .name = "Sin Titulo.txt",
+            .name = (file_.savedAs.isEmpty() ? "Sin Titulo" : platform::asFileName(file_.savedAs)) + ".txt",
             .toWrite = true});
     if (!path)
         return;

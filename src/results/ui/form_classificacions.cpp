@@ -1,5 +1,7 @@
 #include "results/ui/form_classificacions.h"
 
+#include "common/ui/form_reglaments.h"
+#include "common/ui/frm_about.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
@@ -191,8 +193,13 @@ Command FormClassificacions::helpMenu()
         open(new printing::FormRichText(installation.folders(),
             {installation.helpFile("clasificaciones.rtf"), text::ajudaGeneralClassificacions}, this));
     };
-    return Command::menu(
-        "menuAjuda", text::ajuda, {Command("subayuda(1)", text::ajudaGeneralClassificacions, showHelp)});
+    return Command::menu("menuAjuda", text::ajuda,
+        {
+            {"subayuda(1)", text::ajudaGeneralClassificacions, showHelp},
+            {"Command8", text::reglaments, [this] { open(new common::FormReglaments(race().installation(), this)); }},
+            Command::separator(),
+            {"subayuda(3)", text::aPropositDelProgramaDeTascor, [this] { open(new common::FrmAbout(this)); }},
+        });
 }
 
 std::vector<Command> FormClassificacions::listTools()

@@ -33,6 +33,8 @@ private:
 
     void buildPanels();
     void showOffice() override;
+    void beginWork() override { workBegun_ = true; }
+    bool hasWorkBegun() const override { return workBegun_; }
     void showCaption();
 
     // Lists
@@ -66,6 +68,7 @@ private:
     const JobWindows& windows_;
     common::PrintFolder printFolder_;
     Place place_;
+    bool workBegun_ = false;
     std::shared_ptr<common::Race> race_;
     QPointer<common::JobWindow> jobWindow_;
     QString foreignFault_;

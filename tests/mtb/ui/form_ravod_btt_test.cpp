@@ -1,5 +1,7 @@
+#include "common/race_archive.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
+#include "platform/paths.h"
 #include "platform/ui/choice_box.h"
 #include "racedata/categories/category_table.h"
 #include "support/killed.h"
@@ -278,6 +280,17 @@ TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
     EXPECT_EQ(shown("Label10"), "5");
     EXPECT_EQ(event_->record().grup(1).km, 24.5);
     EXPECT_EQ(stored(1).nVoltes, 5);
+}
+
+TEST_F(LapConsole, TheRaceIsCopiedWhileBibsAreTyped)
+{
+    start(4, oneGroup(2));
+    menu("op(2)");
+    ride("1@10:00");
+    test::waitUntil([&] { return stored(1).voltesG == 1; });
+    const QString copy = event_->installation().folders().copies + u'\\' + event_->record().titolCursa + ".zip";
+    test::waitUntil([&] { return platform::exists(copy); });
+    EXPECT_TRUE(common::RaceArchive(copy).race());
 }
 
 TEST_F(LapConsole, ADoubleClickOnAPlaceMakesADiploma)

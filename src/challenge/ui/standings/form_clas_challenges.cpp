@@ -3,6 +3,7 @@
 #include "challenge/standings/computation.h"
 #include "challenge/texts.h"
 #include "challenge/ui/standings/standings_columns.h"
+#include "common/ui/form_reglaments.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
 #include "platform/codepage.h"
@@ -159,7 +160,8 @@ std::vector<Command> FormClasChallenges::menus()
                 Command("Command7", text::zezavorur, [] { common::start(common::SmallProgram::timeCalculator); }),
                 Command("Command17", text::modificarCapsalImpresio,
                     [this] { open(new setup::FormCabezal(race().installation(), this)); }),
-                Command("Command19", text::reglaments)}),
+                Command("Command19", text::reglaments,
+                    [this] { open(new common::FormReglaments(race().installation(), this)); })}),
     };
 }
 
