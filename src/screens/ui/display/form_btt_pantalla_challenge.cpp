@@ -33,7 +33,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto lookInterval = 300ms;
+constexpr auto lookInterval = 400ms;
 constexpr auto usualPageTime = 12s;
 constexpr int longestPage = 20; ///< seconds
 
@@ -325,19 +325,21 @@ void FormBTTPantallaChallenge::arrange()
         auto* side = new QHBoxLayout;
         stage().fit(side, {}, 24);
         for (const ListId id : row) {
+            const bool hasThreeRuns = id == ListId::groupRace && picture_->race.at.serie == 2;
+            const int width = hasThreeRuns ? 3 : 2;
             list(id).setTypeSize(look_.typeSize);
             if (look_.withLeaders && id == ListId::groupRace) {
                 auto* column = new QVBoxLayout;
                 stage().fit(column, {}, 12);
                 add(column, &list(id), 1);
                 add(column, leaders_);
-                side->addLayout(column, 1);
+                side->addLayout(column, width);
             } else {
-                add(side, &list(id), 1);
+                add(side, &list(id), width);
             }
         }
         if (withPhoto_ && photo_->showFile(picture("foto.jpg")))
-            add(side, photo_, 1);
+            add(side, photo_, 2);
         const bool isBelow = row.size() == 1 && row.front() == ListId::groupRace;
         contents()->addLayout(side, isBelow ? 1 : 2);
     }
