@@ -13,6 +13,7 @@
 #include "riders/texts.h"
 #include "screens/display/arrivals.h"
 #include "screens/display/provisional_report.h"
+#include "screens/shown_pictures.h"
 #include "screens/texts.h"
 #include "screens/ui/display/arrival_panel.h"
 #include "screens/ui/frame/screen_list.h"
@@ -576,9 +577,7 @@ void FormBTTPantallaChallenge::chooseLogo()
         = askForFile(this, {.text = text::chooseLogo, .folder = folderOf(logo), .filter = "JPG (*.jpg *.JPG *.jpeg)"});
     if (!chosen)
         return;
-    if (QPixmap(*chosen).isNull())
-        throw Failure(text::raceCannotBeRead.with(*chosen, QString()));
-    copyFile(*chosen, logo);
+    posaImatge(installation_.folders(), Imatge::logo, *chosen);
     layOut();
 }
 
