@@ -311,7 +311,7 @@ void FormBTTPantallaChallenge::layOut()
     setHeadline(headline());
     setWindowTitle(text::classificacioGeneral + " : " + race.record.titolCursa.trimmed());
     const bool hadLogo = !logo_->isEmpty();
-    logo_->showFile(picture("cabezales\\logo.jpg"));
+    logo_->showFile(pathOf(installation_.folders(), Imatge::logo));
     if (look != look_ || contents()->isEmpty() || hadLogo == logo_->isEmpty()) {
         look_ = look;
         arrange();
@@ -339,7 +339,7 @@ void FormBTTPantallaChallenge::arrange()
                 add(side, &list(id), width);
             }
         }
-        if (withPhoto_ && photo_->showFile(picture("foto.jpg")))
+        if (withPhoto_ && photo_->showFile(pathOf(installation_.folders(), Imatge::foto)))
             add(side, photo_, 2);
         const bool isBelow = row.size() == 1 && row.front() == ListId::groupRace;
         contents()->addLayout(side, isBelow ? 1 : 2);
@@ -491,11 +491,6 @@ QString FormBTTPantallaChallenge::headline() const
     return parts.join(" · ");
 }
 
-QString FormBTTPantallaChallenge::picture(const QString& name) const
-{
-    return joined(installation_.folders().dades, name);
-}
-
 // ---- Time
 
 void FormBTTPantallaChallenge::tick()
@@ -572,7 +567,7 @@ void FormBTTPantallaChallenge::chooseFolder()
 
 void FormBTTPantallaChallenge::chooseLogo()
 {
-    const QString logo = picture("cabezales\\logo.jpg");
+    const QString logo = pathOf(installation_.folders(), Imatge::logo);
     const auto chosen
         = askForFile(this, {.text = text::chooseLogo, .folder = folderOf(logo), .filter = "JPG (*.jpg *.JPG *.jpeg)"});
     if (!chosen)

@@ -79,7 +79,6 @@ private:
     void leaveScreen();
 
     ScreenList& list(ListId id) const { return *lists_.at(size_t(id)); }
-    QString picture(const QString& name) const;
 
     const common::Installation& installation_;
     QString displayFolder_;
