@@ -37,6 +37,9 @@ void showRaceProperties(MainDesk& desk)
             platform::Window::open(
                 new FormRichText(folders, {.path = officials, .title = text::officialsOfRace, .size = 10}, window));
         });
+    // Nobody is chosen here: it designs the sheet, and prints its picture in advance.
+    window->addButton("diploma", text::imprimirDiploma2169, platform::Window::Role::aside,
+        [&desk, window] { platform::Window::open(new results::Diploma(*desk.race(), {}, window)); });
     platform::Window::open(window);
 }
 
