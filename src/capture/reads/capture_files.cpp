@@ -110,7 +110,13 @@ QString readsPath(const TimingSystem& system, const SystemSettings& settings, co
 {
     if (!settings.reads.isEmpty())
         return settings.reads;
-    return system.hasTransponders() ? platform::joined(programFolder, system.reads) : system.reads;
+    if (system.hasTransponders())
+        return platform::joined(programFolder, system.reads);
+    // A database may lie in either of its program's folders.
+    for (const QString& folder : system.isExport() ? QStringList() : system.settingsFolders)
+        if (const QString path = platform::joined(folder, platform::nameOf(system.reads)); platform::exists(path))
+            return path;
+    return system.reads;
 }
 
 }

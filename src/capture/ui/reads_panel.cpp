@@ -235,8 +235,14 @@ void ReadsPanel::countReads()
     counter_.run([count, system = &system_, path = reads()] { *count = countOfReads(*system, path); },
         [this, count](const QString& failure) {
             count_->setText(failure.isEmpty() ? QString::number(*count) : QString("–"));
-            say(failure);
+            say(failure.isEmpty() ? failure : explained(failure));
         });
+}
+
+/// Nearly always the system's own program is not running, or writes elsewhere.
+QString ReadsPanel::explained(const QString& failure) const
+{
+    return failure + ". " + system_.reminder.trimmed();
 }
 
 void ReadsPanel::startSystem()
@@ -267,7 +273,11 @@ void ReadsPanel::connectReads()
 {
     const int taken = taken_->text().toInt();
     const QString path = reads();
-    countOfReads(system_, path); // a source that is not there is told here
+    try {
+        countOfReads(system_, path);
+    } catch (const platform::Failure& failure) {
+        throw platform::Failure(explained(failure.message()));
+    }
     const ReadingRules chosen = rules();
     const bool takesBibs = mode_ && mode_->chosen() == 0;
     if (path_)
