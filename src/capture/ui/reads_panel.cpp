@@ -73,7 +73,7 @@ ReadsPanel::ReadsPanel(ReadsWanted wanted, platform::Reply<Connection> connected
     body()->addWidget(reminder);
     layOutLine();
     layOutCounts();
-    if (!system_.hasTransponders())
+    if (!system_.settingsFolders.isEmpty())
         layOutSource();
     layOutMeaning();
     addButtons();
@@ -127,6 +127,12 @@ void ReadsPanel::layOutSource()
         source->rowCount() - 1, 2);
     address_ = new EntryBox("Text11");
     address_->setText(stored.address);
+    on(path_, &QLineEdit::editingFinished, this, [this] { countReads(); });
+    if (system_.hasTransponders()) {
+        address_->setPlaceholderText(dataCollector);
+        addRow(source, "Data Collector", address_);
+        return;
+    }
     repeatWait_ = new EntryBox("Text1", EntryKind::digits, 5);
     repeatWait_->setText(stored.repeatWait);
     repeatWait_->setFixedWidth(60);
@@ -138,7 +144,6 @@ void ReadsPanel::layOutSource()
     const int row = source->rowCount();
     source->addWidget(as("caption", new Label(text::direccioIp)), row, 0);
     source->addLayout(reader, row, 1, 1, 2);
-    on(path_, &QLineEdit::editingFinished, this, [this] { countReads(); });
 }
 
 void ReadsPanel::layOutMeaning()
@@ -210,8 +215,9 @@ QString ReadsPanel::statePath() const
 
 SystemSettings ReadsPanel::settings() const
 {
-    return path_ ? SystemSettings{repeatWait_->text(), path_->text().trimmed(), address_->text().trimmed()}
-                 : SystemSettings();
+    if (!path_)
+        return {};
+    return {repeatWait_ ? repeatWait_->text() : QString(), path_->text().trimmed(), address_->text().trimmed()};
 }
 
 QString ReadsPanel::reads() const
@@ -235,7 +241,10 @@ void ReadsPanel::countReads()
     counter_.run([count, system = &system_, path = reads()] { *count = countOfReads(*system, path); },
         [this, count](const QString& failure) {
             count_->setText(failure.isEmpty() ? QString::number(*count) : QString("–"));
-            say(failure.isEmpty() ? failure : explained(failure));
+            if (!failure.isEmpty())
+                say(explained(failure));
+            else // those of another system, or of a race before
+                say(*count < taken_->text().toInt() ? text::moreTakenThanThere.with(*count) : QString(), taken_);
         });
 }
 
@@ -250,7 +259,8 @@ void ReadsPanel::startSystem()
     if (system_.system == System::decoderLink)
         common::start(common::SmallProgram::decoderLink);
     else
-        platform::startProgram(platform::realPath(dataCollector));
+        platform::startProgram(
+            platform::realPath(address_->text().trimmed().isEmpty() ? dataCollector : address_->text().trimmed()));
 }
 
 void ReadsPanel::clear()
