@@ -1,0 +1,219 @@
+#include "screens/ui/frame/public_screen.h"
+
+#include "platform/ui/placement.h"
+#include "screens/ui/frame/screen_label.h"
+#include "screens/ui/frame/screen_list.h"
+#include "screens/ui/frame/stage.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QScreen>
+#include <QWindow>
+
+#include <algorithm>
+
+namespace screens {
+
+using namespace platform;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto stripStays = 4s;
+
+const QScreen* secondMonitor(const QWidget& opener)
+{
+    for (const QScreen* screen : QGuiApplication::screens())
+        if (screen != opener.screen())
+            return screen;
+    return nullptr;
+}
+
+}
+
+PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& clock)
+    : Window(name, opener)
+    , clock_(clock)
+    , raceClock_({}, clock)
+    , stage_(new Stage)
+    , headline_(new ScreenLabel("headline", 80))
+    , time_(new ScreenLabel("raceTime", 80, Qt::AlignRight))
+    , contents_(new QVBoxLayout)
+    , stripFrame_(named(new QFrame, "screenStrip"))
+    , strip_(new QHBoxLayout)
+    , mouseMoved_(-stripStays)
+    , pageBegan_(clock.steady())
+{
+    findChild<QWidget*>("band")->hide();
+    auto* whole = body()->parentWidget()->layout();
+    whole->setContentsMargins(0, 0, 0, 0);
+    whole->setSpacing(0);
+    body()->setSpacing(0);
+    body()->addWidget(stage_, 1);
+
+    auto* column = new QVBoxLayout(stage_);
+    auto* head = new QHBoxLayout;
+    head->addWidget(headline_, 1);
+    head->addWidget(time_);
+    stage_->fit(head, {24, 0, 24, 0}, 40);
+    stage_->fit(column, {32, 28, 32, 28}, 12);
+    stage_->fit(contents_, {}, 12);
+    column->addLayout(head);
+    column->addLayout(contents_, 1);
+    time_->setTight();
+    time_->hide();
+
+    // What is wrong is the operator's business, and never moves the stage.
+    auto* lines = new QVBoxLayout(stripFrame_);
+    lines->setContentsMargins(12, 6, 12, 6);
+    QWidget* message = takeMessageLine(MessageSize::large);
+    QSizePolicy policy = message->sizePolicy();
+    policy.setRetainSizeWhenHidden(false);
+    message->setSizePolicy(policy);
+    lines->addWidget(message);
+    lines->addLayout(strip_);
+    strip_->setSpacing(8);
+    placeStrip();
+    stage_->setAttribute(Qt::WA_Hover);
+    stage_->installEventFilter(this);
+    stripFrame_->setAttribute(Qt::WA_Hover);
+    stripFrame_->installEventFilter(this);
+    named(every(100ms, [this] { tick(); }), "screenTimer");
+}
+
+void PublicScreen::present(PublicScreen* screen, Size size)
+{
+    const QWidget& opener = screen->parentWidget() ? *screen->parentWidget()->window() : *screen;
+    const QScreen* second = secondMonitor(opener);
+    if (second || size == Size::whole) {
+        screen->setGeometry((second ? second : opener.screen())->geometry());
+        screen->setWindowState(Qt::WindowFullScreen);
+    } else {
+        const int half = opener.screen()->availableSize().width() / 2;
+        screen->ensurePolished();
+        screen->resize(QSize(half, half * 9 / 16).expandedTo(screen->minimumSizeHint()));
+    }
+    openBeside(screen, Beside::screen);
+    screen->raise(); // the opener has the keys; a click there brings it to the front again
+}
+
+void PublicScreen::setHeadline(const QString& headline)
+{
+    setWindowTitle(headline.trimmed());
+    headline_->setLine({{headline.trimmed(), 56, colours::night.text, true}});
+}
+
+void PublicScreen::setRaceClock(const std::optional<common::ClockStart>& start)
+{
+    if (start == raceClock_.started())
+        return;
+    start ? raceClock_.start(*start) : raceClock_.stop();
+    time_->setVisible(start.has_value());
+    tick();
+}
+
+void PublicScreen::setForSpectators(bool on)
+{
+    isForSpectators_ = on;
+    placeStrip();
+}
+
+void PublicScreen::takesKeysWhenClicked(QWidget* box)
+{
+    boxes_.push_back(box);
+    box->installEventFilter(this);
+}
+
+void PublicScreen::acceptKeys(bool on)
+{
+    if (QWindow* window = windowHandle())
+        window->setFlag(Qt::WindowDoesNotAcceptFocus, !on);
+}
+
+void PublicScreen::leave()
+{
+    acceptKeys(false);
+    returnFocusTo(parentWidget());
+}
+
+void PublicScreen::changeEvent(QEvent* event)
+{
+    Window::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && !isActiveWindow())
+        acceptKeys(false);
+}
+
+/// Below the stage, or over its foot while spectators look at it.
+void PublicScreen::placeStrip()
+{
+    if (isForSpectators_) {
+        body()->removeWidget(stripFrame_);
+        stripFrame_->setParent(body()->parentWidget());
+        stripFrame_->setVisible(clock_.steady() - mouseMoved_ < stripStays && strip_->count() > 0);
+        const int height = stripFrame_->sizeHint().height();
+        stripFrame_->setGeometry(0, stripFrame_->parentWidget()->height() - height, width(), height);
+        stripFrame_->raise();
+    } else {
+        body()->addWidget(stripFrame_);
+        stripFrame_->setVisible(strip_->count() > 0);
+    }
+}
+
+void PublicScreen::showEvent(QShowEvent* event)
+{
+    placeStrip();
+    Window::showEvent(event);
+}
+
+void PublicScreen::resizeEvent(QResizeEvent* event)
+{
+    Window::resizeEvent(event);
+    if (isForSpectators_)
+        placeStrip();
+}
+
+bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::MouseButtonPress && std::ranges::find(boxes_, watched) != boxes_.end()) {
+        acceptKeys(true);
+        activateWindow();
+    }
+    if (isForSpectators_ && event->type() == QEvent::HoverMove) {
+        mouseMoved_ = clock_.steady();
+        if (!stripFrame_->isVisible())
+            placeStrip();
+    }
+    return Window::eventFilter(watched, event);
+}
+
+void PublicScreen::setPageTime(std::chrono::seconds time)
+{
+    pageTime_ = time;
+}
+
+void PublicScreen::pausePages(bool on)
+{
+    arePagesPaused_ = on;
+    restartPage();
+}
+
+void PublicScreen::tick()
+{
+    if (const auto time = raceTime())
+        time_->setLine({{time->text(), 88, colours::night.text, true},
+            {'.' + time->textWithThousandths().right(3).left(withThousandths_ ? 3 : 2), 50, colours::night.quiet}});
+    if (pageTime_ > 0s && !arePagesPaused_ && pageAge() >= pageTime_) {
+        restartPage();
+        turnPage();
+    }
+    if (isForSpectators_ && stripFrame_->isVisible() && clock_.steady() - mouseMoved_ >= stripStays)
+        placeStrip();
+}
+
+void PublicScreen::turnPage()
+{
+    for (ScreenList* list : stage_->findChildren<ScreenList*>())
+        list->turnPage();
+}
+
+}
