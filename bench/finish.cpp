@@ -1,7 +1,5 @@
-#include "platform/ui/application.h"
 #include "racedata/ranking/arrivals.h"
 #include "road/ui/form_entrada.h"
-#include "support/drives.h"
 #include "support/office.h"
 
 #include <QLineEdit>
@@ -127,15 +125,4 @@ BENCHMARK(BareRenumbering)->Arg(3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(OneInsertion)->Arg(3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(KeyedAndOnScreen)->Arg(10)->Arg(3000)->Iterations(onScreen)->Unit(benchmark::kMillisecond);
 
-}
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    platform::Application application(argc, argv);
-    application.dress(common::tascor.tint);
-    platform::setLanguage(platform::Language::catalan);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
 }
