@@ -5,6 +5,7 @@
 #include "racedata/masters/licence_files.h"
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/resets.h"
+#include "riders/exchange/import_lines.h"
 #include "riders/other_stages.h"
 
 #include <QDate>
@@ -14,39 +15,6 @@
 /// whatever the format has emptied beforehand. A new format is an `ImportFormat`; `rider_files.h` and `keyed_files.h`
 /// have those of the rider list, and `ui/exchange/import_commands.h` asks, runs and shows.
 namespace riders {
-
-struct ImportLine {
-    int number = 0; ///< in its file, from 1
-    QString text;
-    QStringList fields; ///< without quotes and blanks around them
-    bool isCut = false; ///< the last one, without its end and with fewer fields than the one before
-
-    /// From 1; empty behind the last one.
-    QString field(int place) const { return fields.value(place - 1); }
-};
-using ImportLines = std::vector<ImportLine>;
-
-/// Those that hold anything, whatever ends them. A field in double quotes may hold the separator.
-ImportLines linesOf(const QString& text, QChar separator);
-/// In whichever code it was written; a Failure when it is missing.
-QString foreignText(const QString& path);
-
-struct ImportNote {
-    int line;
-    QString text;
-    QString why;
-};
-
-struct ImportReport {
-    int taken = 0;
-    std::vector<ImportNote> leftOut = {};
-    std::vector<ImportNote> remarks = {}; ///< on lines that were taken
-
-    /// In a sentence.
-    QString outcome() const;
-    /// A line for each note.
-    QStringList details() const;
-};
 
 /// The table that takes an import, and what its list shows.
 struct ImportTarget {

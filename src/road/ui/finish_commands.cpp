@@ -15,6 +15,7 @@
 #include "road/kind_rules.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada_class.h"
+#include "road/ui/imports/import_commands.h"
 #include "road/ui/sky_speed_window.h"
 #include "setup/texts.h"
 #include "sprints/texts.h"
@@ -175,7 +176,8 @@ Commands fileMenu(Desk desk)
         Command::separator(),
         command(desk, "Toolbar1(17)", text::veureEstadisticaNoArribatsORetirats, showStatistics),
         command(desk, "Command2(6)", text::calcularRetrasTempsSortida, subtractOffsets),
-        Command("Command2(0)", text::entreCorredorsPerCalculaEl80),
+        Command::menu("imports", text::importFinishes, importCommands(desk)),
+        command(desk, "Command2(0)", text::entreCorredorsPerCalculaEl80, openDorsals80),
         Command::separator(),
         command(desk, "Toolbar1(18)", text::rozuzozizev, [](Desk) { platform::startProgram(platform::calculator()); })
             .when([isThere = !platform::calculator().isEmpty()] { return isThere; }),
