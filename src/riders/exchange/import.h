@@ -6,6 +6,7 @@
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/resets.h"
 #include "riders/exchange/import_lines.h"
+#include "riders/list/list_columns.h"
 #include "riders/other_stages.h"
 
 #include <QDate>
@@ -69,11 +70,13 @@ struct ImportFormat {
     QChar separator = u',';
     const char* filter = "Excel (*.csv);;Texto (*.txt)";
     QString common::Folders::*folder = &common::Folders::copies;
+    const char* within = ""; ///< a folder in that one, where there is one
     const char* fileName = "";
     std::optional<ImportQuestion> question = {};
     ImportLines (*reader)(const QString& path) = nullptr; ///< of what is no plain text with that separator
     bool replaces = false; ///< the table moves into its automatic backup; the question comes when the file is read
     bool changesIdentities = false;
+    std::optional<ColumnSet> shows = {}; ///< in which the list shows what was taken
     const char* soughtBy = nullptr; ///< a column by which lines find riders, and for which a race has no index
 
     ImportLines read(const QString& path) const;

@@ -299,7 +299,7 @@ TEST_F(FormEntradaTest, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
     test::Clerk clerk;
     clerk.answers(text::finishesByBibExplained, Answer::ok);
     clerk.chooses(text::fileToImport, platform::realPath(file));
-    window_->findChild<QAction*>("Text1")->trigger();
+    window_->findChild<QAction*>("finishesByBib")->trigger();
     EXPECT_EQ(stored(), "4 00:00, 2 00:02");
     QWidget& report = test::opened("Frame3");
     EXPECT_TRUE(test::control<QListWidget>(report, "List6").item(0)->text().contains("77"));

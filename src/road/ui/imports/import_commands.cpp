@@ -83,7 +83,8 @@ std::vector<Command> importCommands(Desk desk)
         Command("Check2", text::raceResultInBunches, [inBunches] { *inBunches = !*inBunches; }).ticked([inBunches] {
             return *inBunches;
         }),
-        Command("Text1", text::finishesByBib, [&desk] { importByDorsal(desk); }).withTip(text::finishesByBibExplained),
+        Command("finishesByBib", text::finishesByBib, [&desk] { importByDorsal(desk); })
+            .withTip(text::finishesByBibExplained),
     };
 }
 
