@@ -1,5 +1,6 @@
 #include "common/race.h"
 
+#include "common/kind_of_race.h"
 #include "common/race_database.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
@@ -49,8 +50,7 @@ QString Race::file(const QString& name) const
 
 RaceKind Race::kind() const
 {
-    return {installation_.raceType(record_.modalitat), installation_.raceCategory(record_.categoriaCursa),
-        record_.tipusEscenari == "Circuito"};
+    return kindOf(record_, installation_);
 }
 
 bool Race::isTrackMeeting() const

@@ -20,10 +20,9 @@ QString carpetaIdioma(const PrintLanguage& language, const common::Folders& fold
     return folders.*language.folder + u'\\';
 }
 
-QString directoriIdioma(const common::Race& race)
+QString directoriIdioma(const common::RegistreCursa& record, const common::Folders& folders)
 {
-    const common::Folders& folders = race.installation().folders();
-    const QString& own = race.record().carpetaIdiomaImpresio;
+    const QString& own = record.carpetaIdiomaImpresio;
     // A field filled to its end was cut, or never written.
     constexpr int width = 33;
     if (own.isEmpty() || own.size() >= width)
@@ -31,9 +30,14 @@ QString directoriIdioma(const common::Race& race)
     if (!hasTitles(own))
         // The race comes from a computer with other folders.
         for (const PrintLanguage& language : printLanguages)
-            if (race.record().idiomaImpresio == language.word)
+            if (record.idiomaImpresio == language.word)
                 return carpetaIdioma(language, folders);
     return own;
+}
+
+QString directoriIdioma(const common::Race& race)
+{
+    return directoriIdioma(race.record(), race.installation().folders());
 }
 
 common::PrintTitles carregaIdiomaImpresio(const common::Race& race)

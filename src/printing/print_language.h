@@ -26,6 +26,7 @@ inline constexpr std::array<PrintLanguage, 6> printLanguages{{
 QString carpetaIdioma(const PrintLanguage& language, const common::Folders& folders);
 
 /// The race's folder of titles; without one of its own that of the general settings.
+QString directoriIdioma(const common::RegistreCursa& record, const common::Folders& folders);
 QString directoriIdioma(const common::Race& race);
 
 /// The printed words of the race's language. Throws a Failure when they are not there; the

@@ -114,7 +114,7 @@ QStringList Classification::faClasificacio(Copies copies)
         throw platform::Failure(text::lapClassificationFailed.with(failure.message()));
     }
     Q_EMIT changed();
-    Q_EMIT classified();
+    Q_EMIT classified(copies);
 
     std::vector<std::function<void()>> outputs = {
         [&] { posaLlocsPassos(categoryPlaces); },

@@ -40,7 +40,7 @@ Q_SIGNALS:
     /// `standings()` is new.
     void changed();
     /// New results and places are stored: the moment for whoever publishes them.
-    void classified();
+    void classified(mtb::Classification::Copies copies);
 
 private:
     void beginRace();

@@ -27,8 +27,8 @@ const struct {
     {7, &O::packs},
     {10, &O::categoryPlaces},
     {11, &O::bigClockOpen},
-    {12, &O::resultsScreenOpen},
 };
+constexpr int resultsScreenLine = 12;
 constexpr int byLapsLine = 8;
 constexpr int singleEntryLine = 9;
 constexpr int sourceLine = 13;
@@ -47,6 +47,7 @@ LapOptions LapOptions::read(const common::Race& race)
     for (const auto& [line, option] : ticks)
         options.*option = items.number(line, options.*option) != 0;
     options.singleEntry = items.text(singleEntryLine) == "True";
+    options.resultsScreen = ResultsScreen(std::clamp(items.number(resultsScreenLine), 0, 2));
     options.source = items.number(sourceLine);
     options.tempsMinimVolta
         = parseShortestLap(itemsOf(race, shortestLapFile).text(0)).value_or(options.tempsMinimVolta);
@@ -60,6 +61,7 @@ void LapOptions::write(const common::Race& race) const
         lines[line] = platform::numberLine(this->*option);
     lines[byLapsLine] = singleEntry ? "False" : "True";
     lines[singleEntryLine] = singleEntry ? "True" : "False";
+    lines[resultsScreenLine] = platform::numberLine(int(resultsScreen));
     lines[sourceLine] = platform::numberLine(source);
     platform::writeLines(race.file(optionsFile), lines);
 

@@ -16,7 +16,8 @@ struct LapOptions {
     bool singleEntry = false; ///< the lap never changes: one list holds every pass
     bool categoryPlaces = true;
     bool bigClockOpen = false;
-    bool resultsScreenOpen = false;
+    enum class ResultsScreen { off, here, elsewhere };
+    ResultsScreen resultsScreen = ResultsScreen::off;
     int source = 0; ///< of the bibs; 0 the keyboard
     common::RaceTime tempsMinimVolta = common::RaceTime::ofSeconds(120);
 

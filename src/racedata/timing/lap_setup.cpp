@@ -180,7 +180,12 @@ LapSetup LapSetup::ofWholeRace(const common::Race& race)
 
 QString ownLapSetup(const common::Race& race)
 {
-    return race.file("seleccion Categorias BTT.txt");
+    return ownLapSetup(race.folder());
+}
+
+QString ownLapSetup(const QString& raceFolder)
+{
+    return platform::joined(raceFolder, "seleccion Categorias BTT.txt");
 }
 
 QString standardLapSetup(const common::Folders& folders)

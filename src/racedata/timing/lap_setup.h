@@ -55,6 +55,7 @@ struct LapSetup {
 
 /// The race's own set-up, which may be missing.
 QString ownLapSetup(const common::Race& race);
+QString ownLapSetup(const QString& raceFolder);
 QString standardLapSetup(const common::Folders& folders);
 /// The preset of the race's type.
 QString presetLapSetup(const common::Race& race);

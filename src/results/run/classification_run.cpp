@@ -151,6 +151,14 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
     return races;
 }
 
+std::vector<Rider> ClassificationRun::asItStands(const platform::Database& database) const
+{
+    Work work(settings_, racedata::readRows<Rider>(database, tables::riders), {});
+    for (const auto step : {esborraClassificacio, classificacioGeneral, classificacionsCategories, copatarvenca})
+        step(work);
+    return std::move(work.riders.all());
+}
+
 std::vector<printing::PointsClassification> ClassificationRun::provisionalSpecials(
     const platform::Database& database) const
 {

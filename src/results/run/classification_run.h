@@ -32,6 +32,10 @@ public:
     /// special classifications, whose places are not stored.
     std::vector<printing::ClassifiedRace> stored(const platform::Database& database) const;
 
+    /// All riders with the places and times that a run would give them now, for those who only look on. Nothing is
+    /// stored.
+    std::vector<racedata::Rider> asItStands(const platform::Database& database) const;
+
     /// The special classifications before the finish: riders on the road count too. Nothing is stored.
     std::vector<printing::PointsClassification> provisionalSpecials(const platform::Database& database) const;
 

@@ -1,5 +1,6 @@
 #include "setup/race/race_entries.h"
 
+#include "common/kind_of_race.h"
 #include "common/race_folder.h"
 #include "platform/key_filter.h"
 #include "platform/numbers.h"
@@ -41,12 +42,6 @@ QString shown(double value)
 double valueOf(const QString& typed)
 {
     return platform::parseDecimal(typed).value_or(0);
-}
-
-RaceKind kindOf(const RegistreCursa& record, const common::Installation& installation)
-{
-    return {installation.raceType(record.modalitat), installation.raceCategory(record.categoriaCursa),
-        record.tipusEscenari == circuit};
 }
 
 QString faultOf(const QString& typed, Field field)

@@ -3,6 +3,7 @@
 #include "challenge/texts.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
+#include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "platform/programs.h"
@@ -41,6 +42,13 @@ void writeSuggestion()
         .subject = text::suggeriment,
         .text = text::escriuElSuggerimentOErrada,
     });
+}
+
+/// The race that this computer has shown last, whoever times it.
+void openLapResults(MainDesk& desk)
+{
+    using screens::PublicScreen;
+    PublicScreen::present(new mtb::FormBTTPantalla(desk.installation(), {}, &desk.frame()), PublicScreen::Size::whole);
 }
 
 void openEditor(MainDesk& desk, const printing::TextFile& file)
@@ -147,7 +155,7 @@ Command specialMenu(MainDesk& desk)
     return Command::menu("opes", text::opcionsEspecials,
         {
             {"subopes(0)", text::presentacioClassificacions},
-            {"subopes(1)", text::presentacioClassificacionsBtt},
+            {"subopes(1)", text::presentacioClassificacionsBtt, [&desk] { openLapResults(desk); }},
             {"subopes(2)", text::presentacioClassificacionsDiaVoltesRavod},
             {"subopes(3)", text::sortidaContrarellotge, common::starter(common::SmallProgram::startClock)},
             {"subopes(4)", text::vuidaElDirectoriDeTransferencia,

@@ -18,6 +18,7 @@ namespace timetrial {
 
 class CapturedPanel;
 class CapturePanel;
+class ChipPanel;
 
 /// The time-trial window: the work on the left, the classification on the right, the race clock in the band. It only
 /// shows what `Trial` and `Timekeeper` hold.
@@ -68,6 +69,7 @@ private:
     CapturedPanel* captured_;
     ClassificationPanel* classification_;
     TimeTaking taking_;
+    ChipPanel* chips_;
     CapturePanel* capture_;
     Desk desk_;
 

@@ -6,6 +6,8 @@
 #include "mtb/ui/console/pack_dialog.h"
 #include "mtb/ui/reports/form_voltes.h"
 #include "mtb/ui/reports/lines_window.h"
+#include "mtb/ui/screens/form_btt_pantalla.h"
+#include "screens/ui/big_clock/form_pantalla.h"
 
 namespace house {
 
@@ -34,6 +36,17 @@ const Listed windows = {
         [](const Desk& desk) {
             Window::open(new mtb::PackDialog({2, 14}, {3, 17, 120}, {}, desk.opener));
         }},
+    {"FormBTTPantalla",
+        [](const Desk& desk) {
+            Window::open(new mtb::FormBTTPantalla(desk.installation, desk.race->folder(), desk.opener));
+        },
+        staysOpen},
+    {"FormPantalla",
+        [](const Desk& desk) {
+            Window::open(new screens::FormPantalla(
+                desk.race->record().titolCursa, screens::FormPantalla::Mode::groups, desk.opener));
+        },
+        staysOpen},
 };
 
 }

@@ -3,10 +3,12 @@
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
+#include "mtb/ui/capture/capture_menu.h"
 #include "mtb/ui/console/laps_dialog.h"
 #include "mtb/ui/console/pass_commands.h"
 #include "mtb/ui/console/report_commands.h"
 #include "mtb/ui/console/sprints_command.h"
+#include "mtb/ui/screens/console_screens.h"
 #include "platform/failure.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
@@ -166,31 +168,6 @@ Command modeMenu(Desk& desk)
         "Moda", text::modalitat, {mode(0, text::cursaPerVoltes, false), mode(1, text::cursaVoltesSolaEntrada, true)});
 }
 
-Command captureMenu(Desk& desk)
-{
-    const auto byHand = [&desk] {
-        LapOptions options = desk.race.options();
-        options.source = 0;
-        desk.race.setOptions(options);
-    };
-    Commands entries = {Command("opp0(0)", text::captureDorsalsManualment, byHand).ticked([&desk] {
-        return desk.race.options().source == 0;
-    })};
-    for (const platform::Text& source :
-        {text::capturaDorsalsAmbXipsOcisportVudadides, text::captureDorsalsTranspondersMylapsPrograma,
-            text::captureDorsalsTranspondersMylapsDesde, text::capturaDorsalsAmbXipSCronotec,
-            text::capturaDorsalsAmbXipSRaceresult, text::capturaDorsalsAmbXipSBulltiming,
-            text::capturaDorsalsAmbXipSDesports, text::capturaDorsalesConXipSBibtag})
-        entries.emplace_back(indexed("opp0", int(entries.size())), source);
-    return Command::menu("captura", text::captura,
-        entries
-            + Commands{
-                Command::separator(),
-                Command("Command32(0)", text::connectCapture),
-                Command("Command32(1)", text::desconectarAdquisicioDeDades),
-            });
-}
-
 Command remoteMenu(Desk& desk)
 {
     const auto copyBibs = [&desk] { desk.window.report(text::passedBibsCopied.with(copyPassedBibs(desk.race))); };
@@ -208,17 +185,6 @@ Command remoteMenu(Desk& desk)
             Command("Command46", text::copyPassedBibs, copyBibs),
             Command("Command18(0)", text::conectarProgramaMsdosPassarDadesVolta),
             Command("inter", text::entraControlDePasIntermitg),
-        });
-}
-
-Command screensMenu()
-{
-    return Command::menu("pantalles", text::activarPantalla,
-        {
-            Command("Command25(2)", text::activaPantallaCronometrePasosVoltes),
-            Command("Command80(0)", text::pantallaActual),
-            Command("Command80(1)", text::pantallaRemota),
-            Command("Command5(7)", text::liveWebPageOfLaps).withTip(text::activeCreacioPaginaHtmlCBrunvel),
         });
 }
 
@@ -250,10 +216,10 @@ Command utilitiesMenu(Desk& desk)
 
 }
 
-Commands consoleMenus(Desk& desk)
+Commands consoleMenus(Desk& desk, ChipCapture& capture)
 {
-    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(desk), remoteMenu(desk), screensMenu(),
-        utilitiesMenu(desk)};
+    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(capture), remoteMenu(desk),
+        screensMenu(desk), utilitiesMenu(desk)};
 }
 
 Commands passOptions(Desk& desk)

@@ -1,14 +1,15 @@
 #include "tools/ui/start_clock/start_board.h"
 
+#include "platform/ui/fitted_label.h"
 #include "platform/ui/window.h"
 #include "tools/texts.h"
-#include "tools/ui/start_clock/fitted_label.h"
 
 #include <QGridLayout>
 
 namespace tools {
 
 using platform::as;
+using platform::FittedLabel;
 using platform::named;
 
 namespace {

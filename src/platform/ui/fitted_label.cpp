@@ -1,9 +1,9 @@
-#include "tools/ui/start_clock/fitted_label.h"
+#include "platform/ui/fitted_label.h"
 
 #include <QPainter>
 #include <QPainterPath>
 
-namespace tools {
+namespace platform {
 
 FittedLabel::FittedLabel(const QString& name, double fill, Qt::Alignment side)
     : fill_(fill)

@@ -1,7 +1,7 @@
 #pragma once
 #include <QLabel>
 
-namespace tools {
+namespace platform {
 
 /// Words to be read from far away: as large as their field allows, all digits of one width. The
 /// layout alone gives the field its size.

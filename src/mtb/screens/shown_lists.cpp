@@ -1,0 +1,146 @@
+#include "mtb/screens/shown_lists.h"
+
+#include "mtb/kind_rules.h"
+#include "mtb/texts.h"
+#include "platform/numbers.h"
+#include "racedata/ranking/classification.h"
+#include "setup/texts.h"
+#include "timetrial/texts.h"
+
+namespace mtb {
+
+using common::CategorySet;
+
+namespace {
+
+constexpr int firstSplitButton = 10;
+
+bool isOfGroup(int button)
+{
+    return button > 0 && button < firstSplitButton;
+}
+
+QString lapsOf(const ShownRace& race, int group)
+{
+    const double laps = race.record.grup(group).voltes;
+    return laps > 0 ? platform::decimalText(laps, u',') : QString();
+}
+
+CategorySet categoriesOf(const ShownRace& race, int button)
+{
+    if (isOfGroup(button))
+        return CategorySet::parse(race.record.grup(button).categories);
+    if (button >= firstSplitButton)
+        return CategorySet::parse(race.record.categoriesParticio.at(size_t(button - firstSplitButton)));
+    return {};
+}
+
+/// Where a category rides in several races, the number that a rider has tells in which.
+bool ridesIn(const ShownRace& race, const Rider& rider, int button)
+{
+    if (!race.repeatsCategories() || button == 0)
+        return true;
+    if (isOfGroup(button))
+        return rider.numCursa == button;
+    const auto& groups = race.setup.groups;
+    return rider.numCursa < 1 || rider.numCursa > int(groups.size())
+        || groups[size_t(rider.numCursa - 1)].race == button - firstSplitButton + 1;
+}
+
+/// No categories stand for all.
+std::vector<Rider> classifica(const ShownRace& race, const CategorySet& categories, int button)
+{
+    std::vector<Rider> riders;
+    std::ranges::copy_if(race.riders, std::back_inserter(riders), [&](const Rider& rider) {
+        return (categories.isEmpty() || categories.contains(rider.categoria)) && ridesIn(race, rider, button);
+    });
+    racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, race.titles);
+    if (rules.order.keys.empty())
+        rules.order = common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
+    racedata::classifica(riders, rules);
+    return riders;
+}
+
+std::vector<Rider> shown(std::vector<Rider> riders, bool withLapped)
+{
+    if (!withLapped)
+        std::erase_if(riders, [](const Rider& rider) { return rider.voltes != 0; });
+    return riders;
+}
+
+}
+
+std::vector<RaceButton> raceButtons(const ShownRace& race)
+{
+    std::vector<RaceButton> buttons = {{0, text::todos}};
+    const int groups = race.record.numGrups;
+    if (groups >= 2 && groups <= int(race.record.grups.size()) && !rules::isRelay.holdsFor(race.kind))
+        for (int group = 1; group <= groups; ++group) {
+            const QString laps = lapsOf(race, group);
+            buttons.push_back({group, laps.isEmpty() || race.repeatsCategories() ? QString::number(group) : laps,
+                categoriesOf(race, group).codes().join(", ")});
+        }
+    for (int part = 1; part <= std::min(race.record.particioProves, int(race.record.categoriesParticio.size()));
+         ++part) {
+        const int button = firstSplitButton + part - 1;
+        buttons.push_back({button, text::raceOfSplitEvent.with(part), categoriesOf(race, button).codes().join(", ")});
+    }
+    return buttons;
+}
+
+int firstRaceButton(const ShownRace& race)
+{
+    const int groups = race.record.numGrups;
+    return race.repeatsCategories() || (groups >= 3 && groups <= 5) ? 1 : 0;
+}
+
+std::vector<Rider> classificaCursa(const ShownRace& race, int button, bool withLapped)
+{
+    return shown(classifica(race, categoriesOf(race, button), button), withLapped);
+}
+
+std::vector<Rider> classificaCategoria(
+    const ShownRace& race, const CategorySet& categories, int button, bool withLapped)
+{
+    return shown(classifica(race, categories, race.repeatsCategories() ? button : 0), withLapped);
+}
+
+std::vector<Lider> mostraLiders(const ShownRace& race)
+{
+    std::vector<Lider> leaders;
+    for (const setup::CategoryEntry& entry : race.categories)
+        if (const auto riders = classificaCategoria(race, entry.categories, 0, false); !riders.empty())
+            leaders.push_back({entry.title, riders.front()});
+    return leaders;
+}
+
+void posaLlocsCategories(ShownRace& race)
+{
+    QHash<int, int> places;
+    const int races = race.repeatsCategories() ? race.record.numGrups : 0;
+    for (const setup::CategoryEntry& entry : race.categories)
+        for (int button = std::min(1, races); button <= races; ++button)
+            for (const Rider& rider : classificaCategoria(race, entry.categories, button, true))
+                places[rider.id] = rider.clasificacio;
+    for (Rider& rider : race.riders)
+        rider.ClasCat = places.value(rider.id);
+}
+
+QString titolCursa(const ShownRace& race, int button, const std::vector<Rider>& riders)
+{
+    if (rules::isRelay.holdsFor(race.kind)) {
+        const QString name = rules::isTeamOfThree.holdsFor(race.kind) ? "SKY SPEED" : "TEAM RELAY";
+        return QString("%1 - %2 Vt").arg(name).arg(race.voltaVista);
+    }
+    if (race.repeatsCategories() && button <= 2) {
+        const auto km = [&](int group) { return platform::decimalText(race.record.grup(group).km, u','); };
+        return button == 0 ? QString(text::bothRaces)
+            : button == 1  ? text::longRaceOf.with(km(1))
+                           : text::shortRaceOf.with(km(2));
+    }
+    const int laps = riders.empty() ? 0 : riders.front().nVoltes;
+    return laps == 0 ? QString(text::classificacioGeneralDeLaCursa)
+                     : QString("%1 %2 %3").arg(text::cursaDe.trimmed()).arg(laps).arg(text::voltes);
+}
+
+}

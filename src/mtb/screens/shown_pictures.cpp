@@ -1,0 +1,41 @@
+#include "mtb/screens/shown_pictures.h"
+
+#include "mtb/texts.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "printing/print_settings.h"
+
+#include <QImageReader>
+
+namespace mtb {
+
+using platform::joined;
+
+QString pathOf(const common::Folders& folders, Imatge picture)
+{
+    return picture == Imatge::logo ? joined(choicesFor(folders, picture), "logo.jpg")
+                                   : joined(folders.dades, "foto.jpg");
+}
+
+QString choicesFor(const common::Folders& folders, Imatge picture)
+{
+    return picture == Imatge::logo ? printing::pagePictureFolder(folders) : joined(folders.dades, "fotos");
+}
+
+void posaImatge(const common::Folders& folders, Imatge picture, const QString& file)
+{
+    if (QImageReader(platform::realPath(file)).read().isNull())
+        throw platform::Failure(text::fileIsNoPicture.with(platform::nameOf(file)));
+    platform::copyFile(file, pathOf(folders, picture));
+}
+
+QStringList fotos(const common::Folders& folders)
+{
+    const QString folder = choicesFor(folders, Imatge::foto);
+    QStringList paths;
+    for (const QString& name : platform::fileNames(folder, "*.jpg"))
+        paths.append(joined(folder, name));
+    return paths;
+}
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "common/installation.h"
+
+/// The logo and the photos of the results screen. Each lies under a fixed name, which a chosen picture takes over.
+namespace mtb {
+
+enum class Imatge { logo, foto };
+
+QString pathOf(const common::Folders& folders, Imatge picture);
+/// Where the pictures lie that can be chosen for it.
+QString choicesFor(const common::Folders& folders, Imatge picture);
+/// Copies the file over the picture. A file that is none is refused with a Failure, and the picture stays.
+void posaImatge(const common::Folders& folders, Imatge picture, const QString& file);
+
+/// The photos that are shown in turn, by name; the folder may change at any time.
+QStringList fotos(const common::Folders& folders);
+
+}

@@ -1,0 +1,119 @@
+#include "mtb/screens/shown_race.h"
+
+#include "common/kind_of_race.h"
+#include "common/ordering.h"
+#include "common/stored_names.h"
+#include "mtb/screens/shown_lists.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "platform/record.h"
+#include "printing/print_language.h"
+
+#include <QFileInfo>
+
+namespace mtb {
+
+using platform::joined;
+
+namespace {
+
+/// What the lists show and are ranked by.
+racedata::Columns<Rider> shownColumns(const common::RegistreCursa& record)
+{
+    auto columns = racedata::columnsNamed<Rider>({"retirat", "dorsal", "nom", "cognom1", "categoria", "club", "abrClub",
+        "publicitat", "numCursa", "temps", "centesimes", "tempsTotal", "centesimesTotals", "arribada", "voltes",
+        "nVoltes", "puntos", "Pllocs", "Sllocs", "noms"});
+    for (const auto& key : common::Ordering::parse(record.ordreGeneral).keys)
+        if (const auto* column = racedata::findColumn<Rider>(key.column);
+            column && !std::ranges::count(columns, column))
+            columns.push_back(column);
+    return columns;
+}
+
+/// Without a selection each category is a page of its own.
+setup::CategorySelection selectionOf(const QString& folder, const common::RegistreCursa& record)
+{
+    if (const auto stored = setup::readSelection(joined(folder, files::categorySelection)))
+        return *stored;
+    setup::CategorySelection selection;
+    const auto categories = common::CategorySet::parse(record.categoriesProva);
+    for (const QString& code : categories.codes())
+        selection.push_back({code, common::CategorySet({code})});
+    return selection;
+}
+
+QString fileOfScreen(const common::Folders& folders)
+{
+    return joined(folders.programa, "zuzazivRemota.txt");
+}
+
+}
+
+RaceReader::RaceReader(const common::Installation& installation, QString folder)
+    : installation_(installation)
+    , folder_(std::move(folder))
+{
+}
+
+std::optional<ShownRace> RaceReader::news()
+{
+    const QDateTime stored = QFileInfo(platform::realPath(joined(folder_, files::raceDatabase))).lastModified();
+    const bool isFlagged = takeFlag();
+    if (!isFlagged && stored_.isValid() && stored == stored_)
+        return {};
+    ShownRace race = read();
+    stored_ = stored;
+    return race;
+}
+
+/// It is taken back before the race is read, so that one which the console raises meanwhile still stands.
+bool RaceReader::takeFlag()
+{
+    const QString path = joined(folder_, "actual.dat");
+    QStringList lines = platform::readLines(path).value_or(QStringList());
+    if (lines.size() < 3)
+        return false;
+    voltaVista_ = int(platform::leadingNumber(lines[2]));
+    if (platform::leadingNumber(lines[0]) != 1)
+        return false;
+    lines[0] = platform::numberLine(0);
+    try {
+        platform::writeRenewable(path, platform::bytesOf(lines));
+    } catch (const platform::Failure&) {
+        // A folder that may only be read has its flag up all the time, and is read each time.
+    }
+    return true;
+}
+
+ShownRace RaceReader::read() const
+{
+    const QString recordPath = joined(folder_, files::raceRecord);
+    const QByteArray bytes = platform::readBytes(recordPath).value_or(QByteArray());
+    platform::record::demandLength(recordPath, bytes, common::RegistreCursa::length);
+
+    ShownRace race{.folder = folder_, .record = common::RegistreCursa::read(bytes)};
+    race.kind = common::kindOf(race.record, installation_);
+    race.titles = common::PrintTitles::read(printing::directoriIdioma(race.record, installation_.folders()));
+    race.setup = racedata::readLapSetup(racedata::ownLapSetup(folder_)).value_or(racedata::LapSetup());
+    race.categories = selectionOf(folder_, race.record);
+    race.voltaVista = voltaVista_;
+    const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
+    race.riders = racedata::readRows<Rider>(
+        database, tables::riders, shownColumns(race.record), " WHERE arribada>0 AND dorsal>0 AND retirat<>'R'");
+    posaLlocsCategories(race);
+    return race;
+}
+
+QString llegeixCursaPantalla(const common::Folders& folders)
+{
+    return platform::readLines(fileOfScreen(folders)).value_or(QStringList()).value(0);
+}
+
+void desaCursaPantalla(const common::Folders& folders, const QString& raceFolder)
+{
+    platform::writeLines(fileOfScreen(folders), {raceFolder});
+}
+
+}

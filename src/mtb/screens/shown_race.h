@@ -1,0 +1,53 @@
+#pragma once
+#include "common/installation.h"
+#include "common/print_titles.h"
+#include "common/registre_cursa.h"
+#include "racedata/rider.h"
+#include "racedata/timing/lap_setup.h"
+#include "setup/categories/category_selection.h"
+
+#include <QDateTime>
+
+namespace mtb {
+
+using racedata::Rider;
+
+/// A lap race as its folder held it at one moment, for a screen that only shows it.
+struct ShownRace {
+    QString folder;
+    common::RegistreCursa record;
+    common::RaceKind kind;
+    common::PrintTitles titles;
+    racedata::LapSetup setup;
+    setup::CategorySelection categories;
+    int voltaVista = 0; ///< the lap that its console is in
+    std::vector<Rider> riders;
+
+    /// Categories ride in several races, and `numCursa` tells the riders apart.
+    bool repeatsCategories() const { return record.categoriesRepetides == "S"; }
+};
+
+/// Reads a race for a screen, on this computer or on another one, whose drive may be slow or gone: for a worker's
+/// thread. Nothing is written there but "actual.dat", in which the screen takes back the console's flag.
+class RaceReader {
+public:
+    RaceReader(const common::Installation& installation, QString folder);
+
+    /// The race, when it has changed since it was read last.
+    std::optional<ShownRace> news();
+
+private:
+    bool takeFlag();
+    ShownRace read() const;
+
+    const common::Installation& installation_;
+    QString folder_;
+    QDateTime stored_; ///< when the race's database was changed last
+    int voltaVista_ = 0;
+};
+
+/// The folder of the race that the screen of this computer showed last; empty when it has shown none.
+QString llegeixCursaPantalla(const common::Folders& folders);
+void desaCursaPantalla(const common::Folders& folders, const QString& raceFolder);
+
+}

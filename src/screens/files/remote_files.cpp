@@ -1,0 +1,121 @@
+#include "screens/files/remote_files.h"
+
+#include "common/stored_names.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+
+namespace screens {
+
+using platform::joined;
+using platform::numberLine;
+
+namespace {
+
+constexpr auto settingsName = "datPantalla.dat";
+constexpr auto sizesName = "configPant.dat";
+
+enum SettingsLine { titleLine, flagLine = 4, categoriesLine, groundLine, lettersLine, modeLine, settingsLines };
+
+std::optional<QStringList> settingsIn(const QString& folder)
+{
+    auto lines = platform::readLines(joined(folder, settingsName));
+    if (!lines || lines->size() < settingsLines)
+        return {};
+    return lines;
+}
+
+}
+
+platform::RecordFile<RegistrePantalla> remoteRows(const QString& folder)
+{
+    using R = RegistrePantalla;
+    static const std::vector<platform::Field<R>> fields = {
+        {"clasificacio", 0, 2, [](R& r) -> int& { return r.clasificacio; }},
+        {"dorsal", 2, 2, [](R& r) -> int& { return r.dorsal; }},
+        {"cognomNom", 4, 33, [](R& r) -> QString& { return r.cognomNom; }},
+        {"clascat", 37, 2, [](R& r) -> int& { return r.clascat; }},
+        {"categoria", 39, 5, [](R& r) -> QString& { return r.categoria; }},
+        {"publicitat", 44, 25, [](R& r) -> QString& { return r.publicitat; }},
+        {"temps", 69, 8, [](R& r) -> QString& { return r.temps; }},
+    };
+    return {joined(folder, "Pantalla.dat"), 77, fields};
+}
+
+void escriurePantalla(const common::Installation& installation, const std::vector<racedata::Rider>& ranked)
+{
+    if (ranked.empty())
+        return;
+    const auto file = remoteRows(installation.folders().dades);
+    std::vector<RegistrePantalla> rows = file.read();
+    rows.resize(std::max(rows.size(), ranked.size()));
+    for (size_t i = 0; i < ranked.size(); ++i) {
+        const racedata::Rider& rider = ranked[i];
+        rows[i] = {rider.clasificacio, rider.dorsal, rider.cognom1 + u',' + rider.nom, rider.ClasCat, rider.categoria,
+            rider.publicitat, rider.temps};
+    }
+    platform::writeRenewable(file.path(), file.encoded(rows));
+}
+
+void eraseRemoteRows(const common::Installation& installation)
+{
+    platform::writeRenewable(remoteRows(installation.folders().dades).path(), {});
+}
+
+std::optional<DatPantalla> DatPantalla::read(const QString& folder)
+{
+    const auto lines = settingsIn(folder);
+    if (!lines)
+        return {};
+    const auto number = [&](SettingsLine line) { return int(platform::leadingNumber(lines->at(line))); };
+    return DatPantalla{lines->at(titleLine).trimmed(), number(flagLine) == 1, lines->at(categoriesLine),
+        lines->at(groundLine).trimmed(), lines->at(lettersLine).trimmed(), number(modeLine)};
+}
+
+void DatPantalla::write(const common::Installation& installation, const QString& raceFolder) const
+{
+    constexpr int titleWidth = 66;
+    const QString& folder = installation.folders().dades;
+    platform::copyFile(joined(raceFolder, files::raceRecord), joined(folder, files::raceRecord));
+    platform::writeLines(joined(folder, settingsName),
+        {title.leftJustified(titleWidth, u' ', true), numberLine(0), numberLine(0), numberLine(333),
+            numberLine(avisActualitzar), categoriesPantalla, colorFons, colorLletres,
+            modePantalla ? numberLine(modePantalla) : QString()});
+}
+
+void DatPantalla::takeFlagBack(const QString& folder)
+{
+    auto lines = settingsIn(folder);
+    if (!lines)
+        return;
+    (*lines)[flagLine] = numberLine(0);
+    platform::writeLines(joined(folder, settingsName), *lines);
+}
+
+ScreenSizes ScreenSizes::read(const common::Installation& installation)
+{
+    const QStringList lines
+        = platform::readLines(joined(installation.folders().dades, sizesName)).value_or(QStringList());
+    const auto ratio = [&](qsizetype line) {
+        const double stored = platform::parseDecimal(lines.value(line)).value_or(1);
+        return stored > 0 ? stored : 1;
+    };
+    ScreenSizes sizes{ratio(0), ratio(1)};
+    if (const QString drive = lines.value(2).trimmed(); !drive.isEmpty())
+        sizes.unitatPantalla = drive;
+    return sizes;
+}
+
+void ScreenSizes::write(const common::Installation& installation) const
+{
+    platform::writeLines(joined(installation.folders().dades, sizesName),
+        {platform::decimalText(relacioLletres), platform::decimalText(relacioMida), unitatPantalla});
+}
+
+QString ScreenSizes::folder(const common::Installation& installation) const
+{
+    const QString letter = unitatPantalla.left(1).toUpper();
+    return letter == u"C" ? installation.folders().dades : letter + ":\\";
+}
+
+}

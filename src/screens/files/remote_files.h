@@ -1,0 +1,65 @@
+#pragma once
+#include "common/category_set.h"
+#include "common/installation.h"
+#include "platform/record_file.h"
+#include "racedata/rider.h"
+
+/// What the lap console hands to the remote screen: in the data folder of the timing computer, which the screen's
+/// computer reaches as its own tree or as a share. All are replaced in one step.
+namespace screens {
+
+/// A row of "Pantalla.dat", in the order of the classification.
+struct RegistrePantalla {
+    int clasificacio = 0;
+    int dorsal = 0;
+    QString cognomNom; ///< "Vidal,Oriol"
+    int clascat = 0;
+    QString categoria;
+    QString publicitat;
+    QString temps; ///< "hh:mm:ss"
+
+    bool operator==(const RegistrePantalla&) const = default;
+};
+platform::RecordFile<RegistrePantalla> remoteRows(const QString& folder);
+
+/// After each classification of the lap console. The screen only appends, so rows that are missing now stay behind the
+/// new ones until `eraseRemoteRows`.
+void escriurePantalla(const common::Installation& installation, const std::vector<racedata::Rider>& ranked);
+/// The list begins anew.
+void eraseRemoteRows(const common::Installation& installation);
+
+/// "datPantalla.dat": what the control panel chose for the screen.
+struct DatPantalla {
+    enum Mode { fromTheTop = 1, lastRows = 2 };
+
+    QString title;
+    bool avisActualitzar = false; ///< the screen reads all anew, and takes it back
+    QString categoriesPantalla; ///< of whom alone it shows the rows, as records hold them; empty: everybody
+    QString colorFons; ///< red in the low byte, then green, then blue; empty when never chosen
+    QString colorLletres;
+    int modePantalla = 0; ///< see Mode; 0 when never chosen
+
+    /// Nothing when the file is missing or not whole.
+    static std::optional<DatPantalla> read(const QString& folder);
+    /// Together with the race's record, from which the screen takes its title.
+    void write(const common::Installation& installation, const QString& raceFolder) const;
+    /// On flag 1, after the rest was read. Nothing else in the file changes.
+    static void takeFlagBack(const QString& folder);
+
+    bool operator==(const DatPantalla&) const = default;
+};
+
+/// "configPant.dat": how the remote screen fits this computer's display, and where it reads.
+struct ScreenSizes {
+    double relacioLletres = 1;
+    double relacioMida = 1; ///< up to 0.5 the list is narrow, without club and gap
+    QString unitatPantalla = "C:";
+
+    static ScreenSizes read(const common::Installation& installation);
+    void write(const common::Installation& installation) const;
+
+    /// Drive C is this computer's own tree, any other the timing computer's data folder as a share.
+    QString folder(const common::Installation& installation) const;
+};
+
+}

@@ -1,0 +1,86 @@
+#pragma once
+#include "common/race.h"
+#include "common/race_clock.h"
+#include "platform/worker.h"
+#include "racedata/rider.h"
+#include "screens/files/display_folder.h"
+
+#include <atomic>
+
+/// How a race gets to the screens, from whatever window it is timed in: a copy of its results in the display folder, in
+/// a series with the general as it is with this race added. The race and its series are only read.
+///
+///     screens::Feed feed_;                                             // a member of the window
+///     feed_.send(HandOff::of(race(), asOnPaper(race())), Extent::opening);   // when the screen is opened
+///     feed_.send(HandOff::of(race(), asOnPaper(race())));                    // after each result
+namespace screens {
+
+/// Fills the tables of the display folder that hold the race, from the race's database. Runs beside the windows.
+using Results = std::function<void(const platform::Database& race, platform::Transaction& screens)>;
+
+/// Ranked as the classification of the race would be now.
+Results asOnPaper(const common::Race& race);
+/// By a window that ranks its riders itself: gives each of the list his place and times, or leaves him out with false.
+/// At a timing point the times are those taken there.
+Results placedBy(std::function<bool(racedata::Rider&)> place, int point = 0);
+/// The same from riders who have both already; the others of the list have no place.
+Results placedAs(std::vector<racedata::Rider> ranked);
+/// An event of a track meeting, by its table.
+Results ofTrackEvent(const QString& table);
+
+enum class Extent {
+    results,
+    withGeneral, ///< the standings before this race are worked out again
+    opening, ///< the screens also get the records and their settings, and load anew
+};
+
+/// One race on its way. It holds values only, so no key waits while it is written.
+struct HandOff {
+    static HandOff of(const common::Race& race, Results results);
+
+    const common::Installation* installation = nullptr;
+    QString raceFolder;
+    common::RegistreCursa record;
+    common::RaceKind kind;
+    Results results;
+    racedata::TimingPoint at = {};
+    bool hasGeneral = false; ///< from the second race on of a stage race, or of a challenge by time
+
+    /// What a screen shows of riders who start one by one.
+    struct OneByOne {
+        LastAndNext riders;
+        std::optional<common::ClockStart> clock;
+    };
+    std::optional<OneByOne> oneByOne = {};
+    bool showsArrivals = false; ///< the screen opens with them and the clock
+
+    void write(Extent extent) const;
+};
+
+/// A stage race, or a challenge by time: the only ones with a general that a race can be added to.
+bool isOfSeriesByTime(const common::Race& race);
+
+/// Writes what a window hands on, one after the other beside it. Results that newer ones have overtaken are dropped,
+/// and the earlier races of a series are worked out once.
+class Feed : public QObject {
+    Q_OBJECT
+
+public:
+    /// The first one always brings the general.
+    void send(HandOff handOff, Extent extent = Extent::results);
+    /// Another race or timing point: its general is worked out with the next one.
+    void renewGeneral() { hasGeneral_ = false; }
+    /// Waits for the last one.
+    void finish() { worker_.finish(); }
+
+Q_SIGNALS:
+    /// `failure` is empty when all went well.
+    void written(screens::Extent extent, const QString& failure);
+
+private:
+    bool hasGeneral_ = false;
+    std::atomic<int> newest_ = 0;
+    platform::Worker worker_;
+};
+
+}

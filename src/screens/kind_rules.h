@@ -1,0 +1,13 @@
+#pragma once
+#include "common/race_kind.h"
+
+/// The rules of the kinds of race that only this room asks, one line a rule; `rules::` also finds the common ones.
+namespace screens::rules {
+using common::Rule;
+using namespace common::rules;
+
+// clang-format off
+inline constexpr Rule beginInFirstLayout{C::mountainBike, C::cicloCross}; ///< whatever the operator chose on the screen
+inline constexpr Rule beginInSecondLayout{C::elitesUci};
+// clang-format on
+}

@@ -1,0 +1,180 @@
+#include "screens/ui/frame/public_screen.h"
+
+#include "screens/ui/frame/screen_label.h"
+#include "screens/ui/frame/screen_list.h"
+#include "screens/ui/frame/stage.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QScreen>
+#include <QWindow>
+
+namespace screens {
+
+using namespace platform;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto stripStays = 4s;
+
+const QScreen* secondMonitor(const QWidget& opener)
+{
+    for (const QScreen* screen : QGuiApplication::screens())
+        if (screen != opener.screen())
+            return screen;
+    return nullptr;
+}
+
+}
+
+PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& clock)
+    : Window(name, opener)
+    , clock_(clock)
+    , raceClock_({}, clock)
+    , stage_(new Stage)
+    , headline_(new ScreenLabel("headline", 92))
+    , time_(new ScreenLabel("raceTime", 92, Qt::AlignRight))
+    , contents_(new QVBoxLayout)
+    , stripFrame_(named(new QFrame, "screenStrip"))
+    , strip_(new QHBoxLayout(stripFrame_))
+    , mouseMoved_(-stripStays)
+    , pageBegan_(clock.steady())
+{
+    findChild<QWidget*>("band")->hide();
+    auto* whole = body()->parentWidget()->layout();
+    whole->setContentsMargins(0, 0, 0, 0);
+    whole->setSpacing(0);
+    body()->setSpacing(0);
+    body()->addWidget(stage_, 1);
+
+    auto* column = new QVBoxLayout(stage_);
+    auto* head = new QHBoxLayout;
+    head->addWidget(headline_, 1);
+    head->addWidget(time_);
+    stage_->fit(head, 0, 40);
+    stage_->fit(column, 32, 12);
+    stage_->fit(contents_, 0, 12);
+    column->addLayout(head);
+    column->addLayout(contents_, 1);
+    time_->setTight();
+    time_->hide();
+
+    strip_->setContentsMargins(12, 6, 12, 6);
+    strip_->setSpacing(8);
+    placeStrip();
+    stage_->setAttribute(Qt::WA_Hover);
+    stage_->installEventFilter(this);
+    stripFrame_->setAttribute(Qt::WA_Hover);
+    stripFrame_->installEventFilter(this);
+    named(every(100ms, [this] { tick(); }), "screenTimer");
+}
+
+void PublicScreen::present(PublicScreen* screen, Size size)
+{
+    const QWidget& opener = screen->parentWidget() ? *screen->parentWidget()->window() : *screen;
+    const QScreen* second = secondMonitor(opener);
+    if (second || size == Size::whole) {
+        screen->setGeometry((second ? second : opener.screen())->geometry());
+        screen->setWindowState(Qt::WindowFullScreen);
+    } else {
+        const QSize room = opener.screen()->availableSize();
+        screen->resize(room.width() / 2, room.width() / 2 * 9 / 16);
+    }
+    openBeside(screen, Beside::screen);
+    screen->acceptKeys();
+}
+
+void PublicScreen::setHeadline(const QString& headline)
+{
+    setWindowTitle(headline.trimmed());
+    headline_->setLine({{headline.trimmed(), 56, colours::night.text, true}});
+}
+
+void PublicScreen::setRaceClock(const std::optional<common::ClockStart>& start)
+{
+    if (start == raceClock_.started())
+        return;
+    start ? raceClock_.start(*start) : raceClock_.stop();
+    time_->setVisible(start.has_value());
+    tick();
+}
+
+void PublicScreen::setForSpectators(bool on)
+{
+    isForSpectators_ = on;
+    placeStrip();
+    acceptKeys();
+}
+
+/// Only a click into the operator's own boxes may bring the keys here, never the opening.
+void PublicScreen::acceptKeys()
+{
+    if (QWindow* window = windowHandle())
+        window->setFlag(Qt::WindowDoesNotAcceptFocus, isForSpectators_);
+}
+
+/// Below the stage, or over its foot while spectators look at it.
+void PublicScreen::placeStrip()
+{
+    if (isForSpectators_) {
+        body()->removeWidget(stripFrame_);
+        stripFrame_->setParent(body()->parentWidget());
+        stripFrame_->setVisible(clock_.steady() - mouseMoved_ < stripStays && strip_->count() > 0);
+        const int height = stripFrame_->sizeHint().height();
+        stripFrame_->setGeometry(0, stripFrame_->parentWidget()->height() - height, width(), height);
+        stripFrame_->raise();
+    } else {
+        body()->addWidget(stripFrame_);
+        stripFrame_->setVisible(strip_->count() > 0);
+    }
+}
+
+void PublicScreen::resizeEvent(QResizeEvent* event)
+{
+    Window::resizeEvent(event);
+    if (isForSpectators_)
+        placeStrip();
+}
+
+bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
+{
+    if (isForSpectators_ && event->type() == QEvent::HoverMove) {
+        mouseMoved_ = clock_.steady();
+        if (!stripFrame_->isVisible())
+            placeStrip();
+    }
+    return Window::eventFilter(watched, event);
+}
+
+void PublicScreen::setPageTime(std::chrono::seconds time)
+{
+    pageTime_ = time;
+}
+
+void PublicScreen::pausePages(bool on)
+{
+    arePagesPaused_ = on;
+    pageBegan_ = clock_.steady();
+}
+
+void PublicScreen::tick()
+{
+    if (const auto time = raceTime())
+        time_->setLine({{time->text(), 88, colours::night.text, true},
+            {'.' + time->textWithThousandths().right(3).left(withThousandths_ ? 3 : 2), 50, colours::night.quiet}});
+    if (pageTime_ > 0s && !arePagesPaused_ && clock_.steady() - pageBegan_ >= pageTime_) {
+        pageBegan_ = clock_.steady();
+        turnPage();
+    }
+    if (isForSpectators_ && stripFrame_->isVisible() && clock_.steady() - mouseMoved_ >= stripStays)
+        placeStrip();
+}
+
+void PublicScreen::turnPage()
+{
+    for (ScreenList* list : stage_->findChildren<ScreenList*>())
+        list->turnPage();
+}
+
+}

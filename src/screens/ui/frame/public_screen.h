@@ -1,0 +1,89 @@
+#pragma once
+#include "common/race_clock.h"
+#include "platform/ui/window.h"
+
+class QBoxLayout;
+
+namespace screens {
+
+class ScreenLabel;
+class Stage;
+
+/// The frame of all screens for riders and families: the race and its clock on top, the stage below, and one strip at
+/// the foot with all that is the operator's. It opens beside its opener or on the second monitor, never takes the
+/// focus, and opens no box by itself.
+///
+///     auto* screen = new LapScreen(..., opener);   // puts ScreenLists and ScreenLabels into contents()
+///     PublicScreen::present(screen);
+class PublicScreen : public platform::Window {
+public:
+    explicit PublicScreen(
+        const QString& name, QWidget* opener = nullptr, const platform::Clock& clock = platform::computerClock());
+
+    enum class Size {
+        beside, ///< half as wide as the opener's monitor, where there is no second one
+        whole, ///< the whole monitor: this computer does nothing else
+    };
+    /// Shows it, filling the second monitor where there is one.
+    static void present(PublicScreen* screen, Size size = Size::beside);
+
+    /// At the left of the head: the race, or what the screen shows.
+    void setHeadline(const QString& headline);
+    /// The clock at the right of the head, with hundredths; nothing hides it. It runs by itself.
+    void setRaceClock(const std::optional<common::ClockStart>& start);
+    /// Nothing while no clock runs.
+    std::optional<common::RaceTime> raceTime() const { return raceClock_.reading(); }
+    /// With thousandths in place of hundredths.
+    void setThousandths(bool on) { withThousandths_ = on; }
+
+    Stage& stage() { return *stage_; }
+    /// Takes what the screen shows, below the head.
+    QBoxLayout* contents() { return contents_; }
+
+    /// Takes the operator's controls; while it is empty there is no strip.
+    QBoxLayout* strip() { return strip_; }
+    /// Spectators see no controls: the strip shows itself while the mouse moves over the screen. Otherwise it is there
+    /// all the time, and a click into its boxes gives them the keys.
+    void setForSpectators(bool on);
+    bool isForSpectators() const { return isForSpectators_; }
+
+    /// `turnPage` is called every so many seconds; 0 for never.
+    void setPageTime(std::chrono::seconds time);
+    void pausePages(bool on);
+    bool arePagesPaused() const { return arePagesPaused_; }
+
+    /// What the timers do, ten times a second: clock, pages, strip.
+    virtual void tick();
+
+protected:
+    /// The next page of every list on the stage.
+    virtual void turnPage();
+    /// A slip of the hand must not end a screen.
+    void leave() override { }
+
+    const platform::Clock& clock() const { return clock_; }
+
+    void resizeEvent(QResizeEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void placeStrip();
+    void acceptKeys();
+
+    const platform::Clock& clock_;
+    common::RaceClock raceClock_;
+    bool withThousandths_ = false;
+    Stage* stage_;
+    ScreenLabel* headline_;
+    ScreenLabel* time_;
+    QBoxLayout* contents_;
+    QWidget* stripFrame_;
+    QBoxLayout* strip_;
+    bool isForSpectators_ = false;
+    std::chrono::milliseconds mouseMoved_;
+    std::chrono::milliseconds pageBegan_;
+    std::chrono::seconds pageTime_{0};
+    bool arePagesPaused_ = false;
+};
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include <QPixmap>
+#include <QWidget>
+
+namespace screens {
+
+/// A logo or photo on the stage. It keeps its proportions and covers nothing.
+class ScreenPicture : public QWidget {
+    Q_OBJECT
+public:
+    /// `height` in pixels of the stage; 0 takes the height that the layout gives.
+    explicit ScreenPicture(const QString& name, double height = 0);
+
+    /// False when the file holds no picture; the one before stays then.
+    bool showFile(const QString& path);
+    bool isEmpty() const { return picture_.isNull(); }
+
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override { return {1, sizeHint().height()}; }
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    double height_;
+    QPixmap picture_;
+    QPixmap scaled_; ///< to the widget's size, once for all paintings
+};
+
+}

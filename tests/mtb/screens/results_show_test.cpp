@@ -1,0 +1,104 @@
+#include "common/stored_names.h"
+#include "mtb/lap_fixture.h"
+#include "mtb/screens/results_show.h"
+#include "mtb/screens/shown_columns.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "support/expected_files.h"
+
+namespace mtb {
+
+/// A race that one computer times, and a screen that reads its folder.
+class ShownLapRace : public TimedLapEvent {
+protected:
+    /// Bibs 1 and 2 ride three laps, 3 and 6 two of them, from two minutes later on. Of those in their last lap only
+    /// who has passed again has a place.
+    void SetUp() override
+    {
+        TimedLapEvent::SetUp();
+        start(6, twoGroups());
+        ride("1@10:00 2@10:05 3@13:00 6@13:10 | 1@20:00 3@24:00");
+        classification_->faClasificacio();
+        reader_.emplace(installation(), event_->folder());
+    }
+
+    static QString bibs(const ResultsShow::List& list)
+    {
+        QStringList words;
+        for (const Rider& rider : list.riders)
+            words << QString("%1:%2").arg(rider.clasificacio).arg(rider.dorsal);
+        return words.join(u' ');
+    }
+
+    std::optional<RaceReader> reader_;
+    ResultsShow show_;
+};
+
+TEST_F(ShownLapRace, ListsHavePlacesOfTheirOwnAndLappedRidersWaitUntilTheyAreAskedFor)
+{
+    show_.take(reader_->news().value());
+    EXPECT_EQ(show_.cursa().title, "Cursa de 3 voltes");
+    EXPECT_EQ(bibs(show_.cursa()), "1:1 2:3");
+    show_.showLapped(true);
+    EXPECT_EQ(bibs(show_.cursa()), "1:1 2:3 3:2");
+
+    const struct {
+        int button;
+        const char* title;
+        const char* riders;
+    } cases[] = {
+        {1, "Cursa de 3 voltes", "1:1 2:2"},
+        {2, "Cursa de 2 voltes", "1:3"},
+        {0, "Cursa de 3 voltes", "1:1 2:3 3:2"},
+    };
+    for (const auto& [button, title, riders] : cases) {
+        SCOPED_TRACE(button);
+        show_.chooseButton(button);
+        EXPECT_EQ(show_.cursa().title, title);
+        EXPECT_EQ(bibs(show_.cursa()), riders);
+    }
+    EXPECT_EQ(columnes(*show_.race(), Layout::cursa, show_.cursa().riders).rows[2].cells,
+        QStringList({"3", "2", "Roca, Marc", "1", "SUB23", "1", "00:10:05", "+1 Vt."}));
+}
+
+TEST_F(ShownLapRace, CategoriesFollowOneAnotherAndTheEmptyOnesAreLeftOut)
+{
+    setup::writeSelection(event_->file(files::categorySelection),
+        {{"Elit", common::CategorySet({"ELITE"})}, {"Dones", common::CategorySet({"F-ELI"})},
+            {"Sub 21", common::CategorySet({"SUB21"})}});
+    show_.take(reader_->news().value());
+    QStringList shown;
+    for (int page = 0; page < 3; ++page, show_.seguentCategoria())
+        shown << show_.categoria().title + " = " + bibs(show_.categoria());
+    EXPECT_EQ(shown,
+        QStringList({"Classificació : Elit = 1:1", "Classificació : Sub 21 = 1:3", "Classificació : Elit = 1:1"}));
+    ASSERT_EQ(show_.liders().size(), 2U);
+    EXPECT_EQ(show_.liders()[1].rider.dorsal, 3);
+}
+
+TEST_F(ShownLapRace, TheScreenOnlyTakesTheFlagBack)
+{
+    const auto flag = [this] { return platform::readLines(event_->file("actual.dat")).value(); };
+    const QByteArray database = platform::readBytes(event_->file(files::raceDatabase)).value();
+    EXPECT_EQ(flag(), QStringList({" 1 ", " 0 ", " 2 "}));
+    ASSERT_TRUE(reader_->news());
+    EXPECT_EQ(flag(), QStringList({" 0 ", " 0 ", " 2 "}));
+    EXPECT_FALSE(reader_->news());
+    EXPECT_EQ(platform::readBytes(event_->file(files::raceDatabase)), database);
+
+    ride("2@20:30");
+    classification_->faClasificacio();
+    EXPECT_TRUE(reader_->news());
+}
+
+TEST_F(ShownLapRace, AHalfWrittenRecordIsReadAgainOnceItIsWhole)
+{
+    const QString record = event_->file(files::raceRecord);
+    const QByteArray whole = platform::readBytes(record).value();
+    platform::writeBytes(record, whole.first(5000));
+    EXPECT_THROW(reader_->news(), platform::Failure);
+    platform::writeBytes(record, whole);
+    EXPECT_TRUE(reader_->news());
+}
+
+}

@@ -1,0 +1,114 @@
+#include "screens/hand_off.h"
+
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "support/hands.h"
+#include "support/office.h"
+#include "support/season.h"
+
+namespace screens {
+
+namespace {
+
+using Kind = test::Season::Kind;
+
+class HandingOff : public test::Office {
+protected:
+    QString folder() const { return installation().folders().transferencia; }
+    QString shown(const QString& values, const QString& table = shownRace) const
+    {
+        const auto rows = platform::Database(platform::joined(folder(), files::raceDatabase))
+                              .read("SELECT " + values + " FROM " + table + " ORDER BY dorsal", {},
+                                  [](const platform::Row& row) { return row.text(0); });
+        return QStringList(rows.begin(), rows.end()).join(u' ');
+    }
+};
+
+/// Arrived, but nobody has pressed "classification" yet.
+racedata::Rider finished(int bib, int arrival, const QString& time)
+{
+    racedata::Rider rider = test::timed(bib, 0, time);
+    rider.arribada = arrival;
+    rider.tempsTotal.clear();
+    return rider;
+}
+
+TEST_F(HandingOff, ShowsTheStageAndTheGeneralWithItAndChangesNothing)
+{
+    test::Season tour(installation(), Kind::stages);
+    tour.addRace({test::timed(1, 1, "03:00:00"), test::timed(2, 2, "03:00:10"), test::timed(3, 3, "03:00:30")});
+    tour.addRace(
+        {finished(1, 2, "02:00:20"), finished(2, 1, "02:00:00"), test::unplaced(3, racedata::Status::notArrived)});
+    const auto race = tour.race(2);
+    const auto before = ridersOf(*race);
+    const QByteArray record = *platform::readBytes(race->file(files::raceRecord));
+
+    HandOff::of(*race, asOnPaper(*race)).write(Extent::opening);
+    EXPECT_EQ(shown("arribada||'|'||tempsTotal"), "2|02:00:20 1|02:00:00 0|");
+    EXPECT_EQ(shown("tempsGen", shownGeneral), "05:00:20 05:00:10 ");
+    EXPECT_EQ(ScreenState::read(folder()), (ScreenState{true, 0, true}));
+    EXPECT_EQ(
+        common::RegistreCursa::read(*platform::readBytes(platform::joined(folder(), files::raceRecord))).camiCursa,
+        race->folder());
+
+    HandOff::of(*race, asOnPaper(*race)).write(Extent::results);
+    EXPECT_EQ(shown("tempsGen", shownGeneral), "05:00:20 05:00:10 ") << "the stage counts once";
+    EXPECT_EQ(ScreenState::read(folder()), (ScreenState{true, 0, false}));
+    EXPECT_TRUE(ridersOf(*race) == before);
+    EXPECT_EQ(platform::readBytes(race->file(files::raceRecord)), record);
+}
+
+TEST_F(HandingOff, SetsTheLayoutThatTheKindOfRaceBeginsWith)
+{
+    const struct {
+        common::RaceCategory category;
+        int layout;
+    } cases[] = {
+        {common::RaceCategory::elitesUci, 1},
+        {common::RaceCategory::cicloCross, 0},
+        {common::RaceCategory::cadets, 2},
+    };
+    const auto race = this->race(2);
+    for (const auto& each : cases) {
+        SCOPED_TRACE(int(each.category));
+        ScreenSettings{2, 1, 2, 1}.write(folder(), 0);
+        race->changeRecord([&](auto& record) { record.categoriaCursa = installation().word(each.category); });
+        HandOff::of(*race, asOnPaper(*race)).write(Extent::opening);
+        EXPECT_EQ(ScreenSettings::read(folder(), 0), (ScreenSettings{each.layout, 1, 2, 0}));
+    }
+}
+
+TEST_F(HandingOff, TellsThatTheFolderIsGoneAndGoesOnOnceItIsBack)
+{
+    const auto race = this->race(3);
+    Feed feed;
+    QStringList outcomes;
+    QObject::connect(&feed, &Feed::written, &feed, [&](Extent, const QString& failure) { outcomes.append(failure); });
+    const QString aside = folder() + " 2";
+    platform::move(folder(), aside);
+    feed.send(HandOff::of(*race, asOnPaper(*race)), Extent::opening);
+    feed.finish();
+    ASSERT_EQ(outcomes.size(), 1);
+    EXPECT_TRUE(outcomes[0].contains(folder()));
+
+    platform::move(aside, folder());
+    feed.send(HandOff::of(*race, asOnPaper(*race)));
+    feed.finish();
+    EXPECT_EQ(outcomes.last(), "");
+    EXPECT_EQ(shown("dorsal"), "1 2 3");
+}
+
+TEST_F(HandingOff, AFileThatIsMissingOrNotWholeGivesNothingAndIsLeftAlone)
+{
+    const QString state = platform::joined(folder(), "actual.dat");
+    EXPECT_EQ(ScreenState::read(folder()), std::nullopt);
+    EXPECT_FALSE(platform::exists(state));
+    platform::writeLines(state, {" 1 ", " 0 "});
+    EXPECT_EQ(ScreenState::read(folder()), std::nullopt);
+}
+
+}
+
+}

@@ -1,0 +1,85 @@
+#include "screens/ui/frame/public_screen.h"
+#include "screens/ui/frame/screen_list.h"
+#include "screens/ui/frame/stage.h"
+#include "support/hands.h"
+#include "support/set_clock.h"
+
+#include <QBoxLayout>
+
+namespace {
+
+using namespace screens;
+using namespace std::chrono_literals;
+
+ScreenTable places(int count)
+{
+    ScreenTable table{
+        {{"Cls", Part::place}, {"Dorsal", Part::bib}, {"Cognoms / Nom", Part::name}, {"Categoria", Part::detail},
+            {"Temps", Part::time}, {"Cent", Part::fraction}, {"Dif.", Part::gap}},
+        {}};
+    for (int place = 1; place <= count; ++place)
+        table.rows.push_back({{QString::number(place), QString::number(100 + place),
+                                  place % 3 ? "Basagoitia, Iker" : "Ibargurengoitia Etxeberria, Markel Andoni", "ELITE",
+                                  QString("00:%1:31").arg(24 + place), "18", place > 1 ? "+1:07" : ""},
+            place == 1 ? ScreenRow::Mark::leader : ScreenRow::Mark::none});
+    return table;
+}
+
+struct PublicScreenTest : testing::Test {
+    test::SetClock clock;
+    QWidget opener;
+    QPointer<PublicScreen> screen = new PublicScreen("Screen", &opener, clock);
+    ScreenList* list = new ScreenList("list");
+
+    PublicScreenTest()
+    {
+        screen->contents()->addWidget(list);
+        list->setHeading("Classificació", "Classificats: 25");
+        list->setTable(places(25));
+        opener.show();
+        screen->resize(1280, 720);
+        PublicScreen::present(screen);
+        QCoreApplication::processEvents(); // the layout follows the scale
+    }
+    void pass(std::chrono::seconds time)
+    {
+        clock.pass(time);
+        screen->tick();
+    }
+};
+
+TEST_F(PublicScreenTest, NeverTakesTheFocus)
+{
+    EXPECT_TRUE(screen->testAttribute(Qt::WA_ShowWithoutActivating));
+    screen->setForSpectators(true);
+    EXPECT_TRUE(screen->windowHandle()->flags() & Qt::WindowDoesNotAcceptFocus);
+}
+
+TEST_F(PublicScreenTest, TurnsItsPagesByItselfAndBeginsAgain)
+{
+    const int perPage = list->rowsPerPage();
+    screen->setPageTime(10s);
+    pass(9s);
+    EXPECT_EQ(list->page(), 0);
+    pass(1s);
+    ASSERT_EQ(list->page(), 1);
+    EXPECT_TRUE(list->shown().front().startsWith(QString::number(perPage + 1)));
+    for (int page = 2; page <= list->pages(); ++page)
+        pass(10s);
+    EXPECT_EQ(list->page(), 0);
+    screen->pausePages(true);
+    pass(60s);
+    EXPECT_EQ(list->page(), 0);
+}
+
+TEST_F(PublicScreenTest, TypeGrowsWithTheScreenAndRowsStayWhole)
+{
+    const double before = screen->stage().scale();
+    const int rows = list->rowsPerPage();
+    screen->resize(2560, 1440);
+    QCoreApplication::processEvents();
+    EXPECT_GT(screen->stage().scale(), before * 1.5);
+    EXPECT_NEAR(list->rowsPerPage(), rows, 1);
+}
+
+}
