@@ -40,6 +40,8 @@ ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const 
     for (const auto& [line, dorsal, finish] : taken.finishes) {
         const platform::Text* fault = faultOfBib(book.arrivals().withDorsal(dorsal));
         const auto [first, isNew] = lineOf.try_emplace(dorsal, line.number);
+        if (!fault && !book.isOfOneRace(dorsal))
+            fault = &text::isOfNoSingleRace;
         if (!fault && !again && hasArrived(book, dorsal))
             fault = &text::jaHaArribat;
         if (fault || !isNew) {

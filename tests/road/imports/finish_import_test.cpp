@@ -120,6 +120,22 @@ TEST_F(FinishImportTest, RefusedLinesAreNamedAndTheOthersStandBehindTheArrivals)
     EXPECT_EQ(list(ArrivalBook(race, 0)), "3 1 5");
 }
 
+TEST_F(FinishImportTest, InAWholeEventEachRaceGetsItsOwnFinishes)
+{
+    const std::shared_ptr<common::Race> race = this->race(9);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23')";
+    });
+    ArrivalBook book(race, 0);
+    // 3 rides in neither.
+    const riders::ImportReport report = enterFinishes(book, finishes("5 4 3 2 1"), {});
+    EXPECT_EQ(std::pair(report.taken, int(report.leftOut.size())), std::pair(4, 1));
+    EXPECT_EQ(list(book), "4 1 5 2");
+    EXPECT_EQ(book.arrivals().withDorsal(1).front()->arribada, 2);
+}
+
 TEST_F(FinishImportTest, AFullDiskStoresNobody)
 {
     ArrivalBook book(race(40), 0);

@@ -5,6 +5,8 @@
 #include "riders/texts.h"
 #include "road/bib_check.h"
 #include "road/texts.h"
+#include "road/ui/refusal_sound.h"
+#include "setup/texts.h"
 #include "timetrial/texts.h"
 
 #include <QGridLayout>
@@ -114,14 +116,33 @@ void Dorsals80Window::takeDorsal()
     if (!fault && std::ranges::find(pulledOut_, dorsal, &PulledOut::dorsal) != pulledOut_.end())
         fault = &text::isListedAlready;
     if (!fault) {
-        say({});
+        refusals_.settle(dorsal);
+        sayRefusals();
         laps_->setFocus();
         laps_->selectAll();
         return;
     }
     dorsal_->clear();
     dorsal_->setFocus();
-    say(aboutBib(dorsal, *fault), dorsal_);
+    refusals_.add(dorsal, aboutBib(dorsal, *fault));
+    sayRefusals(dorsal_);
+    soundRefusal();
+}
+
+void Dorsals80Window::sayRefusals(QWidget* box)
+{
+    say(refusals_.reasons().join("  "), box);
+}
+
+void Dorsals80Window::leave()
+{
+    if (!refusals_.reasons().isEmpty()) {
+        refusals_.clear();
+        return sayRefusals();
+    }
+    // One Esc too many must not cost what was keyed.
+    if (pulledOut_ == carregaDorsals80(*race_) || platform::agrees(this, {text::leaveUnstored}))
+        Window::leave();
 }
 
 void Dorsals80Window::add(int row)
@@ -137,6 +158,7 @@ void Dorsals80Window::add(int row)
     pulledOut_.insert(pulledOut_.begin() + row, {dorsal_->whole(), laps_->whole()});
     dorsal_->clear();
     display(row);
+    sayRefusals();
 }
 
 void Dorsals80Window::remove(int row)

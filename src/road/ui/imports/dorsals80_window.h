@@ -3,6 +3,7 @@
 #include "platform/ui/number_box.h"
 #include "platform/ui/window.h"
 #include "road/imports/dorsals80.h"
+#include "road/refusals.h"
 
 namespace road {
 
@@ -17,17 +18,21 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void leave() override;
 
 private:
     void takeDorsal();
     void add(int row);
     void remove(int row);
     void display(int shown);
+    /// They stay until their riders are listed after all, or until Esc has wiped them away.
+    void sayRefusals(QWidget* box = nullptr);
 
     std::shared_ptr<common::Race> race_;
     racedata::Arrivals riders_;
     platform::Reply<PulledOuts> done_;
     PulledOuts pulledOut_;
+    Refusals refusals_;
     platform::Rows<PulledOut> rows_;
     platform::Grid* grid_;
     platform::NumberBox* dorsal_;
