@@ -1,0 +1,111 @@
+#include "timetrial/hand_off.h"
+
+#include "common/series_record.h"
+#include "common/stored_names.h"
+#include "trial_fixture.h"
+
+namespace timetrial {
+
+namespace {
+
+using platform::joined;
+using screens::Extent;
+
+class ToTheScreens : public TrialFixture {
+protected:
+    void transfer(Extent extent = Extent::results) { handOff(*trial_, *timekeeper_).write(extent); }
+    QString file(const QString& name) const { return joined(installation().folders().transferencia, name); }
+    QString copied(const QString& values, const QString& table) const
+    {
+        const auto rows = platform::Database(file("cursa.mdb"))
+                              .read("SELECT " + values + " FROM " + table + " ORDER BY dorsal", {},
+                                  [](const platform::Row& row) { return row.text(0); });
+        return QStringList(rows.begin(), rows.end()).join(u' ');
+    }
+
+    /// Moves the race in work into a stage race as its next stage.
+    void becomeStage(int number)
+    {
+        const QString tour = joined(installation().folders().volta, "Volta");
+        platform::makeFolder(tour);
+        if (number == 1)
+            platform::copyFile(joined(installation().folders().plantilles, files::seriesDatabase),
+                joined(tour, files::seriesDatabase));
+        common::changeSeriesRecord(tour, [](common::RegistreChallenge& record) { record.tipus = "tiempo"; });
+        race_->letGoWhile([&] {
+            const QString folder = joined(tour, QString("26-04-0%1 Etapa").arg(number));
+            platform::move(race_->folder(), folder);
+            return folder;
+        });
+        race_->changeRecord([&](common::RegistreCursa& record) {
+            record.tipusCompeticio = "VOLTES";
+            record.numEtapa = number;
+        });
+    }
+};
+
+TEST_F(ToTheScreens, GoThePointInWorkTheClockAndWhoComesNext)
+{
+    makeRace(4);
+    begin();
+    timekeeper_->pressStart(false);
+    finish(4, "00:20:00");
+    timekeeper_->choosePoint(1);
+    finish(4, "00:10:00:120");
+    finish(3, "00:10:30");
+    transfer();
+
+    EXPECT_EQ(copied("arribada||'|'||tempsTotal", "masterCRI"), "0| 0| 1|00:09:30 2|00:10:00");
+    EXPECT_EQ(stored("clasificacio"), "0 0 0 1") << "the race keeps its own places";
+    EXPECT_EQ(platform::readLines(file("intermitg1.dat")),
+        (QStringList{"3-Güell , Pau", "00:09:30:00", " 3 ", "4-Muñoz , Iván", "00:10:00:12", " 4 ", "2-Roca , Marc",
+            "00:02:00:000", "1-Vidal , Oriol", "00:03:00:000"}));
+    EXPECT_EQ(common::ClockStart::read(file("CRI.dat")), timekeeper_->clock().started());
+    EXPECT_EQ(platform::readLines(file("actual.dat")), (QStringList{" 1 ", " 1 ", " 0 "}));
+}
+
+TEST_F(ToTheScreens, GoesOnlyTheRaceInWork)
+{
+    makeRace(3, Type::contrarrellotgeIndividual, [](auto& record) { record.categoriesRepetides = "S"; });
+    sql("UPDATE master SET numCursa=1+(dorsal=2)");
+    begin();
+    transfer();
+    EXPECT_EQ(copied("dorsal", "masterCRI"), "1 3");
+}
+
+TEST_F(ToTheScreens, GoesAnEventOfTheTrackWithItsRidersNames)
+{
+    const TrackEvent event = makeTrackEvent(2, "Kilometre_1");
+    open(event);
+    ordreInversDelDorsal(*trial_);
+    timekeeper_->pressStart(false);
+    finish(2, "00:01:05:120");
+    transfer(Extent::opening);
+    EXPECT_EQ(copied("clasificacio||'|'||cognom1||'|'||temps||'|'||centesimes", "masterCRI"),
+        "0|Vidal||0 1|Roca|00:01:05|120");
+}
+
+TEST_F(ToTheScreens, GoesTheGeneralWithThisStageAddedOnce)
+{
+    makeRace(3, Type::linea);
+    becomeStage(1);
+    sql("UPDATE master SET retirat='',arribada=dorsal,clasificacio=dorsal,puntometro=dorsal,temps='03:00:0'||dorsal,"
+        "tempsTotal='03:00:0'||dorsal");
+    makeRace(3);
+    becomeStage(2);
+    begin();
+    finish(3, "00:20:00");
+    transfer(Extent::opening);
+    EXPECT_EQ(copied("tempsGen", "Master_Challenge"), "  03:20:03");
+
+    finish(2, "00:21:30");
+    transfer();
+    transfer(Extent::withGeneral);
+    EXPECT_EQ(copied("tempsGen", "Master_Challenge"), " 03:20:32 03:20:03");
+    EXPECT_EQ(common::RegistreCursa::read(*platform::readBytes(file("volta.dat"))).numEtapa, 2);
+    EXPECT_EQ(platform::readLines(file("configuracio Normal.dat"))->last(), " 1 ");
+}
+
+}
+
+}
