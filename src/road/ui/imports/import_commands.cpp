@@ -19,7 +19,7 @@ struct FinishFormat {
     TakenFinishes (*read)(const riders::ImportLines& lines, const TimedRace& race);
     platform::Text title;
     platform::Text explained;
-    bool keepsTimes = true; ///< times are asked for again afterwards
+    bool asksForTimes = true; ///< afterwards; else the next riders take the time of the last one
 };
 
 const FinishFormat mylaps{finishesOfMylaps, text::finishesOfMylaps, text::estaOpcioPotCarregarOrbitsMylaps};
@@ -64,7 +64,8 @@ void importFile(Desk desk, const FinishFormat& format, bool inBunches)
     enter(desk, purpose, [&](ArrivalBook& book, const auto& entersAgain) {
         const auto lines = riders::linesOf(riders::foreignText(*path), u',');
         const auto report = enterFinishes(book, format.read(lines, timedRace(desk, inBunches)), entersAgain);
-        desk.entry().setEntersTimes(format.keepsTimes);
+        if (report.taken > 0)
+            desk.entry().setEntersTimes(format.asksForTimes);
         return report;
     });
 }
