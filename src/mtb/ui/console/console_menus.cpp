@@ -1,5 +1,6 @@
 #include "mtb/ui/console/console_menus.h"
 
+#include "common/race_archive.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
@@ -11,12 +12,15 @@
 #include "mtb/ui/link/remote_menu.h"
 #include "mtb/ui/screens/console_screens.h"
 #include "platform/failure.h"
+#include "platform/paths.h"
+#include "platform/worker.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "results/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
+#include "shell/texts.h"
 
 namespace mtb {
 
@@ -46,6 +50,21 @@ void stopClock(Desk& desk)
         return;
     desk.race.desactivarRavod();
     Q_EMIT desk.bibsWanted();
+}
+
+/// A copy of the race as it is now, among the copies. Bibs go on being typed meanwhile.
+void packRace(Desk& desk, platform::Worker& worker)
+{
+    const QString folder = desk.event->folder();
+    const QString name = platform::asFileName(desk.event->record().titolCursa) + ".zip";
+    const QString archive = platform::joined(desk.event->installation().folders().copies, name);
+    worker.run([=] { common::packRaces(folder, archive); },
+        [&desk, archive](const QString& failure) {
+            if (failure.isEmpty())
+                desk.window.report(text::archiveMade.with(archive));
+            else
+                desk.window.say(failure);
+        });
 }
 
 void askForShortestLap(Desk& desk)
@@ -112,6 +131,7 @@ Commands filters(Desk& desk)
 Commands upkeep(Desk& desk)
 {
     const LapRace& race = desk.race;
+    const auto packing = std::make_shared<platform::Worker>();
     return {
         Command("Command36", text::tempsEstimatPerVolta, [&desk] { askForShortestLap(desk); })
             .withTip(text::posaTempsMinimEsperatVoltaSota)
@@ -124,7 +144,7 @@ Commands upkeep(Desk& desk)
         Command("op(0)", text::pararIniciarCronometre, [&desk] { stopClock(desk); }).when([&race] {
             return race.clock().isRunning();
         }),
-        Command("op(2)", text::ferCopiaSeguretatComprimidaCBrunvel),
+        {"op(2)", text::ferCopiaSeguretatComprimidaCBrunvel, [&desk, packing] { packRace(desk, *packing); }},
     };
 }
 

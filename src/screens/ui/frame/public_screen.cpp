@@ -1,5 +1,6 @@
 #include "screens/ui/frame/public_screen.h"
 
+#include "platform/ui/placement.h"
 #include "screens/ui/frame/screen_label.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/stage.h"
@@ -8,6 +9,8 @@
 #include <QBoxLayout>
 #include <QScreen>
 #include <QWindow>
+
+#include <algorithm>
 
 namespace screens {
 
@@ -33,11 +36,11 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     , clock_(clock)
     , raceClock_({}, clock)
     , stage_(new Stage)
-    , headline_(new ScreenLabel("headline", 92))
-    , time_(new ScreenLabel("raceTime", 92, Qt::AlignRight))
+    , headline_(new ScreenLabel("headline", 80))
+    , time_(new ScreenLabel("raceTime", 80, Qt::AlignRight))
     , contents_(new QVBoxLayout)
     , stripFrame_(named(new QFrame, "screenStrip"))
-    , strip_(new QHBoxLayout(stripFrame_))
+    , strip_(new QHBoxLayout)
     , mouseMoved_(-stripStays)
     , pageBegan_(clock.steady())
 {
@@ -52,15 +55,23 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     auto* head = new QHBoxLayout;
     head->addWidget(headline_, 1);
     head->addWidget(time_);
-    stage_->fit(head, 0, 40);
-    stage_->fit(column, 32, 12);
-    stage_->fit(contents_, 0, 12);
+    stage_->fit(head, {24, 0, 24, 0}, 40);
+    stage_->fit(column, {32, 28, 32, 28}, 12);
+    stage_->fit(contents_, {}, 12);
     column->addLayout(head);
     column->addLayout(contents_, 1);
     time_->setTight();
     time_->hide();
 
-    strip_->setContentsMargins(12, 6, 12, 6);
+    // What is wrong is the operator's business, and never moves the stage.
+    auto* lines = new QVBoxLayout(stripFrame_);
+    lines->setContentsMargins(12, 6, 12, 6);
+    QWidget* message = takeMessageLine(MessageSize::large);
+    QSizePolicy policy = message->sizePolicy();
+    policy.setRetainSizeWhenHidden(false);
+    message->setSizePolicy(policy);
+    lines->addWidget(message);
+    lines->addLayout(strip_);
     strip_->setSpacing(8);
     placeStrip();
     stage_->setAttribute(Qt::WA_Hover);
@@ -78,11 +89,12 @@ void PublicScreen::present(PublicScreen* screen, Size size)
         screen->setGeometry((second ? second : opener.screen())->geometry());
         screen->setWindowState(Qt::WindowFullScreen);
     } else {
-        const QSize room = opener.screen()->availableSize();
-        screen->resize(room.width() / 2, room.width() / 2 * 9 / 16);
+        const int half = opener.screen()->availableSize().width() / 2;
+        screen->ensurePolished();
+        screen->resize(QSize(half, half * 9 / 16).expandedTo(screen->minimumSizeHint()));
     }
     openBeside(screen, Beside::screen);
-    screen->acceptKeys();
+    screen->raise(); // the opener has the keys; a click there brings it to the front again
 }
 
 void PublicScreen::setHeadline(const QString& headline)
@@ -104,14 +116,31 @@ void PublicScreen::setForSpectators(bool on)
 {
     isForSpectators_ = on;
     placeStrip();
-    acceptKeys();
 }
 
-/// Only a click into the operator's own boxes may bring the keys here, never the opening.
-void PublicScreen::acceptKeys()
+void PublicScreen::takesKeysWhenClicked(QWidget* box)
+{
+    boxes_.push_back(box);
+    box->installEventFilter(this);
+}
+
+void PublicScreen::acceptKeys(bool on)
 {
     if (QWindow* window = windowHandle())
-        window->setFlag(Qt::WindowDoesNotAcceptFocus, isForSpectators_);
+        window->setFlag(Qt::WindowDoesNotAcceptFocus, !on);
+}
+
+void PublicScreen::leave()
+{
+    acceptKeys(false);
+    returnFocusTo(parentWidget());
+}
+
+void PublicScreen::changeEvent(QEvent* event)
+{
+    Window::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && !isActiveWindow())
+        acceptKeys(false);
 }
 
 /// Below the stage, or over its foot while spectators look at it.
@@ -130,6 +159,12 @@ void PublicScreen::placeStrip()
     }
 }
 
+void PublicScreen::showEvent(QShowEvent* event)
+{
+    placeStrip();
+    Window::showEvent(event);
+}
+
 void PublicScreen::resizeEvent(QResizeEvent* event)
 {
     Window::resizeEvent(event);
@@ -139,6 +174,10 @@ void PublicScreen::resizeEvent(QResizeEvent* event)
 
 bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
 {
+    if (event->type() == QEvent::MouseButtonPress && std::ranges::find(boxes_, watched) != boxes_.end()) {
+        acceptKeys(true);
+        activateWindow();
+    }
     if (isForSpectators_ && event->type() == QEvent::HoverMove) {
         mouseMoved_ = clock_.steady();
         if (!stripFrame_->isVisible())
@@ -155,7 +194,7 @@ void PublicScreen::setPageTime(std::chrono::seconds time)
 void PublicScreen::pausePages(bool on)
 {
     arePagesPaused_ = on;
-    pageBegan_ = clock_.steady();
+    restartPage();
 }
 
 void PublicScreen::tick()
@@ -163,8 +202,8 @@ void PublicScreen::tick()
     if (const auto time = raceTime())
         time_->setLine({{time->text(), 88, colours::night.text, true},
             {'.' + time->textWithThousandths().right(3).left(withThousandths_ ? 3 : 2), 50, colours::night.quiet}});
-    if (pageTime_ > 0s && !arePagesPaused_ && clock_.steady() - pageBegan_ >= pageTime_) {
-        pageBegan_ = clock_.steady();
+    if (pageTime_ > 0s && !arePagesPaused_ && pageAge() >= pageTime_) {
+        restartPage();
         turnPage();
     }
     if (isForSpectators_ && stripFrame_->isVisible() && clock_.steady() - mouseMoved_ >= stripStays)
