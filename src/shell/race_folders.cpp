@@ -119,12 +119,13 @@ void renameRace(Race& race, const QString& title)
     common::PrintFolder(race.installation()).follow(before, after);
 }
 
-void deleteRace(const Place& place, const QString& folder)
+void deleteRace(const common::Installation& installation, const Place& place, const QString& folder)
 {
     demandOwn(place, folder);
     if (!platform::exists(joined(folder, files::raceRecord)))
         throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
     platform::removeFolder(folder);
+    common::PrintFolder(installation).forget(folder);
 }
 
 QString renameSeries(const common::Installation& installation, const QString& folder, const QString& title)
@@ -147,6 +148,7 @@ void deleteSeries(const common::Installation& installation, const Place& place, 
     demandOwn(place, folder);
     demandSeries(folder);
     platform::removeFolder(folder);
+    common::PrintFolder(installation).forget(folder);
     int number = 0;
     for (const QString& name : platform::folderNames(place.folder)) {
         if (!isNumbered(name))

@@ -4,12 +4,23 @@
 #include "platform/ui/question_box.h"
 
 #include <QFileDialog>
+#include <QRegularExpression>
 
 namespace platform {
 
 namespace {
 
 Operator* seated = nullptr;
+
+/// With the filter's ending, so that the dialog asks before it gives the name of a file that is there.
+QString fileToWrite(QWidget* window, const FileQuestion& question, const QString& proposed)
+{
+    static const QRegularExpression ending("\\*\\.(\\w+)");
+    QFileDialog dialog(window, question.text, proposed, question.filter);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix(ending.match(question.filter).captured(1));
+    return dialog.exec() ? dialog.selectedFiles().value(0) : QString();
+}
 
 }
 
@@ -44,7 +55,7 @@ std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& que
     if (question.isFolder)
         chosen = QFileDialog::getExistingDirectory(window, question.text, folder);
     else if (question.toWrite)
-        chosen = QFileDialog::getSaveFileName(window, question.text, proposed, question.filter);
+        chosen = fileToWrite(window, question, proposed);
     else
         chosen = QFileDialog::getOpenFileName(window, question.text, proposed, question.filter);
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
