@@ -199,8 +199,9 @@ std::vector<Command> seriesArchiveCommands(MainDesk& desk)
 
 void restoreRaces(MainDesk& desk)
 {
-    const auto path = platform::askForFile(
-        &desk.frame(), {.text = text::triaLaCursaADescomprimir, .folder = copies(desk), .filter = text::archiveFiles});
+    const platform::Text& question = text::triaLaCursaADescomprimir;
+    const auto path = platform::askForFile(&desk.frame(),
+        {.text = question, .folder = copies(desk), .filter = text::archiveFiles, .shown = question + copies(desk)});
     if (!path)
         return;
     const auto archive = std::make_shared<common::RaceArchive>(*path, [&desk] { return passwordFor(desk); });
