@@ -1,7 +1,6 @@
 #include "common/stored_names.h"
 #include "platform/paths.h"
 #include "screens/hand_off.h"
-#include "support/drives.h"
 #include "support/office.h"
 #include "support/season.h"
 
@@ -32,13 +31,18 @@ public:
     }
     void TestBody() override { }
 
+    QString shownDatabase() const
+    {
+        return platform::joined(installation().folders().transferencia, files::raceDatabase);
+    }
+
     std::shared_ptr<common::Race> race;
 };
 
 void BareCopy(benchmark::State& state)
 {
     Tour tour(int(state.range(0)));
-    platform::Database shown(platform::joined(tour.installation().folders().transferencia, files::raceDatabase));
+    platform::Database shown(tour.shownDatabase());
     const auto columns = racedata::allColumns<racedata::Rider>();
     for (auto _ : state) {
         auto riders = racedata::readRows<racedata::Rider>(tour.race->database(), tables::riders, columns);
@@ -75,12 +79,4 @@ BENCHMARK(InTheWindow)->MEASURED;
 BENCHMARK_CAPTURE(Beside, AfterAFinish, Extent::results)->MEASURED;
 BENCHMARK_CAPTURE(Beside, Opening, Extent::opening)->MEASURED;
 
-}
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    const QCoreApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
 }
