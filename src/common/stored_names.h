@@ -29,6 +29,7 @@ inline const QString seriesDatabase = QStringLiteral("challenges.mdb");
 // Of the installation
 inline const QString mastersDatabase = QStringLiteral("masters.mdb");
 inline const QString loadHistory = QStringLiteral("versio.txt"); ///< when masters were loaded; a race gets a copy
+inline const QString trialRaceNumber = QStringLiteral("numCursaCRI.dat"); ///< 1 or 2, of an event of two races
 inline const QString printTitles = QStringLiteral("impresion General cursa.txt");
 
 }

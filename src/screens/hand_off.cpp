@@ -129,6 +129,11 @@ Results placedAs(std::vector<Rider> ranked)
     });
 }
 
+Results asStored()
+{
+    return placedBy([](Rider&) { return true; });
+}
+
 Results ofTrackEvent(const QString& table)
 {
     return [table](const platform::Database& race, Transaction& screens) {

@@ -25,6 +25,8 @@ Results asOnPaper(const common::Race& race);
 Results placedBy(std::function<bool(racedata::Rider&)> place, int point = 0);
 /// The same from riders who have both already; the others of the list have no place.
 Results placedAs(std::vector<racedata::Rider> ranked);
+/// With the places that are stored: a points race renews them with each sprint.
+Results asStored();
 /// An event of a track meeting, by its table.
 Results ofTrackEvent(const QString& table);
 

@@ -9,5 +9,7 @@ using namespace common::rules;
 // clang-format off
 inline constexpr Rule beginInFirstLayout{C::mountainBike, C::cicloCross}; ///< whatever the operator chose on the screen
 inline constexpr Rule beginInSecondLayout{C::elitesUci};
+inline constexpr Rule isShownByGroups{C::mountainBike, C::cicloCross, C::descens}; ///< also across the whole screen
+inline constexpr Rule hasGeneralByGroups{C::mountainBike, C::cicloCross}; ///< of a challenge by time
 // clang-format on
 }

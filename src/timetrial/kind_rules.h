@@ -10,6 +10,6 @@ using namespace common::rules;
 inline constexpr Rule timesTeams{T::contrarrellotgeEquips};
 inline constexpr Rule startsInGroups{T::contrarrellotgeGrups};
 inline constexpr Rule screensFollowRiders{T::contrarrellotgeIndividual}; ///< with the clock, the last arrivals and the next ones
-inline constexpr Rule screensBeginInSecondLayout{C::elitesUci};
+inline constexpr Rule boardShowsFirsts{C::mountainBike, C::cicloCross}; ///< the first rider of each category
 // clang-format on
 }

@@ -27,7 +27,7 @@ QString serieFile(const common::Race& race)
 
 QString raceNumberFile(const common::Race& race)
 {
-    return platform::joined(race.installation().folders().programa, "numCursaCRI.dat");
+    return platform::joined(race.installation().folders().programa, files::trialRaceNumber);
 }
 
 int oneOrTwo(const QString& path)

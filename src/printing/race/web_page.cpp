@@ -6,10 +6,8 @@ void useInstalledData();
 
 namespace printing {
 
-namespace {
-
-/// Letters outside ASCII are written as their numbers: they come out right in every browser.
-QString escaped(const QString& text)
+/// Letters outside ASCII are written as their numbers.
+QString escapedForWeb(const QString& text)
 {
     const auto isPlain
         = [](QChar letter) { return letter.unicode() < 0x80 && !QStringView(u"<>&\"'").contains(letter); };
@@ -25,12 +23,14 @@ QString escaped(const QString& text)
     return result;
 }
 
+namespace {
+
 /// It tells the cells by their width, alignment, colour and order: whoever changes those looks at the page
 /// again, 390 and 1100 pixels wide.
-QStringList styleSheet()
+QStringList styleSheet(const QString& name)
 {
     useInstalledData();
-    QFile file(":/web.css");
+    QFile file(":/" + name);
     if (!file.open(QIODevice::ReadOnly))
         return {};
     const common::Edition& edition = platform::language() == common::tascor.language ? common::tascor : common::brunvel;
@@ -58,23 +58,23 @@ QString cell(const char* before, const QString& text, const char* after = "")
     QString line;
     constexpr int usualLength = 160;
     line.reserve(usualLength);
-    return line.append(QLatin1String(before)).append(escaped(text)).append(QLatin1String(after)).append(u"</td>");
+    return line.append(QLatin1String(before)).append(escapedForWeb(text)).append(QLatin1String(after)).append(u"</td>");
 }
 
 }
 
-QStringList pageHeading(const QString& title)
+QStringList pageHeading(const QString& title, const QString& styles)
 {
-    return QStringList{"", "<Head>", "<Title>" + escaped(title) + "</Title>",
+    return QStringList{"", "<Head>", "<Title>" + escapedForWeb(title) + "</Title>",
                R"(<meta name="viewport" content="width=device-width, initial-scale=1">)", "<style>"}
-    + styleSheet() + QStringList{"</style>", "</Head>"};
+    + styleSheet(styles) + QStringList{"</style>", "</Head>"};
 }
 
 QStringList pageBody(const QString& address)
 {
     QStringList lines = {"<body>"};
     if (!address.isEmpty())
-        lines.append("<p align='center'><img src='" + escaped(address) + "' width='100%' height ='60'></p>");
+        lines.append("<p align='center'><img src='" + escapedForWeb(address) + "' width='100%' height ='60'></p>");
     return lines;
 }
 
@@ -85,9 +85,9 @@ QStringList pageEnd()
 
 QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title, PageTable table)
 {
-    const auto word = [&](Title which) { return escaped(race.titles[which]); };
+    const auto word = [&](Title which) { return escapedForWeb(race.titles[which]); };
     QStringList lines = {"<p width='100' font face= 'verdana'><b>" + word(Title::generalClassification) + " - "
-            + escaped(title) + "</b></h0>",
+            + escapedForWeb(title) + "</b></h0>",
         "</Head>", "<table border='0' width='100%' cellspacing='0' cellpadding='0'>", "<tr>",
         head("width='2' bgcolor='#C0C0C0'>", blanks(2) + word(Title::placeColumn))};
     if (table == PageTable::teams)

@@ -7,8 +7,11 @@ namespace printing {
 
 enum class PageTable { times, points, teams };
 
-/// With the style sheet, so that the page is one file.
-QStringList pageHeading(const QString& title);
+/// A text between tags: what it holds can be no tag, and its letters come out right in every browser.
+QString escapedForWeb(const QString& text);
+
+/// With the style sheet, one of `data/`, so that the page is one file.
+QStringList pageHeading(const QString& title, const QString& styles = "web.css");
 /// The picture above the tables; `address` is empty without one.
 QStringList pageBody(const QString& address);
 QStringList pageEnd();

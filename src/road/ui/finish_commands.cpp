@@ -16,6 +16,7 @@
 #include "road/texts.h"
 #include "road/ui/form_entrada_class.h"
 #include "road/ui/sky_speed_window.h"
+#include "screens/texts.h"
 #include "setup/texts.h"
 #include "sprints/texts.h"
 #include "sprints/ui/form_sprints.h"
@@ -217,6 +218,28 @@ Commands passesMenu(Desk desk)
     return entries;
 }
 
+/// By hand or after each finish, the screens are only updated once one has been opened.
+Commands screenMenu(Desk desk)
+{
+    screens::ScreenLink& screens = *desk.screens;
+    const auto open = [&screens](Desk d) {
+        if (const auto where = screens::ScreenLink::askWhere(d.window))
+            screens.open(*where);
+    };
+    const auto toggle = [&screens](Desk) { screens.setAutomatic(!screens.isAutomatic()); };
+    return {
+        command(desk, "Command4", text::activarPantalla, open)
+            .withTip(text::obrePantallaVeureClassificacioActual)
+            .when([&screens] { return !screens.isOpen(); }),
+        command(desk, "Command6", text::updateScreens, [&screens](Desk) { screens.update(); })
+            .withTip(text::actualitzaClassificacionsAltraPantalla)
+            .when([&screens] { return screens.isOpen() && !screens.isAutomatic(); }),
+        command(desk, "Command35(0)", text::actualizaEnAutomatic, toggle).ticked([&screens] {
+            return screens.isAutomatic();
+        }),
+    };
+}
+
 Commands helpMenu(Desk desk)
 {
     const QString page = desk.race->installation().helpFile("Entrada.rtf");
@@ -236,6 +259,9 @@ Commands finishMenus(Desk desk)
     return {Command::menu("menu1", text::arxiu, fileMenu(desk)),
         Command::menu(editMenu, text::modificar, modifyMenu(desk)),
         Command::menu("clas1", text::classificacionsEspecials, passesMenu(desk)),
+        Command::menu("menuPantalla", text::screens, screenMenu(desk)).shownWhen([&desk] {
+            return !rules::withoutScreens.holdsFor(desk.race->kind());
+        }),
         Command::menu("menuayuda", text::ajuda, helpMenu(desk))};
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/ui/window.h"
 #include "road/finish_entry.h"
+#include "screens/ui/screen_link.h"
 
 /// The commands of the finish window, as tables for its menus, its toolbar and its narrow strip.
 namespace road {
@@ -14,6 +15,7 @@ struct FinishDesk {
     /// Does the work, then shows what became of it.
     std::function<void(const std::function<void()>&)> act;
     std::function<void(bool)> setNarrow;
+    screens::ScreenLink* screens;
 };
 
 std::vector<platform::Command> finishMenus(const FinishDesk& desk);

@@ -58,8 +58,9 @@ const struct {
 
 FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener)
     : JobWindow("FormEntrada", std::move(race), std::move(closed), opener)
+    , screens_(*this, [this] { return screens::HandOff::of(this->race(), screens::asOnPaper(this->race())); })
     , desk_{this, sharedRace(), [this]() -> FinishEntry& { return *entry_; }, [this](const auto& work) { act(work); },
-          [this](bool narrow) { setNarrow(narrow); }}
+          [this](bool narrow) { setNarrow(narrow); }, &screens_}
 {
     start(raceToEnter(this->race()));
     layOut();
@@ -233,6 +234,8 @@ void FormEntrada::refresh(common::Changes what)
     if (!entry_)
         return;
     entry_->refresh(what);
+    if (what & common::Change::finishes && screens_.isOpen())
+        screens_.resultEntered();
     // What is being typed meanwhile stays, and so does the focus.
     if (!acting_) {
         displayLists();

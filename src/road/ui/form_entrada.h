@@ -47,6 +47,7 @@ private:
     void setNarrow(bool narrow);
 
     std::unique_ptr<FinishEntry> entry_;
+    screens::ScreenLink screens_;
     const FinishDesk desk_;
     bool acting_ = false;
     bool goesOn_ = false; ///< with another job of the race: no automatic backup then

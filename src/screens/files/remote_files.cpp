@@ -83,10 +83,10 @@ void DatPantalla::write(const common::Installation& installation, const QString&
             modePantalla ? numberLine(modePantalla) : QString()});
 }
 
-void DatPantalla::takeFlagBack(const QString& folder)
+void DatPantalla::takeFlagBack(const QString& folder) const
 {
     auto lines = settingsIn(folder);
-    if (!lines)
+    if (!lines || read(folder) != *this)
         return;
     (*lines)[flagLine] = numberLine(0);
     platform::writeLines(joined(folder, settingsName), *lines);

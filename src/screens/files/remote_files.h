@@ -43,8 +43,8 @@ struct DatPantalla {
     static std::optional<DatPantalla> read(const QString& folder);
     /// Together with the race's record, from which the screen takes its title.
     void write(const common::Installation& installation, const QString& raceFolder) const;
-    /// On flag 1, after the rest was read. Nothing else in the file changes.
-    static void takeFlagBack(const QString& folder);
+    /// The screen has done what the flag asks for. Only that changes in the file, and only while it says the same.
+    void takeFlagBack(const QString& folder) const;
 
     bool operator==(const DatPantalla&) const = default;
 };

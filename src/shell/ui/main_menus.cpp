@@ -13,6 +13,8 @@
 #include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
+#include "screens/ui/display/open_display_screen.h"
+#include "screens/ui/remote/form_pantalla_remota_peque.h"
 #include "setup/texts.h"
 #include "setup/ui/office/datos_mantenimiento.h"
 #include "shell/jobs.h"
@@ -42,13 +44,6 @@ void writeSuggestion()
         .subject = text::suggeriment,
         .text = text::escriuElSuggerimentOErrada,
     });
-}
-
-/// The race that this computer has shown last, whoever times it.
-void openLapResults(MainDesk& desk)
-{
-    using screens::PublicScreen;
-    PublicScreen::present(new mtb::FormBTTPantalla(desk.installation(), {}, &desk.frame()), PublicScreen::Size::whole);
 }
 
 void openEditor(MainDesk& desk, const printing::TextFile& file)
@@ -154,9 +149,12 @@ Command specialMenu(MainDesk& desk)
 {
     return Command::menu("opes", text::opcionsEspecials,
         {
-            {"subopes(0)", text::presentacioClassificacions},
-            {"subopes(1)", text::presentacioClassificacionsBtt, [&desk] { openLapResults(desk); }},
-            {"subopes(2)", text::presentacioClassificacionsDiaVoltesRavod},
+            {"subopes(0)", text::presentacioClassificacions,
+                [&desk] { screens::openRemoteScreen(desk.installation(), &desk.frame()); }},
+            {"subopes(1)", text::presentacioClassificacionsBtt,
+                [&desk] { mtb::openResultsScreen(desk.installation(), &desk.frame()); }},
+            {"subopes(2)", text::presentacioClassificacionsDiaVoltesRavod,
+                [&desk] { screens::openSharedDisplayScreen(desk.installation(), &desk.frame()); }},
             {"subopes(3)", text::sortidaContrarellotge, common::starter(common::SmallProgram::startClock)},
             {"subopes(4)", text::vuidaElDirectoriDeTransferencia,
                 [&desk] { emptyTransferFolder(desk.installation()); }},

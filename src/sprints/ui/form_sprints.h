@@ -1,6 +1,7 @@
 #pragma once
 #include "common/ui/side_window.h"
 #include "platform/ui/grid.h"
+#include "screens/ui/screen_link.h"
 #include "sprints/ui/sprint_desk.h"
 
 class QComboBox;
@@ -32,6 +33,7 @@ private:
     void editTieBreak();
 
     PointsRace points_;
+    screens::ScreenLink screens_;
     const SprintDesk desk_;
     platform::Rows<racedata::Rider> rows_;
     platform::Grid* grid_;

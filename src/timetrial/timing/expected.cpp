@@ -2,6 +2,7 @@
 
 #include "platform/files.h"
 #include "platform/numbers.h"
+#include "screens/files/display_folder.h"
 
 #include <algorithm>
 
@@ -46,16 +47,9 @@ std::array<int, 2> buscaPropersArribar(const Trial& trial)
     return {bibs[0], bibs[1]};
 }
 
-QString LastArrivals::fileName(racedata::TimingPoint at)
-{
-    if (at.serie == 2)
-        return "ultimo en llegar2.dat";
-    return at.point > 0 ? QString("intermitg%1.dat").arg(at.point) : QString("ultimo en llegar.dat");
-}
-
 LastArrivals LastArrivals::read(const Trial& trial)
 {
-    const platform::Items lines(platform::readLines(trial.race().file(fileName(trial.at()))).value_or(QStringList()));
+    const platform::Items lines(platform::readLines(trial.race().file(screens::lastAndNextFile(trial.at()))).value_or(QStringList()));
     return {lines.number(0), lines.number(1)};
 }
 
@@ -64,7 +58,7 @@ void LastArrivals::write(const Trial& trial) const
     QStringList lines = {platform::numberLine(penultimArribat), platform::numberLine(ultimArribat)};
     for (const int dorsal : buscaPropersArribar(trial))
         lines.append(dorsal > 0 ? QString::number(dorsal).rightJustified(4) : platform::numberLine(0));
-    platform::writeRenewable(trial.race().file(fileName(trial.at())), platform::bytesOf(lines));
+    platform::writeRenewable(trial.race().file(screens::lastAndNextFile(trial.at())), platform::bytesOf(lines));
 }
 
 }

@@ -17,7 +17,6 @@ struct LastArrivals {
     int penultimArribat = 0;
     int ultimArribat = 0;
 
-    static QString fileName(racedata::TimingPoint at);
     static LastArrivals read(const Trial& trial);
     /// For the screens, with those who are expected.
     void write(const Trial& trial) const;

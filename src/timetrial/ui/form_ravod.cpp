@@ -13,10 +13,12 @@
 #include "road/ui/teams/form_corredors_equip.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
+#include "timetrial/hand_off.h"
 #include "timetrial/leaving.h"
 #include "timetrial/start/start_data.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
+#include "timetrial/ui/board/form_ravod_pantalla.h"
 #include "timetrial/ui/classification_panel.h"
 #include "timetrial/ui/start_list_grid.h"
 #include "timetrial/ui/timing/arrival_panel.h"
@@ -34,7 +36,6 @@ using platform::Command;
 using platform::Figure;
 using platform::on;
 using State = TrialClock::State;
-using Extent = Transfer::Extent;
 using namespace std::chrono_literals;
 
 namespace {
@@ -56,6 +57,12 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     : JobWindow("FormRavod", race, std::move(closed), opener)
     , trial_(race, std::move(track))
     , timekeeper_(trial_, clock)
+    , screens_(*this,
+          [this] {
+              renewBoard();
+              return handOff(trial_, timekeeper_);
+          })
+    , hour_(clock)
     , arrival_(new ArrivalPanel(trial_, timekeeper_))
     , startList_(new StartListGrid(trial_))
     , captured_(new CapturedPanel(trial_, timekeeper_,
@@ -167,15 +174,19 @@ void FormRavod::layOutFooter()
 
     const auto mayBeTransferred = [this] { return mayTransfer(); };
     const Command automatic(
-        "Command35", text::actualizaEnAutomatic, [this] { classificacioAutomatica_ = !classificacioAutomatica_; });
+        "Command35", text::actualizaEnAutomatic, [this] { screens_.setAutomatic(!screens_.isAutomatic()); });
     addToFooter(
-        commands().checkBox(automatic.ticked([this] { return classificacioAutomatica_; }).shownWhen(mayBeTransferred)),
+        commands().checkBox(automatic.ticked([this] { return screens_.isAutomatic(); }).shownWhen(mayBeTransferred)),
         Qt::AlignRight);
     addButton(Command("Command5", text::sortir, [this] { close(); }));
     addButton(Command::menu("Command13(0)", text::imprimir, reportMenus(desk_).front().entries));
-    addButton(Command("Command24", text::updateWithEsc, [this] { transfer(Extent::results); })
+    addButton(Command("Command24", text::updateWithEsc,
+                  [this] {
+                      wantsBoard_ = true;
+                      screens_.update();
+                  })
                   .withTip(text::actualitzaResultatsAltraPantalla)
-                  .when([this] { return mayTransfer() && !classificacioAutomatica_; }),
+                  .when([this] { return mayTransfer() && !screens_.isAutomatic(); }),
         Role::main);
 }
 
@@ -187,8 +198,6 @@ void FormRavod::connectPanels()
 
     on(&taking_, &TimeTaking::changed, this, [this] { display(); });
     on(&taking_, &TimeTaking::timed, this, [this](const Row& starter) { afterTime(starter); });
-    on(&transfers_, &TransferQueue::written, this,
-        [this](Extent extent, const QString& failure) { transferred(extent, failure); });
 
     on(arrival_, &ArrivalPanel::dorsalTyped, this, [this](int dorsal) { awaitDorsal(dorsal); });
     on(arrival_, &ArrivalPanel::dorsalPicked, this, [this](int dorsal) { awaitDorsal(dorsal); });
@@ -225,12 +234,14 @@ std::vector<Command> FormRavod::menus()
     if (hasOnlyStartOrder(trial_))
         return {startOrderMenu(desk_), modifyMenu(desk_)};
 
-    const auto handOver = [this] { transfer(Extent::handOver); };
-    const auto mayBeHandedOver = [this] { return mayTransfer() && !isHandedOver_; };
+    const auto handOver = [this] { openScreen(); };
+    const auto mayBeHandedOver = [this] { return mayTransfer() && (trial_.track() || !screens_.isOpen()); };
     // In a series by time there is no live page, and both entries hand the race to the screens.
-    const Command page = isOfSeriesByTime(race())
+    const Command page = screens::isOfSeriesByTime(race())
         ? Command("Command25(2)", text::liveWebPage, handOver).when(mayBeHandedOver)
-        : Command("Command25(2)", text::liveWebPage);
+        : Command("Command25(2)", text::liveWebPage, [this] { publishLivePage(); }).when([this] {
+              return !trial_.track() && !isPublished_;
+          });
     return {
         optionsMenu(),
         startOrderMenu(desk_),
@@ -403,8 +414,8 @@ void FormRavod::afterTime(const Row& starter)
         classification_->setView({view.general});
     if (trial_.entersTeamRiders() && starter->time(trial_.at()))
         open(new road::FormCorredorsEquip(sharedRace(), *starter, this));
-    if (classificacioAutomatica_)
-        QTimer::singleShot(0, this, [this] { platform::guarded(this, [this] { transfer(Extent::results); }); });
+    screens_.resultEntered();
+    renewLivePage();
 }
 
 void FormRavod::choosePoint(int place)
@@ -417,7 +428,7 @@ void FormRavod::choosePoint(int place)
         return;
     }
     timekeeper_.choosePoint(place);
-    generalIsTransferred_ = false;
+    screens_.renewGeneral();
     classification_->setView({});
     desk_.display();
 }
@@ -443,25 +454,44 @@ void FormRavod::stopClock()
 
 // ---- Handing on, and leaving
 
-void FormRavod::transfer(Extent extent)
+/// A track event is shown at once; of a race the operator may want the screen only on another computer.
+void FormRavod::openScreen()
 {
-    if (extent == Extent::results && !generalIsTransferred_)
-        extent = Extent::withGeneral;
-    transfers_.send(Transfer::prepare(trial_, timekeeper_, extent));
-    generalIsTransferred_ = true;
-    isHandedOver_ |= extent == Extent::handOver;
+    using Where = screens::ScreenLink::Where;
+    const bool opensHere = trial_.track()
+        || platform::confirms(this, text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades);
+    screens_.open(opensHere ? Where::here : Where::elsewhere, trial_.track() ? trial_.track()->title : QString());
 }
 
-void FormRavod::transferred(Extent extent, const QString& failure)
+/// It shows itself with the first results, and stays closed when the operator has closed it.
+void FormRavod::renewBoard()
 {
-    if (!failure.isEmpty()) {
-        generalIsTransferred_ &= extent == Extent::results;
-        isHandedOver_ &= extent != Extent::handOver;
-        say(text::transferFailed.with(failure));
-    } else if (said().isEmpty() && (!classificacioAutomatica_ || extent == Extent::handOver)) {
-        report(text::resultsTransferred);
-    }
-    commands().refresh();
+    if (!hasBoard(trial_))
+        return;
+    if (!board_ && std::exchange(wantsBoard_, false))
+        screens::PublicScreen::present(board_ = new FormRavodPantalla(this, hour_));
+    if (board_)
+        board_->show(Board::of(trial_, timekeeper_));
+}
+
+/// The upload program sends it from then on.
+void FormRavod::publishLivePage()
+{
+    isPublished_ = true;
+    renewLivePage();
+    common::start(common::SmallProgram::upload);
+}
+
+void FormRavod::renewLivePage()
+{
+    if (!isPublished_)
+        return;
+    pages_.run([folders = race().installation().folders(),
+                   page = livePage(trial_)] { printing::writeLivePage(folders, page, true); },
+        [this](const QString& failure) {
+            if (!failure.isEmpty())
+                say(text::livePageNotWritten.with(failure));
+        });
 }
 
 /// Esc never closes the window. It leads back to an empty bib box, and from there it hands the results on.
@@ -475,7 +505,7 @@ void FormRavod::leave()
     arrival_->bibBox()->setFocus();
     awaitDorsal(0);
     if (isBack && mayTransfer())
-        attempt([this] { transfer(Extent::results); });
+        attempt([this] { screens_.update(); });
 }
 
 void FormRavod::leaveFor(Job job)
@@ -493,7 +523,7 @@ bool FormRavod::mayClose()
         report(text::chronometerDropped);
         return false;
     }
-    transfers_.finish();
+    screens_.finish();
     // Every time is stored already, so a failure here is told but keeps nobody in the window.
     platform::guarded(this, [this] {
         timekeeper_.lastArrivals().write(trial_);

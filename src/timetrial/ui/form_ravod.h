@@ -1,6 +1,6 @@
 #pragma once
 #include "common/ui/job_window.h"
-#include "timetrial/transfer/transfer_queue.h"
+#include "screens/ui/screen_link.h"
 #include "timetrial/ui/timing/time_taking.h"
 #include "timetrial/ui/trial_commands.h"
 
@@ -18,6 +18,7 @@ namespace timetrial {
 
 class CapturedPanel;
 class CapturePanel;
+class FormRavodPantalla;
 
 /// The time-trial window: the work on the left, the classification on the right, the race clock in the band. It only
 /// shows what `Trial` and `Timekeeper` hold.
@@ -54,14 +55,20 @@ private:
     void startClock();
     void stopClock();
 
-    bool mayTransfer() const { return !trial_.isOfTeams() && !trial_.track(); }
-    void transfer(Transfer::Extent extent);
-    void transferred(Transfer::Extent extent, const QString& failure);
+    bool mayTransfer() const { return !trial_.isOfTeams(); }
+    void openScreen();
+    void renewBoard();
+    void publishLivePage();
+    void renewLivePage();
     void leaveFor(common::Job job);
 
     Trial trial_;
     Timekeeper timekeeper_;
-    TransferQueue transfers_;
+    screens::ScreenLink screens_;
+    platform::Worker pages_; ///< writes the live page
+    const platform::Clock& hour_;
+    QPointer<FormRavodPantalla> board_;
+    bool wantsBoard_ = true; ///< not any more once it was closed
 
     ArrivalPanel* arrival_;
     StartListGrid* startList_;
@@ -80,9 +87,7 @@ private:
     platform::Figure* classified_ = nullptr;
 
     bool isStale_ = false; ///< something was stored that is not shown yet
-    bool classificacioAutomatica_ = false;
-    bool generalIsTransferred_ = false;
-    bool isHandedOver_ = false;
+    bool isPublished_ = false; ///< the live page follows every time
     bool wasShown_ = false;
     common::Job next_ = common::Job::none;
 };

@@ -9,6 +9,7 @@
 #include "support/hands.h"
 #include "support/killed.h"
 #include "support/office.h"
+#include "support/public_screen.h"
 
 #include <QAction>
 #include <QLineEdit>
@@ -61,6 +62,21 @@ protected:
     std::unique_ptr<FormEntrada> window_;
     common::Job next_ = common::Job::raceData;
 };
+
+TEST_F(FormEntradaTest, AFinishIsReadOnTheScreenAndOtherPlacesAreNotTouched)
+{
+    test::Clerk clerk;
+    open(3);
+    keys("2\n030010\n");
+    clerk.answers(text::activarPantalla, Answer::first);
+    window_->findChild<QAction*>("Command4")->trigger();
+    test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 03:00:10"});
+    window_->findChild<QAction*>("Command35(0)")->trigger();
+    keys("1\n030112\n");
+    test::waitForScreen(
+        "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 03:00:10", "2 1 Vidal, Oriol ELITE 03:01:12 +1:02"});
+    EXPECT_EQ(focus(), "Text1(0)");
+}
 
 TEST_F(FormEntradaTest, ABunchArrives)
 {

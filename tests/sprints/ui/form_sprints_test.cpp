@@ -4,6 +4,7 @@
 #include "sprints/texts.h"
 #include "support/hands.h"
 #include "support/office.h"
+#include "support/public_screen.h"
 
 #include <QTextEdit>
 
@@ -55,6 +56,24 @@ TEST_F(FormSprintsTest, ItOpensOnAStoredSprintWhichKeysDoNotChangeAndEndLeadsToT
     typeOn("3\n\n");
     EXPECT_EQ(llegeixEsprints(event->file(sprintFileOf(0))).esprints,
         (std::vector<std::optional<Sprint>>{Sprint{1}, Sprint{2}, Sprint{3}}));
+}
+
+TEST_F(FormSprintsTest, EachSprintIsReadOnTheScreen)
+{
+    const std::shared_ptr<common::Race> event = race(3);
+    event->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::sprintsPerPunts);
+    });
+    platform::writeLines(installation().folders().punts + "\\Sprints per punts.pts", {"3", "5", "3", "1"});
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("2\n2\n1\n3\n\n");
+    click(window, "Command9");
+    waitForScreen(
+        "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23", "2 1 Vidal, Oriol ELITE", "3 3 Güell, Pau SUB21"});
+    type(window, "Text1(0)", "3\n2\n1\n\n");
+    waitForScreen(
+        "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23", "2 3 Güell, Pau SUB21", "3 1 Vidal, Oriol ELITE"});
 }
 
 }

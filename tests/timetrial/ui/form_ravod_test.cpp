@@ -1,11 +1,14 @@
 #include "timetrial/ui/form_ravod.h"
 
 #include "../trial_fixture.h"
+#include "mtb/texts.h"
 #include "platform/ui/grid.h"
+#include "screens/texts.h"
 #include "support/cable.h"
 #include "support/clerk.h"
 #include "support/hands.h"
 #include "support/killed.h"
+#include "support/public_screen.h"
 #include "timetrial/texts.h"
 
 #include <QApplication>
@@ -304,6 +307,37 @@ TEST_F(TimeTrialWindow, EscHandsTheResultsOnAndTheTickDoesItAfterEveryTime)
     click(*window_, "Command35");
     type(*window_, "Text3", "1\n");
     test::waitUntil([&] { return timesOnScreens() == 2; });
+}
+
+TEST_F(TimeTrialWindow, ATimeIsReadOnTheScreenThatItOpened)
+{
+    showRunning(2);
+    hour_.pass(20min);
+    typeOn("2\n");
+    clerk_.answers(text::volsActivarLaPantallaAquestOrdinador, Answer::ok);
+    command("Command25(1)");
+    test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 00:20:00 00"});
+    click(*window_, "Command35");
+    hour_.pass(30s);
+    type(*window_, "Text3", "1\n");
+    test::waitForScreen(
+        "FormBTTPantallaChallenge", {"1 1 Vidal, Oriol ELITE 00:19:30 00", "2 2 Roca, Marc SUB23 00:20:00 00 +30"});
+}
+
+TEST_F(TimeTrialWindow, TheBoardOfATrialInGroupsFollowsEveryTimeAndStaysClosedOnceItIsClosed)
+{
+    makeRace(3, Type::gynkama);
+    begin();
+    show();
+    click(*window_, "Command8");
+    hour_.pass(20min);
+    typeOn("3\n");
+    click(*window_, "Command24");
+    test::waitForScreen("FormRavodPantalla", {"1 3 Güell, Pau SUB21 Taller Martí 00:20:00 00"});
+    EXPECT_EQ(focus(), "Text3");
+    test::publicScreen("FormRavodPantalla")->close();
+    press(Qt::Key_Escape);
+    EXPECT_FALSE(test::publicScreen("FormRavodPantalla"));
 }
 
 TEST_F(TimeTrialWindow, EachRunOfADownhillHasItsOwnClockAndList)

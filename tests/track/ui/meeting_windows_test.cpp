@@ -2,6 +2,7 @@
 #include "riders/ui/list/form_llistat_master.h"
 #include "support/clerk.h"
 #include "support/hands.h"
+#include "support/public_screen.h"
 #include "track/meeting_fixture.h"
 #include "track/texts.h"
 #include "track/ui/entries/form_pista.h"
@@ -82,6 +83,19 @@ TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
     auto& general = control<platform::Grid>(window, "DataGrid2");
     test::waitUntil([&] { return general.isVisible(); });
     EXPECT_EQ(stored("dorsal,puntsTotals", "master WHERE clasificacio<3 ORDER BY clasificacio"), "1 11, 2 10");
+}
+
+TEST_F(MeetingWindows, AResultIsReadOnTheScreen)
+{
+    hold({"Scratch_1"});
+    enter("Scratch_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("2\n001000\n\n");
+    window.findChild<QAction*>("Command18")->trigger();
+    test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23"});
+    typeOn("1\n\n1\n");
+    test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23", "2 1 Vidal, Oriol ELITE +1 Vts"});
 }
 
 TEST_F(MeetingWindows, ATimedEventComesBackClassifiedAndKeepsItsCorrections)

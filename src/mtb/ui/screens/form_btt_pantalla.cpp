@@ -385,4 +385,10 @@ void FormBTTPantalla::print(const ResultsShow::List& list, const QString& title)
             {.print = {.fontSize = 10, .linesPerPage = 61, .leftMargin = 12}}});
 }
 
+void openResultsScreen(const common::Installation& installation, QWidget* opener)
+{
+    screens::PublicScreen::present(
+        new FormBTTPantalla(installation, {}, opener), screens::PublicScreen::Size::whole);
+}
+
 }

@@ -78,4 +78,7 @@ private:
     platform::Worker reading_;
 };
 
+/// For a computer that only shows: over the whole monitor, with the race that it has shown last.
+void openResultsScreen(const common::Installation& installation, QWidget* opener);
+
 }

@@ -33,11 +33,11 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     , clock_(clock)
     , raceClock_({}, clock)
     , stage_(new Stage)
-    , headline_(new ScreenLabel("headline", 92))
-    , time_(new ScreenLabel("raceTime", 92, Qt::AlignRight))
+    , headline_(new ScreenLabel("headline", 80))
+    , time_(new ScreenLabel("raceTime", 80, Qt::AlignRight))
     , contents_(new QVBoxLayout)
     , stripFrame_(named(new QFrame, "screenStrip"))
-    , strip_(new QHBoxLayout(stripFrame_))
+    , strip_(new QHBoxLayout)
     , mouseMoved_(-stripStays)
     , pageBegan_(clock.steady())
 {
@@ -52,15 +52,23 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     auto* head = new QHBoxLayout;
     head->addWidget(headline_, 1);
     head->addWidget(time_);
-    stage_->fit(head, 0, 40);
-    stage_->fit(column, 32, 12);
-    stage_->fit(contents_, 0, 12);
+    stage_->fit(head, {24, 0, 24, 0}, 40);
+    stage_->fit(column, {32, 28, 32, 28}, 12);
+    stage_->fit(contents_, {}, 12);
     column->addLayout(head);
     column->addLayout(contents_, 1);
     time_->setTight();
     time_->hide();
 
-    strip_->setContentsMargins(12, 6, 12, 6);
+    // What is wrong is the operator's business, and never moves the stage.
+    auto* lines = new QVBoxLayout(stripFrame_);
+    lines->setContentsMargins(12, 6, 12, 6);
+    QWidget* message = takeMessageLine(MessageSize::large);
+    QSizePolicy policy = message->sizePolicy();
+    policy.setRetainSizeWhenHidden(false);
+    message->setSizePolicy(policy);
+    lines->addWidget(message);
+    lines->addLayout(strip_);
     strip_->setSpacing(8);
     placeStrip();
     stage_->setAttribute(Qt::WA_Hover);
@@ -130,6 +138,12 @@ void PublicScreen::placeStrip()
     }
 }
 
+void PublicScreen::showEvent(QShowEvent* event)
+{
+    placeStrip();
+    Window::showEvent(event);
+}
+
 void PublicScreen::resizeEvent(QResizeEvent* event)
 {
     Window::resizeEvent(event);
@@ -163,7 +177,7 @@ void PublicScreen::tick()
     if (const auto time = raceTime())
         time_->setLine({{time->text(), 88, colours::night.text, true},
             {'.' + time->textWithThousandths().right(3).left(withThousandths_ ? 3 : 2), 50, colours::night.quiet}});
-    if (pageTime_ > 0s && !arePagesPaused_ && clock_.steady() - pageBegan_ >= pageTime_) {
+    if (pageTime_ > 0s && !arePagesPaused_ && pageAge() >= pageTime_) {
         pageBegan_ = clock_.steady();
         turnPage();
     }

@@ -51,6 +51,7 @@ public:
     void setPageTime(std::chrono::seconds time);
     void pausePages(bool on);
     bool arePagesPaused() const { return arePagesPaused_; }
+    std::chrono::milliseconds pageAge() const { return clock_.steady() - pageBegan_; }
 
     /// What the timers do, ten times a second: clock, pages, strip.
     virtual void tick();
@@ -63,6 +64,7 @@ protected:
 
     const platform::Clock& clock() const { return clock_; }
 
+    void showEvent(QShowEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 

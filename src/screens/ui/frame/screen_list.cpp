@@ -70,6 +70,13 @@ Line lineOf(Part part, const QString& cell, const Colours& colours)
     return {};
 }
 
+/// How far a title may reach over the column beside it, where that has room: to the left for a detail, which stands
+/// behind the name, to the right for a fraction, which stands before a gap.
+double overhang(Part part)
+{
+    return part == Part::detail || part == Part::fraction ? 60 : 0;
+}
+
 Line titleOf(const ScreenColumn& column, const Colours& colours)
 {
     return {{(column.part == Part::fraction ? "  " : "") + column.title, 21, colours.quiet}};
@@ -88,6 +95,30 @@ void ScreenList::setColours(const Colours& colours)
 {
     colours_ = colours;
     update();
+}
+
+void ScreenList::setTypeSize(double size)
+{
+    typeSize_ = size;
+    places_.clear();
+    update();
+}
+
+void ScreenList::setRows(int rows)
+{
+    fixedRows_ = rows;
+    setSizePolicy(QSizePolicy::Expanding, rows > 0 ? QSizePolicy::Fixed : QSizePolicy::Expanding);
+    updateGeometry();
+}
+
+QSize ScreenList::sizeHint() const
+{
+    return {1, fixedRows_ > 0 ? int((headHeight() + fixedRows_ * rowHeight) * scale() + 1) : 1};
+}
+
+double ScreenList::scale() const
+{
+    return scaleOf(*this) * typeSize_;
 }
 
 void ScreenList::setHeading(const QString& heading, const QString& note)
@@ -116,7 +147,7 @@ double ScreenList::headHeight() const
 
 int ScreenList::rowsPerPage() const
 {
-    return std::max(1, int((height() / scaleOf(*this) - headHeight()) / rowHeight + 0.02));
+    return std::max(1, int((height() / scale() - headHeight()) / rowHeight + 0.02));
 }
 
 int ScreenList::pages() const
@@ -185,7 +216,8 @@ void ScreenList::arrange(double scale)
                 widest = cell;
                 width = std::max(width, widthOf(lineOf(part, cell, colours_), scale));
             }
-        width = std::max(width, widthOf(titleOf(table_.columns[column], colours_), scale));
+        if (overhang(part) == 0 || widest.isEmpty())
+            width = std::max(width, widthOf(titleOf(table_.columns[column], colours_), scale));
     }
     const auto room = [&] {
         double left = width() - 2 * edge * scale;
@@ -213,7 +245,7 @@ void ScreenList::arrange(double scale)
 
 void ScreenList::paintEvent(QPaintEvent*)
 {
-    const double scale = scaleOf(*this);
+    const double scale = this->scale();
     if (places_.size() != table_.columns.size())
         arrange(scale);
     QPainter painter(this);
@@ -247,10 +279,17 @@ void ScreenList::paintHead(QPainter& painter, double scale) const
     const double noteWidth = note_.isEmpty() ? 0 : widthOf(note, scale) + gap * scale;
     draw(painter, whole, Qt::AlignRight, note, scale);
     draw(painter, whole.adjusted(0, 0, -noteWidth, 0), Qt::AlignLeft, {{heading_, 38, colours_.text, true}}, scale);
-    for (size_t column = 0; column < places_.size(); ++column)
+    for (size_t column = 0; column < places_.size(); ++column) {
+        if (places_[column].width <= 0)
+            continue;
+        const Part part = table_.columns[column].part;
+        const double over = overhang(part) * scale;
+        const bool isLeft = lookOf(part).side & Qt::AlignLeft;
         draw(painter,
-            {places_[column].left, (headHeight() - titlesHeight) * scale, places_[column].width, titlesHeight * scale},
-            lookOf(table_.columns[column].part).side, titleOf(table_.columns[column], colours_), scale);
+            {places_[column].left - (isLeft ? 0 : over), (headHeight() - titlesHeight) * scale,
+                places_[column].width + over, titlesHeight * scale},
+            lookOf(part).side, titleOf(table_.columns[column], colours_), scale);
+    }
 }
 
 void ScreenList::paintRow(

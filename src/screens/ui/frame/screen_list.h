@@ -14,6 +14,10 @@ public:
     explicit ScreenList(const QString& name, const Colours& colours = colours::navy);
 
     void setColours(const Colours& colours);
+    /// 1 for lists side by side; larger where one has the width of the stage.
+    void setTypeSize(double size);
+    /// As high as so many rows, in place of the height that is left.
+    void setRows(int rows);
     /// `note` stands at the right: "Classificats: 61".
     void setHeading(const QString& heading, const QString& note = {});
     QString heading() const { return heading_; }
@@ -35,8 +39,8 @@ public:
     /// What can be read now, a text for each row with its cells between single blanks.
     QStringList shown() const;
 
-    QSize sizeHint() const override { return {1, 1}; }
-    QSize minimumSizeHint() const override { return {1, 1}; }
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override { return sizeHint(); }
 
 protected:
     void paintEvent(QPaintEvent* event) override;
@@ -48,6 +52,7 @@ private:
         double width = 0; ///< 0 for a column that is left out
     };
 
+    double scale() const;
     int firstRow() const;
     double headHeight() const;
     void arrange(double scale);
@@ -56,6 +61,8 @@ private:
         QPainter& painter, const ScreenRow& row, const Colours& colours, const QRectF& place, double scale) const;
 
     Colours colours_;
+    double typeSize_ = 1;
+    int fixedRows_ = 0;
     QString heading_;
     QString note_;
     ScreenTable table_;

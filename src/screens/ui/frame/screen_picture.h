@@ -18,7 +18,11 @@ public:
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override { return {1, sizeHint().height()}; }
 
+Q_SIGNALS:
+    void doubleClicked();
+
 protected:
+    void mouseDoubleClickEvent(QMouseEvent*) override { Q_EMIT doubleClicked(); }
     void paintEvent(QPaintEvent* event) override;
 
 private:

@@ -12,28 +12,39 @@ Stage::Stage()
     setMinimumSize(320, 180);
 }
 
-void Stage::fit(QBoxLayout* layout, int margin, int spacing)
+void Stage::fit(QBoxLayout* layout, QMargins margins, int spacing)
 {
-    fitted_.push_back({layout, margin, spacing});
+    std::erase_if(fitted_, [](const Fitted& fitted) { return !fitted.layout; });
+    fitted_.push_back({layout, margins, spacing});
     apply(fitted_.back());
+}
+
+void Stage::magnify(double times)
+{
+    times_ = times;
+    fitAll();
 }
 
 void Stage::resizeEvent(QResizeEvent* event)
 {
-    scale_ = std::min(width() / 1920.0, height() / 1080.0);
+    fitAll();
+    QFrame::resizeEvent(event);
+}
+
+void Stage::fitAll()
+{
+    scale_ = std::min(width() / 1920.0, height() / 1080.0) * times_;
     for (const Fitted& fitted : fitted_)
         apply(fitted);
     for (QWidget* part : findChildren<QWidget*>())
         part->updateGeometry();
-    QFrame::resizeEvent(event);
 }
 
 void Stage::apply(const Fitted& fitted) const
 {
     if (!fitted.layout)
         return;
-    const int margin = int(fitted.margin * scale_);
-    fitted.layout->setContentsMargins(margin, margin, margin, margin);
+    fitted.layout->setContentsMargins(fitted.margins * scale_);
     fitted.layout->setSpacing(int(fitted.spacing * scale_));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/ui/job_window.h"
 #include "platform/ui/grid.h"
+#include "screens/ui/screen_link.h"
 #include "track/results/result_entry.h"
 #include "track/ui/results/hand_over.h"
 
@@ -66,6 +67,7 @@ private:
     ResultEntry entry_{book_};
     View modeVista_ = View::entry;
     HandOver handOver_;
+    screens::ScreenLink screens_;
 
     platform::Rows<Entrant> rows_{{}};
     platform::Rows<Entrant> waiting_;

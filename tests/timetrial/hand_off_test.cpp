@@ -1,4 +1,4 @@
-#include "timetrial/transfer/transfer.h"
+#include "timetrial/hand_off.h"
 
 #include "common/series_record.h"
 #include "common/stored_names.h"
@@ -9,11 +9,11 @@ namespace timetrial {
 namespace {
 
 using platform::joined;
-using Extent = Transfer::Extent;
+using screens::Extent;
 
 class ToTheScreens : public TrialFixture {
 protected:
-    void transfer(Extent extent = Extent::results) { Transfer::prepare(*trial_, *timekeeper_, extent).write(); }
+    void transfer(Extent extent = Extent::results) { handOff(*trial_, *timekeeper_).write(extent); }
     QString file(const QString& name) const { return joined(installation().folders().transferencia, name); }
     QString copied(const QString& values, const QString& table) const
     {
@@ -83,7 +83,7 @@ TEST_F(ToTheScreens, GoesTheGeneralWithThisStageAddedOnce)
     becomeStage(2);
     begin();
     finish(3, "00:20:00");
-    transfer(Extent::handOver);
+    transfer(Extent::opening);
     EXPECT_EQ(copied("tempsGen", "Master_Challenge"), "  03:20:03");
 
     finish(2, "00:21:30");

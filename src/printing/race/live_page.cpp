@@ -1,0 +1,130 @@
+#include "printing/race/live_page.h"
+
+#include "common/times.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/report_set.h"
+
+namespace printing {
+
+using common::RaceTime;
+using racedata::Rider;
+
+namespace {
+
+const QString black = "<font color='&H00000000&'>";
+const QString tableBegins = "<table border='0' width='100%' cellspacing='0' cellpadding='0'>";
+
+/// "05" "seg.", "01:05" "min.", "1:01:05" "hor."; less than a second is only " mt.".
+struct Behind {
+    QString text;
+    QString unit;
+};
+
+std::optional<Behind> behind(const QString& leader, const QString& time)
+{
+    const auto first = RaceTime::stored(leader), own = RaceTime::stored(time);
+    if (leader.isEmpty() || time.isEmpty() || !first || !own || *own < *first)
+        return {};
+    const RaceTime gap = *own - *first;
+    constexpr int minute = 60, hour = 3600;
+    if (gap.seconds() == 0)
+        return Behind{{}, " mt."};
+    if (gap.seconds() < minute)
+        return Behind{gap.text().right(2), "seg."};
+    if (gap.seconds() < hour)
+        return Behind{gap.text().right(5), "min."};
+    return Behind{gap.text().mid(1), "hor."};
+}
+
+QString head(const char* before, const char* title)
+{
+    return QString("<td ") + before + "<font color='#FFFFFF'><font face='Verdana' size='1'><strong>" + title + "</td>";
+}
+
+QStringList capcaleraWebClassificacio(const LivePage& page)
+{
+    const auto banner = [](int size, const QString& words) {
+        return QStringList{QString("<td width='8%'align ='right'><font face='Arial'size='%1'>").arg(size) + black
+                + "&nbsp;&nbsp;" + escapedForWeb(words) + "</td>",
+            "</Head>"};
+    };
+    QStringList lines = banner(5, page.title) + QStringList{tableBegins, "<tr>"};
+    if (page.volta && page.voltes && page.voltes != 1)
+        lines += banner(6, page.volta == page.voltes ? "FINAL CURSA" : QString::number(*page.volta) + " - VOLTA");
+    lines << tableBegins << "<tr>" << head("width='7%'bgcolor='#C0C0C0'>", "&nbsp;&nbsp;Clas")
+          << head("width='4%'bgcolor='#C0C0C0'>", "&nbsp;Dorsal")
+          << head("width='27%' bgcolor='#C0C0C0'>", "&nbsp;&nbsp;&nbsp;Nombre")
+          << head("width='12%' align ='right' bgcolor='#C0C0C0'>", "&nbsp;&nbsp;&nbsp;ClasCat")
+          << head("width='5%'align ='center' bgcolor='#C0C0C0'>", "&nbsp;Categ")
+          << head("width='39' bgcolor='#C0C0C0'>", "&nbsp;&nbsp;&nbsp;Club");
+    const QString empty = head("width='1' bgcolor='#C0C0C0'>", "");
+    if (page.table == PageTable::points)
+        return lines << head("width='5' bgcolor='#C0C0C0' align ='left'>", "&nbsp;Puntos");
+    if (page.isOfSeries)
+        return lines << head("width='5' bgcolor='#C0C0C0'>", "&nbsp;tempsGen") << empty;
+    return lines << head("width='5' bgcolor='#C0C0C0'>", "&nbsp;Tiempo") << empty
+                 << head("width='3' bgcolor='#C0C0C0'>", "&nbsp;Dif.") << empty;
+}
+
+QStringList filaWebClassificacio(const LivePage& page, const Rider& rider)
+{
+    const auto cell = [](const QString& before, const QString& text, const QString& after = {}) {
+        return before + escapedForWeb(text) + after + "</td>";
+    };
+    const QString place = page.isOfSeries ? "*" : QString::number(rider.ClasCat);
+    QStringList lines = {
+        "</tr>",
+        cell("<td width='8%'align ='right'><font face='Arial'size='4'>" + black + "&nbsp;&nbsp;",
+            QString::number(rider.clasificacio), " - "),
+        cell("<td width='8%'align ='right'><font face='Arial'size='6'>" + black + "&nbsp;<b>",
+            QString::number(rider.dorsal), "</b>"),
+        cell("<td width='15%'><font face='Arial'size='4'>" + black + "&nbsp;&nbsp;&nbsp;",
+            rider.cognom1 + u',' + rider.nom),
+        cell("<td width='10%'align ='right'><font face='Arial'size='4'>" + black + "&nbsp;&nbsp;", place, " - "),
+        cell("<td width='10%'align ='center'><font face='Arial'size='4'>&nbsp;" + black + "<b>", rider.categoria,
+            "</b>"),
+        cell(" <td width='35%'><font face='Arial'size='2'>" + black + "&nbsp;&nbsp;&nbsp;", rider.publicitat),
+    };
+    if (page.table == PageTable::points)
+        return lines << cell("<td width='5%'align ='left'><font face='Arial'size='3'>&nbsp;<font color='#FF0000'><b>",
+                   QString::number(rider.puntos).rightJustified(3), "</b>")
+                     << "</tr>";
+
+    const auto time = page.isOfSeries ? &Rider::tempsGen : &Rider::temps;
+    const QString timeCell = "<td width='5%'><font face='Arial'size='5'>&nbsp;<font color='#FF0000'><b>";
+    lines << cell(timeCell, rider.*time, "</b>");
+    if (page.withThousandths)
+        lines << cell(timeCell, u':' + QString::number(rider.centesimes).rightJustified(3, u'0'), "</b>");
+    const Rider& leader = page.riders.front();
+    const auto gap = &rider == &leader ? std::nullopt : behind(leader.*time, rider.*time);
+    if (gap)
+        lines << "<td width='2%'align ='right'><font face='Arial'size='1'>" + black + "&nbsp;a </td>"
+              << "<td width='3%'align ='right'><font face='Arial'size='2'>" + black + "&nbsp;<em>" + gap->text
+                + "</em></td>"
+              << "<td width='1%'align ='right'><font face='Arial'size='1'>" + black + "&nbsp;<em>" + gap->unit
+                + "</em></td>";
+    return lines << "</tr>";
+}
+
+}
+
+QStringList paginaWebClassificacio(const LivePage& page)
+{
+    QStringList lines = pageHeading(page.title, "live.css");
+    lines.insert(lines.size() - 1, "<META http-equiv= 'refresh' content = '15'>");
+    lines += capcaleraWebClassificacio(page);
+    for (const Rider& rider : page.riders)
+        lines += filaWebClassificacio(page, rider);
+    return lines << "</table>"
+                 << "</body>";
+}
+
+void writeLivePage(const common::Folders& folders, const LivePage& page, bool published)
+{
+    const QString name = page.file == LivePage::File::general ? "GeneralWEB.htm" : "ClasificacioWEB.htm";
+    const QString folder = published ? folders.impresio : mailFolder(folders);
+    platform::writeRenewable(platform::joined(folder, name), platform::bytesOf(paginaWebClassificacio(page)));
+}
+
+}

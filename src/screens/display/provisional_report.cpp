@@ -1,0 +1,32 @@
+#include "screens/display/provisional_report.h"
+
+#include "challenge/texts.h"
+#include "printing/race/classification_blocks.h"
+#include "printing/texts.h"
+
+namespace screens {
+
+printing::Listing provisionalReport(const common::Installation& installation, const QString& folder,
+    const ShownRace& race, const Riders& riders, const QString& group, bool isGeneral)
+{
+    const QString title
+        = (group + u' ' + (isGeneral ? text::laChallengeProvisional : text::deLaCursaProvisional).trimmed()).trimmed();
+    // The folder holds the record and the database of a race, and so is one.
+    printing::ReportSubject subject = printing::ReportSubject::of(common::Race(installation, folder));
+    subject.fileName = race.record.titolCursa.trimmed();
+
+    printing::ClassifiedRace classified;
+    classified.record = race.record;
+    classified.kind = race.kind;
+    classified.sport = installation.sport();
+    classified.titles = subject.titles;
+    classified.riders = riders;
+    printing::Classification shown;
+    shown.title = title;
+    shown.riders = riders;
+    return {subject, text::classificacioGeneral.trimmed() + u' ' + title, "Categoria.txt",
+        printing::informeCategoria(classified, shown, {.withGeneralTimes = isGeneral}),
+        {{.fontSize = 10, .linesPerPage = 61, .leftMargin = 12}}};
+}
+
+}

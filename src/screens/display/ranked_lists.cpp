@@ -1,0 +1,123 @@
+#include "screens/display/ranked_lists.h"
+
+#include "challenge/texts.h"
+#include "racedata/ranking/classification.h"
+#include "screens/texts.h"
+
+namespace screens {
+
+using racedata::columnsNamed;
+using racedata::Rider;
+using racedata::Status;
+
+namespace {
+
+/// An event of up to six races shows the categories of the first.
+common::CategorySet categoriesOf(const common::RegistreCursa& record)
+{
+    const bool isSplit = record.numGrups >= 2 && record.numGrups <= 6;
+    return common::CategorySet::parse(isSplit ? record.grup(1).categories : record.categoriesProva);
+}
+
+template <class Holds>
+Riders chosen(const Riders& riders, Holds holds)
+{
+    Riders some;
+    std::copy_if(riders.begin(), riders.end(), std::back_inserter(some), holds);
+    return some;
+}
+
+bool isIn(const common::CategorySet& categories, const Rider& rider)
+{
+    return categories.isEmpty() || categories.contains(rider.categoria);
+}
+
+/// By one text, as the runs of a downhill hold their times: "04:31,250".
+Riders rankedByRun(Riders riders, QString Rider::*run, const char* column)
+{
+    std::erase_if(riders, [run](const Rider& rider) { return (rider.*run).isEmpty() || rider.*run == u",000"; });
+    racedata::sortBy(riders, {{{column}}});
+    const auto key = columnsNamed<Rider>({column});
+    racedata::marcarExequo(riders, key);
+    racedata::posarClassificacio(riders, key, {});
+    return riders;
+}
+
+/// As the event has been judged.
+Riders rankedByPlace(Riders riders)
+{
+    racedata::sortBy(riders, {{{"clasificacio"}}});
+    racedata::marcarExequo(riders, columnsNamed<Rider>({"clasificacio"}));
+    return riders;
+}
+
+Riders rankedAsRace(Riders riders, const ShownRace& race)
+{
+    if (race.isTrack())
+        return rankedByPlace(std::move(riders));
+    auto rules = racedata::RankingRules::of(race.record, race.kind, {});
+    rules.lapsWord = text::vts;
+    if (rules.order.keys.empty())
+        rules.order = {{{"arribada"}}};
+    racedata::classifica(riders, rules);
+    return riders;
+}
+
+Riders rankedAsGeneral(Riders riders)
+{
+    const auto key = columnsNamed<Rider>({"tempsGen", "centesimesGen", "puntometroGen", "ultimaClas"});
+    racedata::sortBy(riders, {{{"tempsGen"}, {"centesimesGen"}, {"puntometroGen"}, {"ultimaClas"}}});
+    racedata::marcarExequo(riders, key);
+    racedata::posarClassificacio(riders, key, {});
+    racedata::calculaDiferencies(riders, &Rider::tempsGen, &Rider::diferencia, &Rider::Unitats);
+    return riders;
+}
+
+}
+
+bool hasGeneral(const ShownRace& race)
+{
+    if (race.record.numEtapa <= 1 || race.series.isByPoints())
+        return false;
+    return race.record.isStageRace() || (race.record.isChallenge() && race.series.isByTime());
+}
+
+RankedLists RankedLists::of(const ShownRace& race)
+{
+    RankedLists lists;
+    lists.hasGeneral = screens::hasGeneral(race);
+    const common::CategorySet categories = categoriesOf(race.record);
+    const Riders placed = chosen(race.riders, [&](const Rider& rider) {
+        return (race.isTrack() ? rider.clasificacio : rider.arribada) > 0 && rider.retirat != Status::withdrawn
+            && (race.race == 0 || rider.numCursa == race.race);
+    });
+    const Riders ofRace = chosen(placed, [&](const Rider& rider) { return race.isTrack() || isIn(categories, rider); });
+    const Riders inGeneral = chosen(race.general, [&](const Rider& rider) {
+        return lists.hasGeneral && rider.retirat != Status::withdrawn && !rider.tempsGen.isEmpty();
+    });
+    lists.general = rankedAsGeneral(chosen(inGeneral, [&](const Rider& rider) { return isIn(categories, rider); }));
+
+    if (race.at.serie == 2) {
+        lists.race = rankedByRun(ofRace, &Rider::serie2, "serie2");
+        lists.groups = {
+            {text::classificacioGeneralDescens2733, {}, rankedByRun(ofRace, &Rider::millorserie, "millorserie"), {}}};
+        return lists;
+    }
+    lists.race = rankedAsRace(ofRace, race);
+    for (const setup::CategoryEntry& entry : race.groups) {
+        ShownGroup group{entry.title.trimmed(), entry.categories, {}, {}};
+        group.race = rankedAsRace(
+            chosen(placed, [&](const Rider& rider) { return rider.voltes == 0 && isIn(entry.categories, rider); }),
+            race);
+        group.general
+            = rankedAsGeneral(chosen(inGeneral, [&](const Rider& rider) { return isIn(entry.categories, rider); }));
+        if (group.race.empty())
+            continue;
+        lists.leaders.push_back(group.race.front());
+        lists.leaders.back().categoria = group.title;
+        lists.groups.push_back(std::move(group));
+    }
+    return lists;
+}
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "screens/display/shown_race.h"
+
+/// The classifications of the display screen. Each is ranked for itself and in memory; the copied tables are only read.
+namespace screens {
+
+using Riders = std::vector<racedata::Rider>;
+
+/// One category group, page by page.
+struct ShownGroup {
+    QString title;
+    common::CategorySet categories;
+    Riders race;
+    Riders general;
+};
+
+struct RankedLists {
+    Riders race;
+    Riders general; ///< empty for a race that is shown alone
+    std::vector<ShownGroup> groups; ///< those that have riders
+    Riders leaders; ///< the first of each group, whose title stands in `categoria`
+    bool hasGeneral = false;
+
+    static RankedLists of(const ShownRace& race);
+};
+
+/// A series by time, from its second race on.
+bool hasGeneral(const ShownRace& race);
+
+}

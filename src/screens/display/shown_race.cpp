@@ -1,0 +1,148 @@
+#include "screens/display/shown_race.h"
+
+#include "challenge/texts.h"
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+
+#include <QDateTime>
+#include <QFileInfo>
+
+namespace screens {
+
+using platform::joined;
+using racedata::columnsNamed;
+using racedata::Rider;
+
+namespace {
+
+const QStringList person = {"retirat", "dorsal", "nom", "cognom1", "categoria", "club", "abrClub", "publicitat"};
+const QStringList result = person
+    + QStringList{"clasificacio", "arribada", "voltes", "temps", "centesimes", "tempsTotal", "centesimesTotals",
+        "temps2", "centesimes2", "serie1", "serie2", "millorserie", "puntos", "Pllocs", "Sllocs", "numCursa", "IRM"};
+const QStringList standing = person + QStringList{"tempsGen", "centesimesGen", "puntometroGen", "ultimaClas"};
+
+/// A record that is not whole is being written, or was.
+QByteArray wholeRecord(const QString& path, int length)
+{
+    const QByteArray bytes = platform::readBytes(path).value_or(QByteArray());
+    if (!bytes.isEmpty() && bytes.size() < length)
+        throw platform::Failure(text::raceCannotBeRead.with(path, QString::number(bytes.size())));
+    return bytes;
+}
+
+/// A race's folder as this computer sees it: that of another one lies on the drive of the display folder.
+QString seenFrom(const QString& displayFolder, const QString& raceFolder)
+{
+    const bool hasDrive = displayFolder.mid(1, 1) == u":" && raceFolder.mid(1, 1) == u":";
+    return hasDrive ? displayFolder.left(1) + raceFolder.mid(1) : raceFolder;
+}
+
+QString raceNumberFile(const common::Folders& folders)
+{
+    return joined(folders.programa, files::trialRaceNumber);
+}
+
+}
+
+ShownFolder::ShownFolder(const common::Installation& installation, QString folder, Kind kind)
+    : installation_(installation)
+    , folder_(std::move(folder))
+    , kind_(kind)
+{
+}
+
+std::optional<ShownRace> ShownFolder::look(bool anyway)
+{
+    isToRead_ = hasNews() || isToRead_ || anyway;
+    if (!isToRead_)
+        return {};
+    ShownRace race = read();
+    isToRead_ = isOpening_ = false;
+    return race;
+}
+
+/// The times of the files tell of news in a race's own folder, and of those whose flag another screen has taken back.
+bool ShownFolder::hasNews()
+{
+    if (!platform::isFolder(folder_))
+        throw platform::Failure(text::raceCannotBeRead.with(folder_, QString()));
+    const bool isFlagged = kind_ == Kind::display && takesFlagsBack();
+    QString stamp = QString::number(at_);
+    for (const QString& name : {files::raceDatabase, files::raceRecord, files::categorySelection}) {
+        const QFileInfo file(platform::realPath(joined(folder_, name)));
+        stamp += u'|' + QString::number(file.lastModified().toMSecsSinceEpoch()) + u'/' + QString::number(file.size());
+    }
+    return std::exchange(stamp_, stamp) != stamp || isFlagged;
+}
+
+/// Before anything is read, so that a flag that is set meanwhile is seen at the next look.
+bool ShownFolder::takesFlagsBack()
+{
+    const auto state = ScreenState::read(folder_);
+    if (!state)
+        return false;
+    at_ = state->at;
+    if (!state->hasNews && !state->isToReload)
+        return false;
+    isOpening_ = isOpening_ || state->isToReload;
+    try {
+        ScreenState{false, state->at, false}.write(folder_);
+    } catch (const platform::Failure&) {
+        return false; // a drive that this computer may only read: the files' times will do
+    }
+    return true;
+}
+
+ShownRace ShownFolder::read() const
+{
+    ShownRace race;
+    if (const auto bytes = wholeRecord(joined(folder_, files::raceRecord), common::RegistreCursa::length);
+        !bytes.isEmpty())
+        race.record = common::RegistreCursa::read(bytes);
+    const QString seriesFolder = kind_ == Kind::display ? folder_ : platform::folderOf(folder_);
+    if (const auto bytes = wholeRecord(joined(seriesFolder, files::seriesRecord), common::RegistreChallenge::length);
+        !bytes.isEmpty() && race.record.isInSeries())
+        race.series = common::RegistreChallenge::read(bytes);
+    race.kind = {installation_.raceType(race.record.modalitat), installation_.raceCategory(race.record.categoriaCursa),
+        race.record.tipusEscenari == u"Circuito"};
+
+    if (common::rules::isDownhill.holdsFor(race.kind))
+        race.at.serie = std::max(at_, 1);
+    else
+        race.at.point = at_;
+    race.isOpening = isOpening_;
+    race.settings = ScreenSettings::read(folder_, race.at.point).value_or(ScreenSettings());
+    if (race.record.categoriesRepetides == u"S")
+        race.race = chosenRace(installation_.folders());
+
+    const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
+    const auto results = columnsNamed<Rider>(result);
+    race.riders = racedata::readRows<Rider>(database, shownRace, results, "ORDER BY id");
+    if (race.riders.empty() && kind_ == Kind::race) // it was never handed to a screen
+        race.riders = racedata::readRows<Rider>(database, tables::riders, results, "ORDER BY id");
+    race.general = racedata::readRows<Rider>(database, shownGeneral, columnsNamed<Rider>(standing), "ORDER BY id");
+
+    const QString own = kind_ == Kind::race ? folder_ : seenFrom(folder_, race.record.camiCursa);
+    race.groups = setup::readSelection(joined(own, files::categorySelection)).value_or(setup::CategorySelection());
+    std::erase_if(race.groups, [](const setup::CategoryEntry& group) { return group.categories.isEmpty(); });
+
+    race.arrivals
+        = kind_ == Kind::display ? LastAndNext::read(folder_, race.at).value_or(LastAndNext()) : LastAndNext();
+    race.clock = common::ClockStart::read(joined(folder_, clockFile(race.at.serie)));
+    return race;
+}
+
+int chosenRace(const common::Folders& folders)
+{
+    return platform::Items(platform::readItems(raceNumberFile(folders)).value_or(QStringList())).number(0) == 2 ? 2 : 1;
+}
+
+void chooseRace(const common::Folders& folders, int race)
+{
+    platform::writeLines(raceNumberFile(folders), {platform::numberLine(race)});
+}
+
+}

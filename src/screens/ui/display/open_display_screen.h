@@ -1,0 +1,20 @@
+#pragma once
+#include <QString>
+
+class QWidget;
+
+namespace common {
+class Installation;
+}
+
+/// The ways to the display screen. There is one at a time; it finds what has been handed over by itself.
+namespace screens {
+
+/// For a timing window, after `HandOff` has filled the display folder: beside the window, or on the second monitor. It
+/// goes when the window does. `event` is the title of an event of a track meeting.
+void openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event = {});
+
+/// For a computer that only shows: asks on which drive the race office's display folder is, and fills the monitor.
+void openSharedDisplayScreen(const common::Installation& installation, QWidget* opener);
+
+}

@@ -1,0 +1,149 @@
+#include "screens/ui/remote/form_control_pantalla.h"
+
+#include "capture/texts.h"
+#include "platform/numbers.h"
+#include "platform/ui/choice_box.h"
+#include "screens/texts.h"
+#include "screens/ui/remote/form_pantalla_remota_peque.h"
+#include "setup/categories/category_selection.h"
+#include "setup/texts.h"
+
+#include <QBoxLayout>
+#include <QColorDialog>
+#include <QGridLayout>
+
+namespace screens {
+
+using platform::Command;
+using platform::indexed;
+using platform::on;
+
+namespace {
+
+constexpr int everybody = 0, noButton = -1, groupButtons = 5;
+const QColor navy(0, 0, 128);
+
+QString stored(const QColor& colour)
+{
+    return QString::number(colour.red() | colour.green() << 8 | colour.blue() << 16);
+}
+
+QColor colourOf(const QString& text, const QColor& otherwise)
+{
+    const auto value = platform::parseWhole(text);
+    return value ? QColor(*value & 0xFF, *value >> 8 & 0xFF, *value >> 16 & 0xFF) : otherwise;
+}
+
+}
+
+FormControlPantalla::FormControlPantalla(
+    std::shared_ptr<common::Race> race, std::function<void()> writeRows, QWidget* opener)
+    : Window("FormControlPantalla", opener)
+    , race_(std::move(race))
+    , writeRows_(std::move(writeRows))
+    , settings_(DatPantalla::read(race_->installation().folders().dades).value_or(DatPantalla()))
+    , lists_(new platform::ChoiceBox("Combo1"))
+{
+    settings_.categoriesPantalla.clear(); // it always opens on all of them
+    if (settings_.modePantalla != DatPantalla::fromTheTop)
+        settings_.modePantalla = DatPantalla::lastRows;
+    setTitle(race_->record().titolCursa, text::controlDeLaPantallaRemota);
+    layOutCategories();
+    layOutLook();
+    addButton({"Command5", text::remoteScreen,
+                  [this] {
+                      FormPantallaRemotaPeque::present(
+                          new FormPantallaRemotaPeque(race_->installation(), parentWidget()));
+                  }},
+        Role::aside);
+    addButton({"closeScreen", text::closeScreen, [this] { close(); }});
+    addButton({"Command1(6)", text::actualitzar, [this] { publish(); }}, Role::main);
+}
+
+void FormControlPantalla::layOutCategories()
+{
+    QGridLayout* rows = sheet(body(), text::shownCategories);
+    auto* buttons = new QHBoxLayout;
+    buttons->addWidget(commands().button(categories(everybody, text::total, {})));
+    for (int group = 1; group <= groupButtons; ++group) {
+        const common::Grup& grup = race_->record().grup(group);
+        const auto shown = common::CategorySet::parse(grup.categories);
+        buttons->addWidget(commands().button(
+            categories(group, QString::number(group), shown).withTip(grup.titol.trimmed()).when([shown] {
+                return !shown.isEmpty();
+            })));
+    }
+    rows->addLayout(buttons, 0, 0);
+
+    const setup::CategorySelection selection = setup::categorySelection(*race_);
+    for (const setup::CategoryEntry& entry : selection)
+        lists_->addItem(entry.title.trimmed() + "  ·  " + entry.categories.codes().join(", "));
+    lists_->setPlaceholderText(text::categoryChoice);
+    lists_->setCurrentIndex(-1);
+    rows->addWidget(lists_, 1, 0);
+    on(lists_, &QComboBox::activated, this, [this, selection](int index) {
+        settings_.categoriesPantalla = selection.at(size_t(index)).categories.text();
+        pressed_ = noButton;
+        commands().refresh();
+    });
+}
+
+Command FormControlPantalla::categories(int index, const QString& caption, const common::CategorySet& shown)
+{
+    return Command(indexed("Command1", index), caption, [this, index, shown] {
+        settings_.categoriesPantalla = shown.text();
+        pressed_ = index;
+        lists_->setCurrentIndex(-1);
+    }).ticked([this, index] { return pressed_ == index; });
+}
+
+void FormControlPantalla::layOutLook()
+{
+    QGridLayout* rows = sheet(body(), text::howItLooks);
+    const auto mode = [this](int index, const platform::Text& caption, DatPantalla::Mode mode) {
+        return commands().radioButton(Command(indexed("Command4", index), caption, [this, mode] {
+            settings_.modePantalla = mode;
+        }).ticked([this, mode] { return settings_.modePantalla == mode; }));
+    };
+    rows->addWidget(mode(0, text::fromTheTop, DatPantalla::fromTheTop), 0, 0);
+    rows->addWidget(mode(2, text::lastRows, DatPantalla::lastRows), 0, 1);
+
+    ground_.button = commands().button({"Command2", text::colorDelFons, [this] { chooseColour(ground_); }});
+    letters_.button = commands().button({"Command3", text::colorDeLletres, [this] { chooseColour(letters_); }});
+    rows->addWidget(ground_.button, 1, 0);
+    rows->addWidget(letters_.button, 1, 1);
+    paint(ground_, colourOf(settings_.colorFons, navy));
+    paint(letters_, colourOf(settings_.colorLletres, Qt::white));
+}
+
+void FormControlPantalla::chooseColour(Colour& colour)
+{
+    auto* dialog = new QColorDialog(colour.now, this);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setOption(QColorDialog::DontUseNativeDialog);
+    on(dialog, &QColorDialog::colorSelected, this, [this, &colour](const QColor& chosen) { paint(colour, chosen); });
+    dialog->open();
+}
+
+/// Both buttons together look as the rows will.
+void FormControlPantalla::paint(Colour& colour, const QColor& chosen)
+{
+    colour.now = chosen;
+    for (const Colour* each : {&ground_, &letters_})
+        each->button->setStyleSheet(QString("background: %1; color: %2").arg(ground_.now.name(), letters_.now.name()));
+}
+
+void FormControlPantalla::publish()
+{
+    const common::Installation& installation = race_->installation();
+    settings_.title = race_->record().titolCursa;
+    settings_.avisActualitzar = true;
+    settings_.colorFons = stored(ground_.now);
+    settings_.colorLletres = stored(letters_.now);
+    eraseRemoteRows(installation);
+    writeRows_();
+    settings_.write(installation, race_->folder());
+    report(text::resultsTransferred);
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "common/race.h"
+#include "platform/ui/window.h"
+#include "screens/files/remote_files.h"
+
+#include <QColor>
+
+namespace platform {
+class ChoiceBox;
+}
+
+namespace screens {
+
+/// What the remote screen shows of a lap race, chosen beside the lap console. Nothing reaches the screen before
+/// "Actualitzar".
+class FormControlPantalla : public platform::Window {
+public:
+    /// `writeRows` has the console write the classification as it stands now, with `escriurePantalla`.
+    FormControlPantalla(std::shared_ptr<common::Race> race, std::function<void()> writeRows, QWidget* opener);
+
+private:
+    struct Colour {
+        QColor now;
+        QPushButton* button = nullptr;
+    };
+
+    void layOutCategories();
+    void layOutLook();
+    platform::Command categories(int index, const QString& caption, const common::CategorySet& shown);
+    void chooseColour(Colour& colour);
+    void paint(Colour& colour, const QColor& chosen);
+    void publish();
+
+    std::shared_ptr<common::Race> race_;
+    std::function<void()> writeRows_;
+    DatPantalla settings_;
+    int pressed_ = 0; ///< Total, a group, or none of them
+    platform::ChoiceBox* lists_;
+    Colour ground_;
+    Colour letters_;
+};
+
+}

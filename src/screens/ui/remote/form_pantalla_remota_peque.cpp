@@ -1,0 +1,128 @@
+#include "screens/ui/remote/form_pantalla_remota_peque.h"
+
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "screens/texts.h"
+#include "screens/ui/frame/screen_list.h"
+#include "screens/ui/frame/screen_picture.h"
+#include "screens/ui/frame/stage.h"
+#include "screens/ui/remote/form_medidas.h"
+
+#include <QBoxLayout>
+
+namespace screens {
+
+using namespace std::chrono_literals;
+using platform::Command;
+
+namespace {
+
+constexpr double widestNarrowRatio = 0.5;
+constexpr auto pageTime = 12s;
+
+/// As the settings hold it, with red in the low byte.
+std::optional<QColor> colourOf(const QString& stored)
+{
+    const auto value = platform::parseWhole(stored);
+    if (!value)
+        return {};
+    return QColor(*value & 0xFF, *value >> 8 & 0xFF, *value >> 16 & 0xFF);
+}
+
+QColor between(const QColor& one, const QColor& other, double share)
+{
+    const auto mixed = [share](int a, int b) { return int(a + (b - a) * share); };
+    return {mixed(one.red(), other.red()), mixed(one.green(), other.green()), mixed(one.blue(), other.blue())};
+}
+
+Colours coloursOf(const DatPantalla& settings)
+{
+    const auto ground = colourOf(settings.colorFons), letters = colourOf(settings.colorLletres);
+    if (!ground || !letters)
+        return colours::pale;
+    return {*ground, between(*ground, *letters, 0.07), *letters, between(*letters, *ground, 0.3)};
+}
+
+}
+
+FormPantallaRemotaPeque::FormPantallaRemotaPeque(
+    const common::Installation& installation, QWidget* opener, const platform::Clock& clock)
+    : PublicScreen("FormPantallaRemotaPeque", opener, clock)
+    , installation_(installation)
+    , sizes_(ScreenSizes::read(installation))
+    , riders_(sizes_.folder(installation))
+    , list_(new ScreenList("MSFlexGrid1"))
+    , logo_(new ScreenPicture("Image2", 96))
+{
+    stage().magnify(sizes_.relacioLletres);
+    contents()->addWidget(list_, 1);
+    contents()->addWidget(logo_);
+    logo_->showFile(logo());
+    logo_->setVisible(!logo_->isEmpty());
+
+    strip()->addStretch();
+    strip()->addWidget(commands().button({"Command5", text::logo, [this] { chooseLogo(); }}));
+    strip()->addWidget(commands().button({"closeScreen", text::closeScreen, [this] { close(); }}));
+    setForSpectators(true);
+    setPageTime(pageTime);
+    riders_.poll();
+    display();
+    every(1s, [this] {
+        if (riders_.poll())
+            display();
+    });
+}
+
+void FormPantallaRemotaPeque::present(FormPantallaRemotaPeque* screen)
+{
+    PublicScreen::present(screen);
+    if (!screen->isFullScreen())
+        screen->resize(
+            QSizeF(1024, 768)
+                .scaled(1024 * screen->sizes_.relacioMida, 768 * screen->sizes_.relacioMida, Qt::KeepAspectRatio)
+                .toSize());
+}
+
+void FormPantallaRemotaPeque::display()
+{
+    const DatPantalla& settings = riders_.settings();
+    setHeadline(settings.title);
+    list_->setColours(coloursOf(settings));
+    list_->setTable(riders_.table(sizes_.relacioMida > widestNarrowRatio));
+    if (settings.modePantalla == DatPantalla::lastRows)
+        list_->showEnd();
+}
+
+/// The last rows stay in view where the operator wants that.
+void FormPantallaRemotaPeque::turnPage()
+{
+    if (riders_.settings().modePantalla != DatPantalla::lastRows)
+        PublicScreen::turnPage();
+}
+
+QString FormPantallaRemotaPeque::logo() const
+{
+    return platform::joined(installation_.folders().dades, "cabezales\\logo.jpg");
+}
+
+/// All screens of this computer open with it from then on.
+void FormPantallaRemotaPeque::chooseLogo()
+{
+    const auto chosen = platform::askForFile(
+        this, {.text = text::chooseLogo, .folder = platform::folderOf(logo()), .filter = "JPG (*.jpg *.jpeg)"});
+    if (!chosen)
+        return;
+    platform::copyFile(*chosen, logo());
+    logo_->showFile(logo());
+    logo_->setVisible(!logo_->isEmpty());
+}
+
+void openRemoteScreen(const common::Installation& installation, QWidget* opener)
+{
+    const auto sized = [&installation, opener] {
+        FormPantallaRemotaPeque::present(new FormPantallaRemotaPeque(installation, opener));
+    };
+    platform::Window::open(new FormMedidas(installation, {opener, sized}, opener));
+}
+
+}

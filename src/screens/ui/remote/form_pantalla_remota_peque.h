@@ -1,0 +1,38 @@
+#pragma once
+#include "screens/remote/remote_list.h"
+#include "screens/ui/frame/public_screen.h"
+
+namespace screens {
+
+class ScreenList;
+class ScreenPicture;
+
+/// The riders of a lap race for the speaker and the public, on this computer or on one that reaches the timing
+/// computer's data folder as a drive.
+class FormPantallaRemotaPeque : public PublicScreen {
+public:
+    explicit FormPantallaRemotaPeque(const common::Installation& installation, QWidget* opener = nullptr,
+        const platform::Clock& clock = platform::computerClock());
+
+    /// As large as the stored sizes say, or on the second monitor.
+    static void present(FormPantallaRemotaPeque* screen);
+
+protected:
+    void turnPage() override;
+
+private:
+    void display();
+    void chooseLogo();
+    QString logo() const;
+
+    const common::Installation& installation_;
+    const ScreenSizes sizes_;
+    RemoteList riders_;
+    ScreenList* list_;
+    ScreenPicture* logo_;
+};
+
+/// What the main window offers: first the sizes, then the screen.
+void openRemoteScreen(const common::Installation& installation, QWidget* opener);
+
+}

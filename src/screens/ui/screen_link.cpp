@@ -1,0 +1,72 @@
+#include "screens/ui/screen_link.h"
+
+#include "road/texts.h"
+#include "screens/texts.h"
+#include "screens/ui/display/open_display_screen.h"
+
+#include <QTimer>
+
+namespace screens {
+
+ScreenLink::ScreenLink(platform::Window& window, std::function<HandOff()> handOff)
+    : window_(window)
+    , handOff_(std::move(handOff))
+{
+    platform::on(&feed_, &Feed::written, &window,
+        [this](Extent extent, const QString& failure) { written(extent, failure); });
+}
+
+ScreenLink::~ScreenLink()
+{
+    feed_.disconnect();
+    feed_.finish();
+}
+
+std::optional<ScreenLink::Where> ScreenLink::askWhere(QWidget* window)
+{
+    using enum platform::Answer;
+    const platform::Answer answer = platform::ask(window,
+        {.text = text::activarPantalla,
+            .answers = {first, second, cancel},
+            .preset = first,
+            .captions = {text::pantallaActual, text::pantallaRemota}});
+    if (answer == cancel)
+        return {};
+    return answer == first ? Where::here : Where::elsewhere;
+}
+
+void ScreenLink::open(Where where, const QString& event)
+{
+    const HandOff race = handOff_();
+    installation_ = race.installation;
+    feed_.send(race, Extent::opening);
+    isOpen_ = true;
+    opensHere_ = where == Where::here;
+    event_ = event;
+}
+
+void ScreenLink::update()
+{
+    feed_.send(handOff_());
+}
+
+void ScreenLink::resultEntered()
+{
+    if (isAutomatic_)
+        QTimer::singleShot(0, this, [this] { platform::guarded(&window_, [this] { update(); }); });
+}
+
+void ScreenLink::written(Extent extent, const QString& failure)
+{
+    if (!failure.isEmpty()) {
+        isOpen_ &= extent != Extent::opening;
+        window_.say(text::transferFailed.with(failure));
+    } else if (window_.said().isEmpty() && (!isAutomatic_ || extent == Extent::opening)) {
+        window_.report(text::resultsTransferred);
+    }
+    if (failure.isEmpty() && extent == Extent::opening && std::exchange(opensHere_, false))
+        openDisplayScreen(*installation_, &window_, event_);
+    window_.commands().refresh();
+}
+
+}

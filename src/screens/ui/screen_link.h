@@ -1,0 +1,49 @@
+#pragma once
+#include "platform/ui/window.h"
+#include "screens/hand_off.h"
+
+namespace screens {
+
+/// How a timing window feeds the screens: its operator opens one, and from then on hands it the race anew, by a command
+/// or after each result. Nothing here waits, and what fails is said in the window's line.
+class ScreenLink : public QObject {
+public:
+    /// `handOff` gives the race as it stands.
+    ScreenLink(platform::Window& window, std::function<HandOff()> handOff);
+    /// The last results still get there.
+    ~ScreenLink() override;
+
+    enum class Where { here, elsewhere };
+    /// The operator chooses; nothing when he does not.
+    static std::optional<Where> askWhere(QWidget* window);
+
+    /// The screens get the whole race, with its general. On this computer one opens as soon as they have it. `event` is
+    /// the title of an event of a track meeting.
+    void open(Where where, const QString& event = {});
+    bool isOpen() const { return isOpen_; }
+
+    void update();
+    void setAutomatic(bool automatic) { isAutomatic_ = automatic; }
+    bool isAutomatic() const { return isAutomatic_; }
+    /// Updates when that is automatic, once the window has shown the result.
+    void resultEntered();
+
+    /// The next update works the general out again, for another timing point.
+    void renewGeneral() { feed_.renewGeneral(); }
+    /// Waits for what is on its way.
+    void finish() { feed_.finish(); }
+
+private:
+    void written(Extent extent, const QString& failure);
+
+    platform::Window& window_;
+    std::function<HandOff()> handOff_;
+    bool isOpen_ = false;
+    bool isAutomatic_ = false;
+    bool opensHere_ = false;
+    QString event_;
+    const common::Installation* installation_ = nullptr;
+    Feed feed_;
+};
+
+}

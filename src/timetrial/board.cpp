@@ -1,0 +1,143 @@
+#include "timetrial/board.h"
+
+#include "printing/texts.h"
+#include "racedata/ranking/ranking.h"
+#include "results/texts.h"
+#include "riders/texts.h"
+#include "screens/hand_off.h"
+#include "screens/texts.h"
+#include "timetrial/kind_rules.h"
+
+namespace timetrial {
+
+using screens::Part;
+using screens::ScreenRow;
+using screens::ScreenTable;
+
+namespace {
+
+constexpr size_t mostFirsts = 11;
+
+struct Ranked {
+    const Trial& trial;
+    bool isDownhill; ///< the total of two runs counts
+
+    racedata::TimingPoint finish() const { return {trial.serieActual(), 0}; }
+
+    std::vector<Place> places(const std::optional<common::CategorySet>& categories = {}) const
+    {
+        return trial.ranking({.at = finish(), .total = isDownhill, .categories = categories});
+    }
+
+    ScreenTable table(const std::vector<Place>& places, bool isWide) const
+    {
+        ScreenTable table{{{text::cls, Part::place}, {text::dorsal, Part::bib}, {text::cognomsNom, Part::name}}, {}};
+        if (isWide)
+            table.columns.push_back({text::clascat1411, Part::figure});
+        table.columns.push_back({text::categoria, Part::detail});
+        if (isWide)
+            table.columns.push_back({text::publicitat, Part::detail});
+        if (isDownhill)
+            table.columns.insert(table.columns.end(), {{text::manega1, Part::gap}, {text::manega2, Part::gap}});
+        table.columns.push_back({isDownhill ? text::tempsTotal : text::temps, Part::time});
+        table.columns.push_back({{}, Part::fraction});
+        if (!isDownhill)
+            table.columns.push_back({text::diferencia, Part::gap});
+        for (const Place& place : places)
+            table.rows.push_back(row(place, places.front(), isWide));
+        return table;
+    }
+
+private:
+    ScreenRow row(const Place& place, const Place& first, bool isWide) const
+    {
+        const Starter& rider = trial.starters()[place.row];
+        ScreenRow row{{QString::number(place.place) + (place.tied ? "*" : ""), QString::number(rider.dorsal),
+                          rider.cognom1 + ", " + rider.nom},
+            place.place == 1 ? ScreenRow::Mark::leader : ScreenRow::Mark::none};
+        if (isWide)
+            row.cells << (place.inCategory > 0 ? QString::number(place.inCategory) : QString());
+        row.cells << rider.categoria;
+        if (isWide)
+            row.cells << rider.publicitat;
+        if (isDownhill)
+            row.cells << trial.shown(rider.time({1, 0})) << trial.shown(rider.time({2, 0}));
+        row.cells << place.time.text() << trial.shown(place.time).mid(9);
+        if (!isDownhill) {
+            const auto gap = racedata::Gap::between(first.time.text(), place.time.text());
+            row.cells << (gap.text.isEmpty() ? QString() : u'+' + gap.text);
+        }
+        return row;
+    }
+};
+
+ScreenTable firstOfEach(const Ranked& ranked)
+{
+    const Trial& trial = ranked.trial;
+    ScreenTable firsts{{{text::categoria, Part::name}, {text::dorsal, Part::bib}, {text::cognomsNom, Part::name}}, {}};
+    for (const setup::CategoryEntry& set : trial.categorySets()) {
+        if (firsts.rows.size() == mostFirsts)
+            break;
+        const std::vector<Place> places = ranked.places(set.categories);
+        const Starter* first = places.empty() ? nullptr : &trial.starters()[places.front().row];
+        firsts.rows.push_back({{set.title.trimmed(), first ? QString::number(first->dorsal) : "----",
+            first ? first->cognom1 + ", " + first->nom : "----"}});
+    }
+    return firsts;
+}
+
+/// One-day races on mountain bikes and in cyclo-cross are followed category by category.
+bool showsFirsts(const Trial& trial)
+{
+    return !trial.race().record().isInSeries() && rules::boardShowsFirsts.holdsFor(trial.race().kind());
+}
+
+QString titleOf(const Trial& trial)
+{
+    const QString title = text::classificacioGeneral.trimmed() + " : " + trial.race().record().titolCursa;
+    if (!trial.isDownhill())
+        return title;
+    return title + "  " + (trial.serieActual() == 2 ? text::titleOfSecondRun : text::serie1);
+}
+
+}
+
+bool hasBoard(const Trial& trial)
+{
+    const common::Race& race = trial.race();
+    const bool isLaterStage = screens::isOfSeriesByTime(race) && race.record().numEtapa > 1;
+    return !trial.track() && !trial.isOfTeams() && !isLaterStage && !rules::screensFollowRiders.holdsFor(race.kind());
+}
+
+Board Board::of(const Trial& trial, const Timekeeper& timekeeper)
+{
+    const Ranked ranked{trial, trial.isDownhill()};
+    const std::vector<Place> places = ranked.places();
+    Board board{.title = titleOf(trial),
+        .keepsThousandths = trial.keepsThousandths(),
+        .general = ranked.table(places, true),
+        .classified = int(places.size()),
+        .missing = int(trial.starters().size() - places.size()),
+        .clock = timekeeper.clock().started()};
+    for (const setup::CategoryEntry& set : trial.categorySets())
+        if (const auto ofSet = ranked.places(set.categories); !ofSet.empty())
+            board.categories.push_back({set.title.trimmed(), ranked.table(ofSet, false)});
+    if (showsFirsts(trial))
+        board.firsts = firstOfEach(ranked);
+
+    const LastArrivals last = timekeeper.lastArrivals();
+    const std::array bibs = {last.penultimArribat, last.ultimArribat};
+    for (size_t i = 0; i < bibs.size(); ++i)
+        if (const Row starter = trial.starting(bibs[i])) {
+            const auto place = std::find_if(places.begin(), places.end(),
+                [&](const Place& each) { return trial.starters()[each.row].id == starter->id; });
+            board.arrived[i] = {starter, starter->time(ranked.finish()), place == places.end() ? 0 : place->place, {}};
+        }
+    const std::array next = buscaPropersArribar(trial);
+    for (size_t i = 0; i < next.size(); ++i)
+        if (const Row starter = trial.starting(next[i]))
+            board.expected[i] = {starter, {}, 0, starter->start(trial.serieActual())};
+    return board;
+}
+
+}

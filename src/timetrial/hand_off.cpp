@@ -1,0 +1,119 @@
+#include "timetrial/hand_off.h"
+
+#include "common/stored_names.h"
+#include "timetrial/classification.h"
+#include "timetrial/kind_rules.h"
+
+#include <QHash>
+
+namespace timetrial {
+
+using racedata::Rider;
+using screens::LastAndNext;
+
+namespace {
+
+QString named(const Starter& starter)
+{
+    return QString("%1-%2 , %3").arg(starter.dorsal).arg(starter.cognom1, starter.nom);
+}
+
+LastAndNext lastAndNext(const Trial& trial, const LastArrivals& last)
+{
+    LastAndNext riders;
+    const std::array arrived = {last.ultimArribat, last.penultimArribat};
+    for (size_t i = 0; i < arrived.size(); ++i)
+        if (const Row starter = trial.starting(arrived[i]); starter && starter->time(trial.at()))
+            riders.arrived[i] = {named(*starter),
+                trial.shown(trial.puntControl() > 0 ? starter->time(trial.at()) : starter->total()), arrived[i]};
+    const std::array expected = buscaPropersArribar(trial);
+    for (size_t i = 0; i < expected.size(); ++i)
+        if (const Row starter = trial.starting(expected[i]))
+            riders.expected[i]
+                = {named(*starter), trial.serieActual() == 2 ? starter->tempsSortida2 : starter->tempsSortida};
+    return riders;
+}
+
+/// The copy of the results that the race keeps.
+void actualitzaTempsMangues(platform::Transaction& transaction)
+{
+    const QString times
+        = "temps,centesimes,temps2,centesimes2,tempsTotal,centesimesTotals,tempsArribada,tempsArribada2";
+    transaction.run(QString("UPDATE %1 SET (%3)=(SELECT %3 FROM %2 WHERE DNI=%1.DNI) "
+                            "WHERE DNI<>'' AND DNI IN (SELECT DNI FROM %2)")
+                        .arg(screens::shownRace, tables::riders, times));
+}
+
+void renewOwnCopy(Trial& trial)
+{
+    platform::Database& race = trial.race().database();
+    if (trial.serieActual() != 2 && race.isEmpty(screens::shownRace))
+        return;
+    platform::Transaction transaction(race);
+    if (trial.serieActual() == 2)
+        racedata::posaSeries(transaction);
+    actualitzaTempsMangues(transaction);
+    transaction.commit();
+}
+
+/// With the places of the point in work, which are not stored.
+screens::Results results(const Trial& trial)
+{
+    if (trial.track())
+        return screens::ofTrackEvent(trial.table());
+    QHash<int, Classified> byId;
+    for (const Classified& place : calculaClasificacio(trial, {.general = true}).rows)
+        byId.insert(place.starter->id, place);
+    const auto place = [byId, race = trial.cursaCRI()](Rider& rider) {
+        const Place placed = byId.value(rider.id);
+        rider.clasificacio = placed.place;
+        rider.ClasCat = placed.inCategory;
+        rider.puntometro = placed.points;
+        rider.exequo = placed.tied ? "*" : "";
+        return race == 0 || rider.numCursa == race;
+    };
+    return screens::placedBy(place, trial.puntControl());
+}
+
+}
+
+screens::HandOff handOff(Trial& trial, const Timekeeper& timekeeper)
+{
+    const common::Race& race = trial.race();
+    screens::HandOff handOff = screens::HandOff::of(race, results(trial));
+    handOff.at = trial.at();
+    if (trial.track())
+        return handOff;
+    handOff.showsArrivals = true;
+    if (rules::screensFollowRiders.holdsFor(race.kind())) {
+        handOff.hasGeneral = race.record().isInSeries() && race.record().numEtapa > 1;
+        handOff.oneByOne = {lastAndNext(trial, timekeeper.lastArrivals()), timekeeper.clock().started()};
+    }
+    timekeeper.lastArrivals().write(trial);
+    renewOwnCopy(trial);
+    return handOff;
+}
+
+printing::LivePage livePage(const Trial& trial)
+{
+    const Classification list = calculaClasificacio(trial, {.general = true});
+    printing::LivePage page{.file = printing::LivePage::File::general,
+        .title = trial.race().record().titolCursa + " - " + list.title,
+        .withThousandths = rules::screensFollowRiders.holdsFor(trial.race().kind())};
+    for (const Classified& placed : list.rows) {
+        Rider rider;
+        rider.clasificacio = placed.place;
+        rider.ClasCat = placed.inCategory;
+        rider.dorsal = placed.starter->dorsal;
+        rider.nom = placed.starter->nom;
+        rider.cognom1 = placed.starter->cognom1;
+        rider.categoria = placed.starter->categoria;
+        rider.publicitat = placed.starter->publicitat;
+        rider.temps = placed.time.text();
+        rider.centesimes = placed.time.fraction();
+        page.riders.push_back(std::move(rider));
+    }
+    return page;
+}
+
+}
