@@ -39,6 +39,7 @@ void ResultsShow::seguentCategoria()
         if (!categoria_.riders.empty())
             return;
     }
+    chooseCategory(0);
 }
 
 void ResultsShow::chooseCategory(int entry)

@@ -1,6 +1,10 @@
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "screens/files/remote_files.h"
 #include "screens/ui/frame/screen_list.h"
+#include "support/desktop.h"
 
 namespace mtb {
 
@@ -15,6 +19,7 @@ protected:
     {
         return test::control<screens::ScreenList>(*screen("FormBTTPantalla"), list).shown();
     }
+    QString shownBy(const char* label) const { return test::control<QLabel>(*screen("FormPantalla"), label).text(); }
 };
 
 TEST_F(LapScreens, APassIsReadOnTheResultsScreen)
@@ -28,6 +33,47 @@ TEST_F(LapScreens, APassIsReadOnTheResultsScreen)
         rows("DataGrid1"), QStringList({"1 2 Roca, Marc 1 SUB23 00:10:00", "2 1 Vidal, Oriol 1 ELITE 00:10:07 +7"}));
     EXPECT_EQ(rows("DataGrid2"), QStringList("1 1 Vidal, Oriol ELITE 00:10:07"));
     EXPECT_EQ(rows("List1"), QStringList({"ELITE 1 Vidal, Oriol 00:10:07", "SUB23 2 Roca, Marc 00:10:00"}));
+}
+
+TEST_F(LapScreens, AClassificationReachesTheScreensOfOtherComputers)
+{
+    const test::Desktop desktop;
+    start(6, oneGroup(2));
+    clerk_.answers(text::volsActivarLaPantallaAquestOrdinador, Answer::cancel);
+    menu("Command25(1)");
+    menu("Command5(7)");
+    EXPECT_EQ(desktop.started, QStringList("Zuzaziv"));
+    ride("2@10:00 1@10:07");
+    test::press(Qt::Key_Escape);
+
+    const common::Folders& folders = installation().folders();
+    const platform::Database screens(platform::joined(folders.transferencia, "cursa.mdb"));
+    const QString page = platform::joined(folders.programa, "impresion\\ClasificacioWEB.htm");
+    test::waitUntil([&] {
+        return screens.number("SELECT dorsal FROM masterCRI WHERE clasificacio=1") == 2 && platform::exists(page)
+            && screens::remoteRows(folders.dades).read().size() == 2;
+    });
+    EXPECT_EQ(event_->database().number("SELECT count(*) FROM masterCRI WHERE arribada>0"), 2);
+    EXPECT_EQ(screen("FormBTTPantalla"), nullptr);
+}
+
+TEST_F(LapScreens, TheBigClockComesBackWithItsConsoleUntilItIsClosed)
+{
+    start(6, oneGroup(2));
+    menu("Command25(2)");
+    ride("2@10:00 1@10:07");
+    test::waitUntil([this] { return shownBy("Label4") == "00:07"; });
+    EXPECT_EQ(shownBy("Label2"), "0:10:07");
+    EXPECT_EQ(shownBy("Label1"), "1");
+    menu("Command6");
+    open();
+    test::waitUntil([this] { return screen("FormPantalla"); });
+    menu("Command25(2)");
+    test::waitUntil([this] { return !screen("FormPantalla"); });
+    window_.reset();
+    open();
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(screen("FormPantalla"));
 }
 
 }

@@ -387,8 +387,7 @@ void FormBTTPantalla::print(const ResultsShow::List& list, const QString& title)
 
 void openResultsScreen(const common::Installation& installation, QWidget* opener)
 {
-    screens::PublicScreen::present(
-        new FormBTTPantalla(installation, {}, opener), screens::PublicScreen::Size::whole);
+    screens::PublicScreen::present(new FormBTTPantalla(installation, {}, opener), screens::PublicScreen::Size::whole);
 }
 
 }
