@@ -12,8 +12,8 @@ ScreenLink::ScreenLink(platform::Window& window, std::function<HandOff()> handOf
     : window_(window)
     , handOff_(std::move(handOff))
 {
-    platform::on(
-        &feed_, &Feed::written, &window, [this](Extent extent, const QString& failure) { written(extent, failure); });
+    platform::on(&feed_, &Feed::written, &window,
+        [this](Extent extent, const QString& failure) { written(extent, failure); });
 }
 
 ScreenLink::~ScreenLink()

@@ -56,8 +56,7 @@ FormPistaEntrada::FormPistaEntrada(
           [this](HandOver::Back where) {
               attempt([&] { classifyAndShow(where == HandOver::Back::toEntry ? View::entry : View::classification); });
           })
-    , screens_(
-          *this, [this] { return screens::HandOff::of(this->race(), screens::ofTrackEvent(meeting_.event().clau)); })
+    , screens_(*this, [this] { return screens::HandOff::of(this->race(), screens::ofTrackEvent(meeting_.event().clau)); })
     , waiting_(columns::waiting<Entrant>())
 {
     addMenus();
@@ -158,12 +157,10 @@ void FormPistaEntrada::addMenus()
             .when([this] { return modeVista_ == View::entry && meeting_.discipline().isRiddenForPoints(); }),
         Command("Command15", text::scoringEvents, [this] { showScoringEvents(this, meeting_, book_.group()); }),
         Command::separator(),
-        Command("Command18", text::activarPantalla,
-            [this] {
-                screens_.setAutomatic(true);
-                screens_.open(screens::ScreenLink::Where::here, meeting_.event().titol);
-            })
-            .when(ofEvents),
+        Command("Command18", text::activarPantalla, [this] {
+            screens_.setAutomatic(true);
+            screens_.open(screens::ScreenLink::Where::here, meeting_.event().titol);
+        }).when(ofEvents),
         Command("Command4", text::reglaments),
     };
     for (const Command& tool : officeTools(*this, race().installation(), 6))
