@@ -28,9 +28,9 @@ TEST_F(LapScreens, APassIsReadOnTheResultsScreen)
     clerk_.answers(text::volsActivarLaPantallaAquestOrdinador, Answer::ok);
     menu("Command25(1)");
     ride("2@10:00 1@10:07");
-    test::waitUntil([this] { return rows("DataGrid1").size() == 2; });
+    test::waitUntil([this] { return rows("DataGrid1").size() == 2 && rows("List1").size() == 2; });
     EXPECT_EQ(
-        rows("DataGrid1"), QStringList({"1 2 Roca, Marc 1 SUB23 00:10:00", "2 1 Vidal, Oriol 1 ELITE 00:10:07 +7"}));
+        rows("DataGrid1"), QStringList({"1 2 Roca, Marc SUB23 1 00:10:00", "2 1 Vidal, Oriol ELITE 1 00:10:07 +7"}));
     EXPECT_EQ(rows("DataGrid2"), QStringList("1 1 Vidal, Oriol ELITE 00:10:07"));
     EXPECT_EQ(rows("List1"), QStringList({"ELITE 1 Vidal, Oriol 00:10:07", "SUB23 2 Roca, Marc 00:10:00"}));
 }

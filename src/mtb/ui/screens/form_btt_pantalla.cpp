@@ -30,6 +30,8 @@ using screens::ScreenList;
 namespace {
 
 constexpr auto pageTime = 12s;
+constexpr int mostLeaders = 5; ///< that are seen at a time
+constexpr double largeType = 1.35; ///< of a list that has the whole width
 constexpr std::chrono::seconds photoTimes[] = {15s, 30s, 45s, 60s};
 
 /// The entries of "Combo2", which are the same in both languages.
@@ -75,9 +77,9 @@ void FormBTTPantalla::layOut()
 {
     beside_ = new QWidget;
     auto* right = new QVBoxLayout(beside_);
-    right->addWidget(categoria_, 3);
-    right->addWidget(liders_, 2);
-    right->addWidget(photo_, 5);
+    right->addWidget(categoria_, 1);
+    right->addWidget(liders_);
+    right->addWidget(photo_, 1);
     auto* lists = new QHBoxLayout;
     lists->addWidget(cursa_, 1);
     lists->addWidget(beside_, 1);
@@ -263,6 +265,7 @@ void FormBTTPantalla::display()
     fill(categoria_, show_.categoria(), Layout::categoria);
     liders_->setHeading(text::lidersDeCadaCategoria.trimmed());
     liders_->setTable(columnesLiders(show_.liders()));
+    liders_->setRows(std::min(mostLeaders, int(show_.liders().size())));
     liders_->setVisible(arrangement_ == Arrangement::twoLists && !show_.liders().empty());
 }
 
@@ -313,6 +316,7 @@ void FormBTTPantalla::chooseMode(int mode)
 void FormBTTPantalla::arrange(Arrangement arrangement)
 {
     arrangement_ = arrangement;
+    cursa_->setTypeSize(arrangement == Arrangement::oneList ? largeType : 1);
     beside_->setVisible(arrangement != Arrangement::oneList);
     categoria_->setVisible(arrangement == Arrangement::twoLists);
     photo_->setVisible(arrangement == Arrangement::photo);
