@@ -56,7 +56,6 @@ FormBTTPantalla::FormBTTPantalla(
     , liders_(new ScreenList("List1"))
     , photo_(new screens::ScreenPicture("Image3"))
     , logo_(new screens::ScreenPicture("Image2", 90))
-    , raceButtons_(new QWidget)
     , categories_(new platform::ChoiceBox("Combo1"))
 {
     layOut();
@@ -93,11 +92,7 @@ void FormBTTPantalla::layOut()
 
 void FormBTTPantalla::fillStrip()
 {
-    auto* row = new QHBoxLayout(raceButtons_);
-    row->setContentsMargins({});
-    row->setSpacing(4);
-    strip()->addWidget(raceButtons_);
-
+    strip()->addWidget(commands().button(races()));
     categories_->setPlaceholderText(text::lapCategoryChoice);
     categories_->setMinimumContentsLength(12);
     categories_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
@@ -121,6 +116,29 @@ void FormBTTPantalla::fillStrip()
         if (platform::confirms(this, text::volSortirRealmenteAquestaPantalla, text::opcioDeSortida))
             close();
     })));
+}
+
+/// Whose classification the race's list holds. Which of the entries there are depends on the race.
+Command FormBTTPantalla::races()
+{
+    const auto words = [this](int index) {
+        const auto found = std::ranges::find(raceButtons_, index, &RaceButton::index);
+        return found == raceButtons_.end() ? QString() : found->caption;
+    };
+    std::vector<Command> entries;
+    for (int index = 0; index <= RaceButton::last; ++index)
+        entries.push_back(Command(indexed("Command2", index), text::todos, [this, index] {
+            show_.chooseButton(index);
+            cursa_->showPage(0);
+            display();
+        }).captioned([words, index] {
+              return words(index);
+          }).shownWhen([words, index] {
+                return !words(index).isEmpty();
+            }).ticked([this, index] { return show_.button() == index; }));
+    return Command::menu("cursa", text::todos, std::move(entries)).captioned([this, words] {
+        return raceButtons_.empty() ? QString(text::todos) : words(show_.button()).section(u'·', 0, 0);
+    });
 }
 
 Command FormBTTPantalla::options()
@@ -232,17 +250,7 @@ void FormBTTPantalla::offerChoices()
         titles.append(entry.title);
     categories_->setChoices(titles);
 
-    qDeleteAll(raceButtons_->findChildren<QPushButton*>());
-    for (const RaceButton& each : raceButtons(race)) {
-        const auto choose = [this, index = each.index] {
-            show_.chooseButton(index);
-            display();
-        };
-        raceButtons_->layout()->addWidget(platform::as("race",
-            commands().button(Command(indexed("Command2", each.index), each.caption, choose)
-                                  .withTip(each.categories)
-                                  .ticked([this, index = each.index] { return show_.button() == index; }))));
-    }
+    raceButtons_ = raceButtons(race);
     commands().refresh();
 }
 

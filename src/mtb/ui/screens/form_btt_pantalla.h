@@ -33,6 +33,7 @@ protected:
 private:
     void layOut();
     void fillStrip();
+    platform::Command races();
     platform::Command options();
 
     void connectTo(const QString& raceFolder);
@@ -55,6 +56,7 @@ private:
 
     const common::Installation& installation_;
     ResultsShow show_;
+    std::vector<RaceButton> raceButtons_;
     std::shared_ptr<RaceReader> reader_;
     bool isReading_ = false;
 
@@ -72,7 +74,6 @@ private:
     screens::ScreenPicture* photo_;
     screens::ScreenPicture* logo_;
     QWidget* beside_ = nullptr; ///< the race's list
-    QWidget* raceButtons_;
     platform::ChoiceBox* categories_;
 
     platform::Worker reading_;
