@@ -14,6 +14,7 @@ constexpr double instantUnits = 1000;
 constexpr double readingUnits = 1e12 / 3'600'000;
 
 constexpr RaceTime longestCountdown = RaceTime::ofSeconds(3600);
+constexpr RaceTime furthestAhead = RaceTime::ofSeconds(3600);
 
 RaceTime withinADay(RaceTime time)
 {
@@ -73,6 +74,14 @@ std::optional<RaceTime> RaceClock::reading() const
     if (!started_)
         return {};
     return RaceTime(clock_->steady().count()) + lead_;
+}
+
+std::optional<RaceTime> RaceClock::readingAt(RaceTime timeOfDay) const
+{
+    if (!started_)
+        return {};
+    const RaceTime latest = *reading() + furthestAhead;
+    return latest - withinADay(latest - started_->readingAt(timeOfDay));
 }
 
 void RaceClock::start(const ClockStart& start)

@@ -36,6 +36,9 @@ public:
     const std::optional<ClockStart>& started() const { return started_; }
     /// Nothing while it is stopped.
     std::optional<RaceTime> reading() const;
+    /// What it read when it was last this hour of the day; negative before the start. The clock that took the hour may
+    /// be up to an hour ahead of this one. Nothing while it is stopped.
+    std::optional<RaceTime> readingAt(RaceTime timeOfDay) const;
     /// By the computer's hour, for a start at this moment.
     RaceTime timeOfDay() const { return RaceTime(clock_->now().time()); }
 

@@ -74,7 +74,8 @@ private:
 ScreenTable firstOfEach(const Ranked& ranked)
 {
     const Trial& trial = ranked.trial;
-    ScreenTable firsts{{{text::categoria, Part::name}, {text::dorsal, Part::bib}, {text::cognomsNom, Part::name}}, {}};
+    ScreenTable firsts{
+        {{text::categoria, Part::detail}, {text::dorsal, Part::bib}, {text::cognomsNom, Part::name}}, {}};
     for (const setup::CategoryEntry& set : trial.categorySets()) {
         if (firsts.rows.size() == mostFirsts)
             break;

@@ -73,6 +73,18 @@ TEST_F(ToTheScreens, GoesOnlyTheRaceInWork)
     EXPECT_EQ(copied("dorsal", "masterCRI"), "1 3");
 }
 
+TEST_F(ToTheScreens, GoesAnEventOfTheTrackWithItsRidersNames)
+{
+    const TrackEvent event = makeTrackEvent(2, "Kilometre_1");
+    open(event);
+    ordreInversDelDorsal(*trial_);
+    timekeeper_->pressStart(false);
+    finish(2, "00:01:05:120");
+    transfer(Extent::opening);
+    EXPECT_EQ(copied("clasificacio||'|'||cognom1||'|'||temps||'|'||centesimes", "masterCRI"),
+        "0|Vidal||0 1|Roca|00:01:05|120");
+}
+
 TEST_F(ToTheScreens, GoesTheGeneralWithThisStageAddedOnce)
 {
     makeRace(3, Type::linea);

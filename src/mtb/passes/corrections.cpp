@@ -213,7 +213,6 @@ void moveToPreviousLap(LapRace& race, Place place)
         DadesPas& moved = target.emplace_back(std::exchange(leaving, vacated(leaving)));
         moved.Voltes = moved.ClasCat = 0;
         moved.DifPrimer.clear();
-        moved.Reserva.clear();
         if (firstRead > 0)
             giveBib(race, source, place, selected.Dorsal);
         else if (selected.kind() == Kind::repeated)

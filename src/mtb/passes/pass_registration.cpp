@@ -92,6 +92,7 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& p
     namePass(pass, race_.field(), lap, options.singleEntry ? 0 : placeOfBib(passes, pass.Dorsal));
     if (pass.Dorsal == 0)
         pass.Nom = sighting.chip;
+    pass.Reserva = sighting.mark;
     if (const DadesPas* last = options.singleEntry ? lastPassOf(passes, pass.Dorsal) : nullptr)
         if (isTooSoon(options, sighting.read, *last))
             pass.markRepeated();

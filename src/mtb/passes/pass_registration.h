@@ -11,6 +11,7 @@ struct Sighting {
     std::optional<common::RaceTime> read = {}; ///< when the key or the chip came
     std::optional<common::RaceTime> given = {}; ///< stated with the bib, and never changed
     QString chip = {}; ///< the code of a chip that no rider has
+    QString mark = {}; ///< kept with the pass, for its source to know it again
 };
 
 /// The one entry of all passes. A pass is on the disk when the views hear of it; after a Failure nothing has changed.

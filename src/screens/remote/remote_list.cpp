@@ -66,7 +66,8 @@ ScreenTable RemoteList::table(bool isWide) const
         table.columns.push_back({text::remoteGap, Part::gap});
     for (const RegistrePantalla& rider : rows_) {
         ScreenRow row{{QString::number(table.rows.size() + 1), QString::number(rider.dorsal),
-            QString(rider.cognomNom).replace(u',', ", "), QString::number(rider.clascat), rider.categoria}};
+            QString(rider.cognomNom).replace(u',', ", "),
+            rider.clascat > 0 ? QString::number(rider.clascat) : QString(), rider.categoria}};
         if (isWide)
             row.cells << rider.publicitat;
         row.cells << rider.temps;

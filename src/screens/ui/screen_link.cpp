@@ -12,8 +12,8 @@ ScreenLink::ScreenLink(platform::Window& window, std::function<HandOff()> handOf
     : window_(window)
     , handOff_(std::move(handOff))
 {
-    platform::on(&feed_, &Feed::written, &window,
-        [this](Extent extent, const QString& failure) { written(extent, failure); });
+    platform::on(
+        &feed_, &Feed::written, &window, [this](Extent extent, const QString& failure) { written(extent, failure); });
 }
 
 ScreenLink::~ScreenLink()
@@ -58,9 +58,11 @@ void ScreenLink::resultEntered()
 
 void ScreenLink::written(Extent extent, const QString& failure)
 {
+    const bool isSaidAlready = isAutomatic_ && failure == std::exchange(lastFailure_, failure);
     if (!failure.isEmpty()) {
         isOpen_ &= extent != Extent::opening;
-        window_.say(text::transferFailed.with(failure));
+        if (!isSaidAlready)
+            window_.say(text::transferFailed.with(failure));
     } else if (window_.said().isEmpty() && (!isAutomatic_ || extent == Extent::opening)) {
         window_.report(text::resultsTransferred);
     }

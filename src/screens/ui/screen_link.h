@@ -42,6 +42,7 @@ private:
     bool isAutomatic_ = false;
     bool opensHere_ = false;
     QString event_;
+    QString lastFailure_; ///< one that comes back with every result is said once
     const common::Installation* installation_ = nullptr;
     Feed feed_;
 };

@@ -96,6 +96,14 @@ Taken Timekeeper::takeTyped(RaceTime time)
 
 Taken Timekeeper::registraTemps(std::span<const CapturedTime> times)
 {
+    listTimes(times);
+    // From here on the list has them with their bibs, and the next time is somebody else's.
+    dorsal_ = 0;
+    return give(times);
+}
+
+void Timekeeper::listTimes(std::span<const CapturedTime> times)
+{
     std::vector<RegistreArribada> records;
     for (const CapturedTime& captured : times)
         records.push_back(
@@ -103,9 +111,6 @@ Taken Timekeeper::registraTemps(std::span<const CapturedTime> times)
                 trial_.cut(captured.time).textWithThousandths()});
     arrivalFile(trial_.race(), trial_.at()).append(records);
     arrivals_.insert(arrivals_.end(), records.begin(), records.end());
-    // From here on the list has them with their bibs, and the next time is somebody else's.
-    dorsal_ = 0;
-    return give(times);
 }
 
 Taken Timekeeper::giveDorsal(int numEntrada, int dorsal)

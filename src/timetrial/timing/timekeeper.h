@@ -56,6 +56,8 @@ public:
     Taken takeTyped(RaceTime time);
     /// Many at once, for the work of one; gives what came of the last.
     Taken registraTemps(std::span<const CapturedTime> times);
+    /// They are only listed, and no rider gets one.
+    void listTimes(std::span<const CapturedTime> times);
 
     const std::vector<RegistreArribada>& arrivals() const { return arrivals_; }
     /// Gives a captured time to a rider, or with 0 lets it wait again. Whoever had it keeps it.

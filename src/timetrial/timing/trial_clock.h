@@ -19,6 +19,8 @@ public:
     bool runs() const { return clock_.isRunning(); }
     /// Nothing unless it runs.
     std::optional<common::RaceTime> reading() const { return clock_.reading(); }
+    /// See RaceClock: what it read when it was this hour.
+    std::optional<common::RaceTime> readingAt(common::RaceTime timeOfDay) const { return clock_.readingAt(timeOfDay); }
     /// What the display shows: while it is stopped, the reading that it will start from.
     common::RaceTime shown() const { return pausedAt_ ? *pausedAt_ : reading().value_or(preset_); }
     const std::optional<common::ClockStart>& started() const { return clock_.started(); }

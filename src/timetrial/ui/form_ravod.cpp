@@ -25,6 +25,7 @@
 #include "timetrial/ui/timing/capture_log_dialog.h"
 #include "timetrial/ui/timing/capture_panel.h"
 #include "timetrial/ui/timing/captured_panel.h"
+#include "timetrial/ui/timing/chip_panel.h"
 
 #include <QGridLayout>
 #include <QTimer>
@@ -69,7 +70,9 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
           [this](int entry, int dorsal) { taking_.take([&] { return timekeeper_.giveDorsal(entry, dorsal); }); }))
     , classification_(new ClassificationPanel(trial_, commands()))
     , taking_(*this, trial_, timekeeper_, *arrival_)
-    , capture_(new CapturePanel(*this, trial_, taking_.chronometers(), [this] { display(); }))
+    , chips_(new ChipPanel(*this, trial_, timekeeper_, clock))
+    , capture_(new CapturePanel(
+          *this, trial_, taking_.chronometers(), [this] { display(); }, [this] { chips_->openPanel(); }))
     , desk_{*this, trial_, timekeeper_, *startList_, *classification_, [this] { display(); }}
 {
     if (trial_.track() && !hasOnlyStartOrder(trial_))
@@ -130,6 +133,7 @@ void FormRavod::layOut()
     sources->setSpacing(16);
     sources->addWidget(captured_, 1);
     sources->addWidget(capture_);
+    sources->addWidget(chips_);
 
     grid_ = new QGridLayout;
     grid_->setHorizontalSpacing(16);
@@ -198,6 +202,16 @@ void FormRavod::connectPanels()
 
     on(&taking_, &TimeTaking::changed, this, [this] { display(); });
     on(&taking_, &TimeTaking::timed, this, [this](const Row& starter) { afterTime(starter); });
+    on(chips_, &ChipPanel::changed, this, [this] {
+        capture_->setVisible(!chips_->isConnected());
+        chips_->setVisible(chips_->isConnected());
+        arrival_->bibBox()->setFocus();
+    });
+    on(chips_, &ChipPanel::timed, this, [this](const Row& starter) {
+        display();
+        if (starter)
+            afterTime(starter);
+    });
 
     on(arrival_, &ArrivalPanel::dorsalTyped, this, [this](int dorsal) { awaitDorsal(dorsal); });
     on(arrival_, &ArrivalPanel::dorsalPicked, this, [this](int dorsal) { awaitDorsal(dorsal); });
@@ -524,6 +538,7 @@ bool FormRavod::mayClose()
         return false;
     }
     screens_.finish();
+    chips_->stop();
     // Every time is stored already, so a failure here is told but keeps nobody in the window.
     platform::guarded(this, [this] {
         timekeeper_.lastArrivals().write(trial_);

@@ -18,6 +18,7 @@ namespace timetrial {
 
 class CapturedPanel;
 class CapturePanel;
+class ChipPanel;
 class FormRavodPantalla;
 
 /// The time-trial window: the work on the left, the classification on the right, the race clock in the band. It only
@@ -75,6 +76,7 @@ private:
     CapturedPanel* captured_;
     ClassificationPanel* classification_;
     TimeTaking taking_;
+    ChipPanel* chips_;
     CapturePanel* capture_;
     Desk desk_;
 

@@ -16,6 +16,7 @@
 #include "timetrial/ui/start/category_order_dialog.h"
 #include "timetrial/ui/start/start_dialogs.h"
 #include "timetrial/ui/start/start_order_dialog.h"
+#include "timetrial/ui/start/start_times_command.h"
 #include "timetrial/ui/start_list_grid.h"
 #include "timetrial/ui/timing/correction_dialog.h"
 
@@ -171,7 +172,7 @@ Command startOrderMenu(Desk& desk)
             Command("submodif4(1)", text::canviarHoraDeSortida,
                 [=, &desk] { openStartHour(window, desk.trial, displaying(desk)); })
                 .when(onTheRoad),
-            Command("Command47", text::startTimesFromFile),
+            startTimesCommand(desk),
             Command("teamOptions", text::opcionsPassarTempsGeneralIndividual,
                 [=, &trial] { openTeamOptions(window, trial); })
                 .shownWhen([&trial] { return trial.isOfTeams(); }),

@@ -35,7 +35,14 @@ BibPanel::BibPanel(Desk& desk)
 void BibPanel::display()
 {
     const LapRace& race = desk_.race;
-    box_->setEnabled(race.clock().isRunning() && !race.showsEarlierLap() && !race.field().riders().empty());
+    box_->setEnabled(
+        isTaking_ && race.clock().isRunning() && !race.showsEarlierLap() && !race.field().riders().empty());
+}
+
+void BibPanel::setTaking(bool taking)
+{
+    isTaking_ = taking;
+    display();
 }
 
 bool BibPanel::takeFocus()

@@ -13,6 +13,8 @@ public:
 
     /// False while no pass can be typed.
     bool takeFocus();
+    /// Nobody types while chips are read at the start.
+    void setTaking(bool taking);
     /// A digit that was typed elsewhere.
     void typeOn(const QString& digit);
 
@@ -22,6 +24,7 @@ private:
 
     Desk& desk_;
     BibBox* box_;
+    bool isTaking_ = true;
 };
 
 }

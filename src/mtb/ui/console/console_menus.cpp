@@ -3,6 +3,7 @@
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
+#include "mtb/ui/capture/capture_menu.h"
 #include "mtb/ui/console/laps_dialog.h"
 #include "mtb/ui/console/pass_commands.h"
 #include "mtb/ui/console/report_commands.h"
@@ -167,31 +168,6 @@ Command modeMenu(Desk& desk)
         "Moda", text::modalitat, {mode(0, text::cursaPerVoltes, false), mode(1, text::cursaVoltesSolaEntrada, true)});
 }
 
-Command captureMenu(Desk& desk)
-{
-    const auto byHand = [&desk] {
-        LapOptions options = desk.race.options();
-        options.source = 0;
-        desk.race.setOptions(options);
-    };
-    Commands entries = {Command("opp0(0)", text::captureDorsalsManualment, byHand).ticked([&desk] {
-        return desk.race.options().source == 0;
-    })};
-    for (const platform::Text& source :
-        {text::capturaDorsalsAmbXipsOcisportVudadides, text::captureDorsalsTranspondersMylapsPrograma,
-            text::captureDorsalsTranspondersMylapsDesde, text::capturaDorsalsAmbXipSCronotec,
-            text::capturaDorsalsAmbXipSRaceresult, text::capturaDorsalsAmbXipSBulltiming,
-            text::capturaDorsalsAmbXipSDesports, text::capturaDorsalesConXipSBibtag})
-        entries.emplace_back(indexed("opp0", int(entries.size())), source);
-    return Command::menu("captura", text::captura,
-        entries
-            + Commands{
-                Command::separator(),
-                Command("Command32(0)", text::connectCapture),
-                Command("Command32(1)", text::desconectarAdquisicioDeDades),
-            });
-}
-
 Command remoteMenu(Desk& desk)
 {
     const auto copyBibs = [&desk] { desk.window.report(text::passedBibsCopied.with(copyPassedBibs(desk.race))); };
@@ -240,9 +216,9 @@ Command utilitiesMenu(Desk& desk)
 
 }
 
-Commands consoleMenus(Desk& desk)
+Commands consoleMenus(Desk& desk, ChipCapture& capture)
 {
-    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(desk), remoteMenu(desk),
+    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(capture), remoteMenu(desk),
         screensMenu(desk), utilitiesMenu(desk)};
 }
 

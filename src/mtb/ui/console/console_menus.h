@@ -3,8 +3,10 @@
 
 namespace mtb {
 
+class ChipCapture;
+
 /// The menu bar of the lap console. A command without work is there and off.
-std::vector<platform::Command> consoleMenus(Desk& desk);
+std::vector<platform::Command> consoleMenus(Desk& desk, ChipCapture& capture);
 
 /// The three ticks that stand in sight, under the passes.
 std::vector<platform::Command> passOptions(Desk& desk);

@@ -100,12 +100,15 @@ void Desk::storeTypedBibs()
         watch.restart();
         return opens;
     };
-    typed.store(asks, [&](int typedBib, Place place) {
-        sayMark(typedBib, *race.book().at(place));
-        soon(place.lap == lap ? Due::rows : Due::classification);
-    });
+    typed.store(asks, [&](int typedBib, Place place) { passMade(typedBib, place, lap); });
     processTime = std::chrono::milliseconds(watch.elapsed());
     Q_EMIT typedBibsStored(begun_);
+}
+
+void Desk::passMade(int dorsal, Place place, int lapBefore)
+{
+    sayMark(dorsal, *race.book().at(place));
+    soon(place.lap == lapBefore ? Due::rows : Due::classification);
 }
 
 void Desk::sayMark(int typedBib, const DadesPas& pass)
@@ -115,6 +118,8 @@ void Desk::sayMark(int typedBib, const DadesPas& pass)
         window.say(bib + u' ' + text::noEstaInscrit);
     else if (pass.kind() == DadesPas::Kind::repeated)
         window.say(bib + u' ' + pass.Nom);
+    else if (pass.kind() == DadesPas::Kind::unknownChip)
+        window.say(text::chipWithoutRider.with(pass.Nom));
     else if (pass.Dorsal == 0)
         window.say(typedBib == 0 ? QString(text::passWithoutBib) : text::noBibButPassKept.with(bib));
 }

@@ -37,6 +37,9 @@ public:
     enum class Due { nothing, list, rows, classification, classificationWithCopies };
     void soon(Due work);
 
+    /// After a pass of this bib, given while `lapBefore` was in work: what the operator must know, and what follows.
+    void passMade(int dorsal, Place place, int lapBefore);
+
     /// A Failure names those that still wait.
     void storeTypedBibs();
     /// Asks first, unless laps change by themselves.

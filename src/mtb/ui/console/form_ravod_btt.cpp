@@ -1,6 +1,7 @@
 #include "mtb/ui/console/form_ravod_btt.h"
 
 #include "mtb/texts.h"
+#include "mtb/ui/capture/capture_menu.h"
 #include "mtb/ui/console/bib_panel.h"
 #include "mtb/ui/console/clock_bar.h"
 #include "mtb/ui/console/console_menus.h"
@@ -47,8 +48,9 @@ FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<c
     const platform::Clock& clock)
     : JobWindow("FormRavodBTT", std::move(race), std::move(closed), opener)
     , desk_(*this, sharedRace(), clock)
+    , capture_(desk_, clock)
 {
-    commands().setMenus(consoleMenus(desk_));
+    commands().setMenus(consoleMenus(desk_, capture_));
     layOut();
     addAutomaticRefresh();
     addButtons();
@@ -57,6 +59,7 @@ FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<c
     resize(1366, 730);
 
     on(&desk_.race, &LapRace::settingsChanged, this, [this] { showTitle(); });
+    on(&capture_, &ChipCapture::changed, this, [this] { bibs_->setTaking(!capture_.isAtStart()); });
     on(&desk_, &Desk::bibsWanted, this, [this] { focusOnBibs(); });
     on(&desk_, &Desk::leaving, this, [this](common::Job job) { goOnWith({job}); });
     if (attempt([this] { desk_.refresh(Copies::ofTheLap); }))
@@ -82,7 +85,7 @@ void FormRavodBTT::layOut()
     auto* sheets = new QHBoxLayout;
     sheets->setSpacing(16);
     sheets->addWidget(lap, 1);
-    sheets->addWidget(capturePanel());
+    sheets->addWidget(captureSheet(*this, capture_));
 
     auto* halves = new QGridLayout;
     halves->setHorizontalSpacing(16);

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/job_window.h"
+#include "mtb/ui/capture/chip_capture.h"
 #include "mtb/ui/console/desk.h"
 
 namespace mtb {
@@ -34,6 +35,7 @@ private:
     void stopTimers();
 
     Desk desk_;
+    ChipCapture capture_;
     ClockBar* clock_ = nullptr;
     BibPanel* bibs_ = nullptr;
     PassPanel* passes_ = nullptr;

@@ -86,14 +86,4 @@ bool LapPanel::eventFilter(QObject*, QEvent* event)
     return true;
 }
 
-QGroupBox* capturePanel()
-{
-    auto* sheet = new QGroupBox(text::captura);
-    auto* row = new QHBoxLayout(sheet);
-    row->setContentsMargins(8, 4, 8, 4);
-    row->addWidget(as("lamp", new Label));
-    row->addWidget(named(new Label(text::manualCapture), "Label62"));
-    return sheet;
-}
-
 }

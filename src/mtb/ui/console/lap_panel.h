@@ -29,7 +29,4 @@ private:
     QLabel* checkpoint_;
 };
 
-/// Where the bibs come from. There is only the keyboard so far.
-QGroupBox* capturePanel();
-
 }

@@ -35,8 +35,7 @@ FormMedidas::FormMedidas(const common::Installation& installation, platform::Rep
     const ScreenSizes sizes = ScreenSizes::read(installation);
     letters_ = ratioBox(0, sizes.relacioLletres);
     size_ = ratioBox(1, sizes.relacioMida);
-    if (drive_->findText(sizes.unitatPantalla) >= 0)
-        drive_->setText(sizes.unitatPantalla);
+    drive_->setCurrentIndex(std::max(0, drive_->findText(sizes.unitatPantalla.left(1), Qt::MatchStartsWith)));
 
     setTitle(text::remoteScreenSizes);
     QGridLayout* rows = sheet(body(), text::tamanyDePantalla1024X768.trimmed());

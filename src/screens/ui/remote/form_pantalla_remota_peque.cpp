@@ -50,7 +50,7 @@ FormPantallaRemotaPeque::FormPantallaRemotaPeque(
     : PublicScreen("FormPantallaRemotaPeque", opener, clock)
     , installation_(installation)
     , sizes_(ScreenSizes::read(installation))
-    , riders_(sizes_.folder(installation))
+    , riders_(std::make_shared<RemoteList>(sizes_.folder(installation)))
     , list_(new ScreenList("MSFlexGrid1"))
     , logo_(new ScreenPicture("Image2", 96))
 {
@@ -65,12 +65,9 @@ FormPantallaRemotaPeque::FormPantallaRemotaPeque(
     strip()->addWidget(commands().button({"closeScreen", text::closeScreen, [this] { close(); }}));
     setForSpectators(true);
     setPageTime(pageTime);
-    riders_.poll();
-    display();
-    every(1s, [this] {
-        if (riders_.poll())
-            display();
-    });
+    display({{}, riders_->table(sizes_.relacioMida > widestNarrowRatio)});
+    look();
+    every(1s, [this] { look(); });
 }
 
 void FormPantallaRemotaPeque::present(FormPantallaRemotaPeque* screen)
@@ -83,20 +80,35 @@ void FormPantallaRemotaPeque::present(FormPantallaRemotaPeque* screen)
                 .toSize());
 }
 
-void FormPantallaRemotaPeque::display()
+void FormPantallaRemotaPeque::look()
 {
-    const DatPantalla& settings = riders_.settings();
-    setHeadline(settings.title);
-    list_->setColours(coloursOf(settings));
-    list_->setTable(riders_.table(sizes_.relacioMida > widestNarrowRatio));
-    if (settings.modePantalla == DatPantalla::lastRows)
+    if (std::exchange(isLooking_, true))
+        return;
+    auto picture = std::make_shared<std::optional<Picture>>();
+    const auto read = [riders = riders_, picture, isWide = sizes_.relacioMida > widestNarrowRatio] {
+        if (riders->poll())
+            *picture = Picture{riders->settings(), riders->table(isWide)};
+    };
+    worker_.run(read, [this, picture](const QString&) {
+        isLooking_ = false;
+        if (*picture)
+            display(**picture);
+    });
+}
+
+void FormPantallaRemotaPeque::display(const Picture& picture)
+{
+    setHeadline(picture.settings.title);
+    keepsLastRows_ = picture.settings.modePantalla == DatPantalla::lastRows;
+    list_->setColours(coloursOf(picture.settings));
+    list_->setTable(picture.riders);
+    if (keepsLastRows_)
         list_->showEnd();
 }
 
-/// The last rows stay in view where the operator wants that.
 void FormPantallaRemotaPeque::turnPage()
 {
-    if (riders_.settings().modePantalla != DatPantalla::lastRows)
+    if (!keepsLastRows_)
         PublicScreen::turnPage();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/worker.h"
 #include "screens/remote/remote_list.h"
 #include "screens/ui/frame/public_screen.h"
 
@@ -21,15 +22,25 @@ protected:
     void turnPage() override;
 
 private:
-    void display();
+    struct Picture {
+        DatPantalla settings;
+        ScreenTable riders;
+    };
+
+    /// Beside the window: the drive may belong to another computer.
+    void look();
+    void display(const Picture& picture);
     void chooseLogo();
     QString logo() const;
 
     const common::Installation& installation_;
     const ScreenSizes sizes_;
-    RemoteList riders_;
+    std::shared_ptr<RemoteList> riders_;
+    bool isLooking_ = false;
+    bool keepsLastRows_ = false;
     ScreenList* list_;
     ScreenPicture* logo_;
+    platform::Worker worker_;
 };
 
 /// What the main window offers: first the sizes, then the screen.

@@ -15,8 +15,8 @@ using platform::as;
 using platform::Command;
 using platform::named;
 
-CapturePanel::CapturePanel(
-    platform::Window& window, Trial& trial, capture::Chronometers& chronometers, std::function<void()> changed)
+CapturePanel::CapturePanel(platform::Window& window, Trial& trial, capture::Chronometers& chronometers,
+    std::function<void()> changed, std::function<void()> readChips)
     : QGroupBox(text::captura)
     , chronometers_(chronometers)
     , lamp_(as("lamp", named(new QLabel, "Shape1")))
@@ -37,7 +37,9 @@ CapturePanel::CapturePanel(
         commands.radioButton(Command("Option12", text::conectar, setUp)
                                  .withTip(text::capturaTempsCronometreAlge8200Port)
                                  .ticked(isOpen)),
-        commands.button(Command("Command51(1)", text::captureChips).withTip(text::captureTempsDorsalsProgramaCronotec)),
+        commands.button(Command("Command51(1)", text::captureChips, std::move(readChips))
+                            .withTip(text::captureTempsDorsalsProgramaCronotec)
+                            .when([&trial] { return !trial.track(); })),
     };
 
     auto* head = new QHBoxLayout;

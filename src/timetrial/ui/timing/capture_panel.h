@@ -15,9 +15,9 @@ namespace timetrial {
 /// Where the times come from, with a lamp that says whether a chronometer is listened to.
 class CapturePanel : public QGroupBox {
 public:
-    /// `changed` hears when a chronometer was connected or dropped.
-    CapturePanel(
-        platform::Window& window, Trial& trial, capture::Chronometers& chronometers, std::function<void()> changed);
+    /// `changed` hears when a chronometer was connected or dropped; `readChips` asks for chips in its place.
+    CapturePanel(platform::Window& window, Trial& trial, capture::Chronometers& chronometers,
+        std::function<void()> changed, std::function<void()> readChips);
 
     void display();
 

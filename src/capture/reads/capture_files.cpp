@@ -1,0 +1,116 @@
+#include "capture/reads/capture_files.h"
+
+#include "platform/file_set.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+
+namespace capture {
+
+namespace {
+
+constexpr int races = 5;
+const QString exportSettingsFile = "captura.txt";
+const QString systemSettingsFile = "config.txt";
+
+platform::Items linesOf(const QString& path)
+{
+    QStringList lines = platform::readLines(path).value_or(QStringList());
+    for (QString& line : lines)
+        line = line.trimmed();
+    return platform::Items(lines);
+}
+
+QStringList linesOf(const CaptureState& state)
+{
+    QStringList lines = {QString::number(state.taken), state.inTimeOrder ? "1" : ""};
+    if (state.coding)
+        lines.append(QString::number(int(*state.coding)));
+    return lines;
+}
+
+std::optional<ChipCoding> codingIn(const QString& text)
+{
+    const auto number = platform::parseWhole(text);
+    return number && *number <= int(ChipCoding::none) ? std::optional(ChipCoding(*number)) : std::nullopt;
+}
+
+/// Where the system's settings lie; its first folder while there are none.
+QString settingsPath(const TimingSystem& system)
+{
+    for (const QString& folder : system.settingsFolders)
+        if (const QString path = platform::joined(folder, systemSettingsFile); platform::exists(path))
+            return path;
+    return platform::joined(system.settingsFolders.value(0), systemSettingsFile);
+}
+
+}
+
+QString CaptureState::path(const QString& raceFolder, CourseLine line, int race)
+{
+    const QString name = line == CourseLine::finish ? "captura%1.txt" : "capSor%1.txt";
+    return platform::joined(raceFolder, name.arg(std::max(race, 1)));
+}
+
+CaptureState CaptureState::read(const QString& path)
+{
+    const platform::Items lines = linesOf(path);
+    return {std::max(lines.number(0), 0), lines.number(1) == 1, codingIn(lines.text(2))};
+}
+
+void CaptureState::write(const QString& path) const
+{
+    platform::writeLines(path, linesOf(*this));
+}
+
+void reiniciaCaptures(const QString& raceFolder, const CaptureState& state)
+{
+    platform::FileSet files;
+    for (const CourseLine line : {CourseLine::finish, CourseLine::start})
+        for (int race = 1; race <= races; ++race)
+            files.add(CaptureState::path(raceFolder, line, race), linesOf(state));
+    files.putInPlace();
+}
+
+ExportSettings ExportSettings::read(const QString& raceFolder)
+{
+    const platform::Items lines = linesOf(platform::joined(raceFolder, exportSettingsFile));
+    ExportSettings settings;
+    settings.taken = std::max(lines.number(0), 0);
+    settings.rules.coding = codingIn(lines.text(1)).value_or(settings.rules.coding);
+    settings.rules.isRaceTime = lines.number(2, 1) != 0;
+    settings.takesBibs = lines.text(3) == "Dorsal";
+    return settings;
+}
+
+void ExportSettings::write(const QString& raceFolder) const
+{
+    platform::writeLines(platform::joined(raceFolder, exportSettingsFile),
+        {QString::number(taken), platform::numberLine(int(rules.coding)), platform::numberLine(rules.isRaceTime),
+            takesBibs ? "Dorsal" : "Temps"});
+}
+
+SystemSettings SystemSettings::read(const TimingSystem& system)
+{
+    const platform::Items lines = linesOf(settingsPath(system));
+    return {lines.text(0), lines.text(1), lines.text(2)};
+}
+
+void SystemSettings::write(const TimingSystem& system) const
+{
+    constexpr int rfidWaitWidth = 5;
+    const QString wait
+        = system.system == System::rfid ? repeatWait.leftJustified(rfidWaitWidth, u' ', true) : repeatWait;
+    const QString path = settingsPath(system);
+    platform::makeFolder(platform::folderOf(path));
+    platform::writeLines(path, {wait, reads, address});
+}
+
+QString readsPath(const TimingSystem& system, const SystemSettings& settings, const QString& programFolder)
+{
+    if (!settings.reads.isEmpty())
+        return settings.reads;
+    return system.hasTransponders() ? platform::joined(programFolder, system.reads) : system.reads;
+}
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "capture/reads/timing_systems.h"
+
+/// The small text files in which a capture is kept from one time to the next. What is missing has its default.
+namespace capture {
+
+/// "captura1.txt" to "captura5.txt" for the finish of each race of an event, "capSor1.txt" to "capSor5.txt" for its
+/// start, in the race's folder: how many reads of the source were taken.
+struct CaptureState {
+    int taken = 0;
+    bool inTimeOrder = false; ///< only the transponders' are sorted
+    std::optional<ChipCoding> coding = {}; ///< of RFID chips
+
+    /// `race` is 0 or 1 for the first one.
+    static QString path(const QString& raceFolder, CourseLine line, int race);
+    static CaptureState read(const QString& path);
+    void write(const QString& path) const;
+};
+
+/// All ten of them at once.
+void reiniciaCaptures(const QString& raceFolder, const CaptureState& state);
+
+/// "captura.txt" in the race's folder: how a text export is read.
+struct ExportSettings {
+    int taken = 0;
+    ReadingRules rules = {};
+    bool takesBibs = false; ///< in a time trial: reads only list their bibs, and give no times
+
+    static ExportSettings read(const QString& raceFolder);
+    void write(const QString& raceFolder) const;
+};
+
+/// "config.txt" of an outside system. The system itself reads it too.
+struct SystemSettings {
+    QString repeatWait; ///< seconds before the same chip is read again
+    QString reads; ///< where the reads lie; empty for the usual place
+    QString address; ///< of the reader
+
+    static SystemSettings read(const TimingSystem& system);
+    void write(const TimingSystem& system) const;
+};
+
+/// The file with the system's reads.
+QString readsPath(const TimingSystem& system, const SystemSettings& settings, const QString& programFolder);
+
+}

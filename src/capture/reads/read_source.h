@@ -1,0 +1,28 @@
+#pragma once
+#include "platform/foreign_table.h"
+
+#include <memory>
+
+namespace capture {
+
+struct TimingSystem;
+
+/// The rows that a timing system leaves, a table or a text file that only grows. Any thread may use it, one at a time.
+class ReadSource {
+public:
+    static std::unique_ptr<ReadSource> of(const TimingSystem& system, const QString& path);
+    virtual ~ReadSource() = default;
+
+    struct News {
+        int count = 0; ///< of all rows
+        std::vector<QStringList> rows = {}; ///< those behind the ones that were taken
+        bool isOther = false; ///< the rows that were taken are not the ones that stand there now
+    };
+    /// Rows that are still being written do not count. Without news it costs the same after few reads and after many.
+    virtual News behind(int taken) = 0;
+};
+
+/// A Failure when there is no such source.
+int countOfReads(const TimingSystem& system, const QString& path);
+
+}

@@ -1,0 +1,86 @@
+#include "capture/reads/reads_poll.h"
+
+#include "capture/texts.h"
+
+#include <algorithm>
+
+namespace capture {
+
+namespace {
+
+/// Around midnight, too. Those without a time come first.
+void sortByTime(std::vector<ChipRead>& reads)
+{
+    constexpr qint64 day = common::wholeDay.thousandths();
+    const auto timed = std::ranges::find_if(reads, [](const ChipRead& read) { return read.time.has_value(); });
+    if (timed == reads.end())
+        return;
+    const qint64 halfADayBefore = timed->time->thousandths() - day / 2;
+    std::ranges::stable_sort(reads, {},
+        [&](const ChipRead& read) { return read.time ? (read.time->thousandths() - halfADayBefore + day) % day : -1; });
+}
+
+}
+
+ReadsPoll::ReadsPoll(Connection connection)
+    : connection_(std::move(connection))
+    , system_(timingSystem(connection_.system))
+    , state_(CaptureState::read(connection_.state))
+    , source_(ReadSource::of(system_, connection_.reads))
+{
+}
+
+void ReadsPoll::look(std::chrono::milliseconds now)
+{
+    if (isLooking_ || !waiting_.empty())
+        return;
+    isLooking_ = true;
+    const auto news = std::make_shared<ReadSource::News>();
+    worker_.run([news, source = source_, taken = state_.taken] { *news = source->behind(taken); },
+        [this, news, now](const QString& failure) {
+            isLooking_ = false;
+            if (failure.isEmpty())
+                take(*news, now);
+            else
+                setProblem(failure);
+        });
+}
+
+void ReadsPoll::take(const ReadSource::News& news, std::chrono::milliseconds now)
+{
+    setProblem(news.isOther ? text::readsWereReplaced.with(news.count, state_.taken) : QString());
+    if (news.rows.empty())
+        return;
+    if (connection_.settling.count() > 0 && !settledAt_)
+        settledAt_ = now + connection_.settling;
+    if (settledAt_ && now < *settledAt_) {
+        Q_EMIT changed();
+        return;
+    }
+    settledAt_.reset();
+    for (const QStringList& row : news.rows)
+        waiting_.push_back(system_.readOf(row, connection_.rules));
+    arrived_ = int(waiting_.size());
+    // Only these: a late read must not push aside one that was taken before.
+    if (state_.inTimeOrder)
+        sortByTime(waiting_);
+    Q_EMIT changed();
+    Q_EMIT readsCame();
+}
+
+void ReadsPoll::took(int count)
+{
+    waiting_.erase(waiting_.begin(), waiting_.begin() + count);
+    if (!waiting_.empty())
+        return;
+    state_.taken += std::exchange(arrived_, 0);
+    state_.write(connection_.state);
+}
+
+void ReadsPoll::setProblem(const QString& problem)
+{
+    if (std::exchange(problem_, problem) != problem)
+        Q_EMIT changed();
+}
+
+}

@@ -1,0 +1,66 @@
+#include "capture/reads/stored_reads.h"
+
+#include <algorithm>
+#include <map>
+
+namespace capture {
+
+namespace {
+
+/// What tells one read from another. Stored texts end with a blank.
+using Key = std::tuple<QString, QString, int>;
+
+Key keyOf(const StoredRead& read)
+{
+    return {read.xip.trimmed(), read.temps.trimmed(), read.dorsal};
+}
+
+std::vector<StoredRead> readRows(const platform::Database& database, const QString& table, const QString& from)
+{
+    return database.read(
+        "SELECT xip, temps, dorsal, volta FROM " + platform::quotedName(table) + " WHERE temps >= ? ORDER BY id",
+        {from}, [](const platform::Row& row) {
+            return StoredRead{
+                row.text(0).chopped(row.text(0).endsWith(u' ')), row.text(1).trimmed(), row.number(2), row.number(3)};
+        });
+}
+
+}
+
+QString tableOfReads(CourseLine line, int race)
+{
+    return QString(line == CourseLine::finish ? "xips%1" : "Sortida%1").arg(std::max(race, 1));
+}
+
+std::vector<StoredRead> readsIn(const platform::Database& database, const QString& table)
+{
+    return readRows(database, table, {});
+}
+
+void storeReads(platform::Transaction& transaction, const QString& table, std::span<const StoredRead> reads)
+{
+    if (reads.empty())
+        return;
+    std::map<Key, int> known;
+    for (const StoredRead& read : readRows(transaction, table, std::ranges::min(reads, {}, &StoredRead::temps).temps))
+        ++known[keyOf(read)];
+    const QString insert
+        = "INSERT INTO " + platform::quotedName(table) + " (xip, temps, dorsal, volta) VALUES (?,?,?,?)";
+    for (const StoredRead& read : reads)
+        if (--known[keyOf(read)] < 0)
+            transaction.run(insert, {read.xip + u' ', read.temps + u' ', read.dorsal, read.volta});
+}
+
+StartReport startReport(const std::vector<StoredRead>& reads, const std::vector<int>& registered)
+{
+    StartReport report;
+    for (const int dorsal : registered)
+        if (std::ranges::count(reads, dorsal, &StoredRead::dorsal) == 0)
+            report.missing.push_back(dorsal);
+    for (const StoredRead& read : reads)
+        if (read.dorsal > 0 && std::ranges::count(registered, read.dorsal) == 0)
+            report.notRegistered.push_back(read.dorsal);
+    return report;
+}
+
+}

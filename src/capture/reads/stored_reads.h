@@ -1,0 +1,34 @@
+#pragma once
+#include "capture/reads/chip_read.h"
+#include "platform/database.h"
+
+#include <span>
+
+/// The reads that a race has taken, one row each, in its database.
+namespace capture {
+
+struct StoredRead {
+    QString xip;
+    QString temps; ///< of the race; of the day for a read before its clock was started
+    int dorsal = 0;
+    int volta = 0; ///< the lap in work
+
+    bool operator==(const StoredRead&) const = default;
+};
+
+/// "xips1" to "xips5" for the finish of each race of an event, "Sortida1" to "Sortida5" for its start.
+QString tableOfReads(CourseLine line, int race);
+
+std::vector<StoredRead> readsIn(const platform::Database& database, const QString& table);
+
+/// Leaves out those that an earlier attempt has stored; two equal reads that come together are two rows.
+void storeReads(platform::Transaction& transaction, const QString& table, std::span<const StoredRead> reads);
+
+/// Who was read at the start, against who is registered.
+struct StartReport {
+    std::vector<int> missing; ///< registered bibs that were not read
+    std::vector<int> notRegistered; ///< once for each read
+};
+StartReport startReport(const std::vector<StoredRead>& reads, const std::vector<int>& registered);
+
+}

@@ -1,0 +1,126 @@
+#include "capture/reads/timing_systems.h"
+
+#include "capture/decoder/decoder_records.h"
+#include "capture/texts.h"
+#include "mtb/texts.h"
+#include "platform/numbers.h"
+
+namespace capture {
+
+using common::RaceTime;
+
+namespace {
+
+/// The systems part the seconds from their fraction with ":", "." or ",".
+std::optional<RaceTime> timeIn(QString text)
+{
+    return RaceTime::parse(text.replace(u'.', u':').replace(u',', u':'));
+}
+
+int bibIn(const QString& text)
+{
+    constexpr double highest = 99'999;
+    const double number = platform::leadingNumber(text);
+    return number > 0 && number <= highest ? int(number) : 0;
+}
+
+/// Names the bib, or leaves the code to be looked up.
+ChipRead codedRead(const QString& xip, const QString& code, int width, ChipCoding coding)
+{
+    switch (coding) {
+    case ChipCoding::bibAtStart:
+        return {xip, {}, bibIn(code.left(width))};
+    case ChipCoding::bibAtEnd:
+        return {xip, {}, bibIn(code.right(width))};
+    case ChipCoding::none:
+        break;
+    }
+    return {xip, code.trimmed()};
+}
+
+ChipRead ofRfid(const QStringList& row, const ReadingRules& rules)
+{
+    constexpr int bibWidth = 4;
+    ChipRead read = codedRead(row[0], row[0], bibWidth, rules.coding);
+    read.time = timeIn(row[1].right(8));
+    return read;
+}
+
+ChipRead ofDecoderLink(const QStringList& row, const ReadingRules&)
+{
+    return {row[0], row[0].trimmed(), 0, timeIn(row[1])};
+}
+
+ChipRead ofDataCollector(const QStringList& row, const ReadingRules&)
+{
+    const double microseconds = row[1].toDouble();
+    return {row[0], row[0].trimmed(), 0,
+        microseconds > 0 ? std::optional(timeOfDay(quint64(microseconds), 0)) : std::nullopt};
+}
+
+/// Fixed columns: the code in the 10th to 27th character, the time from the 31st on, with thousandths if it has any.
+ChipRead ofCronotec(const QStringList& row, const ReadingRules& rules)
+{
+    const QString& line = row[0];
+    const bool isCoded = rules.coding != ChipCoding::none;
+    const int width = rules.coding == ChipCoding::bibAtEnd ? 5 : 18;
+    ChipRead read
+        = codedRead(line, isCoded ? line.mid(9, 18).leftJustified(18) : line.mid(10, 16), width, rules.coding);
+    const auto withFraction = timeIn(line.mid(30, 12));
+    read.time = withFraction ? withFraction : timeIn(line.mid(30, 8));
+    read.isTimeOfDay = !rules.isRaceTime;
+    return read;
+}
+
+/// A line of separated fields, counted from 1.
+template <char16_t separator, int bibField, int timeField, bool isTimeOfDay = false>
+ChipRead ofFields(const QStringList& row, const ReadingRules&)
+{
+    const QStringList fields = row[0].split(QChar(separator));
+    return {{}, {}, bibIn(fields.value(bibField - 1)), timeIn(fields.value(timeField - 1)), isTimeOfDay};
+}
+
+const QStringList rfidFolders
+    = {"C:\\program files\\Saident\\ProcesaLecturasRFID", "C:\\archivos de programa\\Saident\\ProcesaLecturasRFID"};
+
+}
+
+const std::vector<TimingSystem>& timingSystems()
+{
+    using S = System;
+    // The default export of DSports really lies in the folder of bullTiming.
+    static const std::vector<TimingSystem> systems = {
+        {S::rfid, text::capturaDorsalsAmbXipsOcisportVudadides, text::xipSCapturatsVudadideS,
+            text::tensTenirFuncionanProgramaAdquisicioTag, rfidFolders, rfidFolders[0] + "\\lecturasRFID.mdb",
+            "lecturas", {"epc", "horalectura"}, ofRfid},
+        {S::decoderLink, text::captureDorsalsTranspondersMylapsPrograma, text::xipsSCapturatsMdb,
+            text::tensTenirFuncionanProgramaExe, {}, "xipsAMB\\lecturasTRANS.mdb", "lecturas", {"trans", "tiempo"},
+            ofDecoderLink},
+        {S::dataCollector, text::captureDorsalsTranspondersMylapsDesde, text::xipsSCapturatsMdb,
+            text::tensTenirFuncionanProgramaDataCollector, {}, "xipsAMB\\lecturasAMB.mdb", "Passings",
+            {"transponder", "TimeOfDay"}, ofDataCollector},
+        {S::cronotec, text::capturaDorsalsAmbXipSCronotec, text::xipSCapturatsCronotec,
+            text::hasTenirFuncionanProgramaAdquisicioTag, {"C:\\BRUNVEL\\DavorizarI"},
+            "C:\\BRUNVEL\\DavorizarI\\RESULT_BACKUP.txt", {}, {}, ofCronotec},
+        {S::raceResult, text::capturaDorsalsAmbXipSRaceresult, text::xipSCapturatsRaceResult,
+            text::hasTenirFuncionanProgramaRaceresult, {"C:\\Brunvel\\xipsAMB"}, "C:\\Brunvel\\xipsAMB\\RaceResult.txt",
+            {}, {}, ofFields<u';', 2, 4>},
+        {S::bullTiming, text::capturaDorsalsAmbXipSBulltiming, text::xipSCapturatsBulltiming,
+            text::hasTenirFuncionanProgramaBulltiming, {"C:\\Brunvel\\bullTiming"},
+            "C:\\Brunvel\\bullTiming\\SALIDAS.txt", {}, {}, ofFields<u',', 4, 5>},
+        {S::dSports, text::capturaDorsalsAmbXipSDesports, text::xipSCapturatsDsports,
+            text::hasTenirFuncionanProgramaDsports, {"C:\\Brunvel\\DSports"}, "C:\\Brunvel\\bullTiming\\Captures.txt",
+            {}, {}, ofFields<u',', 3, 4>},
+        {S::bibtag, text::capturaDorsalesConXipSBibtag, text::xipSCapturatsBibtag,
+            text::hasTenirFuncionanProgramaBibtagMylaps, {"C:\\Brunvel\\bibtag"},
+            "C:\\Brunvel\\bibtag\\Test_exporter.txt", {}, {}, ofFields<u'\t', 1, 2, true>},
+    };
+    return systems;
+}
+
+const TimingSystem& timingSystem(System system)
+{
+    return timingSystems().at(size_t(system) - 1);
+}
+
+}

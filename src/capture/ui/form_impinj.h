@@ -1,0 +1,52 @@
+#pragma once
+#include "capture/reads/read_lists.h"
+#include "platform/ui/grid.h"
+#include "platform/ui/window.h"
+#include "platform/worker.h"
+
+class QListWidget;
+
+namespace platform {
+class EntryBox;
+}
+
+namespace capture {
+
+/// What the capture check lists, and what can be done with it; whatever is missing is not offered.
+struct ReadsView {
+    QString title;
+    QString detail = {};
+    std::function<std::vector<ListedRead>()> read; ///< runs beside the windows
+    std::function<void(const std::vector<StoredRead>&)> transfer = {}; ///< the reads that are selected
+    std::function<std::vector<int>()> registered = {}; ///< bibs, for the report of who has not started
+    std::function<void()> empty = {}; ///< after a question
+};
+
+/// The reads that came in, against the registrations. It changes nothing of a capture that is running.
+class FormImpinj : public platform::Window {
+public:
+    FormImpinj(ReadsView view, QWidget* opener);
+
+private:
+    void layOutReport();
+    void addButtons();
+    void fill();
+    void findBib();
+    void showReport();
+    void emptyTable();
+
+    ReadsView view_;
+    platform::Rows<ListedRead> rows_;
+    platform::Grid* list_;
+    QLabel* count_;
+    QLabel* found_;
+    platform::EntryBox* bib_;
+    QGroupBox* report_;
+    QLabel* missingCount_;
+    QLabel* notRegisteredCount_;
+    QListWidget* missing_;
+    QListWidget* notRegistered_;
+    platform::Worker reader_;
+};
+
+}

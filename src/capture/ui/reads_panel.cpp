@@ -1,0 +1,286 @@
+#include "capture/ui/reads_panel.h"
+
+#include "capture/reads/clearing.h"
+#include "capture/texts.h"
+#include "capture/ui/form_impinj.h"
+#include "common/ui/small_programs.h"
+#include "mtb/texts.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "platform/programs.h"
+#include "platform/ui/documents.h"
+#include "platform/ui/entry_box.h"
+#include "platform/ui/options.h"
+#include "printing/texts.h"
+#include "setup/texts.h"
+#include "tools/texts.h"
+
+#include <QGridLayout>
+#include <QSlider>
+
+namespace capture {
+
+using platform::as;
+using platform::Command;
+using platform::EntryBox;
+using platform::EntryKind;
+using platform::Label;
+using platform::named;
+using platform::on;
+using platform::Options;
+
+namespace {
+
+const QString dataCollector = "C:\\Archivos de programa\\AMB i.t\\Data Collector 3\\DataCollector.exe";
+
+/// Circuits bring riders past the mat again within seconds; elsewhere packs arrive.
+int usualSettling(const common::Race& race)
+{
+    using C = common::RaceCategory;
+    const C category = race.kind().category;
+    return category == C::mountainBike || category == C::kidsCup || category == C::cicloCross ? 2 : 15;
+}
+
+template <class Control>
+Control* addRow(QGridLayout* sheet, const QString& caption, Control* control)
+{
+    const int row = sheet->rowCount();
+    sheet->addWidget(as("caption", new Label(caption)), row, 0);
+    sheet->addWidget(control, row, 1);
+    return control;
+}
+
+}
+
+QString ReadsPanel::nameFor(System system)
+{
+    const TimingSystem& timing = timingSystem(system);
+    return timing.isExport() ? "FormCronotec" : timing.hasTransponders() ? "FormAMB" : "FormRed";
+}
+
+ReadsPanel::ReadsPanel(ReadsWanted wanted, platform::Reply<Connection> connected, QWidget* opener)
+    : Window(nameFor(wanted.system), opener)
+    , wanted_(std::move(wanted))
+    , system_(timingSystem(wanted_.system))
+    , connected_(std::move(connected))
+    , count_(as("figure", named(new Label, "Label1")))
+    , taken_(new EntryBox("Text3", EntryKind::digits, 7))
+{
+    setTitle(system_.hasTransponders() ? text::capturaTransponders : text::conexioXipS,
+        QString("%1 .-  %2").arg(std::max(wanted_.raceInWork, 1)).arg(text::cursa.trimmed()));
+    auto* reminder = named(new Label(system_.reminder), "Label10");
+    reminder->setWordWrap(true);
+    body()->addWidget(reminder);
+    layOutLine();
+    layOutCounts();
+    if (!system_.hasTransponders())
+        layOutSource();
+    layOutMeaning();
+    addButtons();
+    setMinimumWidth(660);
+    chooseLine(CourseLine::finish);
+    countReads();
+}
+
+void ReadsPanel::layOutLine()
+{
+    QGridLayout* lines = sheet(body(), text::captura);
+    const auto button = [&](const QString& name, const platform::Text& caption, CourseLine line) {
+        return commands().radioButton(Command(name, caption, [this, line] {
+            chooseLine(line);
+        }).ticked([this, line] {
+              return line_ == line;
+          }).when([this] { return !wanted_.isTimeTrial; }));
+    };
+    lines->addWidget(button("Command3", text::capturaXipSAArribada, CourseLine::finish), 0, 0);
+    lines->addWidget(button("Command2", text::capturaXipSALaSortida, CourseLine::start), 0, 1);
+}
+
+void ReadsPanel::layOutCounts()
+{
+    QGridLayout* counts = sheet(body(), text::xipSCapturats);
+    counts->setColumnStretch(2, 1);
+    addRow(counts, system_.counted, count_);
+    addRow(counts, text::readsTaken, taken_);
+    taken_->setFixedWidth(100);
+    taken_->setAlignment(Qt::AlignRight);
+    auto* help = as("caption", new Label(text::readsTakenHelp));
+    help->setWordWrap(true);
+    counts->addWidget(help, counts->rowCount(), 0, 1, 3);
+}
+
+void ReadsPanel::layOutSource()
+{
+    const SystemSettings stored = SystemSettings::read(system_);
+    QGridLayout* source = sheet(body(), text::conexioDeRed2596);
+    source->setColumnStretch(1, 1);
+    path_ = addRow(
+        source, system_.isExport() ? QString(text::txtAddress) : QString(text::direccioMdb), new EntryBox("Text2"));
+    path_->setText(stored.reads);
+    path_->setPlaceholderText(system_.reads);
+    source->addWidget(commands().button(Command("browse", text::chooseReadsFile,
+                          [this] {
+                              if (const auto file = platform::askForFile(this, {text::chooseReadsFile}))
+                                  path_->setText(*file);
+                              countReads();
+                          })),
+        source->rowCount() - 1, 2);
+    address_ = new EntryBox("Text11");
+    address_->setText(stored.address);
+    repeatWait_ = new EntryBox("Text1", EntryKind::digits, 5);
+    repeatWait_->setText(stored.repeatWait);
+    repeatWait_->setFixedWidth(60);
+    auto* reader = new QHBoxLayout;
+    reader->addWidget(address_, 1);
+    reader->addSpacing(12);
+    reader->addWidget(as("caption", new Label(text::tempsEsperaRepetirLecturaSegons)));
+    reader->addWidget(repeatWait_);
+    const int row = source->rowCount();
+    source->addWidget(as("caption", new Label(text::direccioIp)), row, 0);
+    source->addLayout(reader, row, 1, 1, 2);
+    on(path_, &QLineEdit::editingFinished, this, [this] { countReads(); });
+}
+
+void ReadsPanel::layOutMeaning()
+{
+    if (system_.hasTransponders()) {
+        QGridLayout* wait = sheet(body(), text::settlingOfTransponders);
+        settling_ = named(new QSlider(Qt::Horizontal), "Slider1");
+        settling_->setRange(1, 15);
+        auto* seconds = new Label;
+        const auto follow = [this, seconds] { seconds->setText(QString("%1 s").arg(settling_->value())); };
+        on(settling_, &QSlider::valueChanged, this, follow);
+        settling_->setValue(wanted_.settling ? int(wanted_.settling->count()) : usualSettling(*wanted_.race));
+        follow();
+        wait->addWidget(settling_, 0, 0);
+        wait->addWidget(seconds, 0, 1);
+        return;
+    }
+    if (!system_.hasCodings())
+        return;
+    const ExportSettings stored = ExportSettings::read(wanted_.race->folder());
+    QGridLayout* meaning = sheet(body(), text::meaningOfChips);
+    coding_ = new Options(
+        "Option1", 0, {text::codificacioAlInici0033, text::codificacioAlFinal0033, text::senseCodificacio}, 3);
+    meaning->addWidget(coding_, 0, 0);
+    coding_->choose(int(stored.rules.coding));
+    if (!system_.isExport()) {
+        const auto coding = CaptureState::read(statePath()).coding;
+        coding_->choose(int(coding.value_or(stored.rules.coding)));
+        return;
+    }
+    meaning->addWidget(timeKind_ = new Options("Option2", 0, {text::clockTimes, text::raceTimes}, 2), 1, 0);
+    timeKind_->choose(stored.rules.isRaceTime);
+    if (wanted_.isTimeTrial) {
+        meaning->addWidget(mode_ = new Options("Option3", 0, {text::captureBibs, text::captureTimes}, 2), 2, 0);
+        mode_->choose(stored.takesBibs ? 0 : 1);
+    }
+}
+
+void ReadsPanel::addButtons()
+{
+    if (system_.hasTransponders())
+        addButton(Command("Command7", system_.system == System::decoderLink ? "AMB.EXE" : "Data Collector",
+                      [this] { startSystem(); }),
+            Role::aside);
+    if (const QString calculator = platform::calculator(); !calculator.isEmpty())
+        addButton(Command("Command44", text::timeCalculator, [calculator] { platform::startProgram(calculator); }),
+            Role::aside);
+    if (!system_.isExport())
+        addButton(Command("Command6", text::viewReads, [this] { openReads(); }), Role::aside);
+    addButton(Command("Command4", text::clearReads, [this] { clear(); })
+                  .withTip(system_.system == System::decoderLink ? QString(text::borraBaseDadesAccesLecturastransMdb)
+                                                                 : QString()),
+        Role::danger);
+    addButton(Command("Command5", text::sortir, [this] { close(); }));
+    addButton(Command("Command1", text::conectar, [this] { connectReads(); }), Role::main)->setFocus();
+}
+
+/// Each line has a count of its own.
+void ReadsPanel::chooseLine(CourseLine line)
+{
+    line_ = line;
+    taken_->setText(QString::number(CaptureState::read(statePath()).taken));
+}
+
+QString ReadsPanel::statePath() const
+{
+    return CaptureState::path(wanted_.race->folder(), line_, wanted_.raceInWork);
+}
+
+SystemSettings ReadsPanel::settings() const
+{
+    return path_ ? SystemSettings{repeatWait_->text(), path_->text().trimmed(), address_->text().trimmed()}
+                 : SystemSettings();
+}
+
+QString ReadsPanel::reads() const
+{
+    return readsPath(system_, settings(), wanted_.race->installation().folders().programa);
+}
+
+ReadingRules ReadsPanel::rules() const
+{
+    ReadingRules rules;
+    if (coding_)
+        rules.coding = ChipCoding(coding_->chosen());
+    if (timeKind_)
+        rules.isRaceTime = timeKind_->chosen() == 1;
+    return rules;
+}
+
+void ReadsPanel::countReads()
+{
+    const auto count = std::make_shared<int>(0);
+    counter_.run([count, system = &system_, path = reads()] { *count = countOfReads(*system, path); },
+        [this, count](const QString& failure) {
+            count_->setText(failure.isEmpty() ? QString::number(*count) : QString("–"));
+            say(failure);
+        });
+}
+
+void ReadsPanel::startSystem()
+{
+    if (system_.system == System::decoderLink)
+        common::start(common::SmallProgram::decoderLink);
+    else
+        platform::startProgram(platform::realPath(dataCollector));
+}
+
+void ReadsPanel::clear()
+{
+    if (!platform::confirmsLoss(this, text::compteEstaOpcioBorraraTaulaAdquisicio, text::borratDeTaules))
+        return;
+    const int taken = clearReads(system_, reads(), wanted_.race->folder());
+    taken_->setText(QString::number(taken));
+    countReads();
+}
+
+void ReadsPanel::openReads()
+{
+    open(new FormImpinj({.title = system_.hasTransponders() ? "Transponders" : "Tag's",
+                            .read = [system = &system_, path = reads()] { return readsOfSystem(*system, path); }},
+        this));
+}
+
+void ReadsPanel::connectReads()
+{
+    const int taken = taken_->text().toInt();
+    const QString path = reads();
+    countOfReads(system_, path); // a source that is not there is told here
+    const ReadingRules chosen = rules();
+    const bool takesBibs = mode_ && mode_->chosen() == 0;
+    if (path_)
+        settings().write(system_);
+    if (system_.isExport())
+        ExportSettings{taken, chosen, takesBibs}.write(wanted_.race->folder());
+    CaptureState{
+        taken, system_.hasTransponders(), system_.system == System::rfid ? std::optional(chosen.coding) : std::nullopt}
+        .write(statePath());
+    const std::chrono::seconds settling(settling_ ? settling_->value() : 0);
+    close();
+    connected_(
+        {wanted_.system, line_, std::max(wanted_.raceInWork, 1), path, statePath(), chosen, settling, takesBibs});
+}
+
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "capture/reads/reads_poll.h"
+#include "common/race.h"
+#include "platform/ui/window.h"
+
+class QGridLayout;
+class QSlider;
+
+namespace platform {
+class EntryBox;
+class Options;
+}
+
+namespace capture {
+
+/// Whose reads are to be taken, and for what.
+struct ReadsWanted {
+    System system;
+    std::shared_ptr<common::Race> race;
+    int raceInWork = 1; ///< of an event with several
+    bool isTimeTrial = false; ///< only the finish counts, and reads may only list their bibs
+    std::optional<std::chrono::seconds> settling = {}; ///< as it was set last
+};
+
+/// Connects a timing window with an outside system: where its reads lie, what they mean, at which line they are taken
+/// and from which on.
+class ReadsPanel : public platform::Window {
+public:
+    ReadsPanel(ReadsWanted wanted, platform::Reply<Connection> connected, QWidget* opener);
+
+    /// "FormAMB", "FormRed" or "FormCronotec"
+    static QString nameFor(System system);
+
+private:
+    void layOutLine();
+    void layOutCounts();
+    void layOutSource();
+    void layOutMeaning();
+    void addButtons();
+
+    void chooseLine(CourseLine line);
+    QString statePath() const;
+    QString reads() const;
+    ReadingRules rules() const;
+    SystemSettings settings() const;
+    void countReads();
+    void startSystem();
+    void clear();
+    void openReads();
+    void connectReads();
+
+    ReadsWanted wanted_;
+    const TimingSystem& system_;
+    platform::Reply<Connection> connected_;
+    CourseLine line_ = CourseLine::finish;
+    QLabel* count_;
+    platform::EntryBox* taken_;
+    platform::EntryBox* path_ = nullptr;
+    platform::EntryBox* address_ = nullptr;
+    platform::EntryBox* repeatWait_ = nullptr;
+    platform::Options* coding_ = nullptr;
+    platform::Options* timeKind_ = nullptr;
+    platform::Options* mode_ = nullptr;
+    QSlider* settling_ = nullptr;
+    platform::Worker counter_;
+};
+
+}

@@ -1,0 +1,102 @@
+#include "mtb/passes/chip_passes.h"
+
+#include "mtb/passes/typed_bibs.h"
+
+#include <algorithm>
+
+namespace mtb {
+
+using capture::ChipRead;
+using capture::CourseLine;
+using capture::StoredRead;
+using common::RaceTime;
+
+namespace {
+
+/// The hundredths of the race, short enough for the free place of a pass.
+QString markOf(RaceTime time)
+{
+    return QString::number(time.thousandths() / 10, 36);
+}
+
+}
+
+ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
+    : race_(race)
+    , registration_(registration)
+{
+}
+
+ChipPasses::Taken ChipPasses::take(
+    std::span<const ChipRead> reads, CourseLine line, const PassRegistration::NewLapQuestion& ask, const Made& made)
+{
+    Taken taken;
+    std::vector<StoredRead> rows;
+    for (const ChipRead& read : reads) {
+        taken.waitsForClock = line == CourseLine::finish && read.isTimeOfDay && !race_.clock().isRunning();
+        if (taken.waitsForClock)
+            break;
+        const Rider* carrier = race_.field().riderOfChip(read.transponder);
+        const int dorsal = carrier ? carrier->dorsal : read.dorsal <= TypedBibs::highest ? read.dorsal : 0;
+        const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
+        const QString who = dorsal > 0 ? QString::number(dorsal) : read.xip + read.transponder;
+        if (line == CourseLine::finish && time && !time->isNegative() && who != previous_
+            && !enter({dorsal, time, {}, dorsal > 0 ? QString() : read.transponder, markOf(*time)}, ask, made))
+            break;
+        previous_ = who;
+        ++taken.count;
+        if (!read.time)
+            taken.unreadable.append(read.xip.isEmpty() ? who : read.xip);
+        else if (!time || time->isNegative())
+            ++taken.beforeStart;
+        const auto shown = time ? time : read.time;
+        rows.push_back({read.xip, shown ? shown->textWithThousandths() : QString(), dorsal, race_.voltaActual()});
+    }
+    // Nobody shows these rows while they come in, so no window is told.
+    platform::Transaction transaction(race_.race().database());
+    capture::storeReads(transaction, capture::tableOfReads(line, race_.timed().number()), rows);
+    transaction.commit();
+    return taken;
+}
+
+int ChipPasses::transfer(
+    const std::vector<StoredRead>& reads, const PassRegistration::NewLapQuestion& ask, const Made& made)
+{
+    int count = 0;
+    const auto counting = [&](int dorsal, Place place) {
+        ++count;
+        made(dorsal, place);
+    };
+    for (const StoredRead& read : reads)
+        if (const auto time = RaceTime::parse(read.temps))
+            enter({read.dorsal, {}, time, read.dorsal > 0 ? QString() : read.xip, markOf(*time)}, ask, counting);
+    return count;
+}
+
+bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)
+{
+    if (isKnown(sighting))
+        return true;
+    // A mat reads a chip for as long as it lies there, so that is no question.
+    const RaceTime time = sighting.given.value_or(sighting.read.value_or(RaceTime()));
+    const auto asksUnlessTooSoon = [&](int earlier) {
+        return !isTooSoon(race_.options(), time, *race_.book().at({race_.voltaActual(), earlier})) && ask(earlier);
+    };
+    const auto place = registration_.enter(sighting, asksUnlessTooSoon);
+    if (place)
+        made(sighting.dorsal, *place);
+    return place.has_value();
+}
+
+bool ChipPasses::isKnown(const Sighting& sighting) const
+{
+    for (int lap = race_.voltaActual(); lap >= 1; --lap)
+        if (std::ranges::any_of(race_.book().lap(lap), [&](const DadesPas& pass) {
+                return pass.Reserva == sighting.mark && pass.Dorsal == sighting.dorsal
+                    && (pass.Dorsal > 0 || sighting.chip.contains(pass.Nom));
+            }))
+            return true;
+    return false;
+}
+
+}

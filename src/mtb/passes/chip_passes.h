@@ -1,0 +1,44 @@
+#pragma once
+#include "capture/reads/stored_reads.h"
+#include "mtb/passes/pass_registration.h"
+
+#include <deque>
+
+namespace mtb {
+
+/// Reads of chips on their way into the race: those of the finish become passes as if their bibs had been typed, and
+/// all of them rows of its reads table. A read that comes again, after a power cut or because the operator went back in
+/// the source, is known by its chip and time.
+class ChipPasses {
+public:
+    /// A pass that was made of a read.
+    using Made = std::function<void(int dorsal, Place place)>;
+
+    ChipPasses(LapRace& race, PassRegistration& registration);
+
+    /// Two equal reads in a row within a burst are one pass.
+    void beginBurst() { previous_.clear(); }
+    struct Taken {
+        int count = 0; ///< of the first reads; the others have to be offered again
+        int beforeStart = 0; ///< of them, those that make no pass because the race had not begun
+        bool waitsForClock = false; ///< times of day mean nothing at the finish until it runs
+        QStringList unreadable = {}; ///< those without a time
+    };
+    Taken take(std::span<const capture::ChipRead> reads, capture::CourseLine line,
+        const PassRegistration::NewLapQuestion& ask, const Made& made);
+
+    /// Rows of the reads table whose passes were lost or never made. How many became one now.
+    int transfer(
+        const std::vector<capture::StoredRead>& reads, const PassRegistration::NewLapQuestion& ask, const Made& made);
+
+private:
+    /// False while a question is open.
+    bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
+    bool isKnown(const Sighting& sighting) const;
+
+    LapRace& race_;
+    PassRegistration& registration_;
+    QString previous_;
+};
+
+}

@@ -1,0 +1,216 @@
+#include "mtb/ui/capture/chip_capture.h"
+
+#include "capture/texts.h"
+#include "capture/ui/form_impinj.h"
+#include "capture/ui/reads_panel.h"
+#include "common/stored_names.h"
+#include "mtb/texts.h"
+#include "mtb/ui/console/desk.h"
+#include "printing/texts.h"
+#include "racedata/backups.h"
+
+#include <QApplication>
+#include <QScopedValueRollback>
+#include <QTimer>
+
+namespace mtb {
+
+using capture::CourseLine;
+using capture::System;
+using platform::Window;
+using namespace std::chrono_literals;
+
+ChipCapture::ChipCapture(Desk& desk, const platform::Clock& clock)
+    : desk_(desk)
+    , clock_(clock)
+    , passes_(desk.race, desk.registration)
+    , looking_(desk.window.every(1s, [this] { look(); }))
+    , taking_(desk.window.every(0s, [this] { takeReads(); }))
+{
+    looking_->stop();
+    taking_->stop();
+    taking_->setSingleShot(true);
+    connect(&desk.race, &LapRace::raceChosen, this, &ChipCapture::leaveRace);
+}
+
+ChipCapture::State ChipCapture::state() const
+{
+    if (system() == System::keyboard)
+        return State::manual;
+    if (!poll_)
+        return State::notConnected;
+    if (isPaused_)
+        return State::paused;
+    return isAtStart() ? State::start : State::finish;
+}
+
+bool ChipCapture::isAtStart() const
+{
+    return poll_ && poll_->connection().line == CourseLine::start;
+}
+
+System ChipCapture::system() const
+{
+    const int stored = desk_.race.options().source;
+    return stored >= 0 && stored <= int(System::bibtag) ? System(stored) : System::keyboard;
+}
+
+void ChipCapture::chooseSystem(System system)
+{
+    if (poll_)
+        return;
+    LapOptions options = desk_.race.options();
+    options.source = int(system);
+    desk_.race.setOptions(options);
+    Q_EMIT changed();
+}
+
+void ChipCapture::openPanel()
+{
+    const capture::ReadsWanted wanted{system(), desk_.event, desk_.race.timed().number(), false, settling_};
+    Window::open(new capture::ReadsPanel(
+        wanted, {&desk_.window, [this](const capture::Connection& connection) { start(connection); }}, &desk_.window));
+}
+
+void ChipCapture::start(const capture::Connection& connection)
+{
+    if (connection.settling > 0s)
+        settling_ = connection.settling;
+    isPaused_ = false;
+    poll_ = std::make_shared<capture::ReadsPoll>(connection);
+    connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] {
+        passes_.beginBurst();
+        QApplication::beep();
+        taking_->start();
+    });
+    connect(poll_.get(), &capture::ReadsPoll::changed, this, [this] {
+        sayProblem();
+        Q_EMIT changed();
+    });
+    looking_->start();
+    look();
+    Q_EMIT changed();
+    Q_EMIT desk_.bibsWanted();
+}
+
+void ChipCapture::stop()
+{
+    looking_->stop();
+    taking_->stop();
+    poll_.reset();
+    isPaused_ = false;
+    sayProblem();
+    Q_EMIT changed();
+    Q_EMIT desk_.bibsWanted();
+}
+
+void ChipCapture::setPaused(bool paused)
+{
+    isPaused_ = paused;
+    look();
+    if (paused)
+        looking_->stop();
+    else
+        looking_->start();
+    Q_EMIT changed();
+}
+
+void ChipCapture::look()
+{
+    poll_->look(clock_.steady());
+    // Those that had to wait, for an answer or the disk.
+    if (!poll_->waiting().empty())
+        taking_->start();
+}
+
+void ChipCapture::takeReads()
+{
+    if (isTaking_ || !poll_ || poll_->waiting().empty())
+        return;
+    const QScopedValueRollback taking(isTaking_, true);
+    const auto poll = poll_; // a question may stand while it is stopped
+    const int lap = desk_.race.voltaActual();
+    bool hasAsked = false;
+    const auto asks = [&](int place) {
+        hasAsked = true;
+        return desk_.asksForNewLap(place);
+    };
+
+    constexpr size_t atOnce = 25;
+    const std::vector<capture::ChipRead> reads(
+        poll->waiting().begin(), poll->waiting().begin() + qptrdiff(std::min(poll->waiting().size(), atOnce)));
+    const ChipPasses::Taken taken = passes_.take(
+        reads, poll->connection().line, asks, [&](int dorsal, Place place) { desk_.passMade(dorsal, place, lap); });
+    poll->took(taken.count);
+
+    if (!taken.unreadable.isEmpty())
+        desk_.window.say(text::readsWithoutTime.with(taken.unreadable.join(", ")));
+    else if (taken.waitsForClock)
+        desk_.window.say(text::readsWaitForClock);
+    else if (taken.beforeStart > 0 && !isAtStart())
+        desk_.window.say(text::readsBeforeStart.with(taken.beforeStart));
+    if (taken.count > 0 && !poll->waiting().empty())
+        taking_->start();
+    else if (taken.count > 0 && poll->connection().line == CourseLine::finish)
+        desk_.soon(Desk::Due::classificationWithCopies); // nobody is there to ask for it
+    if (hasAsked) // bibs were typed meanwhile
+        desk_.storeTypedBibs();
+}
+
+void ChipCapture::sayProblem()
+{
+    const QString problem = poll_ ? poll_->problem() : QString();
+    const QString before = std::exchange(problem_, problem);
+    if (!problem.isEmpty() || (!before.isEmpty() && desk_.window.said() == before))
+        desk_.window.say(problem);
+}
+
+void ChipCapture::leaveRace()
+{
+    if (!poll_ || poll_->connection().race == desk_.race.timed().number())
+        return;
+    const int left = poll_->connection().race;
+    stop();
+    // The console clears its line once the other race is there.
+    QTimer::singleShot(0, this, [this, left] { desk_.window.say(text::captureEnded.with(left)); });
+}
+
+void ChipCapture::openCheck(CourseLine line)
+{
+    const int number = desk_.race.timed().number();
+    const QString table = capture::tableOfReads(line, number);
+    capture::ReadsView view{line == CourseLine::finish ? text::llistatsCursa : text::llistatsSortida,
+        QString("%1 .-  %2").arg(number).arg(text::cursa.trimmed()),
+        [path = desk_.event->file(files::raceDatabase), table] { return capture::readsOfRace(path, table); }};
+    if (line == CourseLine::finish)
+        view.transfer = [this](const std::vector<capture::StoredRead>& reads) { transfer(reads); };
+    else
+        view.registered = [this] {
+            std::vector<int> bibs;
+            for (const Rider& rider : desk_.race.field().riders())
+                if (rider.dorsal > 0)
+                    bibs.push_back(rider.dorsal);
+            std::ranges::sort(bibs);
+            return bibs;
+        };
+    view.empty = [this, table] { emptyTable(table); };
+    Window::openBeside(new capture::FormImpinj(view, &desk_.window));
+}
+
+void ChipCapture::transfer(const std::vector<capture::StoredRead>& reads)
+{
+    const int lap = desk_.race.voltaActual();
+    const int made = passes_.transfer(
+        reads, [this](int place) { return desk_.asksForNewLap(place); },
+        [&](int dorsal, Place place) { desk_.passMade(dorsal, place, lap); });
+    desk_.window.report(text::readsTransferred.with(made, int(reads.size())));
+}
+
+void ChipCapture::emptyTable(const QString& table)
+{
+    platform::Transaction transaction(desk_.event->database());
+    racedata::buidarTaula(transaction, table, "copiaSegAutomatica" + table);
+    transaction.commit();
+}
+
+}

@@ -1,0 +1,63 @@
+#pragma once
+#include "capture/reads/reads_poll.h"
+#include "mtb/passes/chip_passes.h"
+
+class QTimer;
+
+namespace mtb {
+
+class Desk;
+
+/// Where the console's bibs come from. While a timing system is connected its reads are taken once a second, a few at a
+/// time, so that the keys are served in between.
+class ChipCapture : public QObject {
+    Q_OBJECT
+
+public:
+    explicit ChipCapture(Desk& desk, const platform::Clock& clock);
+
+    enum class State { manual, notConnected, finish, start, paused };
+    State state() const;
+    bool isConnected() const { return poll_ != nullptr; }
+    /// Nobody types bibs then.
+    bool isAtStart() const;
+    /// New transponders are waiting for those that belong with them.
+    bool isSettling() const { return poll_ && poll_->isSettling(); }
+    bool hasProblem() const { return poll_ && !poll_->problem().isEmpty(); }
+
+    capture::System system() const;
+    /// Not while one is connected.
+    void chooseSystem(capture::System system);
+
+    /// Opens the panel in which the operator connects it.
+    void openPanel();
+    void start(const capture::Connection& connection);
+    void stop();
+    /// What has come until now is still taken.
+    void setPaused(bool paused);
+    void openCheck(capture::CourseLine line);
+
+Q_SIGNALS:
+    void changed();
+
+private:
+    void look();
+    void takeReads();
+    void sayProblem();
+    void leaveRace();
+    void transfer(const std::vector<capture::StoredRead>& reads);
+    void emptyTable(const QString& table);
+
+    Desk& desk_;
+    const platform::Clock& clock_;
+    ChipPasses passes_;
+    std::shared_ptr<capture::ReadsPoll> poll_;
+    bool isPaused_ = false;
+    bool isTaking_ = false;
+    QString problem_; ///< as it was said
+    std::optional<std::chrono::seconds> settling_; ///< as it was set last
+    QTimer* looking_;
+    QTimer* taking_;
+};
+
+}

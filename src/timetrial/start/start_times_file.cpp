@@ -1,0 +1,76 @@
+#include "timetrial/start/start_times_file.h"
+
+#include "platform/codepage.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/texts.h"
+#include "racedata/timing/timed_results.h"
+
+namespace timetrial {
+
+namespace {
+
+struct Pair {
+    int dorsal;
+    QString time;
+};
+
+/// One that is still being written does not count yet: its time is shorter than that of the pair before it.
+std::vector<Pair> pairsIn(const QString& text)
+{
+    const QStringList items = platform::itemsOf(text);
+    std::vector<Pair> pairs;
+    for (qsizetype place = 0; place + 1 < items.size(); place += 2)
+        pairs.push_back({platform::parseWhole(items[place]).value_or(0), items[place + 1]});
+    const bool isCut
+        = pairs.size() > 1 && !text.endsWith(u'\n') && pairs.back().time.size() < pairs[pairs.size() - 2].time.size();
+    if (isCut)
+        pairs.pop_back();
+    return pairs;
+}
+
+}
+
+std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
+{
+    const auto bytes = platform::readBytes(path_);
+    if (!bytes)
+        throw platform::Failure(text::documentMissing.with(path_));
+    const std::vector<Pair> pairs = pairsIn(platform::fromWindows1252(*bytes));
+    if (qsizetype(pairs.size()) == pairs_)
+        return {};
+
+    Applied applied;
+    QSet<int> started = started_;
+    const int serie = trial.serieActual() == 0 ? 0 : 1;
+    const racedata::TotalRule rule = trial.totalRule();
+    trial.change([&](Starters& starters, platform::Transaction&) {
+        const auto byDorsal = trial.byDorsal(starters);
+        for (const auto& [dorsal, words] : pairs) {
+            const auto time = RaceTime::parse(words);
+            const auto carriers = byDorsal.find(dorsal);
+            if (dorsal <= 0 || started.contains(dorsal))
+                continue;
+            if (!time || carriers == byDorsal.end()) {
+                applied.leftOut.append(QString("%1 %2").arg(dorsal).arg(words));
+                continue;
+            }
+            started.insert(dorsal);
+            ++applied.count;
+            for (Starter* starter : carriers->second) {
+                starter->setStart(serie, *time);
+                starter->markStarted(serie);
+                if (const auto arrival = starter->arrival({serie, 0}))
+                    racedata::desaTempsCorredor(*starter, {serie, 0}, *arrival, rule);
+                for (int point = 1; trial.hasIntermediatePoints() && point <= racedata::intermediatePoints; ++point)
+                    starter->setTime({0, point}, racedata::elapsed(*time, starter->arrival({0, point})));
+            }
+        }
+    });
+    started_ = started;
+    pairs_ = qsizetype(pairs.size());
+    return applied;
+}
+
+}

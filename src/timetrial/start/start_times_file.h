@@ -1,0 +1,30 @@
+#pragma once
+#include "timetrial/trial.h"
+
+#include <QSet>
+
+namespace timetrial {
+
+/// Start times of the first run from a file of pairs, "12,00:01:00:000", to which another system appends during the
+/// race. The first pair of a bib counts.
+class StartTimesFile {
+public:
+    explicit StartTimesFile(QString path)
+        : path_(std::move(path))
+    {
+    }
+
+    struct Applied {
+        int count = 0;
+        QStringList leftOut = {}; ///< pairs of bibs outside the start list, or without a time
+    };
+    /// Nothing when the file has as many pairs as the last time.
+    std::optional<Applied> apply(Trial& trial);
+
+private:
+    QString path_;
+    qsizetype pairs_ = 0;
+    QSet<int> started_; ///< who has his time from the file
+};
+
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "capture/reads/chip_read.h"
+#include "timetrial/timing/timekeeper.h"
+
+namespace timetrial {
+
+/// Reads of chips as times at the point in work. The operator's bib stays in its box meanwhile. A read that comes again
+/// after a power cut is known by its bib and time, and a chip that is read twice in a row gives one time.
+class ChipTimes {
+public:
+    /// With `onlyBibs` the riders get no times: the list says who has come.
+    ChipTimes(Trial& trial, Timekeeper& timekeeper, bool onlyBibs);
+
+    struct Result {
+        int count = 0; ///< of the first reads; the others wait for the clock
+        std::vector<CapturedTime> times = {}; ///< what was new
+        Taken last = {};
+        int left = 0; ///< reads from before the start, or without a time
+    };
+    Result take(const std::vector<capture::ChipRead>& reads);
+
+private:
+    int dorsalOf(const capture::ChipRead& read) const;
+    bool isKnown(const CapturedTime& time) const;
+
+    Trial& trial_;
+    Timekeeper& timekeeper_;
+    bool onlyBibs_;
+    std::optional<int> previous_;
+};
+
+}

@@ -1,0 +1,47 @@
+#include "timetrial/ui/start/start_times_command.h"
+
+#include "platform/paths.h"
+#include "timetrial/start/start_times_file.h"
+#include "timetrial/texts.h"
+
+namespace timetrial {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Whoever is typing keeps the focus.
+void follow(Desk& desk, StartTimesFile& file)
+{
+    const auto applied = file.apply(desk.trial);
+    if (!applied)
+        return;
+    desk.display();
+    if (applied->leftOut.isEmpty())
+        desk.window.report(text::startTimesTaken.with(applied->count));
+    else
+        desk.window.say(text::startTimesLeftOut.with(applied->leftOut.join(", ")));
+}
+
+}
+
+platform::Command startTimesCommand(Desk& desk)
+{
+    const auto file = std::make_shared<std::optional<StartTimesFile>>();
+    const auto choose = [&desk, file] {
+        const auto path = platform::askForFile(&desk.window,
+            {.text = text::startTimesQuestion,
+                .folder = desk.trial.race().installation().folders().copies,
+                .filter = "Text (*.txt)",
+                .name = "tiemposSalida.txt"});
+        if (!path)
+            return;
+        StartTimesFile chosen(*path);
+        follow(desk, chosen);
+        file->emplace(std::move(chosen));
+        desk.window.every(100s, [&desk, file] { follow(desk, **file); });
+    };
+    return platform::Command("Command47", text::startTimesFromFile, choose).when([file] { return !file->has_value(); });
+}
+
+}

@@ -1,0 +1,157 @@
+#include "timetrial/ui/timing/chip_panel.h"
+
+#include "capture/texts.h"
+#include "capture/ui/reads_panel.h"
+#include "mtb/texts.h"
+#include "platform/files.h"
+#include "racedata/texts.h"
+#include "shell/texts.h"
+#include "timetrial/texts.h"
+#include "tools/texts.h"
+
+#include <QApplication>
+#include <QGridLayout>
+#include <QListWidget>
+#include <QTimer>
+
+namespace timetrial {
+
+using platform::as;
+using platform::Command;
+using platform::named;
+using namespace std::chrono_literals;
+
+ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekeeper, const platform::Clock& clock)
+    : QGroupBox(text::chipEntry)
+    , window_(window)
+    , trial_(trial)
+    , timekeeper_(timekeeper)
+    , clock_(clock)
+    , looking_(window.every(1s, [this] { look(); }))
+    , taking_(window.every(0s, [this] { takeReads(); }))
+    , lamp_(as("lamp", named(new QLabel, "Shape1", 6)))
+    , reads_(as("lines", named(new QListWidget, "List5")))
+{
+    setObjectName("Frame31");
+    looking_->stop();
+    taking_->stop();
+    taking_->setSingleShot(true);
+    reads_->setFocusPolicy(Qt::NoFocus);
+    reads_->setFixedWidth(170);
+    reads_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
+
+    const auto mode = [&](int index, const QString& letter, const platform::Text& tip, bool onlyBibs) {
+        return window.commands().radioButton(
+            Command(platform::indexed("Command50", index), letter, [this, onlyBibs] { chooseMode(onlyBibs); })
+                .withTip(tip)
+                .ticked([this, onlyBibs] { return onlyBibs_ == onlyBibs; }));
+    };
+    auto* layout = new QGridLayout(this);
+    layout->setContentsMargins(12, 8, 12, 8);
+    layout->addWidget(lamp_, 0, 0);
+    layout->addWidget(mode(0, "D", text::captureBibs, true), 0, 1);
+    layout->addWidget(mode(1, "T", text::captureTimes, false), 0, 2);
+    layout->addWidget(reads_, 1, 0, 1, 3);
+    layout->addWidget(window.commands().button(Command("Command51(0)", text::manual,
+                          [this] { stop(); }).withTip(text::entradaDeTempsManual)),
+        2, 0, 1, 3);
+    layout->setRowStretch(1, 1);
+    hide();
+}
+
+ChipPanel::~ChipPanel()
+{
+    looking_->stop();
+    taking_->stop();
+}
+
+QString ChipPanel::listFile() const
+{
+    return trial_.race().file("Cronotec.dat");
+}
+
+void ChipPanel::openPanel()
+{
+    const capture::ReadsWanted wanted{capture::System::cronotec, trial_.sharedRace(), trial_.race().cursaTriada, true};
+    platform::Window::open(new capture::ReadsPanel(
+        wanted, {&window_, [this](const capture::Connection& connection) { start(connection); }}, &window_));
+}
+
+void ChipPanel::start(const capture::Connection& connection)
+{
+    reads_->clear();
+    reads_->addItems(platform::readLines(listFile()).value_or(QStringList()));
+    reads_->scrollToBottom();
+    poll_ = std::make_unique<capture::ReadsPoll>(connection);
+    connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] { taking_->start(); });
+    connect(poll_.get(), &capture::ReadsPoll::changed, this, &ChipPanel::display);
+    chooseMode(connection.takesBibs);
+    looking_->start();
+    look();
+    display();
+    Q_EMIT changed();
+}
+
+void ChipPanel::stop()
+{
+    looking_->stop();
+    taking_->stop();
+    poll_.reset();
+    times_.reset();
+    display();
+    Q_EMIT changed();
+}
+
+void ChipPanel::chooseMode(bool onlyBibs)
+{
+    onlyBibs_ = onlyBibs;
+    times_.emplace(trial_, timekeeper_, onlyBibs);
+}
+
+void ChipPanel::look()
+{
+    poll_->look(clock_.steady());
+    // Those that had to wait, for the clock or the disk.
+    if (!poll_->waiting().empty())
+        taking_->start();
+}
+
+void ChipPanel::takeReads()
+{
+    if (!poll_ || poll_->waiting().empty())
+        return;
+    const ChipTimes::Result result = times_->take(poll_->waiting());
+    for (const CapturedTime& time : result.times)
+        reads_->addItem(QString("%1-%2").arg(time.dorsal, 4).arg(time.time.textWithThousandths()));
+    if (!result.times.empty()) {
+        QStringList lines;
+        for (int row = 0; row < reads_->count(); ++row)
+            lines.append(reads_->item(row)->text());
+        platform::writeRenewable(listFile(), platform::bytesOf(lines));
+        reads_->scrollToBottom();
+        QApplication::beep();
+    }
+    const bool waits = !poll_->waiting().empty() && result.count == 0;
+    poll_->took(result.count);
+
+    if (waits)
+        window_.say(text::readsWaitForClock);
+    else if (result.left > 0)
+        window_.say(text::readsBeforeStart.with(result.left));
+    else if (!result.last.remark.isEmpty())
+        window_.say(result.last.remark);
+    if (!result.times.empty())
+        Q_EMIT timed(result.last.starter);
+}
+
+void ChipPanel::display()
+{
+    const QString problem = poll_ ? poll_->problem() : QString();
+    const QString before = std::exchange(problem_, problem);
+    if (!problem.isEmpty() || (!before.isEmpty() && window_.said() == before))
+        window_.say(problem);
+    platform::setState(lamp_, "on", poll_ && problem.isEmpty());
+    platform::setState(lamp_, "wrong", !problem.isEmpty());
+}
+
+}

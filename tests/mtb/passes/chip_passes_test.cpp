@@ -1,0 +1,128 @@
+#include "mtb/passes/chip_passes.h"
+
+#include "../lap_fixture.h"
+#include "support/killed.h"
+
+namespace mtb {
+
+using capture::ChipRead;
+using capture::CourseLine;
+
+/// Riders carry the transponders T1, T2 ... The clock starts at 10:00.
+class PassesOfChips : public TimedLapEvent {
+protected:
+    void startWithChips(int riders)
+    {
+        prepare(riders, oneGroup(3));
+        run("UPDATE master SET nTransponder='T' || dorsal");
+        open();
+        race_->startClock();
+        clock_.pass(std::chrono::hours(1));
+        open();
+    }
+
+    static std::vector<ChipRead> reads(const QString& story)
+    {
+        std::vector<ChipRead> reads;
+        for (const QString& word : story.split(u' ')) {
+            const QString code = word.section(u'@', 0, 0);
+            reads.push_back({code, code, 0, common::RaceTime::parse(word.section(u'@', 1))});
+        }
+        return reads;
+    }
+    ChipPasses::Taken take(const QString& story, CourseLine line = CourseLine::finish)
+    {
+        ChipPasses passes(*race_, *registration_);
+        return passes.take(reads(story), line, no, [](int, Place) {});
+    }
+    QStringList rows(const QString& table)
+    {
+        QStringList rows;
+        for (const auto& read : capture::readsIn(event_->database(), table))
+            rows << QString("%1 %2 %3").arg(read.dorsal).arg(read.xip, read.temps);
+        return rows;
+    }
+};
+
+TEST_F(PassesOfChips, AreThoseOfTheFinishAfterTheStart)
+{
+    startWithChips(3);
+    const auto taken = take("T1@09:59:00 T2@10:10:00:250 T2@10:10:00:250 X9@10:10:01 T3@10:10:02");
+    EXPECT_EQ(taken.count, 5);
+    EXPECT_EQ(taken.beforeStart, 1);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"2 10:00", "0 10:01 X9", "3 10:02"}));
+    EXPECT_EQ(rows("xips1"),
+        QStringList({"1 T1 -00:01:00:000", "2 T2 00:10:00:250", "2 T2 00:10:00:250", "0 X9 00:10:01:000",
+            "3 T3 00:10:02:000"}));
+
+    take("T1@10:20:00", CourseLine::start);
+    EXPECT_EQ(passesOnDisk(1).size(), 3);
+    EXPECT_EQ(rows("Sortida1"), QStringList({"1 T1 00:20:00:000"}));
+}
+
+TEST_F(PassesOfChips, HaveTheRaceClocksTimeWithItsAddedMinutesAndOverMidnight)
+{
+    prepare(2, oneGroup(3));
+    run("UPDATE master SET nTransponder='T' || dorsal");
+    clock_.setHour(QTime(23, 50));
+    open();
+    race_->startClock({}, common::RaceTime::ofSeconds(120));
+    clock_.pass(std::chrono::minutes(20));
+    take("T1@23:55:00 T2@00:05:00");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 07:00", "2 17:00"}));
+}
+
+TEST_F(PassesOfChips, AreMadeOnceHoweverOftenTheyAreOffered)
+{
+    startWithChips(4);
+    set(&LapOptions::packs, true);
+    take("T1@10:10:00 T2@10:10:01");
+    open(); // the program ended before the count was stored
+    take("T1@10:10:00 T2@10:10:01 T3@10:10:01:500 T4@10:12:00");
+    EXPECT_EQ(passesOnDisk(1).size(), 4);
+    EXPECT_EQ(rows("xips1").size(), 4);
+}
+
+TEST_F(PassesOfChips, AreThoseOfAnUndisturbedRunWhenTheProgramIsKilled)
+{
+    constexpr int riders = 60;
+    startWithChips(riders);
+    QStringList story, expected;
+    for (int dorsal = 1; dorsal <= riders; ++dorsal) {
+        const QString second = QString::number(dorsal % 60).rightJustified(2, u'0');
+        story << QString("T%1@10:%2:%3").arg(dorsal).arg(dorsal < 60 ? "10" : "11", second);
+        expected << QString("%1 %2:%3").arg(dorsal).arg(dorsal < 60 ? "10" : "11", second);
+    }
+    const std::vector<ChipRead> all = reads(story.join(u' '));
+    const auto takeAll = [&, folder = event_->folder()] {
+        common::Race event(installation(), folder);
+        LapRace race(event, clock_);
+        PassRegistration registration(race);
+        ChipPasses passes(race, registration);
+        for (size_t first = 0; first < all.size(); first += 15)
+            passes.take(std::span(all).subspan(first, 15), CourseLine::finish, no, [](int, Place) { });
+    };
+    classification_.reset();
+    registration_.reset();
+    race_.reset();
+    for (int moment = 20; passesOnDisk(1).size() < riders; moment += 20)
+        test::killedDuring(takeAll, moment);
+    takeAll();
+    EXPECT_EQ(passesOnDisk(1), expected);
+    EXPECT_EQ(rows("xips1").size(), riders);
+}
+
+TEST_F(PassesOfChips, WaitForAClockThatIsStartedLate)
+{
+    prepare(2, oneGroup(3));
+    run("UPDATE master SET nTransponder='T' || dorsal");
+    open();
+    EXPECT_EQ(take("T1@10:10:00").count, 0);
+    EXPECT_EQ(take("T1@10:10:00", CourseLine::start).count, 1);
+    clock_.pass(std::chrono::minutes(15));
+    race_->startClock(common::RaceTime::parse(u"10:00:00"));
+    EXPECT_EQ(take("T1@10:10:00").count, 1);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00"}));
+}
+
+}

@@ -1,0 +1,155 @@
+#include "capture/reads/capture_files.h"
+#include "capture/texts.h"
+#include "mtb/texts.h"
+#include "mtb/ui/console_fixture.h"
+#include "platform/paths.h"
+
+#include <QFile>
+
+namespace mtb {
+
+using namespace std::chrono_literals;
+using platform::Answer;
+using test::click;
+using test::opened;
+using test::type;
+
+/// The console beside a timing system that writes a text file.
+class ConsoleWithChips : public LapConsole {
+protected:
+    static void write(const QString& lines)
+    {
+        QFile file(platform::realPath(exported));
+        ASSERT_TRUE(file.open(QIODevice::Append));
+        file.write(lines.toLatin1());
+    }
+    /// "3@10:00": fields as bullTiming writes them.
+    static void pass(const QString& story)
+    {
+        for (const QString& word : story.split(u' '))
+            write(QString("1,x,y,%1,00:%2\r\n").arg(word.section(u'@', 0, 0), word.section(u'@', 1)));
+    }
+    void connectSystem(const char* line = "Command3")
+    {
+        menu("Command32(0)");
+        QWidget& panel = opened("FormCronotec");
+        type(panel, "Text2", exported);
+        click(panel, line);
+        click(panel, "Command1");
+        opened("FormRavodBTT");
+    }
+    int taken(capture::CourseLine line, int race = 1) const
+    {
+        return capture::CaptureState::read(capture::CaptureState::path(event_->folder(), line, race)).taken;
+    }
+
+    static inline const QString exported = "C:\\SALIDAS.txt";
+};
+
+TEST_F(ConsoleWithChips, ReadsBecomePassesBesideTheTypedOnes)
+{
+    start(4, oneGroup(2));
+    write("");
+    menu("opp0(6)");
+    EXPECT_EQ(shown("Label62"), text::captureNotConnected);
+    connectSystem();
+    EXPECT_EQ(focus(), "Text1");
+    test::typeOn("4");
+    pass("1@10:00 2@10:05");
+    test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
+    EXPECT_EQ(shown("Text1"), "4");
+    EXPECT_FALSE(window_->commands().isOn("opp0(0)")) << "another source would misread the lines";
+
+    click(*window_, "Command45");
+    EXPECT_EQ(shown("Label62"), text::capturePaused);
+    pass("3@10:10");
+    click(*window_, "Command45");
+    test::waitUntil([this] { return passesOnDisk(1).size() == 3; });
+    menu("Command32(1)");
+    EXPECT_EQ(taken(capture::CourseLine::finish), 3);
+    pass("4@10:20");
+    connectSystem();
+    test::waitUntil([this] { return passesOnDisk(1).size() == 4; });
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:10", "4 10:20"}));
+}
+
+TEST_F(ConsoleWithChips, TheCheckShowsWhoHasNotStartedAndLeavesTheCaptureAlone)
+{
+    start(3, oneGroup(2));
+    pass("1@00:01 2@00:02 9@00:03");
+    menu("opp0(6)");
+    connectSystem("Command2");
+    test::waitUntil([this] { return taken(capture::CourseLine::start) == 3; });
+    EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled());
+
+    menu("Command38(1)");
+    QWidget& check = opened("FormImpinj");
+    test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "3"; });
+    click(check, "Command3");
+    EXPECT_EQ(test::find(check, "Label8")->property("text"), "1");
+    EXPECT_EQ(test::find(check, "Label11")->property("text"), "1");
+    check.close();
+
+    pass("3@00:04");
+    test::waitUntil([this] { return taken(capture::CourseLine::start) == 4; });
+    EXPECT_EQ(passesOnDisk(1), QStringList());
+    menu("Command32(1)");
+    EXPECT_TRUE(test::find(*window_, "Text1")->isEnabled());
+}
+
+TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
+{
+    start(3, oneGroup(2));
+    pass("1@10:00 2@10:05 1@10:07");
+    menu("opp0(6)");
+    connectSystem();
+    test::waitUntil([this] { return taken(capture::CourseLine::finish) == 3; });
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "1 10:07 ENTRADO lugar 1"}));
+    clerk_.answers(text::cuidadoContinuesBorrarasSeleccionat, Answer::ok);
+    selectPass(2);
+    test::press(Qt::Key_Delete);
+    EXPECT_EQ(passesOnDisk(1).size(), 2);
+
+    menu("Command38(0)");
+    QWidget& check = opened("FormImpinj");
+    test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "3"; });
+    for (const char* const bib : {"2\n", "1\n"}) { // the passes of bib 1 are there
+        type(check, "Text2", bib);
+        click(check, "Command3");
+    }
+    EXPECT_EQ(test::find(check, "Label2")->property("text"), "Dorsal (1) - 2 Capturas");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "1 10:07 ENTRADO lugar 1", "2 10:05"}));
+    clerk_.answers(text::compteEstaOpcioBorraraTaulaAdquisicio, Answer::ok);
+    click(check, "Command2");
+    test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "0"; });
+    check.close();
+}
+
+TEST_F(ConsoleWithChips, AnotherRaceEndsTheCaptureWithAWord)
+{
+    start(6, twoGroups(2));
+    write("");
+    menu("opp0(6)");
+    connectSystem();
+    test::press(Qt::Key_Escape); // reads everything again
+    EXPECT_EQ(shown("Label62"), text::capturaArribades);
+    click(*window_, "Command10(2)");
+    test::waitUntil([this] { return window_->said() == text::captureEnded.with(1); });
+    EXPECT_EQ(shown("Label62"), text::captureNotConnected);
+}
+
+TEST_F(ConsoleWithChips, AMissingExportIsNamedAndStartsNothing)
+{
+    start(3, oneGroup(2));
+    menu("opp0(6)");
+    menu("Command32(0)");
+    auto& panel = static_cast<platform::Window&>(opened("FormCronotec"));
+    type(panel, "Text2", "C:\\nothing.txt");
+    click(panel, "Command1");
+    EXPECT_TRUE(panel.isVisible());
+    EXPECT_TRUE(panel.said().contains("C:\\nothing.txt")) << panel.said().toStdString();
+    panel.close();
+    EXPECT_EQ(shown("Label62"), text::captureNotConnected);
+}
+
+}
