@@ -2,6 +2,7 @@
 #include "capture/reads/read_source.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/ui/console/form_ravod_btt.h"
+#include "platform/paths.h"
 #include "platform/ui/application.h"
 #include "support/drives.h"
 #include "support/hands.h"
