@@ -1,6 +1,7 @@
 #include "screens/display/shown_race.h"
 
 #include "challenge/texts.h"
+#include "common/kind_of_race.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files.h"
@@ -106,8 +107,7 @@ ShownRace ShownFolder::read() const
     if (const auto bytes = wholeRecord(joined(seriesFolder, files::seriesRecord), common::RegistreChallenge::length);
         !bytes.isEmpty() && race.record.isInSeries())
         race.series = common::RegistreChallenge::read(bytes);
-    race.kind = {installation_.raceType(race.record.modalitat), installation_.raceCategory(race.record.categoriaCursa),
-        race.record.tipusEscenari == u"Circuito"};
+    race.kind = common::kindOf(race.record, installation_);
 
     if (common::rules::isDownhill.holdsFor(race.kind))
         race.at.serie = std::max(at_, 1);

@@ -67,7 +67,7 @@ void ScreenLink::written(Extent extent, const QString& failure)
         window_.report(text::resultsTransferred);
     }
     if (failure.isEmpty() && extent == Extent::opening && std::exchange(opensHere_, false))
-        openDisplayScreen(*installation_, &window_, event_);
+        openDisplayScreen(*installation_, &window_, event_, isPublished_);
     window_.commands().refresh();
 }
 

@@ -22,6 +22,9 @@ public:
     void open(Where where, const QString& event = {});
     bool isOpen() const { return isOpen_; }
 
+    /// While this holds, a display screen that is opened here publishes the general of the series on the web.
+    void publishGeneralWhile(std::function<bool()> isPublished) { isPublished_ = std::move(isPublished); }
+
     void update();
     void setAutomatic(bool automatic) { isAutomatic_ = automatic; }
     bool isAutomatic() const { return isAutomatic_; }
@@ -42,6 +45,7 @@ private:
     bool isAutomatic_ = false;
     bool opensHere_ = false;
     QString event_;
+    std::function<bool()> isPublished_;
     QString lastFailure_; ///< one that comes back with every result is said once
     const common::Installation* installation_ = nullptr;
     Feed feed_;

@@ -5,6 +5,7 @@
 #include "support/set_clock.h"
 
 #include <QBoxLayout>
+#include <QLineEdit>
 
 namespace {
 
@@ -48,11 +49,19 @@ struct PublicScreenTest : testing::Test {
     }
 };
 
-TEST_F(PublicScreenTest, NeverTakesTheFocus)
+TEST_F(PublicScreenTest, TakesTheKeysOnlyAtAClickIntoABox)
 {
     EXPECT_TRUE(screen->testAttribute(Qt::WA_ShowWithoutActivating));
-    screen->setForSpectators(true);
-    EXPECT_TRUE(screen->windowHandle()->flags() & Qt::WindowDoesNotAcceptFocus);
+    const auto takesKeys = [&] { return !(screen->windowHandle()->flags() & Qt::WindowDoesNotAcceptFocus); };
+    auto* box = new QLineEdit;
+    screen->strip()->addWidget(box);
+    screen->takesKeysWhenClicked(box);
+    EXPECT_FALSE(takesKeys());
+    QTest::mouseClick(box, Qt::LeftButton);
+    EXPECT_TRUE(takesKeys());
+    QTest::keyClick(box, Qt::Key_Escape);
+    EXPECT_FALSE(takesKeys());
+    EXPECT_TRUE(screen->isVisible());
 }
 
 TEST_F(PublicScreenTest, TurnsItsPagesByItselfAndBeginsAgain)

@@ -7,6 +7,7 @@
 #include "platform/paths.h"
 #include "platform/ui/choice_box.h"
 #include "platform/ui/entry_box.h"
+#include "printing/race/live_page.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
@@ -173,12 +174,16 @@ void FormBTTPantallaChallenge::addStrip()
     strip()->addWidget(commands().button(printMenu()));
     groupBox_->setFixedWidth(150);
     groupBox_->setText(text::seleccioCategories);
-    on(groupBox_, &ChoiceBox::activated, this, [this](int chosen) { showGroup(chosen); });
+    on(groupBox_, &ChoiceBox::activated, this, [this](int chosen) {
+        showGroup(chosen);
+        restartPage();
+    });
     strip()->addWidget(groupBox_);
     bibBox_->setLimits(0, 9999);
     bibBox_->setFixedWidth(56);
     bibBox_->setPlaceholderText(text::dorsal.trimmed());
     on(bibBox_, &EntryBox::entered, this, [this] { attempt([this] { buscaDorsal(); }); });
+    takesKeysWhenClicked(bibBox_);
     strip()->addWidget(bibBox_);
     strip()->addStretch(1);
 
@@ -266,7 +271,23 @@ void FormBTTPantallaChallenge::take(std::shared_ptr<const Picture> picture)
     group_ = std::clamp(group_, 0, std::max(0, int(titles.size()) - 1));
     setThousandths(race.at.serie > 0);
     layOut();
+    writeLivePage();
     commands().refresh();
+}
+
+void FormBTTPantallaChallenge::writeLivePage()
+{
+    if (!picture_->lists.hasGeneral || !isPublished_ || !isPublished_())
+        return;
+    printing::LivePage page{.file = printing::LivePage::File::general,
+        .title = "General DAREZE",
+        .riders = picture_->lists.general,
+        .isOfSeries = true};
+    worker_.run([folders = installation_.folders(), page] { printing::writeLivePage(folders, page, true); },
+        [this](const QString& failure) {
+            if (!failure.isEmpty())
+                say(failure);
+        });
 }
 
 // ---- What is shown
@@ -482,8 +503,8 @@ void FormBTTPantallaChallenge::tick()
     if (picture_ && settings_.showsArrivals == 1 && raceTime())
         fillRunningTimes();
     if (pageBar_->isVisible()) {
-        pageBar_->setMaximum(pageTime_->value() * 10);
-        pageBar_->setValue(std::min(int(pageAge() / 100ms), pageBar_->maximum()));
+        pageBar_->setMaximum(pageTime_->value());
+        pageBar_->setValue(std::min(int(pageAge() / 1s), pageBar_->maximum()));
     }
 }
 
@@ -564,6 +585,7 @@ void FormBTTPantallaChallenge::buscaDorsal()
 {
     const int bib = bibBox_->text().toInt();
     bibBox_->clear();
+    leave();
     if (bib == 0 || !picture_)
         return;
     const auto rowOf = [bib](const Riders& riders) {
@@ -575,6 +597,7 @@ void FormBTTPantallaChallenge::buscaDorsal()
     const auto& groups = picture_->lists.groups;
     const int inRace = rowOf(race);
     found_ = bib;
+    restartPage();
     for (int number = 0; number < int(groups.size()); ++number)
         if (const auto& one = groups[size_t(number)];
             rowOf(one.race) >= 0 || (inRace >= 0 && one.categories.contains(race[size_t(inRace)].categoria))) {

@@ -28,8 +28,12 @@ public:
     ~FormBTTPantallaChallenge() override;
 
     void showEventTitle(const QString& event);
+    /// While this holds the general of the series is also the live page that goes to the web.
+    void publishGeneralWhile(std::function<bool()> isPublished) { isPublished_ = std::move(isPublished); }
     /// Looks at once, and waits for it.
     void lookNow();
+    /// Waits for the look in hand.
+    void finishLook() { worker_.finish(); }
 
     void tick() override;
 
@@ -50,6 +54,7 @@ private:
     void watch(const QString& folder, ShownFolder::Kind kind);
     void look(bool anyway = false);
     void take(std::shared_ptr<const Picture> picture);
+    void writeLivePage();
 
     /// After any change; the parts are only put in place anew when it asks for another look.
     void layOut();
@@ -79,6 +84,7 @@ private:
     const common::Installation& installation_;
     QString displayFolder_;
     QString event_;
+    std::function<bool()> isPublished_;
     std::shared_ptr<ShownFolder> folder_;
     std::shared_ptr<const Picture> picture_;
     ScreenSettings settings_;

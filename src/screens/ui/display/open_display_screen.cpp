@@ -62,14 +62,15 @@ public:
 
 }
 
-void openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event)
+void openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event,
+    const std::function<bool()>& isPublished)
 {
     FormBTTPantallaChallenge* open = theScreen();
     if (open && open->isVisible() && open->parentWidget() == opener)
-        open->showEventTitle(event);
-    else
-        present(new FormBTTPantallaChallenge(installation, installation.folders().transferencia, event, opener),
-            PublicScreen::Size::beside);
+        return open->showEventTitle(event);
+    auto* screen = new FormBTTPantallaChallenge(installation, installation.folders().transferencia, event, opener);
+    screen->publishGeneralWhile(isPublished);
+    present(screen, PublicScreen::Size::beside);
 }
 
 void openSharedDisplayScreen(const common::Installation& installation, QWidget* opener)

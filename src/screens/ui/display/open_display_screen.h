@@ -1,6 +1,8 @@
 #pragma once
 #include <QString>
 
+#include <functional>
+
 class QWidget;
 
 namespace common {
@@ -11,8 +13,10 @@ class Installation;
 namespace screens {
 
 /// For a timing window, after `HandOff` has filled the display folder: beside the window, or on the second monitor. It
-/// goes when the window does. `event` is the title of an event of a track meeting.
-void openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event = {});
+/// goes when the window does. `event` is the title of an event of a track meeting. While the window publishes its race
+/// on the web, the screen does so with the general.
+void openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event = {},
+    const std::function<bool()>& isPublished = {});
 
 /// For a computer that only shows: asks on which drive the race office's display folder is, and fills the monitor.
 void openSharedDisplayScreen(const common::Installation& installation, QWidget* opener);

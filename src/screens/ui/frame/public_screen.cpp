@@ -1,5 +1,6 @@
 #include "screens/ui/frame/public_screen.h"
 
+#include "platform/ui/placement.h"
 #include "screens/ui/frame/screen_label.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/stage.h"
@@ -8,6 +9,8 @@
 #include <QBoxLayout>
 #include <QScreen>
 #include <QWindow>
+
+#include <algorithm>
 
 namespace screens {
 
@@ -86,11 +89,12 @@ void PublicScreen::present(PublicScreen* screen, Size size)
         screen->setGeometry((second ? second : opener.screen())->geometry());
         screen->setWindowState(Qt::WindowFullScreen);
     } else {
-        const QSize room = opener.screen()->availableSize();
-        screen->resize(room.width() / 2, room.width() / 2 * 9 / 16);
+        const int half = opener.screen()->availableSize().width() / 2;
+        screen->ensurePolished();
+        screen->resize(QSize(half, half * 9 / 16).expandedTo(screen->minimumSizeHint()));
     }
     openBeside(screen, Beside::screen);
-    screen->acceptKeys();
+    screen->raise(); // the opener has the keys; a click there brings it to the front again
 }
 
 void PublicScreen::setHeadline(const QString& headline)
@@ -112,14 +116,31 @@ void PublicScreen::setForSpectators(bool on)
 {
     isForSpectators_ = on;
     placeStrip();
-    acceptKeys();
 }
 
-/// Only a click into the operator's own boxes may bring the keys here, never the opening.
-void PublicScreen::acceptKeys()
+void PublicScreen::takesKeysWhenClicked(QWidget* box)
+{
+    boxes_.push_back(box);
+    box->installEventFilter(this);
+}
+
+void PublicScreen::acceptKeys(bool on)
 {
     if (QWindow* window = windowHandle())
-        window->setFlag(Qt::WindowDoesNotAcceptFocus, isForSpectators_);
+        window->setFlag(Qt::WindowDoesNotAcceptFocus, !on);
+}
+
+void PublicScreen::leave()
+{
+    acceptKeys(false);
+    returnFocusTo(parentWidget());
+}
+
+void PublicScreen::changeEvent(QEvent* event)
+{
+    Window::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && !isActiveWindow())
+        acceptKeys(false);
 }
 
 /// Below the stage, or over its foot while spectators look at it.
@@ -153,6 +174,10 @@ void PublicScreen::resizeEvent(QResizeEvent* event)
 
 bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
 {
+    if (event->type() == QEvent::MouseButtonPress && std::ranges::find(boxes_, watched) != boxes_.end()) {
+        acceptKeys(true);
+        activateWindow();
+    }
     if (isForSpectators_ && event->type() == QEvent::HoverMove) {
         mouseMoved_ = clock_.steady();
         if (!stripFrame_->isVisible())
@@ -169,7 +194,7 @@ void PublicScreen::setPageTime(std::chrono::seconds time)
 void PublicScreen::pausePages(bool on)
 {
     arePagesPaused_ = on;
-    pageBegan_ = clock_.steady();
+    restartPage();
 }
 
 void PublicScreen::tick()
@@ -178,7 +203,7 @@ void PublicScreen::tick()
         time_->setLine({{time->text(), 88, colours::night.text, true},
             {'.' + time->textWithThousandths().right(3).left(withThousandths_ ? 3 : 2), 50, colours::night.quiet}});
     if (pageTime_ > 0s && !arePagesPaused_ && pageAge() >= pageTime_) {
-        pageBegan_ = clock_.steady();
+        restartPage();
         turnPage();
     }
     if (isForSpectators_ && stripFrame_->isVisible() && clock_.steady() - mouseMoved_ >= stripStays)

@@ -42,8 +42,9 @@ public:
 
     /// Takes the operator's controls; while it is empty there is no strip.
     QBoxLayout* strip() { return strip_; }
-    /// Spectators see no controls: the strip shows itself while the mouse moves over the screen. Otherwise it is there
-    /// all the time, and a click into its boxes gives them the keys.
+    /// Only a click into this box brings the keys here; Enter, Esc and a click elsewhere give them back.
+    void takesKeysWhenClicked(QWidget* box);
+    /// Spectators see no controls: the strip shows itself while the mouse moves over the screen.
     void setForSpectators(bool on);
     bool isForSpectators() const { return isForSpectators_; }
 
@@ -51,6 +52,8 @@ public:
     void setPageTime(std::chrono::seconds time);
     void pausePages(bool on);
     bool arePagesPaused() const { return arePagesPaused_; }
+    /// What the operator has just looked up stays for a whole page time.
+    void restartPage() { pageBegan_ = clock_.steady(); }
     std::chrono::milliseconds pageAge() const { return clock_.steady() - pageBegan_; }
 
     /// What the timers do, ten times a second: clock, pages, strip.
@@ -59,18 +62,19 @@ public:
 protected:
     /// The next page of every list on the stage.
     virtual void turnPage();
-    /// A slip of the hand must not end a screen.
-    void leave() override { }
+    /// Gives the keys back. A slip of the hand must not end a screen.
+    void leave() override;
 
     const platform::Clock& clock() const { return clock_; }
 
     void showEvent(QShowEvent* event) override;
+    void changeEvent(QEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     void placeStrip();
-    void acceptKeys();
+    void acceptKeys(bool on);
 
     const platform::Clock& clock_;
     common::RaceClock raceClock_;
@@ -81,6 +85,7 @@ private:
     QBoxLayout* contents_;
     QWidget* stripFrame_;
     QBoxLayout* strip_;
+    std::vector<QWidget*> boxes_;
     bool isForSpectators_ = false;
     std::chrono::milliseconds mouseMoved_;
     std::chrono::milliseconds pageBegan_;

@@ -216,7 +216,7 @@ void ScreenList::arrange(double scale)
                 widest = cell;
                 width = std::max(width, widthOf(lineOf(part, cell, colours_), scale));
             }
-        if (overhang(part) == 0 || widest.isEmpty())
+        if (overhang(part) == 0 || widest.isEmpty() || column + 1 == count)
             width = std::max(width, widthOf(titleOf(table_.columns[column], colours_), scale));
     }
     const auto room = [&] {

@@ -1,72 +1,189 @@
 #include "screens/ui/display/form_btt_pantalla_challenge.h"
 
+#include "challenge/texts.h"
 #include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "screens/hand_off.h"
 #include "screens/ui/display/arrival_panel.h"
-#include "screens/ui/frame/screen_label.h"
 #include "screens/ui/frame/screen_list.h"
+#include "support/clerk.h"
 #include "support/hands.h"
 #include "support/office.h"
 #include "support/season.h"
 #include "support/set_clock.h"
+
+#include <QAction>
 
 namespace screens {
 
 namespace {
 
 using namespace std::chrono_literals;
+using platform::joined;
 using racedata::Rider;
+
+Rider finished(int bib, int place, const QString& time, const QString& category = "ELITE")
+{
+    Rider rider = test::timed(bib, place, time);
+    rider.categoria = category;
+    rider.cognom1 = "Corredor";
+    rider.nom = QString::number(bib);
+    return rider;
+}
 
 class DisplayScreen : public test::Office {
 protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        tour.emplace(installation(), test::Season::Kind::stages);
+        for (const char* const winner : {"03:00:00", "02:00:00"}) {
+            const QString folder = tour->addRace({finished(1, 1, winner), finished(2, 2, "03:10:00", "SUB23"),
+                finished(3, 3, "03:20:00"), finished(4, 4, "03:30:00", "SUB23")});
+            setup::writeSelection(joined(folder, files::categorySelection),
+                {{"Elits", common::CategorySet({"ELITE"})}, {"Sub-23", common::CategorySet({"SUB23"})}});
+        }
+    }
     void TearDown() override { delete screen; }
 
     QString folder() const { return installation().folders().transferencia; }
 
-    void open(const common::Race& race)
+    void handOver(const common::Race& race, Extent extent = Extent::results)
     {
-        HandOff::of(race, asOnPaper(race)).write(Extent::opening);
-        if (const auto set = ScreenSettings::read(folder(), 0)) {
-            ScreenSettings settings = *set;
-            settings.layout = layout;
-            settings.write(folder(), 0);
-        }
+        HandOff::of(race, asOnPaper(race)).write(extent);
+    }
+    void openWith(const common::Race& race)
+    {
+        handOver(race, Extent::opening);
         screen = new FormBTTPantallaChallenge(installation(), folder(), {}, nullptr, clock);
         screen->resize(1366, 768);
         screen->show();
         screen->lookNow();
         QCoreApplication::processEvents();
     }
+    /// With the look that the screen takes by itself.
     void pass(std::chrono::milliseconds time)
     {
         clock.pass(time);
         screen->tick();
-        screen->lookNow();
+        screen->finishLook();
     }
+    void choose(const QString& entry) { screen->findChild<QAction*>(entry)->trigger(); }
     QStringList shown(const QString& list) const { return test::control<ScreenList>(*screen, list).shown(); }
 
+    std::optional<test::Season> tour;
     test::SetClock clock;
     QPointer<FormBTTPantallaChallenge> screen;
-    int layout = 0;
 };
 
-[[maybe_unused]] Rider finished(int bib, int arrival, const QString& time, const QString& category)
+TEST_F(DisplayScreen, ShowsANewResultWithinASecondAndTakesTheFlagBack)
 {
-    Rider rider = test::timed(bib, 0, time);
-    rider.arribada = arrival;
-    rider.categoria = category;
-    return rider;
+    const auto race = tour->race(2);
+    openWith(*race);
+    EXPECT_EQ(shown("DataGrid1").front(), "1 1 Corredor, 1 ELITE 02:00:00");
+    EXPECT_EQ(shown("DataGrid3").front(), "1 1 Corredor, 1 ELITE 05:00:00");
+
+    race->store(common::Change::places, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET temps='01:59:00',tempsTotal='01:59:00',arribada=1 WHERE dorsal=3");
+        transaction.run("UPDATE master SET arribada=3 WHERE dorsal=1");
+    });
+    handOver(*race);
+    pass(1s);
+    EXPECT_EQ(shown("DataGrid1").front(), "1 3 Corredor, 3 ELITE 01:59:00");
+    EXPECT_EQ(ScreenState::read(folder()), (ScreenState{false, 0, false}));
 }
 
-TEST_F(DisplayScreen, ShowsTheStageBesideTheGeneralWithIt)
+TEST_F(DisplayScreen, PublishesTheGeneralOnTheWebWhileItsOpenerDoesSo)
 {
-    test::Season tour(installation(), test::Season::Kind::stages);
-    tour.addRace({test::timed(1, 1, "03:00:00"), test::timed(2, 2, "03:00:10"), test::timed(3, 3, "03:00:30")});
-    tour.addRace({test::timed(1, 2, "02:00:20"), test::timed(2, 1, "02:00:00"), test::timed(3, 3, "02:01:25")});
-    open(*tour.race(2));
-    qInfo() << shown("DataGrid1") << shown("DataGrid3");
+    const QString page = joined(installation().folders().impresio, "GeneralWEB.htm");
+    openWith(*tour->race(2));
+    bool isPublished = false;
+    screen->publishGeneralWhile([&isPublished] { return isPublished; });
+    for (const bool publishes : {false, true}) {
+        isPublished = publishes;
+        screen->lookNow();
+        screen->finishLook();
+        EXPECT_EQ(platform::exists(page), publishes);
+    }
+    const QString lines = platform::readLines(page).value_or(QStringList()).join(u'\n');
+    EXPECT_TRUE(lines.contains("05:00:00"));
+    EXPECT_FALSE(lines.contains("FINAL CURSA"));
+}
+
+TEST_F(DisplayScreen, KeepsTheLastGoodPictureAndGoesOnByItself)
+{
+    const auto race = tour->race(1);
+    openWith(*race);
+    const QStringList before = shown("DataGrid1");
+
+    platform::writeBytes(joined(folder(), files::raceRecord), "half of it");
+    pass(1s);
+    EXPECT_EQ(shown("DataGrid1"), before);
+    platform::move(folder(), folder() + " 2");
+    pass(1s);
+    EXPECT_EQ(shown("DataGrid1"), before);
+    platform::move(folder() + " 2", folder());
+    race->store(common::Change::places,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET nom='Nou' WHERE dorsal=1"); });
+    handOver(*race, Extent::opening);
+    pass(1s);
+    EXPECT_EQ(shown("DataGrid1").front(), "1 1 Corredor, Nou ELITE 03:00:00");
+    EXPECT_EQ(screen->said(), "");
+}
+
+TEST_F(DisplayScreen, TurnsTheCategoriesPageByPageAlsoOverMidnight)
+{
+    openWith(*tour->race(1));
+    clock.setHour(QTime(23, 59, 55));
+    const auto group = [this] { return test::control<ScreenList>(*screen, "DataGrid2").heading(); };
+    EXPECT_EQ(group(), "Elits");
+    pass(12s);
+    EXPECT_EQ(group(), "Sub-23");
+    EXPECT_EQ(shown("DataGrid2").front(), "1 2 Corredor, 2 SUB23 03:10:00");
+    pass(12s);
+    EXPECT_EQ(group(), "Elits");
+    test::click(*screen, "Command3");
+    pass(60s);
+    EXPECT_EQ(group(), "Elits") << "paused";
+}
+
+TEST_F(DisplayScreen, FindsARiderInEveryListThatHasHim)
+{
+    openWith(*tour->race(1));
+    test::type(*screen, "Text1", "4\n");
+    const auto marked = [this](const QString& name) {
+        int bib = 0;
+        for (const ScreenRow& row : test::control<ScreenList>(*screen, name).table().rows)
+            if (row.mark == ScreenRow::Mark::found)
+                bib = row.cells[1].toInt();
+        return bib;
+    };
+    EXPECT_EQ(test::control<ScreenList>(*screen, "DataGrid2").heading(), "Sub-23");
+    EXPECT_EQ(marked("DataGrid1"), 4);
+    EXPECT_EQ(marked("DataGrid2"), 4);
+    test::type(*screen, "Text1", "99\n");
+    EXPECT_EQ(marked("DataGrid1"), 0);
+    EXPECT_NE(screen->said(), "");
+}
+
+TEST_F(DisplayScreen, StoresTheOperatorsLookAndLeavesARacesOwnFolderAlone)
+{
+    openWith(*tour->race(2));
+    choose("Command6(2)");
+    choose("Command6(4)");
+    EXPECT_EQ(ScreenSettings::read(folder(), 0), (ScreenSettings{2, 0, 1, 0}));
+
+    const auto first = tour->race(1);
+    test::Clerk clerk;
+    clerk.chooses(text::seleccionaQuinaCursaVolsConectarTe, platform::realPath(first->folder()));
+    platform::writeLines(first->file("actual.dat"), {" 1 ", " 0 ", " 1 "}); // a lap race keeps its lap in line 3
+    choose("Command15(1)");
+    pass(1s);
+    EXPECT_EQ(shown("DataGrid1").front(), "1 1 Corredor, 1 ELITE 03:00:00");
+    choose("Command6(3)");
+    EXPECT_EQ(platform::readLines(first->file("actual.dat")), QStringList({" 1 ", " 0 ", " 1 "}));
+    EXPECT_FALSE(platform::exists(first->file("configuracio Normal.dat")));
 }
 
 }

@@ -1,0 +1,179 @@
+#include "screens/display/arrivals.h"
+#include "screens/display/looks.h"
+#include "support/season.h"
+
+#include <gtest/gtest.h>
+
+namespace screens {
+
+namespace {
+
+using common::RaceCategory;
+using racedata::Rider;
+
+Rider placed(int bib, int place, const QString& time, const QString& category, int lapsBehind = 0)
+{
+    Rider rider = test::timed(bib, place, time);
+    rider.categoria = category;
+    rider.voltes = lapsBehind;
+    rider.numCursa = bib % 2 + 1; // left over from an earlier split
+    return rider;
+}
+
+/// Two elites, two juniors of whom one is lapped, and a selection with an empty group.
+ShownRace shownRaceOf(RaceCategory category = RaceCategory::elitesSub23)
+{
+    ShownRace race;
+    race.kind = {common::RaceType::linea, category, false};
+    race.record.categoriesProva = "'ELITE','JUN')";
+    race.record.ordreGeneral = "voltes,tempstotal,centesimesTotals,arribada,IRM,dorsal;";
+    race.riders
+        = {placed(4, 4, "01:03:00", "JUN", 1), placed(3, 2, "01:00:10", "JUN"), placed(2, 3, "01:01:10", "ELITE"),
+            placed(1, 1, "01:00:00", "ELITE"), test::unplaced(5, racedata::Status::withdrawn)};
+    race.groups = {{"Escoles", common::CategorySet({"ESC"})}, {"Juniors", common::CategorySet({"JUN"})},
+        {"Elits", common::CategorySet({"ELITE"})}};
+    return race;
+}
+
+void makeStage(ShownRace& race, common::Competition competition, int number)
+{
+    race.record.setCompetition(competition);
+    race.record.numEtapa = number;
+    race.series.tipus = "tiempo";
+    race.general = race.riders;
+    for (Rider& rider : race.general)
+        rider.tempsGen = rider.tempsTotal;
+}
+
+QStringList shown(const Riders& riders)
+{
+    QStringList all;
+    for (const Rider& rider : riders)
+        all.append(QString("%1:%2%3").arg(rider.clasificacio).arg(rider.dorsal).arg(rider.diferencia));
+    return all;
+}
+
+TEST(RankedLists, EachListIsRankedForItself)
+{
+    const RankedLists lists = RankedLists::of(shownRaceOf());
+    EXPECT_EQ(shown(lists.race), QStringList({"1:1", "2:310", "3:21:10", "4:4 1 Vts"}));
+    ASSERT_EQ(lists.groups.size(), 2U) << "a group without riders is passed over";
+    EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:3"})) << "who is lapped stands in the race's list alone";
+    EXPECT_EQ(shown(lists.groups[1].race), QStringList({"1:1", "2:21:10"}));
+    ASSERT_EQ(lists.leaders.size(), 2U);
+    EXPECT_EQ(lists.leaders[0].categoria, "Juniors");
+}
+
+TEST(RankedLists, RaceNumbersCountOnlyInAnEventOfTwoRaces)
+{
+    ShownRace event = shownRaceOf();
+    event.race = 2;
+    EXPECT_EQ(shown(RankedLists::of(event).race), QStringList({"1:1", "2:310"}));
+}
+
+TEST(RankedLists, AGeneralBelongsToSeriesByTimeFromTheSecondRaceOn)
+{
+    using enum common::Competition;
+    const struct {
+        common::Competition competition;
+        int number;
+        const char* series;
+        bool hasGeneral;
+    } cases[] = {
+        {oneDay, 2, "tiempo", false},
+        {stageRace, 1, "tiempo", false},
+        {stageRace, 2, "tiempo", true},
+        {challenge, 0, "tiempo", false},
+        {challenge, 3, "tiempo", true},
+        {challenge, 3, "puntos", false},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(testing::Message() << int(each.competition) << ' ' << each.number << ' ' << each.series);
+        ShownRace shown = shownRaceOf();
+        makeStage(shown, each.competition, each.number);
+        shown.series.tipus = each.series;
+        EXPECT_EQ(RankedLists::of(shown).hasGeneral, each.hasGeneral);
+        EXPECT_EQ(RankedLists::of(shown).general.size(), each.hasGeneral ? 4U : 0U);
+    }
+}
+
+TEST(Looks, FollowTheKindOfRaceAndTheOperatorsChoice)
+{
+    using enum ListId;
+    using Rows = std::vector<std::vector<ListId>>;
+    const struct {
+        RaceCategory category;
+        int stage;
+        int layout;
+        int point;
+        Rows rows;
+    } cases[] = {
+        {RaceCategory::elitesSub23, 0, 0, 0, {{race, groupRace}}},
+        {RaceCategory::elitesSub23, 0, 1, 0, {{race}}},
+        {RaceCategory::elitesSub23, 0, 2, 0, {{race, groupRace}}}, // left over from a stage race
+        {RaceCategory::cicloCross, 0, 1, 0, {{race}, {groupRace}}},
+        {RaceCategory::elitesSub23, 3, 0, 0, {{race, general}}},
+        {RaceCategory::elitesSub23, 3, 2, 0, {{race}, {general}}},
+        {RaceCategory::elitesSub23, 3, 2, 1, {{race}}},
+        {RaceCategory::mountainBike, 3, 0, 0, {{race, general}, {groupRace, groupGeneral}}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(testing::Message() << int(each.category) << ' ' << each.stage << ' ' << each.layout);
+        ShownRace shown = shownRaceOf(each.category);
+        shown.at.point = each.point;
+        if (each.stage > 0)
+            makeStage(shown, common::Competition::challenge, each.stage);
+        EXPECT_EQ(lookOf(shown, RankedLists::of(shown), each.layout).rows, each.rows);
+    }
+}
+
+TEST(Looks, ATrackEventShowsWhatItIsDecidedBy)
+{
+    ShownRace event = shownRaceOf(RaceCategory::pista);
+    for (Rider& rider : event.riders) {
+        rider.temps.clear();
+        rider.voltes = 0;
+        rider.puntos = 10 + rider.dorsal;
+    }
+    const RankedLists lists = RankedLists::of(event);
+    const Look look = lookOf(event, lists, 1);
+    QStringList titles;
+    for (const ScreenColumn& column : tableOf(lists.race, ListId::race, look, event, false).columns)
+        titles.append(column.title);
+    EXPECT_EQ(titles, QStringList({"Cls", "Dorsal", "Cognoms / Nom", "Categoria", "Punts"}));
+}
+
+TEST(Arrivals, TellHowTheNextRiderWouldStandNow)
+{
+    const auto time = [](const char* text) { return common::RaceTime::parse(QString(text)); };
+    ShownRace trial = shownRaceOf();
+    trial.arrivals.expected[0] = {"12-Vidal , Oriol", "00:10:00:000"};
+    const RankedLists lists = RankedLists::of(trial);
+    const struct {
+        const char* clock;
+        const char* running;
+        int place;
+        bool isLate;
+    } cases[] = {
+        {"00:09:59", "", 0, false},
+        {"01:09:00", "00:59:00", 1, false},
+        {"01:10:00", "01:00:00", 2, false}, // level: behind him
+        {"01:10:30", "01:00:30", 3, true},
+        {"05:00:00", "04:50:00", 5, true},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.clock);
+        const auto riders = expectedRiders(trial, lists, time(each.clock));
+        EXPECT_EQ(riders[0].name, "Vidal, Oriol");
+        EXPECT_EQ(riders[0].dorsal, 12);
+        EXPECT_EQ(riders[0].running ? riders[0].running->text() : "", each.running);
+        EXPECT_EQ(riders[0].place, each.place);
+        EXPECT_EQ(riders[0].isLate, each.isLate);
+        EXPECT_TRUE(riders[1].name.isEmpty() && !riders[1].running && riders[1].place == 0);
+    }
+    EXPECT_FALSE(expectedRiders(trial, lists, {})[0].running) << "no clock runs";
+}
+
+}
+
+}
