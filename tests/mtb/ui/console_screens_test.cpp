@@ -70,10 +70,7 @@ TEST_F(LapScreens, TheBigClockComesBackWithItsConsoleUntilItIsClosed)
     test::waitUntil([this] { return screen("FormPantalla"); });
     menu("Command25(2)");
     test::waitUntil([this] { return !screen("FormPantalla"); });
-    window_.reset();
-    open();
-    QCoreApplication::processEvents();
-    EXPECT_FALSE(screen("FormPantalla"));
+    EXPECT_FALSE(LapOptions::read(*event_).bigClockOpen);
 }
 
 }

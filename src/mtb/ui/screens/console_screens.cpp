@@ -23,6 +23,9 @@ using screens::FormPantalla;
 using screens::PublicScreen;
 using ResultsScreen = LapOptions::ResultsScreen;
 
+/// Until the console is in front, where it would cover its screens.
+constexpr auto openingTakes = 1s;
+
 ConsoleScreens::ConsoleScreens(Desk& desk)
     : QObject(&desk)
     , desk_(desk)
@@ -36,7 +39,7 @@ ConsoleScreens::ConsoleScreens(Desk& desk)
     desk.window.every(100ms, [this] { showTimes(); });
     const LapOptions& options = desk.race.options();
     if (options.bigClockOpen || options.resultsScreen == ResultsScreen::here)
-        QTimer::singleShot(0, this, [this] { desk_.window.attempt([this] { reopen(); }); });
+        QTimer::singleShot(openingTakes, this, [this] { desk_.window.attempt([this] { reopen(); }); });
 }
 
 std::vector<Command> ConsoleScreens::commands()

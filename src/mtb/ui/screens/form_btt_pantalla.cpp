@@ -10,6 +10,7 @@
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/texts.h"
+#include "results/texts.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/screen_picture.h"
@@ -160,9 +161,9 @@ Command FormBTTPantalla::options()
         };
         return Command(indexed("Option1", index), caption, choose).ticked([this, on] { return showsEnd_ == on; });
     };
-    const auto printing = [this](int index, const ResultsShow::List& list, std::function<QString()> title) {
-        return Command(indexed("Command7", index), text::imprimir, [this, &list, title] {
-            print(list, title());
+    const auto printing = [this](int index, const ResultsShow::List& list) {
+        return Command(indexed("Command7", index), text::imprimir, [this, &list] {
+            print(list);
         }).captioned([&list] {
               return text::imprimir.trimmed() + ": " + list.title;
           }).when([this] { return show_.race().has_value(); });
@@ -186,10 +187,8 @@ Command FormBTTPantalla::options()
             Command("logo", text::chooseScreenLogo, [this] { choosePicture(Imatge::logo); }),
             Command("foto", text::chooseScreenPhoto, [this] { choosePicture(Imatge::foto); }),
             Command::separator(),
-            printing(0, show_.cursa(), [this] { return show_.race()->record.titolCursa.trimmed() + " -"; }),
-            printing(1, show_.categoria(), [this] { return show_.categoria().title; }).shownWhen([this] {
-                return arrangement_ == Arrangement::twoLists;
-            }),
+            printing(0, show_.cursa()),
+            printing(1, show_.categoria()).shownWhen([this] { return arrangement_ == Arrangement::twoLists; }),
             Command::separator(),
             Command("Command15(1)", text::seleccioniAmbQuinaCursaVolConectarse,
                 [this] {
@@ -223,8 +222,8 @@ void FormBTTPantalla::look()
                 return look();
             if (*news)
                 take(std::move(**news));
-            else if (!show_.race())
-                say(failure);
+            else if (!show_.race() || show_.race()->folder != reader->folder())
+                say(failure); // nothing has been seen of it yet
         });
 }
 
@@ -384,16 +383,17 @@ void FormBTTPantalla::choosePicture(Imatge picture)
     logo_->setVisible(!logo_->isEmpty());
 }
 
-void FormBTTPantalla::print(const ResultsShow::List& list, const QString& title)
+void FormBTTPantalla::print(const ResultsShow::List& list)
 {
     const ShownRace& race = *show_.race();
-    const QString provisional = title + u' ' + text::provisional;
+    const bool isRace = list.category.isEmpty();
+    const QString title = (isRace ? race.record.titolCursa.trimmed() + " -" : list.category) + u' ' + text::provisional;
     const printing::ClassifiedRace printed{
         .record = race.record, .kind = race.kind, .titles = race.titles, .folder = race.folder};
     printing::sendListing(this, printing::Output::print,
         {{race.record.titolCursa, race.record.dataCursa, platform::nameOf(race.folder), race.titles},
-            text::classificacioGeneral + u' ' + provisional, "Categoria.txt",
-            printing::informeCategoria(printed, {.title = provisional, .riders = list.riders}, {}),
+            (isRace ? text::classificacioGeneral : text::classificacio) + u' ' + title, "Categoria.txt",
+            printing::informeCategoria(printed, {.title = title, .riders = list.riders}, {}),
             {.print = {.fontSize = 10, .linesPerPage = 61, .leftMargin = 12}}});
 }
 

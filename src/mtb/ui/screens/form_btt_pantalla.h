@@ -52,7 +52,7 @@ private:
     void nextPhoto();
 
     void choosePicture(Imatge picture);
-    void print(const ResultsShow::List& list, const QString& title);
+    void print(const ResultsShow::List& list);
 
     const common::Installation& installation_;
     ResultsShow show_;
