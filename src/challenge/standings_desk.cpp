@@ -176,6 +176,20 @@ Listing StandingsDesk::riderSheet(Placed<RiderStanding> rider) const
         escriuDadesPersonals(paper_, rider, view_.entry.selection.strand));
 }
 
+/// With the time of each race and their sum.
+results::DiplomaTexts StandingsDesk::diplomaOf(const RiderStanding& rider) const
+{
+    results::DiplomaTexts texts = results::DiplomaTexts::of(rider, rider.tempsTotal);
+    common::RaceTime sum;
+    for (const RiderResult& result : rider.results) {
+        texts.raceTimes.append(result.time.text());
+        sum += result.time;
+    }
+    if (!rider.results.empty())
+        texts.time = sum.text();
+    return texts;
+}
+
 Listing StandingsDesk::scorersOf(const QString& club, const QString& heading) const
 {
     const auto scorers = TeamScorers::read(

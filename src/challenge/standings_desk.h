@@ -4,6 +4,7 @@
 #include "challenge/reports/report_menu.h"
 #include "common/race.h"
 #include "common/workbook_order.h"
+#include "results/diploma/diploma.h"
 
 namespace challenge {
 
@@ -47,6 +48,7 @@ public:
     /// Throws a Failure for a report that the last computation has not written.
     printing::Listing report(const ReportEntry& entry) const;
     printing::Listing riderSheet(Placed<RiderStanding> rider) const;
+    results::DiplomaTexts diplomaOf(const RiderStanding& rider) const;
     /// Of the team classification on show.
     printing::Listing teamSheet(const TeamStanding& team) const;
     /// The same for a club that need not be in it.

@@ -1,6 +1,7 @@
 #include "common/race_folder.h"
 
 #include "common/stored_names.h"
+#include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
 
@@ -39,6 +40,13 @@ int numberInSeries(const QString& raceFolder)
     return 1 + int(std::count_if(names.begin(), names.end(), [&](const QString& other) {
         return other.compare(own, Qt::CaseInsensitive) < 0;
     }));
+}
+
+void noteFolderAround(const QString& raceFolder, const QString& around)
+{
+    const QString file = platform::joined(raceFolder, files::seriesOfRace);
+    if (platform::exists(file))
+        platform::writeLines(file, {around});
 }
 
 std::optional<QDate> parseDate(const QString& text)

@@ -17,6 +17,9 @@ QStringList raceFolderNames(const QString& seriesFolder);
 /// The number of a race in its stage race or challenge, from 1: its place among the races there.
 int numberInSeries(const QString& raceFolder);
 
+/// Each race keeps the path of the folder around it; one that has not noted it yet needs none.
+void noteFolderAround(const QString& raceFolder, const QString& around);
+
 /// Race dates are typed as "1/5/2024", "01-05-24" and the like, and stored as "01/05/24",
 /// so they lie in this century.
 std::optional<QDate> parseDate(const QString& text);

@@ -5,7 +5,9 @@
 #include "platform/paths.h"
 #include "platform/texts.h"
 
+#include <SQLiteCpp/Backup.h>
 #include <SQLiteCpp/SQLiteCpp.h>
+#include <sqlite3.h>
 
 namespace platform {
 
@@ -30,6 +32,24 @@ void compactaBaseDades(const QString& source, const QString& copy)
     }
     removeFile(copy);
     move(unfinished, copy);
+}
+
+void copyDatabase(const QString& source, const QString& target)
+{
+    if (!exists(source))
+        throw Failure(text::databaseMissing.with(source));
+    if (!exists(target))
+        return compactaBaseDades(source, target);
+    constexpr int patience = 3000; // ms, while somebody else writes
+    try {
+        SQLite::Database from(realPath(source).toStdString(), SQLite::OPEN_READONLY, patience);
+        SQLite::Database to(realPath(target).toStdString(), SQLite::OPEN_READWRITE, patience);
+        SQLite::Backup copy(to, from);
+        if (copy.executeStep() != SQLITE_DONE)
+            throw Failure(text::databaseBusy);
+    } catch (const SQLite::Exception& fault) {
+        throw Failure(text::databaseDamaged.with(target, QString::fromUtf8(fault.what())));
+    }
 }
 
 }

@@ -9,6 +9,19 @@
 
 namespace platform {
 
+namespace {
+
+/// The first of these programs that the computer has.
+QString firstOf(const QStringList& names)
+{
+    for (const QString& name : names)
+        if (const QString found = QStandardPaths::findExecutable(name); !found.isEmpty())
+            return found;
+    return {};
+}
+
+}
+
 QString ownProgram(const QString& name)
 {
     return QStandardPaths::findExecutable(name, {QCoreApplication::applicationDirPath()});
@@ -16,10 +29,12 @@ QString ownProgram(const QString& name)
 
 QString calculator()
 {
-    for (const char* const name : {"calc.exe", "gnome-calculator", "kcalc", "galculator", "mate-calc", "xcalc"})
-        if (const QString found = QStandardPaths::findExecutable(name); !found.isEmpty())
-            return found;
-    return {};
+    return firstOf({"calc.exe", "gnome-calculator", "kcalc", "galculator", "mate-calc", "xcalc"});
+}
+
+QString systemInformation()
+{
+    return firstOf({"msinfo32.exe", "hardinfo", "hardinfo2", "kinfocenter", "mate-system-monitor"});
 }
 
 void startProgram(const QString& program)

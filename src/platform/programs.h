@@ -8,6 +8,8 @@ namespace platform {
 QString ownProgram(const QString& name);
 /// The computer's pocket calculator; empty when it has none.
 QString calculator();
+/// The program that describes the computer; empty when it has none.
+QString systemInformation();
 
 /// A Failure when it does not start.
 void startProgram(const QString& program);

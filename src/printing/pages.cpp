@@ -1,5 +1,7 @@
 #include "printing/pages.h"
 
+#include "printing/report_lines.h"
+
 #include <algorithm>
 
 namespace printing {
@@ -10,7 +12,6 @@ namespace {
 
 // Millimetres
 constexpr double usualMargin = 12;
-constexpr double printersEdge = 6; ///< a preset's margin counts from here
 constexpr double bannerTop = 9;
 constexpr double bannerHeight = 15.5;
 constexpr double pageLineHeight = 8;
@@ -23,7 +24,6 @@ constexpr double usualPitch = 4.1;
 // Points
 constexpr double firstHeadingSize = 18;
 constexpr double headingSize = 13;
-constexpr double millimetresInPoint = 25.4 / 72;
 
 QString withoutEnd(const QString& text)
 {
@@ -144,19 +144,6 @@ Measure measureOf(const std::vector<TypedLine>& lines, const PrintSettings& sett
     return {margin, sheet - 2 * margin, size, hanging};
 }
 
-/// The line in pieces of so many characters at most, broken at blanks.
-QStringList folded(QString line, qsizetype most)
-{
-    QStringList pieces;
-    while (line.size() > most) {
-        const qsizetype blank = line.lastIndexOf(u' ', most);
-        const qsizetype length = blank > indentOf(line) ? blank : most;
-        pieces.append(line.left(length));
-        line = u' ' + line.mid(length).trimmed();
-    }
-    return pieces << line;
-}
-
 /// A line is as high as it would like while the page has room, and never lower than its type.
 struct Height {
     double least;
@@ -172,16 +159,20 @@ Height heightOf(const PrintedLine& line)
     return line.style == Style::rule ? Height{row.least / 2, row.liked / 2} : row;
 }
 
+QRectF headArea(const PrintSettings& settings, double margin)
+{
+    return {margin, settings.header < noPicture ? bannerTop + bannerHeight : bannerTop,
+        sheetSize(settings.landscape).width() - 2 * margin, pageLineHeight};
+}
+
 /// Fills page after page.
 class Pages {
 public:
     Pages(const Listing& listing, const PrintSettings& settings, const Measure& measure)
         : listing_(listing)
         , measure_(measure)
-        , head_(measure.margin, settings.header < noPicture ? bannerTop + bannerHeight : bannerTop, measure.width,
-              pageLineHeight)
-        , room_(sheetSize(settings.landscape).height()
-              - (settings.footer < noPicture ? footerFromBelow + 1 : bottomEdge) - top())
+        , settings_(settings)
+        , room_(roomForLines(settings, measure.margin))
         // Callers count on this one line more or less than the settings say.
         , linesOfPage_(std::max((settings.linesPerPage > 0 ? settings.linesPerPage : 65)
                   + (listing.look.print.form == PrintForm::plain ? -1 : 1),
@@ -204,7 +195,7 @@ public:
             line.area.setRight(
                 std::min(line.area.right(), measure_.left() + double(text.size()) * measure_.character()));
         }
-        if (linesLeft_ == 0 || taken_ + heightOf(line).least > room_)
+        if (linesLeft_ == 0 || taken_ + heightOf(line).least > room_.height())
             begin(linesOfPage_ + 1);
         --linesLeft_;
         taken_ += heightOf(line).least;
@@ -216,20 +207,13 @@ public:
         // A break behind the last line asks for no sheet more.
         while (pages_.size() > 1 && pages_.back().lines.empty())
             pages_.pop_back();
-        QStringList details = {listing_.subject.date, listing_.name};
-        details.removeAll(QString());
-        int number = 0;
-        for (Page& page : pages_) {
-            page.head
-                = {listing_.subject.title, details, QString("Pagina %1 de %2").arg(++number).arg(pages_.size()), head_};
+        addPageLines(pages_, listing_, settings_);
+        for (Page& page : pages_)
             space(page);
-        }
         return std::move(pages_);
     }
 
 private:
-    double top() const { return head_.bottom() + belowPageLine; }
-
     void begin(int lines)
     {
         pages_.emplace_back().margin = measure_.margin;
@@ -244,8 +228,9 @@ private:
             all.least += heightOf(line).least;
             all.liked += heightOf(line).liked;
         }
-        const double granted = all.liked <= room_ ? 1 : (room_ - all.least) / (all.liked - all.least);
-        double y = top();
+        const double room = room_.height();
+        const double granted = all.liked <= room ? 1 : (room - all.least) / (all.liked - all.least);
+        double y = room_.top();
         for (PrintedLine& line : page.lines) {
             const Height height = heightOf(line);
             line.area.moveTop(y);
@@ -256,8 +241,8 @@ private:
 
     const Listing& listing_;
     const Measure measure_;
-    const QRectF head_;
-    const double room_;
+    const PrintSettings& settings_;
+    const QRectF room_;
     const int linesOfPage_;
     std::vector<Page> pages_;
     int linesLeft_ = 0;
@@ -281,6 +266,25 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
                 pages.add(line.style, piece);
     }
     return pages.take();
+}
+
+void addPageLines(std::vector<Page>& pages, const Listing& listing, const PrintSettings& settings)
+{
+    QStringList details = {listing.subject.date, listing.name};
+    details.removeAll(QString());
+    int number = 0;
+    for (Page& page : pages)
+        page.head = {listing.subject.title, details, QString("Pagina %1 de %2").arg(++number).arg(pages.size()),
+            headArea(settings, page.margin)};
+}
+
+QRectF roomForLines(const PrintSettings& settings, double margin)
+{
+    QRectF room = headArea(settings, margin);
+    room.setTop(room.bottom() + belowPageLine);
+    room.setBottom(
+        sheetSize(settings.landscape).height() - (settings.footer < noPicture ? footerFromBelow + 1 : bottomEdge));
+    return room;
 }
 
 QSizeF sheetSize(bool landscape)

@@ -31,6 +31,15 @@ struct PageLine {
     QRectF area; ///< from margin to margin; a hairline is its lower edge
 };
 
+/// Fixed pitch, set at its own place: the blocks of the official report.
+struct PlacedText {
+    QString text;
+    QRectF area; ///< as wide as the text, as high as its line
+    double size = 0;
+    bool bold = false;
+    bool underlined = false;
+};
+
 struct PrintedCode {
     QString content;
     QRectF area;
@@ -41,6 +50,7 @@ struct Page {
     PageLine head;
     std::vector<PrintedLine> lines;
     std::vector<PrintedCode> codes = {}; ///< bar codes
+    std::vector<PlacedText> texts = {};
 };
 
 /// A line with "/" alone begins a new page. Headings are told by the printed titles of the
@@ -48,12 +58,20 @@ struct Page {
 /// rows smaller, so that columns stay aligned and whole.
 std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings);
 
+/// Names the listing and counts the pages at the head of each, between its margins.
+void addPageLines(std::vector<Page>& pages, const Listing& listing, const PrintSettings& settings);
+/// What header and footer leave of a sheet with these margins.
+QRectF roomForLines(const PrintSettings& settings, double margin);
+
 QSizeF sheetSize(bool landscape);
 /// Where a picture of these proportions goes: from margin to margin, unless that makes it too high.
 QRectF pictureArea(PagePlace place, QSizeF proportions, bool landscape, double margin);
 
 /// The width of a fixed-pitch character, as a part of its type size.
 inline constexpr double characterWidth = 0.6001;
+inline constexpr double millimetresInPoint = 25.4 / 72;
+/// No printer reaches the edge of the sheet. Positions that reports and presets give count from here.
+inline constexpr double printersEdge = 6;
 /// A wide report shrinks to this part of its type size; lines that are wider still are folded.
 inline constexpr double leastOfSize = 0.6;
 

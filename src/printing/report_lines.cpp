@@ -1,5 +1,7 @@
 #include "printing/report_lines.h"
 
+#include <algorithm>
+
 namespace printing {
 
 QString posaColumnes(int margin, const std::vector<ReportColumn>& columns)
@@ -36,6 +38,20 @@ QString fittedLeft(const QString& text, int width)
 QString fittedRight(const QString& text, int width)
 {
     return text.right(width).rightJustified(width);
+}
+
+QStringList folded(QString line, qsizetype most)
+{
+    const auto isBlank = [](QChar character) { return character.isSpace(); };
+    QStringList pieces;
+    while (line.size() > most) {
+        const qsizetype indent = std::ranges::find_if_not(line, isBlank) - line.begin();
+        const qsizetype blank = line.lastIndexOf(u' ', most);
+        const qsizetype length = blank > indent ? blank : most;
+        pieces.append(line.left(length));
+        line = u' ' + line.mid(length).trimmed();
+    }
+    return pieces << line;
 }
 
 }

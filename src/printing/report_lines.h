@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <QStringList>
 
 #include <vector>
 
@@ -28,5 +28,8 @@ QString posaNumerosColumnes(int margin, int count, int width);
 /// Exactly `width` characters: words lose their end, figures stand right and lose their beginning.
 QString fittedLeft(const QString& text, int width);
 QString fittedRight(const QString& text, int width);
+
+/// The line in pieces of so many characters at most, broken at blanks. The later ones begin with a blank.
+QStringList folded(QString line, qsizetype most);
 
 }

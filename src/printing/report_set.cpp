@@ -17,11 +17,6 @@ QString listOf(const common::Folders& folders)
     return platform::joined(folders.impresio, "informes.dat");
 }
 
-bool gathers(Kind kind)
-{
-    return kind == Kind::gathered || kind == Kind::gatheredOverEvents;
-}
-
 }
 
 WrittenReports WrittenReports::read(const common::Folders& folders)
@@ -60,7 +55,7 @@ void ReportSet::add(const ReportFile& file, const QStringList& lines, int race)
     races_.insert(race);
     File& known = files_[file.path];
     known.kind = file.kind;
-    if (!gathers(file.kind))
+    if (file.kind != Kind::gathered)
         known.parts.clear();
     known.parts.push_back({{writer_, owner_, race, file.path, file.kind == Kind::numbered, int(lines.size())}, lines});
 }
@@ -81,9 +76,9 @@ QStringList ReportSet::putInPlace(const std::function<void()>& together) const
         if (file.kind == Kind::copy)
             continue;
         QStringList lines;
-        for (const Part& part : gathers(file.kind) ? withFormerParts(path, file, former) : file.parts) {
+        for (const Part& part : file.kind == Kind::gathered ? withFormerParts(path, file, former) : file.parts) {
             lines += part.lines;
-            if (!part.lines.isEmpty() || gathers(file.kind))
+            if (!part.lines.isEmpty() || file.kind == Kind::gathered)
                 entries.push_back(part.entry);
         }
         if (lines.isEmpty())
@@ -124,7 +119,7 @@ std::vector<ReportSet::Part> ReportSet::withFormerParts(
         if (replacement != fresh.end()) {
             all.push_back(std::move(*replacement));
             fresh.erase(replacement);
-        } else if (entry.owner == owner_ ? !isOfThisRun(entry) : file.kind == Kind::gatheredOverEvents) {
+        } else if (entry.owner == owner_ && !isOfThisRun(entry)) {
             all.push_back({entry, lines});
         }
     }

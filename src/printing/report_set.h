@@ -24,7 +24,6 @@ struct ReportFile {
         shared, ///< of an event's races it holds the one added last
         numbered, ///< each race of an event has its own, which stays while others are written
         gathered, ///< holds the lines of all races of an event
-        gatheredOverEvents, ///< and keeps those of other events
         copy, ///< where not everybody may write: a failure is only a remark
     };
     QString path;

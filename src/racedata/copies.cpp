@@ -23,6 +23,13 @@ const QStringList entry = person
         "competicion", "preinscrito", "federacio", "eMail", "mobil", "caducitat", "sexe", "talla", "pagat", "puntsUCI",
         "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI", "codiPagament"};
 
+/// What a registration list takes from another one for riders whom it has.
+const QStringList mergedEntry = {"copa", "dorsal", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia",
+    "codiUCI", "club", "abrClub", "publicitat", "clas1", "clas2", "clas3", "clas4", "fecha", "nTransponder",
+    "nCurtTransponder", "federado", "competicion", "federacio", "numCursa"};
+
+const QStringList startData = {"difTemps", "orden", "tempsSortida"};
+
 const QStringList results = person
     + QStringList{"orden", "exequo", "clasificacio", "ClasCat", "arribada", "clas1", "clas2", "clas3", "clas4",
         "voltes", "temps", "tempsTotal", "diferencia", "Unitats", "centesimes", "centesimesTotals", "puntometro",
@@ -77,11 +84,11 @@ private:
     KnownRiders withoutIdentity_;
 };
 
-/// `merged` are the columns that riders get who are there already.
-int mergeEntries(const Database& source, Transaction& target, const QStringList& merged)
+/// `merged` are the columns that riders get who are there already; those who are added get `added` too.
+int mergeEntries(const Database& source, Transaction& target, const QStringList& merged, const QStringList& added = {})
 {
     const QString list = tables::riders;
-    const auto written = columnsNamed<Rider>(entry);
+    const auto written = columnsNamed<Rider>(entry + added);
     const auto compared = columnsNamed<Rider>(merged + QStringList{"DNI"});
     Entries there;
     for (const Rider& rider : readRows<Rider>(target, list, compared))
@@ -162,9 +169,7 @@ int copiaCorredorsBase(
 {
     QStringList columns = entry;
     if (starts == Starts::copied)
-        columns << "difTemps"
-                << "orden"
-                << "tempsSortida";
+        columns += startData;
     else if (commonColumns(source, sourceTable, target, targetTable).contains(quotedName("etapaRet")))
         columns << "etapaRet";
     return copyRiders(source, sourceTable, target, targetTable, columns, columns, [](Rider&) {});
@@ -172,10 +177,12 @@ int copiaCorredorsBase(
 
 int sincronitzaInscripcio(const Database& source, Transaction& target)
 {
-    return mergeEntries(source, target,
-        {"copa", "dorsal", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia", "codiUCI", "club", "abrClub",
-            "publicitat", "clas1", "clas2", "clas3", "clas4", "fecha", "nTransponder", "nCurtTransponder", "federado",
-            "competicion", "federacio", "numCursa"});
+    return mergeEntries(source, target, mergedEntry);
+}
+
+int importaInscripcio(const Database& source, Transaction& target)
+{
+    return mergeEntries(source, target, mergedEntry + startData, startData);
 }
 
 int copiaInscripcioChallenge(const Database& source, Transaction& target)

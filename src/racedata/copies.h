@@ -17,9 +17,9 @@ int copiaFiles(const platform::Database& source, const QString& sourceTable, pla
 /// The riders' categories follow the masters or the challenge.
 void copiaCategories(const platform::Database& source, platform::Transaction& target);
 
-/// Riders without their results, on their way into another race. In a stage race each stage
-/// has its own starts.
+/// Whether riders bring their starts along. In a stage race each stage has its own.
 enum class Starts { copied, left };
+/// Riders without their results, on their way into another race.
 int copiaCorredorsBase(const platform::Database& source, const QString& sourceTable, platform::Transaction& target,
     const QString& targetTable, Starts starts);
 
@@ -27,6 +27,8 @@ int copiaCorredorsBase(const platform::Database& source, const QString& sourceTa
 /// columns, all others are added, not arrived. Start data, results and withdrawals there stay.
 /// Without an identity number the licence tells who he is, or the name. Returns the number of rows written.
 int sincronitzaInscripcio(const platform::Database& source, platform::Transaction& target);
+/// The same with their start data, from another computer that times this very race.
+int importaInscripcio(const platform::Database& source, platform::Transaction& target);
 /// The same into the master of the stage race, where riders keep their bibs.
 int copiaInscripcioChallenge(const platform::Database& source, platform::Transaction& target);
 

@@ -11,6 +11,7 @@
 #include "printing/texts.h"
 #include "racedata/ranking/ranking.h"
 #include "results/kind_rules.h"
+#include "results/riders_by_team.h"
 #include "results/texts.h"
 #include "setup/texts.h"
 
@@ -243,18 +244,8 @@ QStringList reportOf(const ResultList& list, const ClassifiedRace& race)
 
 QStringList prizesByTeam(const ClassifiedRace& race, const platform::Database& database)
 {
-    printing::RidersByTeam event;
-    event.record = race.record;
-    event.challenge = race.challenge;
-    event.kind = race.kind;
-    event.titles = race.titles;
-    event.folder = race.folder;
-    event.riders = racedata::readRows<racedata::Rider>(database, tables::riders);
-    if (event.riders.empty())
-        return {};
-    racedata::sortBy(event.riders, common::Ordering::parse("dorsal,club,cognom1,cognom2,nom"));
-    event.teams = racedata::readRows<racedata::Team>(database, tables::teams);
-    return printing::escriureLlistatPremis(event, printing::PrizesOf::race);
+    const printing::RidersByTeam event = ridersByTeam(race, database);
+    return event.riders.empty() ? QStringList() : printing::escriureLlistatPremis(event, printing::PrizesOf::race);
 }
 
 namespace {

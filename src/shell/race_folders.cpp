@@ -22,14 +22,10 @@ namespace {
 
 constexpr int titleWidth = 66;
 
-/// Each race of a series keeps the path of the series.
 void tellRaces(const QString& series)
 {
-    for (const QString& race : platform::folderNames(series)) {
-        const QString file = joined(joined(series, race), files::seriesOfRace);
-        if (platform::exists(file))
-            platform::writeLines(file, {series});
-    }
+    for (const QString& race : platform::folderNames(series))
+        common::noteFolderAround(joined(series, race), series);
 }
 
 /// Moves the series with all that names its folder, or leaves it where it was. `store` is what

@@ -22,11 +22,6 @@ namespace {
 
 constexpr int linesOfTeam = 9;
 
-QString teamsFile(const common::Race& race)
-{
-    return race.file("ravodEquips.dat");
-}
-
 /// Whole lines, as a club's name may hold a comma.
 QStringList linesOf(const QString& path)
 {
@@ -75,9 +70,14 @@ void giveFreeBibs(Starters& teams)
 
 }
 
+QString fileOfTeams(const common::Race& race)
+{
+    return race.file("ravodEquips.dat");
+}
+
 void preparaTaulaEquips(common::Race& race)
 {
-    const QStringList saved = linesOf(teamsFile(race));
+    const QStringList saved = linesOf(fileOfTeams(race));
     race.store(common::Change::places, [&](platform::Transaction& transaction) {
         transaction.run("DELETE FROM " + tables::teams);
         racedata::refeTaulaEquips(transaction);
@@ -130,7 +130,7 @@ void desaEquipsRavod(const common::Race& race, const Starters& teams)
         lines += {team->club, numberLine(team->clasificacio), numberLine(team->dorsal), numberLine(team->orden),
             team->tempsSortida, team->tempsArribada, team->temps, numberLine(team->centesimes),
             numberLine(team->puntometro)};
-    platform::writeLines(teamsFile(race), lines);
+    platform::writeLines(fileOfTeams(race), lines);
 }
 
 }

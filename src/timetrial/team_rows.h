@@ -6,6 +6,7 @@
 /// in "ravodEquips.dat".
 namespace timetrial {
 
+QString fileOfTeams(const common::Race& race);
 /// A row for each club, with what the file knows of it.
 void preparaTaulaEquips(common::Race& race);
 

@@ -1,10 +1,12 @@
 #include "challenge/reports/lot_informes_challenge.h"
 
+#include "printing/official/acta.h"
+
 namespace challenge {
 
 QString fileOf(Report report)
 {
-    constexpr std::array<const char*, reportCount> names = {
+    static const std::array<QString, reportCount> names = {
         "Clasificacion-Challenge-Puntos.txt",
         "Clasificacion-Challenge-Puntos-Reducida.txt",
         "Clasificacion-Challenge-Desempates.txt",
@@ -15,7 +17,7 @@ QString fileOf(Report report)
         "Clasificacion-Challenge-Equipos-2.txt",
         "Clasificacion-Challenge-podiums.txt",
         "Clasificacion-Challenge-Especiales.txt",
-        "Acta-Challenge.txt",
+        printing::seriesOfficialReport,
         "Premis-Challenge.txt",
         "Resum-General.txt",
         "Clasificacion-Challenge-EXCEL.txt",

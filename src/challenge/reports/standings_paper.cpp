@@ -4,6 +4,7 @@
 #include "common/stored_names.h"
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "printing/official/acta.h"
 #include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"
 
@@ -50,7 +51,7 @@ StandingsPaper StandingsPaper::read(const common::Series& series, const Standing
         for (const CountedRace& race : standings.races)
             paper.listedRaces.push_back(listedRace(series.file(race.name)));
     paper.firstOfLastRace = firstOfRace(series, paper.races());
-    paper.officialRemarks = platform::readLines(series.file("ImpractaChallenge.txt"));
+    paper.officialRemarks = platform::readLines(series.file(printing::seriesClosingBlock));
     return paper;
 }
 

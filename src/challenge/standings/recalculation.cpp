@@ -68,6 +68,8 @@ QStringList riddenRaces(const common::Series& series)
     return ridden;
 }
 
+}
+
 /// The points of a track meeting come from its events, and stay.
 QStringList classifyAgain(common::Race& race)
 {
@@ -84,8 +86,6 @@ QStringList classifyAgain(common::Race& race)
     }
     printFolder.markAsOf(race.folder());
     return remarks;
-}
-
 }
 
 std::optional<Updated> calculaUltimaCursa(

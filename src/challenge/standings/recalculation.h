@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race.h"
 #include "common/series.h"
 
 #include <functional>
@@ -18,6 +19,9 @@ struct Updated {
 /// `senseArribada`: provisional ones, from the passes of a race that is still being ridden.
 std::optional<Updated> calculaUltimaCursa(
     const common::Installation& installation, const QString& raceFolder, const GoOn& goOn, bool senseArribada = false);
+
+/// One race, as it was scored before, with its reports. Gives what the operator should know.
+QStringList classifyAgain(common::Race& race);
 
 /// Classifies every race again, up to the last one that has been ridden, each as it was scored before; then the
 /// standings after that one. "Datos_Challenge.txt" in the series' folder tells what the races were.

@@ -164,6 +164,18 @@ std::optional<Place> insertPack(LapRace& race, Place place, const std::vector<in
     return opened;
 }
 
+void insertAt(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals)
+{
+    changeLap(race, lap, [&](LapPasses& passes) {
+        for (const auto& [wanted, dorsal] : numbersAndDorsals) {
+            const int number = std::clamp(wanted, 1, int(passes.size()) + 1);
+            const DadesPas ahead = passes.empty() ? DadesPas() : vacated(at(passes, std::max(number - 1, 1)));
+            passes.insert(passes.begin() + (number - 1), race.options().withoutTimes ? withoutTime(ahead) : ahead);
+            giveBib(race, passes, {lap, number}, dorsal);
+        }
+    });
+}
+
 void enterAll(LapRace& race, const std::vector<int>& dorsals)
 {
     const int lap = race.voltaActual();

@@ -80,6 +80,12 @@ void LapRace::carregaCursa(int number)
     changePasses([this](LapBook& passes) { actualitzaVoltesInscrits(passes, field()); });
 }
 
+void LapRace::reopen()
+{
+    options_ = LapOptions::read(race_);
+    carregaCursa(timed().number());
+}
+
 void LapRace::gravasortida(const LapSetup& setup)
 {
     racedata::gravasortida(race_, setup, timed().repeatedCategories, racedata::ownLapSetup(race_));

@@ -25,6 +25,8 @@ public:
 
     /// Another race of the event; the one that is left keeps its laps and its running clock.
     void carregaCursa(int number);
+    /// After all files of the event have been replaced.
+    void reopen();
     /// The set-up with other laps or distances.
     void gravasortida(const racedata::LapSetup& setup);
     /// Reads again what another window or computer has changed in the riders, the settings or the lap files.

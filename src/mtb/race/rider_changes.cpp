@@ -12,14 +12,14 @@ using racedata::Status;
 
 namespace {
 
-/// False when nobody of the race carries the bib.
-bool changeCarriers(
-    LapRace& race, int dorsal, const std::function<void(platform::Transaction&, const Condition& rider)>& change)
+/// False when nobody of the race carries any of the bibs.
+bool changeCarriers(LapRace& race, const std::vector<int>& dorsals,
+    const std::function<void(platform::Transaction&, const Condition& rider)>& change)
 {
     race.catchUp();
     std::vector<int> ids;
     for (const Rider& rider : race.field().riders())
-        if (dorsal > 0 && rider.dorsal == dorsal)
+        if (rider.dorsal > 0 && std::ranges::count(dorsals, rider.dorsal) > 0)
             ids.push_back(rider.id);
     if (ids.empty())
         return false;
@@ -34,7 +34,12 @@ bool changeCarriers(
 
 bool retiraCorredor(LapRace& race, int dorsal)
 {
-    return changeCarriers(race, dorsal, [&](platform::Transaction& transaction, const Condition& rider) {
+    return retiraCorredors(race, {dorsal});
+}
+
+bool retiraCorredors(LapRace& race, const std::vector<int>& dorsals)
+{
+    return changeCarriers(race, dorsals, [&](platform::Transaction& transaction, const Condition& rider) {
         racedata::esborraCorredor(transaction, tables::riders, rider);
         racedata::posaCamp(transaction, tables::riders, "retirat", racedata::letterOf(Status::withdrawn), rider);
         racedata::posaCamp(transaction, tables::riders, "etapaRet", race.race().record().numEtapa, rider);
@@ -43,7 +48,7 @@ bool retiraCorredor(LapRace& race, int dorsal)
 
 void readmit(LapRace& race, int dorsal)
 {
-    changeCarriers(race, dorsal, [](platform::Transaction& transaction, const Condition& rider) {
+    changeCarriers(race, {dorsal}, [](platform::Transaction& transaction, const Condition& rider) {
         racedata::esborraCorredor(transaction, tables::riders, rider);
     });
 }
@@ -93,7 +98,7 @@ void changeRaceOfRider(LapRace& race, Place place)
     if (!rider)
         return;
     const int numCursa = rider->numCursa == 1 ? 2 : 1;
-    changeCarriers(race, rider->dorsal, [&](platform::Transaction& transaction, const Condition& row) {
+    changeCarriers(race, {rider->dorsal}, [&](platform::Transaction& transaction, const Condition& row) {
         racedata::posaCamp(transaction, tables::riders, "numCursa", numCursa, row);
     });
     race.changePasses([&](LapBook& book) {

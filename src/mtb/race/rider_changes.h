@@ -6,6 +6,8 @@ namespace mtb {
 
 /// Whoever carries the bib withdraws and loses his results; his passes stay. False when nobody does.
 bool retiraCorredor(LapRace& race, int dorsal);
+/// The same for all of them in one step.
+bool retiraCorredors(LapRace& race, const std::vector<int>& dorsals);
 /// He is in the race again, and the next classification counts his passes.
 void readmit(LapRace& race, int dorsal);
 /// The bibs of those who have withdrawn, in rising order, four characters each.

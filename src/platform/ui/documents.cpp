@@ -146,7 +146,13 @@ void openPage(const QString& address)
         throw Failure(text::nothingOpensIt.with(address));
 }
 
-void writeMail(const Mail& wanted)
+void writeMail(const Mail& mail)
+{
+    if (!openMail(mail))
+        throw Failure(text::attachItYourself.with(mail.attachment));
+}
+
+bool openMail(const Mail& wanted)
 {
     Mail mail = wanted;
     mail.recipients = addresses(wanted.recipients);
@@ -158,11 +164,10 @@ void writeMail(const Mail& wanted)
         mail.attachment = realPath(mail.attachment);
     }
     if (theDesktop().write(mail))
-        return;
+        return true;
     if (!theDesktop().open(mailAddress(mail)))
         throw Failure(text::noMailProgram);
-    if (!mail.attachment.isEmpty())
-        throw Failure(text::attachItYourself.with(wanted.attachment));
+    return mail.attachment.isEmpty();
 }
 
 }

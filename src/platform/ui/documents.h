@@ -1,6 +1,5 @@
 #pragma once
-#include <QString>
-#include <QStringList>
+#include "platform/mail.h"
 
 class QUrl;
 
@@ -15,17 +14,10 @@ void openDocument(const QString& path, const QString& program = {});
 /// Shows an address of the web.
 void openPage(const QString& address);
 
-struct Mail {
-    QStringList recipients = {};
-    QStringList copies = {};
-    QStringList hiddenCopies = {};
-    QString subject = {};
-    QString text = {};
-    QString attachment = {}; ///< a path
-};
-
-/// Opens a new message in the mail program, where the operator looks at it and sends it.
+/// Opens a new message in the mail program, where the operator looks at it and sends it. A Failure when none opens.
 void writeMail(const Mail& mail);
+/// The same for one message of several: false when it has opened without its attachment, which the operator must add.
+bool openMail(const Mail& mail);
 
 /// The computer's own programs and printers, as far as this system calls them. False when there is none.
 class Desktop {

@@ -121,22 +121,21 @@ LotInformes informesDe(const ClassifiedRace& race)
     return lot;
 }
 
-QStringList escriureInformes(
-    const std::vector<ClassifiedRace>& races, const common::Folders& folders, PrizeList prizeList)
+QStringList escriureInformes(const std::vector<ClassifiedRace>& races, const common::Folders& folders)
 {
     if (races.empty())
         return {};
     ReportSet set(folders, "classification", races.front().folder);
+    // The list of prizes is then that of many races, and grows with each that is added.
+    const bool isShared = !platform::readLines(racesSharingPrizes(folders)).value_or(QStringList()).isEmpty();
     std::map<int, QStringList> summaries;
     for (const ClassifiedRace& race : races) {
         const LotInformes lot = informesDe(race);
         summaries[race.race] = lot.lines(Report::resum);
         for (int i = 0; i <= int(Report::pagina); ++i) {
             const auto report = Report(i);
-            ReportFile file = fileOf(report, race, folders);
-            if (report == Report::llistatPremis && prizeList == PrizeList::goesOn)
-                file.kind = ReportFile::Kind::gatheredOverEvents;
-            set.add(file, completed(report, lot, race, folders), race.race);
+            if (report != Report::llistatPremis || !isShared)
+                set.add(fileOf(report, race, folders), completed(report, lot, race, folders), race.race);
         }
         for (const ReportText& text : race.texts)
             set.add(ReportFile{text.path}, text.lines, race.race);

@@ -104,6 +104,11 @@ const QStringList& LotInformes::lines(Report report) const
     return found == lines_.end() ? nothing : found->second;
 }
 
+QString racesSharingPrizes(const common::Folders& folders)
+{
+    return platform::joined(folders.premis, "llistat_premis.txt");
+}
+
 ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folders& folders)
 {
     const auto& file

@@ -59,6 +59,9 @@ private:
     std::map<Report, QStringList> lines_;
 };
 
+/// The titles of the races whose prizes are being shared out together; empty or missing when none are.
+QString racesSharingPrizes(const common::Folders& folders);
+
 ReportFile fileOf(Report report, const ClassifiedRace& race, const common::Folders& folders);
 
 }

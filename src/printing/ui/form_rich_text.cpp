@@ -78,6 +78,8 @@ FormRichText::FormRichText(const common::Folders& folders, const TextFile& file,
     text_->setAcceptRichText(false);
     buildCommands();
     body()->addWidget(text_, 1);
+    for (const platform::Command& command : file.commands)
+        addButton(command, Role::aside);
     addButton(
         "Command2", file.storedOnClosing ? text::storeAndClose : text::continuar, Role::main, [this] { finish(); });
     showFile(file.path);
@@ -182,7 +184,7 @@ void FormRichText::desaFitxer()
         {.text = text::desar,
             .folder = folders_.copies,
             .filter = text::textFiles,
-            .name = "Sin Titulo.txt",
+            .name = (file_.savedAs.isEmpty() ? "Sin Titulo" : platform::asFileName(file_.savedAs)) + ".txt",
             .toWrite = true});
     if (!path)
         return;

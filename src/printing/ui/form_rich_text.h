@@ -15,7 +15,9 @@ struct TextFile {
     double size = 9.75; ///< of plain text, in points
     std::optional<DocumentFormat> format = {}; ///< for the word processor
     bool storedOnClosing = false; ///< by the close button, as rich text whatever its ending
+    QString savedAs = {}; ///< proposed for a copy elsewhere, without its ending
     QString pdf = {}; ///< where a print goes without a printer; named by the title when empty
+    std::vector<platform::Command> commands = {}; ///< what else can be done with it, beside the buttons
 };
 
 /// The small editor for notes, reports, lists and help texts.

@@ -121,6 +121,13 @@ void paintLine(Sheet& sheet, const PrintedLine& line, bool boldRows)
     }
 }
 
+void paintText(Sheet& sheet, const PlacedText& text)
+{
+    QFont font = fontOf(Face::fixedPitch, text.size, text.bold);
+    font.setUnderline(text.underlined);
+    sheet.write(text.area, text.text, font, Qt::black);
+}
+
 QImage pictureAt(const QString& path)
 {
     return path.isEmpty() ? QImage() : QImage(platform::realPath(path));
@@ -145,6 +152,8 @@ void PagePainter::paint(QPainter& painter, const Page& page) const
     paintPageLine(sheet, page.head);
     for (const PrintedLine& line : page.lines)
         paintLine(sheet, line, bold_);
+    for (const PlacedText& text : page.texts)
+        paintText(sheet, text);
     for (const PrintedCode& code : page.codes) {
         constexpr int sharp = 12; // enlarged beforehand, so that smoothing does not blur the bars
         const QImage bars = platform::barCode(code.content);
@@ -174,15 +183,19 @@ PagePreview::PagePreview(const QString& name)
 
 void PagePreview::showPage(const PagePainter& painter, const Page& page, bool landscape)
 {
-    painter_ = painter;
-    page_ = page;
+    showSheet(landscape, [painter, page](QPainter& device) { painter.paint(device, page); });
+}
+
+void PagePreview::showSheet(bool landscape, std::function<void(QPainter&)> paint)
+{
+    paint_ = std::move(paint);
     sheet_ = sheetSize(landscape);
     update();
 }
 
 void PagePreview::paintEvent(QPaintEvent*)
 {
-    if (!painter_)
+    if (!paint_)
         return;
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
@@ -193,7 +206,8 @@ void PagePreview::paintEvent(QPaintEvent*)
     painter.setPen(QPen(QColor("#B9C1CB"), 1 / scale));
     painter.setBrush(Qt::white);
     painter.drawRect(QRectF({0, 0}, whole));
-    painter_->paint(painter, page_);
+    painter.setClipRect(QRectF({0, 0}, whole));
+    paint_(painter);
 }
 
 }

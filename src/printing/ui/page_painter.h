@@ -4,6 +4,8 @@
 #include <QImage>
 #include <QWidget>
 
+#include <functional>
+
 class QPagedPaintDevice;
 
 namespace printing {
@@ -32,13 +34,14 @@ public:
     explicit PagePreview(const QString& name);
 
     void showPage(const PagePainter& painter, const Page& page, bool landscape);
+    /// Anything else that is painted as on paper, from the corner of the sheet.
+    void showSheet(bool landscape, std::function<void(QPainter&)> paint);
 
 protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    std::optional<PagePainter> painter_;
-    Page page_;
+    std::function<void(QPainter&)> paint_;
     QSizeF sheet_;
 };
 

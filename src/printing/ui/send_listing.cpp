@@ -9,7 +9,8 @@
 
 namespace printing {
 
-void sendListing(platform::Window* window, Output output, const Listing& listing)
+void sendListing(
+    platform::Window* window, Output output, const Listing& listing, const std::vector<platform::Command>& commands)
 {
     if (listing.lines.isEmpty())
         return window->say(text::nothingToList);
@@ -26,7 +27,8 @@ void sendListing(platform::Window* window, Output output, const Listing& listing
                 .title = listing.name,
                 .size = listing.look.editorSize,
                 .format = listing.look.document,
-                .pdf = pdfOf(listing, folders)},
+                .pdf = pdfOf(listing, folders),
+                .commands = commands},
             window));
     case Output::document:
         return obrirDocument(folders, path, listing.look.document);

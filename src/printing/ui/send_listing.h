@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/ui/command.h"
 #include "printing/listing.h"
 
 namespace platform {
@@ -16,7 +17,10 @@ namespace printing {
 /// are. Without lines nothing opens, and the window says that there is nothing to list: a
 /// function that makes a report gives none, rather than a heading alone. The lines of a report
 /// that a `ReportSet` has written come from `WrittenReports::lines`.
-void sendListing(platform::Window* window, Output output, const Listing& listing);
+///
+/// The editor offers `commands` too.
+void sendListing(platform::Window* window, Output output, const Listing& listing,
+    const std::vector<platform::Command>& commands = {});
 
 /// "Impressió", "Edició", "Passar a Word": for the three menus.
 QString captionOf(Output output);

@@ -106,6 +106,11 @@ QString LapFiles::safetyCopy(int lap, const QString& tag) const
     return file(threeDigits(lap) + "Seguro " + tag + " volta", ".vts");
 }
 
+QString LapFiles::replacedLap(int lap) const
+{
+    return file(threeDigits(lap) + "volta", ".BAK");
+}
+
 QString LapFiles::textList(int lap) const
 {
     return file(threeDigits(lap) + "volta", ".txt");

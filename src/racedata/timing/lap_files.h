@@ -67,6 +67,8 @@ public:
 
     QString clock() const;
     QString safetyCopy(int lap, const QString& tag) const;
+    /// The lap as it was before that of another computer took its place: "003volta2.BAK".
+    QString replacedLap(int lap) const;
     QString textList(int lap) const;
 
 private:

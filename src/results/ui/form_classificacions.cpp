@@ -1,18 +1,25 @@
 #include "results/ui/form_classificacions.h"
 
+#include "common/ui/form_reglaments.h"
+#include "common/ui/frm_about.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
+#include "platform/failure.h"
 #include "platform/numbers.h"
 #include "platform/ui/background.h"
 #include "platform/ui/choice_box.h"
+#include "platform/ui/documents.h"
 #include "platform/ui/entry_box.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/texts.h"
+#include "results/exports/mail_out.h"
+#include "results/exports/result_workbooks.h"
 #include "results/lap_distance.h"
 #include "results/texts.h"
+#include "results/ui/diploma/diploma_window.h"
 #include "results/ui/result_grids.h"
 #include "results/ui/scoring/form_datos_challenge.h"
 #include "results/ui/torv.h"
@@ -51,8 +58,7 @@ FormClassificacions::FormClassificacions(
     std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener, Opens opens)
     : JobWindow("FormClassificacions", std::move(race), std::move(closed), opener)
     , opens_(opens)
-    , grids_(new ResultGrids(this->race().installation(),
-          [this](const racedata::Rider& rider) { open(new Torv(shown_->race(), rider, this)); }))
+    , grids_(new ResultGrids(this->race().installation(), [this](const racedata::Rider& rider) { openRider(rider); }))
     , raceButtons_(new common::RaceButtons("Command5"))
     , categoryBox_(new platform::ChoiceBox("Combo1"))
     , search_(new platform::EntryBox("Text1", platform::EntryKind::digits, 4))
@@ -69,9 +75,10 @@ FormClassificacions::FormClassificacions(
     addButton(Command("Command5(0)", text::classifyAgain, [this] { fetchResults(Opens::classifying, number_); }),
         Role::aside);
     addButton(Command("Command2(4)", text::sortida, [this] { close(); }));
-    addButton(reportMenu("Command6(2)", Output::document));
-    addButton(reportMenu("Command6(1)", Output::edit));
-    addButton(reportMenu("Command6(0)", Output::print), Role::main);
+    addButton(workbookMenu("Command6(3)"));
+    addButton(reportMenu("Command6(2)", Output::document).withTip(text::passaElsResultatsAWord));
+    addButton(reportMenu("Command6(1)", Output::edit).withTip(text::editaElsResultats));
+    addButton(reportMenu("Command6(0)", Output::print).withTip(text::treuElsResultatsPerImpressora), Role::main);
     setStatus(QStringList(6, QString()));
     categoryBox_->setEnabled(false);
     search_->setEnabled(false);
@@ -87,10 +94,33 @@ Command FormClassificacions::fileMenu()
             reportMenu("menuImpressio", Output::print),
             reportMenu("menuEdicio", Output::edit),
             reportMenu("menuWord", Output::document),
-            Command::menu("menuExcel", text::extreureFullExcel, {twoRunWorkbook()}),
+            workbookMenu("menuEXCEL"),
+            Command::separator(),
+            Command("Command6(4)", text::webPageCommand, [this] { openWebPage(); }).when([this] {
+                return shown_.has_value();
+            }),
+            Command("Command2(15)", text::mailCommand, [this] { mailResults(); })
+                .withTip(text::envieCorreuTotsInscritsTinguinAdreca),
             Command::separator(),
             Command("sort", text::sortida, [this] { close(); }),
         });
+}
+
+Command FormClassificacions::workbookMenu(const QString& name)
+{
+    const common::Folders& folders = race().installation().folders();
+    const auto hasRiders = [this] { return shown_ && !shown_->isOfTeams() && !shown_->riders().empty(); };
+    std::vector<Command> entries;
+    for (const ResultWorkbook& workbook : resultWorkbooks())
+        entries.push_back(Command(workbook.command, workbook.caption, [this, &workbook, &folders] {
+            common::orderWorkbook(this, folders, prepareWorkbook(workbook, *shown_, folders));
+        }).when(hasRiders));
+    const auto writeTimes = [this, &folders] { report(text::fileWritten.with(writeTimesFile(*shown_, folders))); };
+    entries.insert(entries.end() - 1, Command::separator());
+    entries.insert(entries.end() - 1,
+        Command("submenuEXCE2(0)", text::extreureFitxerCsvDorsalTempsVoltes, writeTimes).when(hasRiders));
+    entries.push_back(twoRunWorkbook());
+    return Command::menu(name, text::extreureFullExcel, entries);
 }
 
 Command FormClassificacions::twoRunWorkbook()
@@ -163,8 +193,13 @@ Command FormClassificacions::helpMenu()
         open(new printing::FormRichText(installation.folders(),
             {installation.helpFile("clasificaciones.rtf"), text::ajudaGeneralClassificacions}, this));
     };
-    return Command::menu(
-        "menuAjuda", text::ajuda, {Command("subayuda(1)", text::ajudaGeneralClassificacions, showHelp)});
+    return Command::menu("menuAjuda", text::ajuda,
+        {
+            {"subayuda(1)", text::ajudaGeneralClassificacions, showHelp},
+            {"Command8", text::reglaments, [this] { open(new common::FormReglaments(race().installation(), this)); }},
+            Command::separator(),
+            {"subayuda(3)", text::aPropositDelProgramaDeTascor, [this] { open(new common::FrmAbout(this)); }},
+        });
 }
 
 std::vector<Command> FormClassificacions::listTools()
@@ -197,6 +232,11 @@ QLayout* FormClassificacions::selectionRow()
           }).shownWhen([held = name.startsWith(u'*')] { return held; })));
     }
     row->addStretch(1);
+    row->addWidget(commands().checkBox(Command("Check1", text::activaDiplomaDobleclik, [this] {
+        printsDiplomas_ = !printsDiplomas_;
+    }).ticked([this] {
+          return printsDiplomas_;
+      }).withTip(text::permetImprimirDiplomaClassificatsFent)));
 
     search_->setPlaceholderText(text::buscaPerDorsal.caption());
     search_->setFixedWidth(140);
@@ -376,6 +416,42 @@ void FormClassificacions::findBib()
     if (bib)
         say(grids_->goToBib(*bib) ? QString()
                                   : QString::number(*bib) + " - " + text::aquestCorredorNoEstaClassificat.caption());
+}
+
+void FormClassificacions::openRider(const racedata::Rider& rider)
+{
+    if (printsDiplomas_)
+        open(new Diploma(race(), DiplomaTexts::of(rider, rider.tempsTotal), this));
+    else
+        open(new Torv(shown_->race(), rider, this));
+}
+
+void FormClassificacions::openWebPage()
+{
+    platform::openDocument(
+        printing::fileOf(printing::Report::pagina, shown_->race(), race().installation().folders()).path);
+}
+
+void FormClassificacions::mailResults()
+{
+    MailOut out = prepareMailOut(race());
+    if (out.mails.empty())
+        return say(text::nobodyHasAddress);
+    int written = 0, notWritten = out.withoutAddress;
+    QStringList problems;
+    for (const ResultMail& each : out.mails) {
+        try {
+            if (!platform::openMail(each.mail))
+                problems.append(text::mailsLackAttachment.with(each.mail.attachment));
+            written += each.riders;
+        } catch (const platform::Failure& failure) {
+            notWritten += each.riders;
+            problems.append(failure.message());
+        }
+    }
+    problems.removeDuplicates();
+    const QString outcome = text::mailedRiders.with(written, notWritten);
+    problems.isEmpty() ? report(outcome) : say(outcome + ". " + problems.join(u' '));
 }
 
 void FormClassificacions::send(const ReportEntry& entry, Output output)

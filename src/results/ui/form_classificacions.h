@@ -36,7 +36,8 @@ private:
     using Command = platform::Command;
 
     Command fileMenu();
-    platform::Command twoRunWorkbook();
+    Command workbookMenu(const QString& name);
+    Command twoRunWorkbook();
     Command reportMenu(const QString& name, printing::Output output);
     Command classificationMenu();
     Command helpMenu();
@@ -60,6 +61,9 @@ private:
     void showCategories(const setup::CategoryEntry& selection);
     void toggleMarks(int marks);
     void findBib();
+    void openRider(const racedata::Rider& rider);
+    void openWebPage();
+    void mailResults();
     void send(const ReportEntry& entry, printing::Output output);
 
     const Opens opens_;
@@ -67,6 +71,7 @@ private:
     bool settling_ = false; ///< the changes that the race tells of come from this window's own run
     bool provisional_ = false;
     int number_ = 1; ///< of the race that is shown
+    bool printsDiplomas_ = false; ///< of the riders who are chosen
     int marks_ = 0; ///< 1 or 2 while categories are narrowed to the riders marked for that classification
     RunOptions options_;
     std::optional<ShownResults> shown_; ///< nothing until the first results are there

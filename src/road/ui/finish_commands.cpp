@@ -1,6 +1,7 @@
 #include "road/ui/finish_commands.h"
 
 #include "common/stored_names.h"
+#include "common/ui/frm_about.h"
 #include "common/ui/small_programs.h"
 #include "platform/files.h"
 #include "platform/paths.h"
@@ -177,6 +178,7 @@ Commands fileMenu(Desk desk)
         command(desk, "Toolbar1(17)", text::veureEstadisticaNoArribatsORetirats, showStatistics),
         command(desk, "Command2(6)", text::calcularRetrasTempsSortida, subtractOffsets),
         Command("Command2(0)", text::entreCorredorsPerCalculaEl80),
+        desk.diplomas,
         Command::separator(),
         command(desk, "Toolbar1(18)", text::rozuzozizev, [](Desk) { platform::startProgram(platform::calculator()); })
             .when([isThere = !platform::calculator().isEmpty()] { return isThere; }),
@@ -249,6 +251,9 @@ Commands helpMenu(Desk desk)
             [page](Desk d) { showText(d, page, text::tutorialsEntradaCorredors); }),
         command(desk, "Command11(1)", text::tutorials.caption(), [video](Desk) { platform::openDocument(video); })
             .when([isThere = platform::exists(video)] { return isThere; }),
+        Command::separator(),
+        command(desk, "subayuda(3)", text::aPropositDelProgramaDeTascor,
+            [](Desk d) { platform::Window::open(new common::FrmAbout(d.window)); }),
     };
 }
 

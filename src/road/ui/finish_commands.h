@@ -16,6 +16,8 @@ struct FinishDesk {
     std::function<void(const std::function<void()>&)> act;
     std::function<void(bool)> setNarrow;
     screens::ScreenLink* screens;
+    /// While it is ticked, a rider who is chosen gets a diploma.
+    platform::Command diplomas;
 };
 
 std::vector<platform::Command> finishMenus(const FinishDesk& desk);

@@ -4,7 +4,9 @@
 #include "platform/failure.h"
 #include "platform/ui/documents.h"
 #include "platform/ui/entry_box.h"
+#include "printing/texts.h"
 #include "racedata/texts.h"
+#include "results/ui/diploma/diploma_window.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/form_entrada_dades.h"
 #include "road/entry_prompts.h"
@@ -60,7 +62,9 @@ FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<com
     : JobWindow("FormEntrada", std::move(race), std::move(closed), opener)
     , screens_(*this, [this] { return screens::HandOff::of(this->race(), screens::asOnPaper(this->race())); })
     , desk_{this, sharedRace(), [this]() -> FinishEntry& { return *entry_; }, [this](const auto& work) { act(work); },
-          [this](bool narrow) { setNarrow(narrow); }, &screens_}
+          [this](bool narrow) { setNarrow(narrow); }, &screens_, Command("Check1", text::diploma, [this] {
+              printsDiplomas_ = !printsDiplomas_;
+          }).ticked([this] { return printsDiplomas_; }).withTip(text::permetImprimirDiplomaClassificatsFent)}
 {
     start(raceToEnter(this->race()));
     layOut();
@@ -185,7 +189,7 @@ void FormEntrada::connectPanels()
     });
     on(grid_, &ArrivalGrid::enterPressed, this,
         [this](int row) { act([&] { entry_->isPressed(entry_->mode()) ? entry_->choose(row) : entry_->cancel(); }); });
-    on(grid_, &ArrivalGrid::chosen, this, [this](int row) { act([&] { entry_->choose(row); }); });
+    on(grid_, &ArrivalGrid::chosen, this, [this](int row) { chooseRow(row); });
     on(grid_, &ArrivalGrid::deletePressed, this, [this] { act([&] { entry_->doOnce(EntryMode::remove); }); });
     on(waiting_, &WaitingList::picked, this, [this](int dorsal) { act([&] { entry_->pick(dorsal); }); });
     on(waiting_, &WaitingList::pickedTwice, this, [this] { act([&] { entry_->pickAgain(); }); });
@@ -295,6 +299,14 @@ void FormEntrada::displayBoxes()
         box->end(false);
     else
         box->selectAll();
+}
+
+void FormEntrada::chooseRow(int row)
+{
+    if (!printsDiplomas_)
+        return act([&] { entry_->choose(row); });
+    const racedata::Finisher& rider = *entry_->rows().at(size_t(row));
+    open(new results::Diploma(race(), results::DiplomaTexts::of(rider, rider.tempsTotal), this));
 }
 
 void FormEntrada::chooseRace(int number)

@@ -41,6 +41,7 @@ private:
     void displayBoxes();
     void displayTitle();
 
+    void chooseRow(int row);
     void start(int number);
     void chooseRace(int number);
     void leaveTo(common::Job job);
@@ -50,6 +51,7 @@ private:
     screens::ScreenLink screens_;
     const FinishDesk desk_;
     bool acting_ = false;
+    bool printsDiplomas_ = false;
     bool goesOn_ = false; ///< with another job of the race: no automatic backup then
 
     EntryPanel* keys_;

@@ -13,6 +13,7 @@
 #include "shell/series.h"
 #include "shell/sport.h"
 #include "shell/texts.h"
+#include "shell/ui/archive_commands.h"
 #include "shell/ui/folder_commands.h"
 #include "shell/ui/list_panel.h"
 #include "shell/ui/main_menus.h"
@@ -85,7 +86,6 @@ void Inici::buildPanels()
     body()->addWidget(tabs_);
 
     list_ = new ListPanel;
-    list_->unpackButton()->setEnabled(false);
     right_ = new QStackedWidget;
     const bool spanish = installation_.edition().language == platform::Language::spanish;
     welcome_ = new Welcome(joined(installation_.folders().imatges, spanish ? "tapa-cas.jpg" : "tapa-cat.jpg"),
@@ -109,6 +109,7 @@ void Inici::buildPanels()
     platform::on(list_, &ListPanel::chosen, this, [this](const QString& name) { choose(name); });
     platform::on(list_, &ListPanel::back, this, [this] { showPlace(Place::of(installation_, place_.list)); });
     platform::on(list_->newButton(), &QPushButton::clicked, this, [this] { askForNewEntry(*this); });
+    platform::on(list_->unpackButton(), &QPushButton::clicked, this, [this] { restoreRaces(*this); });
     platform::on(racePanel_, &RacePanel::jobChosen, this, [this](Job job) { begin(job); });
     platform::on(
         titlePanel_, &TitlePanel::refused, this, [this](const QString& problem, QWidget* box) { say(problem, box); });
@@ -137,6 +138,7 @@ void Inici::changeEvent(QEvent* event)
 
 void Inici::showFirstList()
 {
+    beginWork();
     chooseTab(0);
 }
 
@@ -209,6 +211,7 @@ void Inici::choose(const QString& name)
         showPlace(place_.inside(name));
         return;
     }
+    beginWork();
     attempt([&] {
         race_ = chooseRace(installation_, place_, name);
         foreignFault_.clear();
@@ -290,8 +293,11 @@ bool Inici::openJob(const NextJob& next)
     if (mayOverwrite && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
         return false;
 
-    showJob(
-        windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, next.handed));
+    common::JobWindow* window
+        = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, next.handed);
+    if (!window)
+        return false;
+    showJob(window);
     platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
     return true;
 }
@@ -308,6 +314,7 @@ void Inici::showJob(common::JobWindow* window)
 
 void Inici::openMaster(const racedata::MasterChoice& master)
 {
+    beginWork();
     say({});
     auto* list = [&] {
         const platform::Busy busy(this);

@@ -33,6 +33,8 @@ private:
 
     void buildPanels();
     void showOffice() override;
+    void beginWork() override { workBegun_ = true; }
+    bool hasWorkBegun() const override { return workBegun_; }
     void showCaption();
 
     // Lists
@@ -54,7 +56,7 @@ private:
     // Its jobs
     bool mayBegin(common::Job job) const override;
     void begin(common::Job job) override;
-    /// False when the job is refused or has no window.
+    /// False when the job is refused or needs no window.
     bool openJob(const common::NextJob& next);
     void openMaster(const racedata::MasterChoice& master) override;
     void showJob(common::JobWindow* window);
@@ -66,6 +68,7 @@ private:
     const JobWindows& windows_;
     common::PrintFolder printFolder_;
     Place place_;
+    bool workBegun_ = false;
     std::shared_ptr<common::Race> race_;
     QPointer<common::JobWindow> jobWindow_;
     QString foreignFault_;

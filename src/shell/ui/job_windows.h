@@ -5,7 +5,8 @@
 
 namespace shell {
 
-/// Makes the window in which a job of a race is done. It closes through `closed`.
+/// Makes the window in which a job of a race is done. It closes through `closed`. A job without a window is done then,
+/// and gives none.
 using MakeWindow = common::JobWindow* (*)(std::shared_ptr<common::Race>, platform::Reply<common::NextJob> closed,
     QWidget* opener, const common::Handover&);
 

@@ -1,6 +1,7 @@
 #include "shell/ui/main_menus.h"
 
 #include "challenge/texts.h"
+#include "common/ui/frm_about.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"
@@ -19,8 +20,15 @@
 #include "setup/ui/office/datos_mantenimiento.h"
 #include "shell/jobs.h"
 #include "shell/texts.h"
+#include "shell/ui/archive_commands.h"
+#include "shell/ui/club_lists.h"
 #include "shell/ui/folder_commands.h"
+#include "shell/ui/folder_manager.h"
+#include "shell/ui/masters_commands.h"
+#include "shell/ui/race_properties.h"
+#include "shell/ui/season_teams_window.h"
 #include "shell/ui/series_commands.h"
+#include "shell/ui/shared_prizes_window.h"
 
 namespace shell {
 
@@ -35,6 +43,11 @@ const Command separator = Command::separator();
 std::function<void()> starts(const QString& program)
 {
     return program.isEmpty() ? std::function<void()>() : [program] { platform::startProgram(program); };
+}
+
+void append(std::vector<Command>& entries, const std::vector<Command>& more)
+{
+    entries.insert(entries.end(), more.begin(), more.end());
 }
 
 void writeSuggestion()
@@ -76,24 +89,24 @@ Command mastersMenu(MainDesk& desk)
 Command selectionMenu(MainDesk& desk)
 {
     const auto maintain = [&desk] {
+        desk.beginWork();
         const platform::Reply<> stored(&desk.frame(), [&desk] { desk.showOffice(); });
         platform::Window::open(new setup::Datos_Mantenimiento(desk.installation(), stored, &desk.frame(), stored));
     };
-    return Command::menu("archi", text::seleccio,
-        {
-            {"subArch(0)", text::seleccionarCrearTascor, [&desk] { desk.showFirstList(); }},
-            {"subArch(1)", text::mantenimientDeTascor, maintain},
-            mastersMenu(desk),
-            {"subArchiu2", text::mantenimentEquips},
-            separator,
-            {"subArch4", text::programaTascorEnMsdos},
-            separator,
-            {"subArch7", text::borrarFitxersAlDirectoriCopia},
-            {"subArch8", text::crearUnaCopiaComprimidaDelsMasters},
-            {"subArch9", text::recuperarUnaCopiaComprimidaDelsMasters},
-            separator,
-            {"sortida", text::sortida, [&desk] { desk.frame().close(); }},
-        });
+    std::vector<Command> entries = {
+        {"subArch(0)", text::seleccionarCrearTascor, [&desk] { desk.showFirstList(); }},
+        {"subArch(1)", text::mantenimientDeTascor, maintain},
+        mastersMenu(desk),
+        {"subArchiu2", text::mantenimentEquips,
+            [&desk] { platform::Window::open(new ClubLists(desk.installation(), &desk.frame())); }},
+        separator,
+        {"subArch7", text::borrarFitxersAlDirectoriCopia,
+            [&desk] { askToEmpty(desk.frame(), desk.installation().folders().copies); }},
+    };
+    append(entries, mastersCopyCommands(desk));
+    entries.push_back(separator);
+    entries.emplace_back("sortida", text::sortida, [&desk] { desk.frame().close(); });
+    return Command::menu("archi", text::seleccio, entries);
 }
 
 Command raceMenu(MainDesk& desk)
@@ -110,7 +123,7 @@ Command raceMenu(MainDesk& desk)
             {.path = desk.race()->file("Observacions.txt"), .title = text::notesSobreLaCursa, .storedOnClosing = true});
     };
     entries.push_back(separator);
-    entries.emplace_back("cursa2(1)", text::propietatsDeLaCursa);
+    entries.emplace_back("cursa2(1)", text::propietatsDeLaCursa, [&desk] { showRaceProperties(desk); });
     entries.emplace_back("Command37", text::notesSobreLaCursa, openNotes);
     return Command::menu("menuCursa", text::opcionsCursaTriada, entries).when([&desk] {
         return desk.race() != nullptr;
@@ -121,28 +134,22 @@ Command maintenanceMenu(MainDesk& desk)
 {
     const auto hasRace = [&desk] { return desk.race() != nullptr; };
     const auto isInSeries = [&desk] { return desk.place().isInSeries(); };
-    return Command::menu("menuModificar", text::mantenimentDeLaCursa,
+    std::vector<Command> entries = {
+        Command("modif(1)", text::borrarUnaCursa, [&desk] { deleteChosenRace(desk); }).when(hasRace),
+        Command("modif(2)", text::renombrarElTitolUnaCursa, [&desk] { askForRaceTitle(desk); }).when(hasRace),
+    };
+    append(entries, raceArchiveCommands(desk));
+    append(entries,
         {
-            Command("modif(1)", text::borrarUnaCursa, [&desk] { deleteChosenRace(desk); }).when(hasRace),
-            Command("modif(2)", text::renombrarElTitolUnaCursa, [&desk] { askForRaceTitle(desk); }).when(hasRace),
-            {"modif(3)", text::enviarCursaComprimidaZipDisquette},
-            {"modif(4)", text::enviarCursaComprimidaZipCorreuElectronic},
-            {"modif(5)", text::enviarUnaCursaComprimidaZip + desk.installation().folders().copies},
-            {"modif(6)", text::enviarCursaComprimidaZipE},
-            {"modif(7)", text::enviarCursaComprimidaZipF},
-            separator,
-            {"modif(9)", text::activarODesactivarDiscs},
             separator,
             Command("Command6(13)", text::borrarLaChallengeSeleccionada, [&desk] { deleteChosenSeries(desk); })
                 .when(isInSeries),
             Command("Command7", text::modificarElTitolDeLaChallenge, [&desk] { askForSeriesTitle(desk); })
                 .when(isInSeries),
-            {"Command6(12)", text::comprimirChallengeEnviarlaDisquette},
-            {"Command6(11)", text::comprimirChallengeEnviarlaCorreu},
-            {"Command6(10)", text::comprimirChallengeEnviarlaDirectoriC},
-            {"Command6(9)", text::comprimirChallengeEnviarlaDisc},
-            {"Command6(8)", text::comprimirChallengeEnviarlaDiscExtraibleF},
+            Command("Command6(14)", text::propertiesOfSeries, [&desk] { showSeriesProperties(desk); }).when(isInSeries),
         });
+    append(entries, seriesArchiveCommands(desk));
+    return Command::menu("menuModificar", text::mantenimentDeLaCursa, entries);
 }
 
 Command specialMenu(MainDesk& desk)
@@ -164,21 +171,27 @@ Command specialMenu(MainDesk& desk)
             {"subopes2(3)", text::busquedaPorCognomEnUnaChallenge, [&desk] { trobarCorredor(desk); }},
             {"subopes2(4)", text::controlCorredorsMarcatsPuntuarChallenge, [&desk] { trobarAsterisc(desk); }},
             separator,
-            {"subopes2(6)", text::ferClassificacioEquipsVariesTascor},
+            {"subopes2(6)", text::ferClassificacioEquipsVariesTascor,
+                [&desk] { platform::Window::open(new SeasonTeamsWindow(desk.installation(), &desk.frame())); }},
             separator,
-            {"premis", text::repartimentDePremisEnVariesTascor},
+            {"premis", text::repartimentDePremisEnVariesTascor,
+                [&desk] { platform::Window::open(new SharedPrizesWindow(desk, &desk.frame())); }},
         });
 }
 
-Command toolsMenu()
+Command toolsMenu(MainDesk& desk)
 {
+    const auto manageFiles = [&desk] {
+        const QString title = desk.race() ? desk.race()->record().titolCursa : QString();
+        platform::Window::open(new FolderManager(desk.installation(), title, &desk.frame()));
+    };
     return Command::menu("tools", text::tools,
         {
             {"Command4(1)", text::rozuzozizevDeWindows, starts(platform::calculator())},
             {"Command4(2)", text::rozuzozizevDeTemps, common::starter(common::SmallProgram::timeCalculator)},
             {"Command4(3)", text::cronometre, common::starter(common::SmallProgram::stopwatch)},
             separator,
-            {"Command4(5)", text::fitxersDocPdfHemGuardatNosaltres},
+            {"Command4(5)", text::fitxersDocPdfHemGuardatNosaltres, manageFiles},
             {"Command4(7)", text::opcioPujarFitxersRedMitjantFtp, common::starter(common::SmallProgram::upload)},
             {"Command4(9)", text::opcioPerCrearCodigSQr, common::starter(common::SmallProgram::qrCode)},
             separator,
@@ -203,19 +216,13 @@ Command helpMenu(MainDesk& desk)
             {"ajut(5)", text::entradaArribadaDeCorrerdors, shows("Entrada.rtf", text::tutorialsEntradaDadesCorredors)},
             {"ajut(6)", text::consultaClasificacions, shows("clasificaciones.rtf", text::tutorialsClassificacions1923)},
         });
-    const Command advanced = Command::menu("ajut3", text::opcionsPerAjudaAvancada,
-        {
-            {"subajut(1)", text::contrarrellotjeIndividual},
-            {"subajut(2)", text::contrarrellotjePerEquips},
-            {"subajut(3)", text::cronometreBtt},
-        });
     return Command::menu("menuAjut", text::ajuda,
         {
             {"Command4(6)", text::ajudaGeneral, shows("información_general.rtf", text::tutorialsDadesGenerals)},
             topics,
-            advanced,
             separator,
-            {"ajut5", text::aPropositDelProgramaDeTascor},
+            {"ajut5", text::aPropositDelProgramaDeTascor,
+                [&desk] { platform::Window::open(new common::FrmAbout(&desk.frame())); }},
         });
 }
 
@@ -223,7 +230,8 @@ Command helpMenu(MainDesk& desk)
 
 std::vector<Command> mainMenus(MainDesk& desk)
 {
-    return {selectionMenu(desk), raceMenu(desk), maintenanceMenu(desk), specialMenu(desk), toolsMenu(), helpMenu(desk)};
+    return {
+        selectionMenu(desk), raceMenu(desk), maintenanceMenu(desk), specialMenu(desk), toolsMenu(desk), helpMenu(desk)};
 }
 
 }

@@ -31,6 +31,11 @@ void TrialClock::startFrom(RaceTime reading)
 {
     common::ClockStart start{clock_.timeOfDay(), reading, {}};
     start.hour = start.zeroHour().text().left(hourWidth);
+    follow(start);
+}
+
+void TrialClock::follow(const common::ClockStart& start)
+{
     clock_.start(start);
     armed_ = false;
     pausedAt_.reset();

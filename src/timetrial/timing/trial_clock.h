@@ -29,6 +29,8 @@ public:
     void addMinutes(int minutes);
     void start() { startFrom(preset_); }
     void startFrom(common::RaceTime reading);
+    /// As another computer started it.
+    void follow(const common::ClockStart& start);
     void arm() { armed_ = true; }
     void disarm() { armed_ = false; }
     void setPaused(bool paused) { pausedAt_ = paused ? reading() : std::nullopt; }

@@ -20,6 +20,7 @@
 #include "timetrial/timing/corrections.h"
 #include "timetrial/ui/board/form_ravod_pantalla.h"
 #include "timetrial/ui/classification_panel.h"
+#include "timetrial/ui/exchange/remote_menu.h"
 #include "timetrial/ui/start_list_grid.h"
 #include "timetrial/ui/timing/arrival_panel.h"
 #include "timetrial/ui/timing/capture_log_dialog.h"
@@ -260,9 +261,7 @@ std::vector<Command> FormRavod::menus()
         optionsMenu(),
         startOrderMenu(desk_),
         modifyMenu(desk_),
-        Command::menu("menuRemot", text::ordinadorRemot,
-            {{"Command15(2)", text::seleccioniAmbQuinaCursaVol1306}, {"Command36", text::synchroniseClock},
-                {"Command33", text::enviarRebreDadesDelsPassosIntermitjos}}),
+        remoteMenu(desk_),
         Command::menu("menuPantalla", text::activarPantalla,
             {Command("Command25(1)", text::handOverToScreens, handOver).when(mayBeHandedOver), page}),
     };

@@ -44,14 +44,6 @@ void askForStartData(Desk& desk)
         openStartData(&desk.window, desk.trial, displaying(desk));
 }
 
-void reopen(Desk& desk)
-{
-    desk.copied.reset();
-    desk.timekeeper.reopen();
-    desk.classification.setView({});
-    desk.display();
-}
-
 void makeStartOrder(Desk& desk)
 {
     const auto made = [&desk](const QString& outcome, bool isWarning) {
@@ -226,6 +218,14 @@ Command modifyMenu(Desk& desk)
             changeStarts(2, text::canviarElsIntervalsUnaSortida, StartChangeKind::intervals),
             Command("submodif4(2)", text::recalcularTemps, recalculate).shownWhen(isTimedHere),
         });
+}
+
+void reopen(Desk& desk)
+{
+    desk.copied.reset();
+    desk.timekeeper.reopen();
+    desk.classification.setView({});
+    desk.display();
 }
 
 void askForWhatIsMissing(Desk& desk)

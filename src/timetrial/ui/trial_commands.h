@@ -28,6 +28,8 @@ std::vector<platform::Command> reportMenus(Desk& desk);
 platform::Command startOrderMenu(Desk& desk);
 platform::Command modifyMenu(Desk& desk);
 
+/// Everything is read and shown anew, as when the window opens.
+void reopen(Desk& desk);
 /// What is asked for when the window opens: start data that are missing, and the options of a team time trial.
 void askForWhatIsMissing(Desk& desk);
 

@@ -8,6 +8,9 @@
 #include "mtb/ui/reports/lines_window.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"
 #include "screens/ui/big_clock/form_pantalla.h"
+#include "support/hands.h"
+
+#include <QAction>
 
 namespace house {
 
@@ -19,10 +22,20 @@ mtb::TimedRace withStandardGroups(const Desk& desk)
     return mtb::TimedRace::of(*desk.race, setup.value(), 1);
 }
 
+/// One that a menu of the console opens.
+void fromMenu(const Desk& desk, const char* entry)
+{
+    open<mtb::FormRavodBTT>(desk);
+    test::opened("FormRavodBTT").findChild<QAction*>(entry)->trigger();
+}
+
 const Listed windows = {
     {"FormRavodBTT", open<mtb::FormRavodBTT>, staysOpen},
     {"Frame10",
         [](const Desk& desk) { Window::open(new mtb::LapsDialog(withStandardGroups(desk), {}, {}, desk.opener)); }},
+    {"Frame5", [](const Desk& desk) { fromMenu(desk, "Command15(0)"); }},
+    {"Frame16", [](const Desk& desk) { fromMenu(desk, "Command5(5)"); }},
+    {"Frame11", [](const Desk& desk) { fromMenu(desk, "op11(0)"); }},
     {"FormVoltes",
         [](const Desk& desk) {
             Window::open(new mtb::FormVoltes(mtb::LapChart(mtb::LapRace(*desk.race)), {}, desk.opener));

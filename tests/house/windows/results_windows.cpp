@@ -1,5 +1,7 @@
 #include "house/every_window.h"
+#include "results/ui/diploma/diploma_window.h"
 #include "results/ui/form_classificacions.h"
+#include "results/ui/official/form_acta.h"
 #include "results/ui/scoring/form_datos_challenge.h"
 #include "support/hands.h"
 
@@ -35,6 +37,13 @@ const Listed windows = {
             riders.setFocus();
             riders.goTo(0);
             test::press(Qt::Key_Return);
+        }},
+    {"FormActa", open<results::FormActa>},
+    {"Diploma",
+        [](const Desk& desk) {
+            const results::DiplomaTexts texts{"Maria del Carme Puigdellívol i Castellarnau", 12,
+                "Penya Ciclista Sant Llorenç de Morunys", "Transports Vallverd", "03:27:41"};
+            Window::open(new results::Diploma(*desk.race, texts, desk.opener));
         }},
 };
 

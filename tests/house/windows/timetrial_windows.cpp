@@ -74,6 +74,8 @@ const Listed windows = {
     {"Frame12", behind("menu34")},
     {"Frame13", behind("Command26")},
     {"Frame14", [](const Desk& desk) { openTrial(desk, RaceType::contrarrellotgeEquips); }},
+    {"Frame16", behind("Command33")},
+    {"Frame19", behind("Command15(2)")},
     {"Frame23", behind("menu(1)", RaceCategory::descens)},
     {"Frame26", behind("Option12")},
     {"FormCorredorsEquip", openTeam},

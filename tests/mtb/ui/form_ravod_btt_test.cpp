@@ -1,9 +1,12 @@
+#include "common/race_archive.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
+#include "platform/paths.h"
 #include "platform/ui/choice_box.h"
 #include "racedata/categories/category_table.h"
 #include "support/killed.h"
 
+#include <QLabel>
 #include <QTabBar>
 #include <QTimer>
 
@@ -277,6 +280,28 @@ TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
     EXPECT_EQ(shown("Label10"), "5");
     EXPECT_EQ(event_->record().grup(1).km, 24.5);
     EXPECT_EQ(stored(1).nVoltes, 5);
+}
+
+TEST_F(LapConsole, TheRaceIsCopiedWhileBibsAreTyped)
+{
+    start(4, oneGroup(2));
+    menu("op(2)");
+    ride("1@10:00");
+    test::waitUntil([&] { return stored(1).voltesG == 1; });
+    const QString copy = event_->installation().folders().copies + u'\\' + event_->record().titolCursa + ".zip";
+    test::waitUntil([&] { return platform::exists(copy); });
+    EXPECT_TRUE(common::RaceArchive(copy).race());
+}
+
+TEST_F(LapConsole, ADoubleClickOnAPlaceMakesADiploma)
+{
+    start(4, oneGroup(1));
+    ride("2@10:00 1@10:10");
+    platform::Grid& passes = grid("MSFlexGrid1");
+    const QPoint place = passes.visualRect(passes.model()->index(1, 0)).center();
+    QTest::mouseClick(passes.viewport(), Qt::LeftButton, {}, place);
+    QTest::mouseDClick(passes.viewport(), Qt::LeftButton, {}, place);
+    EXPECT_EQ(test::control<QLabel>(test::opened("Diploma"), "Label6").text(), "Oriol Vidal Vidal  -  2º Clas.");
 }
 
 }

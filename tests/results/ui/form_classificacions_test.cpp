@@ -1,6 +1,7 @@
 #include "results/ui/form_classificacions.h"
 
 #include "common/scales.h"
+#include "common/workbook_order.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 #include "platform/ui/choice_box.h"
@@ -277,6 +278,90 @@ TEST_F(FormClassificacionsTest, APenaltyShowsAndLeavingThePopularRidersRanksEver
     window_->close();
     EXPECT_EQ(ridersOf(*race)[2].clasificacio, 3);
     EXPECT_EQ(race->record().competicio, "");
+}
+
+TEST_F(FormClassificacionsTest, WorkbooksAreOrderedAndNothingIsStoredInTheRace)
+{
+    const auto race = finishedRace(5);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.llocCelebracio = "Vila/Ter, Alt";
+        record.grup(1).km = 90.5;
+    });
+    open(race);
+    const auto before = ridersOf(*race);
+    const struct {
+        const char* command;
+        const char* source;
+        const char* target;
+        const char* mode;
+        int lines;
+    } cases[] = {
+        {"submenuEXCEL(0)", "Clasificacion-EXCEL.txt", "Classificacio EXCEL amb tots els camps - Vila-Ter, Alt.XLSX",
+            "Clasificacion", 5},
+        {"submenuEXCEL(1)", "Clasificacion-EXCEL_Formato.txt", "Classificacio EXCEL amb Format - Vila-Ter, Alt.XLSX",
+            "Clasificacion1", 5},
+        {"submenuEXCEL(2)", "Clasificacion_General_TORV.txt", "Classificacio EXCEL ranking TORV - Vila-Ter, Alt.XLSX",
+            "EXCELClas_TORV", 4},
+        {"submenuEXCEL(3)", "Clasificacion_General_Orden_UCI.txt",
+            "Classificacio EXCEL Ordre de sortida - Vila-Ter, Alt.XLSX", "EXCELClas_Orden_UCI", 4},
+        {"submenuEXCEL(4)", "Clasificacion_General_Format_UCI.txt",
+            "Classificacio EXCEL amb format UCI - Vila-Ter, Alt.XLSX", "EXCELClas_Format_UCI", 4},
+        {"submenuEXCE2(1)", "Orden cursa de dia.txt", "orden sortida cursa de dia - Vila-Ter, Alt.CSV", "EXCELOrdre",
+            4},
+    };
+    const common::WorkbookHandOff handOff(installation().folders().programa);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.command);
+        choose(c.command);
+        const common::WorkbookOrder order = handOff.read();
+        handOff.markRead();
+        EXPECT_EQ(order.source, report(c.source));
+        EXPECT_EQ(order.target, joined(installation().folders().copies, c.target));
+        EXPECT_EQ(order.mode, c.mode);
+        EXPECT_EQ(order.distance, "90.5");
+        EXPECT_EQ(platform::readLines(order.source)->size(), c.lines);
+    }
+    EXPECT_EQ(desktop_.started, QStringList(6, "Excel"));
+    choose("submenuEXCE2(0)");
+    EXPECT_EQ(platform::readLines(joined(installation().folders().copies, "Clasificacion-EXCEL_CSV.CSV"))->size(), 4);
+    EXPECT_EQ(ridersOf(*race), before);
+
+    choose("Command6(4)");
+    EXPECT_TRUE(desktop_.opened.last().endsWith("correos/Clasificacion.htm"));
+    test::click(*window_, "Check1");
+    test::control<platform::Grid>(*window_, "DataGrid1").setFocus();
+    test::press(Qt::Key_Return);
+    EXPECT_TRUE(label(test::opened("Diploma"), "Label6").endsWith("1º Clas."));
+}
+
+TEST_F(FormClassificacionsTest, RidersGetMailInBlindCopy)
+{
+    const auto race = finishedRace(95);
+    race->store(common::Change::riders, [](platform::Transaction& t) {
+        t.run("UPDATE master SET eMail=printf('r%d@example.org ',dorsal) WHERE dorsal<95");
+        t.run("UPDATE master SET eMail='r1@example.org' WHERE dorsal=2");
+    });
+    const QString folder = joined(installation().folders().programa, "correos");
+    platform::writeLines(
+        joined(folder, "adreces_ELITS.txt"), {"C:\\resultats.pdf", "a@example.org", "b@example.org", "c@example.org"});
+    platform::writeLines("C:\\resultats.pdf", {"pdf"});
+    open(race);
+    choose("Command2(15)");
+    ASSERT_EQ(desktop_.mails.size(), 2);
+    for (const platform::Mail& mail : desktop_.mails) {
+        EXPECT_EQ(mail.recipients, QStringList({"a@example.org", "b@example.org"}));
+        EXPECT_EQ(mail.copies, QStringList("c@example.org"));
+        EXPECT_TRUE(mail.attachment.endsWith("resultats.pdf"));
+    }
+    EXPECT_EQ(desktop_.mails[0].hiddenCopies.size(), 90);
+    EXPECT_EQ(desktop_.mails[1].hiddenCopies, QStringList({"r92@example.org", "r93@example.org", "r94@example.org"}));
+    EXPECT_EQ(window_->said(), text::mailedRiders.with(94, 1));
+    EXPECT_EQ(platform::readLines(joined(folder, "adreça_cursa.txt"))->size(), 17);
+
+    platform::removeFile("C:\\resultats.pdf");
+    choose("Command2(15)");
+    EXPECT_EQ(desktop_.mails.size(), 2);
+    EXPECT_TRUE(window_->said().startsWith(text::mailedRiders.with(0, 95)));
 }
 
 }

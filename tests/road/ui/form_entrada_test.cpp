@@ -303,4 +303,15 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
     EXPECT_EQ(again.refusals().filter("2º: El dorsal 7 ").size(), 1) << "he drops out, but not in silence";
 }
 
+TEST_F(FormEntradaTest, WhoIsChosenWhileDiplomasAreOnGetsOne)
+{
+    open(5);
+    keys("4\n032726\n");
+    window_->findChild<QAction*>("Check1")->trigger();
+    press(grid("DataGrid1"), 0, true);
+    EXPECT_EQ(test::control<QLabel>(test::opened("Diploma"), "bandDetail").text(), "Iván Muñoz Vidal");
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(stored(), "4 27:26");
+}
+
 }

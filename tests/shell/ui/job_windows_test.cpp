@@ -20,8 +20,10 @@ TEST_F(JobWindowsTest, OpenOnTheExampleRaceAndFitASmallScreen)
     const test::Clerk nobodyAsks;
     for (const auto language : {platform::Language::catalan, platform::Language::spanish})
         for (const auto& [job, make] : jobWindows()) {
-            // The example race belongs to no series, and has no events of the track.
-            if (rulesOf(job).isOfSeries() || rulesOf(job).races == JobRules::Races::onTrack)
+            // The example race belongs to no series, and has no events of the track. The ranking is exported without
+            // a window.
+            if (job == common::Job::rankingExport || rulesOf(job).isOfSeries()
+                || rulesOf(job).races == JobRules::Races::onTrack)
                 continue;
             SCOPED_TRACE(int(job));
             platform::setLanguage(language);

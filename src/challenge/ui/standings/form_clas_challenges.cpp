@@ -3,6 +3,7 @@
 #include "challenge/standings/computation.h"
 #include "challenge/texts.h"
 #include "challenge/ui/standings/standings_columns.h"
+#include "common/ui/form_reglaments.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/small_programs.h"
 #include "platform/codepage.h"
@@ -17,10 +18,12 @@
 #include "racedata/event_race.h"
 #include "racedata/texts.h"
 #include "results/texts.h"
+#include "results/ui/diploma/diploma_window.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/office/form_cabezal.h"
+#include "shell/texts.h"
 
 #include <QStackedWidget>
 #include <QVBoxLayout>
@@ -157,7 +160,8 @@ std::vector<Command> FormClasChallenges::menus()
                 Command("Command7", text::zezavorur, [] { common::start(common::SmallProgram::timeCalculator); }),
                 Command("Command17", text::modificarCapsalImpresio,
                     [this] { open(new setup::FormCabezal(race().installation(), this)); }),
-                Command("Command19", text::reglaments)}),
+                Command("Command19", text::reglaments,
+                    [this] { open(new common::FormReglaments(race().installation(), this)); })}),
     };
 }
 
@@ -214,7 +218,7 @@ void FormClasChallenges::layOutGrids()
     });
     on(riderGrid_, &platform::Grid::chosen, this, [this](int row) {
         if (const auto* rider = riders_.at(row))
-            printing::sendListing(this, Output::edit, desk_->riderSheet(*rider));
+            openRiderSheet(*rider);
     });
 
     teamGrid_ = new platform::Grid("DataGrid2");
@@ -310,6 +314,14 @@ void FormClasChallenges::findClub()
     const auto club = platform::askForText(this, {text::entraElClubQueVolsBuscar, {}, text::estadisticaEquips});
     if (club && !club->trimmed().isEmpty())
         printing::sendListing(this, Output::edit, desk_->clubSheet(platform::withoutApostrophes(club->trimmed())));
+}
+
+void FormClasChallenges::openRiderSheet(const Placed<RiderStanding>& rider)
+{
+    const auto printDiploma
+        = [this, texts = desk_->diplomaOf(*rider.entry)] { open(new results::Diploma(race(), texts, this)); };
+    printing::sendListing(
+        this, Output::edit, desk_->riderSheet(rider), {Command("diploma", text::imprimirDiploma2169, printDiploma)});
 }
 
 void FormClasChallenges::makeProvisional()

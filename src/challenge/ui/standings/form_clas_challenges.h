@@ -41,6 +41,7 @@ private:
     void display();
     void togglePrizes();
     void findBib();
+    void openRiderSheet(const Placed<RiderStanding>& rider);
     void findClub();
     void makeProvisional();
 

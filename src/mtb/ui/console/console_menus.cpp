@@ -1,5 +1,6 @@
 #include "mtb/ui/console/console_menus.h"
 
+#include "common/race_archive.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
@@ -8,14 +9,18 @@
 #include "mtb/ui/console/pass_commands.h"
 #include "mtb/ui/console/report_commands.h"
 #include "mtb/ui/console/sprints_command.h"
+#include "mtb/ui/link/remote_menu.h"
 #include "mtb/ui/screens/console_screens.h"
 #include "platform/failure.h"
+#include "platform/paths.h"
+#include "platform/worker.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "results/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
+#include "shell/texts.h"
 
 namespace mtb {
 
@@ -45,6 +50,21 @@ void stopClock(Desk& desk)
         return;
     desk.race.desactivarRavod();
     Q_EMIT desk.bibsWanted();
+}
+
+/// A copy of the race as it is now, among the copies. Bibs go on being typed meanwhile.
+void packRace(Desk& desk, platform::Worker& worker)
+{
+    const QString folder = desk.event->folder();
+    const QString name = platform::asFileName(desk.event->record().titolCursa) + ".zip";
+    const QString archive = platform::joined(desk.event->installation().folders().copies, name);
+    worker.run([=] { common::packRaces(folder, archive); },
+        [&desk, archive](const QString& failure) {
+            if (failure.isEmpty())
+                desk.window.report(text::archiveMade.with(archive));
+            else
+                desk.window.say(failure);
+        });
 }
 
 void askForShortestLap(Desk& desk)
@@ -111,6 +131,7 @@ Commands filters(Desk& desk)
 Commands upkeep(Desk& desk)
 {
     const LapRace& race = desk.race;
+    const auto packing = std::make_shared<platform::Worker>();
     return {
         Command("Command36", text::tempsEstimatPerVolta, [&desk] { askForShortestLap(desk); })
             .withTip(text::posaTempsMinimEsperatVoltaSota)
@@ -123,7 +144,7 @@ Commands upkeep(Desk& desk)
         Command("op(0)", text::pararIniciarCronometre, [&desk] { stopClock(desk); }).when([&race] {
             return race.clock().isRunning();
         }),
-        Command("op(2)", text::ferCopiaSeguretatComprimidaCBrunvel),
+        {"op(2)", text::ferCopiaSeguretatComprimidaCBrunvel, [&desk, packing] { packRace(desk, *packing); }},
     };
 }
 
@@ -168,26 +189,6 @@ Command modeMenu(Desk& desk)
         "Moda", text::modalitat, {mode(0, text::cursaPerVoltes, false), mode(1, text::cursaVoltesSolaEntrada, true)});
 }
 
-Command remoteMenu(Desk& desk)
-{
-    const auto copyBibs = [&desk] { desk.window.report(text::passedBibsCopied.with(copyPassedBibs(desk.race))); };
-    return Command::menu("remot", text::ordinadorRemot,
-        {
-            Command("Command15(0)", text::conectarRedAltreOrdinadorControlarDades),
-            Command("Command16", text::comparaDorsalsEntreDosOrdinadors),
-            Command("Va6(1)", text::insertarCorredorAOrdinadorRemot),
-            Command("Command14(1)", text::importarActualitzacionsInscripcio),
-            Command("Command14(4)", text::exportarDadesVoltesInscripcioAltre),
-            Command("op1", text::copiaCursaSanceraOrdinadorConectat),
-            Command("Check12", text::activarTraspasAutomaticAlOrdinadorRemot),
-            Command::separator(),
-            Command("Command5(5)", text::enviarRecuperarFitxerIntermig),
-            Command("Command46", text::copyPassedBibs, copyBibs),
-            Command("Command18(0)", text::conectarProgramaMsdosPassarDadesVolta),
-            Command("inter", text::entraControlDePasIntermitg),
-        });
-}
-
 void openNotes(Desk& desk)
 {
     platform::Window::open(new printing::FormRichText(desk.event->installation().folders(),
@@ -216,9 +217,9 @@ Command utilitiesMenu(Desk& desk)
 
 }
 
-Commands consoleMenus(Desk& desk, ChipCapture& capture)
+Commands consoleMenus(Desk& desk, ChipCapture& capture, LinkDesk& link)
 {
-    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(capture), remoteMenu(desk),
+    return {optionsMenu(desk), modeMenu(desk), lapCorrections(desk), captureMenu(capture), remoteMenu(link),
         screensMenu(desk), utilitiesMenu(desk)};
 }
 

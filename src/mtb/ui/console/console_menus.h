@@ -4,9 +4,10 @@
 namespace mtb {
 
 class ChipCapture;
+class LinkDesk;
 
 /// The menu bar of the lap console. A command without work is there and off.
-std::vector<platform::Command> consoleMenus(Desk& desk, ChipCapture& capture);
+std::vector<platform::Command> consoleMenus(Desk& desk, ChipCapture& capture, LinkDesk& link);
 
 /// The three ticks that stand in sight, under the passes.
 std::vector<platform::Command> passOptions(Desk& desk);

@@ -8,6 +8,8 @@
 #include "mtb/ui/console/lap_panel.h"
 #include "mtb/ui/console/pass_panel.h"
 #include "mtb/ui/console/standings_panel.h"
+#include "mtb/ui/link/point_state.h"
+#include "mtb/ui/link/remote_panel.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "printing/texts.h"
@@ -49,8 +51,9 @@ FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<c
     : JobWindow("FormRavodBTT", std::move(race), std::move(closed), opener)
     , desk_(*this, sharedRace(), clock)
     , capture_(desk_, clock)
+    , link_(desk_)
 {
-    commands().setMenus(consoleMenus(desk_, capture_));
+    commands().setMenus(consoleMenus(desk_, capture_, link_));
     layOut();
     addAutomaticRefresh();
     addButtons();
@@ -94,6 +97,7 @@ void FormRavodBTT::layOut()
     halves->addWidget(passes_ = new PassPanel(desk_), 1, 0);
     halves->addLayout(sheets, 0, 1);
     halves->addWidget(standings_ = new StandingsPanel(desk_), 1, 1);
+    layOutLink(*lap);
     halves->setColumnStretch(0, 6);
     halves->setColumnStretch(1, 7);
     halves->setRowStretch(1, 1);
@@ -107,6 +111,17 @@ void FormRavodBTT::layOut()
         clock_->tick();
         lap->tick();
     });
+}
+
+/// The second computer has a tab of its own, the points of the course a place beside the lap.
+void FormRavodBTT::layOutLink(LapPanel& lap)
+{
+    lap.addPointState(new PointState(link_));
+    standings_->addPage(text::ordinadorRemot, new RemotePanel(link_));
+    const auto follow = [this] { standings_->setPageOffered(link_.isLinked()); };
+    on(&link_, &LinkDesk::linksChanged, this, follow);
+    follow();
+    on(&link_, &LinkDesk::wanted, this, [this] { standings_->openPage(); });
 }
 
 void FormRavodBTT::addAutomaticRefresh()
@@ -196,6 +211,7 @@ void FormRavodBTT::refresh(common::Changes)
 void FormRavodBTT::leave()
 {
     attempt([this] { desk_.refresh(Copies::ofTheLap); });
+    link_.sendLapInWork();
 }
 
 bool FormRavodBTT::mayClose()

@@ -2,11 +2,13 @@
 #include "common/ui/job_window.h"
 #include "mtb/ui/capture/chip_capture.h"
 #include "mtb/ui/console/desk.h"
+#include "mtb/ui/link/link_desk.h"
 
 namespace mtb {
 
 class BibPanel;
 class ClockBar;
+class LapPanel;
 class PassPanel;
 class StandingsPanel;
 
@@ -28,6 +30,7 @@ protected:
 private:
     QString openingRemark() const;
     void layOut();
+    void layOutLink(LapPanel& lap);
     void addAutomaticRefresh();
     void addButtons();
     void showTitle();
@@ -36,6 +39,7 @@ private:
 
     Desk desk_;
     ChipCapture capture_;
+    LinkDesk link_;
     ClockBar* clock_ = nullptr;
     BibPanel* bibs_ = nullptr;
     PassPanel* passes_ = nullptr;

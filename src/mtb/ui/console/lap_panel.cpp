@@ -49,6 +49,14 @@ LapPanel::LapPanel(Desk& desk)
     display();
 }
 
+void LapPanel::addPointState(QWidget* state)
+{
+    pointState_ = state;
+    auto* row = static_cast<QHBoxLayout*>(layout());
+    row->insertWidget(row->indexOf(checkpoint_) + 1, state);
+    display();
+}
+
 void LapPanel::display()
 {
     const LapRace& race = desk_.race;
@@ -64,6 +72,8 @@ void LapPanel::display()
     left_->setVisible(!checkpoints && !oneList && race.voltaActual() > 1 && race.clock().isRunning());
     checkpoint_->setText(QString("%1 - %2").arg(race.voltaVista()).arg(text::pasIntermig2180));
     checkpoint_->setVisible(checkpoints && !last);
+    if (pointState_)
+        pointState_->setVisible(checkpoints && !last && race.clock().isRunning());
     tick();
 }
 

@@ -15,6 +15,8 @@ public:
     explicit LapPanel(Desk& desk);
 
     void tick();
+    /// What stands there in the place of the lap times while the lap is a point on the course.
+    void addPointState(QWidget* state);
 
     bool eventFilter(QObject* watched, QEvent* event) override;
 
@@ -27,6 +29,7 @@ private:
     platform::Figure* lapTime_;
     platform::Figure* left_;
     QLabel* checkpoint_;
+    QWidget* pointState_ = nullptr;
 };
 
 }

@@ -6,8 +6,10 @@
 #include "mtb/texts.h"
 #include "mtb/ui/console/pack_dialog.h"
 #include "mtb/ui/console/report_commands.h"
+#include "results/ui/diploma/diploma_window.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/form_entrada_dades.h"
+#include "road/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 
 namespace mtb {
@@ -243,6 +245,23 @@ void openRiderOfPass(Desk& desk)
         inscriuCorredorPas(desk, desk.selected);
     else
         showRiderStatistics(desk, pass->Dorsal);
+}
+
+void openDiploma(Desk& desk)
+{
+    const DadesPas* pass = desk.race.book().at(desk.selected);
+    if (!pass)
+        return;
+    const Rider* rider = desk.race.field().buscaCorredor(pass->Dorsal, desk.selected.lap);
+    if (!rider)
+        return desk.window.say(
+            QString("%1 %2 %3").arg(text::elDorsal, QString::number(pass->Dorsal), text::noEstaInscrit));
+    // With his place and time as the passes give them now.
+    const Standings standings = desk.classification.standingsOf({});
+    const auto placed = std::ranges::find(standings.riders, rider->id, &Rider::id);
+    const Rider& shown = placed == standings.riders.end() ? *rider : *placed;
+    platform::Window::open(
+        new results::Diploma(*desk.event, results::DiplomaTexts::of(shown, shown.temps), &desk.window));
 }
 
 void enterAllRiders(Desk& desk)

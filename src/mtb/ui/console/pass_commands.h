@@ -11,6 +11,7 @@ void insertPlace(Desk& desk);
 void deletePass(Desk& desk);
 /// The statistics of its rider or, where it has none, the form in which he is registered.
 void openRiderOfPass(Desk& desk);
+void openDiploma(Desk& desk);
 
 void enterAllRiders(Desk& desk);
 void loadPassesFromFile(Desk& desk);

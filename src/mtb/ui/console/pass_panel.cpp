@@ -14,7 +14,7 @@
 
 #include <QBoxLayout>
 #include <QHeaderView>
-#include <QKeyEvent>
+#include <QMouseEvent>
 
 namespace mtb {
 
@@ -24,6 +24,7 @@ using platform::on;
 
 namespace {
 
+constexpr int placeColumn = 0;
 constexpr int bibColumn = 1;
 constexpr int timeColumn = 6;
 
@@ -79,6 +80,7 @@ PassPanel::PassPanel(Desk& desk)
     grid_->setRows(&rows_);
     grid_->setSelectionMode(QAbstractItemView::SingleSelection);
     grid_->installEventFilter(this);
+    grid_->viewport()->installEventFilter(this);
     desk.window.commands().setContextMenu(grid_, "Va");
 
     on(laps_, &QComboBox::activated, this, [this](int index) { viewLap(index + 1); });
@@ -188,6 +190,13 @@ void PassPanel::editNext()
 
 bool PassPanel::eventFilter(QObject* watched, QEvent* event)
 {
+    if (watched == grid_->viewport() && event->type() == QEvent::MouseButtonDblClick) {
+        const QModelIndex cell = grid_->indexAt(static_cast<QMouseEvent*>(event)->pos());
+        const bool isPlace = cell.isValid() && cell.column() == placeColumn;
+        if (isPlace)
+            desk_.window.attempt([this] { openDiploma(desk_); });
+        return isPlace;
+    }
     return event->type() == QEvent::KeyPress && takesKey(watched, static_cast<QKeyEvent*>(event)->key());
 }
 

@@ -67,6 +67,7 @@ StandingsPanel::StandingsPanel(Desk& desk)
     , sought_(platform::withTip(text::buscarDorsalAlsLlistatsDeClassificacions, new BibBox("Text3")))
     , grid_(as("large", new platform::Grid("DataGrid1")))
     , finishing_(as("heading", named(new Label, "Text7")))
+    , list_(new QWidget)
 {
     for (const auto& tab : tabs)
         tabs_->addTab(tab.caption);
@@ -94,9 +95,13 @@ StandingsPanel::StandingsPanel(Desk& desk)
     whole->setContentsMargins({});
     whole->setSpacing(4);
     whole->addLayout(top);
-    whole->addLayout(head);
-    whole->addWidget(grid_, 1);
-    whole->addWidget(finishing_);
+    whole->addWidget(list_, 1);
+    auto* list = new QVBoxLayout(list_);
+    list->setContentsMargins({});
+    list->setSpacing(4);
+    list->addLayout(head);
+    list->addWidget(grid_, 1);
+    list->addWidget(finishing_);
 
     layOutColumns();
     grid_->setRows(&rows_);
@@ -179,10 +184,9 @@ void StandingsPanel::display()
 {
     const Standings& standings = desk_.classification.standings();
     const View& view = standings.view;
-    const int tab = tabOf(view.kind);
-    {
+    if (!page_ || page_->isHidden()) {
         const QSignalBlocker quiet(tabs_);
-        tabs_->setCurrentIndex(tab);
+        tabs_->setCurrentIndex(tabOf(view.kind));
     }
     // The rider who was sought stays selected, wherever he stands now.
     const Rider* current = rows_.at(grid_->currentRow());
@@ -211,8 +215,44 @@ void StandingsPanel::show(const View& view)
     display();
 }
 
+void StandingsPanel::addPage(const QString& caption, QWidget* page)
+{
+    page_ = page;
+    page_->hide();
+    layout()->addWidget(page_);
+    static_cast<QVBoxLayout*>(layout())->setStretchFactor(page_, 1);
+    tabs_->addTab(caption);
+}
+
+void StandingsPanel::setPageOffered(bool offered)
+{
+    tabs_->setTabVisible(tabs_->count() - 1, offered);
+    if (!offered && !page_->isHidden()) {
+        showPage(false);
+        display();
+    }
+}
+
+void StandingsPanel::openPage()
+{
+    const QSignalBlocker quiet(tabs_);
+    tabs_->setCurrentIndex(tabs_->count() - 1);
+    showPage(true);
+}
+
+void StandingsPanel::showPage(bool shown)
+{
+    list_->setVisible(!shown);
+    title_->setVisible(!shown);
+    page_->setVisible(shown);
+}
+
 void StandingsPanel::chooseTab(int tab)
 {
+    if (tab == int(std::size(tabs)))
+        return openPage();
+    if (page_)
+        showPage(false);
     show({tabs[tab].kind});
     if (tabs_->hasFocus())
         return;

@@ -20,11 +20,17 @@ public:
 
     platform::Grid* grid() const { return grid_; }
 
+    /// A last tab that covers the list until another one is chosen. It is there while it is offered.
+    void addPage(const QString& caption, QWidget* page);
+    void setPageOffered(bool offered);
+    void openPage();
+
 private:
     QWidget* rankingChoices();
     QWidget* withdrawals();
     void layOutColumns();
     void display();
+    void showPage(bool shown);
 
     void show(const View& view);
     void chooseTab(int tab);
@@ -51,6 +57,8 @@ private:
     QLabel* finishing_;
     QWidget* rankingChoices_ = nullptr;
     QWidget* withdrawals_ = nullptr;
+    QWidget* list_; ///< all below the tabs
+    QWidget* page_ = nullptr;
 };
 
 }

@@ -1,5 +1,6 @@
 #include "riders/ui/list/form_llistat_master.h"
 
+#include "printing/official/master_dates.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
 #include "riders/entry/entry_rules.h"
@@ -104,7 +105,11 @@ void FormLlistatMaster::layOut()
     takeSetting();
     displayFromTheTop();
     takeFocus();
-    attempt([this] { list_.anotaEntradaFull(); });
+    attempt([this] {
+        list_.anotaEntradaFull();
+        if (list_.table().isRace())
+            printing::dadesActaMasters(race());
+    });
 }
 
 void FormLlistatMaster::connectBars()

@@ -1,5 +1,6 @@
 #include "track/ui/results/form_pista_entrada.h"
 
+#include "common/ui/form_reglaments.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/numbers.h"
@@ -161,7 +162,8 @@ void FormPistaEntrada::addMenus()
             screens_.setAutomatic(true);
             screens_.open(screens::ScreenLink::Where::here, meeting_.event().titol);
         }).when(ofEvents),
-        Command("Command4", text::reglaments),
+        Command(
+            "Command4", text::reglaments, [this] { open(new common::FormReglaments(race().installation(), this)); }),
     };
     for (const Command& tool : officeTools(*this, race().installation(), 6))
         options.push_back(tool);

@@ -142,4 +142,23 @@ TEST_F(StandingsWindow, DoesNotOpenWithoutStandings)
     EXPECT_THROW(open(season, 1), platform::Failure);
 }
 
+TEST_F(StandingsWindow, ARidersSheetLeadsToHisDiploma)
+{
+    open(test::smallStageRace(installation()), 2);
+    riders().setFocus();
+    test::press(Qt::Key_Return);
+    test::click(test::opened("formRichText"), "diploma");
+    QWidget& diploma = test::opened("Diploma");
+    test::click(diploma, "Option3(1)");
+    test::click(diploma, "botoImprimir");
+    const results::DiplomaLayout layout = results::DiplomaLayout::read(race_->folder());
+    EXPECT_TRUE(layout.withRaceTimes);
+    const StandingsDesk desk(*race_);
+    const results::DiplomaTexts texts = desk.diplomaOf(*desk.view().riders.front().entry);
+    EXPECT_EQ(texts.raceTimes.size(), 2);
+    EXPECT_EQ(common::RaceTime::storedOrZero(texts.time).text(),
+        (common::RaceTime::storedOrZero(texts.raceTimes[0]) + common::RaceTime::storedOrZero(texts.raceTimes[1]))
+            .text());
+}
+
 }

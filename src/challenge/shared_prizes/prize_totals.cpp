@@ -1,0 +1,250 @@
+#include "challenge/shared_prizes/prize_totals.h"
+
+#include "challenge/texts.h"
+#include "common/names.h"
+#include "common/stored_names.h"
+#include "racedata/entries/same_club.h"
+
+namespace challenge {
+
+namespace {
+
+using W = PrizeWinner;
+
+/// Who somebody is and for whom he rides.
+constexpr QString W::*person[] = {&W::copa, &W::nom, &W::cognom1, &W::cognom2, &W::categoria, &W::llicencia, &W::DNI,
+    &W::codiUCI, &W::abrClub, &W::club, &W::publicitat};
+
+constexpr double W::*racePrizes[] = {&W::premiGeneral, &W::premiCategoria, &W::premiCategoria2, &W::premiMuntaya,
+    &W::premiMetesVolants, &W::premiInterVolta, &W::premiEsprintEspecial, &W::premiClasEspecial, &W::premiClas1,
+    &W::premiClas2, &W::premiClas3, &W::premiClas4, &W::premiDieta, &W::premiDieta2};
+
+constexpr struct {
+    double racedata::Rider::*won;
+    double W::*total;
+} seriesPrizes[] = {
+    {&W::premiGeneral, &W::premiGeneralCH},
+    {&W::premiCategoria, &W::premiCategoriaCH},
+    {&W::premiCategoria2, &W::premiCategoria2CH},
+    {&W::premiMuntaya, &W::premiMuntayaCH},
+    {&W::premiMetesVolants, &W::premiMetesVolantsCH},
+    {&W::premiInterVolta, &W::premiInterVoltaCH},
+    {&W::premiEsprintEspecial, &W::premiEsprintEspecialCH},
+    {&W::premiClasEspecial, &W::premiClasEspecialCH},
+    {&W::premiClas1, &W::premiClas1CH},
+    {&W::premiClas2, &W::premiClas2CH},
+    {&W::premiRegularitat, &W::premiRegularitatCH},
+};
+
+/// Without an identity number the licence tells who he is, or the name: nobody collects another one's money.
+QString keyOf(const racedata::Rider& rider)
+{
+    if (!rider.DNI.isEmpty())
+        return "D" + rider.DNI.toUpper();
+    if (!rider.llicencia.isEmpty())
+        return "L" + rider.llicencia.toUpper();
+    return "N" + common::nameKey(rider.cognom1 + u' ' + rider.cognom2 + u',' + rider.nom);
+}
+
+}
+
+const std::vector<PrizeColumn<PrizeWinner>>& prizeColumns()
+{
+    static const std::vector<PrizeColumn<PrizeWinner>> all = {
+        {&W::premiGeneral, text::prizeGeneral},
+        {&W::premiCategoria, text::prizeCategory},
+        {&W::premiMuntaya, text::prizeMountain},
+        {&W::premiMetesVolants, text::prizeSprints},
+        {&W::premiInterVolta, text::prizeInterLap},
+        {&W::premiEsprintEspecial, text::prizeSpecialSprints},
+        {&W::premiClasEspecial, text::prizeSpecial},
+        {&W::premiClas1, text::prizeFirst1},
+        {&W::premiClas2, text::prizeFirst2},
+        {&W::premiClas3, text::prizeFirst3},
+        {&W::premiClas4, text::prizeFirst4},
+        {&W::premiDieta, text::prizeAllowance},
+        {&W::premiDieta2, text::prizeAllowance2},
+        {&W::premiGeneralCH, text::prizeGeneralCH},
+        {&W::premiCategoriaCH, text::prizeCategoryCH},
+        {&W::premiMuntayaCH, text::prizeMountainCH},
+        {&W::premiMetesVolantsCH, text::prizeSprintsCH},
+        {&W::premiInterVoltaCH, text::prizeInterLapCH},
+        {&W::premiEsprintEspecialCH, text::prizeSpecialSprintsCH},
+        {&W::premiClasEspecialCH, text::prizeSpecialCH},
+        {&W::premiClas1CH, text::prizeFirst1CH},
+        {&W::premiClas2CH, text::prizeFirst2CH},
+        {&W::premiRegularitatCH, text::prizeRegularityCH},
+    };
+    return all;
+}
+
+const std::vector<PrizeColumn<PrizeTeam>>& teamPrizeColumns()
+{
+    static const std::vector<PrizeColumn<PrizeTeam>> all = {
+        {&PrizeTeam::premiClub, text::prizeOfRaces},
+        {&PrizeTeam::premiClubCH, text::prizeOfSeries},
+        {&PrizeTeam::dietas, text::prizeAllowance},
+    };
+    return all;
+}
+
+/// The prizes by category once more, in `premiCategoria2`, are part of `premiCategoria`.
+double totalOf(const PrizeWinner& winner)
+{
+    double total = 0;
+    for (const auto& column : prizeColumns())
+        total += winner.*column.prize;
+    return total;
+}
+
+double totalOf(const PrizeTeam& team)
+{
+    return team.premiClub + team.premiClubCH + team.dietas;
+}
+
+PrizeTotals PrizeTotals::read(const platform::Database& database)
+{
+    PrizeTotals totals;
+    totals.winners_ = racedata::readRows<PrizeWinner>(database, tables::riders);
+    totals.teams_ = racedata::readRows<PrizeTeam>(database, tables::teams);
+    for (size_t i = 0; i < totals.winners_.size(); ++i)
+        totals.winnersByKey_.emplace(keyOf(totals.winners_[i]), i);
+    for (size_t i = 0; i < totals.teams_.size(); ++i)
+        totals.teamsByKey_.emplace(racedata::clubKey(totals.teams_[i].club), i);
+    return totals;
+}
+
+PrizeWinner& PrizeTotals::entryOf(const racedata::Rider& rider)
+{
+    const auto [place, isNew] = winnersByKey_.emplace(keyOf(rider), winners_.size());
+    if (isNew) {
+        winners_.emplace_back();
+        winners_.back().dorsal = rider.dorsal;
+    }
+    PrizeWinner& winner = winners_[place->second];
+    for (const auto each : person)
+        winner.*each = rider.*static_cast<QString racedata::Rider::*>(each);
+    return winner;
+}
+
+PrizeTeam& PrizeTotals::entryOf(const racedata::Team& team)
+{
+    const auto [place, isNew] = teamsByKey_.emplace(racedata::clubKey(team.club), teams_.size());
+    if (isNew)
+        teams_.emplace_back();
+    PrizeTeam& entry = teams_[place->second];
+    entry.club = team.club;
+    entry.publicitat = team.publicitat;
+    return entry;
+}
+
+void PrizeTotals::acumulaPremisCorredors(const std::vector<racedata::Rider>& riders)
+{
+    for (const racedata::Rider& rider : riders) {
+        PrizeWinner& winner = entryOf(rider);
+        for (const auto prize : racePrizes)
+            winner.*prize += rider.*static_cast<double racedata::Rider::*>(prize);
+        winner.totalPremis += rider.totalPremis / 10; // a race holds tenths
+    }
+}
+
+void PrizeTotals::acumulaPremisEquips(const std::vector<racedata::Team>& teams)
+{
+    for (const racedata::Team& team : teams)
+        entryOf(team).premiClub += team.premiClub;
+}
+
+void PrizeTotals::acumulaPremisChallenge(const std::vector<RiderStanding>& riders)
+{
+    for (const RiderStanding& rider : riders) {
+        PrizeWinner& winner = entryOf(rider);
+        for (const auto& each : seriesPrizes)
+            winner.*each.total += rider.*each.won;
+    }
+}
+
+void PrizeTotals::acumulaPremisEquipsChallenge(const std::vector<TeamStanding>& teams)
+{
+    for (const TeamStanding& team : teams) {
+        PrizeTeam& entry = entryOf(team);
+        entry.premiClubCH += team.premiClub;
+        entry.dietas += team.dietas;
+    }
+}
+
+void PrizeTotals::store(platform::Transaction& transaction) const
+{
+    for (const QString& table : {tables::riders, tables::teams})
+        transaction.run("DELETE FROM " + platform::quotedName(table));
+    for (PrizeWinner winner : winners_)
+        racedata::addRow(transaction, tables::riders, winner);
+    for (PrizeTeam team : teams_)
+        racedata::addRow(transaction, tables::teams, team);
+}
+
+}
+
+namespace racedata {
+
+template <>
+const std::vector<ColumnOf<challenge::PrizeWinner>>& columnsOf<challenge::PrizeWinner>()
+{
+    using W = challenge::PrizeWinner;
+    static const std::vector<ColumnOf<W>> all = {
+        {"copa", &W::copa, 1},
+        {"dorsal", &W::dorsal},
+        {"nom", &W::nom, 20},
+        {"cognom1", &W::cognom1, 25},
+        {"cognom2", &W::cognom2, 25},
+        {"categoria", &W::categoria, 5},
+        {"llicencia", &W::llicencia, 12},
+        {"DNI", &W::DNI, 12},
+        {"codiUCI", &W::codiUCI, 12},
+        {"abrClub", &W::abrClub, 3},
+        {"club", &W::club, clubWidth},
+        {"publicitat", &W::publicitat, clubWidth},
+        {"premiGeneral", &W::premiGeneral},
+        {"premiCategoria", &W::premiCategoria},
+        {"premiCategoria2", &W::premiCategoria2},
+        {"premiMuntaya", &W::premiMuntaya},
+        {"premiMetesVolants", &W::premiMetesVolants},
+        {"premiInterVolta", &W::premiInterVolta},
+        {"premiEsprintEspecial", &W::premiEsprintEspecial},
+        {"premiClasEspecial", &W::premiClasEspecial},
+        {"premiClas1", &W::premiClas1},
+        {"premiClas2", &W::premiClas2},
+        {"premiClas3", &W::premiClas3},
+        {"premiClas4", &W::premiClas4},
+        {"premiDieta", &W::premiDieta},
+        {"premiDieta2", &W::premiDieta2},
+        {"totalPremis", &W::totalPremis},
+        {"premiGeneralCH", &W::premiGeneralCH},
+        {"premiCategoriaCH", &W::premiCategoriaCH},
+        {"premiCategoria2CH", &W::premiCategoria2CH},
+        {"premiMuntayaCH", &W::premiMuntayaCH},
+        {"premiMetesVolantsCH", &W::premiMetesVolantsCH},
+        {"premiInterVoltaCH", &W::premiInterVoltaCH},
+        {"premiEsprintEspecialCH", &W::premiEsprintEspecialCH},
+        {"premiClasEspecialCH", &W::premiClasEspecialCH},
+        {"premiClas1CH", &W::premiClas1CH},
+        {"premiClas2CH", &W::premiClas2CH},
+        {"premiRegularitatCH", &W::premiRegularitatCH},
+    };
+    return all;
+}
+
+template <>
+const std::vector<ColumnOf<challenge::PrizeTeam>>& columnsOf<challenge::PrizeTeam>()
+{
+    using T = challenge::PrizeTeam;
+    static const std::vector<ColumnOf<T>> all = {
+        {"club", &T::club, clubWidth},
+        {"publicitat", &T::publicitat, clubWidth},
+        {"premiClub", &T::premiClub},
+        {"premiClubCH", &T::premiClubCH},
+        {"dietas", &T::dietas},
+    };
+    return all;
+}
+
+}

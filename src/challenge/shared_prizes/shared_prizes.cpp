@@ -1,0 +1,185 @@
+#include "challenge/shared_prizes/shared_prizes.h"
+
+#include "challenge/standings/stored_standings.h"
+#include "challenge/texts.h"
+#include "common/race_folder.h"
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/file_set.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/race/informes.h"
+#include "results/event_results.h"
+#include "results/riders_by_team.h"
+#include "shell/texts.h"
+
+namespace challenge {
+
+namespace {
+
+constexpr int titleWidth = 66;
+
+const QString totalsFile = "premios.mdb";
+const QString listFile = "Listado_premios_Brunvel.txt";
+/// The club, the cents that it has won, and its lists.
+const QString clubFile = "llistat_premis_club.txt";
+
+QStringList linesOf(const QString& path)
+{
+    return platform::readLines(path).value_or(QStringList());
+}
+
+}
+
+Period Period::parse(const QString& first, const QString& last)
+{
+    const auto day = [](const QString& typed, QDate otherwise) {
+        if (typed.trimmed().isEmpty())
+            return otherwise;
+        const auto date = common::parseDate(typed);
+        if (!date)
+            throw platform::Failure(text::noDateOfPeriod.with(typed));
+        return *date;
+    };
+    const QDate today = QDate::currentDate();
+    return {day(first, QDate(today.year(), 1, 1)), day(last, today)};
+}
+
+/// All that one command adds, stored together.
+struct SharedPrizes::Addition {
+    PrizeTotals totals;
+    QStringList races;
+    QStringList list;
+    QStringList club; ///< the lines of `clubFile`
+};
+
+SharedPrizes::SharedPrizes(const common::Installation& installation)
+    : installation_(installation)
+{
+    // Older computers have not added up these prizes.
+    const QString column = "premiRegularitatCH";
+    platform::Database database(file(totalsFile));
+    if (database.columns(tables::riders).contains(column))
+        return;
+    platform::Transaction transaction(database);
+    transaction.run("ALTER TABLE master ADD COLUMN " + column + " REAL NOT NULL DEFAULT 0");
+    transaction.commit();
+}
+
+QString SharedPrizes::file(const QString& name) const
+{
+    return platform::joined(installation_.folders().premis, name);
+}
+
+void SharedPrizes::calcula(const QString& club) const
+{
+    store({{}, {}, {}, club.isEmpty() ? QStringList() : QStringList{club, "0"}});
+}
+
+std::optional<QStringList> SharedPrizes::addRace(const QString& folder, const GoOn& goOn) const
+{
+    common::Race race(installation_, folder);
+    const QStringList remarks = classifyAgain(race);
+    if (!goOn(1, 2))
+        return {};
+    Addition addition = soFar();
+    add(race, addition);
+    if (!goOn(2, 2))
+        return {};
+    store(addition);
+    return remarks;
+}
+
+std::optional<QStringList> SharedPrizes::addSeries(const QString& folder, const Period& period, const GoOn& goOn) const
+{
+    const auto updated = recalculaChallenge(
+        installation_, folder, [&](int done, int steps) { return goOn(std::min(done, steps), steps + 1); });
+    if (!updated)
+        return {};
+    const common::Series series(installation_, folder);
+    const Standings standings = readStandings(series);
+    Addition addition = soFar();
+    for (const CountedRace& counted : standings.races) {
+        common::Race race(installation_, series.file(counted.name));
+        const auto day = common::parseDate(race.record().dataCursa);
+        if (day && *day >= period.first && *day <= period.last)
+            add(race, addition);
+    }
+    addition.totals.acumulaPremisChallenge(standings.riders);
+    addition.totals.acumulaPremisEquipsChallenge(standings.teams);
+    addition.totals.acumulaPremisEquipsChallenge(standings.teams2);
+    if (!goOn(1, 1))
+        return {};
+    store(addition);
+    return updated->remarks;
+}
+
+SharedPrizes::Addition SharedPrizes::soFar() const
+{
+    const QStringList races = this->races();
+    // Until the first race is added, the list is that of whatever was classified last.
+    return {totals(), races, races.isEmpty() ? QStringList() : linesOf(file(listFile)), linesOf(file(clubFile))};
+}
+
+/// As it was classified last.
+void SharedPrizes::add(common::Race& race, Addition& addition) const
+{
+    results::EventResults results(race);
+    results.read();
+    for (const printing::ClassifiedRace& each : results.races())
+        addition.list += printing::informesDe(each).lines(printing::Report::llistatPremis);
+
+    const printing::RidersByTeam event = results::ridersByTeam(results.races().front(), race.database());
+    addition.totals.acumulaPremisCorredors(event.riders);
+    addition.totals.acumulaPremisEquips(event.teams);
+    addition.races.append(race.record().titolCursa.leftJustified(titleWidth));
+    if (addition.club.isEmpty())
+        return;
+    const printing::ClubPrizes won = printing::premisDelClub(event, addition.club[0]);
+    addition.club[1] = QString::number(addition.club[1].toLongLong() + std::llround(won.euros * 100));
+    addition.club += won.lines;
+}
+
+void SharedPrizes::store(const Addition& addition) const
+{
+    platform::Database database(file(totalsFile));
+    platform::Transaction transaction(database);
+    addition.totals.store(transaction);
+    platform::FileSet files;
+    files.add(printing::racesSharingPrizes(installation_.folders()), addition.races);
+    files.add(file(listFile), addition.list);
+    files.add(file(clubFile), addition.club);
+    files.putInPlace([&] { transaction.commit(); });
+}
+
+QStringList SharedPrizes::races() const
+{
+    return linesOf(printing::racesSharingPrizes(installation_.folders()));
+}
+
+QString SharedPrizes::club() const
+{
+    return linesOf(file(clubFile)).value(0);
+}
+
+PrizeTotals SharedPrizes::totals() const
+{
+    return PrizeTotals::read(platform::Database(file(totalsFile), platform::Database::Mode::readOnly));
+}
+
+QString SharedPrizes::prizeList() const
+{
+    return file(listFile);
+}
+
+QStringList SharedPrizes::clubList() const
+{
+    const QStringList stored = linesOf(file(clubFile));
+    if (stored.size() < 2)
+        return {};
+    const QString total = QString::number(stored[1].toDouble() / 100, 'f', 2);
+    return QStringList{text::llistatDePremisPerEquip + " :", "", stored[0], ""} + stored.mid(2)
+        + QStringList{"", u' ' + QString(text::premisTotalsRepartitsAlEquip) + " : " + total + " €"};
+}
+
+}

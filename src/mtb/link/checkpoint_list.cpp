@@ -1,0 +1,101 @@
+#include "mtb/link/checkpoint_list.h"
+
+#include "mtb/texts.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+
+#include <QSet>
+
+#include <set>
+
+namespace mtb {
+
+namespace {
+
+int leadingNumber(const QString& text)
+{
+    const QString trimmed = text.trimmed();
+    const auto end = std::ranges::find_if_not(trimmed, [](QChar sign) { return sign >= u'0' && sign <= u'9'; });
+    return trimmed.left(end - trimmed.begin()).toInt();
+}
+
+std::vector<int> without(const std::vector<int>& bibs, const std::vector<int>& others)
+{
+    const QSet<int> known(others.begin(), others.end());
+    std::vector<int> left;
+    std::ranges::copy_if(bibs, std::back_inserter(left), [&](int bib) { return bib > 0 && !known.contains(bib); });
+    return left;
+}
+
+}
+
+CheckpointList::CheckpointList(const LapRace& race, int number)
+    : path_(race.race().file(QString("control de pas %1%2.txt")
+                                 .arg(race.timed().isSplit() ? race.timed().number() : 0)
+                                 .arg(number, 2, 10, QChar(u'0'))))
+    , entries_(platform::readItems(path_).value_or(QStringList()))
+{
+}
+
+void CheckpointList::store(const QStringList& entries)
+{
+    platform::writeLines(path_, entries);
+    entries_ = entries;
+}
+
+void CheckpointList::add(const QStringList& bibs)
+{
+    store(entries_ + bibs);
+}
+
+void CheckpointList::zero(int index)
+{
+    QStringList entries = entries_;
+    if (index < 0 || index >= entries.size())
+        return;
+    entries[index] = "0";
+    store(entries);
+}
+
+void CheckpointList::clear()
+{
+    store({});
+}
+
+QStringList bibsInFile(const QString& path)
+{
+    const auto lines = platform::readLines(path);
+    if (!lines)
+        throw platform::Failure(text::elFitxerNoEstaAlDisc);
+    QStringList bibs;
+    for (const QString& line : *lines)
+        bibs.append(QString::number(leadingNumber(line)));
+    return bibs;
+}
+
+CheckpointReport CheckpointReport::of(const LapRace& race, const QStringList& noted, int numCursa)
+{
+    const bool chooses = race.timed().repeatedCategories && numCursa > 0;
+    std::vector<int> listed;
+    for (const QString& entry : noted)
+        listed.push_back(leadingNumber(entry));
+    std::set<int> inOrder;
+    for (const Rider& rider : race.field().riders())
+        if (!chooses || rider.numCursa == numCursa)
+            inOrder.insert(rider.dorsal);
+    const std::vector<int> registered(inOrder.begin(), inOrder.end());
+    std::vector<int> passed;
+    for (const DadesPas& pass : race.book().lap(race.voltaActual()))
+        if (!chooses || pass.NumCursa == numCursa)
+            passed.push_back(pass.Dorsal);
+    return {without(registered, listed), without(listed, registered), without(listed, passed), without(passed, listed)};
+}
+
+std::vector<int> CheckpointReport::missed() const
+{
+    std::set<int> bibs(notNoted.begin(), notNoted.end());
+    bibs.insert(arrivedNotNoted.begin(), arrivedNotNoted.end());
+    return {bibs.begin(), bibs.end()};
+}
+
+}

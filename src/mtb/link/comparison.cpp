@@ -1,0 +1,71 @@
+#include "mtb/link/comparison.h"
+
+#include <QSet>
+
+namespace mtb {
+
+namespace {
+
+QSet<int> bibsOf(const LapPasses& passes)
+{
+    QSet<int> bibs;
+    for (const DadesPas& pass : passes)
+        bibs.insert(pass.Dorsal);
+    return bibs;
+}
+
+QString markOf(const DadesPas& pass)
+{
+    const auto kind = pass.kind();
+    return kind == DadesPas::Kind::unregistered ? QString("No Ins.")
+        : kind == DadesPas::Kind::repeated      ? QString("Entrado")
+                                                : QString();
+}
+
+std::vector<OneSidedPass> missingFrom(const QSet<int>& others, const LapPasses& passes, int lowestBib)
+{
+    std::vector<OneSidedPass> missing;
+    int number = 0;
+    for (const DadesPas& pass : passes) {
+        ++number;
+        if (pass.Dorsal >= lowestBib && !others.contains(pass.Dorsal))
+            missing.push_back({number, pass.Dorsal, markOf(pass)});
+    }
+    return missing;
+}
+
+}
+
+PassComparison comparaPassos(const LapPasses& here, const LapPasses& there)
+{
+    PassComparison comparison;
+    for (size_t i = 0; i < there.size(); ++i) {
+        const bool differs = i >= here.size() || here[i].Dorsal != there[i].Dorsal;
+        comparison.passes.push_back({int(i) + 1, there[i].Dorsal, differs});
+        comparison.errors += differs;
+    }
+    comparison.onlyThere = missingFrom(bibsOf(here), there, 1);
+    comparison.onlyHere = missingFrom(bibsOf(there), here, 0);
+    return comparison;
+}
+
+int lastRealPass(const LapPasses& passes)
+{
+    const auto last = std::find_if(passes.rbegin(), passes.rend(), [](const DadesPas& pass) { return pass.counts(); });
+    return int(passes.rend() - last);
+}
+
+LapPasses passesAfterLast(const LapPasses& here, const LapPasses& there)
+{
+    const int last = lastRealPass(here);
+    if (last == 0)
+        return there;
+    const int dorsal = here[size_t(last - 1)].Dorsal;
+    const auto isHis = [dorsal](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); };
+    auto wanted = std::count_if(here.begin(), here.begin() + last, isHis);
+    const auto found
+        = std::find_if(there.begin(), there.end(), [&](const DadesPas& pass) { return isHis(pass) && --wanted == 0; });
+    return found == there.end() ? LapPasses() : LapPasses(found + 1, there.end());
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "racedata/timing/lap_files.h"
+
+/// The passes of two computers that time the same race, side by side.
+namespace mtb {
+
+using racedata::DadesPas;
+using racedata::LapPasses;
+
+/// What is in the list there, place by place.
+struct ComparedPass {
+    int number = 0; ///< the place, from 1
+    int dorsal = 0;
+    bool differs = false; ///< here somebody else has the place, or nobody
+};
+
+/// A pass that only one computer has.
+struct OneSidedPass {
+    int number = 0; ///< where it stands on its computer
+    int dorsal = 0;
+    QString mark = {}; ///< "No Ins.", "Entrado"
+};
+
+struct PassComparison {
+    std::vector<ComparedPass> passes;
+    int errors = 0;
+    std::vector<OneSidedPass> onlyThere;
+    std::vector<OneSidedPass> onlyHere;
+};
+
+/// Places beyond the end of the list there do not count, and the lists are not aligned again behind a difference.
+PassComparison comparaPassos(const LapPasses& here, const LapPasses& there);
+
+/// Those of `there` that come after the last real pass here: after the same occurrence of its bib, so that several laps
+/// may stand in one list. Empty places and repeated reads are no real passes. All for an empty list here; nothing when
+/// the bib is missing there.
+LapPasses passesAfterLast(const LapPasses& here, const LapPasses& there);
+/// Up to that pass; 0 without one.
+int lastRealPass(const LapPasses& passes);
+
+}

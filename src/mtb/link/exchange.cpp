@@ -1,0 +1,100 @@
+#include "mtb/link/exchange.h"
+
+#include "common/stored_names.h"
+#include "mtb/passes/corrections.h"
+#include "mtb/passes/naming.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "racedata/copies.h"
+
+namespace mtb {
+
+namespace {
+
+void keepCopy(const LapRace& race, int lap)
+{
+    const racedata::LapFiles& files = race.timed().files;
+    if (platform::exists(files.calculaFitxerVolta(lap)))
+        platform::copyFile(files.calculaFitxerVolta(lap), files.replacedLap(lap));
+}
+
+/// The riders have the names that they are registered with here.
+void replaceLap(LapRace& race, int lap, const LapPasses& passes)
+{
+    race.changePasses([&](LapBook& book) {
+        book.rewrite({{lap, passes}});
+        actualitzaVoltesInscrits(book, race.field());
+    });
+}
+
+}
+
+void takeOverLap(
+    LapRace& race, int lap, const LapPasses& passes, const std::vector<OtherComputer::Withdrawal>& withdrawn)
+{
+    race.catchUp();
+    const LapPasses former = race.book().lap(lap);
+    keepCopy(race, lap);
+    replaceLap(race, lap, passes);
+    try {
+        race.changeRiders([&](platform::Transaction& transaction) {
+            transaction.run("UPDATE " + tables::riders + " SET retirat='A', etapaRet=0");
+            for (const auto& [dorsal, etapaRet] : withdrawn)
+                transaction.run(
+                    "UPDATE " + tables::riders + " SET retirat='R', etapaRet=? WHERE dorsal=?", {etapaRet, dorsal});
+        });
+    } catch (const platform::Failure&) {
+        replaceLap(race, lap, former);
+        throw;
+    }
+}
+
+void recoverLap(LapRace& race, int lap, const LapPasses& passes)
+{
+    race.catchUp();
+    keepCopy(race, lap);
+    replaceLap(race, lap, passes);
+}
+
+int appendPasses(LapRace& race, int lap, const LapPasses& there)
+{
+    race.catchUp();
+    LapPasses passes = race.book().lap(lap);
+    const LapPasses added = passesAfterLast(passes, there);
+    if (added.empty())
+        return 0;
+    keepCopy(race, lap);
+    passes.resize(size_t(lastRealPass(passes))); // what stands behind it comes from there
+    passes.insert(passes.end(), added.begin(), added.end());
+    replaceLap(race, lap, passes);
+    return int(added.size());
+}
+
+void addPasses(LapRace& race, int lap, const LapPasses& added)
+{
+    if (added.empty())
+        return;
+    LapPasses passes = race.book().lap(lap);
+    passes.insert(passes.end(), added.begin(), added.end());
+    replaceLap(race, lap, passes);
+}
+
+void insertMissing(LapRace& race, int lap, const std::vector<OneSidedPass>& missing)
+{
+    std::vector<std::pair<int, int>> places;
+    for (const OneSidedPass& pass : missing)
+        if (placeOfBib(race.book().lap(lap), pass.dorsal) == 0) // he may have been entered since they were compared
+            places.emplace_back(pass.number, pass.dorsal);
+    insertAt(race, lap, places);
+}
+
+int importRegistrations(LapRace& race, const QString& database)
+{
+    const platform::Database there(database, platform::Database::Mode::readOnly);
+    int changed = 0;
+    race.changeRiders(
+        [&](platform::Transaction& transaction) { changed = racedata::importaInscripcio(there, transaction); });
+    return changed;
+}
+
+}

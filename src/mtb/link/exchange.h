@@ -1,0 +1,26 @@
+#pragma once
+#include "mtb/link/other_computer.h"
+#include "mtb/race/lap_race.h"
+
+/// What was read from another computer goes into the race here: all of it or, after a Failure, nothing. The riders'
+/// results follow with the next classification.
+namespace mtb {
+
+/// The lap is that of the other computer, and so are the withdrawals of the whole event. What stood here is kept in
+/// "003volta.BAK".
+void takeOverLap(
+    LapRace& race, int lap, const LapPasses& passes, const std::vector<OtherComputer::Withdrawal>& withdrawn);
+/// A lap that came on a drive; the withdrawals stay.
+void recoverLap(LapRace& race, int lap, const LapPasses& passes);
+/// The passes there that follow the last real one here; returns how many.
+int appendPasses(LapRace& race, int lap, const LapPasses& there);
+/// At the end of the lap.
+void addPasses(LapRace& race, int lap, const LapPasses& added);
+/// Who is missing here gets the place that he has there.
+void insertMissing(LapRace& race, int lap, const std::vector<OneSidedPass>& missing);
+
+/// Riders who are here too get the other's data and starts, new ones are added. Results and withdrawals stay. Returns
+/// how many rows have changed.
+int importRegistrations(LapRace& race, const QString& database);
+
+}

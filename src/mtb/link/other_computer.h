@@ -1,0 +1,45 @@
+#pragma once
+#include "mtb/link/comparison.h"
+#include "mtb/race/field.h"
+
+namespace mtb {
+
+/// The race in work on another computer that times it. Everything here reads or writes that computer's drive, so it is
+/// for work beside the windows, and throws a Failure when the drive does not answer.
+class OtherComputer {
+public:
+    OtherComputer(QString folder, const TimedRace& timed);
+
+    const QString& folder() const { return folder_; }
+
+    /// A lap that it has not begun has no passes. A pass that is being written is not there yet.
+    LapPasses lap(int lap) const;
+    /// The same for somebody who will replace his own by it: a missing, empty or torn lap is a Failure.
+    LapPasses wholeLap(int lap) const;
+    /// Grows with every pass; a look at it costs the same in a long lap.
+    QString stateOf(int lap) const;
+
+    /// The riders of the race, with the results that are stored there.
+    std::vector<Rider> riders() const;
+    struct Withdrawal {
+        int dorsal;
+        int etapaRet;
+    };
+    /// Of all races of the event.
+    std::vector<Withdrawal> withdrawn() const;
+
+    void writeLap(int lap, const LapPasses& passes) const;
+    /// The pass gets this place, with the time of the one ahead. A Failure when that list has no such place.
+    void insert(int lap, int number, DadesPas pass, bool withoutTime) const;
+    /// A Failure unless the bib still stands there.
+    void remove(int lap, int number, int dorsal) const;
+    /// Lap and database of this computer take the place of those there.
+    void takeRace(int lap, const LapPasses& passes, const QString& database) const;
+
+private:
+    QString folder_;
+    TimedRace timed_;
+    racedata::LapFiles files_;
+};
+
+}

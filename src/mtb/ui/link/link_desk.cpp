@@ -1,0 +1,241 @@
+#include "mtb/ui/link/link_desk.h"
+
+#include "mtb/texts.h"
+
+#include <QTimer>
+
+namespace mtb {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Where one list holds the whole race here, the laps there follow each other.
+LapPasses allLaps(const OtherComputer& other, int laps)
+{
+    LapPasses all;
+    for (int lap = 1; lap <= laps; ++lap)
+        for (const DadesPas& pass : other.lap(lap))
+            all.push_back(pass);
+    return all;
+}
+
+std::vector<int> bibsOf(const std::vector<Rider>& riders)
+{
+    std::vector<int> bibs;
+    for (const Rider& rider : riders)
+        bibs.push_back(rider.dorsal);
+    return bibs;
+}
+
+}
+
+LinkDesk::LinkDesk(Desk& console)
+    : desk(console)
+    , links_(Links::carregaConnexions(*console.event))
+    , timer_(console.window.every(1s, [this] { transfer(); }))
+{
+    timer_->stop();
+    timer_->setObjectName("Timer4");
+    const auto stopElsewhere = [this] {
+        if (transfer_ && transfer_->lap() != desk.race.voltaVista())
+            stopTransfer();
+    };
+    connect(&console.race, &LapRace::passesChanged, this, stopElsewhere);
+    connect(&console.race, &LapRace::raceChosen, this, [this] { stopTransfer(); });
+}
+
+QString LinkDesk::waitingForOther()
+{
+    return text::waitingForOtherComputer;
+}
+
+void LinkDesk::demandRace(int number) const
+{
+    if (desk.race.timed().number() != number)
+        throw platform::Failure(text::otherRaceMeanwhile);
+}
+
+void LinkDesk::setLink(int target, const QString& folder)
+{
+    links_.set(*desk.event, target, folder);
+    stopTransfer();
+    Q_EMIT linksChanged();
+    desk.window.commands().refresh();
+}
+
+OtherComputer LinkDesk::secondComputer() const
+{
+    if (!isLinked())
+        throw platform::Failure(text::noLinkedRace);
+    return {links_.carpetaRemota, desk.race.timed()};
+}
+
+// ---- What the tab shows
+
+void LinkDesk::showPasses()
+{
+    const OtherComputer other = secondComputer();
+    Q_EMIT wanted(Shown::passes);
+    const int lap = desk.race.voltaVista();
+    fetch([other, lap] { return other.lap(lap); },
+        [this, lap](const LapPasses& passes) { Q_EMIT passesRead(lap, passes); });
+}
+
+void LinkDesk::compare()
+{
+    const OtherComputer other = secondComputer();
+    Q_EMIT wanted(Shown::comparison);
+    const int lap = desk.race.voltaVista();
+    const bool single = desk.race.options().singleEntry;
+    const auto read = [other, lap, single, laps = desk.race.timed().laps] {
+        return single ? allLaps(other, laps) : other.lap(lap);
+    };
+    const auto show = [this, lap, single](const LapPasses& there) {
+        desk.race.catchUp();
+        comparison_ = comparaPassos(desk.race.book().lap(lap), there);
+        if (single)
+            comparison_.onlyHere = comparison_.onlyThere = {};
+        selectedThere = {};
+        Q_EMIT compared();
+    };
+    errands_.run(
+        read, [this, show](const LapPasses& there) { desk.window.attempt([&] { show(there); }); },
+        [this](const QString& failure) {
+            comparison_ = {};
+            selectedThere = {};
+            Q_EMIT comparisonFailed(failure);
+        });
+}
+
+void LinkDesk::compareClassifications()
+{
+    const OtherComputer other = secondComputer();
+    Q_EMIT wanted(Shown::classifications);
+    fetch([other] { return other.riders(); },
+        [this](const std::vector<Rider>& riders) {
+            desk.classify();
+            Placing there(desk.race, desk.classification.filters(), riders);
+            Classifications both{bibsOf(desk.classification.standingsOf({}).riders), bibsOf(there.list({}).riders), {}};
+            both.compared = racedata::comparaDorsalsBTT(both.here, both.there);
+            Q_EMIT classificationsCompared(both);
+        });
+}
+
+void LinkDesk::correctThere(const std::function<void(const OtherComputer&)>& correct)
+{
+    fetch(
+        [other = secondComputer(), correct] {
+            correct(other);
+            return true;
+        },
+        [this](bool) { compare(); });
+}
+
+// ---- The lap that is sent
+
+void LinkDesk::sendLapInWork()
+{
+    if (!sendsLaps_ || !isLinked())
+        return;
+    if (std::exchange(isSending_, true)) {
+        sendsAgain_ = true;
+        return;
+    }
+    const int lap = desk.race.voltaActual();
+    const auto sent = [this](const QString& failure) {
+        isSending_ = false;
+        if (!failure.isEmpty())
+            desk.window.say(text::lapNotSent.with(failure));
+        if (std::exchange(sendsAgain_, false))
+            sendLapInWork();
+    };
+    sending_.run(
+        [other = secondComputer(), lap, passes = desk.race.book().lap(lap)] {
+            other.writeLap(lap, passes);
+            return true;
+        },
+        [sent](bool) { sent({}); }, sent);
+}
+
+// ---- The point whose passes come in
+
+bool LinkDesk::showsPoint() const
+{
+    const LapRace& race = desk.race;
+    return race.race().record().passosIntermedis > 0 && race.voltaVista() < race.timed().laps
+        && race.voltaVista() <= Links::mostPoints;
+}
+
+void LinkDesk::startTransfer()
+{
+    if (folderOfPoint().isEmpty())
+        throw platform::Failure(text::noLinkedRace);
+    transfer_.emplace(desk.race.voltaVista());
+    atPoint_.clear();
+    stateAtPoint_.clear();
+    cutOff_.clear();
+    timer_->start();
+    Q_EMIT transferShown(true, false, false);
+}
+
+void LinkDesk::stopTransfer()
+{
+    timer_->stop();
+    transfer_.reset();
+    Q_EMIT transferShown(false, false, false);
+    desk.window.commands().refresh();
+}
+
+void LinkDesk::transfer()
+{
+    isLit_ = !isLit_;
+    Q_EMIT transferShown(true, isLit_, !cutOff_.isEmpty());
+    if (transfer_->hasMore())
+        return takeFromPoint(atPoint_);
+    if (!polling_.isIdle())
+        return;
+
+    struct Look {
+        QString state;
+        std::optional<LapPasses> passes;
+    };
+    const int lap = transfer_->lap();
+    const auto look = [other = OtherComputer(folderOfPoint(), desk.race.timed()), lap, known = stateAtPoint_] {
+        const QString state = other.stateOf(lap);
+        return Look{state, state == known ? std::nullopt : std::optional(other.lap(lap))};
+    };
+    const auto isStill = [this, lap, folder = folderOfPoint()] {
+        return transfer_ && transfer_->lap() == lap && folderOfPoint() == folder;
+    };
+    polling_.run(
+        look,
+        [this, isStill](const Look& seen) {
+            if (!isStill())
+                return;
+            if (!std::exchange(cutOff_, QString()).isEmpty())
+                desk.window.report(text::pointAnswersAgain);
+            if (!seen.passes)
+                return;
+            try { // without touching what the window's line says of the bibs that are typed
+                takeFromPoint(*seen.passes);
+                stateAtPoint_ = seen.state;
+            } catch (const platform::Failure& failure) {
+                desk.window.say(failure.message());
+            }
+        },
+        [this, isStill](const QString& failure) {
+            if (isStill() && std::exchange(cutOff_, failure).isEmpty())
+                desk.window.say(failure);
+        });
+}
+
+void LinkDesk::takeFromPoint(const LapPasses& there)
+{
+    atPoint_ = there;
+    const int lap = transfer_->lap();
+    if (transfer_->take(desk.race, desk.registration, there) > 0)
+        desk.soon(lap < desk.race.voltaActual() ? Desk::Due::classification : Desk::Due::rows);
+}
+
+}

@@ -1,0 +1,112 @@
+#pragma once
+#include "mtb/link/exchange.h"
+#include "mtb/link/links.h"
+#include "mtb/link/point_transfer.h"
+#include "mtb/ui/console/desk.h"
+#include "platform/errands.h"
+#include "platform/failure.h"
+#include "racedata/timing/lap_races.h"
+
+namespace mtb {
+
+/// What the console has to do with other computers. Their drives are read and written beside the window, so that bibs
+/// can be typed meanwhile, and nothing here changes before everything there was read.
+class LinkDesk : public QObject {
+    Q_OBJECT
+
+public:
+    explicit LinkDesk(Desk& console);
+
+    Desk& desk;
+
+    const Links& links() const { return links_; }
+    bool isLinked() const { return !links_.carpetaRemota.isEmpty(); }
+    void setLink(int target, const QString& folder);
+    /// A Failure without a link.
+    OtherComputer secondComputer() const;
+
+    /// `read` gets values only; `use` has its result in the window, unless another race of the event is in work then.
+    template <class Read, class Use>
+    void fetch(Read read, Use use)
+    {
+        desk.window.report(waitingForOther());
+        errands_.run(
+            std::move(read),
+            [this, race = desk.race.timed().number(), use = std::move(use)](auto&& result) {
+                desk.window.attempt([&] {
+                    demandRace(race);
+                    use(std::forward<decltype(result)>(result));
+                });
+            },
+            [this](const QString& failure) { desk.window.say(failure); });
+    }
+
+    /// A Failure when another race of the event is in work by now.
+    void demandRace(int number) const;
+
+    // ---- What the tab of the second computer shows
+
+    enum class Shown { passes, comparison, classifications };
+    struct Classifications {
+        std::vector<int> here; ///< bibs in their order
+        std::vector<int> there;
+        racedata::ArrivalsCompared compared;
+    };
+
+    void showPasses();
+    void compare();
+    void compareClassifications();
+    /// A correction in the list there; the comparison follows.
+    void correctThere(const std::function<void(const OtherComputer&)>& correct);
+    ComparedPass selectedThere; ///< in the comparison; its number is 0 while nothing is
+    const PassComparison& comparison() const { return comparison_; }
+
+    // ---- What goes on by itself
+
+    /// Esc hands the lap in work to the second computer.
+    bool sendsLaps() const { return sendsLaps_; }
+    void toggleSending() { sendsLaps_ = !sendsLaps_; }
+    void sendLapInWork();
+
+    /// The passes of the point that is shown come in once a second.
+    void startTransfer();
+    void stopTransfer();
+    bool isTransferring() const { return transfer_.has_value(); }
+    QString folderOfPoint() const { return links_.ofPoint(desk.race.voltaVista()); }
+    bool showsPoint() const;
+
+Q_SIGNALS:
+    void linksChanged();
+    /// It is being read, and is to be seen.
+    void wanted(mtb::LinkDesk::Shown what);
+    void passesRead(int lap, const mtb::LapPasses& passes);
+    void compared();
+    void comparisonFailed(const QString& failure);
+    void classificationsCompared(const mtb::LinkDesk::Classifications& both);
+    /// The state of the transfer; `isOn` alternates with every look at the point's computer.
+    void transferShown(bool isRunning, bool isOn, bool isCutOff);
+
+private:
+    static QString waitingForOther();
+    void transfer();
+    void takeFromPoint(const LapPasses& there);
+
+    Links links_;
+    PassComparison comparison_;
+    bool sendsLaps_ = false;
+    bool isSending_ = false;
+    bool sendsAgain_ = false;
+
+    std::optional<PointTransfer> transfer_;
+    LapPasses atPoint_; ///< as they were last read
+    QString stateAtPoint_;
+    QString cutOff_; ///< why the point's computer does not answer
+    bool isLit_ = false;
+    QTimer* timer_;
+
+    platform::Errands errands_;
+    platform::Errands sending_; ///< apart, as another computer may hang
+    platform::Errands polling_;
+};
+
+}

@@ -1,0 +1,43 @@
+#include "mtb/ui/link/point_state.h"
+
+#include "mtb/texts.h"
+
+#include <QBoxLayout>
+
+namespace mtb {
+
+using platform::as;
+using platform::Label;
+using platform::named;
+
+PointState::PointState(LinkDesk& link)
+    : link_(link)
+    , state_(named(new Label, "Label65"))
+{
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins({});
+    row->setSpacing(4);
+    for (size_t index = 0; index < lamps_.size(); ++index)
+        row->addWidget(lamps_[index] = as("lamp", named(new QLabel, "Shape2", int(index))));
+    row->addWidget(state_);
+
+    platform::on(&link, &LinkDesk::transferShown, this, [this](bool isRunning, bool isOn, bool isCutOff) {
+        for (QLabel* lamp : lamps_) {
+            platform::setState(lamp, "on", isRunning && isOn && !isCutOff);
+            platform::setState(lamp, "waiting", isRunning && !isOn && !isCutOff);
+            platform::setState(lamp, "wrong", isCutOff);
+        }
+    });
+    platform::on(&link, &LinkDesk::linksChanged, this, [this] { displayLink(); });
+    platform::on(&link.desk.race, &LapRace::passesChanged, this, [this] { displayLink(); });
+    displayLink();
+}
+
+void PointState::displayLink()
+{
+    const QString folder = link_.folderOfPoint();
+    state_->setText(folder.isEmpty() ? QString(text::senseConexio) : text::pointLinkedTo.with(folder.left(2)));
+    state_->setToolTip(folder.isEmpty() ? QString() : QString("%1 ''%2''").arg(text::conectatA, folder));
+}
+
+}

@@ -1,0 +1,93 @@
+#include "printing/official/acta.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/report_lines.h"
+
+namespace printing {
+
+using common::Title;
+
+namespace {
+
+constexpr int lineLength = 102;
+
+QString pathIn(const QString& folder)
+{
+    return platform::joined(folder, "acta.txt");
+}
+
+/// As they are printed, or three dotted lines to write on.
+QStringList linesOf(const QString& incidents)
+{
+    if (incidents.trimmed().isEmpty())
+        return QStringList(3, u' ' + QString(lineLength, u'.'));
+    QStringList lines;
+    for (const QString& line : incidents.trimmed().split(u'\n'))
+        lines += folded(u' ' + line, lineLength + 1);
+    return lines;
+}
+
+/// Two empty lines part it from the report.
+QStringList appended(const QStringList& block)
+{
+    return block.isEmpty() ? block : QStringList{"", ""} + block;
+}
+
+}
+
+Acta Acta::read(const QString& folder)
+{
+    Acta acta;
+    const QStringList lines = platform::readLines(pathIn(folder)).value_or(QStringList());
+    if (lines.isEmpty())
+        return acta;
+    // The incidents come first, in quotes. Their own quotes were once not doubled, so what they do not hold is counted
+    // from the end.
+    const qsizetype first = std::max<qsizetype>(lines.size() - 2 * qsizetype(acta.officials.size()), 1);
+    QString incidents = lines.first(first).join(u'\n').trimmed();
+    if (incidents.size() >= 2 && incidents.startsWith(u'"') && incidents.endsWith(u'"'))
+        incidents = incidents.sliced(1).chopped(1);
+    acta.incidents = incidents.replace("\"\"", "\"");
+    for (size_t official = 0; official < acta.officials.size(); ++official)
+        acta.officials[official]
+            = {lines.value(first + 2 * qsizetype(official)), lines.value(first + 2 * qsizetype(official) + 1)};
+    return acta;
+}
+
+void Acta::write(const QString& folder) const
+{
+    QStringList lines = QString(u'"' + QString(incidents).replace("\"", "\"\"") + u'"').split(u'\n');
+    for (const Official& official : officials)
+        lines << official.name << official.identityNumber;
+    platform::writeLines(pathIn(folder), lines);
+}
+
+QStringList closingBlock(const Acta& acta, const common::PrintTitles& titles)
+{
+    QStringList lines = {u' ' + titles[Title::incidents], ""};
+    lines += linesOf(acta.incidents);
+    lines << "" << u' ' + titles[Title::commissaires] << "";
+    for (const Official& official : acta.officials) {
+        lines << posaColumnes(1,
+            {{titles[Title::mrOrMrs], 6}, {official.name.trimmed(), 59}, {titles[Title::identityNumber], 73}, {":", 75},
+                {official.identityNumber.trimmed()}});
+        // The first row without a name is one to write on.
+        if (official.name.trimmed().isEmpty())
+            break;
+    }
+    return lines << "" << u' ' + titles[Title::inWitness] << ""
+                 << ""
+                 << ""
+                 << "" << QString(9, u' ') + titles[Title::president];
+}
+
+QStringList withClosingBlock(QStringList report, const QStringList& before, const QStringList& now)
+{
+    const QStringList former = appended(before);
+    if (!former.isEmpty() && report.size() >= former.size() && report.last(former.size()) == former)
+        report.resize(report.size() - former.size());
+    return report + appended(now);
+}
+
+}

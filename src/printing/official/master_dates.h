@@ -1,0 +1,10 @@
+#pragma once
+#include "common/race.h"
+
+namespace printing {
+
+/// Writes "DatosM.txt" in the race's folder: on which computer its riders were registered, how old the masters of
+/// licence holders were there, and who its commissaires are.
+void dadesActaMasters(const common::Race& race);
+
+}

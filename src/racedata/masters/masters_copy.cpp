@@ -1,0 +1,111 @@
+#include "racedata/masters/masters_copy.h"
+
+#include "common/stored_names.h"
+#include "platform/compaction.h"
+#include "platform/database.h"
+#include "platform/disk.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "racedata/texts.h"
+
+#include <QDate>
+#include <QFile>
+
+#include <filesystem>
+
+namespace racedata {
+
+using platform::joined;
+
+namespace {
+
+const QString copyName = "Copia_Masters.mdb";
+const QString dayFormat = "dd/MM/yyyy";
+
+/// Wherever it lies in the archive.
+QByteArray copyIn(const platform::Archive& archive)
+{
+    for (const auto& entry : archive.entries())
+        if (entry.name.section(u'/', -1).compare(copyName, Qt::CaseInsensitive) == 0)
+            return archive.read(entry.name).value_or(QByteArray());
+    return {};
+}
+
+void demandMasters(const QString& path)
+{
+    const platform::Database database(path, platform::Database::Mode::readOnly);
+    const auto state
+        = database.readOne("PRAGMA integrity_check", {}, [](const platform::Row& row) { return row.text(0); });
+    if (state != "ok" || !database.hasTable(tables::riders) || !database.hasTable("comprobacion"))
+        throw platform::Failure(text::notAMastersCopy);
+}
+
+/// What a program that broke down has left unfinished belongs to the old file, and would spoil the new one.
+void finishOldWork(const QString& masters)
+{
+    const QString unfinished = masters + "-journal";
+    if (!platform::exists(unfinished))
+        return;
+    try {
+        platform::Database(masters).hasTable(tables::riders);
+    } catch (const platform::Failure&) {
+        // Masters that cannot be read are what a copy is loaded for.
+    }
+    platform::removeFile(unfinished);
+}
+
+void exchange(const QString& fresh, const QString& masters)
+{
+    std::error_code fault;
+    std::filesystem::rename(QFile(platform::realPath(fresh)).filesystemFileName(),
+        QFile(platform::realPath(masters)).filesystemFileName(), fault);
+    if (fault)
+        throw platform::Failure(text::mastersNotExchanged.with(QString::fromStdString(fault.message())));
+    platform::settleFolder(platform::folderOf(masters));
+}
+
+}
+
+QString nameOfMastersCopy(QDate day)
+{
+    return "Copia_Masters_" + day.toString(dayFormat).replace(u'/', u'-') + ".zip";
+}
+
+bool isNamedAsMastersCopy(const QString& archive)
+{
+    return platform::nameOf(archive).startsWith("Copia_Masters", Qt::CaseInsensitive);
+}
+
+bool guardaCopiaMasters(const common::Folders& folders, const QString& archive, const platform::ArchiveProgress& goOn)
+{
+    const QString copy = joined(folders.masters, copyName);
+    platform::compactaBaseDades(joined(folders.masters, files::mastersDatabase), copy);
+    return platform::pack(copy, archive, goOn);
+}
+
+void carregaCopiaMasters(const common::Folders& folders, const platform::Archive& archive)
+{
+    const QByteArray bytes = copyIn(archive);
+    if (bytes.isEmpty())
+        throw platform::Failure(text::notAMastersCopy);
+    const QString copy = joined(folders.masters, copyName);
+    const QString masters = joined(folders.masters, files::mastersDatabase);
+    platform::writeBytes(copy, bytes);
+    try {
+        demandMasters(copy);
+        {
+            platform::Database database(copy);
+            platform::Transaction transaction(database);
+            transaction.run("UPDATE comprobacion SET fechaCarga=?", {QDate::currentDate().toString(dayFormat)});
+            transaction.commit();
+        }
+        finishOldWork(masters);
+        exchange(copy, masters);
+    } catch (...) {
+        platform::removeFile(copy);
+        throw;
+    }
+}
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "common/installation.h"
+#include "platform/archive.h"
+
+/// The licence holders of this computer as one compressed file, which another computer loads.
+namespace racedata {
+
+/// "Copia_Masters_26-12-2026.zip"
+QString nameOfMastersCopy(QDate day);
+bool isNamedAsMastersCopy(const QString& archive);
+
+/// Compacts the masters and packs them. False when given up.
+bool guardaCopiaMasters(
+    const common::Folders& folders, const QString& archive, const platform::ArchiveProgress& goOn = {});
+
+/// Puts the masters of the archive in the place of those that are there, and notes the day. They are checked first:
+/// after a Failure the old ones are still in use. Nobody may have them open.
+void carregaCopiaMasters(const common::Folders& folders, const platform::Archive& archive);
+
+}

@@ -1,0 +1,111 @@
+#include "results/exports/mail_out.h"
+
+#include "common/stored_names.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "printing/report_set.h"
+#include "printing/texts.h"
+#include "riders/exchange/export_files.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "setup/texts.h"
+
+#include <QHash>
+
+namespace results {
+
+using common::RaceCategory;
+using platform::joined;
+
+namespace {
+
+struct AddressList {
+    RaceCategory category;
+    const char* file;
+};
+constexpr auto usualList = "adreces.txt";
+constexpr AddressList addressLists[] = {
+    {RaceCategory::infantils, "adreces_INFANTILS.txt"},
+    {RaceCategory::escoles, "adreces_INFANTILS.txt"},
+    {RaceCategory::cadets, "adreces_CADETS.txt"},
+    {RaceCategory::juniors, "adreces_JUNIORS.txt"},
+    {RaceCategory::elitesSub23, "adreces_ELITS.txt"},
+    {RaceCategory::elitesUci, "adreces_ELITES_UCI.txt"},
+    {RaceCategory::mastersCs, "adreces_MASTERS.txt"},
+    {RaceCategory::veterans, "adreces_VETERANS.txt"},
+    {RaceCategory::feminas, "adreces_FEMINES.txt"},
+    {RaceCategory::social, "adreces_SOCIAL.txt"},
+    {RaceCategory::mountainBike, "adreces_BTT.txt"},
+    {RaceCategory::cicloCross, "adreces_CICLOCROS.txt"},
+    {RaceCategory::descens, "adreces_DESCENSO.txt"},
+    {RaceCategory::atletisme, "adreces_FEDME.txt"},
+};
+
+QString listFor(RaceCategory category)
+{
+    const auto* own = std::ranges::find(addressLists, category, &AddressList::category);
+    return own == std::end(addressLists) ? usualList : own->file;
+}
+
+/// What all messages have in common: the file to attach, two recipients, one copy, a line each.
+platform::Mail letterOf(const common::Race& race, const QString& folder)
+{
+    const common::RegistreCursa& record = race.record();
+    platform::Mail mail;
+    mail.subject = record.titolCursa.trimmed();
+    mail.text = text::classificacioGeneralDeLaCursa3003 + " : " + mail.subject + "  /  " + text::dataDeCelebracio
+        + " : " + record.dataCursa.trimmed() + "  / " + text::llocDeCelebracio + " : " + record.llocCelebracio.trimmed()
+        + "  /  " + text::categoria + " : " + record.categoriaCursa.trimmed() + "  /  " + text::entitatOrganitzadora
+        + " : " + record.entitatOrganitzadora.trimmed();
+
+    const auto list = platform::readLines(joined(folder, listFor(race.kind().category))).value_or(QStringList());
+    if (list.isEmpty())
+        return mail;
+    mail.attachment = list.first().trimmed();
+    mail.recipients = list.mid(1, 2);
+    mail.copies = list.mid(3, 1);
+    // Pairs of a file to attach and a picture for the web page; the last pair holds.
+    const auto settings = platform::readLines(joined(folder, "direcciones.txt")).value_or(QStringList());
+    if (settings.size() >= 2)
+        mail.attachment = settings[settings.size() / 2 * 2 - 2].trimmed();
+    return mail;
+}
+
+void noteAddresses(const QString& folder, const QList<QStringList>& batches)
+{
+    constexpr qsizetype linesExpected = 9;
+    QStringList lines;
+    for (qsizetype batch = 0; batch < std::max(batches.size(), linesExpected); ++batch) {
+        if (batch > 0)
+            lines.append(QString(62, u'-'));
+        lines.append(batches.value(batch).join(u';'));
+    }
+    platform::writeLines(joined(folder, "adreça_cursa.txt"), lines);
+}
+
+}
+
+MailOut prepareMailOut(const common::Race& race)
+{
+    const QString folder = printing::mailFolder(race.installation().folders());
+    QHash<QString, int> ridersOf;
+    MailOut out;
+    race.database().each("SELECT eMail FROM " + tables::riders, {},
+        [&](const platform::Row& row) { ++ridersOf[row.text(0).trimmed().toLower()]; });
+
+    const QList<QStringList> batches = riders::llistesCorreu(race.database());
+    const platform::Mail letter = letterOf(race, folder);
+    for (const QStringList& addresses : batches) {
+        ResultMail& each = out.mails.emplace_back(ResultMail{letter});
+        each.mail.hiddenCopies = addresses;
+        for (const QString& address : addresses)
+            each.riders += ridersOf.take(address.toLower());
+    }
+    for (const int riders : ridersOf)
+        out.withoutAddress += riders;
+    platform::makeFolder(folder);
+    noteAddresses(folder, batches);
+    return out;
+}
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "common/race.h"
+#include "platform/mail.h"
+
+/// The results by mail to everybody who is registered with an address.
+namespace results {
+
+struct ResultMail {
+    platform::Mail mail; ///< the riders are in blind copy
+    int riders = 0; ///< several may share an address
+};
+
+struct MailOut {
+    std::vector<ResultMail> mails;
+    int withoutAddress = 0; ///< riders
+};
+
+/// Other recipients and the file to attach are set up in the mail folder, by the race's category. The addresses are
+/// noted there too.
+MailOut prepareMailOut(const common::Race& race);
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "racedata/rider.h"
+
+/// The classification on show as comma-separated lines, for the spreadsheet program, the federations and other people's
+/// programs. They read the fields by position. `riders` stand in the order of the classification.
+namespace results {
+
+/// As files take riders without a result: behind everybody else, with the code that tells why. What is stored stays.
+std::vector<racedata::Rider> preparaExportacioUCI(std::vector<racedata::Rider> riders);
+
+/// Everything about the riders, under a line of titles.
+QStringList exportaClassificacioExcel(const std::vector<racedata::Rider>& riders);
+/// What a result sheet shows, likewise.
+QStringList exportaClassificacioExcelFormat(const std::vector<racedata::Rider>& riders);
+/// Bib, time and laps of those who are classified.
+QStringList exportaClassificacioCSV(const std::vector<racedata::Rider>& riders);
+
+/// In the layouts of the international federation: the order of the classification with the categories, and the
+/// results.
+QStringList exportaOrdreUCI(const std::vector<racedata::Rider>& riders);
+QStringList exportaClassificacioUCI(const std::vector<racedata::Rider>& riders);
+
+/// Place, identity and time of everybody who has not withdrawn, to start another race by.
+QStringList exportaOrdreSortida(const std::vector<racedata::Rider>& riders);
+
+}

@@ -1,0 +1,132 @@
+#include "results/exports/result_workbooks.h"
+
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "printing/race/classification_blocks.h"
+#include "printing/texts.h"
+#include "racedata/texts.h"
+#include "results/exports/result_files.h"
+#include "results/texts.h"
+#include "riders/exchange/export_files.h"
+
+namespace results {
+
+using common::WorkbookOrder;
+using platform::joined;
+
+namespace {
+
+constexpr auto federationResults = "Clasificacion_General_TORV.txt";
+
+template <QStringList (*lines)(const std::vector<racedata::Rider>&)>
+QStringList ofList(const ShownResults& shown)
+{
+    return lines(preparaExportacioUCI(shown.riders()));
+}
+
+/// All of the race, whatever part of it is on show.
+QStringList forFederation(const ShownResults& shown)
+{
+    printing::LotInformes reports;
+    escriureClassificacioGeneral(reports, shown.race());
+    return reports.lines(printing::Report::federacioGeneral);
+}
+
+/// The classification keeps the federation's results of all races of an event in one file, which stays.
+QString sourceOf(const ResultWorkbook& workbook, int race)
+{
+    const QString name = workbook.source;
+    return race > 0 && name == federationResults ? name.chopped(4) + u'-' + QString::number(race) + ".txt" : name;
+}
+
+QString nameFor(QString pattern, const common::RegistreCursa& record)
+{
+    return pattern.replace(u'%', platform::asFileName(record.llocCelebracio.trimmed()));
+}
+
+}
+
+const std::vector<ResultWorkbook>& resultWorkbooks()
+{
+    // clang-format off
+    static const std::vector<ResultWorkbook> workbooks = {
+        {"submenuEXCEL(0)", text::extreureFullExcelTotsCamps, "Clasificacion-EXCEL.txt",
+            "Plantilla_clasificacion.xls", "Classificacio EXCEL amb tots els camps - %.XLSX",
+            "Clasificacion", ofList<exportaClassificacioExcel>},
+        {"submenuEXCEL(1)", text::extreureFullExcelAmbFormat, "Clasificacion-EXCEL_Formato.txt",
+            "Plantilla_clasificacion.xls", "Classificacio EXCEL amb Format - %.XLSX",
+            "Clasificacion1", ofList<exportaClassificacioExcelFormat>, true},
+        {"submenuEXCEL(2)", text::extreureFullExcelEnFormatTorv, federationResults,
+            "Classificacio CSV ranking TORV - %.csv", "Classificacio EXCEL ranking TORV - %.XLSX",
+            "EXCELClas_TORV", forFederation},
+        {"submenuEXCEL(3)", text::extreureFullExcelPuntsUciOrdre, "Clasificacion_General_Orden_UCI.txt",
+            "", "Classificacio EXCEL Ordre de sortida - %.XLSX",
+            "EXCELClas_Orden_UCI", ofList<exportaOrdreUCI>, false, true},
+        {"submenuEXCEL(4)", text::extreureFullExcelFormatUci, "Clasificacion_General_Format_UCI.txt",
+            "UCI_Event_Results-Empty-sample.xlsx", "Classificacio EXCEL amb format UCI - %.XLSX",
+            "EXCELClas_Format_UCI", ofList<exportaClassificacioUCI>, false, true},
+        {"submenuEXCE2(1)", text::extreureFullExcelFormatCsvOrdre, "Orden cursa de dia.txt",
+            "Plantilla_TORV.xls", "orden sortida cursa de dia - %.CSV",
+            "EXCELOrdre", [](const ShownResults& shown) { return exportaOrdreSortida(shown.riders()); }},
+    };
+    // clang-format on
+    return workbooks;
+}
+
+WorkbookOrder prepareWorkbook(const ResultWorkbook& workbook, const ShownResults& shown, const common::Folders& folders)
+{
+    const QStringList lines = workbook.lines(shown);
+    if (shown.riders().empty() || lines.isEmpty())
+        throw platform::Failure(text::nothingToList);
+    const common::RegistreCursa& record = shown.race().record;
+    const QString second = nameFor(workbook.second, record);
+    WorkbookOrder order{.source = joined(folders.impresio, sourceOf(workbook, shown.race().race)),
+        .second = second.isEmpty() ? folders.masters
+                                   : joined(second.endsWith(".csv") ? folders.copies : folders.masters, second),
+        .target = joined(folders.copies, nameFor(workbook.target, record)),
+        .mode = workbook.mode,
+        .distance = platform::numberLine(record.grup(1).km)};
+    if (workbook.countsRows)
+        order.rows = QString::number(shown.riders().size());
+    platform::writeLines(order.source, lines);
+    for (const ResultWorkbook& other : resultWorkbooks())
+        if (workbook.isInternational && other.isInternational && &other != &workbook)
+            platform::writeLines(joined(folders.impresio, other.source), other.lines(shown));
+    return order;
+}
+
+QString writeTimesFile(const ShownResults& shown, const common::Folders& folders)
+{
+    const QStringList lines = exportaClassificacioCSV(shown.riders());
+    if (lines.isEmpty())
+        throw platform::Failure(text::nothingToList);
+    const QString path = joined(folders.copies, "Clasificacion-EXCEL_CSV.CSV");
+    platform::writeLines(path, lines);
+    return path;
+}
+
+std::vector<WorkbookOrder> prepareRankingWorkbooks(const common::Race& race)
+{
+    const common::Folders& folders = race.installation().folders();
+    const QString results = joined(folders.impresio, federationResults);
+    const riders::ListRows entered = riders::readByNames(race.database(), tables::riders);
+    if (entered.empty() || !platform::exists(results))
+        throw platform::Failure(text::nothingToList);
+    const auto order = [&](const QString& source, const QString& what, const QString& mode) {
+        const auto target
+            = [&](const QString& pattern) { return joined(folders.copies, nameFor(what + pattern, race.record())); };
+        return WorkbookOrder{.source = source,
+            .second = target(" CSV ranking TORV - %.csv"),
+            .target = target(" EXCEL ranking TORV - %.XLSX"),
+            .mode = mode,
+            .distance = platform::numberLine(race.record().grup(1).km)};
+    };
+    return {order(riders::writeRegistrationFile(riders::RegistrationFile::federation, entered, race.record(), folders),
+                "Inscripcions", "EXCEL_TORV"),
+        order(results, "Classificacions", "EXCELClas_TORV")};
+}
+
+}

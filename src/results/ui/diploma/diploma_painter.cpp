@@ -1,0 +1,69 @@
+#include "results/ui/diploma/diploma_painter.h"
+
+#include "printing/pages.h"
+
+#include <QFontMetricsF>
+#include <QPainter>
+
+namespace results {
+
+namespace {
+
+constexpr double millimetresInMetre = 1000;
+/// Positions count from a millimetre inside what printers reach.
+constexpr double origin = printing::printersEdge + 1;
+
+/// In its own size, with its upper left corner at the origin; one that would not fit from there is centred.
+QRectF areaOf(const QImage& picture, QSizeF sheet)
+{
+    const QSizeF size(picture.width() * millimetresInMetre / picture.dotsPerMeterX(),
+        picture.height() * millimetresInMetre / picture.dotsPerMeterY());
+    const auto begin = [](double room, double length) { return std::min(origin + 1, (room - length) / 2); };
+    return {QPointF(begin(sheet.width(), size.width()), begin(sheet.height(), size.height())), size};
+}
+
+}
+
+QFont fontOf(const DiplomaField& field, double size)
+{
+    QFont font(field.font);
+    font.setPointSizeF(std::max(size, 1.0));
+    font.setBold(field.bold);
+    font.setItalic(field.italic);
+    font.setUnderline(field.underlined);
+    font.setStrikeOut(field.struckOut);
+    font.setHintingPreference(QFont::PreferNoHinting);
+    return font;
+}
+
+QColor colourOf(const DiplomaField& field)
+{
+    return {field.colour & 0xFF, field.colour >> 8 & 0xFF, field.colour >> 16 & 0xFF};
+}
+
+void paintDiploma(QPainter& painter, const DiplomaLayout& layout, const DiplomaTexts& texts, const QImage& picture,
+    DiplomaParts parts)
+{
+    const double dots = painter.device()->logicalDpiX() / 25.4;
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    if (!picture.isNull()) {
+        const QRectF area = areaOf(picture, printing::sheetSize(layout.landscape));
+        painter.drawImage(QRectF(area.topLeft() * dots, area.size() * dots), picture);
+    }
+    if (parts == DiplomaParts::pictureAlone)
+        return;
+    const double right = printing::sheetSize(layout.landscape).width() - printing::printersEdge;
+    for (const DiplomaLine& line : linesOf(layout, texts)) {
+        QFont font = fontOf(*line.look, line.size);
+        // A long name is set smaller, never cut at the edge.
+        const double width = QFontMetricsF(font, painter.device()).horizontalAdvance(line.text) / dots;
+        if (const double room = right - origin - line.x; room > 0 && width > room)
+            font.setPointSizeF(font.pointSizeF() * room / width);
+        painter.setFont(font);
+        painter.setPen(colourOf(*line.look));
+        const double ascent = QFontMetricsF(font, painter.device()).ascent();
+        painter.drawText(QPointF(origin + line.x, origin + line.y) * dots + QPointF(0, ascent), line.text);
+    }
+}
+
+}

@@ -1,0 +1,144 @@
+#include "results/ui/official/form_acta.h"
+
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "platform/ui/entry_box.h"
+#include "printing/texts.h"
+#include "results/official_report.h"
+#include "results/texts.h"
+#include "riders/texts.h"
+#include "riders/ui/entry/pick_rider.h"
+#include "setup/texts.h"
+
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QPlainTextEdit>
+
+namespace results {
+
+using platform::EntryBox;
+using platform::named;
+using platform::on;
+using printing::Official;
+
+namespace {
+
+constexpr platform::Text captions[] = {text::president, text::comissari1, text::comissari2, text::comissari3,
+    text::comissari4, text::comissari5, text::comissari6, text::comissari7, text::comissari8, text::comissari9};
+
+/// "Vidal,Oriol  Roca" would not be found again: a name that was chosen lists everybody.
+constexpr int longestTyped = 15;
+
+}
+
+FormActa::FormActa(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener, Of of)
+    : JobWindow("FormActa", std::move(race), std::move(closed), opener)
+    , of_(of)
+    , folder_(of == Of::race ? this->race().folder() : platform::folderOf(this->race().folder()))
+    , masters_(std::make_shared<racedata::Masters>(this->race().installation()))
+    , stored_(printing::Acta::read(folder_))
+    , incidents_(named(new QPlainTextEdit(stored_.incidents), "Text4"))
+{
+    setTitle(of == Of::race ? this->race().record().titolCursa : platform::nameOf(folder_),
+        of == Of::race ? text::dadesConfeccionarActaCursa : text::dadesConfeccionarActaChallenge);
+    layOut();
+    masters_.prepareSurnames();
+    resize(1080, 700);
+}
+
+void FormActa::layOut()
+{
+    auto* columns = new QHBoxLayout;
+    columns->setSpacing(16);
+    auto* officials = new QVBoxLayout;
+    auto* remarks = new QVBoxLayout;
+    columns->addLayout(officials, 3);
+    columns->addLayout(remarks, 2);
+    body()->addLayout(columns, 1);
+
+    QGridLayout* panel = sheet(officials, text::collegiComissarisHaEstatFormat.caption());
+    panel->addWidget(platform::as("quiet", new platform::Label(text::commissaireName)), 0, 1);
+    panel->addWidget(platform::as("quiet", new platform::Label(text::commissaireIdentity)), 0, 2);
+    for (int official = 0; official < int(stored_.officials.size()); ++official)
+        addRow(panel, official);
+    panel->setColumnStretch(1, 3);
+    panel->setColumnStretch(2, 1);
+    officials->addStretch(1);
+
+    QGridLayout* happened = sheet(remarks, text::incidencies.caption(), 1);
+    incidents_->setTabChangesFocus(true);
+    happened->addWidget(incidents_, 0, 0);
+
+    addButton("BotoCancelar", text::cancelar, Role::quiet, [this] { close(); });
+    addButton("botoImprimir", text::continuar, Role::main, [this] { finish(); });
+    rows_.front().name->setFocus();
+}
+
+void FormActa::addRow(QGridLayout* into, int official)
+{
+    constexpr int longestName = 52, longestIdentity = 24;
+    const Official& stored = stored_.officials[size_t(official)];
+    const Row row{new EntryBox(platform::indexed("Text2", official), platform::EntryKind::text, longestName),
+        new EntryBox(platform::indexed("Text3", official), platform::EntryKind::text, longestIdentity)};
+    row.name->setText(stored.name);
+    row.identityNumber->setText(stored.identityNumber);
+    rows_.push_back(row);
+
+    const int line = official + 1;
+    into->addWidget(new platform::Label(captions[official].caption().simplified()), line, 0);
+    into->addWidget(row.name, line, 1);
+    into->addWidget(row.identityNumber, line, 2);
+    const platform::Command search(
+        platform::indexed("Command1", official), text::withShift, [this, official] { this->search(official); });
+    into->addWidget(commands().button(search.withTip(text::directorBySurname)), line, 3);
+    on(row.identityNumber, &EntryBox::entered, this, [this, next = size_t(official) + 1] {
+        next < rows_.size() ? rows_[next].name->setFocus() : incidents_->setFocus();
+    });
+}
+
+void FormActa::search(int official)
+{
+    const Row& row = rows_[size_t(official)];
+    const QString typed = row.name->text().trimmed();
+    if (platform::leadingNumber(typed) != 0)
+        return say(text::typeSurname, row.name);
+    const riders::RiderSearch search{.text = typed.size() > longestTyped ? QString() : typed,
+        .categories = common::CategorySet({"ASJUV", "ASARB", "ARAUT", "ARNAC", "ARNES", "CNUCI", "CIUCI", "CNELI"})};
+    const auto picked = [row](const std::optional<riders::PickedRider>& found) {
+        if (found) {
+            const racedata::Rider& person = found->rider;
+            row.name->setText(person.nom.trimmed() + u',' + person.cognom1.trimmed() + "  " + person.cognom2.trimmed());
+            row.identityNumber->setText(person.DNI);
+        }
+        row.identityNumber->setFocus();
+    };
+    riders::pickRider(this, masters_, search, {this, picked});
+}
+
+printing::Acta FormActa::typed() const
+{
+    printing::Acta acta;
+    acta.incidents = incidents_->toPlainText();
+    for (size_t official = 0; official < rows_.size(); ++official)
+        acta.officials[official]
+            = {rows_[official].name->text().trimmed(), rows_[official].identityNumber->text().trimmed()};
+    return acta;
+}
+
+void FormActa::finish()
+{
+    const printing::Acta acta = typed();
+    if (of_ == Of::race)
+        storeReportOfRace(race(), acta);
+    else
+        storeReportOfSeries(race(), acta);
+    stored_ = acta;
+    close();
+}
+
+bool FormActa::mayClose()
+{
+    return typed() == stored_ || platform::agrees(this, {text::leaveUnstored});
+}
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "common/ui/job_window.h"
+#include "printing/official/acta.h"
+#include "riders/rider_table.h"
+
+class QPlainTextEdit;
+
+namespace platform {
+class EntryBox;
+}
+
+namespace results {
+
+/// What the official report tells beside the classifications: commissaires and incidents. It is typed here, kept with
+/// the race or its series, and stands at the end of the report that the classification prints.
+class FormActa : public common::JobWindow {
+public:
+    enum class Of { race, series };
+    FormActa(
+        std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener, Of of = Of::race);
+
+protected:
+    void refresh(common::Changes) override { }
+    bool mayClose() override;
+
+private:
+    struct Row {
+        platform::EntryBox* name;
+        platform::EntryBox* identityNumber;
+    };
+    void layOut();
+    void addRow(class QGridLayout* into, int official);
+    void search(int official);
+    printing::Acta typed() const;
+    void finish();
+
+    const Of of_;
+    const QString folder_;
+    const riders::RiderTable masters_;
+    printing::Acta stored_;
+    std::vector<Row> rows_;
+    QPlainTextEdit* incidents_;
+};
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "timetrial/trial.h"
+
+/// The times of the timing point in work, on their way from one computer to another in a text file.
+namespace timetrial {
+
+/// "final.dat", "intermedio1.dat"
+QString exchangeFile(const Trial& trial);
+/// A line for each starter, in start order.
+QStringList timeLines(const Trial& trial);
+
+/// What a line says of a starter.
+struct PointTime {
+    int dorsal = 0;
+    std::optional<RaceTime> arrival = {}; ///< nothing when he has not passed there
+    std::optional<RaceTime> time = {};
+    racedata::Status retirat = racedata::Status::notArrived; ///< at the finish
+};
+struct PointTimes {
+    std::vector<PointTime> times;
+    QStringList leftOut; ///< lines that are none
+};
+PointTimes readTimes(const QStringList& lines, bool atFinish);
+
+/// The other computer's state of this point takes the place of the one here, also for starters who have not arrived
+/// there; start times stay. Returns the bibs that are not in the start list here. `together` stores what belongs with
+/// the times: if it throws, all is as it was.
+QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const std::function<void()>& together);
+
+}

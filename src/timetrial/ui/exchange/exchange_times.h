@@ -1,0 +1,9 @@
+#pragma once
+#include "timetrial/ui/trial_commands.h"
+
+namespace timetrial {
+
+/// Sends the times of the point in work by mail or on a drive, and takes those that came so.
+void openTimesExchange(Desk& desk);
+
+}

@@ -1,0 +1,159 @@
+#include "timetrial/ui/exchange/remote_menu.h"
+
+#include "common/linked_race.h"
+#include "common/texts.h"
+#include "common/ui/link_dialog.h"
+#include "mtb/texts.h"
+#include "platform/errands.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
+#include "racedata/copies.h"
+#include "racedata/texts.h"
+#include "timetrial/team_rows.h"
+#include "timetrial/texts.h"
+#include "timetrial/timing/arrival_file.h"
+#include "timetrial/ui/exchange/exchange_times.h"
+
+namespace timetrial {
+
+using platform::Command;
+using platform::confirms;
+using platform::confirmsLoss;
+
+namespace {
+
+const QString linkFile = "zuzazivCRI.dat";
+
+/// The link, and the work that reads from there beside the window.
+struct Remote {
+    Desk& desk;
+    QString carpetaEnllac;
+    platform::Errands errands;
+
+    bool isLinked() const { return !carpetaEnllac.isEmpty(); }
+
+    template <class Read, class Use>
+    void fetch(Read read, Use use)
+    {
+        platform::Window& window = desk.window;
+        window.report(text::linkReading.with(carpetaEnllac));
+        errands.run(
+            std::move(read),
+            [&window, use = std::move(use)](const auto& result) { window.attempt([&] { use(result); }); },
+            [&window](const QString& failure) { window.say(failure); });
+    }
+};
+
+/// After riders or times have come in from elsewhere.
+void showAgain(Desk& desk)
+{
+    if (desk.trial.isOfTeams())
+        preparaTaulaEquips(desk.trial.race());
+    desk.trial.refresh();
+    reopen(desk);
+}
+
+void openLink(const std::shared_ptr<Remote>& remote)
+{
+    Desk& desk = remote->desk;
+    const common::Race& race = desk.trial.race();
+    const auto choose = [weak = std::weak_ptr(remote), &desk, &race](QWidget*, const QString& folder) {
+        common::storeLinkedFolder(race, linkFile, folder);
+        if (const auto linked = weak.lock())
+            linked->carpetaEnllac = folder;
+        common::reportLink(desk.window, folder);
+        desk.window.commands().refresh();
+        return true;
+    };
+    platform::Window::open(new common::LinkDialog(race,
+        {"Frame19", "Drive5", "Command37", {"R", "E", "F"}, "Command38(0)", "Command38(2)", "Command38(1)"},
+        {text::seleccioniAmbQuinaCursaVol1306, remote->carpetaEnllac, race.installation().folders().programa, true,
+            choose},
+        &desk.window));
+}
+
+/// Both computers must keep the same hour: the clock runs from the hour of its start.
+void sincronitzaRavod(Remote& remote)
+{
+    Desk& desk = remote.desk;
+    if (!confirms(&desk.window, text::clockFollowsOther, text::synchroniseClock))
+        return;
+    const QString own = desk.trial.fileOfSerie("CRI");
+    remote.fetch(
+        [folder = remote.carpetaEnllac, name = platform::nameOf(own)] {
+            common::bytesThere(folder, name);
+            const auto start = common::ClockStart::read(platform::joined(folder, name));
+            if (!start)
+                throw platform::Failure(text::clockThereIsStopped);
+            return *start;
+        },
+        [&desk, own](const common::ClockStart& start) {
+            if (own != desk.trial.fileOfSerie("CRI"))
+                throw platform::Failure(text::otherRunMeanwhile);
+            desk.timekeeper.clock().follow(start);
+            desk.display();
+            desk.window.report(text::clockIsSynchronised);
+        });
+}
+
+void importEntries(Remote& remote)
+{
+    Desk& desk = remote.desk;
+    if (!confirms(&desk.window, text::compteContinuaPassaraTotesDades, text::importacioDeDades))
+        return;
+    remote.fetch([folder = remote.carpetaEnllac] { return common::TemporaryCopy::ofDatabase(folder); },
+        [&desk](const std::shared_ptr<const common::TemporaryCopy>& copy) {
+            const platform::Database there(copy->path(), platform::Database::Mode::readOnly);
+            int changed = 0;
+            desk.trial.race().store(common::Change::riders,
+                [&](platform::Transaction& transaction) { changed = racedata::importaInscripcio(there, transaction); });
+            showAgain(desk);
+            desk.window.report(text::registrationsImported.with(changed));
+        });
+}
+
+void takeRace(Remote& remote)
+{
+    Desk& desk = remote.desk;
+    common::Race& race = desk.trial.race();
+    common::demandOtherFolder(race, remote.carpetaEnllac);
+    if (!confirmsLoss(&desk.window, text::otherRaceReplacesThis, text::importacioArxiuPasIntermig))
+        return;
+    QStringList names;
+    if (desk.trial.isOfTeams())
+        names.append(platform::nameOf(fileOfTeams(race)));
+    for (int point = 0; point <= racedata::intermediatePoints; ++point)
+        names.append(platform::nameOf(arrivalFile(race, {0, point}).path()));
+    names.append(platform::nameOf(arrivalFile(race, {2}).path()));
+    remote.fetch([folder = remote.carpetaEnllac, here = race.folder(),
+                     names] { return common::RaceCopy::read(folder, here, names); },
+        [&desk, &race](const std::shared_ptr<common::RaceCopy>& copy) {
+            copy->putInPlace(race);
+            showAgain(desk);
+            desk.window.report(text::raceWasTaken);
+        });
+}
+
+}
+
+Command remoteMenu(Desk& desk)
+{
+    const std::shared_ptr<Remote> remote(new Remote{desk, common::linkedFolder(desk.trial.race(), linkFile), {}});
+    const auto linked = [remote](const char* name, const platform::Text& caption, void (*work)(Remote&)) {
+        return Command(name, caption, [remote, work] { work(*remote); }).when([remote] { return remote->isLinked(); });
+    };
+    return Command::menu("menuRemot", text::ordinadorRemot,
+        {
+            Command("Command15(2)", text::seleccioniAmbQuinaCursaVol1306, [remote] { openLink(remote); }),
+            linked("Command36", text::synchroniseClock, sincronitzaRavod).shownWhen([&desk] {
+                return !desk.trial.track();
+            }),
+            Command::separator(),
+            linked("Command40(1)", text::importEntriesThere, importEntries),
+            linked("Command40(0)", text::takeRaceThere, takeRace),
+            Command::separator(),
+            Command("Command33", text::enviarRebreDadesDelsPassosIntermitjos, [&desk] { openTimesExchange(desk); }),
+        });
+}
+
+}

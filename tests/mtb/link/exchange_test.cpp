@@ -1,0 +1,188 @@
+#include "common/linked_race.h"
+#include "mtb/link/lap_copies.h"
+#include "mtb/link/links.h"
+#include "mtb/link/point_transfer.h"
+#include "mtb/link/two_computers.h"
+#include "mtb/race/rider_changes.h"
+#include "platform/failure.h"
+
+namespace mtb {
+
+class Exchange : public TwoComputers { };
+
+TEST_F(Exchange, PassesOfTheOtherComputerFollowTheLastRealOneHere)
+{
+    const struct {
+        const char* name;
+        const char* here;
+        const char* there;
+        const char* result;
+    } cases[] = {
+        {"empty places at the end are filled", "5 9 0", "5 9 14 22", "5 9 14 22"},
+        {"nothing here yet", "", "5 9 14", "5 9 14"},
+        {"nothing but empty places", "0 0", "5 9", "5 9"},
+        {"the last bib is missing there", "5 9 7", "5 9 14", "5 9 7"},
+        {"a repeated read is not the last pass", "5 9 5!", "5 9 14", "5 9 14"},
+        {"several laps in one list", "5 9 5 9", "5 9 5 9 14 9", "5 9 5 9 14 9"},
+        {"no more passes there", "5 9", "5 9", "5 9"},
+    };
+    start(3, oneGroup(3));
+    linkCopy();
+    set(&LapOptions::singleEntry, true);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        race_->changePasses([&](LapBook& book) { book.rewrite({{1, passes(c.here)}}); });
+        other().writeLap(1, passes(c.there));
+        appendPasses(*race_, 1, other().lap(1));
+        EXPECT_EQ(bibs(race_->timed().files.read(1)), QString(c.result));
+    }
+}
+
+TEST_F(Exchange, ComparisonNamesPlacesAndBibsThatDiffer)
+{
+    const PassComparison compared = comparaPassos(passes("12 7 30 1234!"), passes("12 30 41 0"));
+    EXPECT_EQ(compared.errors, 3);
+    ASSERT_EQ(compared.onlyThere.size(), 1U);
+    EXPECT_EQ(std::pair(compared.onlyThere[0].number, compared.onlyThere[0].dorsal), std::pair(3, 41));
+    ASSERT_EQ(compared.onlyHere.size(), 2U);
+    EXPECT_EQ(std::pair(compared.onlyHere[1].dorsal, compared.onlyHere[1].mark), std::pair(1234, QString("Entrado")));
+    EXPECT_EQ(comparaPassos(passes("1 2 3"), passes("1 2")).errors, 0) << "what is only here does not count";
+}
+
+TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
+{
+    start(6, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20");
+    linkCopy();
+    other().writeLap(1, passes("4 1 2 5 3 6"));
+    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"4 10:00", "1 10:00", "2 10:10", "5 10:10", "3 10:20", "6 10:20"}));
+}
+
+TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)
+{
+    start(6, twoGroups(2));
+    race_->carregaCursa(2); // bibs 3 and 6
+    ride("3@10:00");
+    linkCopy();
+    retiraCorredor(*race_, 3);
+    sqlThere("UPDATE master SET retirat='R', etapaRet=2 WHERE dorsal=6");
+    other().writeLap(1, passes("6@10:01 3@10:02"));
+    takeOverLap(*race_, 1, other().wholeLap(1), other().withdrawn());
+    EXPECT_EQ(passesOnDisk(1, 2), (QStringList{"6 10:01", "3 10:02"}));
+    EXPECT_EQ(passesOnDisk(1, 1), QStringList()) << "the other race of the event has files of its own";
+    EXPECT_EQ(stored(3).retirat, racedata::Status::notArrived);
+    EXPECT_EQ(std::pair(stored(6).retirat, stored(6).etapaRet), std::pair(racedata::Status::withdrawn, 2));
+    EXPECT_TRUE(platform::exists(event_->file("001volta2.BAK")));
+}
+
+TEST_F(Exchange, WhatCannotBeReadWholeIsNotTaken)
+{
+    start(3, oneGroup(3));
+    linkCopy();
+    EXPECT_THROW(other().wholeLap(1), platform::Failure) << "no file";
+    EXPECT_EQ(other().lap(1).size(), 0U);
+    EXPECT_FALSE(platform::exists(filesThere().calculaFitxerVolta(1))) << "looking makes none";
+    platform::writeBytes(filesThere().calculaFitxerVolta(1), QByteArray(90, ' '));
+    EXPECT_THROW(other().wholeLap(1), platform::Failure) << "half a pass";
+    platform::removeFolder("R:\\Tascor");
+    EXPECT_THROW(other().lap(1), platform::Failure);
+    EXPECT_THROW(other().withdrawn(), platform::Failure);
+    EXPECT_THROW(other().writeLap(1, passes("1")), platform::Failure);
+}
+
+TEST_F(Exchange, RegistrationsAreMergedAndWithdrawnRidersStayOut)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00");
+    linkCopy();
+    retiraCorredor(*race_, 2);
+    sqlThere("UPDATE master SET dorsal=20, nom='Nou', tempsSortida='00:01:00:000', difTemps='0:01:00' WHERE dorsal=2");
+    sqlThere("UPDATE master SET DNI='99', llicencia='99', dorsal=30 WHERE dorsal=3");
+    importRegistrations(*race_, common::TemporaryCopy::ofDatabase(there_)->path());
+    EXPECT_EQ(stored(20).retirat, racedata::Status::withdrawn);
+    EXPECT_EQ(stored(20).tempsSortida, "00:01:00:000");
+    EXPECT_EQ(stored(30).retirat, racedata::Status::notArrived);
+    EXPECT_EQ(stored(3).dorsal, 3) << "who is only here stays";
+    EXPECT_EQ(passesOnDisk(1), QStringList{"1 10:00"});
+}
+
+TEST_F(Exchange, PassesOfAPointComeInOnceAndInOrder)
+{
+    start(9, oneGroup(3));
+    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:01")}}); });
+    PointTransfer transfer(1);
+    const auto look = [&](const QString& there) {
+        const int taken = transfer.take(*race_, *registration_, passes(there));
+        return QString("%1: %2").arg(taken).arg(bibs(race_->book().lap(1)));
+    };
+    EXPECT_EQ(look("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06"), "4: 1 2 3 4 5 6");
+    EXPECT_TRUE(transfer.hasMore());
+    EXPECT_EQ(look("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06"), "1: 1 2 3 4 5 6 7");
+    EXPECT_EQ(look("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06 7@10:09"), "1: 1 2 3 4 5 6 7 7!")
+        << "the newest bib there is the one before";
+    EXPECT_EQ(look("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06 7@10:09 8@10:10"), "1: 1 2 3 4 5 6 7 7! 8");
+
+    transfer = PointTransfer(1); // the program was started again
+    registration_->enterInto(1, {.dorsal = 9, .given = at("10:11")}); // typed here, and not seen there
+    EXPECT_EQ(
+        look("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06 7@10:09 8@10:10"), "0: 1 2 3 4 5 6 7 7! 8 9");
+
+    race_->openNextLap();
+    EXPECT_EQ(look("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06 7@10:09 8@10:10 5@11:00 4@11:01"),
+        "2: 1 2 3 4 5 6 7 7! 8 9 5 4");
+}
+
+TEST_F(Exchange, AWholeRaceReplacesThisOneAndLeavesItsLinks)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00");
+    linkCopy();
+    Links links = Links::carregaConnexions(*event_);
+    links.set(*event_, Links::secondComputer, "R:\\Tascor\\cursa\\Open, 2");
+    EXPECT_EQ(Links::carregaConnexions(*event_).carpetaRemota, "R:\\Tascor\\cursa\\Open, 2") << "the whole line";
+    platform::writeLines(platform::joined(there_, "zuzaziv.dat"), {"C:\\elsewhere"});
+    platform::writeLines(event_->file("nomes aqui.txt"), {"1"});
+    sqlThere("UPDATE master SET nom='Nou' WHERE dorsal=2");
+    other().writeLap(1, passes("2@10:01"));
+
+    common::RaceCopy::readWhole(there_, event_->folder(), Links::files())->putInPlace(*event_);
+    race_->reopen();
+    EXPECT_EQ(stored(2).nom, "Nou");
+    EXPECT_EQ(passesOnDisk(1), QStringList{"2 10:01"});
+    EXPECT_TRUE(platform::exists(event_->file("nomes aqui.txt")));
+    EXPECT_EQ(common::linkedFolder(*event_, "zuzaziv.dat"), "R:\\Tascor\\cursa\\Open, 2");
+    EXPECT_THROW(common::demandOtherFolder(*event_, event_->folder()), platform::Failure);
+
+    platform::writeBytes(platform::joined(there_, "cursa.mdb"), "half a database");
+    EXPECT_THROW(common::RaceCopy::readWhole(there_, event_->folder(), {}), platform::Failure);
+    EXPECT_EQ(stored(2).nom, "Nou");
+    const QStringList left = QDir(platform::realPath(platform::folderOf(event_->folder())))
+                                 .entryList({".*"}, QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot);
+    EXPECT_EQ(left, QStringList());
+}
+
+TEST_F(Exchange, AnExportedRaceIsSeenByWhoeverHasItOpenThere)
+{
+    start(3, oneGroup(3));
+    linkCopy();
+    ride("1@10:00 2@10:01");
+    common::Race open(installation(), there_);
+    run("UPDATE master SET nom='Nou' WHERE dorsal=2");
+    other().takeRace(1, race_->book().lap(1), event_->database().path());
+    EXPECT_EQ(ridersOf(open, "WHERE dorsal=2").at(0).nom, "Nou");
+    EXPECT_EQ(bibs(filesThere().read(1)), "1 2");
+}
+
+TEST_F(Exchange, TheOldProgramGetsTheLapAtItsLength)
+{
+    start(1, oneGroup(1));
+    platform::makeFolder("C:\\Gorven33");
+    writeForMsdos("C:\\Gorven33", 105, passes("1@10:00 2@10:01"));
+    writeForMsdos("C:\\Gorven33", 105, passes("1@10:00"));
+    const QByteArray bytes = platform::readBytes("C:\\Gorven33\\ARRCRO05.ARC").value();
+    EXPECT_EQ(bytes.size(), 41);
+    EXPECT_EQ(bytes.mid(16, 3) + bytes.mid(32, 8), "X,Y00:10:00");
+}
+
+}

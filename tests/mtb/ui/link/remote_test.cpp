@@ -1,0 +1,158 @@
+#include "common/linked_race.h"
+#include "mtb/link/links.h"
+#include "mtb/texts.h"
+#include "mtb/ui/console_fixture.h"
+#include "platform/paths.h"
+#include "racedata/texts.h"
+
+#include <QListWidget>
+
+#include <sys/stat.h>
+
+namespace mtb {
+
+using platform::Answer;
+
+/// The console with a second computer on drive R:.
+class RemoteConsole : public LapConsole {
+protected:
+    void SetUp() override
+    {
+        LapConsole::SetUp();
+        start(6, oneGroup(3));
+    }
+
+    void linkCopy()
+    {
+        platform::makeFolder(there_);
+        for (const QString& name : platform::fileNames(event_->folder()))
+            platform::copyFile(event_->file(name), platform::joined(there_, name));
+    }
+    void choose(const QString& name)
+    {
+        auto& folders = test::control<QListWidget>(test::opened("Frame5"), "Dir1");
+        test::waitUntil([&] { return !folders.findItems(name, Qt::MatchStartsWith).isEmpty(); });
+        folders.setCurrentItem(folders.findItems(name, Qt::MatchStartsWith).front());
+    }
+    void link()
+    {
+        linkCopy();
+        menu("Command15(0)");
+        test::waitUntil([] { return test::control<QListWidget>(test::opened("Frame5"), "Dir1").count() > 0; });
+        test::click(test::opened("Frame5"), "Command22(0)");
+        choose("cursa");
+        test::press(Qt::Key_Return);
+        choose("Open");
+        test::click(test::opened("Frame5"), "Command17");
+        test::opened("FormRavodBTT");
+    }
+
+    /// "BIB TIME" for each pass, as the other computer holds them.
+    void rideThere(const QStringList& lines) const
+    {
+        LapPasses passes;
+        for (const QString& line : lines) {
+            DadesPas pass;
+            pass.Posicio = int(passes.size()) + 1;
+            pass.Dorsal = line.section(u' ', 0, 0).toInt();
+            pass.Nom = "X,Y";
+            pass.Temps = "00:" + line.section(u' ', 1);
+            passes.push_back(pass);
+        }
+        racedata::LapFiles(there_, 1, 1).lap(1).rewrite(passes);
+    }
+    void waitForRows(const QString& name, int rows) const
+    {
+        test::waitUntil([&] { return grid(name).model()->rowCount() == rows; });
+    }
+
+    const QString there_ = "R:\\Brunvel\\cursa\\Open";
+};
+
+TEST_F(RemoteConsole, LinksComparesAndCompletesItsList)
+{
+    ride("1@10:00 2@10:10 3@10:20");
+    EXPECT_FALSE(window_->commands().isOn("Command16"));
+    link();
+    EXPECT_EQ(common::linkedFolder(*event_, "zuzaziv.dat"), there_);
+
+    rideThere({"1 10:00", "4 10:05", "2 10:10"});
+    menu("Command16");
+    waitForRows("MSFlexGrid3", 3);
+    EXPECT_EQ(shown("Text11").trimmed(), "2 Errors");
+    test::click(*window_, "Command41");
+    test::waitUntil([&] { return grid("List3").model()->rowCount() == 0; });
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "4 10:00", "2 10:10", "3 10:20"}));
+    test::waitUntil([&] { return shown("Text11") == "BE"; });
+
+    platform::removeFolder("R:\\Brunvel");
+    menu("Command16");
+    test::waitUntil([&] { return shown("Text11") == QString(text::comparisonFailed); });
+}
+
+TEST_F(RemoteConsole, BibsAreTypedWhileTheOtherDriveHangs)
+{
+    ride("1@10:00");
+    link();
+    // Whoever opens a pipe waits for its other end.
+    const QString lap = platform::realPath(platform::joined(there_, "001volta.vts"));
+    QFile::remove(lap);
+    ASSERT_EQ(::mkfifo(qPrintable(lap), 0600), 0);
+    clerk_.answers(text::compteContinuaImportaraTotesDadesVolta, Answer::ok);
+    menu("Command14(2)");
+    test::press(Qt::Key_Space);
+    ride("2@10:10 3@10:20");
+    EXPECT_EQ(passesOnDisk(1).size(), 3);
+
+    const auto answer = [&] {
+        QFile pipe(lap);
+        ASSERT_TRUE(pipe.open(QIODevice::ReadWrite)); // waits for nobody
+        pipe.write("half a pass");
+    };
+    answer();
+    test::waitUntil([&] { return window_->said().contains(there_); });
+    EXPECT_EQ(passesOnDisk(1).size(), 3) << "nothing is taken over that is not whole";
+
+    menu("Command14(0)");
+    window_.reset(); // closes, whatever the drive does
+    answer();
+}
+
+TEST_F(RemoteConsole, EscHandsTheLapToTheOtherComputer)
+{
+    link();
+    menu("Check12");
+    ride("1@10:00 2@10:10");
+    test::press(Qt::Key_Escape);
+    test::waitUntil([&] { return racedata::LapFiles(there_, 1, 1).read(1).size() == 2; });
+}
+
+TEST_F(RemoteConsole, AWholeRaceOpensTheConsoleAgain)
+{
+    ride("1@10:00");
+    link();
+    rideThere({"2 10:00", "3 10:05"});
+    clerk_.answers(text::compteContinuesCopiarasTotesDadesCursa, Answer::ok);
+    menu("op1");
+    test::waitUntil([&] { return !window_->isVisible(); });
+    window_.reset();
+    EXPECT_EQ(next_, common::Job::lapTiming);
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"2 10:00", "3 10:05"}));
+}
+
+TEST_F(RemoteConsole, CheckpointBibsAreStoredAsTheyAreTyped)
+{
+    ride("1@10:00 2@10:10 3@10:20");
+    menu("op11(2)");
+    QWidget& dialog = test::opened("Frame11");
+    test::typeOn("1\n2\n4\n");
+    EXPECT_EQ(platform::readLines(event_->file("control de pas 003.txt")), (QStringList{"1", "2", "4"}));
+    EXPECT_EQ(test::control<QLabel>(dialog, "Label60(0)").text(), "3");
+    test::click(dialog, "Check11");
+    clerk_.answers(text::missedRidersWillBeOut, Answer::ok);
+    test::click(dialog, "Command30");
+    EXPECT_EQ(stored(3).retirat, racedata::Status::withdrawn);
+    EXPECT_EQ(stored(4).retirat, racedata::Status::notArrived);
+}
+
+}

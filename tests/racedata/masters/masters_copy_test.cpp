@@ -1,0 +1,58 @@
+#include "racedata/masters/masters_copy.h"
+
+#include "platform/database.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "support/office.h"
+
+namespace racedata {
+
+class MastersCopyTest : public test::Office {
+protected:
+    QString masters() const { return platform::joined(installation().folders().masters, "masters.mdb"); }
+    int holders() const { return platform::Database(masters()).number("SELECT count(*) FROM master"); }
+    void add(int holders) const
+    {
+        platform::Database database(masters());
+        platform::Transaction transaction(database);
+        for (Rider& rider : test::someRiders(holders))
+            addRow(transaction, "master", rider, entryColumns());
+        transaction.commit();
+    }
+    const QString archive_ = "C:\\" + nameOfMastersCopy({2026, 12, 6});
+};
+
+TEST_F(MastersCopyTest, BringsTheHoldersBackAndNothingElse)
+{
+    EXPECT_EQ(archive_, "C:\\Copia_Masters_06-12-2026.zip");
+    add(3);
+    ASSERT_TRUE(guardaCopiaMasters(installation().folders(), archive_));
+    add(4);
+    carregaCopiaMasters(installation().folders(), platform::Archive(archive_));
+    EXPECT_EQ(holders(), 3);
+    EXPECT_EQ(platform::Database(masters()).readOne("SELECT fechaCarga FROM comprobacion", {},
+                  [](const platform::Row& row) { return row.text(0); }),
+        QDate::currentDate().toString("dd/MM/yyyy"));
+}
+
+TEST_F(MastersCopyTest, WhatIsNoCopyLeavesTheMastersAsTheyAre)
+{
+    add(3);
+    const QString folder = "C:\\Copia_Masters";
+    platform::makeFolder(folder);
+    const auto loads = [&] {
+        platform::pack(folder, archive_);
+        carregaCopiaMasters(installation().folders(), platform::Archive(archive_));
+    };
+    platform::writeBytes(platform::joined(folder, "masters.mdb"), "x");
+    EXPECT_THROW(loads(), platform::Failure);
+    platform::writeBytes(platform::joined(folder, "Copia_Masters.mdb"), "no és cap base de dades");
+    EXPECT_THROW(loads(), platform::Failure);
+    platform::copyFile(installation().folders().plantilles + "\\cursa.mdb", platform::joined(folder, "Copia_Masters.mdb"));
+    EXPECT_THROW(loads(), platform::Failure);
+    EXPECT_EQ(holders(), 3);
+    EXPECT_EQ(platform::fileNames(installation().folders().masters, "Copia*"), QStringList());
+}
+
+}

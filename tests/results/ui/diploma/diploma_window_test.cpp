@@ -1,0 +1,60 @@
+#include "results/ui/diploma/diploma_window.h"
+
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/ui/choice_box.h"
+#include "support/clerk.h"
+#include "support/desktop.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QRadioButton>
+
+namespace results {
+
+class DiplomaWindow : public test::Office {
+protected:
+    void open()
+    {
+        window_ = std::make_unique<Diploma>(*race_, DiplomaTexts{"Núria Güell", 1, "CC Vila", "", "01:00:00"}, nullptr);
+        test::show(*window_);
+    }
+
+    test::Clerk clerk_;
+    test::Desktop desktop_;
+    std::unique_ptr<common::Race> race_;
+    std::unique_ptr<Diploma> window_;
+};
+
+TEST_F(DiplomaWindow, PrintsAndRemembers)
+{
+    race_ = race(1);
+    open();
+    EXPECT_FALSE(test::find(*window_, "Check2")->isVisible()) << "there is no picture yet";
+    test::click(*window_, "Check1(2)");
+    EXPECT_EQ(test::control<QRadioButton>(*window_, "Label1(1)").text(), "Club");
+    test::click(*window_, "Option2(0)");
+    test::choose(*window_, "File1", "diploma.jpg");
+    test::type(*window_, "Text1(2)", "-");
+    test::click(*window_, "botoImprimir");
+    EXPECT_TRUE(desktop_.opened.isEmpty()) << "a position that is no number";
+    EXPECT_FALSE(window_->said().isEmpty());
+
+    test::type(*window_, "Text1(2)", "60,5");
+    test::click(*window_, "botoImprimir");
+    ASSERT_EQ(desktop_.opened.size(), 1);
+    EXPECT_TRUE(desktop_.opened[0].endsWith("Diploma - Núria Güell.pdf"));
+    EXPECT_FALSE(window_->isVisible());
+    const DiplomaLayout stored = DiplomaLayout::read(race_->folder());
+    EXPECT_EQ(stored.fields[2].x, "60,5");
+    EXPECT_FALSE(stored.withSponsor);
+
+    // The picture has gone since.
+    platform::removeFile(stored.picture);
+    open();
+    clerk_.reads("diploma.jpg");
+    test::click(*window_, "botoImprimir");
+    EXPECT_EQ(desktop_.opened.size(), 2);
+}
+
+}

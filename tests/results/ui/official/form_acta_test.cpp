@@ -1,0 +1,102 @@
+#include "results/ui/official/form_acta.h"
+
+#include "common/print_folder.h"
+#include "common/stored_names.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/ui/entry_box.h"
+#include "racedata/masters/masters.h"
+#include "setup/texts.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "support/office.h"
+#include "support/season.h"
+
+#include <QPlainTextEdit>
+
+namespace results {
+
+class FormActaTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        racedata::Masters(installation()).store([](platform::Transaction& transaction) {
+            for (const char* category : {"ARNAC", "ELITE"}) {
+                racedata::Rider person;
+                person.nom = "Núria ";
+                person.cognom1 = "Serra ";
+                person.cognom2 = "Pla";
+                person.categoria = category;
+                person.DNI = category;
+                racedata::afegeixCorredor(transaction, "master", person);
+            }
+        });
+    }
+
+    FormActa& open(std::shared_ptr<common::Race> race, FormActa::Of of = FormActa::Of::race)
+    {
+        window_ = std::make_unique<FormActa>(std::move(race), platform::Reply<common::NextJob>(), nullptr, of);
+        test::show(*window_);
+        return *window_;
+    }
+    QString text(const QString& name) { return test::control<platform::EntryBox>(*window_, name).text(); }
+
+    test::Clerk clerk_;
+    std::unique_ptr<FormActa> window_;
+};
+
+TEST_F(FormActaTest, TheOfficialsOfARaceAreFoundAndCloseItsReport)
+{
+    const std::shared_ptr<common::Race> race = this->race(1);
+    const QString report = platform::joined(installation().folders().impresio, "Acta-de-la-Carrera.txt");
+    platform::writeLines(report, {"1 Vidal"});
+    common::PrintFolder(installation()).markAsOf(race->folder());
+
+    FormActa& window = open(race);
+    test::type(window, "Text2(0)", "ser");
+    test::click(window, "Command1(0)");
+    test::opened("FormSelCognoms");
+    test::press(Qt::Key_Return);
+    test::waitUntil([&] { return !text("Text3(0)").isEmpty(); });
+    EXPECT_EQ(text("Text2(0)"), "Núria,Serra  Pla");
+    EXPECT_EQ(text("Text3(0)"), "ARNAC") << "riders are no commissaires";
+
+    test::type(window, "Text2(1)", "12");
+    test::click(window, "Command1(1)");
+    EXPECT_EQ(text("Text2(1)"), "12") << "a number is no surname";
+    EXPECT_FALSE(window.said().isEmpty());
+
+    test::type(window, "Text2(1)", "Pau Vidal\n1Z\n");
+    EXPECT_EQ(window.focusWidget()->objectName(), "Text2(2)");
+    test::control<QPlainTextEdit>(window, "Text4").setPlainText("Cap \"incidència\"");
+    test::click(window, "botoImprimir");
+    EXPECT_FALSE(window.isVisible());
+
+    const QStringList block = *platform::readLines(race->file(files::officialRemarks));
+    EXPECT_EQ(block[2], " Cap \"incidència\"");
+    EXPECT_EQ(*platform::readLines(report), QStringList({"1 Vidal", "", ""}) + block)
+        << "the report that waits to be printed has them too";
+    open(race);
+    EXPECT_EQ(text("Text2(1)"), "Pau Vidal");
+}
+
+TEST_F(FormActaTest, WhatWasTypedIsNotDroppedWithoutAQuestion)
+{
+    test::Season season(installation(), test::Season::Kind::points);
+    season.addRace(test::someRiders(1));
+    FormActa& window = open(season.race(1), FormActa::Of::series);
+    test::type(window, "Text2(0)", "Pau");
+    clerk_.answers(text::leaveUnstored, platform::Answer::no);
+    test::click(window, "BotoCancelar");
+    EXPECT_TRUE(window.isVisible());
+    clerk_.answers(text::leaveUnstored, platform::Answer::yes);
+    test::press(Qt::Key_Escape);
+    EXPECT_FALSE(platform::exists(platform::joined(season.folder(), "acta.txt")));
+
+    test::click(open(season.race(1), FormActa::Of::series), "botoImprimir");
+    EXPECT_TRUE(platform::exists(platform::joined(season.folder(), "ImpractaChallenge.txt")));
+    EXPECT_FALSE(platform::exists(season.race(1)->file("acta.txt")));
+}
+
+}

@@ -1,0 +1,82 @@
+#include "common/race_archive.h"
+
+#include "common/race.h"
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "support/office.h"
+#include "support/small_series.h"
+
+namespace shell {
+
+using common::packRaces;
+using common::RaceArchive;
+
+using platform::joined;
+
+class RaceArchiveTest : public test::Office { };
+
+/// All files below a folder with their contents.
+QMap<QString, QByteArray> contentsOf(const QString& folder)
+{
+    QMap<QString, QByteArray> contents;
+    for (const QString& name : platform::fileNames(folder))
+        contents[name] = *platform::readBytes(joined(folder, name));
+    for (const QString& name : platform::folderNames(folder)) {
+        const auto below = contentsOf(joined(folder, name));
+        for (auto file = below.begin(); file != below.end(); ++file)
+            contents[joined(name, file.key())] = *file;
+    }
+    return contents;
+}
+
+TEST_F(RaceArchiveTest, ARaceReplacesTheOneOfItsNameWhole)
+{
+    const auto race = this->race(5);
+    const auto packed = contentsOf(race->folder());
+    const QString archive = "C:\\" + platform::nameOf(race->folder()) + ".zip";
+    ASSERT_TRUE(packRaces(race->folder(), archive));
+    race->store(common::Change::riders, [](platform::Transaction& t) { t.run("DELETE FROM master"); });
+    platform::writeLines(race->file("Nota posterior.txt"), {"x"});
+
+    const RaceArchive made(archive);
+    EXPECT_FALSE(made.isSeries());
+    EXPECT_EQ(made.folderName(), platform::nameOf(race->folder()));
+    race->letGoWhile([&] {
+        made.unpack(race->folder());
+        return race->folder();
+    });
+    EXPECT_EQ(contentsOf(race->folder()), packed);
+}
+
+TEST_F(RaceArchiveTest, ASeriesKeepsTheFoldersOfItsRaces)
+{
+    const test::Season tour = test::smallStageRace(installation());
+    const auto packed = contentsOf(tour.folder());
+    ASSERT_TRUE(packRaces(tour.folder(), "C:\\Volta.zip"));
+    const RaceArchive made("C:\\Volta.zip");
+    EXPECT_TRUE(made.isSeries());
+    EXPECT_TRUE(made.race()->isStageRace());
+    EXPECT_TRUE(made.unpack(joined(installation().folders().volta, "007 Volta")));
+    EXPECT_EQ(contentsOf(joined(installation().folders().volta, "007 Volta")).keys(), packed.keys());
+}
+
+TEST_F(RaceArchiveTest, WhatIsTornOrNoRaceLeavesTheRaceThatWasThere)
+{
+    const auto race = this->race(5);
+    const auto before = contentsOf(race->folder());
+    const QString archive = "C:\\" + platform::nameOf(race->folder()) + ".zip";
+    packRaces(race->folder(), archive);
+    QByteArray bytes = *platform::readBytes(archive);
+    const qsizetype inDatabase = bytes.indexOf(files::raceDatabase.toLatin1()) + 200;
+    bytes[inDatabase] = char(~bytes[inDatabase]);
+    platform::writeBytes(archive, bytes);
+    EXPECT_THROW(RaceArchive(archive).unpack(race->folder()), platform::Failure);
+    EXPECT_EQ(contentsOf(race->folder()), before);
+
+    platform::pack(installation().folders().punts, "C:\\punts.zip");
+    EXPECT_THROW(RaceArchive("C:\\punts.zip"), platform::Failure);
+}
+
+}
