@@ -205,24 +205,22 @@ Command FormBTTPantalla::options()
 void FormBTTPantalla::connectTo(const QString& raceFolder)
 {
     reader_ = std::make_shared<RaceReader>(installation_, raceFolder);
+    reading_ = std::make_unique<platform::Errands>();
     look();
 }
 
 /// What fails here lasts as long as a drive is gone or a file is half written; the next look tells.
 void FormBTTPantalla::look()
 {
-    if (!reader_ || isReading_ || arePagesPaused())
+    if (!reading_ || !reading_->isIdle() || arePagesPaused())
         return;
-    isReading_ = true;
-    auto news = std::make_shared<std::optional<ShownRace>>();
-    reading_.run([reader = reader_, news] { *news = reader->news(); },
-        [this, reader = reader_, news](const QString& failure) {
-            isReading_ = false;
-            if (reader != reader_)
-                return look();
-            if (*news)
-                take(std::move(**news));
-            else if (!show_.race() || show_.race()->folder != reader->folder())
+    reading_->run([reader = reader_] { return reader->news(); },
+        [this](std::optional<ShownRace> news) {
+            if (news)
+                take(std::move(*news));
+        },
+        [this](const QString& failure) {
+            if (!show_.race() || show_.race()->folder != reader_->folder())
                 say(failure); // nothing has been seen of it yet
         });
 }

@@ -2,7 +2,7 @@
 #include "mtb/screens/results_show.h"
 #include "mtb/screens/shown_columns.h"
 #include "mtb/screens/shown_pictures.h"
-#include "platform/worker.h"
+#include "platform/errands.h"
 #include "screens/ui/frame/public_screen.h"
 
 namespace platform {
@@ -58,7 +58,6 @@ private:
     ResultsShow show_;
     std::vector<RaceButton> raceButtons_;
     std::shared_ptr<RaceReader> reader_;
-    bool isReading_ = false;
 
     Arrangement arrangement_ = Arrangement::twoLists;
     bool showsEnd_ = false; ///< of the race's list, in place of its pages
@@ -76,7 +75,7 @@ private:
     QWidget* beside_ = nullptr; ///< the race's list
     platform::ChoiceBox* categories_;
 
-    platform::Worker reading_;
+    std::unique_ptr<platform::Errands> reading_; ///< new for each race, as the drive before may hang
 };
 
 /// For a computer that only shows: over the whole monitor, with the race that it has shown last.
