@@ -6,6 +6,7 @@
 #include "mtb/screens/screen_groups.h"
 #include "mtb/texts.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"
+#include "platform/failure.h"
 #include "printing/race/live_page.h"
 #include "road/texts.h"
 #include "screens/files/remote_files.h"
@@ -34,8 +35,7 @@ ConsoleScreens::ConsoleScreens(Desk& desk)
     link_.setAutomatic(true);
     for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})
         connect(&desk.race, signal, this, &ConsoleScreens::showLaps);
-    platform::on(&desk.classification, &Classification::classified, &desk.window,
-        [this](Classification::Copies copies) { classified(copies); });
+    connect(&desk.classification, &Classification::classified, this, &ConsoleScreens::classified);
     desk.window.every(100ms, [this] { showTimes(); });
     const LapOptions& options = desk.race.options();
     if (options.bigClockOpen || options.resultsScreen == ResultsScreen::here)
@@ -100,14 +100,16 @@ std::vector<Rider> ConsoleScreens::ranked() const
 }
 
 void ConsoleScreens::classified(Classification::Copies copies)
-{
+try {
     writeRemoteRows();
     renewLivePage();
     if (desk_.race.options().resultsScreen == ResultsScreen::off)
         return;
+    link_.resultEntered();
     if (copies == Classification::Copies::ofTheLap)
         copiaMasterCRI(*desk_.event);
-    link_.resultEntered();
+} catch (const platform::Failure& failure) {
+    desk_.window.say(failure.message()); // never a box: bibs are being typed
 }
 
 void ConsoleScreens::openBigClock()
