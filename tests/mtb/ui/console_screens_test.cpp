@@ -2,9 +2,11 @@
 #include "mtb/ui/console_fixture.h"
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "road/texts.h"
 #include "screens/files/remote_files.h"
 #include "screens/ui/frame/screen_list.h"
 #include "support/desktop.h"
+#include "support/season.h"
 
 namespace mtb {
 
@@ -55,6 +57,30 @@ TEST_F(LapScreens, AClassificationReachesTheScreensOfOtherComputers)
     });
     EXPECT_EQ(event_->database().number("SELECT count(*) FROM masterCRI WHERE arribada>0"), 2);
     EXPECT_EQ(screen("FormBTTPantalla"), nullptr);
+}
+
+TEST_F(LapScreens, EscAddsTheRaceToItsSeriesOnTheScreens)
+{
+    test::Season tour(installation(), test::Season::Kind::stages);
+    tour.addRace({test::timed(1, 1, "01:00:00"), test::timed(2, 2, "01:00:10")});
+    tour.addRace({test::unplaced(1, racedata::Status::notArrived), test::unplaced(2, racedata::Status::notArrived)});
+    event_ = tour.race(2);
+    racedata::gravasortida(*event_, oneGroup(1), false, racedata::ownLapSetup(*event_));
+    open();
+    test::press(Qt::Key_Return);
+    started_ = clock_.steady();
+    clerk_.answers(text::activarPantalla, Answer::second);
+    menu("Command25(1)");
+    ride("2@10:00 1@10:15");
+    test::press(Qt::Key_Escape);
+
+    const platform::Database screens(platform::joined(installation().folders().transferencia, "cursa.mdb"));
+    const auto general = [&](int dorsal) {
+        return screens.read("SELECT tempsGen FROM Master_Challenge WHERE dorsal=?", {dorsal},
+            [](const platform::Row& row) { return row.text(0); });
+    };
+    test::waitUntil([&] { return general(1) == std::vector<QString>{"01:10:15"}; });
+    EXPECT_EQ(general(2), std::vector<QString>{"01:10:10"});
 }
 
 TEST_F(LapScreens, TheBigClockComesBackWithItsConsoleUntilItIsClosed)
