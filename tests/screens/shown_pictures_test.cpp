@@ -1,4 +1,4 @@
-#include "mtb/screens/shown_pictures.h"
+#include "screens/shown_pictures.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
@@ -6,7 +6,7 @@
 
 #include <QImage>
 
-namespace mtb {
+namespace screens {
 
 using ScreenPictures = test::Office;
 
