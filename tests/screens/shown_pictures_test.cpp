@@ -1,7 +1,7 @@
-#include "screens/shown_pictures.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "screens/shown_pictures.h"
 #include "support/office.h"
 
 #include <QImage>
