@@ -21,7 +21,9 @@ void openChooser(LinkDesk& link, common::LinkRequest request)
 {
     static const common::LinkControls controls
         = {"Frame5", "Drive1", "Command22", {"R", "E", "F", "C"}, "Command17", "Command19", "Command21"};
-    platform::Window::open(new common::LinkDialog(*link.desk.event, controls, std::move(request), &link.desk.window));
+    request.race = link.desk.event.get();
+    platform::Window::open(new common::LinkDialog(
+        link.desk.event->installation().folders(), controls, std::move(request), &link.desk.window));
 }
 
 QString usualFolder(const LinkDesk& link)
