@@ -32,13 +32,18 @@ public:
     }
     void TestBody() override { }
 
+    QString shownDatabase() const
+    {
+        return platform::joined(installation().folders().transferencia, files::raceDatabase);
+    }
+
     std::shared_ptr<common::Race> race;
 };
 
 void BareCopy(benchmark::State& state)
 {
     Tour tour(int(state.range(0)));
-    platform::Database shown(platform::joined(tour.installation().folders().transferencia, files::raceDatabase));
+    platform::Database shown(tour.shownDatabase());
     const auto columns = racedata::allColumns<racedata::Rider>();
     for (auto _ : state) {
         auto riders = racedata::readRows<racedata::Rider>(tour.race->database(), tables::riders, columns);

@@ -72,7 +72,7 @@ bool ShownFolder::hasNews()
         throw platform::Failure(text::raceCannotBeRead.with(folder_, QString()));
     const bool isFlagged = kind_ == Kind::display && takesFlagsBack();
     QString stamp = QString::number(at_);
-    for (const QString& name : {files::raceDatabase, files::raceRecord, files::categorySelection}) {
+    for (const QString& name : {files::raceDatabase, files::raceRecord}) {
         const QFileInfo file(platform::realPath(joined(folder_, name)));
         stamp += u'|' + QString::number(file.lastModified().toMSecsSinceEpoch()) + u'/' + QString::number(file.size());
     }

@@ -45,6 +45,14 @@ void ScreenLink::open(Where where, const QString& event)
     event_ = event;
 }
 
+void ScreenLink::goOnTo(const QString& event)
+{
+    if (!isOpen_ || event == std::exchange(event_, event))
+        return;
+    nameShownEvent(event);
+    update();
+}
+
 void ScreenLink::update()
 {
     feed_.send(handOff_());

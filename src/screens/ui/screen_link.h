@@ -21,6 +21,8 @@ public:
     /// the title of an event of a track meeting.
     void open(Where where, const QString& event = {});
     bool isOpen() const { return isOpen_; }
+    /// The meeting goes on with this event, and the screen with it.
+    void goOnTo(const QString& event);
 
     /// While this holds, a display screen that is opened here publishes the general of the series on the web.
     void publishGeneralWhile(std::function<bool()> isPublished) { isPublished_ = std::move(isPublished); }

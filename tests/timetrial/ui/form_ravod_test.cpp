@@ -6,6 +6,7 @@
 #include "screens/texts.h"
 #include "support/cable.h"
 #include "support/clerk.h"
+#include "support/desktop.h"
 #include "support/hands.h"
 #include "support/killed.h"
 #include "support/public_screen.h"
@@ -322,6 +323,18 @@ TEST_F(TimeTrialWindow, ATimeIsReadOnTheScreenThatItOpened)
     type(*window_, "Text3", "1\n");
     test::waitForScreen(
         "FormBTTPantallaChallenge", {"1 1 Vidal, Oriol ELITE 00:19:30 00", "2 2 Roca, Marc SUB23 00:20:00 00 +30"});
+}
+
+TEST_F(TimeTrialWindow, TheLivePageIsUploadedAndFollowsEveryTime)
+{
+    test::Desktop desktop;
+    showRunning(2);
+    hour_.pass(20min);
+    command("Command25(2)");
+    EXPECT_EQ(desktop.started, QStringList("Zuzaziv"));
+    typeOn("2\n");
+    const QString page = platform::joined(installation().folders().impresio, "GeneralWEB.htm");
+    test::waitUntil([&] { return platform::readLines(page).value_or(QStringList()).join(u' ').contains("Roca,Marc"); });
 }
 
 TEST_F(TimeTrialWindow, TheBoardOfATrialInGroupsFollowsEveryTimeAndStaysClosedOnceItIsClosed)

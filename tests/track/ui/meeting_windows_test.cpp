@@ -87,7 +87,7 @@ TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
 
 TEST_F(MeetingWindows, AResultIsReadOnTheScreen)
 {
-    hold({"Scratch_1"});
+    hold({"Scratch_1", "Scratch_2"});
     enter("Scratch_1", {1, 2, 3});
     FormPistaEntrada window(race_, {});
     test::show(window);
@@ -96,6 +96,9 @@ TEST_F(MeetingWindows, AResultIsReadOnTheScreen)
     test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23"});
     typeOn("1\n\n1\n");
     test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23", "2 1 Vidal, Oriol ELITE +1 Vts"});
+
+    test::choose(window, "Combo1", "Scratch_2");
+    test::waitForScreen("FormBTTPantallaChallenge", {});
 }
 
 TEST_F(MeetingWindows, ATimedEventComesBackClassifiedAndKeepsItsCorrections)

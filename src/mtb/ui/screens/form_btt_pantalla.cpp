@@ -25,6 +25,7 @@ using platform::Command;
 using platform::indexed;
 using screens::Colours;
 namespace colours = screens::colours;
+using screens::Imatge;
 using screens::ScreenList;
 
 namespace {
@@ -341,7 +342,7 @@ void FormBTTPantalla::showPhotos(std::chrono::seconds interval)
 void FormBTTPantalla::nextPhoto()
 {
     photoBegan_ = clock().steady();
-    const QStringList photos = fotos(installation_.folders());
+    const QStringList photos = screens::fotos(installation_.folders());
     if (photos.isEmpty())
         return;
     indexFoto_ = (indexFoto_ + 1) % int(photos.size());

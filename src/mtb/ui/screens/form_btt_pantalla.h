@@ -1,8 +1,8 @@
 #pragma once
 #include "mtb/screens/results_show.h"
 #include "mtb/screens/shown_columns.h"
-#include "mtb/screens/shown_pictures.h"
 #include "platform/worker.h"
+#include "screens/shown_pictures.h"
 #include "screens/ui/frame/public_screen.h"
 
 namespace platform {
@@ -50,7 +50,7 @@ private:
     void showPhotos(std::chrono::seconds interval);
     void nextPhoto();
 
-    void choosePicture(Imatge picture);
+    void choosePicture(screens::Imatge picture);
     void print(const ResultsShow::List& list, const QString& title);
 
     const common::Installation& installation_;

@@ -57,7 +57,8 @@ Diploma::Diploma(const common::Race& race, DiplomaTexts texts, QWidget* opener)
     , raceFolder_(race.folder())
     , texts_(std::move(texts))
     , layout_(DiplomaLayout::read(raceFolder_))
-    , paper_(printing::pdfNamed(folders_, text::diploma.trimmed() + " - " + texts_.name))
+    , paper_(printing::pdfNamed(
+          folders_, text::diploma.trimmed() + " - " + (texts_.name.isEmpty() ? race.record().titolCursa : texts_.name)))
     , preview_(new printing::PagePreview("Image2"))
 {
     setTitle(text::diploma, texts_.name);

@@ -35,14 +35,15 @@ FormActa::FormActa(std::shared_ptr<common::Race> race, platform::Reply<common::N
     : JobWindow("FormActa", std::move(race), std::move(closed), opener)
     , of_(of)
     , folder_(of == Of::race ? this->race().folder() : platform::folderOf(this->race().folder()))
-    , masters_(std::make_shared<racedata::Masters>(this->race().installation()))
     , stored_(printing::Acta::read(folder_))
     , incidents_(named(new QPlainTextEdit(stored_.incidents), "Text4"))
 {
     setTitle(of == Of::race ? this->race().record().titolCursa : platform::nameOf(folder_),
         of == Of::race ? text::dadesConfeccionarActaCursa : text::dadesConfeccionarActaChallenge);
     layOut();
-    masters_.prepareSurnames();
+    stored_ = typed();
+    // Without its masters the report can be written all the same.
+    attempt([this] { masters().prepareSurnames(); });
     resize(1080, 700);
 }
 
@@ -76,7 +77,7 @@ void FormActa::layOut()
 
 void FormActa::addRow(QGridLayout* into, int official)
 {
-    constexpr int longestName = 52, longestIdentity = 24;
+    constexpr int longestName = 80, longestIdentity = 40;
     const Official& stored = stored_.officials[size_t(official)];
     const Row row{new EntryBox(platform::indexed("Text2", official), platform::EntryKind::text, longestName),
         new EntryBox(platform::indexed("Text3", official), platform::EntryKind::text, longestIdentity)};
@@ -112,7 +113,14 @@ void FormActa::search(int official)
         }
         row.identityNumber->setFocus();
     };
-    riders::pickRider(this, masters_, search, {this, picked});
+    riders::pickRider(this, masters(), search, {this, picked});
+}
+
+const riders::RiderTable& FormActa::masters()
+{
+    if (!masters_)
+        masters_.emplace(std::make_shared<racedata::Masters>(race().installation()));
+    return *masters_;
 }
 
 printing::Acta FormActa::typed() const

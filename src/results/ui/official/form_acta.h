@@ -31,15 +31,16 @@ private:
     void layOut();
     void addRow(class QGridLayout* into, int official);
     void search(int official);
+    const riders::RiderTable& masters();
     printing::Acta typed() const;
     void finish();
 
     const Of of_;
     const QString folder_;
-    const riders::RiderTable masters_;
     printing::Acta stored_;
     std::vector<Row> rows_;
     QPlainTextEdit* incidents_;
+    std::optional<riders::RiderTable> masters_;
 };
 
 }

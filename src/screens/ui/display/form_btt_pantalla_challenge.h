@@ -1,7 +1,7 @@
 #pragma once
 #include "common/installation.h"
 #include "platform/worker.h"
-#include "screens/display/looks.h"
+#include "screens/ui/display/race_display.h"
 #include "screens/ui/frame/public_screen.h"
 
 class QProgressBar;
@@ -13,10 +13,6 @@ class EntryBox;
 }
 
 namespace screens {
-
-class ArrivalPanel;
-class ScreenList;
-class ScreenPicture;
 
 /// The display screen of races and series: the race beside the general, categories page by page, who leads, who has
 /// come in and who comes next. It looks into its folder by itself, turns its pages, and changes nothing in a race.
@@ -41,11 +37,7 @@ protected:
     void turnPage() override;
 
 private:
-    struct Picture {
-        ShownRace race;
-        RankedLists lists;
-    };
-    enum class Rows { inTurn, first, last };
+    using Rows = RaceDisplay::Rows;
 
     void addStrip();
     platform::Command layoutMenu();
@@ -53,22 +45,13 @@ private:
 
     void watch(const QString& folder, ShownFolder::Kind kind);
     void look(bool anyway = false);
-    void take(std::shared_ptr<const Picture> picture);
+    void take(std::shared_ptr<const RankedRace> picture);
     void writeLivePage();
 
-    /// After any change; the parts are only put in place anew when it asks for another look.
-    void layOut();
-    void arrange();
-    void fill();
-    void fillList(ListId id);
-    void fillArrivals();
-    void fillRunningTimes();
-    void placeRows();
-    const Riders& ridersOf(ListId id) const;
-    const ShownGroup* group() const;
-    QString headingOf(ListId id) const;
+    /// After any change of the race or of the operator's choices.
+    void display();
+    void nameGroup();
     QString headline() const;
-    void showGroup(int group);
 
     void changeSettings(const std::function<void(ScreenSettings&)>& change);
     void chooseRaceOfEvent(int race);
@@ -78,33 +61,20 @@ private:
     void print(ListId id);
     void leaveScreen();
 
-    ScreenList& list(ListId id) const { return *lists_.at(size_t(id)); }
-    QString picture(const QString& name) const;
-
     const common::Installation& installation_;
     QString displayFolder_;
-    QString event_;
     std::function<bool()> isPublished_;
     std::shared_ptr<ShownFolder> folder_;
-    std::shared_ptr<const Picture> picture_;
+    std::shared_ptr<const RankedRace> picture_;
     ScreenSettings settings_;
     std::chrono::milliseconds looked_{0};
     bool isLooking_ = false;
     QString trouble_; ///< what the last look said, told once
 
-    Look look_;
-    int group_ = 0;
-    int found_ = 0; ///< the bib that was searched for
-    Rows rows_ = Rows::inTurn;
-    bool withLeaders_ = true;
-    bool withPhoto_ = false;
+    QStringList groups_;
 
-    std::array<ScreenList*, 4> lists_;
-    ScreenList* leaders_;
-    ArrivalPanel* arrived_;
-    ArrivalPanel* expected_;
-    ScreenPicture* logo_;
-    ScreenPicture* photo_;
+    RaceDisplay::Choices choices_;
+    RaceDisplay display_;
     platform::ChoiceBox* groupBox_;
     platform::EntryBox* bibBox_;
     QSlider* pageTime_;

@@ -73,6 +73,12 @@ void openDisplayScreen(const common::Installation& installation, QWidget* opener
     present(screen, PublicScreen::Size::beside);
 }
 
+void nameShownEvent(const QString& event)
+{
+    if (theScreen())
+        theScreen()->showEventTitle(event);
+}
+
 void openSharedDisplayScreen(const common::Installation& installation, QWidget* opener)
 {
     Window::open(new DriveChooser(installation, opener));

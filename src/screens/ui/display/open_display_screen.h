@@ -18,6 +18,9 @@ namespace screens {
 void openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event = {},
     const std::function<bool()>& isPublished = {});
 
+/// The meeting has gone on to another event; nothing unless the screen is open.
+void nameShownEvent(const QString& event);
+
 /// For a computer that only shows: asks on which drive the race office's display folder is, and fills the monitor.
 void openSharedDisplayScreen(const common::Installation& installation, QWidget* opener);
 

@@ -2,8 +2,11 @@
 
 #include "platform/failure.h"
 #include "platform/files.h"
+#include "platform/paths.h"
 #include "screens/ui/frame/type.h"
 
+#include <QDateTime>
+#include <QFileInfo>
 #include <QPainter>
 
 namespace screens {
@@ -17,6 +20,10 @@ ScreenPicture::ScreenPicture(const QString& name, double height)
 
 bool ScreenPicture::showFile(const QString& path)
 {
+    const QFileInfo file(platform::realPath(path));
+    const QString stamp = path + file.lastModified().toString(Qt::ISODateWithMs);
+    if (stamp == stamp_ && !picture_.isNull())
+        return file.exists();
     QPixmap picture;
     try {
         picture.loadFromData(platform::readBytes(path).value_or(QByteArray()));
@@ -25,6 +32,7 @@ bool ScreenPicture::showFile(const QString& path)
     }
     if (picture.isNull())
         return false;
+    stamp_ = stamp;
     picture_ = picture;
     scaled_ = {};
     update();

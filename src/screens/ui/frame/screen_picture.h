@@ -11,7 +11,7 @@ public:
     /// `height` in pixels of the stage; 0 takes the height that the layout gives.
     explicit ScreenPicture(const QString& name, double height = 0);
 
-    /// False when the file holds no picture; the one before stays then.
+    /// False when the file holds no picture; the one before stays then. A file that has not changed is not read again.
     bool showFile(const QString& path);
     bool isEmpty() const { return picture_.isNull(); }
 
@@ -27,6 +27,7 @@ protected:
 
 private:
     double height_;
+    QString stamp_; ///< path and time of the file
     QPixmap picture_;
     QPixmap scaled_; ///< to the widget's size, once for all paintings
 };

@@ -1,7 +1,7 @@
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 
 #include "platform/numbers.h"
-#include "platform/paths.h"
+#include "screens/shown_pictures.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/screen_picture.h"
@@ -57,8 +57,7 @@ FormPantallaRemotaPeque::FormPantallaRemotaPeque(
     stage().magnify(sizes_.relacioLletres);
     contents()->addWidget(list_, 1);
     contents()->addWidget(logo_);
-    logo_->showFile(logo());
-    logo_->setVisible(!logo_->isEmpty());
+    displayLogo();
 
     strip()->addStretch();
     strip()->addWidget(commands().button({"Command5", text::logo, [this] { chooseLogo(); }}));
@@ -112,21 +111,21 @@ void FormPantallaRemotaPeque::turnPage()
         PublicScreen::turnPage();
 }
 
-QString FormPantallaRemotaPeque::logo() const
+void FormPantallaRemotaPeque::displayLogo()
 {
-    return platform::joined(installation_.folders().dades, "cabezales\\logo.jpg");
+    logo_->setVisible(logo_->showFile(pathOf(installation_.folders(), Imatge::logo)) || !logo_->isEmpty());
 }
 
 /// All screens of this computer open with it from then on.
 void FormPantallaRemotaPeque::chooseLogo()
 {
-    const auto chosen = platform::askForFile(
-        this, {.text = text::chooseLogo, .folder = platform::folderOf(logo()), .filter = "JPG (*.jpg *.jpeg)"});
+    const common::Folders& folders = installation_.folders();
+    const auto chosen = platform::askForFile(this,
+        {.text = text::chooseLogo, .folder = choicesFor(folders, Imatge::logo), .filter = "JPG (*.jpg *.JPG *.jpeg)"});
     if (!chosen)
         return;
-    platform::copyFile(*chosen, logo());
-    logo_->showFile(logo());
-    logo_->setVisible(!logo_->isEmpty());
+    posaImatge(folders, Imatge::logo, *chosen);
+    displayLogo();
 }
 
 void openRemoteScreen(const common::Installation& installation, QWidget* opener)

@@ -31,7 +31,7 @@ private:
     void look();
     void display(const Picture& picture);
     void chooseLogo();
-    QString logo() const;
+    void displayLogo();
 
     const common::Installation& installation_;
     const ScreenSizes sizes_;

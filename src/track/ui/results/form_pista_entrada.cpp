@@ -57,7 +57,8 @@ FormPistaEntrada::FormPistaEntrada(
           [this](HandOver::Back where) {
               attempt([&] { classifyAndShow(where == HandOver::Back::toEntry ? View::entry : View::classification); });
           })
-    , screens_(*this, [this] { return screens::HandOff::of(this->race(), screens::ofTrackEvent(meeting_.event().clau)); })
+    , screens_(
+          *this, [this] { return screens::HandOff::of(this->race(), screens::ofTrackEvent(meeting_.event().clau)); })
     , waiting_(columns::waiting<Entrant>())
 {
     addMenus();
@@ -96,8 +97,10 @@ void FormPistaEntrada::layOut()
 
 QLayout* FormPistaEntrada::sideColumn()
 {
-    event_ = new EventSheet(
-        *this, meeting_, [this](int index) { showEventAfter(modeVista_, [&] { book_.chooseEvent(index); }); });
+    event_ = new EventSheet(*this, meeting_, [this](int index) {
+        showEventAfter(modeVista_, [&] { book_.chooseEvent(index); });
+        screens_.goOnTo(meeting_.event().titol);
+    });
 
     QStringList words;
     for (const Group& group : groups())
@@ -158,10 +161,12 @@ void FormPistaEntrada::addMenus()
             .when([this] { return modeVista_ == View::entry && meeting_.discipline().isRiddenForPoints(); }),
         Command("Command15", text::scoringEvents, [this] { showScoringEvents(this, meeting_, book_.group()); }),
         Command::separator(),
-        Command("Command18", text::activarPantalla, [this] {
-            screens_.setAutomatic(true);
-            screens_.open(screens::ScreenLink::Where::here, meeting_.event().titol);
-        }).when(ofEvents),
+        Command("Command18", text::activarPantalla,
+            [this] {
+                screens_.setAutomatic(true);
+                screens_.open(screens::ScreenLink::Where::here, meeting_.event().titol);
+            })
+            .when(ofEvents),
         Command(
             "Command4", text::reglaments, [this] { open(new common::FormReglaments(race().installation(), this)); }),
     };

@@ -1,4 +1,4 @@
-#include "mtb/screens/shown_pictures.h"
+#include "screens/shown_pictures.h"
 
 #include "mtb/texts.h"
 #include "platform/failure.h"
@@ -7,7 +7,7 @@
 
 #include <QImageReader>
 
-namespace mtb {
+namespace screens {
 
 using platform::joined;
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "common/installation.h"
 
-/// The logo and the photos of the results screen. Each lies under a fixed name, which a chosen picture takes over.
-namespace mtb {
+/// The logo and the photos of the public screens. Each lies under a fixed name, which a chosen picture takes over.
+namespace screens {
 
 enum class Imatge { logo, foto };
 

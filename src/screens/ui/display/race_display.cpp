@@ -1,0 +1,324 @@
+#include "screens/ui/display/race_display.h"
+
+#include "challenge/texts.h"
+#include "mtb/texts.h"
+#include "screens/display/arrivals.h"
+#include "screens/shown_pictures.h"
+#include "screens/texts.h"
+#include "screens/ui/display/arrival_panel.h"
+#include "screens/ui/frame/screen_list.h"
+#include "screens/ui/frame/screen_picture.h"
+#include "screens/ui/frame/stage.h"
+
+#include <QBoxLayout>
+
+#include <algorithm>
+
+namespace screens {
+
+namespace {
+
+constexpr ListId allLists[] = {ListId::race, ListId::general, ListId::groupRace, ListId::groupGeneral};
+
+/// Colours of the race and of the general, and the other way round for the groups below them.
+struct ColourScheme {
+    const Colours& race;
+    const Colours& general;
+};
+constexpr ColourScheme schemes[] = {
+    {colours::maroon, colours::pale},
+    {colours::pale, colours::maroon},
+    {colours::navy, colours::pale},
+};
+
+void empty(QLayout* layout)
+{
+    while (QLayoutItem* item = layout->takeAt(0)) {
+        if (QWidget* widget = item->widget())
+            widget->hide();
+        if (item->layout())
+            empty(item->layout());
+        delete item;
+    }
+}
+
+QString numberOrNothing(int number)
+{
+    return number > 0 ? QString::number(number) : QString();
+}
+
+/// Runs of a downhill are told apart by thousandths.
+int digitsOf(const ShownRace& race)
+{
+    return race.at.serie > 0 ? 3 : 2;
+}
+
+Look lookFor(const RankedRace& shown, const RaceDisplay::Choices& choices)
+{
+    const auto& [race, lists] = shown;
+    if (choices.withPhoto)
+        return {{{lists.hasGeneral && choices.withArrivals ? ListId::general : ListId::race}}, ColumnSet::half, 1.2,
+            false, 0};
+    Look look = lookOf(race, lists, choices.layout);
+    look.withLeaders = look.withLeaders && choices.withLeaders && !lists.leaders.empty();
+    if (!choices.withArrivals)
+        look.arrivals = 0;
+    return look;
+}
+
+int rowOf(const Riders& riders, int bib)
+{
+    const auto found
+        = std::find_if(riders.begin(), riders.end(), [bib](const auto& rider) { return rider.dorsal == bib; });
+    return found == riders.end() ? -1 : int(found - riders.begin());
+}
+
+}
+
+RaceDisplay::RaceDisplay(Stage& stage, QBoxLayout& contents, const common::Folders& folders)
+    : stage_(stage)
+    , contents_(contents)
+    , folders_(folders)
+    , lists_{new ScreenList("DataGrid1"), new ScreenList("DataGrid3"), new ScreenList("DataGrid2"),
+          new ScreenList("DataGrid4")}
+    , leaders_(new ScreenList("List1"))
+    , arrived_(new ArrivalPanel("Frame1", text::dosUltimsCorredorsEnArribar, text::temps, text::clasif1402))
+    , expected_(new ArrivalPanel("Frame2", text::propersCorredorsAArribar, {}, {}))
+    , logo_(new ScreenPicture("Image1", 74))
+    , photo_(new ScreenPicture("Image2"))
+{
+    for (QWidget* part : std::initializer_list<QWidget*>{
+             lists_[0], lists_[1], lists_[2], lists_[3], leaders_, arrived_, expected_, logo_, photo_}) {
+        part->setParent(&stage);
+        part->hide();
+    }
+}
+
+void RaceDisplay::show(std::shared_ptr<const RankedRace> race, const Choices& choices)
+{
+    race_ = std::move(race);
+    choices_ = choices;
+    group_ = std::clamp(group_, 0, std::max(0, int(race_->lists.groups.size()) - 1));
+    const bool hadLogo = !logo_->isEmpty();
+    logo_->showFile(pathOf(folders_, Imatge::logo));
+    if (const Look look = lookFor(*race_, choices);
+        look != look_ || contents_.isEmpty() || hadLogo == logo_->isEmpty()) {
+        look_ = look;
+        arrange();
+    }
+
+    const ColourScheme& scheme = schemes[size_t(std::clamp(choices.colours, 0, int(std::size(schemes)) - 1))];
+    list(ListId::race).setColours(scheme.race);
+    list(ListId::general).setColours(scheme.general);
+    list(ListId::groupRace).setColours(scheme.general);
+    list(ListId::groupGeneral).setColours(scheme.race);
+    leaders_->setColours(scheme.race);
+    for (const auto& row : look_.rows)
+        for (const ListId id : row)
+            fillList(id);
+    fillLeaders();
+    fillArrived();
+    for (const ListId id : {ListId::race, ListId::general})
+        if (choices.rows == Rows::last)
+            list(id).showEnd();
+        else if (choices.rows == Rows::first)
+            list(id).showPage(0);
+}
+
+void RaceDisplay::arrange()
+{
+    empty(&contents_);
+    for (const auto& row : look_.rows) {
+        auto* side = new QHBoxLayout;
+        stage_.fit(side, {}, 24);
+        for (const ListId id : row) {
+            const bool hasThreeRuns = id == ListId::groupRace && race_->race.at.serie == 2;
+            const int width = hasThreeRuns ? 3 : 2;
+            list(id).setTypeSize(look_.typeSize);
+            if (look_.withLeaders && id == ListId::groupRace) {
+                auto* column = new QVBoxLayout;
+                stage_.fit(column, {}, 12);
+                add(*column, &list(id), 1);
+                add(*column, leaders_);
+                side->addLayout(column, width);
+            } else {
+                add(*side, &list(id), width);
+            }
+        }
+        if (choices_.withPhoto && photo_->showFile(pathOf(folders_, Imatge::foto)))
+            add(*side, photo_, 2);
+        const bool isBelow = row.size() == 1 && row.front() == ListId::groupRace;
+        contents_.addLayout(side, isBelow ? 1 : 2);
+    }
+    if (look_.arrivals > 0) {
+        auto* panels = new QHBoxLayout;
+        stage_.fit(panels, {}, 24);
+        auto* left = new QVBoxLayout;
+        left->setSpacing(0);
+        add(*left, arrived_);
+        if (!logo_->isEmpty())
+            add(*left, logo_);
+        left->addStretch(1);
+        panels->addLayout(left, 1);
+        add(*panels, expected_, 1);
+        contents_.addLayout(panels);
+    } else if (!logo_->isEmpty()) {
+        add(contents_, logo_);
+    }
+}
+
+void RaceDisplay::add(QBoxLayout& layout, QWidget* part, int stretch)
+{
+    layout.addWidget(part, stretch);
+    part->show();
+}
+
+void RaceDisplay::fillList(ListId id)
+{
+    const Riders& riders = ridersOf(id);
+    ScreenTable table = tableOf(riders, id, look_, race_->race, choices_.withArrivals);
+    for (size_t row = 0; row < riders.size(); ++row)
+        if (found_ > 0 && riders[row].dorsal == found_)
+            table.rows[row].mark = ScreenRow::Mark::found;
+    list(id).setHeading(headingOf(id), text::classificats.trimmed() + ": " + QString::number(riders.size()));
+    list(id).setTable(std::move(table));
+}
+
+void RaceDisplay::fillLeaders()
+{
+    const Riders& leaders = race_->lists.leaders;
+    leaders_->setRows(std::min(int(leaders.size()), choices_.withArrivals ? 2 : 4));
+    leaders_->setHeading(text::lidersDeCadaCategoria);
+    leaders_->setTable(tableOfLeaders(leaders));
+}
+
+void RaceDisplay::fillArrived()
+{
+    std::vector<ArrivalPanel::Row> rows;
+    for (const ArrivedRider& rider : arrivedRiders(race_->race, race_->lists))
+        if (int(rows.size()) < look_.arrivals)
+            rows.push_back({numberOrNothing(rider.dorsal), rider.name, rider.time,
+                rider.fraction.left(digitsOf(race_->race)), numberOrNothing(rider.place)});
+    arrived_->setRows(rows);
+}
+
+void RaceDisplay::showRunningTimes(std::optional<common::RaceTime> clock)
+{
+    if (!race_ || look_.arrivals == 0)
+        return;
+    using State = ArrivalPanel::Row::State;
+    std::vector<ArrivalPanel::Row> rows;
+    for (const ExpectedRider& rider : expectedRiders(race_->race, race_->lists, clock)) {
+        if (int(rows.size()) == look_.arrivals)
+            break;
+        ArrivalPanel::Row row{numberOrNothing(rider.dorsal), rider.name, {}, {}, numberOrNothing(rider.place),
+            rider.isLate ? State::late : State::onTheRoad};
+        if (rider.running) {
+            row.time = rider.running->text();
+            row.fraction = rider.running->textWithThousandths().right(3).left(digitsOf(race_->race));
+        }
+        rows.push_back(row);
+    }
+    if (const Riders& ranked = race_->lists.race; !ranked.empty())
+        rows.push_back({"1º", shownName(ranked.front()), ranked.front().tempsTotal, {}, {}, State::leader});
+    expected_->setRows(rows);
+}
+
+const ShownGroup* RaceDisplay::group() const
+{
+    return race_ && group_ < int(race_->lists.groups.size()) ? &race_->lists.groups[size_t(group_)] : nullptr;
+}
+
+const Riders& RaceDisplay::ridersOf(ListId id) const
+{
+    static const Riders nobody;
+    const ShownGroup* shown = group();
+    switch (id) {
+    case ListId::race:
+        return race_->lists.race;
+    case ListId::general:
+        return race_->lists.general;
+    case ListId::groupRace:
+        return shown ? shown->race : nobody;
+    case ListId::groupGeneral:
+        return shown ? shown->general : nobody;
+    }
+    return nobody;
+}
+
+QString RaceDisplay::headingOf(ListId id) const
+{
+    const QString title = group() ? group()->title : QString();
+    switch (id) {
+    case ListId::race:
+        if (race_ && race_->race.isTrack() && !choices_.event.isEmpty())
+            return choices_.event;
+        return race_ && race_->race.at.serie == 2 ? text::classificacioSegonaSerie : text::classificacioCursa2170;
+    case ListId::general:
+        return text::classificacioGeneral2171;
+    case ListId::groupRace:
+        return title;
+    case ListId::groupGeneral:
+        return text::classificacioGeneral2171 + " · " + title;
+    }
+    return {};
+}
+
+void RaceDisplay::turnPage()
+{
+    if (!race_)
+        return;
+    if (choices_.rows == Rows::inTurn)
+        for (const ListId id : {ListId::race, ListId::general})
+            list(id).turnPage();
+    leaders_->turnPage();
+
+    const auto hasMore = [this](ListId id) { return list(id).isVisible() && list(id).page() + 1 < list(id).pages(); };
+    if (hasMore(ListId::groupRace) || hasMore(ListId::groupGeneral)) {
+        for (const ListId id : {ListId::groupRace, ListId::groupGeneral})
+            if (hasMore(id))
+                list(id).turnPage();
+    } else if (const int count = int(race_->lists.groups.size()); count > 1) {
+        found_ = 0;
+        showGroup((group_ + 1) % count);
+    }
+}
+
+void RaceDisplay::showGroup(int group)
+{
+    if (!race_)
+        return;
+    group_ = group;
+    for (const ListId id : {ListId::groupRace, ListId::groupGeneral}) {
+        fillList(id);
+        list(id).showPage(0);
+    }
+}
+
+bool RaceDisplay::find(int bib)
+{
+    if (!race_)
+        return false;
+    found_ = bib;
+    const Riders& riders = race_->lists.race;
+    const auto& groups = race_->lists.groups;
+    const int inRace = rowOf(riders, bib);
+    // Who is lapped stands in no group's list, but has a group all the same.
+    const auto own = std::find_if(groups.begin(), groups.end(), [&](const ShownGroup& group) {
+        return rowOf(group.race, bib) >= 0
+            || (inRace >= 0 && group.categories.contains(riders[size_t(inRace)].categoria));
+    });
+    if (own != groups.end())
+        group_ = int(own - groups.begin());
+    bool isThere = false;
+    for (const ListId id : allLists) {
+        fillList(id);
+        if (const int row = rowOf(ridersOf(id), bib); row >= 0) {
+            list(id).showRow(row);
+            isThere = true;
+        }
+    }
+    return isThere;
+}
+
+}
