@@ -35,10 +35,9 @@ QString driveOf(const QString& folder)
 
 }
 
-LinkDialog::LinkDialog(const Race& race, const LinkControls& controls, LinkRequest request, QWidget* opener)
+LinkDialog::LinkDialog(const Folders& folders, const LinkControls& controls, LinkRequest request, QWidget* opener)
     : Window(controls.window, opener)
-    , race_(race)
-    , programFolder_(race.installation().folders().programa.mid(2))
+    , programFolder_(folders.programa.mid(2))
     , request_(std::move(request))
     , drives_(new platform::ChoiceBox(controls.drives))
     , path_(as("heading", named(new QLabel, "Label19")))
@@ -69,10 +68,11 @@ LinkDialog::LinkDialog(const Race& race, const LinkControls& controls, LinkReque
     on(folders_, &QListWidget::currentRowChanged, this, [this] { path_->setText(chosen()); });
     on(drives_, &QComboBox::activated, this, [this] { chooseDrive(drives_->text()); });
 
-    addButton(Command(controls.disconnect, text::desconectar, [this] { finish({}); }).when([this] {
-        return !request_.linked.isEmpty();
-    }),
-        Role::danger);
+    if (!controls.disconnect.isEmpty())
+        addButton(Command(controls.disconnect, text::desconectar, [this] { finish({}); }).when([this] {
+            return !request_.linked.isEmpty();
+        }),
+            Role::danger);
     addButton(Command(controls.leave, text::sortida, [this] { close(); }));
     addButton(Command(controls.choose, text::seleccionar, [this] { finish(chosen()); }).when([this] {
         return !chosen().isEmpty();
@@ -175,8 +175,8 @@ QString LinkDialog::chosen() const
 
 void LinkDialog::finish(const QString& folder)
 {
-    if (!folder.isEmpty())
-        demandOtherFolder(race_, folder);
+    if (request_.race && !folder.isEmpty())
+        demandOtherFolder(*request_.race, folder);
     if (request_.choose(this, folder))
         close();
 }

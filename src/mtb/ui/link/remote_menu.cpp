@@ -32,8 +32,9 @@ common::LinkControls controls(const QString& window)
 
 void openChooser(LinkDesk& link, common::LinkRequest request)
 {
-    platform::Window::open(
-        new common::LinkDialog(*link.desk.event, controls("Frame5"), std::move(request), &link.desk.window));
+    request.race = link.desk.event.get();
+    platform::Window::open(new common::LinkDialog(
+        link.desk.event->installation().folders(), controls("Frame5"), std::move(request), &link.desk.window));
 }
 
 QString usualFolder(const LinkDesk& link)
