@@ -21,7 +21,7 @@ public:
     void markStandings(bool computed) const;
     /// The race's folder, or the one around it, has a new name.
     void follow(const QString& from, const QString& to) const;
-    /// The race, or the series around it, was deleted or replaced: another one of its name has no reports yet.
+    /// The race, or the series around it, was deleted, replaced or given another title: the reports are not its own.
     void forget(const QString& folder) const;
 
 private:

@@ -116,7 +116,7 @@ void renameRace(Race& race, const QString& title)
         move(after, before);
         throw;
     }
-    common::PrintFolder(race.installation()).follow(before, after);
+    common::PrintFolder(race.installation()).forget(before);
 }
 
 void deleteRace(const common::Installation& installation, const Place& place, const QString& folder)
@@ -140,6 +140,7 @@ QString renameSeries(const common::Installation& installation, const QString& fo
     const QString after = joined(platform::folderOf(folder), newName);
     demandSeries(folder);
     moveSeries(installation, folder, after, [&] { nameSeries(after, stored); });
+    common::PrintFolder(installation).forget(after);
     return after;
 }
 

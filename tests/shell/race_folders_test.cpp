@@ -76,7 +76,7 @@ TEST_F(FoldersTest, FolderAndRecordGetTheNewTitleTogetherOrNotAtAll)
     renameRace(*race, "Trofeu d'Hivern");
     EXPECT_EQ(race->folder(), joined(races().folder, "24-05-12 Trofeu d´Hivern"));
     EXPECT_EQ(race->record().titolCursa, "Trofeu d´Hivern");
-    EXPECT_TRUE(reports.isOf(race->folder()));
+    EXPECT_FALSE(reports.isOf(race->folder())) << "they bear the old title";
 
     for (const char* const title : {"Hivern", "a\\b", "a:b", ""}) {
         SCOPED_TRACE(title);
