@@ -38,6 +38,8 @@ struct SystemSettings {
 
     static SystemSettings read(const TimingSystem& system);
     void write(const TimingSystem& system) const;
+
+    bool operator==(const SystemSettings&) const = default;
 };
 
 /// The file with the system's reads.

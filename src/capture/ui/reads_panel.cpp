@@ -104,6 +104,7 @@ void ReadsPanel::layOutCounts()
     addRow(counts, text::readsTaken, taken_);
     taken_->setFixedWidth(100);
     taken_->setAlignment(Qt::AlignRight);
+    on(taken_, &QLineEdit::textEdited, this, [this] { checkTaken(); });
     auto* help = as("caption", new Label(text::readsTakenHelp));
     help->setWordWrap(true);
     counts->addWidget(help, counts->rowCount(), 0, 1, 3);
@@ -206,6 +207,7 @@ void ReadsPanel::chooseLine(CourseLine line)
 {
     line_ = line;
     taken_->setText(QString::number(CaptureState::read(statePath()).taken));
+    checkTaken();
 }
 
 QString ReadsPanel::statePath() const
@@ -240,12 +242,22 @@ void ReadsPanel::countReads()
     const auto count = std::make_shared<int>(0);
     counter_.run([count, system = &system_, path = reads()] { *count = countOfReads(*system, path); },
         [this, count](const QString& failure) {
-            count_->setText(failure.isEmpty() ? QString::number(*count) : QString("–"));
-            if (!failure.isEmpty())
+            there_ = failure.isEmpty() ? std::optional(*count) : std::nullopt;
+            count_->setText(there_ ? QString::number(*there_) : QString("–"));
+            if (there_)
+                checkTaken();
+            else
                 say(explained(failure));
-            else // those of another system, or of a race before
-                say(*count < taken_->text().toInt() ? text::moreTakenThanThere.with(*count) : QString(), taken_);
         });
+}
+
+/// More than there are were those of another system, or of a race before, and as many new ones would be passed over.
+bool ReadsPanel::checkTaken()
+{
+    const bool areThere = taken_->text().toInt() <= there_.value_or(0);
+    if (there_)
+        say(areThere ? QString() : text::moreTakenThanThere.with(*there_), taken_);
+    return areThere;
 }
 
 /// Nearly always the system's own program is not running, or writes elsewhere.
@@ -284,14 +296,15 @@ void ReadsPanel::connectReads()
     const int taken = taken_->text().toInt();
     const QString path = reads();
     try {
-        countOfReads(system_, path);
+        there_ = countOfReads(system_, path);
     } catch (const platform::Failure& failure) {
         throw platform::Failure(explained(failure.message()));
     }
+    if (!checkTaken())
+        return taken_->setFocus();
     const ReadingRules chosen = rules();
+    const SystemSettings source = settings();
     const bool takesBibs = mode_ && mode_->chosen() == 0;
-    if (path_)
-        settings().write(system_);
     if (system_.isExport())
         ExportSettings{taken, chosen, takesBibs}.write(wanted_.race->folder());
     CaptureState{
@@ -301,6 +314,20 @@ void ReadsPanel::connectReads()
     close();
     connected_(
         {wanted_.system, line_, std::max(wanted_.raceInWork, 1), path, statePath(), chosen, settling, takesBibs});
+    if (path_)
+        platform::guarded(parentWidget(), [&] { store(source); });
+}
+
+/// The folder may belong to another program, and nobody else may write there. The reads come all the same.
+void ReadsPanel::store(const SystemSettings& source) const
+{
+    const SystemSettings stored = SystemSettings::read(system_);
+    try {
+        source.write(system_);
+    } catch (const platform::Failure&) {
+        if (source != stored)
+            throw;
+    }
 }
 
 }

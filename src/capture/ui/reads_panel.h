@@ -44,16 +44,19 @@ private:
     ReadingRules rules() const;
     SystemSettings settings() const;
     void countReads();
+    bool checkTaken();
     QString explained(const QString& failure) const;
     void startSystem();
     void clear();
     void openReads();
     void connectReads();
+    void store(const SystemSettings& source) const;
 
     ReadsWanted wanted_;
     const TimingSystem& system_;
     platform::Reply<Connection> connected_;
     CourseLine line_ = CourseLine::finish;
+    std::optional<int> there_; ///< reads in the source, once they are counted
     QLabel* count_;
     platform::EntryBox* taken_;
     platform::EntryBox* path_ = nullptr;

@@ -22,11 +22,13 @@ public:
 private:
     int dorsalOf(const capture::ChipRead& read) const;
     bool isKnown(const CapturedTime& time) const;
+    bool lacksTime(int dorsal) const;
 
     Trial& trial_;
     Timekeeper& timekeeper_;
     bool onlyBibs_;
-    std::optional<int> previous_;
+    std::optional<racedata::TimingPoint> at_ = {}; ///< where the last reads were taken
+    std::optional<int> previous_ = {}; ///< the last bib there
 };
 
 }

@@ -113,6 +113,26 @@ TEST_F(CapturedReads, OfTranspondersSettleAndAreSortedOnlyAmongThemselves)
     EXPECT_EQ(look() + look() + look(), "LATE");
 }
 
+TEST_F(CapturedReads, OfATableThatWasEmptiedAndFilledAgainAreNotTakenForTheOldOnes)
+{
+    platform::Database::create(transponders, "lecturasTRANS");
+    pass("A", "10:00:00:000");
+    pass("B", "10:00:01:000");
+    CaptureState{2}.write(CaptureState::path(race, CourseLine::finish, 1));
+    connectTo(System::decoderLink, transponders);
+    EXPECT_EQ(look(), "");
+    {
+        platform::Database database(transponders);
+        platform::Transaction transaction(database);
+        transaction.run("DELETE FROM lecturas");
+        transaction.commit();
+    }
+    for (const char* const code : {"C", "D", "E"})
+        pass(code, "11:00:00:000");
+    EXPECT_EQ(look(), "");
+    EXPECT_FALSE(poll_->problem().isEmpty());
+}
+
 TEST_F(CapturedReads, AreCountedAnewOnlyOnceTheirSourceIsCopiedAndEmpty)
 {
     const auto taken = [] { return CaptureState::read(CaptureState::path(race, CourseLine::start, 5)).taken; };

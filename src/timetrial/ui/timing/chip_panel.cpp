@@ -37,7 +37,10 @@ ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekee
     taking_->stop();
     taking_->setSingleShot(true);
     reads_->setFocusPolicy(Qt::NoFocus);
-    reads_->setFixedWidth(170);
+    reads_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    reads_->ensurePolished();
+    constexpr int edges = 36; // with the scroll bar
+    reads_->setFixedWidth(reads_->fontMetrics().horizontalAdvance("9999-00:00:00:000") + edges);
     reads_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
 
     const auto mode = [&](int index, const QString& letter, const platform::Text& tip, bool onlyBibs) {
@@ -134,13 +137,16 @@ void ChipPanel::takeReads()
     const bool waits = !poll_->waiting().empty() && result.count == 0;
     poll_->took(result.count);
 
+    QStringList remarks;
     if (waits)
-        window_.say(text::readsWaitForClock);
-    else if (result.left > 0)
-        window_.say(text::readsBeforeStart.with(result.left));
-    else if (!result.last.remark.isEmpty())
-        window_.say(result.last.remark);
-    if (!result.times.empty())
+        remarks.append(text::readsWaitForClock);
+    if (result.left > 0)
+        remarks.append(text::readsBeforeStart.with(result.left) + u'.');
+    if (!result.last.remark.isEmpty())
+        remarks.append(result.last.remark);
+    if (!remarks.isEmpty())
+        window_.say(remarks.join(u' '));
+    if (!result.times.empty() || result.last.starter)
         Q_EMIT timed(result.last.starter);
 }
 
