@@ -39,7 +39,7 @@ ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekee
     reads_->setFocusPolicy(Qt::NoFocus);
     reads_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     reads_->ensurePolished();
-    constexpr int edges = 36; // with the scroll bar
+    constexpr int edges = 30; // with the scroll bar
     reads_->setFixedWidth(reads_->fontMetrics().horizontalAdvance("9999-00:00:00:000") + edges);
     reads_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
 
@@ -50,7 +50,7 @@ ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekee
                 .ticked([this, onlyBibs] { return onlyBibs_ == onlyBibs; }));
     };
     auto* layout = new QGridLayout(this);
-    layout->setContentsMargins(12, 8, 12, 8);
+    layout->setContentsMargins(8, 8, 8, 8);
     layout->addWidget(lamp_, 0, 0);
     layout->addWidget(mode(0, "D", text::captureBibs, true), 0, 1);
     layout->addWidget(mode(1, "T", text::captureTimes, false), 0, 2);
@@ -84,7 +84,6 @@ void ChipPanel::start(const capture::Connection& connection)
 {
     reads_->clear();
     reads_->addItems(platform::readLines(listFile()).value_or(QStringList()));
-    reads_->scrollToBottom();
     poll_ = std::make_unique<capture::ReadsPoll>(connection);
     connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] { taking_->start(); });
     connect(poll_.get(), &capture::ReadsPoll::changed, this, &ChipPanel::display);
@@ -93,6 +92,7 @@ void ChipPanel::start(const capture::Connection& connection)
     look();
     display();
     Q_EMIT changed();
+    reads_->scrollToBottom(); // which does nothing before it is shown
 }
 
 void ChipPanel::stop()
