@@ -26,8 +26,12 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
             break;
         ++result.count;
         const auto time = read.time && read.isTimeOfDay ? timekeeper_.clock().readingAt(*read.time) : read.time;
-        if (!time || time->isNegative()) {
-            ++result.left;
+        if (!time) {
+            result.unreadable.append(read.xip);
+            continue;
+        }
+        if (time->isNegative()) {
+            ++result.beforeStart;
             continue;
         }
         const CapturedTime captured{dorsalOf(read), *time};

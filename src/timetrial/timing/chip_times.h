@@ -15,7 +15,8 @@ public:
         int count = 0; ///< of the first reads; the others wait for the clock
         std::vector<CapturedTime> times = {}; ///< what was new
         Taken last = {};
-        int left = 0; ///< reads from before the start, or without a time
+        int beforeStart = 0; ///< reads that give none
+        QStringList unreadable = {}; ///< those without a time
     };
     Result take(const std::vector<capture::ChipRead>& reads);
 

@@ -133,7 +133,10 @@ TEST_F(ConsoleWithChips, AnotherRaceEndsTheCaptureWithAWord)
     connectSystem();
     test::press(Qt::Key_Escape); // reads everything again
     EXPECT_EQ(shown("Label62"), text::capturaArribades);
+    menu("Command38(0)");
+    const QPointer<QWidget> check = &opened("FormImpinj");
     click(*window_, "Command10(2)");
+    EXPECT_FALSE(check && check->isVisible()) << "its reads would become passes of the other race";
     test::waitUntil([this] { return window_->said() == text::captureEnded.with(1); });
     EXPECT_EQ(shown("Label62"), text::captureNotConnected);
 }

@@ -140,8 +140,10 @@ void ChipPanel::takeReads()
     QStringList remarks;
     if (waits)
         remarks.append(text::readsWaitForClock);
-    if (result.left > 0)
-        remarks.append(text::readsBeforeStart.with(result.left) + u'.');
+    if (!result.unreadable.isEmpty())
+        remarks.append(text::readsWithoutTime.with(result.unreadable.join(", ")) + u'.');
+    if (result.beforeStart > 0)
+        remarks.append(text::readsBeforeStart.with(result.beforeStart) + u'.');
     if (!result.last.remark.isEmpty())
         remarks.append(result.last.remark);
     if (!remarks.isEmpty())
