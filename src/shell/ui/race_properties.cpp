@@ -29,8 +29,6 @@ void showRaceProperties(MainDesk& desk)
     const common::Folders& folders = desk.installation().folders();
     FormRichText* window = reportOn(
         desk, desk.race()->file("dadesCursa Total.txt"), desk.race()->record().titolCursa, text::notClassifiedYet);
-    window->addButton("diploma", text::imprimirDiploma2169, platform::Window::Role::aside,
-        [&desk, window] { platform::Window::open(new results::Diploma(*desk.race(), {}, window)); });
     const QString officials = desk.race()->file("DatosM.txt");
     if (platform::exists(officials))
         window->addButton("Image1", text::officialsOfRace, platform::Window::Role::aside, [=] {
