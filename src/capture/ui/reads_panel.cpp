@@ -63,6 +63,7 @@ ReadsPanel::ReadsPanel(ReadsWanted wanted, platform::Reply<Connection> connected
     , wanted_(std::move(wanted))
     , system_(timingSystem(wanted_.system))
     , connected_(std::move(connected))
+    , stored_(ExportSettings::read(wanted_.race->folder()))
     , count_(as("figure", named(new Label, "Label1")))
     , taken_(new EntryBox("Text3", EntryKind::digits, 7))
 {
@@ -164,22 +165,18 @@ void ReadsPanel::layOutMeaning()
     }
     if (!system_.hasCodings())
         return;
-    const ExportSettings stored = ExportSettings::read(wanted_.race->folder());
     QGridLayout* meaning = sheet(body(), text::meaningOfChips);
     coding_ = new Options(
         "Option1", 0, {text::codificacioAlInici0033, text::codificacioAlFinal0033, text::senseCodificacio}, 3);
     meaning->addWidget(coding_, 0, 0);
-    coding_->choose(int(stored.rules.coding));
-    if (!system_.isExport()) {
-        const auto coding = CaptureState::read(statePath()).coding;
-        coding_->choose(int(coding.value_or(stored.rules.coding)));
+    coding_->choose(int(stored_.rules.coding));
+    if (!system_.isExport())
         return;
-    }
     meaning->addWidget(timeKind_ = new Options("Option2", 0, {text::clockTimes, text::raceTimes}, 2), 1, 0);
-    timeKind_->choose(stored.rules.isRaceTime);
+    timeKind_->choose(stored_.rules.isRaceTime);
     if (wanted_.isTimeTrial) {
         meaning->addWidget(mode_ = new Options("Option3", 0, {text::captureBibs, text::captureTimes}, 2), 2, 0);
-        mode_->choose(stored.takesBibs ? 0 : 1);
+        mode_->choose(stored_.takesBibs ? 0 : 1);
     }
 }
 
@@ -229,7 +226,7 @@ QString ReadsPanel::reads() const
 
 ReadingRules ReadsPanel::rules() const
 {
-    ReadingRules rules;
+    ReadingRules rules = stored_.rules;
     if (coding_)
         rules.coding = ChipCoding(coding_->chosen());
     if (timeKind_)
@@ -304,8 +301,8 @@ void ReadsPanel::connectReads()
         return taken_->setFocus();
     const ReadingRules chosen = rules();
     const SystemSettings source = settings();
-    const bool takesBibs = mode_ && mode_->chosen() == 0;
-    if (system_.isExport())
+    const bool takesBibs = mode_ ? mode_->chosen() == 0 : stored_.takesBibs;
+    if (!system_.hasTransponders())
         ExportSettings{taken, chosen, takesBibs}.write(wanted_.race->folder());
     CaptureState{
         taken, system_.hasTransponders(), system_.system == System::rfid ? std::optional(chosen.coding) : std::nullopt}

@@ -55,6 +55,7 @@ private:
     ReadsWanted wanted_;
     const TimingSystem& system_;
     platform::Reply<Connection> connected_;
+    ExportSettings stored_;
     CourseLine line_ = CourseLine::finish;
     std::optional<int> there_; ///< reads in the source, once they are counted
     QLabel* count_;

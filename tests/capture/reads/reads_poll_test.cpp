@@ -142,14 +142,16 @@ TEST_F(CapturedReads, AreCountedAnewOnlyOnceTheirSourceIsCopiedAndEmpty)
     EXPECT_EQ(taken(), 7);
 
     write("1,x,y,7,00:10:00\r\n");
-    clearReads(timingSystem(System::bullTiming), exported, race);
+    for (int press = 1; press <= 2; ++press)
+        clearReads(timingSystem(System::bullTiming), exported, race);
     EXPECT_EQ(taken(), 0);
     EXPECT_EQ(platform::readBytes(exported), "");
     EXPECT_EQ(platform::readBytes("C:\\SALIDAS_Copia.txt"), "1,x,y,7,00:10:00\r\n");
 
     platform::Database::create(transponders, "lecturasTRANS");
     pass("A", "10:00:00:000");
-    clearReads(timingSystem(System::decoderLink), transponders, race);
+    for (int press = 1; press <= 2; ++press)
+        clearReads(timingSystem(System::decoderLink), transponders, race);
     const platform::Database database(transponders);
     EXPECT_TRUE(database.isEmpty("lecturas"));
     EXPECT_FALSE(database.isEmpty("copiaSeguridadlecturas"));

@@ -4,6 +4,7 @@
 #include "mtb/ui/console_fixture.h"
 #include "platform/paths.h"
 
+#include <QAbstractButton>
 #include <QFile>
 
 namespace mtb {
@@ -32,6 +33,10 @@ protected:
     void connectSystem(const char* line = "Command3")
     {
         menu("Command32(0)");
+        connectInPanel(line);
+    }
+    void connectInPanel(const char* line = "Command3")
+    {
         QWidget& panel = opened("FormCronotec");
         type(panel, "Text2", exported);
         click(panel, line);
@@ -139,6 +144,23 @@ TEST_F(ConsoleWithChips, AnotherRaceEndsTheCaptureWithAWord)
     EXPECT_FALSE(check && check->isVisible()) << "its reads would become passes of the other race";
     test::waitUntil([this] { return window_->said() == text::captureEnded.with(1); });
     EXPECT_EQ(shown("Label62"), text::captureNotConnected);
+}
+
+TEST_F(ConsoleWithChips, TheCodingOfTheChipsHoldsForEachRaceWhateverWasConnectedBetween)
+{
+    start(6, twoGroups(2));
+    write("");
+    menu("opp0(4)");
+    menu("Command32(0)");
+    click(opened("FormCronotec"), "Option1(2)");
+    connectInPanel();
+    menu("Command32(1)");
+    menu("opp0(5)");
+    connectSystem();
+    click(*window_, "Command10(2)");
+    menu("opp0(4)");
+    menu("Command32(0)");
+    EXPECT_TRUE(test::control<QAbstractButton>(opened("FormCronotec"), "Option1(2)").isChecked());
 }
 
 TEST_F(ConsoleWithChips, AMissingExportIsNamedAndStartsNothing)
