@@ -234,17 +234,19 @@ ReadingRules ReadsPanel::rules() const
     return rules;
 }
 
-void ReadsPanel::countReads()
+void ReadsPanel::countReads(const std::function<void()>& then)
 {
-    const auto count = std::make_shared<int>(0);
-    counter_.run([count, system = &system_, path = reads()] { *count = countOfReads(*system, path); },
-        [this, count](const QString& failure) {
-            there_ = failure.isEmpty() ? std::optional(*count) : std::nullopt;
-            count_->setText(there_ ? QString::number(*there_) : QString("–"));
-            if (there_)
-                checkTaken();
-            else
-                say(explained(failure));
+    counter_.run([system = &system_, path = reads()] { return countOfReads(*system, path); },
+        [this, then](int count) {
+            there_ = count;
+            count_->setNum(count);
+            if (checkTaken() && then)
+                attempt(then);
+        },
+        [this](const QString& failure) {
+            there_.reset();
+            count_->setText("–");
+            say(explained(failure));
         });
 }
 
@@ -288,17 +290,18 @@ void ReadsPanel::openReads()
         this));
 }
 
+/// The source is counted once more, as it may have gone or grown since.
 void ReadsPanel::connectReads()
 {
+    countReads([this] { begin(); });
+}
+
+void ReadsPanel::begin()
+{
+    if (!isVisible()) // pressed twice, or closed meanwhile
+        return;
     const int taken = taken_->text().toInt();
     const QString path = reads();
-    try {
-        there_ = countOfReads(system_, path);
-    } catch (const platform::Failure& failure) {
-        throw platform::Failure(explained(failure.message()));
-    }
-    if (!checkTaken())
-        return taken_->setFocus();
     const ReadingRules chosen = rules();
     const SystemSettings source = settings();
     const bool takesBibs = mode_ ? mode_->chosen() == 0 : stored_.takesBibs;

@@ -43,13 +43,14 @@ private:
     QString reads() const;
     ReadingRules rules() const;
     SystemSettings settings() const;
-    void countReads();
+    void countReads(const std::function<void()>& then = {});
     bool checkTaken();
     QString explained(const QString& failure) const;
     void startSystem();
     void clear();
     void openReads();
     void connectReads();
+    void begin();
     void store(const SystemSettings& source) const;
 
     ReadsWanted wanted_;
@@ -67,7 +68,7 @@ private:
     platform::Options* timeKind_ = nullptr;
     platform::Options* mode_ = nullptr;
     QSlider* settling_ = nullptr;
-    platform::Worker counter_;
+    platform::Errands counter_;
 };
 
 }

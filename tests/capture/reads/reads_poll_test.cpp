@@ -7,6 +7,7 @@
 #include "platform/paths.h"
 #include "support/drives.h"
 
+#include <QCoreApplication>
 #include <QFile>
 
 #include <gtest/gtest.h>
@@ -47,7 +48,8 @@ protected:
     QString look()
     {
         poll_->look(now_ += 1s);
-        poll_->finish();
+        while (poll_->isLooking())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
         QStringList reads;
         for (const ChipRead& read : poll_->waiting())
             reads << (read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder);

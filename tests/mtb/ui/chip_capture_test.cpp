@@ -41,6 +41,7 @@ protected:
         type(panel, "Text2", exported);
         click(panel, line);
         click(panel, "Command1");
+        test::waitUntil([this] { return shown("Label62") != text::captureNotConnected; });
         opened("FormRavodBTT");
     }
     int taken(capture::CourseLine line, int race = 1) const
@@ -171,8 +172,8 @@ TEST_F(ConsoleWithChips, AMissingExportIsNamedAndStartsNothing)
     auto& panel = static_cast<platform::Window&>(opened("FormCronotec"));
     type(panel, "Text2", "C:\\nothing.txt");
     click(panel, "Command1");
+    test::waitUntil([&] { return panel.said().contains("C:\\nothing.txt"); });
     EXPECT_TRUE(panel.isVisible());
-    EXPECT_TRUE(panel.said().contains("C:\\nothing.txt")) << panel.said().toStdString();
     panel.close();
     EXPECT_EQ(shown("Label62"), text::captureNotConnected);
 }
