@@ -1,5 +1,6 @@
 #include "platform/ui/application.h"
 #include "racedata/ranking/arrivals.h"
+#include "road/imports/finish_import.h"
 #include "road/ui/form_entrada.h"
 #include "support/drives.h"
 #include "support/office.h"
@@ -121,10 +122,46 @@ void KeyedAndOnScreen(benchmark::State& state)
         state.SkipWithError("a finish is missing");
 }
 
+/// The writes that a finish of so many riders needs, whoever works them out.
+void BareFinishes(benchmark::State& state)
+{
+    const int riders = int(state.range(0));
+    for (auto _ : state) {
+        state.PauseTiming();
+        Line line(0, riders);
+        state.ResumeTiming();
+        line.race().store(common::Change::finishes, [&](platform::Transaction& transaction) {
+            for (int place = 1; place <= riders; ++place)
+                transaction.run("UPDATE master SET retirat='',arribada=?,puntometro=?,temps='03:27:41',centesimes=0 "
+                                "WHERE id=?",
+                    {place, place, place});
+        });
+    }
+}
+
+/// A file of bibs and times, from its first line until all are stored.
+void ImportedFinishes(benchmark::State& state)
+{
+    const int count = int(state.range(0));
+    QString file;
+    for (int dorsal = count; dorsal > 0; --dorsal)
+        file += QString("%1,03:27:41,000,0\r\n").arg(dorsal);
+    for (auto _ : state) {
+        state.PauseTiming();
+        Line line(0, count);
+        road::ArrivalBook book(line.shared(), 0);
+        state.ResumeTiming();
+        if (enterFinishes(book, road::finishesByDorsal(riders::linesOf(file, u','), {}), {}).taken != count)
+            state.SkipWithError("lines were left out");
+    }
+}
+
 BENCHMARK(BareTransaction)->Arg(10)->Arg(3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(OneFinish)->Arg(10)->Arg(3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(BareRenumbering)->Arg(3000)->Unit(benchmark::kMillisecond);
 BENCHMARK(OneInsertion)->Arg(3000)->Unit(benchmark::kMillisecond);
+BENCHMARK(BareFinishes)->Arg(3000)->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(ImportedFinishes)->Arg(3000)->Iterations(5)->Unit(benchmark::kMillisecond);
 BENCHMARK(KeyedAndOnScreen)->Arg(10)->Arg(3000)->Iterations(onScreen)->Unit(benchmark::kMillisecond);
 
 }

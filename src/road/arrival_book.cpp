@@ -126,12 +126,23 @@ void ArrivalBook::demandUnchanged(const Arrivals::Rows& concerned) const
     }
 }
 
-std::vector<const ArrivalBook::Arrivals*> ArrivalBook::racesOf(const Arrivals::Rows& concerned) const
+bool ArrivalBook::isOfOneRace(int dorsal) const
+{
+    return races_.empty() || racesWith(arrivals_.withDorsal(dorsal)).size() == 1;
+}
+
+std::vector<const ArrivalBook::Arrivals*> ArrivalBook::racesWith(const Arrivals::Rows& riders) const
 {
     std::vector<const Arrivals*> races;
     for (const Arrivals& race : races_)
-        if (std::ranges::all_of(concerned, [&](const auto& rider) { return race.find(rider->id) != nullptr; }))
+        if (std::ranges::all_of(riders, [&](const auto& rider) { return race.find(rider->id) != nullptr; }))
             races.push_back(&race);
+    return races;
+}
+
+std::vector<const ArrivalBook::Arrivals*> ArrivalBook::racesOf(const Arrivals::Rows& concerned) const
+{
+    const std::vector<const Arrivals*> races = racesWith(concerned);
     if (!concerned.empty() && races.size() != 1)
         throw platform::Failure(text::chooseTheRaceFirst);
     return races;

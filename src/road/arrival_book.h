@@ -27,6 +27,8 @@ public:
     Arrivals::Rows arrived() const;
     /// The riders who race against the one with this bib.
     const Arrivals& raceOf(int dorsal) const;
+    /// False in the book of a whole event for a bib that rides in none of its races, or in several.
+    bool isOfOneRace(int dorsal) const;
 
     /// Stores what `edit` makes of the list. When another computer has stored something in
     /// the meantime, the command works on that; it is refused with a Failure when it is about
@@ -63,6 +65,7 @@ private:
     void demandUnchanged(const Arrivals::Rows& concerned) const;
     /// Of the races of a whole event: the one that these riders ride in; all of them for nobody.
     std::vector<const Arrivals*> racesOf(const Arrivals::Rows& concerned) const;
+    std::vector<const Arrivals*> racesWith(const Arrivals::Rows& riders) const;
     Arrivals storeEdited(platform::Transaction& transaction, const Arrivals& before, const Edit& edit) const;
     std::optional<common::RaceTime> winnerOf(const Arrivals& arrivals) const;
     std::optional<common::RaceTime> limitOf(const Arrivals& arrivals) const;

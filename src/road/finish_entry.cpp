@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/numbers.h"
 #include "racedata/texts.h"
+#include "road/bib_check.h"
 #include "road/kind_rules.h"
 #include "road/neighbour_times.h"
 #include "road/texts.h"
@@ -18,12 +19,6 @@ using racedata::Finish;
 using racedata::Finisher;
 
 namespace {
-
-/// "El dorsal 57 no està inscrit."
-QString aboutBib(int dorsal, const platform::Text& what)
-{
-    return text::elDorsal.trimmed() + QString(" %1 ").arg(dorsal) + what.in(platform::language()).simplified();
-}
 
 constexpr qsizetype longestBib = 4;
 constexpr qsizetype longestLaps = 2;
@@ -144,16 +139,11 @@ void FinishEntry::enterDorsal(const QString& text)
 
 bool FinishEntry::comprobacions(int dorsal)
 {
-    using racedata::Status;
     const Rows riders = arrivals().withDorsal(dorsal);
-    const auto anyIs = [&](Status status) {
-        return std::ranges::any_of(riders, [&](const Row& rider) { return rider->retirat == status; });
-    };
-    const platform::Text* fault = riders.empty() ? &text::noEstaInscrit
-        : anyIs(Status::withdrawn)               ? &text::estaRetirat
-        : anyIs(Status::outsideLimit)            ? &text::jaEstaForaDeControl
-                                                 : nullptr;
-    if (!fault && anyIs(Status::arrived)
+    const platform::Text* fault = faultOfBib(riders);
+    const bool hasArrived
+        = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
+    if (!fault && hasArrived
         && !official_.agrees({text::jaHaArribat, aboutBib(dorsal, text::jaHaArribat), text::dorsalJaEntrat})) {
         refuse(dorsal, text::finishNotEntered.with(dorsal, text::dorsalJaEntrat.trimmed()));
         return false;

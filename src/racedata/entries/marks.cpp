@@ -1,5 +1,6 @@
 #include "racedata/entries/marks.h"
 
+#include "common/names.h"
 #include "racedata/texts.h"
 
 namespace racedata {
@@ -21,7 +22,22 @@ Condition byLicence(const MarkChoice& choice, const QString& column)
 
 Condition byClub(const MarkChoice& choice, const QString& column)
 {
-    return listed(choice, column) && Condition::contains("club", choice.text);
+    Condition ofThem{"club IN (" + QStringList(choice.named.size(), "?").join(u',') + u')', {}};
+    for (const QString& club : choice.named)
+        ofThem.values.push_back(club);
+    return listed(choice, column) && ofThem;
+}
+
+/// Whose name holds the text, in any case and with any accents.
+QStringList clubsNamed(const platform::Database& database, const QString& table, const QString& text)
+{
+    const QString sought = common::nameKey(text.trimmed());
+    QStringList clubs;
+    database.each("SELECT DISTINCT club FROM " + platform::quotedName(table), {}, [&](const platform::Row& row) {
+        if (common::nameKey(row.text(0)).contains(sought))
+            clubs.append(row.text(0));
+    });
+    return clubs;
 }
 
 bool isForCups(const QString& column)
@@ -144,7 +160,10 @@ int marcarCorredors(platform::Transaction& transaction, const QString& table, co
         && choice.text.trimmed().isEmpty();
     if (unanswered)
         return 0;
-    return posaCamp(transaction, table, column, mark.value, mark.riders(choice, column))
+    MarkChoice complete = choice;
+    if (mark.question == MarkQuestion::club)
+        complete.named = clubsNamed(transaction, table, choice.text);
+    return posaCamp(transaction, table, column, mark.value, mark.riders(complete, column))
         + marcaClubs(transaction, table, column, mark.value, choice.clubs);
 }
 

@@ -32,6 +32,46 @@ QString updatedColumns(const QString& source)
         + QString(source == "MasterTORV" ? "fecha" : "nTransponder,eMail,mobil,tarvenca");
 }
 
+/// What becomes of the riders of the source, in their order.
+struct Plan {
+    QStringList added; ///< ids
+    std::vector<std::pair<int, int>> updated; ///< ids, and the rows of the target that take their data
+};
+
+Plan planOf(const Database& database, const Merge& merge)
+{
+    const QString source = quotedName(merge.source);
+    QSet<int> admitted;
+    database.each("SELECT id FROM " + source + merge.newRiders.where(), merge.newRiders.values,
+        [&](const platform::Row& row) { admitted.insert(row.number(0)); });
+    // New rows are counted on from the last one.
+    int last = database.number("SELECT max(id) FROM " + quotedName(merge.target));
+
+    Plan plan;
+    KnownRiders known(database, merge.target);
+    Rider rider;
+    // Only who they are is read: a master has a hundred thousand.
+    database.each("SELECT id,DNI,llicencia,nom,cognom1,cognom2 FROM " + source + " ORDER BY id", {},
+        [&](const platform::Row& row) {
+            const int id = row.number(0);
+            if (merge.only && !merge.only->contains(id))
+                return;
+            for (int place = 1;
+                 const auto text : {&Rider::DNI, &Rider::llicencia, &Rider::nom, &Rider::cognom1, &Rider::cognom2})
+                rider.*text = row.text(place++);
+            const QList<int> rows = known.rowsOf(rider);
+            if (rows.isEmpty() && admitted.contains(id)) {
+                plan.added.append(QString::number(id));
+                rider.id = ++last;
+                known.add(rider);
+            } else if (merge.updates) {
+                for (const int there : rows)
+                    plan.updated.emplace_back(id, there);
+            }
+        });
+    return plan;
+}
+
 }
 
 Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached& reached)
@@ -40,43 +80,32 @@ Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached&
     database.number("PRAGMA cache_spill=OFF"); // windows can read the file until the commit
     platform::Transaction transaction(database);
 
+    const Plan plan = planOf(database, merge);
     const QString source = quotedName(merge.source), target = quotedName(merge.target);
+    const qint64 whole = qint64(plan.added.size() + plan.updated.size());
+    qint64 done = 0;
+    Merged merged;
+
+    // Many to a statement: row by row the indexes cost more with each rider.
+    constexpr qsizetype together = 1000;
     const QString all = commonColumns(database, merge.source, database, merge.target).join(u',');
-    const Condition admitted = merge.newRiders && Condition::rider(0);
-    const QString insert = QString("INSERT INTO %1 (%2) SELECT %2 FROM %3").arg(target, all, source) + admitted.where();
+    const QString insert
+        = QString("INSERT INTO %1 (%2) SELECT %2 FROM %3 WHERE id IN (SELECT value FROM json_each(?)) ORDER BY id")
+              .arg(target, all, source);
+    for (qsizetype first = 0; first < plan.added.size(); first += together) {
+        if (reached && !reached(done, whole))
+            return {};
+        const QStringList ids = plan.added.mid(first, together);
+        merged.added += transaction.run(insert, {u'[' + ids.join(u',') + u']'});
+        done += ids.size();
+    }
+
     const QString update = QString("UPDATE %1 SET (%2)=(SELECT %2 FROM %3 WHERE id=?) WHERE id=?")
                                .arg(target, updatedColumns(merge.source), source);
-
-    KnownRiders known(database, merge.target);
-    // Only who they are is read: a master has a hundred thousand.
-    static constexpr std::array identity
-        = {&Rider::DNI, &Rider::llicencia, &Rider::nom, &Rider::cognom1, &Rider::cognom2};
-    const auto riders = database.read("SELECT id,DNI,llicencia,nom,cognom1,cognom2 FROM " + source + " ORDER BY id", {},
-        [](const platform::Row& row) {
-            return std::pair(
-                row.number(0), std::array{row.text(1), row.text(2), row.text(3), row.text(4), row.text(5)});
-        });
-    Rider rider;
-    platform::Values values = admitted.values;
-    Merged merged;
-    qint64 done = 0;
-    for (const auto& [id, texts] : riders) {
-        if (reached && !reached(done++, qint64(riders.size())))
+    for (const auto& [id, row] : plan.updated) {
+        if (reached && !reached(done++, whole))
             return {};
-        if (merge.only && !merge.only->contains(id))
-            continue;
-        for (size_t i = 0; i < identity.size(); ++i)
-            rider.*identity[i] = texts[i];
-        const QList<int> rows = known.rowsOf(rider);
-        values.back() = id;
-        if (rows.isEmpty() && transaction.run(insert, values) > 0) {
-            rider.id = int(transaction.lastId());
-            known.add(rider);
-            ++merged.added;
-        } else if (merge.updates) {
-            for (const int row : rows)
-                merged.updated += transaction.run(update, {id, row});
-        }
+        merged.updated += transaction.run(update, {id, row});
     }
 
     if (reached && !reached(1, 1))
@@ -84,7 +113,7 @@ Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached&
 
     const auto federation
         = std::ranges::find_if(federations, [&](const auto& each) { return each.table == merge.source; });
-    const bool isNoted = federation != std::end(federations) && !riders.empty();
+    const bool isNoted = federation != std::end(federations) && !database.isEmpty(merge.source);
     if (isNoted && !federation->columnaData.isEmpty())
         transaction.run(
             "UPDATE comprobacion SET " + federation->columnaData + "=?", {QDate::currentDate().toString("dd/MM/yyyy")});

@@ -61,23 +61,31 @@ void KnownRiders::add(const Rider& rider)
     note(byName_, fullNameKey(rider), rider.id);
 }
 
-int passaInscripcioAMaster(
-    const platform::Database& race, platform::Transaction& masters, const QString& table, DorsalsDelMaster bibs)
+int passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,
+    DorsalsDelMaster bibs, const Reached& reached)
 {
+    platform::Database database(masters);
+    platform::Transaction transaction(database);
     const auto columns = columnsNamed<Rider>({"copa", "dorsal", "nom", "cognom1", "cognom2", "categoria", "llicencia",
         "DNI", "codiUCI", "abrClub", "club", "publicitat", "nacio", "nTransponder", "federado", "competicion",
         "federacio", "eMail", "mobil", "caducitat", "sexe"});
-    KnownRiders known(masters, table);
+    KnownRiders known(transaction, table);
     int added = 0;
-    for (Rider& rider : readRows<Rider>(race, tables::riders, columns, "ORDER BY id")) {
+    auto riders = readRows<Rider>(race, tables::riders, columns, "ORDER BY id");
+    for (qint64 done = 0; Rider & rider : riders) {
+        if (reached && !reached(done++, qint64(riders.size())))
+            return 0;
         if (!known.rowsOf(rider).isEmpty())
             continue;
         if (bibs == DorsalsDelMaster::cap || (bibs == DorsalsDelMaster::marcats && rider.copa != u"*"))
             rider.dorsal = 0;
-        addRow(masters, table, rider, columns);
+        addRow(transaction, table, rider, columns);
         known.add(rider);
         ++added;
     }
+    if (reached && !reached(1, 1))
+        return 0;
+    transaction.commit();
     return added;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "racedata/rider.h"
+#include "racedata/masters/licence_files.h"
 
 #include <QHash>
 
@@ -34,8 +34,9 @@ enum class DorsalsDelMaster {
     tots,
 };
 
-/// Adds those whom the master does not know, and gives their number; the others are not changed.
-int passaInscripcioAMaster(
-    const platform::Database& race, platform::Transaction& masters, const QString& table, DorsalsDelMaster bibs);
+/// Adds those whom the master does not know, and gives their number; the others are not changed. All or, when `reached`
+/// stops it, none.
+int passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,
+    DorsalsDelMaster bibs, const Reached& reached = {});
 
 }

@@ -186,11 +186,13 @@ void Arrivals::takeOut(size_t index)
 
 void Arrivals::putIn(size_t index, int before)
 {
+    if (!before)
+        return order_.push_back(index);
     const auto place = std::find_if(order_.begin(), order_.end(), [&](size_t i) { return riders_[i]->id == before; });
     order_.insert(place, index);
 }
 
-void Arrivals::posaArribada(int dorsal, const Finish& finish, int before)
+void Arrivals::cross(int dorsal, const Finish& finish, int before)
 {
     for (const size_t index : carrying(dorsal)) {
         change(index, [&](Finisher& rider) {
@@ -199,13 +201,27 @@ void Arrivals::posaArribada(int dorsal, const Finish& finish, int before)
         });
         if (!arrivesFor(index))
             continue;
+        const bool hadArrived = riders_[index]->hasArrived();
         change(index, [](Finisher& rider) { rider.retirat = Status::arrived; });
         mark(index, finish.tied);
         if (riders_[index]->id == before)
             continue;
-        takeOut(index);
+        if (hadArrived)
+            takeOut(index);
         putIn(index, before);
     }
+}
+
+void Arrivals::posaArribada(int dorsal, const Finish& finish, int before)
+{
+    cross(dorsal, finish, before);
+    renumber();
+}
+
+void Arrivals::posaArribades(const std::vector<std::pair<int, Finish>>& finishes)
+{
+    for (const auto& [dorsal, finish] : finishes)
+        cross(dorsal, finish, 0);
     renumber();
 }
 

@@ -100,6 +100,8 @@ public:
     /// The bib crosses the line: last of all, or in front of the arrival `before`. Whoever had
     /// arrived already loses his old place.
     void posaArribada(int dorsal, const Finish& finish, int before = 0);
+    /// A whole finish at once, one behind the other.
+    void posaArribades(const std::vector<std::pair<int, Finish>>& finishes);
     /// Puts an arrival in front of another one; he is tied with nobody then.
     void move(int id, int before);
     void posaExequoArribada(int id, bool tied);
@@ -135,6 +137,7 @@ private:
     void change(size_t index, Change change);
     void setTime(Finisher& rider, std::optional<common::RaceTime> time) const;
     void mark(size_t index, bool tied);
+    void cross(int dorsal, const Finish& finish, int before);
     void takeOut(size_t index);
     void putIn(size_t index, int before);
     std::vector<bool> sharingNumbers() const;

@@ -153,7 +153,7 @@ const CsvColumns<R>& textCopyColumns()
     return columns;
 }
 
-QStringList transponderFile(const ListRows& riders)
+QStringList transponderFile(const ListRows& riders, const racedata::Reached& reached)
 {
     static const CsvColumns<R> columns = {
         {"dorsal", signedNumber(&R::dorsal)}, {"nom", &R::nom}, {"cognom1", &R::cognom1}, {"categoria", &R::categoria},
@@ -163,21 +163,21 @@ QStringList transponderFile(const ListRows& riders)
     };
     // clang-format on
     QStringList lines = csvTitles(columns);
-    for (const ListRow& rider : riders)
-        lines.append(csvRow(columns, *rider));
+    walk(riders, reached, [&](const R& rider) { lines.append(csvRow(columns, rider)); });
     return lines;
 }
 
-QStringList exportarCorredorsCSV(const ListRows& riders, int selection)
+QStringList exportarCorredorsCSV(const ListRows& riders, int selection, const racedata::Reached& reached)
 {
     static constexpr std::array<std::pair<QString R::*, char16_t>, 9> selections
         = {{{nullptr, 0}, {&R::clas1, u'*'}, {&R::clas2, u'*'}, {&R::clas3, u'*'}, {&R::clas4, u'*'},
             {&R::federado, u'F'}, {&R::federado, u'N'}, {&R::competicion, u'C'}, {&R::competicion, u'P'}}};
-    const auto [column, mark] = selections.at(size_t(selection));
+    const auto& chosen = selections.at(size_t(selection));
     QStringList lines;
-    for (const ListRow& rider : riders)
-        if (!column || (*rider).*column == QChar(mark))
-            lines.append(csvRow(textCopyColumns(), *rider));
+    walk(riders, reached, [&](const R& rider) {
+        if (!chosen.first || rider.*chosen.first == QChar(chosen.second))
+            lines.append(csvRow(textCopyColumns(), rider));
+    });
     return lines;
 }
 
@@ -190,15 +190,19 @@ QHash<QString, QString> nationNames(const common::Folders& folders, const QStrin
     return names;
 }
 
-QString writeRegistrationFile(
-    RegistrationFile file, const ListRows& riders, const common::RegistreCursa& record, const common::Folders& folders)
+QString writeRegistrationFile(RegistrationFile file, const ListRows& riders, const common::RegistreCursa& record,
+    const common::Folders& folders, const racedata::Reached& reached)
 {
     const auto write = [&](const char* name, QStringList lines, const CsvColumns<R>& columns, bool numbered) {
-        for (size_t row = 0; row < riders.size(); ++row)
-            if (riders[row]->competicion != u'P')
-                lines.append((numbered ? QString::number(row + 1) + u',' : QString()) + csvRow(columns, *riders[row]));
         const QString path = joined(folders.impresio, name);
-        platform::writeRenewable(path, platform::bytesOf(lines));
+        int row = 0;
+        const auto add = [&](const R& rider) {
+            ++row;
+            if (rider.competicion != u'P')
+                lines.append((numbered ? QString::number(row) + u',' : QString()) + csvRow(columns, rider));
+        };
+        if (walk(riders, reached, add))
+            platform::writeRenewable(path, platform::bytesOf(lines));
         return path;
     };
     switch (file) {
@@ -219,7 +223,7 @@ QString writeRegistrationFile(
     return write("Incripcions_Colombia.txt", titles, columns, false);
 }
 
-common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const RiderList& list, const common::Folders& folders)
+common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const ListedRiders& list, const common::Folders& folders)
 {
     using W = ListWorkbook;
     using F = RegistrationFile;
@@ -241,7 +245,7 @@ common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const RiderList& li
         // clang-format on
     };
     const auto& kind = *std::ranges::find_if(kinds, [&](const auto& each) { return each.workbook == workbook; });
-    const common::RegistreCursa& record = list.setting().record;
+    const common::RegistreCursa& record = list.setting.record;
     const auto named
         = [&](QString name) { return name.replace(u'%', platform::asFileName(record.llocCelebracio.trimmed())); };
 
@@ -251,7 +255,7 @@ common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const RiderList& li
     order.mode = kind.mode;
     order.distance = platform::decimalText(record.grup(1).km);
     if (kind.source) {
-        order.source = writeRegistrationFile(*kind.source, list.rows(), record, folders);
+        order.source = writeRegistrationFile(*kind.source, list.riders, record, folders, list.reached);
         return order;
     }
     QStringList titles = csvTitles(textCopyColumns());
@@ -259,10 +263,12 @@ common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const RiderList& li
         titles.replaceInStrings("UCI-ID", "Llicencia");
     // What comes back replaces the whole table, so all of it goes out, whatever race and categories are in view.
     const ListRows riders
-        = workbook == W::roundTrip ? readByNames(list.table().database(), list.table().name()) : list.rows();
-    order.source = joined(platform::folderOf(list.table().database().path()), "fitxeASCI_TXT.txt");
+        = workbook == W::roundTrip ? readByNames(list.table.database(), list.table.name()) : list.riders;
+    order.source = joined(platform::folderOf(list.table.database().path()), "fitxeASCI_TXT.txt");
     order.rows = QString::number(riders.size());
-    platform::writeLines(order.source, titles + exportarCorredorsCSV(riders));
+    const QStringList lines = exportarCorredorsCSV(riders, 0, list.reached);
+    if (!list.isStopped())
+        platform::writeLines(order.source, titles + lines);
     return order;
 }
 

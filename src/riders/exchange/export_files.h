@@ -3,7 +3,7 @@
 #include "common/workbook_order.h"
 #include "platform/csv.h"
 #include "riders/list/listed_rider.h"
-#include "riders/list/rider_list.h"
+#include "riders/listings/listed_riders.h"
 
 /// The files in which riders go out to other programs, each a table of columns.
 namespace riders {
@@ -11,9 +11,9 @@ namespace riders {
 /// The copy that can be read back. Whoever is read back starts anew, so everybody is written as not arrived.
 const platform::CsvColumns<ListedRider>& textCopyColumns();
 /// Selection 0 is everybody; 1 to 4 the special classifications, then federated, not federated, competition, popular.
-QStringList exportarCorredorsCSV(const ListRows& riders, int selection = 0);
+QStringList exportarCorredorsCSV(const ListRows& riders, int selection = 0, const racedata::Reached& reached = {});
 /// For the timing company's program.
-QStringList transponderFile(const ListRows& riders);
+QStringList transponderFile(const ListRows& riders, const racedata::Reached& reached = {});
 
 /// The names of the nations by their codes, from a file of the data folder; none when it is missing.
 QHash<QString, QString> nationNames(const common::Folders& folders, const QString& file);
@@ -22,14 +22,14 @@ QHash<QString, QString> nationNames(const common::Folders& folders, const QStrin
 enum class RegistrationFile { federation, uciWithPoints, uci, participants };
 inline constexpr RegistrationFile registrationFiles[] = {RegistrationFile::federation, RegistrationFile::uciWithPoints,
     RegistrationFile::uci, RegistrationFile::participants};
-/// Into the print folder; gives its path.
-QString writeRegistrationFile(
-    RegistrationFile file, const ListRows& riders, const common::RegistreCursa& record, const common::Folders& folders);
+/// Into the print folder; gives its path. Nothing is written when `reached` stops it.
+QString writeRegistrationFile(RegistrationFile file, const ListRows& riders, const common::RegistreCursa& record,
+    const common::Folders& folders, const racedata::Reached& reached = {});
 
 /// By their places in the menu, and the one that comes back.
 enum class ListWorkbook { allFields, formatted, federation, uciWithPoints, uci, participants = 6, roundTrip };
 /// Writes the file of the riders shown, and gives what to ask of the spreadsheet program.
-common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const RiderList& list, const common::Folders& folders);
+common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const ListedRiders& list, const common::Folders& folders);
 
 /// The riders' addresses, each once, ninety to a mail.
 QList<QStringList> llistesCorreu(const platform::Database& race);

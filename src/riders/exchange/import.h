@@ -5,6 +5,8 @@
 #include "racedata/masters/licence_files.h"
 #include "racedata/masters/masters.h"
 #include "racedata/ranking/resets.h"
+#include "riders/exchange/import_lines.h"
+#include "riders/list/list_columns.h"
 #include "riders/other_stages.h"
 
 #include <QDate>
@@ -14,39 +16,6 @@
 /// whatever the format has emptied beforehand. A new format is an `ImportFormat`; `rider_files.h` and `keyed_files.h`
 /// have those of the rider list, and `ui/exchange/import_commands.h` asks, runs and shows.
 namespace riders {
-
-struct ImportLine {
-    int number = 0; ///< in its file, from 1
-    QString text;
-    QStringList fields; ///< without quotes and blanks around them
-    bool isCut = false; ///< the last one, without its end and with fewer fields than the one before
-
-    /// From 1; empty behind the last one.
-    QString field(int place) const { return fields.value(place - 1); }
-};
-using ImportLines = std::vector<ImportLine>;
-
-/// Those that hold anything, whatever ends them. A field in double quotes may hold the separator.
-ImportLines linesOf(const QString& text, QChar separator);
-/// In whichever code it was written; a Failure when it is missing.
-QString foreignText(const QString& path);
-
-struct ImportNote {
-    int line;
-    QString text;
-    QString why;
-};
-
-struct ImportReport {
-    int taken = 0;
-    std::vector<ImportNote> leftOut = {};
-    std::vector<ImportNote> remarks = {}; ///< on lines that were taken
-
-    /// In a sentence.
-    QString outcome() const;
-    /// A line for each note.
-    QStringList details() const;
-};
 
 /// The table that takes an import, and what its list shows.
 struct ImportTarget {
@@ -101,11 +70,13 @@ struct ImportFormat {
     QChar separator = u',';
     const char* filter = "Excel (*.csv);;Texto (*.txt)";
     QString common::Folders::*folder = &common::Folders::copies;
+    const char* within = ""; ///< a folder in that one, where there is one
     const char* fileName = "";
     std::optional<ImportQuestion> question = {};
     ImportLines (*reader)(const QString& path) = nullptr; ///< of what is no plain text with that separator
     bool replaces = false; ///< the table moves into its automatic backup; the question comes when the file is read
     bool changesIdentities = false;
+    std::optional<ColumnSet> shows = {}; ///< in which the list shows what was taken
     const char* soughtBy = nullptr; ///< a column by which lines find riders, and for which a race has no index
 
     ImportLines read(const QString& path) const;

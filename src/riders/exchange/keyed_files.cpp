@@ -358,22 +358,22 @@ const ImportFormat preRegisteredCsv{.store = storePreRegistered, .fileName = "Pr
 const ImportFormat sanctions{.store = storeSanctions, .filter = textFiles, .folder = masters, .fileName = "sanciones.txt", .question = {{text::marcarSancionats, text::opcioBorraraTotesSancionsAnteriors, text::sancionesTxtConteDniDataFinal}}};
 
 const std::array<ImportFormat, 6> rankings = {{
-    {.store = storeRanking<Ranking::UCI, 2>, .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerPosaraPunts}}, .soughtBy = "llicencia"},
-    {.store = storeRanking<Ranking::UCIM, 2>, .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerMarathoPosara}}, .soughtBy = "llicencia"},
-    {.store = storeRanking<Ranking::TORV, 3>, .question = {{text::carregaPuntsRankingTorv, text::estaOpcioCarregaraPuntsRankingTorv}}, .soughtBy = "llicencia"},
-    {.store = storeRanking<Ranking::copa, 3, 2>, .question = {{text::carregaPuntsCopaTarvencaChallengeSimilar, text::estaOpcioCarregaraPuntsCopaTarvenca}}, .soughtBy = "llicencia"},
-    {.store = storeLicences, .question = {{text::carregaUciId, text::estaOpcioPosaraUciIdCada}}, .soughtBy = "llicencia"},
-    {.store = storeIdentities, .question = {{text::carregaDni, text::carregaDni}}, .changesIdentities = true, .soughtBy = "llicencia"},
+    {.store = storeRanking<Ranking::UCI, 2>, .within = "UCI", .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerPosaraPunts}}, .soughtBy = "llicencia"},
+    {.store = storeRanking<Ranking::UCIM, 2>, .within = "UCI", .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerMarathoPosara}}, .soughtBy = "llicencia"},
+    {.store = storeRanking<Ranking::TORV, 3>, .within = "UCI", .question = {{text::carregaPuntsRankingTorv, text::estaOpcioCarregaraPuntsRankingTorv}}, .soughtBy = "llicencia"},
+    {.store = storeRanking<Ranking::copa, 3, 2>, .within = "UCI", .question = {{text::carregaPuntsCopaTarvencaChallengeSimilar, text::estaOpcioCarregaraPuntsCopaTarvenca}}, .soughtBy = "llicencia"},
+    {.store = storeLicences, .within = "UCI", .question = {{text::carregaUciId, text::estaOpcioPosaraUciIdCada}}, .soughtBy = "llicencia"},
+    {.store = storeIdentities, .within = "UCI", .question = {{text::carregaDni, text::carregaDni}}, .changesIdentities = true, .soughtBy = "llicencia"},
 }};
 
-const ImportFormat transpondersByBib{.store = storeTransponders<racedata::TransponderKey::dorsal>, .filter = textFiles};
-const ImportFormat transpondersByIdentity{.store = storeTransponders<racedata::TransponderKey::DNI>, .filter = textFiles};
+const ImportFormat transpondersByBib{.store = storeTransponders<racedata::TransponderKey::dorsal>, .filter = textFiles, .shows = ColumnSet::transponders};
+const ImportFormat transpondersByIdentity{.store = storeTransponders<racedata::TransponderKey::DNI>, .filter = textFiles, .shows = ColumnSet::transponders};
 const ImportFormat activeTransponders{.store = storeActiveTransponders, .filter = textFiles, .fileName = "caduca.txt", .soughtBy = "nTransponder"};
 const ImportFormat transponderCredits{.store = storeCredits, .separator = u';', .question = {{text::dataDeCaducitatTransponder, text::estaOpcioPosaraDataCaducitatTransponders}}, .soughtBy = "nTransponder"};
 
 const std::array<ImportFormat, 2> startOrders = {{
-    {.store = storeStartOrder<true>, .question = {{text::carregaCsvAmbOrdreDeSortida, text::estaOpcioCarregaraFitxerCsvSeparat}}, .soughtBy = "llicencia"},
-    {.store = storeStartOrder<false>, .filter = textFiles, .folder = &common::Folders::challenge, .fileName = "Orden general.txt"},
+    {.store = storeStartOrder<true>, .question = {{text::carregaCsvAmbOrdreDeSortida, text::estaOpcioCarregaraFitxerCsvSeparat}}, .shows = ColumnSet::all, .soughtBy = "llicencia"},
+    {.store = storeStartOrder<false>, .filter = textFiles, .folder = &common::Folders::challenge, .fileName = "Orden general.txt", .shows = ColumnSet::all},
 }};
 
 const ImportFormat bibs{.store = storeBibs, .filter = bibFiles, .folder = masters};

@@ -79,16 +79,25 @@ void MasterComparison::changeTheRest(const racedata::Reached& reached)
     renumbering.commit();
 }
 
-int marcaFederatsMaster(const RiderTable& list, const ListRows& riders, const RiderTable& master)
+int marcaFederatsMaster(const QString& database, const QString& table, const ListRows& riders,
+    const racedata::MasterChoice& master, const racedata::Reached& reached)
 {
+    const platform::Database holders(master.path, platform::Database::Mode::readOnly);
     std::vector<int> found;
-    for (const ListRow& rider : riders)
-        if (findRider(master.database(), master.name(), Field::DNI, rider->DNI))
-            found.push_back(rider->id);
-    list.store([&](platform::Transaction& transaction) {
-        for (const int id : found)
-            posaCamp(transaction, list.name(), "federado", "F", Condition::rider(id));
-    });
+    const auto look = [&](const ListedRider& rider) {
+        if (findRider(holders, master.table, Field::DNI, rider.DNI))
+            found.push_back(rider.id);
+    };
+    if (!walk(riders, reached, look))
+        return 0;
+    platform::Database list(database);
+    list.number("PRAGMA cache_spill=OFF"); // windows can read the file until the commit
+    platform::Transaction transaction(list);
+    for (const int id : found)
+        posaCamp(transaction, table, "federado", "F", Condition::rider(id));
+    if (reached && !reached(1, 1))
+        return 0;
+    transaction.commit();
     return int(found.size());
 }
 

@@ -48,8 +48,10 @@ private:
     int differences_ = 0;
 };
 
-/// Marks as federated those whose identity number the master has; the number of riders.
-int marcaFederatsMaster(const RiderTable& list, const ListRows& riders, const RiderTable& master);
+/// Marks as federated those of a table whose identity number the master has; the number of riders. All or, when
+/// `reached` stops it, none. It opens its own connections.
+int marcaFederatsMaster(const QString& database, const QString& table, const ListRows& riders,
+    const racedata::MasterChoice& master, const racedata::Reached& reached = {});
 
 /// How much of a rider has to agree besides his first name and first surname.
 enum class NameMatch { wholeNameAndCategory, category, firstSurname };

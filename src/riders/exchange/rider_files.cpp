@@ -488,7 +488,7 @@ const ImportFormat registration{.store = storeRegistration, .separator = u';', .
 const ImportFormat pastedRows{.store = storePastedRows, .separator = u'\t', .question = {{text::ampegarDadesExcel, text::continuesCarregarasDadesAmpegades}}};
 const ImportFormat textCopy{.store = storeTextCopy, .filter = "Texto (*.txt *.TXT)"};
 const ImportFormat workbook{.store = storeWorkbook, .filter = "Excel (*.xlsx *.XLSX)", .fileName = "inscripcio.xlsx", .reader = readSheet, .replaces = true};
-const ImportFormat oldFile{.store = storeOldFile, .filter = "MS-DOS (*.dat *.DAT *.ins *.INS *.txt *.TXT)", .folder = &common::Folders::masters, .fileName = "general.dat", .reader = readOldFile, .replaces = true};
+const ImportFormat oldFile{.store = storeOldFile, .filter = "MS-DOS (*.dat *.DAT *.ins *.INS *.txt *.TXT)", .folder = &common::Folders::unitat, .within = "Gorven33", .fileName = "general.dat", .reader = readOldFile, .replaces = true};
 const ImportFormat otherRaceAsNew = ofDatabase(storeNewRace);
 const ImportFormat otherRaceMerged = ofDatabase(storeMergedRace);
 const ImportFormat seriesMaster{.store = storeSeriesMaster, .reader = readDatabase, .replaces = true};

@@ -18,6 +18,8 @@ struct ListMode {
     {
         if (action == ListAction::changeTransponder)
             return ColumnSet::transponders;
+        if (action == ListAction::sanction)
+            return ColumnSet::sancions;
         return mark ? mark->columns : std::nullopt;
     }
 

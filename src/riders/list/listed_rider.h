@@ -1,5 +1,6 @@
 #pragma once
 #include "racedata/conditions.h"
+#include "racedata/masters/licence_files.h"
 #include "racedata/rows.h"
 
 #include <memory>
@@ -65,6 +66,18 @@ struct ListedRider {
 
 using ListRow = std::shared_ptr<const ListedRider>;
 using ListRows = std::vector<ListRow>;
+
+/// Calls `take(rider)` for each, as long as `reached` lets it go on; false when it was stopped.
+template <class Take>
+bool walk(const ListRows& riders, const racedata::Reached& reached, Take take)
+{
+    for (size_t row = 0; row < riders.size(); ++row) {
+        if (reached && !reached(qint64(row), qint64(riders.size())))
+            return false;
+        take(*riders[row]);
+    }
+    return true;
+}
 
 /// These riders of a table in the order of their names.
 ListRows readByNames(const platform::Database& database, const QString& table, const racedata::Condition& riders = {});

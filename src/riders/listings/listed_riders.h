@@ -13,6 +13,11 @@ struct ListedRiders {
     QString filter; ///< what it lets through; empty without one
     printing::ReportSubject subject;
 
+    racedata::Reached reached = {}; ///< told for each line that is made of a rider
+
+    /// Whether nobody wants the lines any more.
+    bool isStopped() const { return reached && !reached(1, 1); }
+
     /// As the list shows them.
     static ListedRiders of(const RiderList& list, const common::Installation& installation);
 

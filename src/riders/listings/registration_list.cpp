@@ -167,14 +167,13 @@ QStringList registrationList(const ListedRiders& list, ListVariant variant)
     const bool ofUci = variant == ListVariant::uci, ofChips = variant == ListVariant::transponders;
     const QHash<int, QString> validity = ofChips ? list.column("pasat") : QHash<int, QString>();
     QStringList lines = headOf(list, ofUci) << columnTitles(list, variant) << ruleOf(list, variant);
-    for (const ListRow& row : list.riders) {
-        const R& rider = *row;
+    walk(list.riders, list.reached, [&](const R& rider) {
         lines.append(figures(rider.dorsal, 4) + fittedLeft(rider.copa, 1) + u' '
             + fittedLeft(rider.cognom1 + u' ' + rider.cognom2 + u',' + rider.nom, 33) + u' '
             + fittedLeft(ofUci && rider.categoria == "SUB21" ? "SUB23" : rider.categoria, 5) + "  "
             + (ofChips ? transponderOf(rider, validity[rider.id]) : identityAndTeam(rider, list))
             + endingOf(rider, variant));
-    }
+    });
     return lines << "  "
                  << countOf(list,
                         !list.setting.isRace() ? Title::ridersOfMaster
@@ -196,10 +195,11 @@ QStringList narrowList(const ListedRiders& list)
     QStringList lines = raceLines(list, false);
     if (list.setting.isRace() && list.filter.isEmpty())
         lines.prepend(u' ' + list.title(Title::entryList));
-    for (const ListRow& rider : list.riders)
-        lines.append(figures(rider->dorsal, 4) + u' ' + fittedLeft(rider->copa, 1)
-            + fittedLeft(rider->cognom1 + u',' + rider->nom, 21) + u' ' + fittedLeft(rider->categoria, 5) + "  "
-            + joinedTeam(*rider, list.setting.record.modeImpresioEquip).value_or(rider->club));
+    walk(list.riders, list.reached, [&](const R& rider) {
+        lines.append(figures(rider.dorsal, 4) + u' ' + fittedLeft(rider.copa, 1)
+            + fittedLeft(rider.cognom1 + u',' + rider.nom, 21) + u' ' + fittedLeft(rider.categoria, 5) + "  "
+            + joinedTeam(rider, list.setting.record.modeImpresioEquip).value_or(rider.club));
+    });
     lines.append("  ");
     if (list.setting.isRace())
         lines.append(countOf(list, Title::ridersEntered));

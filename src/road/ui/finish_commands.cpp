@@ -16,6 +16,7 @@
 #include "road/kind_rules.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada_class.h"
+#include "road/ui/imports/import_commands.h"
 #include "road/ui/sky_speed_window.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
@@ -177,7 +178,8 @@ Commands fileMenu(Desk desk)
         Command::separator(),
         command(desk, "Toolbar1(17)", text::veureEstadisticaNoArribatsORetirats, showStatistics),
         command(desk, "Command2(6)", text::calcularRetrasTempsSortida, subtractOffsets),
-        Command("Command2(0)", text::entreCorredorsPerCalculaEl80),
+        Command::menu("imports", text::importFinishes, importCommands(desk)),
+        command(desk, "Command2(0)", text::entreCorredorsPerCalculaEl80, openDorsals80),
         desk.diplomas,
         Command::separator(),
         command(desk, "Toolbar1(18)", text::rozuzozizev, [](Desk) { platform::startProgram(platform::calculator()); })

@@ -14,6 +14,7 @@
 #include "road/texts.h"
 #include "road/ui/arrival_grid.h"
 #include "road/ui/entry_panel.h"
+#include "road/ui/imports/import_commands.h"
 #include "road/ui/refusal_sound.h"
 #include "road/ui/side_panels.h"
 #include "screens/texts.h"
@@ -180,6 +181,9 @@ void FormEntrada::connectPanels()
     on(keys_, &EntryPanel::entered, this,
         [this](FinishBox box, const QString& typed) { act([&] { entry_->enter(box, typed); }); });
     on(keys_, &EntryPanel::dorsalTaken, this, [this] { act([&] { entry_->goToDorsal(); }); });
+    platform::EntryBox* dorsal = keys_->boxOf(FinishBox::dorsal);
+    dorsal->setContextMenuPolicy(Qt::CustomContextMenu);
+    on(dorsal, &QWidget::customContextMenuRequested, this, [this] { importByDorsal(desk_); });
     on(keys_, &EntryPanel::tiesChosen, this, [this](bool ties) { act([&] { entry_->setEntersTies(ties); }); });
     on(keys_, &EntryPanel::timesChosen, this, [this](bool times) { act([&] { entry_->setEntersTimes(times); }); });
     on(grid_, &ArrivalGrid::selected, this, [this](int row) {

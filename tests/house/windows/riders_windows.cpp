@@ -59,7 +59,10 @@ const Listed windows = {
         [](const Desk& desk) {
             riders::showImportReport(desk.opener, desk.installation.folders(), "DNI.txt", {1, {{2, "123", "?"}}}, {});
         }},
-    {"Frame6", [](const Desk& desk) { riders::askForStartOffsets(desk.opener, 0, {}); }},
+    {"Frame6",
+        [](const Desk& desk) {
+            riders::askForStartOffsets(desk.opener, 0, std::make_shared<riders::PanelValues>(), {});
+        }},
     {"Frame9",
         [](const Desk& desk) {
             const auto list = std::make_shared<riders::RiderList>(desk.race, racedata::masterOf(*desk.race));

@@ -1,6 +1,7 @@
 #include "house/every_window.h"
 #include "road/ui/form_entrada.h"
 #include "road/ui/form_entrada_class.h"
+#include "road/ui/imports/dorsals80_window.h"
 
 namespace house {
 
@@ -10,6 +11,11 @@ const Listed windows = {
     {"FormEntrada", open<road::FormEntrada>, staysOpen},
     {"FormEntradaClass",
         [](const Desk& desk) { road::entraPassos(desk.race, racedata::Special::muntanya, desk.opener); }},
+    {"Frame10",
+        [](const Desk& desk) {
+            Window::open(
+                new road::Dorsals80Window(desk.race, road::ArrivalBook(desk.race, 0).arrivals(), {}, desk.opener));
+        }},
 };
 
 }

@@ -24,10 +24,12 @@ TEST_F(PassedRiders, OnlyThoseWhomTheMasterDoesNotKnowAreAdded)
         transaction.run("UPDATE master SET llicencia='', cognom1=upper(cognom1) WHERE dorsal BETWEEN 103 AND 105");
     });
 
-    masters.store([&](platform::Transaction& transaction) {
-        EXPECT_EQ(
-            passaInscripcioAMaster(entered->database(), transaction, principalMaster, DorsalsDelMaster::marcats), 3);
-    });
+    const auto pass = [&](const Reached& reached) {
+        return passaInscripcioAMaster(
+            entered->database(), masters.path(), principalMaster, DorsalsDelMaster::marcats, reached);
+    };
+    EXPECT_EQ(pass([](qint64 done, qint64 whole) { return done < whole; }), 0) << "cancelled at the very end";
+    EXPECT_EQ(pass({}), 3);
 
     EXPECT_EQ(masters.database().read(
                   "SELECT dorsal FROM master ORDER BY id", {}, [](const auto& row) { return row.number(0); }),

@@ -1,6 +1,9 @@
+#include "platform/files.h"
+#include "platform/paths.h"
 #include "platform/texts.h"
 #include "platform/ui/grid.h"
 #include "racedata/ranking/arrivals.h"
+#include "riders/texts.h"
 #include "road/texts.h"
 #include "road/ui/form_entrada.h"
 #include "road/ui/form_entrada_class.h"
@@ -13,6 +16,7 @@
 
 #include <QAction>
 #include <QLineEdit>
+#include <QListWidget>
 
 namespace road {
 
@@ -301,6 +305,28 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
         [](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE dorsal=7"); });
     const PassEntry again(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants).front());
     EXPECT_EQ(again.refusals().filter("2º: El dorsal 7 ").size(), 1) << "he drops out, but not in silence";
+}
+
+TEST_F(FormEntradaTest, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
+{
+    open(9);
+    const QString file = race_->file("finish.csv");
+    platform::writeLines(file, {"4,01:00:00,000,0", "77,01:00:01,000,0", "2,01:00:02,000,0"});
+    test::Clerk clerk;
+    clerk.answers(text::finishesByBibExplained, Answer::ok);
+    clerk.chooses(text::fileToImport, platform::realPath(file));
+    window_->findChild<QAction*>("finishesByBib")->trigger();
+    EXPECT_EQ(stored(), "4 00:00, 2 00:02");
+    QWidget& report = test::opened("Frame3");
+    EXPECT_TRUE(test::control<QListWidget>(report, "List6").item(0)->text().contains("77"));
+    report.close();
+
+    window_->findChild<QAction*>("Command2(0)")->trigger();
+    QWidget& list = test::opened("Frame10");
+    test::typeOn("4\n3\n12\n6\n\n");
+    EXPECT_EQ(test::control<platform::Grid>(list, "List2").model()->rowCount(), 2);
+    test::click(list, "Command18(1)");
+    EXPECT_EQ(stored(), "4 00:00, 2 00:02, 3 99:99, 6 99:99");
 }
 
 TEST_F(FormEntradaTest, WhoIsChosenWhileDiplomasAreOnGetsOne)

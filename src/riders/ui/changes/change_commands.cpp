@@ -96,13 +96,14 @@ void swapTeams(const ListDesk& desk, int entry)
 void setStartOffsets(const ListDesk& desk)
 {
     if (const ListRow rider = desk.grid.current())
-        askForStartOffsets(desk.window, rider->id, [desk](const std::optional<racedata::StartOffsets>& offsets) {
-            if (offsets)
-                giveStartOffsets(desk.list, *offsets);
-            else
-                copiaDifTempsSortida(desk.table());
-            desk.changed();
-        });
+        askForStartOffsets(
+            desk.window, rider->id, desk.startOffsets, [desk](const std::optional<racedata::StartOffsets>& offsets) {
+                if (offsets)
+                    giveStartOffsets(desk.list, *offsets);
+                else
+                    copiaDifTempsSortida(desk.table());
+                desk.changed();
+            });
 }
 
 void splitRace(const ListDesk& desk)

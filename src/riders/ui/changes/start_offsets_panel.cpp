@@ -25,9 +25,11 @@ namespace {
 
 class StartOffsetsPanel : public platform::Window {
 public:
-    StartOffsetsPanel(QWidget* opener, int selected, std::function<void(const std::optional<StartOffsets>&)> store)
+    StartOffsetsPanel(QWidget* opener, int selected, std::shared_ptr<PanelValues> kept,
+        std::function<void(const std::optional<StartOffsets>&)> store)
         : Window("Frame6", opener)
         , selected_(selected)
+        , kept_(std::move(kept))
         , store_(std::move(store))
     {
         setTitle(text::startOffsetsTitle);
@@ -54,13 +56,42 @@ public:
         all_->setChecked(true);
         seconds_->setNumber(StartOffsets().interval);
         first_->setTime(common::RaceTime());
+        recall();
         for (QAbstractButton* choice : std::initializer_list<QAbstractButton*>{growing_, fromSelected_, ofTimeTrial_})
             platform::on(choice, &QAbstractButton::toggled, this, [this] { offerWhatApplies(); });
         platform::on(fromSelected_, &QAbstractButton::clicked, this, [this] { minutes_->setFocus(); });
+        platform::on(all_, &QAbstractButton::clicked, this, [this] { minutes_->clear(); });
+        platform::on(ofTimeTrial_, &QAbstractButton::clicked, this, [this] {
+            for (NumberBox* box : {seconds_, minutes_, number_})
+                box->clear();
+            first_->setTime(common::RaceTime());
+        });
         offerWhatApplies();
     }
 
+    ~StartOffsetsPanel() override
+    {
+        for (const QAbstractButton* choice : choices())
+            kept_->insert(choice->objectName(), choice->isChecked());
+        for (const QLineEdit* box : boxes())
+            kept_->insert(box->objectName(), box->text());
+    }
+
 private:
+    QList<QAbstractButton*> choices() const
+    {
+        return {same_, growing_, upwards_, downwards_, all_, fromSelected_, ofTimeTrial_};
+    }
+    QList<QLineEdit*> boxes() const { return {seconds_, first_, number_, minutes_}; }
+
+    void recall()
+    {
+        for (QAbstractButton* choice : choices())
+            choice->setChecked(kept_->value(choice->objectName(), choice->isChecked()).toBool());
+        for (QLineEdit* box : boxes())
+            box->setText(kept_->value(box->objectName(), box->text()).toString());
+    }
+
     void offerWhatApplies()
     {
         for (QWidget* sheet : {same_->parentWidget(), all_->parentWidget()})
@@ -94,6 +125,7 @@ private:
     }
 
     int selected_;
+    std::shared_ptr<PanelValues> kept_;
     std::function<void(const std::optional<StartOffsets>&)> store_;
     RadioButton* same_ = named(new RadioButton(text::mismoTiempoTodosLosCorredores), "Option5", 0);
     RadioButton* growing_ = named(new RadioButton(text::diferenciaEntreCorredoresTipoCri), "Option5", 1);
@@ -110,9 +142,10 @@ private:
 
 }
 
-void askForStartOffsets(QWidget* opener, int selected, std::function<void(const std::optional<StartOffsets>&)> store)
+void askForStartOffsets(QWidget* opener, int selected, std::shared_ptr<PanelValues> kept,
+    std::function<void(const std::optional<StartOffsets>&)> store)
 {
-    platform::Window::open(new StartOffsetsPanel(opener, selected, std::move(store)));
+    platform::Window::open(new StartOffsetsPanel(opener, selected, std::move(kept), std::move(store)));
 }
 
 }

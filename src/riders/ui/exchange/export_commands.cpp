@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "platform/ui/background.h"
 #include "printing/ui/form_impresion.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/entries/bibs.h"
@@ -42,6 +43,30 @@ void copyDatabase(const RiderTable& table, const QString& path)
     platform::copyFile(source, path);
 }
 
+/// Makes something of the riders shown, and hands it to `done`. A master has a hundred thousand, so there the operator
+/// sees how far it is and can cancel.
+template <class Make, class Done>
+void compose(const ListDesk& desk, const QString& purpose, Make make, Done done)
+{
+    ListedRiders list = ListedRiders::of(desk.list, desk.installation);
+    if (list.table.isRace()) {
+        auto made = [&] {
+            const platform::Busy busy(desk.window);
+            return make(list);
+        }();
+        return done(std::move(made));
+    }
+    platform::inBackground(
+        desk.window, purpose,
+        [list = std::move(list), path = desk.table().database().path(), make](platform::Progress& progress) mutable {
+            const RiderTable& shown = list.table;
+            list.table = RiderTable(std::make_shared<racedata::Masters>(path), shown.name(), shown.title());
+            list.reached = watchedBy(progress);
+            return make(list);
+        },
+        std::move(done));
+}
+
 }
 
 void exportFile(const ListDesk& desk, const MenuEntry& entry)
@@ -57,16 +82,23 @@ void exportFile(const ListDesk& desk, const MenuEntry& entry)
             desk.window->report(text::fileWritten.with(platform::nameOf(*path)));
         }
     };
+    const auto saveLines = [&](const QString& name, const char* filter, auto linesOf) {
+        const auto path = platform::askForFile(desk.window, {text::fileToExport, folders.copies, filter, name, true});
+        if (path)
+            compose(desk, entry.caption.trimmed(), linesOf, [desk, path = *path](const QStringList& lines) {
+                platform::writeLines(path, lines);
+                desk.window->report(text::fileWritten.with(platform::nameOf(path)));
+            });
+    };
 
     switch (entry.action) {
     case ListAction::exportTextCopy:
-        return save(folders.copies, (table.isRace() ? "Inscripció ASCII " : "Master ASCII ") + title + ".txt",
-            "Texto (*.txt)", [&](const QString& path) {
-                platform::writeLines(path, exportarCorredorsCSV(desk.list.rows(), entry.index));
-            });
+        return saveLines((table.isRace() ? "Inscripció ASCII " : "Master ASCII ") + title + ".txt", "Texto (*.txt)",
+            [selection = entry.index](
+                const ListedRiders& list) { return exportarCorredorsCSV(list.riders, selection, list.reached); });
     case ListAction::exportTransponders:
-        return save(folders.copies, "Inscripció_Tranponders_MYLAPS.csv", "Excel (*.csv);;Texto (*.txt)",
-            [&](const QString& path) { platform::writeLines(path, transponderFile(desk.list.rows())); });
+        return saveLines("Inscripció_Tranponders_MYLAPS.csv", "Excel (*.csv);;Texto (*.txt)",
+            [](const ListedRiders& list) { return transponderFile(list.riders, list.reached); });
     case ListAction::exportDatabase:
         return save(
             folders.copies, title + ".mdb", "ACCESS (*.mdb)", [&](const QString& path) { copyDatabase(table, path); });
@@ -90,7 +122,12 @@ void makeWorkbook(const ListDesk& desk, const MenuEntry& entry)
     const common::Folders& folders = desk.installation.folders();
     const auto workbook
         = entry.action == ListAction::workbookToEdit ? ListWorkbook::roundTrip : ListWorkbook(entry.index);
-    common::orderWorkbook(desk.window, folders, prepareWorkbook(workbook, desk.list, folders));
+    compose(
+        desk, entry.caption.trimmed(),
+        [workbook, folders](const ListedRiders& list) { return prepareWorkbook(workbook, list, folders); },
+        [desk](const common::WorkbookOrder& order) {
+            common::orderWorkbook(desk.window, desk.installation.folders(), order);
+        });
 }
 
 void showListing(const ListDesk& desk, const MenuEntry& entry)
@@ -99,29 +136,30 @@ void showListing(const ListDesk& desk, const MenuEntry& entry)
         : entry.action == ListAction::editRiders                  ? Output::edit
                                                                   : Output::document;
     const auto which = RiderListing(entry.index);
-    const common::Folders& folders = desk.installation.folders();
-    const ListedRiders list = ListedRiders::of(desk.list, desk.installation);
     // The print menu misspells it.
     const bool isCompactEntries = which == RiderListing::compact && desk.table().isRace();
     const QString name = listingName(isCompactEntries ? text::edicioInscripcioComprimida.trimmed() : entry.caption);
-    const printing::Listing listing = [&] {
-        const platform::Busy busy(desk.window);
-        if (isRegistrationList(which))
-            platform::writeRenewable(
-                platform::joined(folders.impresio, narrowListFile), platform::bytesOf(narrowList(list)));
-        return listingOf(which, list, output, name, folders);
-    }();
-    printing::sendListing(desk.window, output, listing);
+    const auto make = [which, output, name, folders = desk.installation.folders()](const ListedRiders& list) {
+        const printing::Listing listing = listingOf(which, list, output, name, folders);
+        const QStringList narrow = isRegistrationList(which) ? narrowList(list) : QStringList();
+        if (isRegistrationList(which) && !list.isStopped())
+            platform::writeRenewable(platform::joined(folders.impresio, narrowListFile), platform::bytesOf(narrow));
+        return listing;
+    };
+    compose(desk, name, make,
+        [desk, output](const printing::Listing& listing) { printing::sendListing(desk.window, output, listing); });
 }
 
 void showPrintout(const ListDesk& desk, const MenuEntry& entry)
 {
-    const SheetListing sheet
-        = sheetOf(Printout(entry.index), ListedRiders::of(desk.list, desk.installation), listingName(entry.caption));
-    if (sheet.listing.lines.isEmpty())
-        return desk.window->say(text::nothingToList);
-    platform::Window::open(
-        new printing::FormImpresion(desk.installation.folders(), sheet.listing, sheet.barCodes, desk.window));
+    const auto make = [which = Printout(entry.index), name = listingName(entry.caption)](
+                          const ListedRiders& list) { return sheetOf(which, list, name); };
+    compose(desk, listingName(entry.caption), make, [desk](const SheetListing& sheet) {
+        if (sheet.listing.lines.isEmpty())
+            return desk.window->say(text::nothingToList);
+        platform::Window::open(
+            new printing::FormImpresion(desk.installation.folders(), sheet.listing, sheet.barCodes, desk.window));
+    });
 }
 
 }

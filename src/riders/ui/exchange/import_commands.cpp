@@ -46,13 +46,17 @@ bool agreesTo(const ListDesk& desk, const ImportFormat& format)
 
 std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& format)
 {
-    return platform::askForFile(
-        desk.window, {text::fileToImport, desk.installation.folders().*format.folder, format.filter, format.fileName});
+    const QString folder = desk.installation.folders().*format.folder, within = platform::joined(folder, format.within);
+    return platform::askForFile(desk.window,
+        {text::fileToImport, platform::isFolder(within) ? within : folder, format.filter, format.fileName});
 }
 
-void showOutcome(const ListDesk& desk, const QString& purpose, const ImportReport& report, const Then& afterwards)
+void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportReport& report,
+    const Then& afterwards)
 {
     const auto& race = desk.table().race();
+    if (format.shows && report.taken > 0)
+        desk.list.showColumns(*format.shows);
     if (race && report.taken > 0)
         race->notify(common::Change::riders);
     desk.changed();
@@ -81,7 +85,7 @@ void store(const ListDesk& desk, const ImportFormat& format, const QString& purp
         desk.window, purpose,
         [path = desk.table().database().path(), &format, lines, target](
             platform::Progress& progress) { return runImport(path, format, lines, target, watchedBy(progress)); },
-        [=](const ImportReport& report) { showOutcome(desk, purpose, report, afterwards); });
+        [=, &format](const ImportReport& report) { showOutcome(desk, format, purpose, report, afterwards); });
 }
 
 /// `agreesToLoss` is asked once it is known that the file holds something.

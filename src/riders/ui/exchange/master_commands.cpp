@@ -158,12 +158,13 @@ void passToMaster(const ListDesk& desk, const QString& target)
 void keepNewRiders(const ListDesk& desk)
 {
     const auto pass = [desk](racedata::DorsalsDelMaster bibs) {
-        const RiderTable master = opened(generalMaster(desk));
-        int added = 0;
-        master.store([&](platform::Transaction& transaction) {
-            added = racedata::passaInscripcioAMaster(desk.table().database(), transaction, master.name(), bibs);
-        });
-        desk.window->report(text::ridersMerged.with(added, 0));
+        platform::inBackground(
+            desk.window, text::traspasDeDades2913.trimmed(),
+            [race = desk.table().database().path(), master = generalMaster(desk), bibs](platform::Progress& progress) {
+                const platform::Database entered(race, platform::Database::Mode::readOnly);
+                return racedata::passaInscripcioAMaster(entered, master.path, master.table, bibs, watchedBy(progress));
+            },
+            [desk](int added) { desk.window->report(text::ridersMerged.with(added, 0)); });
     };
     platform::Window::open(new setup::FormTraspas({desk.window, pass}, desk.window));
 }
@@ -172,10 +173,18 @@ void markFederated(const ListDesk& desk)
 {
     if (!platform::confirms(desk.window, text::continuesCompararasTotsCorredors, text::marcarFederads))
         return;
-    const int marked
-        = marcaFederatsMaster(desk.table(), desk.list.rows(), opened(racedata::masterNamed(desk.installation, {})));
-    desk.changed();
-    desk.window->report(text::ridersChanged.with(marked));
+    platform::inBackground(
+        desk.window, text::marcarFederads.trimmed(),
+        [list = desk.table().database().path(), table = desk.table().name(), riders = desk.list.rows(),
+            master = racedata::masterNamed(desk.installation, {})](platform::Progress& progress) {
+            return marcaFederatsMaster(list, table, riders, master, watchedBy(progress));
+        },
+        [desk](int marked) {
+            if (const auto& race = desk.table().race())
+                race->notify(common::Change::riders);
+            desk.changed();
+            desk.window->report(text::ridersChanged.with(marked));
+        });
 }
 
 void compareWithMaster(const ListDesk& desk, MasterComparison::Of what, const QString& master)

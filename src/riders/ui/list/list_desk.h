@@ -1,5 +1,6 @@
 #pragma once
 #include "platform/ui/window.h"
+#include "riders/ui/changes/start_offsets_panel.h"
 #include "riders/ui/list/list_grid.h"
 
 namespace riders {
@@ -12,6 +13,7 @@ struct ListDesk {
     ListGrid& grid;
     /// Shows the list as it is now, with this rider as the current one; 0 keeps who it was.
     std::function<void(int rider)> display;
+    std::shared_ptr<PanelValues> startOffsets = std::make_shared<PanelValues>(); ///< as they were typed last
 
     const RiderTable& table() const { return list.table(); }
 

@@ -6,6 +6,7 @@
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
+#include "setup/texts.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -40,7 +41,7 @@ public:
             if (end)
                 answer(end);
             else
-                say(text::sanctionEnd, date_);
+                say(text::dataEstaMalEntradaEntralaFormat, date_);
         });
         setTabOrder(date_, accept);
         resize(560, sizeHint().height());

@@ -10,6 +10,7 @@
 #include "support/hands.h"
 #include "support/office.h"
 
+#include <QAbstractButton>
 #include <QAction>
 #include <QLabel>
 #include <QListWidget>
@@ -50,6 +51,35 @@ TEST_F(ExchangeCommandsTest, AnImportNamesTheLinesThatItLeftOut)
     EXPECT_EQ(ridersOf(*race_)[1].dorsal, 77);
 }
 
+TEST_F(ExchangeCommandsTest, TheListShowsTheColumnsThatAnImportHasFilled)
+{
+    platform::writeLines(race_->file("chips.txt"), {"1,AB123,45"});
+    clerk_.chooses(text::fileToImport, race_->file("chips.txt"));
+    choose("SubMenuTrans");
+    test::waitUntil([&] { return test::control<QAbstractButton>(*window_, "Command29(1)").isChecked(); });
+    EXPECT_EQ(ridersOf(*race_)[0].nTransponder, "AB123");
+}
+
+TEST_F(ExchangeCommandsTest, AWholeMasterGoesOutInTheBackground)
+{
+    const racedata::MasterChoice principal = racedata::masterNamed(installation(), {});
+    racedata::Masters(installation()).store([&](platform::Transaction& transaction) {
+        for (racedata::Rider& rider : test::someRiders(3))
+            addRow(transaction, principal.table, rider, racedata::entryColumns());
+    });
+    FormLlistatMaster master(installation(), principal, {});
+    test::show(master);
+    const QString file = race_->file("master.txt");
+    clerk_.chooses(text::fileToExport, file);
+    master.findChild<QAction*>("extxt(0)")->trigger();
+    test::waitUntil([&] { return !master.said().isEmpty(); });
+    EXPECT_EQ(platform::readLines(file).value_or(QStringList()).size(), 3);
+
+    test::Desktop desktop;
+    master.findChild<QAction*>("SupMenuWord(0)")->trigger();
+    test::waitUntil([&] { return !desktop.opened.isEmpty(); });
+}
+
 TEST_F(ExchangeCommandsTest, EveryListingAndPrintoutComesOut)
 {
     test::Desktop desktop;
@@ -68,7 +98,7 @@ TEST_F(ExchangeCommandsTest, EveryListingAndPrintoutComesOut)
 TEST_F(ExchangeCommandsTest, AClubIsMarkedByTheTypedTextOnceItsListHasBeenSeen)
 {
     race_->store(common::Change::riders, [](platform::Transaction& transaction) {
-        transaction.run("UPDATE master SET copa='',club=CASE WHEN id<3 THEN 'Penya '||id ELSE 'Other' END");
+        transaction.run("UPDATE master SET copa='',club=CASE WHEN id<3 THEN 'PÈNYA '||id ELSE 'Other' END");
     });
     clerk_.enters(text::entraEquipModificarBeCadenaText, "penya");
     choose("SubMenuModifCopes(5)");
@@ -114,6 +144,9 @@ TEST_F(ExchangeCommandsTest, RidersStartOneAfterTheOther)
     test::click(panel, "Option5(1)");
     test::click(panel, "Command14(0)");
     EXPECT_EQ(ridersOf(*race_, "ORDER BY difTemps").back().difTemps, "0:02:00");
+    test::waitUntil([&] { return !window_->findChild<QWidget*>("Frame6"); });
+    choose("menuTempsSortida");
+    EXPECT_TRUE(test::control<QAbstractButton>(test::opened("Frame6"), "Option5(1)").isChecked());
 }
 
 TEST_F(ExchangeCommandsTest, ASplitRaceHasTwoRaces)

@@ -1,0 +1,59 @@
+#include "riders/exchange/import_lines.h"
+
+#include "platform/codepage.h"
+#include "platform/csv.h"
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+
+#include <algorithm>
+
+namespace riders {
+
+ImportLines linesOf(const QString& text, QChar separator)
+{
+    QString plain = text;
+    plain.replace("\r\n", "\n").replace(u'\r', u'\n');
+    while (plain.endsWith(u'\x1A')) // MS-DOS's last sign
+        plain.chop(1);
+
+    ImportLines lines;
+    int number = 0;
+    for (const QString& line : plain.split(u'\n')) {
+        ++number;
+        QStringList fields = platform::csvFields(line, separator);
+        if (!std::ranges::all_of(fields, &QString::isEmpty))
+            lines.push_back({number, line, std::move(fields)});
+    }
+    if (lines.size() > 1 && lines.back().number == number)
+        lines.back().isCut = lines.back().fields.size() < lines[lines.size() - 2].fields.size();
+    return lines;
+}
+
+QString foreignText(const QString& path)
+{
+    const auto bytes = platform::readBytes(path);
+    if (!bytes)
+        throw platform::Failure(text::fitxerNoTrobat.trimmed() + ": " + path);
+    return platform::fromForeignCode(*bytes).text;
+}
+
+QString ImportReport::outcome() const
+{
+    if (taken == 0)
+        return text::importTookNothing;
+    return leftOut.empty() ? text::importTook.with(taken) : text::importLeftOut.with(taken, int(leftOut.size()));
+}
+
+QStringList ImportReport::details() const
+{
+    constexpr int shown = 60;
+    QStringList lines;
+    for (const auto* notes : {&leftOut, &remarks})
+        for (const ImportNote& note : *notes)
+            lines.append(text::importLine.with(note.line, note.why.simplified(), note.text.left(shown).simplified()));
+    return lines;
+}
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include <QStringList>
+
+#include <vector>
+
+/// What every import begins and ends with: the lines of a file from outside, and the report on what became of them.
+namespace riders {
+
+struct ImportLine {
+    int number = 0; ///< in its file, from 1
+    QString text;
+    QStringList fields; ///< without quotes and blanks around them
+    bool isCut = false; ///< the last one, without its end and with fewer fields than the one before
+
+    /// From 1; empty behind the last one.
+    QString field(int place) const { return fields.value(place - 1); }
+};
+using ImportLines = std::vector<ImportLine>;
+
+/// Those that hold anything, whatever ends them. A field in double quotes may hold the separator.
+ImportLines linesOf(const QString& text, QChar separator);
+/// In whichever code it was written; a Failure when it is missing.
+QString foreignText(const QString& path);
+
+struct ImportNote {
+    int line;
+    QString text;
+    QString why;
+};
+
+struct ImportReport {
+    int taken = 0;
+    std::vector<ImportNote> leftOut = {};
+    std::vector<ImportNote> remarks = {}; ///< on lines that were taken
+
+    /// In a sentence.
+    QString outcome() const;
+    /// A line for each note.
+    QStringList details() const;
+};
+
+}

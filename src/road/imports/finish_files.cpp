@@ -1,0 +1,181 @@
+#include "road/imports/finish_files.h"
+
+#include "platform/failure.h"
+#include "platform/numbers.h"
+#include "riders/texts.h"
+#include "road/kind_rules.h"
+#include "road/texts.h"
+
+#include <algorithm>
+
+namespace road {
+
+using common::RaceTime;
+using riders::ImportLine;
+using riders::ImportLines;
+
+namespace {
+
+/// Places of the columns, from 1; 0 for one that the headings don't name.
+struct MylapsColumns {
+    int dorsal = 0;
+    int time = 0;
+    int laps = 0;
+};
+
+MylapsColumns columnsNamed(const QStringList& headings)
+{
+    MylapsColumns columns;
+    for (int place = 1; const QString& name : headings) {
+        if (name == u"Dorsal" || name == u"dorsal" || name == u"N°" || name.startsWith(u"No."))
+            columns.dorsal = place;
+        if (name == u"Temps" || name == u"temps" || name == u"Total T°" || name.startsWith(u"Total Tm"))
+            columns.time = place;
+        if (name == u"Voltes" || name == u"voltes" || name == u"Vueltas" || name.startsWith(u"Laps"))
+            columns.laps = place;
+        ++place;
+    }
+    return columns;
+}
+
+/// "1.234" to "12:34:56.789": hours and minutes stand only where there are any.
+std::optional<RaceTime> mylapsTime(const QString& text)
+{
+    const QString whole = QString("00:00:00.000").chopped(std::min(text.size(), qsizetype(12))) + text;
+    constexpr int beforeFraction = 8;
+    if (whole.size() != 12 || whole[beforeFraction].isDigit())
+        return {};
+    return RaceTime::parse(whole.left(beforeFraction) + u':' + whole.mid(beforeFraction + 1));
+}
+
+/// "01:02:03,456"
+std::optional<RaceTime> raceResultTime(QString text)
+{
+    const bool isWhole = text.size() == 8 || (text.size() == 12 && text[8] == u',');
+    return isWhole ? RaceTime::parse(text.replace(u',', u':')) : std::nullopt;
+}
+
+int lapsBehind(const QString& ridden, int due)
+{
+    const int laps = platform::parseWhole(ridden).value_or(0);
+    return due > 1 && laps > 0 ? std::max(due - laps, 0) : 0;
+}
+
+/// Riders who cross the line together, each close behind the one before.
+class Bunch {
+public:
+    explicit Bunch(int gap)
+        : gap_(gap)
+    {
+    }
+
+    /// The first one's time.
+    RaceTime join(RaceTime time)
+    {
+        if (!first_ || time < *first_ || (time - last_).thousandths() >= gap_)
+            first_ = time;
+        last_ = time;
+        return *first_;
+    }
+
+private:
+    int gap_; ///< in thousandths, from which on a rider is alone
+    std::optional<RaceTime> first_;
+    RaceTime last_;
+};
+
+class Reader {
+public:
+    void take(const ImportLine& line, const QString& dorsal, std::optional<RaceTime> time, int laps)
+    {
+        const auto bib = platform::parseWhole(dorsal);
+        if (!bib || !time)
+            read_.leftOut.push_back({line.number, line.text, bib ? text::timeNotValid : text::lineHasOtherForm});
+        else
+            read_.finishes.push_back({line, *bib, {time, laps, false}});
+    }
+    void leaveOut(const ImportLine& line) { read_.leftOut.push_back({line.number, line.text, text::lineHasOtherForm}); }
+
+    TakenFinishes done() { return std::move(read_); }
+
+private:
+    TakenFinishes read_;
+};
+
+}
+
+TakenFinishes finishesOfMylaps(const ImportLines& lines, const TimedRace& race)
+{
+    if (lines.empty())
+        return {};
+    const MylapsColumns columns = columnsNamed(lines.front().fields);
+    if (!columns.dorsal || !columns.time)
+        throw platform::Failure(text::headingsNameNoFinish);
+
+    constexpr int closeBehind = 1200;
+    Bunch bunch(closeBehind);
+    Reader reader;
+    for (const ImportLine& line : lines) {
+        if (QStringView(line.text).mid(1, 2) == u"NT") // who did not take part, at the end
+            break;
+        if (&line == &lines.front())
+            continue;
+        if (line.fields.size() < std::max({columns.dorsal, columns.time, columns.laps})) {
+            reader.leaveOut(line);
+            continue;
+        }
+        auto time = mylapsTime(line.field(columns.time));
+        if (time && rules::arrivesInBunches.holdsFor(race.type))
+            time = bunch.join(*time).cutTo(1000) + RaceTime(time->fraction());
+        if (time && rules::isTimedInSeconds.holdsFor(race.type))
+            time = time->cutTo(1000);
+        const QString laps = columns.laps ? line.field(columns.laps) : QString();
+        reader.take(line, line.field(columns.dorsal), time, lapsBehind(laps, race.laps));
+    }
+    return reader.done();
+}
+
+TakenFinishes finishesOfRaceResult(const ImportLines& lines, const TimedRace& race)
+{
+    enum Field { dorsal = 2, time, laps };
+    constexpr int closeBehind = 1000;
+    Bunch bunch(closeBehind);
+    Reader reader;
+    for (int number = 1; const ImportLine& line : lines) {
+        if (line.number != number++)
+            break;
+        if (line.number == 1)
+            continue;
+        if (line.fields.size() < laps) {
+            reader.leaveOut(line);
+            continue;
+        }
+        auto taken = raceResultTime(line.field(time));
+        if (taken && race.inBunches)
+            taken = bunch.join(*taken);
+        if (taken && !race.withThousandths)
+            taken = taken->cutTo(1000);
+        reader.take(line, line.field(dorsal), taken, lapsBehind(line.field(laps), race.laps));
+    }
+    return reader.done();
+}
+
+TakenFinishes finishesByDorsal(const ImportLines& lines, const TimedRace&)
+{
+    enum Field { dorsal = 1, time, thousandths, laps };
+    Reader reader;
+    for (const ImportLine& line : lines) {
+        const QString hour = line.field(time);
+        const auto fraction = platform::parseWhole(line.field(thousandths));
+        const auto behind = platform::parseWhole(line.field(laps));
+        if (line.fields.size() < laps || !fraction || *fraction > 999 || !behind) {
+            reader.leaveOut(line);
+            continue;
+        }
+        const auto whole = hour.size() == 7 || hour.size() == 8 ? RaceTime::parse(hour) : std::nullopt;
+        reader.take(line, line.field(dorsal), whole ? std::optional(*whole + RaceTime(*fraction)) : whole, *behind);
+    }
+    return reader.done();
+}
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "common/race_kind.h"
+#include "racedata/ranking/arrivals.h"
+#include "riders/exchange/import_lines.h"
+
+/// Whole finishes that were taken elsewhere, as the files of other timing programs hold them.
+namespace road {
+
+struct TakenFinish {
+    riders::ImportLine line;
+    int dorsal = 0;
+    racedata::Finish finish;
+};
+
+struct TakenFinishes {
+    std::vector<TakenFinish> finishes = {};
+    std::vector<riders::ImportNote> leftOut = {}; ///< lines of another form
+};
+
+/// The race that the finishes are for.
+struct TimedRace {
+    common::RaceType type = common::RaceType::linea;
+    int laps = 0; ///< that are due; 0 and 1 when none are counted
+    bool inBunches = false; ///< who follows within a second gets the time of the bunch; MYLAPS files ask the race type
+    bool withThousandths = false; ///< of a RACE RESULT file
+};
+
+/// The export of the program ORBITS, by its headings. A Failure when they name no bib or no time.
+TakenFinishes finishesOfMylaps(const riders::ImportLines& lines, const TimedRace& race);
+/// Place, bib, time and laps, in quotes; an empty line ends them.
+TakenFinishes finishesOfRaceResult(const riders::ImportLines& lines, const TimedRace& race);
+/// "235,01:02:03,456,1": bib, time, thousandths and laps behind the leader.
+TakenFinishes finishesByDorsal(const riders::ImportLines& lines, const TimedRace& race);
+
+}

@@ -1,0 +1,72 @@
+#include "road/imports/finish_import.h"
+
+#include "platform/failure.h"
+#include "riders/texts.h"
+#include "road/bib_check.h"
+#include "road/kind_rules.h"
+#include "road/texts.h"
+
+#include <algorithm>
+#include <map>
+
+namespace road {
+
+using racedata::Arrivals;
+using racedata::Finish;
+using riders::ImportReport;
+
+namespace {
+
+bool hasArrived(const ArrivalBook& book, int dorsal)
+{
+    return std::ranges::any_of(
+        book.arrivals().withDorsal(dorsal), [](const auto& rider) { return rider->hasArrived(); });
+}
+
+}
+
+ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int)>& entersAgain)
+{
+    const auto arrived = std::ranges::count_if(taken.finishes, [&](const TakenFinish& each) {
+        return !faultOfBib(book.arrivals().withDorsal(each.dorsal)) && hasArrived(book, each.dorsal);
+    });
+    const bool again = arrived > 0 && entersAgain(int(arrived));
+
+    ImportReport report{0, taken.leftOut};
+    std::vector<std::pair<int, Finish>> finishes;
+    std::map<int, int> lineOf; // of a bib
+    std::map<int, Finish> last; // of each number of laps behind
+    const bool inOrder = !rules::startsApart.holdsFor(book.kind());
+    for (const auto& [line, dorsal, finish] : taken.finishes) {
+        const platform::Text* fault = faultOfBib(book.arrivals().withDorsal(dorsal));
+        const auto [first, isNew] = lineOf.try_emplace(dorsal, line.number);
+        if (!fault && !book.isOfOneRace(dorsal))
+            fault = &text::isOfNoSingleRace;
+        if (!fault && !again && hasArrived(book, dorsal))
+            fault = &text::jaHaArribat;
+        if (fault || !isNew) {
+            const QString why = fault ? aboutBib(dorsal, *fault) : QString(text::lineRepeats.with(first->second));
+            report.leftOut.push_back({line.number, line.text, why});
+            continue;
+        }
+        if (const auto before = last.find(finish.laps);
+            inOrder && before != last.end() && finish.time && finish.time < before->second.time)
+            report.remarks.push_back({line.number, line.text, text::aquestTempsEsInferiorAAnterior});
+        last[finish.laps] = finish;
+        finishes.emplace_back(dorsal, finish);
+    }
+    std::ranges::sort(report.leftOut, {}, &riders::ImportNote::line);
+    if (finishes.empty())
+        return report;
+
+    book.store({}, [&](Arrivals& arrivals) {
+        for (const auto& [dorsal, finish] : finishes)
+            if (const auto riders = arrivals.withDorsal(dorsal); !riders.empty() && faultOfBib(riders))
+                throw platform::Failure(text::riderChangedElsewhere.with(dorsal));
+        arrivals.posaArribades(finishes);
+    });
+    report.taken = int(finishes.size());
+    return report;
+}
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+#include "road/arrival_book.h"
+#include "road/imports/finish_files.h"
+
+namespace road {
+
+/// Enters a whole finish behind the arrivals, in one transaction and with the checks of a typed bib. `entersAgain` is
+/// asked once when some have arrived already; else they are left out. The report names every line that was not taken.
+riders::ImportReport enterFinishes(
+    ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int riders)>& entersAgain);
+
+}

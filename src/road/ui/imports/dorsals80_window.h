@@ -1,0 +1,42 @@
+#pragma once
+#include "platform/ui/grid.h"
+#include "platform/ui/number_box.h"
+#include "platform/ui/window.h"
+#include "road/imports/dorsals80.h"
+#include "road/refusals.h"
+
+namespace road {
+
+/// Keeps the riders whom the 80 % rule has taken out, and hands them over to be classified.
+class Dorsals80Window : public platform::Window {
+public:
+    using PulledOuts = std::vector<PulledOut>;
+
+    /// `done` gets the list, once it is stored.
+    Dorsals80Window(std::shared_ptr<common::Race> race, racedata::Arrivals riders, platform::Reply<PulledOuts> done,
+        QWidget* opener);
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void leave() override;
+
+private:
+    void takeDorsal();
+    void add(int row);
+    void remove(int row);
+    void display(int shown);
+    /// They stay until their riders are listed after all, or until Esc has wiped them away.
+    void sayRefusals(QWidget* box = nullptr);
+
+    std::shared_ptr<common::Race> race_;
+    racedata::Arrivals riders_;
+    platform::Reply<PulledOuts> done_;
+    PulledOuts pulledOut_;
+    Refusals refusals_;
+    platform::Rows<PulledOut> rows_;
+    platform::Grid* grid_;
+    platform::NumberBox* dorsal_;
+    platform::NumberBox* laps_;
+};
+
+}

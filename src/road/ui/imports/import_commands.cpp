@@ -1,0 +1,107 @@
+#include "road/ui/imports/import_commands.h"
+
+#include "riders/texts.h"
+#include "riders/ui/exchange/import_report.h"
+#include "road/imports/finish_import.h"
+#include "road/texts.h"
+#include "road/ui/imports/dorsals80_window.h"
+
+namespace road {
+
+using platform::Command;
+using riders::ImportReport;
+
+namespace {
+
+using Desk = const FinishDesk&;
+
+struct FinishFormat {
+    TakenFinishes (*read)(const riders::ImportLines& lines, const TimedRace& race);
+    platform::Text title;
+    platform::Text explained;
+    bool asksForTimes = true; ///< afterwards; else the next riders take the time of the last one
+};
+
+const FinishFormat mylaps{finishesOfMylaps, text::finishesOfMylaps, text::estaOpcioPotCarregarOrbitsMylaps};
+const FinishFormat raceResult{finishesOfRaceResult, text::finishesOfRaceResult, text::estaOpcioPotCarregarRaceResult};
+const FinishFormat byDorsal{finishesByDorsal, text::entradaDeDorsals, text::finishesByBibExplained, false};
+
+TimedRace timedRace(Desk desk, bool inBunches)
+{
+    const ArrivalBook& book = desk.entry().book();
+    const int number = std::max(book.number(), 1);
+    return {book.kind().type, int(desk.race->record().grup(number).voltes), inBunches, desk.entry().withThousandths()};
+}
+
+/// Runs an entry of many finishes, and names those that were not taken.
+void enter(Desk desk, const QString& purpose,
+    const std::function<ImportReport(ArrivalBook&, const std::function<bool(int)>& entersAgain)>& work)
+{
+    const auto entersAgain = [&desk, &purpose](int riders) {
+        return platform::confirms(desk.window, text::enterArrivedAgain, purpose, text::enterArrivedAgain.with(riders));
+    };
+    std::optional<ImportReport> report;
+    desk.act([&] { report = work(desk.entry().book(), entersAgain); });
+    if (!report)
+        return;
+    if (report->leftOut.empty() && report->taken > 0)
+        desk.window->report(report->outcome());
+    else
+        desk.window->say(report->outcome());
+    if (!report->leftOut.empty() || !report->remarks.empty())
+        riders::showImportReport(desk.window, desk.race->installation().folders(), purpose, *report, {});
+}
+
+void importFile(Desk desk, const FinishFormat& format, bool inBunches)
+{
+    const QString purpose = format.title.trimmed();
+    if (!platform::confirms(desk.window, format.explained, purpose))
+        return;
+    const auto path = platform::askForFile(
+        desk.window, {text::fileToImport, desk.race->installation().folders().copies, "Excel (*.csv);;Texto (*.txt)"});
+    if (!path)
+        return;
+    enter(desk, purpose, [&](ArrivalBook& book, const auto& entersAgain) {
+        const auto lines = riders::linesOf(riders::foreignText(*path), u',');
+        const auto report = enterFinishes(book, format.read(lines, timedRace(desk, inBunches)), entersAgain);
+        if (report.taken > 0)
+            desk.entry().setEntersTimes(format.asksForTimes);
+        return report;
+    });
+}
+
+}
+
+std::vector<Command> importCommands(Desk desk)
+{
+    const auto inBunches = std::make_shared<bool>(false);
+    return {
+        Command("Command10(0)", text::finishesOfMylaps, [&desk] { importFile(desk, mylaps, false); })
+            .withTip(text::estaOpcioPotCarregarOrbitsMylaps),
+        Command("Command10(1)", text::finishesOfRaceResult,
+            [&desk, inBunches] { importFile(desk, raceResult, *inBunches); })
+            .withTip(text::estaOpcioPotCarregarRaceResult),
+        Command("Check2", text::raceResultInBunches, [inBunches] { *inBunches = !*inBunches; }).ticked([inBunches] {
+            return *inBunches;
+        }),
+        Command("finishesByBib", text::finishesByBib, [&desk] { importByDorsal(desk); })
+            .withTip(text::finishesByBibExplained),
+    };
+}
+
+void importByDorsal(Desk desk)
+{
+    importFile(desk, byDorsal, false);
+}
+
+void openDorsals80(Desk desk)
+{
+    const platform::Reply<std::vector<PulledOut>> done(desk.window, [&desk](const std::vector<PulledOut>& riders) {
+        if (!riders.empty())
+            enter(desk, text::ridersOfRule80,
+                [&](ArrivalBook& book, const auto& entersAgain) { return enterDorsals80(book, riders, entersAgain); });
+    });
+    platform::Window::open(new Dorsals80Window(desk.race, desk.entry().book().arrivals(), done, desk.window));
+}
+
+}

@@ -1,0 +1,171 @@
+#include "platform/failure.h"
+#include "platform/files.h"
+#include "road/imports/dorsals80.h"
+#include "support/killed.h"
+#include "support/office.h"
+
+#include <gtest/gtest.h>
+
+namespace road {
+
+using common::RaceType;
+
+namespace {
+
+/// "23 01:02:03:456 -1, ..." and the numbers of the lines that were left out: bib, time, laps behind.
+QString read(
+    TakenFinishes (*format)(const riders::ImportLines&, const TimedRace&), const QString& file, const TimedRace& race)
+{
+    const TakenFinishes taken = format(riders::linesOf(file, u','), race);
+    QStringList texts;
+    for (const auto& [line, dorsal, finish] : taken.finishes)
+        texts << QString("%1 %2 -%3").arg(dorsal).arg(finish.time->textWithThousandths()).arg(finish.laps);
+    for (const auto& note : taken.leftOut)
+        texts << QString("!%1").arg(note.line);
+    return texts.join(", ");
+}
+
+}
+
+TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
+{
+    const QString titles = "\"Pos\",\"No.\",\"Name\",\"Laps\",\"Total Tm\"\r\n";
+    const TimedRace circuit{RaceType::resistencia, 5};
+    const struct {
+        const char* what;
+        TakenFinishes (*format)(const riders::ImportLines&, const TimedRace&);
+        QString file;
+        TimedRace race;
+        const char* taken;
+    } cases[] = {
+        {"laps ridden, and a comma in a name", finishesOfMylaps,
+            titles
+                + "\"1\",\"23\",\"Puig, Anna\",\"5\",\"1:02:03.456\"\n\"2\",\"7\",\"X\",\"3\",\"59.001\"\n"
+                  "\"3\",\"8\",\"X\",\"6\",\"12:34.567\"",
+            circuit, "23 01:02:03:456 -0, 7 00:00:59:001 -2, 8 00:12:34:567 -0"},
+        {"lines of another form, and those who did not start", finishesOfMylaps,
+            titles
+                + "1,23,X,5,1:23.45\n2,24\n3,,X,5,1:23.456\n4,25,X,5,1:61.000\n5,26,X,5,1.234\n"
+                  "\"NT\",27,X,5,1.234\n",
+            circuit, "26 00:00:01:234 -0, !2, !3, !4, !5"},
+        {"a bunch on the road: each gap is that to the rider before", finishesOfMylaps,
+            "Dorsal,Temps\n1,1:00:00.000\n2,1:00:00.900\n3,1:00:01.800\n4,1:00:03.100\n", {RaceType::linea, 1},
+            "1 01:00:00:000 -0, 2 01:00:00:000 -0, 3 01:00:00:000 -0, 4 01:00:03:000 -0"},
+        {"in sprints everybody keeps his thousandths", finishesOfMylaps, "Dorsal,Temps\n1,1:00:00.100\n2,1:00:01.250\n",
+            {RaceType::sprintsPerTemps, 0}, "1 01:00:00:100 -0, 2 01:00:00:250 -0"},
+        {"RACE RESULT ends at an empty line", finishesOfRaceResult,
+            "titles\n\"1\" , \"23\" , \"01:02:03,456\" , \"5\"\n\"2\" , \"24\" , \"01:02:04\" , \"4\"\nx\n\n"
+            "\"3\" , \"25\" , \"01:02:05,000\" , \"5\"\n",
+            circuit, "23 01:02:03:000 -0, 24 01:02:04:000 -1, !4"},
+        {"RACE RESULT in bunches: a whole second is a gap", finishesOfRaceResult,
+            "titles\n1,1,\"01:00:00,900\",1\n2,2,\"01:00:01,800\",1\n3,3,\"01:00:02,800\",1\n",
+            {RaceType::contrarrellotgeIndividual, 1, true, true},
+            "1 01:00:00:900 -0, 2 01:00:00:900 -0, 3 01:00:02:800 -0"},
+        {"bibs and times", finishesByDorsal,
+            "dorsal,temps,mil,voltes\n235,1:02:03,456,1\n7,01:02:04,005,0\n8,2:03,000,0\n9,01:02:05\n", circuit,
+            "235 01:02:03:456 -1, 7 01:02:04:005 -0, !1, !4, !5"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        EXPECT_EQ(read(c.format, c.file, c.race), c.taken);
+    }
+    EXPECT_THROW(read(finishesOfMylaps, "Pos,Nom,Temps\n1,X,1:02.003\n", circuit), platform::Failure);
+}
+
+class FinishImportTest : public test::Office {
+protected:
+    /// "1 2 3": bibs as they arrive, each a second later, with the line number of the file.
+    static TakenFinishes finishes(const QString& dorsals)
+    {
+        TakenFinishes taken;
+        for (int line = 1; const QString& dorsal : dorsals.split(u' ')) {
+            taken.finishes.push_back(
+                {{line, dorsal, {}}, dorsal.toInt(), {common::RaceTime::ofSeconds(3600 + line), 0, false}});
+            ++line;
+        }
+        return taken;
+    }
+    static QString list(const ArrivalBook& book)
+    {
+        QStringList bibs;
+        for (const auto& rider : book.arrived())
+            bibs << QString::number(rider->dorsal);
+        return bibs.join(u' ');
+    }
+};
+
+TEST_F(FinishImportTest, RefusedLinesAreNamedAndTheOthersStandBehindTheArrivals)
+{
+    const std::shared_ptr<common::Race> race = this->race(9);
+    ArrivalBook book(race, 0);
+    book.store({}, [](racedata::Arrivals& arrivals) {
+        arrivals.posaArribada(5, {common::RaceTime::ofSeconds(3500)});
+        arrivals.retiraCorredor(6, 1);
+    });
+    const auto notAgain = [](int riders) {
+        EXPECT_EQ(riders, 1);
+        return false;
+    };
+    const riders::ImportReport report = enterFinishes(book, finishes("3 77 6 5 1 3"), notAgain);
+    EXPECT_EQ(list(book), "5 3 1");
+    QString refused;
+    for (const auto& note : report.leftOut)
+        refused += QString("%1: %2; ").arg(note.line).arg(note.why);
+    EXPECT_EQ(refused,
+        "2: El dorsal 77 no està inscrit.; 3: El dorsal 6 està retirat; 4: El dorsal 5 ja ha arribat; "
+        "6: Repeteix la línia 1; ");
+
+    enterFinishes(book, finishes("1 5"), [](int) { return true; });
+    EXPECT_EQ(list(book), "3 1 5");
+    EXPECT_EQ(list(ArrivalBook(race, 0)), "3 1 5");
+}
+
+TEST_F(FinishImportTest, InAWholeEventEachRaceGetsItsOwnFinishes)
+{
+    const std::shared_ptr<common::Race> race = this->race(9);
+    race->changeRecord([](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23')";
+    });
+    ArrivalBook book(race, 0);
+    // 3 rides in neither.
+    const riders::ImportReport report = enterFinishes(book, finishes("5 4 3 2 1"), {});
+    EXPECT_EQ(std::pair(report.taken, int(report.leftOut.size())), std::pair(4, 1));
+    EXPECT_EQ(list(book), "4 1 5 2");
+    EXPECT_EQ(book.arrivals().withDorsal(1).front()->arribada, 2);
+}
+
+TEST_F(FinishImportTest, AFullDiskStoresNobody)
+{
+    ArrivalBook book(race(40), 0);
+    {
+        const test::FullDisk full(10);
+        EXPECT_THROW(enterFinishes(book, finishes("3 1 2 4 5 6 7 8 9 10"), {}), platform::Failure);
+    }
+    EXPECT_EQ(list(book), "");
+    enterFinishes(book, finishes("3 1"), {});
+    EXPECT_EQ(list(book), "3 1");
+}
+
+TEST_F(FinishImportTest, WhoWasTakenOutByTheRuleIsClassifiedWithoutATimeWhateverTheLimit)
+{
+    const std::shared_ptr<common::Race> race = this->race(9);
+    ArrivalBook book(race, 0);
+    book.setPercent(10);
+    enterFinishes(book, finishes("1 2"), {});
+    desaDorsals80(*race, {{4, 105}, {3, 2}});
+    EXPECT_EQ(platform::readLines(race->file("dorsals80.dat")), QStringList({"   4 - 105", "   3 - 2"}));
+
+    auto pulledOut = carregaDorsals80(*race);
+    EXPECT_EQ(enterDorsals80(book, pulledOut, {}).taken, 2);
+    // The list is opened again for one more rider.
+    pulledOut.push_back({5, 1});
+    EXPECT_EQ(enterDorsals80(book, pulledOut, {}).taken, 1);
+    EXPECT_EQ(list(book), "1 2 4 3 5");
+    const auto rider = book.arrivals().withDorsal(4).front();
+    EXPECT_EQ(std::tuple(rider->retirat, rider->temps, rider->voltes),
+        std::tuple(racedata::Status::arrived, QString("99:99:99"), 105));
+}
+
+}
