@@ -95,6 +95,9 @@ MailOut prepareMailOut(const common::Race& race)
 
     const QList<QStringList> batches = riders::llistesCorreu(race.database());
     const platform::Mail letter = letterOf(race, folder);
+    // The organisers of the list get the results even when no rider has an address.
+    if (batches.isEmpty() && !(letter.recipients + letter.copies).filter("@").isEmpty())
+        out.mails.push_back({letter});
     for (const QStringList& addresses : batches) {
         ResultMail& each = out.mails.emplace_back(ResultMail{letter});
         each.mail.hiddenCopies = addresses;

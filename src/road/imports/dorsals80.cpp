@@ -30,7 +30,7 @@ bool isEntered(const ArrivalBook& book, const PulledOut& rider)
 
 std::vector<PulledOut> carregaDorsals80(const common::Race& race)
 {
-    static const QRegularExpression form(R"(^\s*(\d{1,4}) - (\d{1,4})\s*$)");
+    static const QRegularExpression form(R"(^\s*(\d{1,4}) -\s*(\d{0,4})\s*$)");
     std::vector<PulledOut> riders;
     for (const QString& line : platform::readLines(race.file(fileName)).value_or(QStringList()))
         if (const auto parts = form.match(line); parts.hasMatch())

@@ -72,14 +72,24 @@ public:
     /// The first one's time.
     RaceTime join(RaceTime time)
     {
-        if (!first_ || time < *first_ || (time - last_).thousandths() >= gap_)
+        if (!first_ || time < *first_ || (time - last_).thousandths() >= gap_) {
             first_ = time;
+            fraction_ = 0;
+        }
         last_ = time;
+        fraction_ = std::max(fraction_, time.fraction());
         return *first_;
+    }
+    /// The first one's second with the rider's own thousandths, which put nobody in front of those before him.
+    RaceTime joinWithFraction(RaceTime time)
+    {
+        const RaceTime first = join(time);
+        return first.cutTo(1000) + RaceTime(fraction_);
     }
 
 private:
     int gap_; ///< in thousandths, from which on a rider is alone
+    int fraction_ = 0; ///< the highest in the bunch
     std::optional<RaceTime> first_;
     RaceTime last_;
 };
@@ -126,7 +136,7 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const TimedRace& race)
         }
         auto time = mylapsTime(line.field(columns.time));
         if (time && rules::arrivesInBunches.holdsFor(race.type))
-            time = bunch.join(*time).cutTo(1000) + RaceTime(time->fraction());
+            time = bunch.joinWithFraction(*time);
         if (time && rules::isTimedInSeconds.holdsFor(race.type))
             time = time->cutTo(1000);
         const QString laps = columns.laps ? line.field(columns.laps) : QString();

@@ -53,6 +53,9 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
             "1 01:00:00:000 -0, 2 01:00:00:000 -0, 3 01:00:00:000 -0, 4 01:00:03:000 -0"},
         {"in sprints everybody keeps his thousandths", finishesOfMylaps, "Dorsal,Temps\n1,1:00:00.100\n2,1:00:01.250\n",
             {RaceType::sprintsPerTemps, 0}, "1 01:00:00:100 -0, 2 01:00:00:250 -0"},
+        {"but nobody gets past whom he followed over the line", finishesOfMylaps,
+            "Dorsal,Temps\n1,1:00:00.900\n2,1:00:01.100\n3,1:00:01.950\n4,1:00:09.200\n", {RaceType::sprintsPerTemps, 0},
+            "1 01:00:00:900 -0, 2 01:00:00:900 -0, 3 01:00:00:950 -0, 4 01:00:09:200 -0"},
         {"RACE RESULT ends at an empty line", finishesOfRaceResult,
             "titles\n\"1\" , \"23\" , \"01:02:03,456\" , \"5\"\n\"2\" , \"24\" , \"01:02:04\" , \"4\"\nx\n\n"
             "\"3\" , \"25\" , \"01:02:05,000\" , \"5\"\n",
