@@ -24,7 +24,10 @@ constexpr auto federationResults = "Clasificacion_General_TORV.txt";
 template <QStringList (*lines)(const std::vector<racedata::Rider>&)>
 QStringList ofList(const ShownResults& shown)
 {
-    return lines(preparaExportacioUCI(shown.riders()));
+    std::vector<racedata::Rider> riders = preparaExportacioUCI(shown.riders());
+    if (shown.list().kind != ResultKind::special)
+        putUnplacedLast(riders);
+    return lines(riders);
 }
 
 /// All of the race, whatever part of it is on show.
