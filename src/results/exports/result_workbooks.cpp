@@ -91,7 +91,7 @@ WorkbookOrder prepareWorkbook(const ResultWorkbook& workbook, const ShownResults
                                    : joined(second.endsWith(".csv") ? folders.copies : folders.masters, second),
         .target = joined(folders.copies, nameFor(workbook.target, record)),
         .mode = workbook.mode,
-        .distance = platform::numberLine(record.grup(1).km)};
+        .distance = platform::numberLine(shown.km())};
     if (workbook.countsRows)
         order.rows = QString::number(shown.riders().size());
     platform::writeLines(order.source, lines);

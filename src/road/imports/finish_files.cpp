@@ -55,9 +55,10 @@ std::optional<RaceTime> raceResultTime(QString text)
     return isWhole ? RaceTime::parse(text.replace(u',', u':')) : std::nullopt;
 }
 
-int lapsBehind(const QString& ridden, int due)
+int lapsBehind(const QString& ridden, const QString& dorsal, const TimedRace& race)
 {
     const int laps = platform::parseWhole(ridden).value_or(0);
+    const int due = race.laps(platform::parseWhole(dorsal).value_or(0));
     return due > 1 && laps > 0 ? std::max(due - laps, 0) : 0;
 }
 
@@ -139,8 +140,8 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const TimedRace& race)
             time = bunch.joinWithFraction(*time);
         if (time && rules::isTimedInSeconds.holdsFor(race.type))
             time = time->cutTo(1000);
-        const QString laps = columns.laps ? line.field(columns.laps) : QString();
-        reader.take(line, line.field(columns.dorsal), time, lapsBehind(laps, race.laps));
+        const QString bib = line.field(columns.dorsal);
+        reader.take(line, bib, time, columns.laps ? lapsBehind(line.field(columns.laps), bib, race) : 0);
     }
     return reader.done();
 }
@@ -165,7 +166,7 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const TimedRace& ra
             taken = bunch.join(*taken);
         if (taken && !race.withThousandths)
             taken = taken->cutTo(1000);
-        reader.take(line, line.field(dorsal), taken, lapsBehind(line.field(laps), race.laps));
+        reader.take(line, line.field(dorsal), taken, lapsBehind(line.field(laps), line.field(dorsal), race));
     }
     return reader.done();
 }

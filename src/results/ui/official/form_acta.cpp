@@ -103,7 +103,7 @@ void FormActa::search(int official)
     const QString typed = row.name->text().trimmed();
     if (platform::leadingNumber(typed) != 0)
         return say(text::typeSurname, row.name);
-    const QString surname = typed.size() > longestTyped ? QString() : typed;
+    const QString surname = typed.size() > longestTyped || typed.contains(u',') ? QString() : typed;
     using By = riders::RiderSearch::By;
     const riders::RiderSearch search{.by = surname.isEmpty() ? By::all : By::cognom,
         .text = surname,

@@ -29,8 +29,8 @@ const FinishFormat byDorsal{finishesByDorsal, text::entradaDeDorsals, text::fini
 TimedRace timedRace(Desk desk, bool inBunches)
 {
     const ArrivalBook& book = desk.entry().book();
-    const int number = std::max(book.number(), 1);
-    return {book.kind().type, int(desk.race->record().grup(number).voltes), inBunches, desk.entry().withThousandths()};
+    const auto laps = [&](int dorsal) { return int(desk.race->record().grup(book.numberOf(dorsal)).voltes); };
+    return {book.kind().type, laps, inBunches, desk.entry().withThousandths()};
 }
 
 /// Runs an entry of many finishes, and names those that were not taken.
