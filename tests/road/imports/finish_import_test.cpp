@@ -160,10 +160,12 @@ TEST_F(FinishImportTest, WhoWasTakenOutByTheRuleIsClassifiedWithoutATimeWhatever
     ArrivalBook book(race, 0);
     book.setPercent(10);
     enterFinishes(book, finishes("1 2"), {});
-    desaDorsals80(*race, {{4, 105}, {3, 2}});
-    EXPECT_EQ(platform::readLines(race->file("dorsals80.dat")), QStringList({"   4 - 105", "   3 - 2"}));
+    // 77 rides in another race of the event, and his laps were left empty.
+    platform::writeLines(race->file("dorsals80.dat"), {"   8 - 1", "  77 - "});
+    desaDorsals80(*race, book.arrivals(), {{4, 105}, {3, 2}});
+    EXPECT_EQ(platform::readLines(race->file("dorsals80.dat")), QStringList({"  77 - 0", "   4 - 105", "   3 - 2"}));
 
-    auto pulledOut = carregaDorsals80(*race);
+    auto pulledOut = carregaDorsals80(*race, book.arrivals());
     EXPECT_EQ(enterDorsals80(book, pulledOut, {}).taken, 2);
     // The list is opened again for one more rider.
     pulledOut.push_back({5, 1});

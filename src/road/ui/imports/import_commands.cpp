@@ -38,7 +38,7 @@ void enter(Desk desk, const QString& purpose,
     const std::function<ImportReport(ArrivalBook&, const std::function<bool(int)>& entersAgain)>& work)
 {
     const auto entersAgain = [&desk, &purpose](int riders) {
-        return platform::confirms(desk.window, text::enterArrivedAgain, purpose, text::enterArrivedAgain.with(riders));
+        return platform::agrees(desk.window, {text::enterArrivedAgain, text::enterArrivedAgain.with(riders), purpose});
     };
     std::optional<ImportReport> report;
     desk.act([&] { report = work(desk.entry().book(), entersAgain); });
