@@ -3,8 +3,6 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/ui/console/form_ravod_btt.h"
 #include "platform/paths.h"
-#include "platform/ui/application.h"
-#include "support/drives.h"
 #include "support/hands.h"
 
 #include <QAction>
@@ -111,15 +109,4 @@ BENCHMARK(BareWrites)->Iterations(bursts)->UseRealTime()->Unit(benchmark::kMilli
 BENCHMARK(BurstOfReads)->Iterations(bursts)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(LookWithoutNews)->Arg(100)->Arg(100'000)->Unit(benchmark::kMicrosecond);
 
-}
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    platform::Application application(argc, argv);
-    application.dress(common::tascor.tint);
-    platform::setLanguage(platform::Language::catalan);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
 }

@@ -5,10 +5,8 @@
 #include "racedata/ranking/passes.h"
 #include "results/run/classification_run.h"
 #include "setup/ties/tie_breaks.h"
-#include "support/drives.h"
 #include "support/office.h"
 
-#include <QCoreApplication>
 #include <benchmark/benchmark.h>
 #include <sqlite3.h>
 
@@ -141,12 +139,4 @@ BENCHMARK(BareSqlite)->Arg(200)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisec
 BENCHMARK(Classification)->Arg(200)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(WithReports)->Arg(200)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-}
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    const QCoreApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
 }

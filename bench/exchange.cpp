@@ -4,7 +4,6 @@
 #include "riders/exchange/export_files.h"
 #include "riders/exchange/master_comparison.h"
 #include "riders/exchange/rider_files.h"
-#include "support/drives.h"
 #include "support/office.h"
 
 #include <benchmark/benchmark.h>
@@ -98,10 +97,3 @@ BENCHMARK(ImportTextCopy)->Apply(once);
 BENCHMARK(BareImport)->Apply(once);
 BENCHMARK(Compare)->Apply(once)->Arg(100000);
 BENCHMARK(Merge)->Apply(once)->Arg(100000);
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}

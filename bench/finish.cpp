@@ -1,8 +1,6 @@
-#include "platform/ui/application.h"
 #include "racedata/ranking/arrivals.h"
 #include "road/imports/finish_import.h"
 #include "road/ui/form_entrada.h"
-#include "support/drives.h"
 #include "support/office.h"
 
 #include <QLineEdit>
@@ -164,15 +162,4 @@ BENCHMARK(BareFinishes)->Arg(3000)->Iterations(5)->Unit(benchmark::kMillisecond)
 BENCHMARK(ImportedFinishes)->Arg(3000)->Iterations(5)->Unit(benchmark::kMillisecond);
 BENCHMARK(KeyedAndOnScreen)->Arg(10)->Arg(3000)->Iterations(onScreen)->Unit(benchmark::kMillisecond);
 
-}
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    platform::Application application(argc, argv);
-    application.dress(common::tascor.tint);
-    platform::setLanguage(platform::Language::catalan);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
 }

@@ -1,7 +1,5 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/ui/console/form_ravod_btt.h"
-#include "platform/ui/application.h"
-#include "support/drives.h"
 
 #include <QLineEdit>
 #include <QTest>
@@ -112,15 +110,4 @@ BENCHMARK(PassOnScreen)->Apply(races);
 BENCHMARK(BareReadAndWrite)->Apply(races);
 BENCHMARK(WholeClassification)->Apply(races);
 
-}
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    platform::Application application(argc, argv);
-    application.dress(common::tascor.tint);
-    platform::setLanguage(platform::Language::catalan);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
 }

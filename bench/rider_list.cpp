@@ -1,6 +1,5 @@
 #include "riders/list/rider_list.h"
 #include "riders/list/leaving.h"
-#include "support/drives.h"
 #include "support/office.h"
 
 #include <benchmark/benchmark.h>
@@ -124,10 +123,3 @@ BENCHMARK(SlowestFilter)->Apply(both)->UseManualTime();
 BENCHMARK(Read)->Apply(both);
 BENCHMARK(ReadOne)->Apply(both);
 BENCHMARK(Leave)->Apply(both);
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}

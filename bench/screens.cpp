@@ -1,7 +1,6 @@
 #include "common/stored_names.h"
 #include "platform/paths.h"
 #include "screens/hand_off.h"
-#include "support/drives.h"
 #include "support/office.h"
 #include "support/season.h"
 
@@ -80,12 +79,4 @@ BENCHMARK(InTheWindow)->MEASURED;
 BENCHMARK_CAPTURE(Beside, AfterAFinish, Extent::results)->MEASURED;
 BENCHMARK_CAPTURE(Beside, Opening, Extent::opening)->MEASURED;
 
-}
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    const QCoreApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
 }

@@ -6,7 +6,6 @@
 #include "support/office.h"
 #include "support/season.h"
 
-#include <QCoreApplication>
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <benchmark/benchmark.h>
 
@@ -138,12 +137,4 @@ void WithReports(benchmark::State& state)
 BENCHMARK(BareSqlite)->Arg(20)->Arg(40)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(WithReports)->Arg(20)->Arg(40)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-}
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    const QCoreApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
 }

@@ -1,5 +1,3 @@
-#include "platform/ui/application.h"
-#include "support/drives.h"
 #include "timetrial/trial_fixture.h"
 #include "timetrial/ui/form_ravod.h"
 
@@ -101,15 +99,4 @@ BENCHMARK(StoredAndRanked)->Arg(10)->Arg(1000)->Iterations(keyed)->Unit(benchmar
 BENCHMARK(KeyedAndOnScreen)->Arg(10)->Arg(1000)->Iterations(keyed)->Unit(benchmark::kMillisecond);
 BENCHMARK(ManyTimesAtOnce)->Arg(250)->Arg(500)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-}
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    platform::Application application(argc, argv);
-    application.dress(common::tascor.tint);
-    platform::setLanguage(platform::Language::catalan);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
 }

@@ -1,5 +1,4 @@
 #include "common/stored_names.h"
-#include "platform/ui/application.h"
 #include "support/drives.h"
 #include "track/meeting/general_classification.h"
 #include "track/meeting_fixture.h"
@@ -127,15 +126,4 @@ BENCHMARK(GeneralClassification)->Unit(benchmark::kMillisecond)->UseRealTime()->
 BENCHMARK(OneDurableWrite)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(20);
 BENCHMARK(ResultOnScreen)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(20);
 
-}
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    platform::Application application(argc, argv);
-    application.dress(common::tascor.tint);
-    platform::setLanguage(platform::Language::catalan);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
 }

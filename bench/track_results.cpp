@@ -1,6 +1,4 @@
-#include "platform/ui/application.h"
 #include "sprints/ui/form_sprints.h"
-#include "support/drives.h"
 #include "track/tournament/tournament_fixture.h"
 #include "track/ui/tournament/form_velocidad.h"
 
@@ -64,15 +62,4 @@ BENCHMARK(sprint)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(30);
 BENCHMARK(matchRace)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(30);
 BENCHMARK(bareDisk)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(30);
 
-}
-
-int main(int argc, char** argv)
-{
-    const test::Drives drives(test::Drives::Medium::disk);
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    platform::Application application(argc, argv);
-    application.dress(common::tascor.tint);
-    platform::setLanguage(platform::Language::catalan);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
 }

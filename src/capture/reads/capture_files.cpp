@@ -11,7 +11,6 @@ namespace {
 
 constexpr int races = 5;
 const QString exportSettingsFile = "captura.txt";
-const QString systemSettingsFile = "config.txt";
 
 platform::Items linesOf(const QString& path)
 {
@@ -39,9 +38,9 @@ std::optional<ChipCoding> codingIn(const QString& text)
 QString settingsPath(const TimingSystem& system)
 {
     for (const QString& folder : system.settingsFolders)
-        if (const QString path = platform::joined(folder, systemSettingsFile); platform::exists(path))
+        if (const QString path = platform::joined(folder, system.settingsFile); platform::exists(path))
             return path;
-    return platform::joined(system.settingsFolders.value(0), systemSettingsFile);
+    return platform::joined(system.settingsFolders.value(0), system.settingsFile);
 }
 
 }
@@ -110,7 +109,13 @@ QString readsPath(const TimingSystem& system, const SystemSettings& settings, co
 {
     if (!settings.reads.isEmpty())
         return settings.reads;
-    return system.hasTransponders() ? platform::joined(programFolder, system.reads) : system.reads;
+    if (system.hasTransponders())
+        return platform::joined(programFolder, system.reads);
+    // A database may lie in either of its program's folders.
+    for (const QString& folder : system.isExport() ? QStringList() : system.settingsFolders)
+        if (const QString path = platform::joined(folder, platform::nameOf(system.reads)); platform::exists(path))
+            return path;
+    return system.reads;
 }
 
 }

@@ -30,11 +30,11 @@ struct ExportSettings {
     void write(const QString& raceFolder) const;
 };
 
-/// "config.txt" of an outside system. The system itself reads it too.
+/// Of an outside system, which may read its "config.txt" too.
 struct SystemSettings {
     QString repeatWait; ///< seconds before the same chip is read again
     QString reads; ///< where the reads lie; empty for the usual place
-    QString address; ///< of the reader
+    QString address; ///< of the reader; for the Data Collector the path of its program
 
     static SystemSettings read(const TimingSystem& system);
     void write(const TimingSystem& system) const;

@@ -31,14 +31,15 @@ struct TimingSystem {
     platform::Text caption;
     platform::Text counted; ///< stands at the number of its reads
     platform::Text reminder; ///< which program must be running
-    QStringList settingsFolders; ///< of its "config.txt"; empty for the transponders
-    QString reads; ///< where its reads lie unless "config.txt" names another place
+    QStringList settingsFolders; ///< of its settings; none for our own program
+    QString reads; ///< where its reads lie unless the settings name another place
     QString table; ///< empty for a text export
     QStringList columns;
     ChipRead (*readOf)(const QStringList& row, const ReadingRules& rules);
+    QString settingsFile = "config.txt";
 
     bool isExport() const { return table.isEmpty(); }
-    bool hasTransponders() const { return settingsFolders.isEmpty(); }
+    bool hasTransponders() const { return system == System::decoderLink || system == System::dataCollector; }
     /// The bib stands in the chip's code, or is looked up.
     bool hasCodings() const { return system == System::rfid || system == System::cronotec; }
 };

@@ -71,7 +71,6 @@ FormImpinj::FormImpinj(ReadsView view, QWidget* opener)
     , list_(as("large", new platform::Grid("List1")))
     , count_(as("figure", named(new Label("0"), "Label4")))
     , found_(named(new Label, "Label2"))
-    , bib_(new platform::EntryBox("Text2", platform::EntryKind::digits, 5))
     , report_(named(new QGroupBox(text::informeSortida), "Frame1"))
     , missingCount_(as("heading", named(new Label("0"), "Label8")))
     , notRegisteredCount_(as("heading", named(new Label("0"), "Label11")))
@@ -86,19 +85,15 @@ FormImpinj::FormImpinj(ReadsView view, QWidget* opener)
     head->addWidget(as("caption", new Label(text::xipSCapturats)));
     head->addWidget(count_);
     head->addStretch(1);
+    head->addWidget(found_);
     if (view_.empty) {
-        head->addWidget(found_);
-        head->addWidget(as("caption", new Label(text::dorsal)));
-        head->addWidget(bib_);
+        bib_ = new platform::EntryBox("Text2", platform::EntryKind::digits, 5);
         bib_->setFixedWidth(90);
         on(bib_, &platform::EntryBox::entered, this, [this] { findBib(); });
-        on(list_, &QAbstractItemView::clicked, this, [this] { found_->clear(); });
-    } else {
-        bib_->setParent(this);
-        bib_->hide();
-        found_->setParent(this);
-        found_->hide();
+        head->addWidget(as("caption", new Label(text::dorsal)));
+        head->addWidget(bib_);
     }
+    on(list_, &QAbstractItemView::clicked, this, [this] { found_->clear(); });
     body()->addLayout(head);
 
     auto* halves = new QHBoxLayout;

@@ -40,7 +40,7 @@ private:
     platform::Grid* list_;
     QLabel* count_;
     QLabel* found_;
-    platform::EntryBox* bib_;
+    platform::EntryBox* bib_ = nullptr; ///< finds all reads of a bib
     QGroupBox* report_;
     QLabel* missingCount_;
     QLabel* notRegisteredCount_;

@@ -73,7 +73,7 @@ ReadsPanel::ReadsPanel(ReadsWanted wanted, platform::Reply<Connection> connected
     body()->addWidget(reminder);
     layOutLine();
     layOutCounts();
-    if (!system_.hasTransponders())
+    if (!system_.settingsFolders.isEmpty())
         layOutSource();
     layOutMeaning();
     addButtons();
@@ -127,6 +127,12 @@ void ReadsPanel::layOutSource()
         source->rowCount() - 1, 2);
     address_ = new EntryBox("Text11");
     address_->setText(stored.address);
+    on(path_, &QLineEdit::editingFinished, this, [this] { countReads(); });
+    if (system_.hasTransponders()) {
+        address_->setPlaceholderText(dataCollector);
+        addRow(source, "Data Collector", address_);
+        return;
+    }
     repeatWait_ = new EntryBox("Text1", EntryKind::digits, 5);
     repeatWait_->setText(stored.repeatWait);
     repeatWait_->setFixedWidth(60);
@@ -138,7 +144,6 @@ void ReadsPanel::layOutSource()
     const int row = source->rowCount();
     source->addWidget(as("caption", new Label(text::direccioIp)), row, 0);
     source->addLayout(reader, row, 1, 1, 2);
-    on(path_, &QLineEdit::editingFinished, this, [this] { countReads(); });
 }
 
 void ReadsPanel::layOutMeaning()
@@ -210,8 +215,9 @@ QString ReadsPanel::statePath() const
 
 SystemSettings ReadsPanel::settings() const
 {
-    return path_ ? SystemSettings{repeatWait_->text(), path_->text().trimmed(), address_->text().trimmed()}
-                 : SystemSettings();
+    if (!path_)
+        return {};
+    return {repeatWait_ ? repeatWait_->text() : QString(), path_->text().trimmed(), address_->text().trimmed()};
 }
 
 QString ReadsPanel::reads() const
@@ -235,8 +241,17 @@ void ReadsPanel::countReads()
     counter_.run([count, system = &system_, path = reads()] { *count = countOfReads(*system, path); },
         [this, count](const QString& failure) {
             count_->setText(failure.isEmpty() ? QString::number(*count) : QString("–"));
-            say(failure);
+            if (!failure.isEmpty())
+                say(explained(failure));
+            else // those of another system, or of a race before
+                say(*count < taken_->text().toInt() ? text::moreTakenThanThere.with(*count) : QString(), taken_);
         });
+}
+
+/// Nearly always the system's own program is not running, or writes elsewhere.
+QString ReadsPanel::explained(const QString& failure) const
+{
+    return failure + ". " + system_.reminder.trimmed();
 }
 
 void ReadsPanel::startSystem()
@@ -244,7 +259,8 @@ void ReadsPanel::startSystem()
     if (system_.system == System::decoderLink)
         common::start(common::SmallProgram::decoderLink);
     else
-        platform::startProgram(platform::realPath(dataCollector));
+        platform::startProgram(
+            platform::realPath(address_->text().trimmed().isEmpty() ? dataCollector : address_->text().trimmed()));
 }
 
 void ReadsPanel::clear()
@@ -267,7 +283,11 @@ void ReadsPanel::connectReads()
 {
     const int taken = taken_->text().toInt();
     const QString path = reads();
-    countOfReads(system_, path); // a source that is not there is told here
+    try {
+        countOfReads(system_, path);
+    } catch (const platform::Failure& failure) {
+        throw platform::Failure(explained(failure.message()));
+    }
     const ReadingRules chosen = rules();
     const bool takesBibs = mode_ && mode_->chosen() == 0;
     if (path_)

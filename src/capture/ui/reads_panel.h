@@ -44,6 +44,7 @@ private:
     ReadingRules rules() const;
     SystemSettings settings() const;
     void countReads();
+    QString explained(const QString& failure) const;
     void startSystem();
     void clear();
     void openReads();

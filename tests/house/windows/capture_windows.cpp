@@ -27,6 +27,7 @@ void openPanel(const Desk& desk)
 
 const Listed windows = {
     {"FormAMB", openPanel<System::decoderLink>},
+    {"FormAMB", openPanel<System::dataCollector>},
     {"FormRed", openPanel<System::rfid>},
     {"FormCronotec", openPanel<System::cronotec>},
     {"FormImpinj",

@@ -100,7 +100,7 @@ TEST_F(PassesOfChips, AreThoseOfAnUndisturbedRunWhenTheProgramIsKilled)
         PassRegistration registration(race);
         ChipPasses passes(race, registration);
         for (size_t first = 0; first < all.size(); first += 15)
-            passes.take(std::span(all).subspan(first, 15), CourseLine::finish, no, [](int, Place) { });
+            passes.take(std::span(all).subspan(first, 15), CourseLine::finish, no, [](int, Place) {});
     };
     classification_.reset();
     registration_.reset();

@@ -14,12 +14,16 @@ PointState::PointState(LinkDesk& link)
     : link_(link)
     , state_(named(new Label, "Label65"))
 {
-    auto* row = new QHBoxLayout(this);
-    row->setContentsMargins({});
+    auto* whole = new QVBoxLayout(this);
+    whole->setContentsMargins({});
+    whole->setSpacing(2);
+    auto* row = new QHBoxLayout;
     row->setSpacing(4);
     for (size_t index = 0; index < lamps_.size(); ++index)
         row->addWidget(lamps_[index] = as("lamp", named(new QLabel, "Shape2", int(index))));
-    row->addWidget(state_);
+    row->addStretch(1);
+    whole->addLayout(row);
+    whole->addWidget(state_);
 
     platform::on(&link, &LinkDesk::transferShown, this, [this](bool isRunning, bool isOn, bool isCutOff) {
         for (QLabel* lamp : lamps_) {

@@ -1,6 +1,10 @@
 #include "screens/ui/display/arrival_panel.h"
 
+#include <QPaintEvent>
 #include <QPainter>
+
+#include <algorithm>
+#include <tuple>
 
 namespace screens {
 
@@ -33,11 +37,20 @@ void ArrivalPanel::setRows(const std::vector<Row>& rows)
 {
     if (rows == rows_)
         return;
+    const bool isClockOnly = std::ranges::equal(
+        rows, rows_, {}, [](const Row& row) { return std::tie(row.bib, row.name); },
+        [](const Row& row) { return std::tie(row.bib, row.name); });
     const bool grows = rows.size() != rows_.size();
     rows_ = rows;
     if (grows)
         updateGeometry();
-    update();
+    // Ten times a second only the times are painted.
+    update(isClockOnly ? rect().adjusted(int(timeBegin()), 0, 0, 0) : rect());
+}
+
+double ArrivalPanel::timeBegin() const
+{
+    return width() - (2 * edge + placeWidth + timeWidth) * scaleOf(*this);
 }
 
 QStringList ArrivalPanel::shown() const
@@ -53,14 +66,15 @@ QSize ArrivalPanel::sizeHint() const
     return {1, int((captionHeight + double(rows_.size()) * (rowHeight + between)) * scaleOf(*this))};
 }
 
-void ArrivalPanel::paintEvent(QPaintEvent*)
+void ArrivalPanel::paintEvent(QPaintEvent* event)
 {
     const double scale = scaleOf(*this);
     const Colours& colours = colours::night;
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     const double placeBegin = width() - (edge + placeWidth) * scale;
-    const double timeBegin = placeBegin - (timeWidth + edge) * scale;
+    const double timeBegin = this->timeBegin();
+    const bool withNames = event->rect().left() < int(timeBegin);
     const double height = captionHeight * scale;
     draw(painter, {24 * scale, 0, timeBegin - 24 * scale, height}, Qt::AlignLeft, {{caption_, 25, colours.text, true}},
         scale);
@@ -70,12 +84,12 @@ void ArrivalPanel::paintEvent(QPaintEvent*)
         scale);
     double top = height;
     for (const Row& row : rows_) {
-        paintRow(painter, row, QRectF(0, top, width(), rowHeight * scale), scale);
+        paintRow(painter, row, QRectF(0, top, width(), rowHeight * scale), scale, withNames);
         top += (rowHeight + between) * scale;
     }
 }
 
-void ArrivalPanel::paintRow(QPainter& painter, const Row& row, const QRectF& place, double scale) const
+void ArrivalPanel::paintRow(QPainter& painter, const Row& row, const QRectF& place, double scale, bool withName) const
 {
     using State = Row::State;
     const bool isLeader = row.state == State::leader;
@@ -90,11 +104,13 @@ void ArrivalPanel::paintRow(QPainter& painter, const Row& row, const QRectF& pla
     const QRectF tile(place.right() - (edge + placeWidth) * scale, place.top() + 8 * scale, placeWidth * scale,
         place.height() - 16 * scale);
     const QRectF time(tile.left() - (timeWidth + edge) * scale, tile.top(), timeWidth * scale, tile.height());
-    draw(painter, {place.left(), place.top(), bibEnd * scale, place.height()}, Qt::AlignRight,
-        {{row.bib, 32, colours.quiet, isLeader}}, scale, type);
-    const double nameLeft = place.left() + nameBegin * scale;
-    draw(painter, {nameLeft, place.top(), time.left() - edge * scale - nameLeft, place.height()}, Qt::AlignLeft,
-        nameLine(row.name, type, colours), scale);
+    if (withName) {
+        draw(painter, {place.left(), place.top(), bibEnd * scale, place.height()}, Qt::AlignRight,
+            {{row.bib, 32, colours.quiet, isLeader}}, scale, type);
+        const double nameLeft = place.left() + nameBegin * scale;
+        draw(painter, {nameLeft, place.top(), time.left() - edge * scale - nameLeft, place.height()}, Qt::AlignLeft,
+            nameLine(row.name, type, colours), scale);
+    }
 
     if (const bool runs = row.state == State::onTheRoad || row.state == State::late; runs && !row.time.isEmpty()) {
         colours = row.state == State::late ? colours::late : colours::running;

@@ -40,7 +40,8 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    void paintRow(QPainter& painter, const Row& row, const QRectF& place, double scale) const;
+    double timeBegin() const;
+    void paintRow(QPainter& painter, const Row& row, const QRectF& place, double scale, bool withName) const;
 
     QString caption_;
     QString timeTitle_;

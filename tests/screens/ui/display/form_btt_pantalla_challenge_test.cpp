@@ -14,6 +14,7 @@
 #include "support/set_clock.h"
 
 #include <QAction>
+#include <QLayout>
 
 namespace screens {
 
@@ -146,6 +147,22 @@ TEST_F(DisplayScreen, TurnsTheCategoriesPageByPageAlsoOverMidnight)
     test::click(*screen, "Command3");
     pass(60s);
     EXPECT_EQ(group(), "Elits") << "paused";
+}
+
+TEST_F(DisplayScreen, PagesNewResultsAndOtherLooksLeaveNothingBehind)
+{
+    openWith(*tour->race(2));
+    const auto hours = [this](int count) {
+        for (int hour = 0; hour < count; ++hour) {
+            ScreenState{true, 0, false}.write(folder());
+            pass(1h);
+            choose(hour % 2 ? "Command6(0)" : "Command6(2)");
+            QCoreApplication::processEvents();
+        }
+        return screen->findChildren<QWidget*>().size() + screen->findChildren<QLayout*>().size();
+    };
+    const auto before = hours(4);
+    EXPECT_EQ(hours(24), before);
 }
 
 TEST_F(DisplayScreen, FindsARiderInEveryListThatHasHim)
