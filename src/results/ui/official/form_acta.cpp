@@ -92,6 +92,8 @@ void FormActa::addRow(QGridLayout* into, int official)
     const platform::Command search(
         platform::indexed("Command1", official), text::withShift, [this, official] { this->search(official); });
     into->addWidget(commands().button(search.withTip(text::directorBySurname)), line, 3);
+    // The cursor goes behind what is there already, as in all these boxes.
+    on(row.name, &EntryBox::entered, this, [row] { row.identityNumber->setFocus(); });
     on(row.identityNumber, &EntryBox::entered, this, [this, next = size_t(official) + 1] {
         next < rows_.size() ? rows_[next].name->setFocus() : incidents_->setFocus();
     });

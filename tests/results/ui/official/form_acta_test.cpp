@@ -89,6 +89,10 @@ TEST_F(FormActaTest, TheOfficialsOfARaceAreFoundAndCloseItsReport)
         << "the report that waits to be printed has them too";
     open(race);
     EXPECT_EQ(text("Text2(1)"), "Pau Vidal");
+    test::control<platform::EntryBox>(*window_, "Text2(1)").setFocus();
+    test::press(Qt::Key_Return);
+    test::press(Qt::Key_2);
+    EXPECT_EQ(text("Text3(1)"), "1Z2");
 }
 
 TEST_F(FormActaTest, WhatWasTypedIsNotDroppedWithoutAQuestion)
