@@ -51,6 +51,17 @@ TEST_F(LapClassification, GroupsAndCategoriesAreRankedByLapsAndTheirOwnTime)
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
 }
 
+TEST_F(LapClassification, WhoIsAwaitedIsListedWithHisPlaceInTheRace)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+    classification_->setView({Kind::notPassed});
+    classification_->listAgain();
+    for (const Rider& rider : classification_->standings().riders)
+        EXPECT_EQ(rider.clasificacio, rider.dorsal);
+}
+
 TEST_F(LapClassification, FiltersLeaveRidersOutWithoutTakingTheirResults)
 {
     rideTwoGroups();
