@@ -90,7 +90,7 @@ void Inici::buildPanels()
     const bool spanish = installation_.edition().language == platform::Language::spanish;
     welcome_ = new Welcome(joined(installation_.folders().imatges, spanish ? "tapa-cas.jpg" : "tapa-cat.jpg"),
         rulesOf(installation_.sport()).title);
-    racePanel_ = new RacePanel(installation_, windows_);
+    racePanel_ = new RacePanel(installation_);
     titlePanel_ = new TitlePanel;
     for (QWidget* page : std::initializer_list<QWidget*>{welcome_, racePanel_, titlePanel_})
         right_->addWidget(page);
@@ -272,7 +272,7 @@ void Inici::lookForForeignChanges()
 
 bool Inici::mayBegin(Job job) const
 {
-    return race_ && windows_.count(job) && isOpen(rulesOf(job), state());
+    return race_ && isOpen(rulesOf(job), state());
 }
 
 void Inici::begin(Job job)
@@ -283,20 +283,22 @@ void Inici::begin(Job job)
 
 bool Inici::openJob(const NextJob& next)
 {
-    if (!race_ || !windows_.count(next.job))
+    if (!race_ || next.job == Job::none)
         return false;
     if (const QString reason = refusal(next.job, state()); !reason.isEmpty()) {
         say(reason);
         return false;
     }
-    const bool mayOverwrite = next.job == Job::lapTiming;
-    if (mayOverwrite && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
+    const bool opensAgain = job_ == next.job; // after its race has been replaced
+    if (next.job == Job::lapTiming && !opensAgain
+        && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
         return false;
 
     common::JobWindow* window
         = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, next.handed);
     if (!window)
         return false;
+    job_ = next.job;
     showJob(window);
     platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
     return true;
@@ -305,7 +307,6 @@ bool Inici::openJob(const NextJob& next)
 void Inici::showJob(common::JobWindow* window)
 {
     jobWindow_ = window;
-    window->offer([this](Job job) { return windows_.count(job) > 0; });
     openInPlace(window);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);
@@ -355,6 +356,7 @@ void Inici::comeBack()
 {
     // What the job's window said last is said here again.
     foreignFault_.clear();
+    job_ = Job::none;
     show();
     QGuiApplication::setQuitOnLastWindowClosed(true);
     raise();
