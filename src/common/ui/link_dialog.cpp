@@ -64,7 +64,7 @@ LinkDialog::LinkDialog(const Folders& folders, const LinkControls& controls, Lin
     sheet->addWidget(folders_, 2, 0);
     sheet->setRowStretch(2, 1);
     folders_->installEventFilter(this);
-    on(folders_, &QListWidget::itemActivated, this, [this] { enter(); });
+    on(folders_, &QListWidget::doubleClicked, this, [this] { enter(); });
     on(folders_, &QListWidget::currentRowChanged, this, [this] { path_->setText(chosen()); });
     on(drives_, &QComboBox::activated, this, [this] { chooseDrive(drives_->text()); });
 
@@ -135,6 +135,7 @@ void LinkDialog::display(const Place& place)
         say({});
     const QString former = platform::nameOf(folder_);
     folder_ = place.folder;
+    races_ = request_.isRace ? place.races : QStringList();
     folders_->clear();
     const auto add = [this](const QString& name, const QString& shown) {
         auto* item = new QListWidgetItem(shown, folders_);
@@ -144,13 +145,24 @@ void LinkDialog::display(const Place& place)
     if (!platform::folderOf(folder_).isEmpty() && folder_.size() > 3)
         add(above, text::linkFolderAbove);
     for (const QString& name : place.names) {
-        const bool isRace = place.races.contains(name);
-        auto* item = add(name, isRace && request_.isRace ? QString("%1   (%2)").arg(name, text::linkRaceMark) : name);
+        auto* item = add(name, races_.contains(name) ? QString("%1   (%2)").arg(name, text::linkRaceMark) : name);
         if (name == former)
             folders_->setCurrentItem(item);
     }
     path_->setText(chosen());
     commands().refresh();
+}
+
+/// Enter opens the folder, and leads nowhere else.
+bool LinkDialog::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress)
+        return false;
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    const bool opens = key == Qt::Key_Return || key == Qt::Key_Enter;
+    if (opens)
+        enter();
+    return opens;
 }
 
 void LinkDialog::enter()
@@ -159,6 +171,10 @@ void LinkDialog::enter()
     if (!item)
         return;
     const QString name = item->data(Qt::UserRole).toString();
+    if (races_.contains(name)) {
+        attempt([this] { finish(chosen()); });
+        return;
+    }
     if (name != above)
         return go(joined(folder_, name));
     const QString parent = platform::folderOf(folder_);

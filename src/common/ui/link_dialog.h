@@ -27,7 +27,7 @@ struct LinkRequest {
     QString title;
     QString linked = {}; ///< the folder so far
     QString start; ///< where the choice begins
-    bool isRace = true;
+    bool isRace = true; ///< Enter on a race chooses it
     /// Gets the folder, or nothing to cut the link. False keeps the dialog open.
     std::function<bool(QWidget* dialog, const QString& folder)> choose;
     const Race* race = nullptr; ///< the one here, which cannot be linked to itself
@@ -38,6 +38,8 @@ struct LinkRequest {
 class LinkDialog : public platform::Window {
 public:
     LinkDialog(const Folders& folders, const LinkControls& controls, LinkRequest request, QWidget* opener);
+
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     struct Place {
@@ -58,6 +60,7 @@ private:
     QString programFolder_;
     LinkRequest request_;
     QString folder_;
+    QStringList races_; ///< in it
     platform::ChoiceBox* drives_;
     QLabel* path_;
     QListWidget* folders_;
