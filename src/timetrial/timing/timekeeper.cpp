@@ -148,7 +148,9 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
                 continue;
             for (Starter* starter : carriers->second)
                 racedata::desaTempsCorredor(*starter, trial_.at(), trial_.cut(captured.time), rule);
-            last = {last.ultimArribat, captured.dorsal};
+            const bool hasArrived = carriers->second.front()->time(trial_.at()).has_value();
+            if (hasArrived && captured.dorsal != last.ultimArribat)
+                last = {last.ultimArribat, captured.dorsal};
         }
     });
     last_ = last;
