@@ -35,10 +35,9 @@ QString driveOf(const QString& folder)
 
 }
 
-LinkDialog::LinkDialog(const Race& race, const LinkControls& controls, LinkRequest request, QWidget* opener)
+LinkDialog::LinkDialog(const Folders& folders, const LinkControls& controls, LinkRequest request, QWidget* opener)
     : Window(controls.window, opener)
-    , race_(race)
-    , programFolder_(race.installation().folders().programa.mid(2))
+    , programFolder_(folders.programa.mid(2))
     , request_(std::move(request))
     , drives_(new platform::ChoiceBox(controls.drives))
     , path_(as("heading", named(new QLabel, "Label19")))
@@ -65,14 +64,15 @@ LinkDialog::LinkDialog(const Race& race, const LinkControls& controls, LinkReque
     sheet->addWidget(folders_, 2, 0);
     sheet->setRowStretch(2, 1);
     folders_->installEventFilter(this);
-    on(folders_, &QListWidget::itemActivated, this, [this] { enter(); });
+    on(folders_, &QListWidget::doubleClicked, this, [this] { enter(); });
     on(folders_, &QListWidget::currentRowChanged, this, [this] { path_->setText(chosen()); });
     on(drives_, &QComboBox::activated, this, [this] { chooseDrive(drives_->text()); });
 
-    addButton(Command(controls.disconnect, text::desconectar, [this] { finish({}); }).when([this] {
-        return !request_.linked.isEmpty();
-    }),
-        Role::danger);
+    if (!controls.disconnect.isEmpty())
+        addButton(Command(controls.disconnect, text::desconectar, [this] { finish({}); }).when([this] {
+            return !request_.linked.isEmpty();
+        }),
+            Role::danger);
     addButton(Command(controls.leave, text::sortida, [this] { close(); }));
     addButton(Command(controls.choose, text::seleccionar, [this] { finish(chosen()); }).when([this] {
         return !chosen().isEmpty();
@@ -135,6 +135,7 @@ void LinkDialog::display(const Place& place)
         say({});
     const QString former = platform::nameOf(folder_);
     folder_ = place.folder;
+    races_ = request_.isRace ? place.races : QStringList();
     folders_->clear();
     const auto add = [this](const QString& name, const QString& shown) {
         auto* item = new QListWidgetItem(shown, folders_);
@@ -144,13 +145,24 @@ void LinkDialog::display(const Place& place)
     if (!platform::folderOf(folder_).isEmpty() && folder_.size() > 3)
         add(above, text::linkFolderAbove);
     for (const QString& name : place.names) {
-        const bool isRace = place.races.contains(name);
-        auto* item = add(name, isRace && request_.isRace ? QString("%1   (%2)").arg(name, text::linkRaceMark) : name);
+        auto* item = add(name, races_.contains(name) ? QString("%1   (%2)").arg(name, text::linkRaceMark) : name);
         if (name == former)
             folders_->setCurrentItem(item);
     }
     path_->setText(chosen());
     commands().refresh();
+}
+
+/// Enter opens the folder, and leads nowhere else.
+bool LinkDialog::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress)
+        return false;
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    const bool opens = key == Qt::Key_Return || key == Qt::Key_Enter;
+    if (opens)
+        enter();
+    return opens;
 }
 
 void LinkDialog::enter()
@@ -159,6 +171,10 @@ void LinkDialog::enter()
     if (!item)
         return;
     const QString name = item->data(Qt::UserRole).toString();
+    if (races_.contains(name)) {
+        attempt([this] { finish(chosen()); });
+        return;
+    }
     if (name != above)
         return go(joined(folder_, name));
     const QString parent = platform::folderOf(folder_);
@@ -175,8 +191,8 @@ QString LinkDialog::chosen() const
 
 void LinkDialog::finish(const QString& folder)
 {
-    if (!folder.isEmpty())
-        demandOtherFolder(race_, folder);
+    if (request_.race && !folder.isEmpty())
+        demandOtherFolder(*request_.race, folder);
     if (request_.choose(this, folder))
         close();
 }

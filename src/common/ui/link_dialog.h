@@ -18,7 +18,7 @@ struct LinkControls {
     QString drive; ///< of the buttons for often used drives, with an index
     QStringList letters;
     QString choose;
-    QString disconnect;
+    QString disconnect; ///< empty where there is nothing to disconnect
     QString leave;
 };
 
@@ -27,16 +27,19 @@ struct LinkRequest {
     QString title;
     QString linked = {}; ///< the folder so far
     QString start; ///< where the choice begins
-    bool isRace = true;
+    bool isRace = true; ///< Enter on a race chooses it
     /// Gets the folder, or nothing to cut the link. False keeps the dialog open.
     std::function<bool(QWidget* dialog, const QString& folder)> choose;
+    const Race* race = nullptr; ///< the one here, which cannot be linked to itself
 };
 
 /// Chooses a folder on another computer's drive. Drives are looked at beside the window, so one that hangs holds
 /// nothing up.
 class LinkDialog : public platform::Window {
 public:
-    LinkDialog(const Race& race, const LinkControls& controls, LinkRequest request, QWidget* opener);
+    LinkDialog(const Folders& folders, const LinkControls& controls, LinkRequest request, QWidget* opener);
+
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     struct Place {
@@ -54,10 +57,10 @@ private:
     QString chosen() const;
     void finish(const QString& folder);
 
-    const Race& race_;
     QString programFolder_;
     LinkRequest request_;
     QString folder_;
+    QStringList races_; ///< in it
     platform::ChoiceBox* drives_;
     QLabel* path_;
     QListWidget* folders_;

@@ -55,17 +55,17 @@ int lastRealPass(const LapPasses& passes)
     return int(passes.rend() - last);
 }
 
-LapPasses passesAfterLast(const LapPasses& here, const LapPasses& there)
+std::optional<size_t> placesUpToLast(const LapPasses& here, const LapPasses& there)
 {
     const int last = lastRealPass(here);
     if (last == 0)
-        return there;
+        return 0;
     const int dorsal = here[size_t(last - 1)].Dorsal;
     const auto isHis = [dorsal](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); };
     auto wanted = std::count_if(here.begin(), here.begin() + last, isHis);
     const auto found
         = std::find_if(there.begin(), there.end(), [&](const DadesPas& pass) { return isHis(pass) && --wanted == 0; });
-    return found == there.end() ? LapPasses() : LapPasses(found + 1, there.end());
+    return found == there.end() ? std::nullopt : std::optional(size_t(found - there.begin()) + 1);
 }
 
 }

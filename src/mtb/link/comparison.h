@@ -31,11 +31,10 @@ struct PassComparison {
 /// Places beyond the end of the list there do not count, and the lists are not aligned again behind a difference.
 PassComparison comparaPassos(const LapPasses& here, const LapPasses& there);
 
-/// Those of `there` that come after the last real pass here: after the same occurrence of its bib, so that several laps
-/// may stand in one list. Empty places and repeated reads are no real passes. All for an empty list here; nothing when
-/// the bib is missing there.
-LapPasses passesAfterLast(const LapPasses& here, const LapPasses& there);
-/// Up to that pass; 0 without one.
+/// The place of the last real pass; 0 without one. Empty places and repeated reads are none.
 int lastRealPass(const LapPasses& passes);
+/// How many places `there` has up to the last real pass here: up to the same occurrence of its bib, so that several
+/// laps may stand in one list. 0 without any pass here; nothing when that pass is missing there.
+std::optional<size_t> placesUpToLast(const LapPasses& here, const LapPasses& there);
 
 }

@@ -60,14 +60,14 @@ int appendPasses(LapRace& race, int lap, const LapPasses& there)
 {
     race.catchUp();
     LapPasses passes = race.book().lap(lap);
-    const LapPasses added = passesAfterLast(passes, there);
-    if (added.empty())
+    const size_t known = placesUpToLast(passes, there).value_or(there.size());
+    if (known == there.size())
         return 0;
     keepCopy(race, lap);
     passes.resize(size_t(lastRealPass(passes))); // what stands behind it comes from there
-    passes.insert(passes.end(), added.begin(), added.end());
+    passes.insert(passes.end(), there.begin() + ptrdiff_t(known), there.end());
     replaceLap(race, lap, passes);
-    return int(added.size());
+    return int(there.size() - known);
 }
 
 void addPasses(LapRace& race, int lap, const LapPasses& added)

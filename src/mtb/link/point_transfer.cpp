@@ -21,9 +21,8 @@ size_t PointTransfer::alignedWith(const LapPasses& here, const LapPasses& there)
 {
     for (LapPasses known = here; lastRealPass(known) > 0; known.pop_back()) {
         known.resize(size_t(lastRealPass(known)));
-        const int dorsal = known.back().Dorsal;
-        if (std::ranges::any_of(there, [&](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); }))
-            return there.size() - passesAfterLast(known, there).size();
+        if (const auto shared = placesUpToLast(known, there))
+            return *shared;
     }
     return 0;
 }

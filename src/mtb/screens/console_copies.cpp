@@ -22,8 +22,10 @@ QString hoursLine(common::RaceTime time)
 void copiaMasterCRI(common::Race& race)
 {
     platform::Transaction transaction(race.database());
+    const QString columns
+        = racedata::commonColumns(transaction, tables::riders, transaction, copyForScreens).join(u',');
     racedata::buidarTaula(transaction, copyForScreens);
-    racedata::copiaInscripcioBase(race.database(), tables::riders, transaction, copyForScreens, 0);
+    transaction.run(QString("INSERT INTO %1 (%3) SELECT %3 FROM %2").arg(copyForScreens, tables::riders, columns));
     transaction.commit();
 }
 

@@ -39,6 +39,7 @@ void ResultsShow::seguentCategoria()
         if (!categoria_.riders.empty())
             return;
     }
+    chooseCategory(0);
 }
 
 void ResultsShow::chooseCategory(int entry)
@@ -64,7 +65,7 @@ void ResultsShow::rankCategory()
         return;
     const setup::CategoryEntry& entry = race_->categories[size_t(entry_)];
     categoria_ = {QString("%1 : %2").arg(text::classificacio, entry.title),
-        classificaCategoria(*race_, entry.categories, button_, showsLapped_)};
+        classificaCategoria(*race_, entry.categories, button_, showsLapped_), entry.title};
 }
 
 }

@@ -10,6 +10,7 @@ public:
     struct List {
         QString title;
         std::vector<Rider> riders = {};
+        QString category = {}; ///< title of the entry; empty for the race
     };
 
     /// Another race begins anew; the same one with new results keeps what was chosen.

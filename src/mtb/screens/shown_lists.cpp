@@ -20,12 +20,6 @@ bool isOfGroup(int button)
     return button > 0 && button < firstSplitButton;
 }
 
-QString lapsOf(const ShownRace& race, int group)
-{
-    const double laps = race.record.grup(group).voltes;
-    return laps > 0 ? platform::decimalText(laps, u',') : QString();
-}
-
 CategorySet categoriesOf(const ShownRace& race, int button)
 {
     if (isOfGroup(button))
@@ -73,18 +67,19 @@ std::vector<Rider> shown(std::vector<Rider> riders, bool withLapped)
 std::vector<RaceButton> raceButtons(const ShownRace& race)
 {
     std::vector<RaceButton> buttons = {{0, text::todos}};
+    const auto add = [&](int index, const QString& caption) {
+        buttons.push_back({index, caption + "  ·  " + categoriesOf(race, index).codes().join(", ")});
+    };
     const int groups = race.record.numGrups;
-    if (groups >= 2 && groups <= int(race.record.grups.size()) && !rules::isRelay.holdsFor(race.kind))
+    if (groups >= 2 && groups < firstSplitButton && !rules::isRelay.holdsFor(race.kind))
         for (int group = 1; group <= groups; ++group) {
-            const QString laps = lapsOf(race, group);
-            buttons.push_back({group, laps.isEmpty() || race.repeatsCategories() ? QString::number(group) : laps,
-                categoriesOf(race, group).codes().join(", ")});
+            const double laps = race.record.grup(group).voltes;
+            add(group,
+                laps == 0 || race.repeatsCategories() ? QString::number(group)
+                                                      : platform::decimalText(laps, u',') + u' ' + text::voltes);
         }
-    for (int part = 1; part <= std::min(race.record.particioProves, int(race.record.categoriesParticio.size()));
-         ++part) {
-        const int button = firstSplitButton + part - 1;
-        buttons.push_back({button, text::raceOfSplitEvent.with(part), categoriesOf(race, button).codes().join(", ")});
-    }
+    for (int part = 1; part <= std::min(race.record.particioProves, int(race.record.categoriesParticio.size())); ++part)
+        add(firstSplitButton + part - 1, text::raceOfSplitEvent.with(part));
     return buttons;
 }
 

@@ -7,9 +7,9 @@ namespace mtb {
 
 /// A button that chooses whose classification the race's list holds.
 struct RaceButton {
+    static constexpr int last = 14;
     int index; ///< 0 everybody, 1 to 9 a group, 10 to 14 a race of a split event
-    QString caption;
-    QString categories = {}; ///< of its riders; empty for all
+    QString caption; ///< "3 voltes  ·  ELITE, SUB23"
 };
 std::vector<RaceButton> raceButtons(const ShownRace& race);
 /// The one with which a screen begins.

@@ -33,6 +33,7 @@ class RaceReader {
 public:
     RaceReader(const common::Installation& installation, QString folder);
 
+    const QString& folder() const { return folder_; }
     /// The race, when it has changed since it was read last.
     std::optional<ShownRace> news();
 

@@ -234,7 +234,7 @@ Commands screenMenu(Desk desk)
     return {
         command(desk, "Command4", text::activarPantalla, open)
             .withTip(text::obrePantallaVeureClassificacioActual)
-            .when([&screens] { return !screens.isOpen(); }),
+            .when([&screens] { return screens.mayOpen(); }),
         command(desk, "Command6", text::updateScreens, [&screens](Desk) { screens.update(); })
             .withTip(text::actualitzaClassificacionsAltraPantalla)
             .when([&screens] { return screens.isOpen() && !screens.isAutomatic(); }),

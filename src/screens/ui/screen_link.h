@@ -21,6 +21,8 @@ public:
     /// the title of an event of a track meeting.
     void open(Where where, const QString& event = {});
     bool isOpen() const { return isOpen_; }
+    /// Also again, once the screen of this computer was closed.
+    bool mayOpen() const;
     /// The meeting goes on with this event, and the screen with it.
     void goOnTo(const QString& event);
 
@@ -45,7 +47,8 @@ private:
     std::function<HandOff()> handOff_;
     bool isOpen_ = false;
     bool isAutomatic_ = false;
-    bool opensHere_ = false;
+    Where where_ = Where::elsewhere;
+    bool opensHere_ = false; ///< as soon as the screens have the race
     QString event_;
     std::function<bool()> isPublished_;
     QString lastFailure_; ///< one that comes back with every result is said once

@@ -289,14 +289,16 @@ bool Inici::openJob(const NextJob& next)
         say(reason);
         return false;
     }
-    const bool mayOverwrite = next.job == Job::lapTiming;
-    if (mayOverwrite && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
+    const bool opensAgain = job_ == next.job; // after its race has been replaced
+    if (next.job == Job::lapTiming && !opensAgain
+        && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
         return false;
 
     common::JobWindow* window
         = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, next.handed);
     if (!window)
         return false;
+    job_ = next.job;
     showJob(window);
     platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
     return true;
@@ -355,6 +357,7 @@ void Inici::comeBack()
 {
     // What the job's window said last is said here again.
     foreignFault_.clear();
+    job_ = Job::none;
     show();
     QGuiApplication::setQuitOnLastWindowClosed(true);
     raise();

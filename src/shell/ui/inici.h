@@ -71,6 +71,7 @@ private:
     bool workBegun_ = false;
     std::shared_ptr<common::Race> race_;
     QPointer<common::JobWindow> jobWindow_;
+    common::Job job_ = common::Job::none; ///< that it does
     QString foreignFault_;
     QString college_; ///< of the officials, stands in the window's title
 

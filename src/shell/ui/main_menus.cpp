@@ -59,13 +59,6 @@ void writeSuggestion()
     });
 }
 
-/// The race that this computer has shown last, whoever times it.
-void openLapResults(MainDesk& desk)
-{
-    using screens::PublicScreen;
-    PublicScreen::present(new mtb::FormBTTPantalla(desk.installation(), {}, &desk.frame()), PublicScreen::Size::whole);
-}
-
 void openEditor(MainDesk& desk, const printing::TextFile& file)
 {
     platform::Window::open(new printing::FormRichText(desk.installation().folders(), file, &desk.frame()));
@@ -165,7 +158,8 @@ Command specialMenu(MainDesk& desk)
         {
             {"subopes(0)", text::presentacioClassificacions,
                 [&desk] { screens::openRemoteScreen(desk.installation(), &desk.frame()); }},
-            {"subopes(1)", text::presentacioClassificacionsBtt, [&desk] { openLapResults(desk); }},
+            {"subopes(1)", text::presentacioClassificacionsBtt,
+                [&desk] { mtb::openResultsScreen(desk.installation(), &desk.frame()); }},
             {"subopes(2)", text::presentacioClassificacionsDiaVoltesRavod,
                 [&desk] { screens::openSharedDisplayScreen(desk.installation(), &desk.frame()); }},
             {"subopes(3)", text::sortidaContrarellotge, common::starter(common::SmallProgram::startClock)},

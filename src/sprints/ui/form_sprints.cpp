@@ -29,10 +29,12 @@ using racedata::Rider;
 FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, platform::Reply<> done, QWidget* opener)
     : SideWindow("FormSprints", std::move(race), std::move(done), opener)
     , points_(sharedRace(), std::move(contest))
-    , screens_(*this, [this] {
-        const TrackEvent* event = points_.trackEvent();
-        return screens::HandOff::of(this->race(), event ? screens::ofTrackEvent(event->table) : screens::asStored());
-    })
+    , screens_(*this,
+          [this] {
+              const TrackEvent* event = points_.trackEvent();
+              return screens::HandOff::of(
+                  this->race(), event ? screens::ofTrackEvent(event->table) : screens::asStored());
+          })
     , desk_{*this, points_, [this](int dorsal) { select(dorsal); }}
     , rows_(columnes())
     , grid_(platform::as("large", new platform::Grid("DataGrid1")))
@@ -132,11 +134,14 @@ QLayout* FormSprints::listChoosers()
 void FormSprints::addButtons()
 {
     // From then on the screen follows every sprint.
-    addButton(Command("Command9", text::pointsRaceOnScreen, [this] {
-        screens_.setAutomatic(true);
-        const TrackEvent* event = points_.trackEvent();
-        screens_.open(screens::ScreenLink::Where::here, event ? event->title : QString());
-    }).when([this] { return !screens_.isOpen(); }), Role::aside);
+    addButton(Command("Command9", text::pointsRaceOnScreen,
+                  [this] {
+                      screens_.setAutomatic(true);
+                      const TrackEvent* event = points_.trackEvent();
+                      screens_.open(screens::ScreenLink::Where::here, event ? event->title : QString());
+                  })
+                  .when([this] { return screens_.mayOpen(); }),
+        Role::aside);
     addButton(Command("Command1(1)", text::desempats, [this] {
         editTieBreak();
     }).when([this] {

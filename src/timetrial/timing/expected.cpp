@@ -49,7 +49,8 @@ std::array<int, 2> buscaPropersArribar(const Trial& trial)
 
 LastArrivals LastArrivals::read(const Trial& trial)
 {
-    const platform::Items lines(platform::readLines(trial.race().file(screens::lastAndNextFile(trial.at()))).value_or(QStringList()));
+    const platform::Items lines(
+        platform::readLines(trial.race().file(screens::lastAndNextFile(trial.at()))).value_or(QStringList()));
     return {lines.number(0), lines.number(1)};
 }
 

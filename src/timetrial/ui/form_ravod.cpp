@@ -250,7 +250,7 @@ std::vector<Command> FormRavod::menus()
         return {startOrderMenu(desk_), modifyMenu(desk_)};
 
     const auto handOver = [this] { openScreen(); };
-    const auto mayBeHandedOver = [this] { return mayTransfer() && (trial_.track() || !screens_.isOpen()); };
+    const auto mayBeHandedOver = [this] { return mayTransfer() && (trial_.track() || screens_.mayOpen()); };
     // In a series by time there is no live page, and both entries hand the race to the screens.
     const Command page = screens::isOfSeriesByTime(race())
         ? Command("Command25(2)", text::liveWebPage, handOver).when(mayBeHandedOver)

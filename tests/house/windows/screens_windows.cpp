@@ -3,7 +3,6 @@
 #include "screens/ui/display/form_btt_pantalla_challenge.h"
 #include "screens/ui/display/open_display_screen.h"
 
-
 namespace house {
 
 namespace {

@@ -133,6 +133,14 @@ TEST_F(Exchange, PassesOfAPointComeInOnceAndInOrder)
         "2: 1 2 3 4 5 6 7 7! 8 9 5 4");
 }
 
+TEST_F(Exchange, ABibThatStandsTwiceHereHidesNoPassOfThePoint)
+{
+    start(9, oneGroup(3));
+    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:01 1@10:30")}}); });
+    PointTransfer(1).take(*race_, *registration_, passes("1@10:00 2@10:01 3@10:02"));
+    EXPECT_EQ(bibs(race_->book().lap(1)), "1 2 1 3");
+}
+
 TEST_F(Exchange, AWholeRaceReplacesThisOneAndLeavesItsLinks)
 {
     start(3, oneGroup(3));

@@ -58,7 +58,7 @@ TEST_F(ShownLapRace, ListsHavePlacesOfTheirOwnAndLappedRidersWaitUntilTheyAreAsk
         EXPECT_EQ(bibs(show_.cursa()), riders);
     }
     EXPECT_EQ(columnes(*show_.race(), Layout::cursa, show_.cursa().riders).rows[2].cells,
-        QStringList({"3", "2", "Roca, Marc", "1", "SUB23", "1", "00:10:05", "+1 Vt."}));
+        QStringList({"3", "2", "Roca, Marc", "SUB23", "1", "1", "00:10:05", "+1 Vt."}));
 }
 
 TEST_F(ShownLapRace, CategoriesFollowOneAnotherAndTheEmptyOnesAreLeftOut)

@@ -1,6 +1,12 @@
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "road/texts.h"
+#include "screens/files/remote_files.h"
 #include "screens/ui/frame/screen_list.h"
+#include "support/desktop.h"
+#include "support/season.h"
 
 namespace mtb {
 
@@ -15,6 +21,7 @@ protected:
     {
         return test::control<screens::ScreenList>(*screen("FormBTTPantalla"), list).shown();
     }
+    QString shownBy(const char* label) const { return test::control<QLabel>(*screen("FormPantalla"), label).text(); }
 };
 
 TEST_F(LapScreens, APassIsReadOnTheResultsScreen)
@@ -23,11 +30,73 @@ TEST_F(LapScreens, APassIsReadOnTheResultsScreen)
     clerk_.answers(text::volsActivarLaPantallaAquestOrdinador, Answer::ok);
     menu("Command25(1)");
     ride("2@10:00 1@10:07");
-    test::waitUntil([this] { return rows("DataGrid1").size() == 2; });
+    test::waitUntil([this] { return rows("DataGrid1").size() == 2 && rows("List1").size() == 2; });
     EXPECT_EQ(
-        rows("DataGrid1"), QStringList({"1 2 Roca, Marc 1 SUB23 00:10:00", "2 1 Vidal, Oriol 1 ELITE 00:10:07 +7"}));
+        rows("DataGrid1"), QStringList({"1 2 Roca, Marc SUB23 1 00:10:00", "2 1 Vidal, Oriol ELITE 1 00:10:07 +7"}));
     EXPECT_EQ(rows("DataGrid2"), QStringList("1 1 Vidal, Oriol ELITE 00:10:07"));
     EXPECT_EQ(rows("List1"), QStringList({"ELITE 1 Vidal, Oriol 00:10:07", "SUB23 2 Roca, Marc 00:10:00"}));
+}
+
+TEST_F(LapScreens, AClassificationReachesTheScreensOfOtherComputers)
+{
+    const test::Desktop desktop;
+    start(6, oneGroup(2));
+    clerk_.answers(text::volsActivarLaPantallaAquestOrdinador, Answer::cancel);
+    menu("Command25(1)");
+    menu("Command5(7)");
+    EXPECT_EQ(desktop.started, QStringList("Zuzaziv"));
+    ride("2@10:00 1@10:07");
+    test::press(Qt::Key_Escape);
+
+    const common::Folders& folders = installation().folders();
+    const platform::Database screens(platform::joined(folders.transferencia, "cursa.mdb"));
+    const QString page = platform::joined(folders.programa, "impresion\\ClasificacioWEB.htm");
+    test::waitUntil([&] {
+        return screens.number("SELECT dorsal FROM masterCRI WHERE clasificacio=1") == 2 && platform::exists(page)
+            && screens::remoteRows(folders.dades).read().size() == 2;
+    });
+    EXPECT_EQ(event_->database().number("SELECT count(*) FROM masterCRI WHERE arribada>0"), 2);
+    EXPECT_EQ(screen("FormBTTPantalla"), nullptr);
+}
+
+TEST_F(LapScreens, EscAddsTheRaceToItsSeriesOnTheScreens)
+{
+    test::Season tour(installation(), test::Season::Kind::stages);
+    tour.addRace({test::timed(1, 1, "01:00:00"), test::timed(2, 2, "01:00:10")});
+    tour.addRace({test::unplaced(1, racedata::Status::notArrived), test::unplaced(2, racedata::Status::notArrived)});
+    event_ = tour.race(2);
+    racedata::gravasortida(*event_, oneGroup(1), false, racedata::ownLapSetup(*event_));
+    open();
+    test::press(Qt::Key_Return);
+    started_ = clock_.steady();
+    clerk_.answers(text::activarPantalla, Answer::second);
+    menu("Command25(1)");
+    ride("2@10:00 1@10:15");
+    test::press(Qt::Key_Escape);
+
+    const platform::Database screens(platform::joined(installation().folders().transferencia, "cursa.mdb"));
+    const auto general = [&](int dorsal) {
+        return screens.read("SELECT tempsGen FROM Master_Challenge WHERE dorsal=?", {dorsal},
+            [](const platform::Row& row) { return row.text(0); });
+    };
+    test::waitUntil([&] { return general(1) == std::vector<QString>{"01:10:15"}; });
+    EXPECT_EQ(general(2), std::vector<QString>{"01:10:10"});
+}
+
+TEST_F(LapScreens, TheBigClockComesBackWithItsConsoleUntilItIsClosed)
+{
+    start(6, oneGroup(2));
+    menu("Command25(2)");
+    ride("2@10:00 1@10:07");
+    test::waitUntil([this] { return shownBy("Label4") == "00:07"; });
+    EXPECT_EQ(shownBy("Label2"), "0:10:07");
+    EXPECT_EQ(shownBy("Label1"), "1");
+    menu("Command6");
+    open();
+    test::waitUntil([this] { return screen("FormPantalla"); });
+    menu("Command25(2)");
+    test::waitUntil([this] { return !screen("FormPantalla"); });
+    EXPECT_FALSE(LapOptions::read(*event_).bigClockOpen);
 }
 
 }

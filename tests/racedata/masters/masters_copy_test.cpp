@@ -31,8 +31,8 @@ TEST_F(MastersCopyTest, BringsTheHoldersBackAndNothingElse)
     add(4);
     carregaCopiaMasters(installation().folders(), platform::Archive(archive_));
     EXPECT_EQ(holders(), 3);
-    EXPECT_EQ(platform::Database(masters()).readOne("SELECT fechaCarga FROM comprobacion", {},
-                  [](const platform::Row& row) { return row.text(0); }),
+    EXPECT_EQ(platform::Database(masters()).readOne(
+                  "SELECT fechaCarga FROM comprobacion", {}, [](const platform::Row& row) { return row.text(0); }),
         QDate::currentDate().toString("dd/MM/yyyy"));
 }
 
@@ -49,7 +49,8 @@ TEST_F(MastersCopyTest, WhatIsNoCopyLeavesTheMastersAsTheyAre)
     EXPECT_THROW(loads(), platform::Failure);
     platform::writeBytes(platform::joined(folder, "Copia_Masters.mdb"), "no és cap base de dades");
     EXPECT_THROW(loads(), platform::Failure);
-    platform::copyFile(installation().folders().plantilles + "\\cursa.mdb", platform::joined(folder, "Copia_Masters.mdb"));
+    platform::copyFile(
+        installation().folders().plantilles + "\\cursa.mdb", platform::joined(folder, "Copia_Masters.mdb"));
     EXPECT_THROW(loads(), platform::Failure);
     EXPECT_EQ(holders(), 3);
     EXPECT_EQ(platform::fileNames(installation().folders().masters, "Copia*"), QStringList());

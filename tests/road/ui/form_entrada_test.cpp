@@ -67,7 +67,7 @@ protected:
     common::Job next_ = common::Job::raceData;
 };
 
-TEST_F(FormEntradaTest, AFinishIsReadOnTheScreenAndOtherPlacesAreNotTouched)
+TEST_F(FormEntradaTest, AFinishIsReadOnTheScreenWhichCanBeOpenedAgain)
 {
     test::Clerk clerk;
     open(3);
@@ -80,6 +80,10 @@ TEST_F(FormEntradaTest, AFinishIsReadOnTheScreenAndOtherPlacesAreNotTouched)
     test::waitForScreen(
         "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 03:00:10", "2 1 Vidal, Oriol ELITE 03:01:12 +1:02"});
     EXPECT_EQ(focus(), "Text1(0)");
+
+    EXPECT_FALSE(window_->commands().isOn("Command4"));
+    test::publicScreen("FormBTTPantallaChallenge")->close();
+    EXPECT_TRUE(window_->commands().isOn("Command4"));
 }
 
 TEST_F(FormEntradaTest, ABunchArrives)

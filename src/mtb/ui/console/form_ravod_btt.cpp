@@ -164,7 +164,7 @@ void FormRavodBTT::addButtons()
         })
                   .withTip(text::resultatsPerImpressora)
                   .when([reports] { return reports->menuAction()->isEnabled(); }));
-    addButton(Command("Command5(1)", text::refreshLaps, [this] { desk_.refresh(Copies::ofTheLap); })
+    addButton(Command("Command5(1)", text::refreshLaps, [this] { update(); })
                   .withTip(text::actualitzarClassificacionsVoltaActual),
         Role::main);
 }
@@ -210,7 +210,12 @@ void FormRavodBTT::refresh(common::Changes)
 
 void FormRavodBTT::leave()
 {
-    attempt([this] { desk_.refresh(Copies::ofTheLap); });
+    attempt([this] { update(); });
+}
+
+void FormRavodBTT::update()
+{
+    desk_.refresh(Copies::ofTheLap);
     link_.sendLapInWork();
 }
 

@@ -35,6 +35,8 @@ private:
     void addButtons();
     void showTitle();
     void focusOnBibs();
+    /// Classifies, and hands the lap to the second computer where that is wanted.
+    void update();
     void stopTimers();
 
     Desk desk_;

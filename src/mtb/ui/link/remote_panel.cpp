@@ -111,6 +111,7 @@ RemotePanel::RemotePanel(LinkDesk& link)
     });
     on(&link, &LinkDesk::classificationsCompared, this,
         [this](const LinkDesk::Classifications& both) { displayClassifications(both); });
+    on(&desk_.race, &LapRace::raceChosen, this, [this] { lap_ = 0; });
     on(&desk_.race, &LapRace::passesChanged, this, [this] { readAnotherLap(); });
 }
 
@@ -251,10 +252,10 @@ QWidget* RemotePanel::classificationsView()
         column->setSpacing(6);
         column->addWidget(heading(*captions[side], "Label57", side));
         column->addWidget(rankingGrids_[side] = as("large", new Grid(platform::indexed("List13", side))), 1);
-        column->addWidget(as("caption", new Label(*alone[side])));
+        auto* caption = as("caption", new Label(*alone[side]));
+        column->addWidget(caption);
         column->addWidget(missing_[side] = as("heading", named(new QLabel, "Text12", 1 - side)));
-        for (QLabel* label : view->findChildren<QLabel*>())
-            label->setWordWrap(true);
+        caption->setWordWrap(true);
         missing_[side]->setWordWrap(true);
         rankingGrids_[side]->setRows(&rankings_[side]);
         rankingGrids_[side]->setSelectionMode(QAbstractItemView::SingleSelection);

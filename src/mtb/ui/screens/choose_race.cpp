@@ -1,17 +1,26 @@
 #include "mtb/ui/screens/choose_race.h"
 
+#include "common/stored_names.h"
+#include "common/texts.h"
+#include "common/ui/link_dialog.h"
 #include "mtb/texts.h"
-#include "platform/ui/operator.h"
+#include "platform/failure.h"
+#include "platform/paths.h"
 
 namespace mtb {
 
 void chooseRace(QWidget* screen, const common::Installation& installation, platform::Reply<QString> chosen)
 {
-    if (const auto folder = platform::askForFile(screen,
-            {.text = text::seleccioniAmbQuinaCursaVolConectarse,
-                .folder = installation.folders().programa,
-                .isFolder = true}))
-        chosen(*folder);
+    const auto choose = [chosen](QWidget*, const QString& folder) {
+        if (!platform::exists(platform::joined(folder, files::raceRecord)))
+            throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
+        chosen(folder);
+        return true;
+    };
+    const common::Folders& folders = installation.folders();
+    platform::Window::open(new common::LinkDialog(folders,
+        {.window = "Frame5", .drives = "Drive1", .choose = "Command17(0)", .leave = "Command17(1)"},
+        {.title = text::seleccioniAmbQuinaCursaVolConectarse, .start = folders.cursa, .choose = choose}, screen));
 }
 
 }

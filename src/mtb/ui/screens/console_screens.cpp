@@ -1,11 +1,18 @@
 #include "mtb/ui/screens/console_screens.h"
 
+#include "common/ui/small_programs.h"
 #include "mtb/kind_rules.h"
 #include "mtb/screens/console_copies.h"
+#include "mtb/screens/screen_groups.h"
 #include "mtb/texts.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"
+#include "platform/failure.h"
+#include "printing/race/live_page.h"
 #include "road/texts.h"
+#include "screens/files/remote_files.h"
+#include "screens/texts.h"
 #include "screens/ui/big_clock/form_pantalla.h"
+#include "screens/ui/remote/form_control_pantalla.h"
 
 #include <QTimer>
 
@@ -13,48 +20,55 @@ namespace mtb {
 
 using namespace std::chrono_literals;
 using platform::Command;
-using screens::Extent;
 using screens::FormPantalla;
 using screens::PublicScreen;
 using ResultsScreen = LapOptions::ResultsScreen;
-using Copies = Classification::Copies;
+
+/// Until the console is in front, where it would cover its screens.
+constexpr auto openingTakes = 1s;
 
 ConsoleScreens::ConsoleScreens(Desk& desk)
     : QObject(&desk)
     , desk_(desk)
+    , link_(desk.window, [this] { return screens::HandOff::of(*desk_.event, screens::placedAs(ranked())); })
 {
+    link_.setAutomatic(true);
     for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})
         connect(&desk.race, signal, this, &ConsoleScreens::showLaps);
-    connect(&desk.classification, &Classification::classified, this, [this](Copies copies) {
-        if (desk_.race.options().resultsScreen == ResultsScreen::off)
-            return;
-        if (copies == Copies::ofTheLap)
-            copiaMasterCRI(*desk_.event);
-        handOver(Extent::results);
-    });
-    connect(&feed_, &screens::Feed::written, this, [this](Extent, const QString& failure) {
-        if (!failure.isEmpty())
-            desk_.window.say(failure);
-    });
+    connect(&desk.classification, &Classification::classified, this, &ConsoleScreens::classified);
     desk.window.every(100ms, [this] { showTimes(); });
     const LapOptions& options = desk.race.options();
     if (options.bigClockOpen || options.resultsScreen == ResultsScreen::here)
-        QTimer::singleShot(0, this, [this] { desk_.window.attempt([this] { reopen(); }); });
+        QTimer::singleShot(openingTakes, this, [this] { desk_.window.attempt([this] { reopen(); }); });
 }
 
 std::vector<Command> ConsoleScreens::commands()
 {
+    const auto isOn = [this] { return desk_.race.options().resultsScreen != ResultsScreen::off; };
     const auto toggleBigClock = [this] { bigClock_ ? void(bigClock_->close()) : openBigClock(); };
-    const auto toggleResults
-        = [this] { desk_.race.options().resultsScreen == ResultsScreen::off ? activateResults() : stopResults(); };
+    const auto toggleResults = [this, isOn] { isOn() ? stopResults() : activateResults(); };
+    const auto toggleControl = [this] { remoteControl_ ? void(remoteControl_->close()) : openRemoteControl(); };
+    const auto toggleLivePage = [this] {
+        isPublished_ = !isPublished_;
+        renewLivePage();
+        if (isPublished_)
+            common::start(common::SmallProgram::upload);
+    };
+    const bool isOfSeries = screens::isOfSeriesByTime(*desk_.event);
     return {
         Command("Command25(2)", text::bigClockOfLaps, toggleBigClock)
             .withTip(text::activaPantallaCronometrePasosVoltes)
             .ticked([this] { return !bigClock_.isNull(); }),
-        Command("Command25(1)", text::resultsScreen, toggleResults)
+        Command("Command25(1)", isOfSeries ? text::screenOfSeries : text::resultsScreen, toggleResults)
             .withTip(text::activaPantallaVeureResultatsSactualitza)
-            .ticked([this] { return desk_.race.options().resultsScreen != ResultsScreen::off; })
+            .ticked(isOn)
             .when([this] { return !rules::withSprintsEntry.holdsFor(desk_.race.timed().kind); }),
+        Command("Command25(0)", text::controlDeLaPantallaRemota, toggleControl).ticked([this] {
+            return !remoteControl_.isNull();
+        }),
+        Command("Command5(7)", text::liveWebPageOfLaps, toggleLivePage)
+            .withTip(text::activeCreacioPaginaHtmlCBrunvel)
+            .ticked([this] { return isPublished_; }),
     };
 }
 
@@ -62,7 +76,11 @@ void ConsoleScreens::reopen()
 {
     if (desk_.race.options().bigClockOpen)
         openBigClock();
-    if (desk_.race.options().resultsScreen == ResultsScreen::here)
+    if (desk_.race.options().resultsScreen != ResultsScreen::here)
+        return;
+    if (screens::isOfSeriesByTime(*desk_.event))
+        link_.open(screens::ScreenLink::Where::here);
+    else
         openResults();
 }
 
@@ -75,13 +93,34 @@ void ConsoleScreens::remember(const std::function<void(LapOptions&)>& change)
     desk_.window.commands().refresh();
 }
 
+std::vector<Rider> ConsoleScreens::ranked() const
+{
+    const Standings& shown = desk_.classification.standings();
+    return shown.view.kind == View::Kind::general ? shown.riders : desk_.classification.standingsOf({}).riders;
+}
+
+void ConsoleScreens::classified(Classification::Copies copies)
+try {
+    writeRemoteRows();
+    renewLivePage();
+    if (desk_.race.options().resultsScreen == ResultsScreen::off)
+        return;
+    link_.resultEntered();
+    if (copies == Classification::Copies::ofTheLap)
+        copiaMasterCRI(*desk_.event);
+} catch (const platform::Failure& failure) {
+    desk_.window.say(failure.message()); // never a box: bibs are being typed
+}
+
 void ConsoleScreens::openBigClock()
 {
     const bool hasOneLap = desk_.event->record().grup(1).voltes == 1;
     bigClock_ = new FormPantalla(desk_.event->record().titolCursa,
         hasOneLap ? FormPantalla::Mode::clock : FormPantalla::Mode::laps, &desk_.window);
-    connect(bigClock_, &QObject::destroyed, this,
-        [this] { remember([](LapOptions& options) { options.bigClockOpen = false; }); });
+    connect(bigClock_, &QObject::destroyed, this, [this] {
+        bigClock_.clear();
+        remember([](LapOptions& options) { options.bigClockOpen = false; });
+    });
     showLaps();
     showTimes();
     PublicScreen::present(bigClock_);
@@ -114,22 +153,36 @@ void ConsoleScreens::showLaps()
 
 void ConsoleScreens::activateResults()
 {
-    copiaMasterCRI(*desk_.event);
-    escriuVoltesPantalla(desk_.race);
-    handOver(Extent::opening);
-    const bool isHere
-        = platform::confirms(&desk_.window, text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades);
-    remember([isHere](LapOptions& options) {
-        options.resultsScreen = isHere ? ResultsScreen::here : ResultsScreen::elsewhere;
+    using Where = screens::ScreenLink::Where;
+    std::optional<Where> where;
+    if (screens::isOfSeriesByTime(*desk_.event)) {
+        where = screens::ScreenLink::askWhere(&desk_.window);
+        if (!where)
+            return;
+        link_.open(*where);
+    } else {
+        copiaMasterCRI(*desk_.event);
+        escriuVoltesPantalla(desk_.race);
+        link_.open(Where::elsewhere);
+        where
+            = platform::confirms(&desk_.window, text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades)
+            ? Where::here
+            : Where::elsewhere;
+        if (where == Where::here)
+            openResults();
+    }
+    remember([where](LapOptions& options) {
+        options.resultsScreen = where == Where::here ? ResultsScreen::here : ResultsScreen::elsewhere;
     });
-    if (isHere)
-        openResults();
 }
 
 void ConsoleScreens::openResults()
 {
     results_ = new FormBTTPantalla(desk_.event->installation(), desk_.event->folder(), &desk_.window);
-    connect(results_, &QObject::destroyed, this, &ConsoleScreens::stopResults);
+    connect(results_, &QObject::destroyed, this, [this] {
+        results_.clear();
+        stopResults();
+    });
     PublicScreen::present(results_);
 }
 
@@ -140,11 +193,43 @@ void ConsoleScreens::stopResults()
     remember([](LapOptions& options) { options.resultsScreen = ResultsScreen::off; });
 }
 
-/// Beside the window: the next bib does not wait.
-void ConsoleScreens::handOver(Extent extent)
+void ConsoleScreens::openRemoteControl()
 {
-    const auto general = desk_.classification.standingsOf({});
-    feed_.send(screens::HandOff::of(*desk_.event, screens::placedAs(general.riders)), extent);
+    const auto writeRows = [this] {
+        writing_.finish(); // or an earlier classification would come after it
+        screens::escriurePantalla(desk_.event->installation(), ranked());
+    };
+    remoteControl_ = new screens::FormControlPantalla(desk_.event, writeRows, &desk_.window);
+    platform::Window::openBeside(remoteControl_);
+}
+
+void ConsoleScreens::writeRemoteRows()
+{
+    writeBeside([&installation = desk_.event->installation(),
+                    riders = ranked()] { screens::escriurePantalla(installation, riders); },
+        text::transferFailed);
+}
+
+void ConsoleScreens::renewLivePage()
+{
+    if (!isPublished_)
+        return;
+    const printing::LivePage page{.title = desk_.event->record().titolCursa,
+        .riders = ranked(),
+        .volta = desk_.race.voltaActual(),
+        .voltes = desk_.race.timed().laps};
+    writeBeside(
+        [folders = desk_.event->installation().folders(), page] { printing::writeLivePage(folders, page, true); },
+        text::livePageNotWritten);
+}
+
+/// The next bib does not wait for it.
+void ConsoleScreens::writeBeside(std::function<void()> work, const platform::Text& complaint)
+{
+    writing_.run(std::move(work), [this, &complaint](const QString& failure) {
+        if (!failure.isEmpty())
+            desk_.window.say(complaint.with(failure));
+    });
 }
 
 Command screensMenu(Desk& desk)

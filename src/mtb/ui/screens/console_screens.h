@@ -1,11 +1,12 @@
 #pragma once
-#include "mtb/screens/screen_groups.h"
 #include "mtb/ui/console/desk.h"
-#include "screens/hand_off.h"
+#include "platform/worker.h"
+#include "screens/ui/screen_link.h"
 
 #include <QPointer>
 
 namespace screens {
+class FormControlPantalla;
 class FormPantalla;
 }
 
@@ -25,21 +26,32 @@ private:
     void reopen();
     /// In the console's options, for the next time.
     void remember(const std::function<void(LapOptions&)>& change);
+    /// The race's classification, whatever list the console shows.
+    std::vector<Rider> ranked() const;
+    void classified(Classification::Copies copies);
 
     void openBigClock();
     void showTimes();
     void showLaps();
 
-    /// From now on the results go out, to a screen of this computer or of others.
+    /// From now on the results go out, to a screen of this computer or of others. A race that counts by its times in a
+    /// series has the screen that shows both.
     void activateResults();
     void openResults();
     void stopResults();
-    void handOver(screens::Extent extent);
+
+    void openRemoteControl();
+    void writeRemoteRows();
+    void renewLivePage();
+    void writeBeside(std::function<void()> work, const platform::Text& complaint);
 
     Desk& desk_;
     QPointer<screens::FormPantalla> bigClock_;
     QPointer<FormBTTPantalla> results_;
-    screens::Feed feed_;
+    QPointer<screens::FormControlPantalla> remoteControl_;
+    screens::ScreenLink link_;
+    bool isPublished_ = false; ///< the live page follows every classification
+    platform::Worker writing_;
 };
 
 /// The menu "Activar pantalla".

@@ -10,6 +10,7 @@
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/texts.h"
+#include "results/texts.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/screen_picture.h"
@@ -31,6 +32,8 @@ using screens::ScreenList;
 namespace {
 
 constexpr auto pageTime = 12s;
+constexpr int mostLeaders = 5; ///< that are seen at a time
+constexpr double largeType = 1.35; ///< of a list that has the whole width
 constexpr std::chrono::seconds photoTimes[] = {15s, 30s, 45s, 60s};
 
 /// The entries of "Combo2", which are the same in both languages.
@@ -55,7 +58,6 @@ FormBTTPantalla::FormBTTPantalla(
     , liders_(new ScreenList("List1"))
     , photo_(new screens::ScreenPicture("Image3"))
     , logo_(new screens::ScreenPicture("Image2", 90))
-    , raceButtons_(new QWidget)
     , categories_(new platform::ChoiceBox("Combo1"))
 {
     layOut();
@@ -76,9 +78,9 @@ void FormBTTPantalla::layOut()
 {
     beside_ = new QWidget;
     auto* right = new QVBoxLayout(beside_);
-    right->addWidget(categoria_, 3);
-    right->addWidget(liders_, 2);
-    right->addWidget(photo_, 5);
+    right->addWidget(categoria_, 1);
+    right->addWidget(liders_);
+    right->addWidget(photo_, 1);
     auto* lists = new QHBoxLayout;
     lists->addWidget(cursa_, 1);
     lists->addWidget(beside_, 1);
@@ -92,11 +94,7 @@ void FormBTTPantalla::layOut()
 
 void FormBTTPantalla::fillStrip()
 {
-    auto* row = new QHBoxLayout(raceButtons_);
-    row->setContentsMargins({});
-    row->setSpacing(4);
-    strip()->addWidget(raceButtons_);
-
+    strip()->addWidget(commands().button(races()));
     categories_->setPlaceholderText(text::lapCategoryChoice);
     categories_->setMinimumContentsLength(12);
     categories_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
@@ -122,6 +120,29 @@ void FormBTTPantalla::fillStrip()
     })));
 }
 
+/// Whose classification the race's list holds. Which of the entries there are depends on the race.
+Command FormBTTPantalla::races()
+{
+    const auto words = [this](int index) {
+        const auto found = std::ranges::find(raceButtons_, index, &RaceButton::index);
+        return found == raceButtons_.end() ? QString() : found->caption;
+    };
+    std::vector<Command> entries;
+    for (int index = 0; index <= RaceButton::last; ++index)
+        entries.push_back(Command(indexed("Command2", index), text::todos, [this, index] {
+            show_.chooseButton(index);
+            cursa_->showPage(0);
+            display();
+        }).captioned([words, index] {
+              return words(index);
+          }).shownWhen([words, index] {
+                return !words(index).isEmpty();
+            }).ticked([this, index] { return show_.button() == index; }));
+    return Command::menu("cursa", text::todos, std::move(entries)).captioned([this, words] {
+        return raceButtons_.empty() ? QString(text::todos) : words(show_.button()).section(u'·', 0, 0);
+    });
+}
+
 Command FormBTTPantalla::options()
 {
     const auto lapped = [this](int index, const QString& caption, bool on) {
@@ -141,9 +162,9 @@ Command FormBTTPantalla::options()
         };
         return Command(indexed("Option1", index), caption, choose).ticked([this, on] { return showsEnd_ == on; });
     };
-    const auto printing = [this](int index, const ResultsShow::List& list, std::function<QString()> title) {
-        return Command(indexed("Command7", index), text::imprimir, [this, &list, title] {
-            print(list, title());
+    const auto printing = [this](int index, const ResultsShow::List& list) {
+        return Command(indexed("Command7", index), text::imprimir, [this, &list] {
+            print(list);
         }).captioned([&list] {
               return text::imprimir.trimmed() + ": " + list.title;
           }).when([this] { return show_.race().has_value(); });
@@ -167,10 +188,8 @@ Command FormBTTPantalla::options()
             Command("logo", text::chooseScreenLogo, [this] { choosePicture(Imatge::logo); }),
             Command("foto", text::chooseScreenPhoto, [this] { choosePicture(Imatge::foto); }),
             Command::separator(),
-            printing(0, show_.cursa(), [this] { return show_.race()->record.titolCursa.trimmed() + " -"; }),
-            printing(1, show_.categoria(), [this] { return show_.categoria().title; }).shownWhen([this] {
-                return arrangement_ == Arrangement::twoLists;
-            }),
+            printing(0, show_.cursa()),
+            printing(1, show_.categoria()).shownWhen([this] { return arrangement_ == Arrangement::twoLists; }),
             Command::separator(),
             Command("Command15(1)", text::seleccioniAmbQuinaCursaVolConectarse,
                 [this] {
@@ -187,25 +206,23 @@ Command FormBTTPantalla::options()
 void FormBTTPantalla::connectTo(const QString& raceFolder)
 {
     reader_ = std::make_shared<RaceReader>(installation_, raceFolder);
+    reading_ = std::make_unique<platform::Errands>();
     look();
 }
 
 /// What fails here lasts as long as a drive is gone or a file is half written; the next look tells.
 void FormBTTPantalla::look()
 {
-    if (!reader_ || isReading_ || arePagesPaused())
+    if (!reading_ || !reading_->isIdle() || arePagesPaused())
         return;
-    isReading_ = true;
-    auto news = std::make_shared<std::optional<ShownRace>>();
-    reading_.run([reader = reader_, news] { *news = reader->news(); },
-        [this, reader = reader_, news](const QString& failure) {
-            isReading_ = false;
-            if (reader != reader_)
-                return look();
-            if (*news)
-                take(std::move(**news));
-            else if (!show_.race())
-                say(failure);
+    reading_->run([reader = reader_] { return reader->news(); },
+        [this](std::optional<ShownRace> news) {
+            if (news)
+                take(std::move(*news));
+        },
+        [this](const QString& failure) {
+            if (!show_.race() || show_.race()->folder != reader_->folder())
+                say(failure); // nothing has been seen of it yet
         });
 }
 
@@ -231,17 +248,7 @@ void FormBTTPantalla::offerChoices()
         titles.append(entry.title);
     categories_->setChoices(titles);
 
-    qDeleteAll(raceButtons_->findChildren<QPushButton*>());
-    for (const RaceButton& each : raceButtons(race)) {
-        const auto choose = [this, index = each.index] {
-            show_.chooseButton(index);
-            display();
-        };
-        raceButtons_->layout()->addWidget(platform::as("race",
-            commands().button(Command(indexed("Command2", each.index), each.caption, choose)
-                                  .withTip(each.categories)
-                                  .ticked([this, index = each.index] { return show_.button() == index; }))));
-    }
+    raceButtons_ = raceButtons(race);
     commands().refresh();
 }
 
@@ -264,6 +271,7 @@ void FormBTTPantalla::display()
     fill(categoria_, show_.categoria(), Layout::categoria);
     liders_->setHeading(text::lidersDeCadaCategoria.trimmed());
     liders_->setTable(columnesLiders(show_.liders()));
+    liders_->setRows(std::min(mostLeaders, int(show_.liders().size())));
     liders_->setVisible(arrangement_ == Arrangement::twoLists && !show_.liders().empty());
 }
 
@@ -314,6 +322,7 @@ void FormBTTPantalla::chooseMode(int mode)
 void FormBTTPantalla::arrange(Arrangement arrangement)
 {
     arrangement_ = arrangement;
+    cursa_->setTypeSize(arrangement == Arrangement::oneList ? largeType : 1);
     beside_->setVisible(arrangement != Arrangement::oneList);
     categoria_->setVisible(arrangement == Arrangement::twoLists);
     photo_->setVisible(arrangement == Arrangement::photo);
@@ -373,17 +382,23 @@ void FormBTTPantalla::choosePicture(Imatge picture)
     logo_->setVisible(!logo_->isEmpty());
 }
 
-void FormBTTPantalla::print(const ResultsShow::List& list, const QString& title)
+void FormBTTPantalla::print(const ResultsShow::List& list)
 {
     const ShownRace& race = *show_.race();
-    const QString provisional = title + u' ' + text::provisional;
+    const bool isRace = list.category.isEmpty();
+    const QString title = (isRace ? race.record.titolCursa.trimmed() + " -" : list.category) + u' ' + text::provisional;
     const printing::ClassifiedRace printed{
         .record = race.record, .kind = race.kind, .titles = race.titles, .folder = race.folder};
     printing::sendListing(this, printing::Output::print,
         {{race.record.titolCursa, race.record.dataCursa, platform::nameOf(race.folder), race.titles},
-            text::classificacioGeneral + u' ' + provisional, "Categoria.txt",
-            printing::informeCategoria(printed, {.title = provisional, .riders = list.riders}, {}),
+            (isRace ? text::classificacioGeneral : text::classificacio) + u' ' + title, "Categoria.txt",
+            printing::informeCategoria(printed, {.title = title, .riders = list.riders}, {}),
             {.print = {.fontSize = 10, .linesPerPage = 61, .leftMargin = 12}}});
+}
+
+void openResultsScreen(const common::Installation& installation, QWidget* opener)
+{
+    screens::PublicScreen::present(new FormBTTPantalla(installation, {}, opener), screens::PublicScreen::Size::whole);
 }
 
 }

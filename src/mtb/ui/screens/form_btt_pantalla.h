@@ -1,7 +1,7 @@
 #pragma once
 #include "mtb/screens/results_show.h"
 #include "mtb/screens/shown_columns.h"
-#include "platform/worker.h"
+#include "platform/errands.h"
 #include "screens/shown_pictures.h"
 #include "screens/ui/frame/public_screen.h"
 
@@ -33,6 +33,7 @@ protected:
 private:
     void layOut();
     void fillStrip();
+    platform::Command races();
     platform::Command options();
 
     void connectTo(const QString& raceFolder);
@@ -51,12 +52,12 @@ private:
     void nextPhoto();
 
     void choosePicture(screens::Imatge picture);
-    void print(const ResultsShow::List& list, const QString& title);
+    void print(const ResultsShow::List& list);
 
     const common::Installation& installation_;
     ResultsShow show_;
+    std::vector<RaceButton> raceButtons_;
     std::shared_ptr<RaceReader> reader_;
-    bool isReading_ = false;
 
     Arrangement arrangement_ = Arrangement::twoLists;
     bool showsEnd_ = false; ///< of the race's list, in place of its pages
@@ -72,10 +73,12 @@ private:
     screens::ScreenPicture* photo_;
     screens::ScreenPicture* logo_;
     QWidget* beside_ = nullptr; ///< the race's list
-    QWidget* raceButtons_;
     platform::ChoiceBox* categories_;
 
-    platform::Worker reading_;
+    std::unique_ptr<platform::Errands> reading_; ///< new for each race, as the drive before may hang
 };
+
+/// For a computer that only shows: over the whole monitor, with the race that it has shown last.
+void openResultsScreen(const common::Installation& installation, QWidget* opener);
 
 }

@@ -73,6 +73,11 @@ void openDisplayScreen(const common::Installation& installation, QWidget* opener
     present(screen, PublicScreen::Size::beside);
 }
 
+bool isDisplayScreenOpen()
+{
+    return theScreen() && theScreen()->isVisible();
+}
+
 void nameShownEvent(const QString& event)
 {
     if (theScreen())

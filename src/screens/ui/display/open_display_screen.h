@@ -18,6 +18,8 @@ namespace screens {
 void openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event = {},
     const std::function<bool()>& isPublished = {});
 
+bool isDisplayScreenOpen();
+
 /// The meeting has gone on to another event; nothing unless the screen is open.
 void nameShownEvent(const QString& event);
 

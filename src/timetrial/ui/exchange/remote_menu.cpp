@@ -65,10 +65,10 @@ void openLink(const std::shared_ptr<Remote>& remote)
         desk.window.commands().refresh();
         return true;
     };
-    platform::Window::open(new common::LinkDialog(race,
+    platform::Window::open(new common::LinkDialog(race.installation().folders(),
         {"Frame19", "Drive5", "Command37", {"R", "E", "F"}, "Command38(0)", "Command38(2)", "Command38(1)"},
         {text::seleccioniAmbQuinaCursaVol1306, remote->carpetaEnllac, race.installation().folders().programa, true,
-            choose},
+            choose, &race},
         &desk.window));
 }
 

@@ -43,7 +43,7 @@ protected:
         choose("cursa");
         test::press(Qt::Key_Return);
         choose("Open");
-        test::click(test::opened("Frame5"), "Command17");
+        test::press(Qt::Key_Return);
         test::opened("FormRavodBTT");
     }
 

@@ -1,0 +1,245 @@
+#include "mtb/ui/link/link_commands.h"
+
+#include "common/linked_race.h"
+#include "common/texts.h"
+#include "common/ui/exchange_dialog.h"
+#include "common/ui/link_dialog.h"
+#include "mtb/link/lap_copies.h"
+#include "mtb/texts.h"
+#include "platform/paths.h"
+#include "platform/ui/documents.h"
+#include "racedata/texts.h"
+
+namespace mtb {
+
+using platform::confirms;
+using platform::confirmsLoss;
+
+namespace {
+
+void openChooser(LinkDesk& link, common::LinkRequest request)
+{
+    static const common::LinkControls controls
+        = {"Frame5", "Drive1", "Command22", {"R", "E", "F", "C"}, "Command17", "Command19", "Command21"};
+    request.race = link.desk.event.get();
+    platform::Window::open(new common::LinkDialog(
+        link.desk.event->installation().folders(), controls, std::move(request), &link.desk.window));
+}
+
+QString usualFolder(const LinkDesk& link)
+{
+    return link.desk.event->installation().folders().programa;
+}
+
+}
+
+void linkSecondComputer(LinkDesk& link)
+{
+    const auto choose = [&link](QWidget*, const QString& folder) {
+        link.setLink(Links::secondComputer, folder);
+        common::reportLink(link.desk.window, folder);
+        return true;
+    };
+    openChooser(
+        link, {text::seleccioniAmbQuinaCursaVol1306, link.links().carpetaRemota, usualFolder(link), true, choose});
+}
+
+void linkPoint(LinkDesk& link)
+{
+    const int point = link.desk.race.voltaVista();
+    const auto choose = [&link, point](QWidget* dialog, const QString& folder) {
+        const QString question = QString("%1  ''%2''  %3 %4 %5")
+                                     .arg(text::establimConexio, folder, text::talRecuperarDades)
+                                     .arg(point)
+                                     .arg(text::pasIntermitg);
+        if (!folder.isEmpty() && !confirms(dialog, text::establimConexio, text::establirConexio, question))
+            return false;
+        link.setLink(point, folder);
+        common::reportLink(link.desk.window, folder);
+        return true;
+    };
+    openChooser(
+        link, {text::seleccioniAmbQuinaCursaVol1306, link.links().ofPoint(point), usualFolder(link), true, choose});
+}
+
+void linkMsdos(LinkDesk& link)
+{
+    const auto choose = [&link](QWidget*, const QString& folder) {
+        link.setLink(Links::msdos, folder);
+        common::reportLink(link.desk.window, folder);
+        return true;
+    };
+    openChooser(
+        link, {text::conectarProgramaMsdosPassarDadesVolta, link.links().carpetaMSDOS, "c:\\Gorven33", false, choose});
+}
+
+// ---- What comes from the second computer
+
+void importEntries(LinkDesk& link)
+{
+    const QString folder = link.secondComputer().folder();
+    if (!confirms(&link.desk.window, text::compteContinuaPassaraTotesDades, text::importacioDeDades))
+        return;
+    link.fetch([folder] { return common::TemporaryCopy::ofDatabase(folder); },
+        [&link](const std::shared_ptr<const common::TemporaryCopy>& copy) {
+            const int changed = importRegistrations(link.desk.race, copy->path());
+            link.desk.refresh();
+            link.desk.window.report(text::registrationsImported.with(changed));
+        });
+}
+
+void replaceLap(LinkDesk& link, const OtherComputer& other)
+{
+    const int lap = link.desk.race.voltaVista();
+    if (!confirmsLoss(&link.desk.window, text::compteContinuaImportaraTotesDadesVolta, text::importacioDeVoltes))
+        return;
+    using Read = std::pair<LapPasses, std::vector<OtherComputer::Withdrawal>>;
+    link.fetch([other, lap] { return Read(other.wholeLap(lap), other.withdrawn()); },
+        [&link, lap](const Read& there) {
+            takeOverLap(link.desk.race, lap, there.first, there.second);
+            link.desk.refresh();
+            link.desk.window.report(text::lapWasTaken.with(lap, int(there.first.size())));
+        });
+}
+
+void appendMissing(LinkDesk& link)
+{
+    const OtherComputer other = link.secondComputer();
+    const int lap = link.desk.race.voltaVista();
+    if (!confirms(&link.desk.window, text::compteContinuesActualitzarasCorredors, text::importacioDeVoltes))
+        return;
+    link.fetch([other, lap] { return other.wholeLap(lap); },
+        [&link, lap](const LapPasses& there) {
+            const int added = appendPasses(link.desk.race, lap, there);
+            link.desk.refresh();
+            link.desk.window.report(added > 0 ? text::passesWereAdded.with(added) : QString(text::nothingToAdd));
+        });
+}
+
+void exportRace(LinkDesk& link)
+{
+    const OtherComputer other = link.secondComputer();
+    const LapRace& race = link.desk.race;
+    const int lap = race.voltaVista();
+    if (!confirmsLoss(&link.desk.window, text::compteContinuesExportarasTotesDadesVolta, text::exportarVolta))
+        return;
+    link.fetch(
+        [other, lap, passes = race.book().lap(lap), database = race.race().database().path()] {
+            other.takeRace(lap, passes, database);
+            return true;
+        },
+        [&link, lap](bool) { link.desk.window.report(text::raceWasExported.with(lap)); });
+}
+
+void takeWholeRace(LinkDesk& link)
+{
+    const QString folder = link.secondComputer().folder();
+    common::Race& event = *link.desk.event;
+    common::demandOtherFolder(event, folder);
+    if (!confirmsLoss(&link.desk.window, text::compteContinuesCopiarasTotesDadesCursa, text::substituirTotaLaCursa))
+        return;
+    link.fetch([folder, here = event.folder()] { return common::RaceCopy::readWhole(folder, here, Links::files()); },
+        [&link, &event](const std::shared_ptr<common::RaceCopy>& copy) {
+            copy->putInPlace(event);
+            link.desk.race.reopen();
+            Q_EMIT link.desk.leaving(common::Job::lapTiming); // a new console, which knows nothing of the race before
+        });
+}
+
+// ---- Corrections in the list there
+
+void insereixCorredorRemot(LinkDesk& link)
+{
+    const DadesPas pass = *link.desk.race.book().at(link.desk.selected);
+    const auto typed = platform::askForText(&link.desk.window,
+        {text::confirmaLlocOrdinadorRemotOnSinsertara, QString::number(link.desk.selected.number),
+            text::insercioDeDorsalOrdinadorRemot});
+    const int number = typed.value_or(QString()).trimmed().toInt();
+    if (number > 0)
+        link.correctThere(
+            [lap = link.desk.race.voltaVista(), number, pass, withoutTime = link.desk.race.options().withoutTimes](
+                const OtherComputer& other) { other.insert(lap, number, pass, withoutTime); });
+}
+
+void esborraEntradaRemota(LinkDesk& link)
+{
+    const ComparedPass pass = link.selectedThere;
+    if (confirmsLoss(&link.desk.window, text::cuidadoContinuesBorrarasOrdinadorRemot,
+            text::borraEntradaCorredorAlOrdinadorRemot,
+            QString("%1\n\n%2 - %3")
+                .arg(text::cuidadoContinuesBorrarasOrdinadorRemot)
+                .arg(pass.number)
+                .arg(pass.dorsal)))
+        link.correctThere([lap = link.desk.race.voltaVista(), pass](
+                              const OtherComputer& other) { other.remove(lap, pass.number, pass.dorsal); });
+}
+
+// ---- The old program
+
+void writeLapForMsdos(LinkDesk& link)
+{
+    const int lap = link.desk.race.voltaVista();
+    link.fetch(
+        [folder = link.links().carpetaMSDOS, lap, passes = link.desk.race.book().lap(lap)] {
+            writeForMsdos(folder, lap, passes);
+            return true;
+        },
+        [&link, lap](bool) { link.desk.window.report(text::lapWasWritten.with(lap, link.links().carpetaMSDOS)); });
+}
+
+// ---- A lap that travels by hand
+
+namespace {
+
+void mailLap(const QString& file, int lap)
+{
+    platform::writeMail({
+        .subject = QString("%1 %2 %3").arg(text::fitxerDe).arg(lap).arg(text::volta),
+        .text = QString("%1 %2 %3").arg(text::fitxerConteDades).arg(lap).arg(text::voltaHasCarregarloDirectoriCursaTeu),
+        .attachment = file,
+    });
+}
+
+/// The console shows the lap that came, whichever is in work.
+void showRecovered(LinkDesk& link, int lap, const LapPasses& passes)
+{
+    Desk& desk = link.desk;
+    recoverLap(desk.race, lap, passes);
+    desk.race.viewLap(lap);
+    desk.window.attempt([&] {
+        desk.classify();
+        desk.window.report(text::lapWasTaken.with(lap, int(passes.size())));
+    });
+}
+
+}
+
+void exchangeLap(LinkDesk& link)
+{
+    const racedata::LapFiles files = link.desk.race.timed().files;
+    const int lap = link.desk.race.voltaVista();
+    const QString file = files.calculaFitxerVolta(lap);
+    common::ExchangeRequest request;
+    request.title = text::enviarRecuperarFitxerIntermig;
+    request.detail = QString("%1 %2").arg(text::volta).arg(lap);
+    request.mail = [file, lap] { mailLap(file, lap); };
+    request.send = [file](const QString& folder) {
+        return [file, folder] { platform::copyFile(file, platform::joined(folder, platform::nameOf(file))); };
+    };
+    request.recover = [&link, files, lap](const QString& folder) {
+        return [&link, files, lap, folder]() -> common::ExchangeRequest::Apply {
+            return [&link, race = files.race(), lap, passes = wholeLap(files, lap, folder)] {
+                link.demandRace(race);
+                showRecovered(link, lap, passes);
+            };
+        };
+    };
+    request.recovering = text::importacioArxiuDeVolta;
+    request.fromCopies = text::compteContinuaReemplacaraFitxerCBrunvel;
+    request.fromA = text::compteContinuaReemplacaraFitxerVoltaDisc;
+    request.fromF = request.fromDrive = text::compteContinuaReemplacaraSeleccionatDalt;
+    platform::Window::open(
+        new common::ExchangeDialog(link.desk.event->installation().folders(), std::move(request), link.desk.window));
+}
+
+}
