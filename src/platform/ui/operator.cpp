@@ -4,6 +4,7 @@
 #include "platform/ui/question_box.h"
 
 #include <QFileDialog>
+#include <QFileInfo>
 
 namespace platform {
 
@@ -36,6 +37,20 @@ std::optional<QString> Operator::enter(QWidget* window, const TextQuestion& ques
     return reply.answer == Answer::ok ? std::optional(reply.typed) : std::nullopt;
 }
 
+namespace {
+
+/// A name typed without its ending gets that of the name proposed, so that the file is found again.
+QString fileToWrite(QWidget* window, const FileQuestion& question)
+{
+    QFileDialog dialog(window, question.text, realPath(question.folder), question.filter);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix(QFileInfo(question.name).suffix());
+    dialog.selectFile(question.name);
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+}
+
+}
+
 std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& question)
 {
     const QString folder = realPath(question.folder);
@@ -44,7 +59,7 @@ std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& que
     if (question.isFolder)
         chosen = QFileDialog::getExistingDirectory(window, question.text, folder);
     else if (question.toWrite)
-        chosen = QFileDialog::getSaveFileName(window, question.text, proposed, question.filter);
+        chosen = fileToWrite(window, question);
     else
         chosen = QFileDialog::getOpenFileName(window, question.text, proposed, question.filter);
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
