@@ -13,19 +13,12 @@ namespace {
 
 Operator* seated = nullptr;
 
-/// The first ending of a filter such as "Text (*.txt);;Text (*.rtf)", for a name that has none of them.
+/// The first ending of a filter such as "Text (*.txt);;Text (*.rtf)", for a name without any. That of "Copa 1.2" is
+/// none.
 QString missingEnding(const QString& name, const QString& filter)
 {
-    static const QRegularExpression pattern("\\*(\\.\\w+)");
-    QString first;
-    for (auto all = pattern.globalMatch(filter); all.hasNext();) {
-        const QString ending = all.next().captured(1);
-        if (name.endsWith(ending, Qt::CaseInsensitive))
-            return {};
-        if (first.isEmpty())
-            first = ending;
-    }
-    return first;
+    static const QRegularExpression ending("\\.[A-Za-z]\\w{1,4}$"), first("\\*(\\.\\w+)");
+    return ending.match(name).hasMatch() ? QString() : first.match(filter).captured(1);
 }
 
 }
