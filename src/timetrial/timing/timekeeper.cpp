@@ -153,7 +153,8 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
                     racedata::desaTempsCorredor(*starter, trial_.at(), trial_.cut(captured.time), rule);
                 remarks.append(remarkOn(trial_, former, first));
                 dorsal = captured.dorsal;
-                last = {last.ultimArribat, dorsal};
+                if (first.time(trial_.at()).has_value() && dorsal != last.ultimArribat)
+                    last = {last.ultimArribat, dorsal};
             }
         });
         last_ = last;
