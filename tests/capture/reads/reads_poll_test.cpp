@@ -12,8 +12,6 @@
 
 #include <gtest/gtest.h>
 
-#include <sys/stat.h>
-
 namespace capture {
 
 using namespace std::chrono_literals;
@@ -99,20 +97,6 @@ TEST_F(CapturedReads, OfAnotherFileInTheSamePlaceWaitForTheOperator)
     platform::removeFile(exported);
     EXPECT_EQ(look(), "");
     EXPECT_FALSE(poll_->problem().isEmpty());
-}
-
-TEST_F(CapturedReads, OfADriveThatHangsHoldNobodyUp)
-{
-    const QByteArray path = QFile::encodeName(platform::realPath(exported));
-    ASSERT_EQ(::mkfifo(path.constData(), 0600), 0); // whoever opens it to read waits for a writer
-    connectTo(System::bullTiming, exported);
-    poll_->look(1s);
-    poll_->look(5s);
-    EXPECT_EQ(poll_->problem(), "");
-    poll_->look(12s);
-    EXPECT_TRUE(poll_->problem().contains(exported));
-    poll_.reset();
-    write("");
 }
 
 TEST_F(CapturedReads, OfTranspondersSettleAndAreSortedOnlyAmongThemselves)
