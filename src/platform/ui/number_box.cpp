@@ -4,6 +4,7 @@
 #include "setup/texts.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace platform {
 
@@ -20,7 +21,9 @@ NumberBox::NumberBox(const QString& name, Kind kind, double maximum, double mini
 
 double NumberBox::number() const
 {
-    return parseDecimal(text()).value_or(0);
+    // Far beyond any limit, but still a whole number.
+    constexpr double most = std::numeric_limits<int>::max();
+    return std::clamp(parseDecimal(text()).value_or(0), -most, most);
 }
 
 void NumberBox::setNumber(double number)

@@ -329,6 +329,9 @@ TEST_F(FormEntradaTest, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
     QWidget& list = test::opened("Frame10");
     test::typeOn("4\n3\n12\n6\n\n");
     EXPECT_EQ(test::control<platform::Grid>(list, "List2").model()->rowCount(), 2);
+    // Too long for a bib, and then for laps.
+    test::typeOn("99999999999\n1\n99999\n");
+    EXPECT_EQ(test::control<platform::Grid>(list, "List2").model()->rowCount(), 2);
     test::click(list, "Command18(1)");
     EXPECT_EQ(stored(), "4 00:00, 2 00:02, 3 99:99, 6 99:99");
 }

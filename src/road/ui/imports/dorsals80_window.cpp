@@ -151,6 +151,8 @@ void Dorsals80Window::add(int row)
         dorsal_->setFocus();
         return;
     }
+    if (const QString wrong = laps_->problem(); !wrong.isEmpty())
+        return say(wrong, laps_);
     // The bib may have been changed since Enter was pressed in its box.
     takeDorsal();
     if (dorsal_->whole() == 0)
