@@ -117,7 +117,9 @@ void takeRace(Remote& remote)
     Desk& desk = remote.desk;
     common::Race& race = desk.trial.race();
     common::demandOtherFolder(race, remote.carpetaEnllac);
-    if (!confirmsLoss(&desk.window, text::otherRaceReplacesThis, text::importacioArxiuPasIntermig))
+    // The usual words tell only of a point's file; all entries and times go.
+    if (!confirmsLoss(&desk.window, text::otherRaceReplacesThis, text::importacioArxiuPasIntermig,
+            QString("%1\n\n%2").arg(text::takeRaceThere, text::otherRaceReplacesThis)))
         return;
     QStringList names;
     if (desk.trial.isOfTeams())

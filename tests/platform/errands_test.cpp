@@ -1,0 +1,26 @@
+#include "platform/errands.h"
+
+#include <gtest/gtest.h>
+
+#include <semaphore>
+
+namespace platform {
+
+using namespace std::chrono_literals;
+
+TEST(Errands, ADriveThatHangsDoesNotHoldTheEndOfTheProgram)
+{
+    std::binary_semaphore drive(0);
+    Errands errands;
+    const auto hang = [&] {
+        drive.acquire();
+        return true;
+    };
+    errands.run(
+        hang, [](bool) {}, [](const QString&) {});
+    EXPECT_FALSE(Errands::finishWithin(1ms));
+    drive.release();
+    EXPECT_TRUE(Errands::finishWithin(60s));
+}
+
+}
