@@ -299,6 +299,12 @@ TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
     EXPECT_EQ(shown("Label10"), "5");
     EXPECT_EQ(event_->record().grup(1).km, 24.5);
     EXPECT_EQ(stored(1).nVoltes, 5);
+
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    menu("voltesKms");
+    test::type(test::opened("Frame10"), "Text8(0)", "1\n\n\n");
+    EXPECT_EQ(window_->said(), text::lapBeyondTheRace.with(2, text::borraLaVoltaActual));
 }
 
 TEST_F(LapConsole, TheRaceIsCopiedWhileBibsAreTyped)

@@ -240,6 +240,8 @@ Command lapsAndDistances(Desk& desk)
         desk.window.attempt([&] {
             desk.race.gravasortida(setup);
             desk.refresh();
+            if (const int lap = desk.race.voltaActual(); lap > desk.race.timed().laps)
+                desk.window.say(text::lapBeyondTheRace.with(lap, text::borraLaVoltaActual));
         });
     };
     const auto open = [&desk, store] {

@@ -5,9 +5,27 @@
 
 #include <QKeyEvent>
 #include <QListWidget>
+#include <QStyledItemDelegate>
 #include <QVBoxLayout>
 
 namespace mtb {
+
+namespace {
+
+/// The list has the keys for scrolling, but none of its lines is chosen.
+class PlainLine : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+protected:
+    void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        option->state &= ~QStyle::State_HasFocus;
+    }
+};
+
+}
 
 LinesWindow::LinesWindow(
     const QString& name, const QString& title, const QStringList& lines, platform::Reply<QString> left, QWidget* opener)
@@ -18,6 +36,7 @@ LinesWindow::LinesWindow(
     auto* list = platform::as("lines", platform::named(new QListWidget, "lines"));
     list->setSelectionMode(QAbstractItemView::NoSelection);
     list->addItems(lines);
+    list->setItemDelegate(new PlainLine(list));
     list->installEventFilter(this);
     platform::on(list, &QListWidget::clicked, this, [this] { leave(); });
     body()->addWidget(list, 1);
