@@ -133,7 +133,7 @@ void PublicScreen::acceptKeys(bool on)
 void PublicScreen::leave()
 {
     acceptKeys(false);
-    returnFocusTo(parentWidget());
+    returnFocusTo(this);
 }
 
 void PublicScreen::changeEvent(QEvent* event)
