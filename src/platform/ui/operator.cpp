@@ -1,6 +1,7 @@
 #include "platform/ui/operator.h"
 
 #include "platform/paths.h"
+#include "platform/ui/placement.h"
 #include "platform/ui/question_box.h"
 
 #include <QFileDialog>
@@ -47,6 +48,7 @@ std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& que
         chosen = QFileDialog::getSaveFileName(window, question.text, proposed, question.filter);
     else
         chosen = QFileDialog::getOpenFileName(window, question.text, proposed, question.filter);
+    returnFocusTo(window);
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
 }
 
