@@ -2,6 +2,7 @@
 
 #include "platform/paths.h"
 #include "platform/texts.h"
+#include "platform/ui/placement.h"
 #include "platform/ui/question_box.h"
 
 #include <QFileDialog>
@@ -58,6 +59,7 @@ std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& que
         chosen = QFileDialog::getSaveFileName(window, title, proposed, question.filter);
     else
         chosen = QFileDialog::getOpenFileName(window, title, proposed, question.filter);
+    returnFocusTo(window);
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
 }
 

@@ -83,8 +83,15 @@ void placeBesideOpener(QWidget& window)
 
 void returnFocusTo(QWidget* opener)
 {
-    if (opener && opener->window()->isVisible())
-        opener->window()->activateWindow();
+    if (!opener || !opener->window()->isVisible())
+        return;
+    QWidget* window = opener->window();
+    if (window->windowFlags() & Qt::WindowDoesNotAcceptFocus) {
+        returnFocusTo(window->parentWidget());
+        window->raise(); // a screen stays in front of its own opener, which has the keys
+    } else {
+        window->activateWindow();
+    }
 }
 
 }

@@ -23,7 +23,7 @@ TEST_F(RemoteScreen, ShowsWhatThePanelPublishesOnceItIsPublished)
     QWidget console;
     console.show();
     auto* screen = new FormPantallaRemotaPeque(installation(), &console);
-    FormPantallaRemotaPeque::present(screen);
+    PublicScreen::present(screen);
     auto& list = control<ScreenList>(*screen, "MSFlexGrid1");
     EXPECT_TRUE(list.shown().isEmpty());
 

@@ -9,7 +9,8 @@
 
 namespace mtb {
 
-void chooseRace(QWidget* screen, const common::Installation& installation, platform::Reply<QString> chosen)
+void chooseRace(
+    QWidget* screen, const common::Installation& installation, const QString& shown, platform::Reply<QString> chosen)
 {
     const auto choose = [chosen](QWidget*, const QString& folder) {
         if (!platform::exists(platform::joined(folder, files::raceRecord)))
@@ -20,7 +21,11 @@ void chooseRace(QWidget* screen, const common::Installation& installation, platf
     const common::Folders& folders = installation.folders();
     platform::Window::open(new common::LinkDialog(folders,
         {.window = "Frame5", .drives = "Drive1", .choose = "Command17(0)", .leave = "Command17(1)"},
-        {.title = text::seleccioniAmbQuinaCursaVolConectarse, .start = folders.cursa, .choose = choose}, screen));
+        {.title = text::seleccioniAmbQuinaCursaVolConectarse,
+            .linked = shown,
+            .start = folders.cursa,
+            .choose = choose},
+        screen));
 }
 
 }

@@ -4,7 +4,9 @@
 
 namespace mtb {
 
-/// Lets the operator pick a race for a screen, also on another computer's drive. `chosen` gets its folder.
-void chooseRace(QWidget* screen, const common::Installation& installation, platform::Reply<QString> chosen);
+/// Lets the operator pick a race for a screen, also on another computer's drive. `shown` is the folder of the one so
+/// far, and `chosen` gets the new one.
+void chooseRace(
+    QWidget* screen, const common::Installation& installation, const QString& shown, platform::Reply<QString> chosen);
 
 }

@@ -194,10 +194,11 @@ Command FormBTTPantalla::options()
             Command::separator(),
             Command("Command15(1)", text::seleccioniAmbQuinaCursaVolConectarse,
                 [this] {
-                    chooseRace(this, installation_, {this, [this](const QString& folder) {
-                                                         desaCursaPantalla(installation_.folders(), folder);
-                                                         connectTo(folder);
-                                                     }});
+                    chooseRace(this, installation_, reader_ ? reader_->folder() : QString(),
+                        {this, [this](const QString& folder) {
+                             desaCursaPantalla(installation_.folders(), folder);
+                             connectTo(folder);
+                         }});
                 })
                 .withTip(text::conectaPantallaAlgunaCursaVeureResultats),
         });

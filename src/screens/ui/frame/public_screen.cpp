@@ -89,12 +89,17 @@ void PublicScreen::present(PublicScreen* screen, Size size)
         screen->setGeometry((second ? second : opener.screen())->geometry());
         screen->setWindowState(Qt::WindowFullScreen);
     } else {
-        const int half = opener.screen()->availableSize().width() / 2;
+        const QSize room = opener.screen()->availableSize() - (opener.frameSize() - opener.size());
         screen->ensurePolished();
-        screen->resize(QSize(half, half * 9 / 16).expandedTo(screen->minimumSizeHint()));
+        screen->resize(screen->sizeBeside(room).expandedTo(screen->minimumSizeHint()));
     }
     openBeside(screen, Beside::screen);
     screen->raise(); // the opener has the keys; a click there brings it to the front again
+}
+
+QSize PublicScreen::sizeBeside(const QSize& room) const
+{
+    return {room.width() / 2, room.width() / 2 * 9 / 16};
 }
 
 void PublicScreen::setHeadline(const QString& headline)
@@ -133,7 +138,7 @@ void PublicScreen::acceptKeys(bool on)
 void PublicScreen::leave()
 {
     acceptKeys(false);
-    returnFocusTo(parentWidget());
+    returnFocusTo(this);
 }
 
 void PublicScreen::changeEvent(QEvent* event)

@@ -62,6 +62,8 @@ public:
 protected:
     /// The next page of every list on the stage.
     virtual void turnPage();
+    /// How large it opens beside its opener, on whose monitor it has this room.
+    virtual QSize sizeBeside(const QSize& room) const;
     /// Gives the keys back. A slip of the hand must not end a screen.
     void leave() override;
 

@@ -50,11 +50,9 @@ FormControlPantalla::FormControlPantalla(
     setTitle(race_->record().titolCursa, text::controlDeLaPantallaRemota);
     layOutCategories();
     layOutLook();
-    addButton({"Command5", text::remoteScreen,
-                  [this] {
-                      FormPantallaRemotaPeque::present(
-                          new FormPantallaRemotaPeque(race_->installation(), parentWidget()));
-                  }},
+    addButton(
+        {"Command5", text::remoteScreen,
+            [this] { PublicScreen::present(new FormPantallaRemotaPeque(race_->installation(), parentWidget())); }},
         Role::aside);
     addButton({"closeScreen", text::closeScreen, [this] { close(); }});
     addButton({"Command1(6)", text::actualitzar, [this] { publish(); }}, Role::main);

@@ -1,7 +1,6 @@
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 
 #include "platform/numbers.h"
-#include "platform/ui/placement.h"
 #include "screens/shown_pictures.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/screen_list.h"
@@ -10,7 +9,6 @@
 #include "screens/ui/remote/form_medidas.h"
 
 #include <QBoxLayout>
-#include <QScreen>
 
 namespace screens {
 
@@ -71,15 +69,9 @@ FormPantallaRemotaPeque::FormPantallaRemotaPeque(
     every(1s, [this] { look(); });
 }
 
-void FormPantallaRemotaPeque::present(FormPantallaRemotaPeque* screen)
+QSize FormPantallaRemotaPeque::sizeBeside(const QSize& room) const
 {
-    PublicScreen::present(screen);
-    if (screen->isFullScreen())
-        return;
-    const QWidget& opener = screen->parentWidget() ? *screen->parentWidget()->window() : *screen;
-    const QSize room = opener.screen()->availableSize() - (opener.frameSize() - opener.size());
-    screen->resize((QSizeF(1024, 768) * screen->sizes_.relacioMida).toSize().boundedTo(room));
-    platform::placeBesideOpener(*screen);
+    return (QSizeF(1024, 768) * sizes_.relacioMida).toSize().boundedTo(room);
 }
 
 void FormPantallaRemotaPeque::look()
@@ -133,9 +125,8 @@ void FormPantallaRemotaPeque::chooseLogo()
 
 void openRemoteScreen(const common::Installation& installation, QWidget* opener)
 {
-    const auto sized = [&installation, opener] {
-        FormPantallaRemotaPeque::present(new FormPantallaRemotaPeque(installation, opener));
-    };
+    const auto sized
+        = [&installation, opener] { PublicScreen::present(new FormPantallaRemotaPeque(installation, opener)); };
     platform::Window::open(new FormMedidas(installation, {opener, sized}, opener));
 }
 

@@ -15,11 +15,10 @@ public:
     explicit FormPantallaRemotaPeque(const common::Installation& installation, QWidget* opener = nullptr,
         const platform::Clock& clock = platform::computerClock());
 
-    /// As large as the stored sizes say, or on the second monitor.
-    static void present(FormPantallaRemotaPeque* screen);
-
 protected:
     void turnPage() override;
+    /// As the stored sizes say.
+    QSize sizeBeside(const QSize& room) const override;
 
 private:
     struct Picture {
