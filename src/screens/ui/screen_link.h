@@ -21,7 +21,7 @@ public:
     /// the title of an event of a track meeting.
     void open(Where where, const QString& event = {});
     bool isOpen() const { return isOpen_; }
-    /// Also again, once the screen of this computer was closed.
+    /// Also again while there is none on this computer: it was closed, or only another one was wanted.
     bool mayOpen() const;
     /// The meeting goes on with this event, and the screen with it.
     void goOnTo(const QString& event);
@@ -47,7 +47,6 @@ private:
     std::function<HandOff()> handOff_;
     bool isOpen_ = false;
     bool isAutomatic_ = false;
-    Where where_ = Where::elsewhere;
     bool opensHere_ = false; ///< as soon as the screens have the race
     QString event_;
     std::function<bool()> isPublished_;

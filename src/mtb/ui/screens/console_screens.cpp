@@ -33,6 +33,7 @@ ConsoleScreens::ConsoleScreens(Desk& desk)
     , link_(desk.window, [this] { return screens::HandOff::of(*desk_.event, screens::placedAs(ranked())); })
 {
     link_.setAutomatic(true);
+    link_.publishGeneralWhile([this] { return isPublished_; });
     for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})
         connect(&desk.race, signal, this, &ConsoleScreens::showLaps);
     connect(&desk.classification, &Classification::classified, this, &ConsoleScreens::classified);
