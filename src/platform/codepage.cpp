@@ -102,6 +102,11 @@ ForeignText fromForeignCode(const QByteArray& bytes)
     return {decoder.decode(bytes), true};
 }
 
+QString untrimmedMsDos(QString text)
+{
+    return text.replace(QChar::Nbsp, u'á');
+}
+
 QString fromMsDos(QString text)
 {
     static const QHash<int, char16_t> letters = {{133, u'à'}, {138, u'è'}, {141, u'ì'}, {149, u'ò'}, {151, u'ù'},

@@ -19,6 +19,8 @@ ForeignText fromForeignCode(const QByteArray& bytes);
 
 /// Texts from MS-DOS programs: code page 850's letters become Windows' own, "'" becomes "´" and "," ".".
 QString fromMsDos(QString text);
+/// For a text that is trimmed before: its "á" has the code of Windows' hard blank, and would go from the end of a name.
+QString untrimmedMsDos(QString text);
 
 /// Stored texts hold no apostrophe: "O'Brien" is kept as "O´Brien".
 QString withoutApostrophes(QString text);

@@ -141,6 +141,8 @@ LicenceFile LicenceFile::read(const QString& path, const LicenceSource& source, 
     platform::ForeignText content = platform::fromForeignCode(*bytes);
     file.text_ = withPlainLineEnds(std::move(content.text));
     file.fromMsDos_ = !content.unicode;
+    if (file.fromMsDos_)
+        file.text_ = platform::untrimmedMsDos(std::move(file.text_));
     const QStringView endedLines = QStringView(file.text_).first(file.text_.lastIndexOf(u'\n') + 1);
     const size_t usual = usualFields(endedLines, *source.form);
     eachLine(file.text_, [&](QStringView text, int number) {

@@ -308,8 +308,9 @@ ImportLines oldRecords(const QByteArray& bytes)
         if (!line.isCut) {
             line.fields = {{}, {}, {}, QString::number(qFromLittleEndian<qint16>(bytes.constData() + at + bibAt))};
             for (const auto& [offset, width] : texts)
-                line.fields.append(
-                    platform::fromWindows1252(bytes.mid(at + offset, width).replace('\0', ' ')).trimmed());
+                line.fields.append(platform::untrimmedMsDos(
+                    platform::fromWindows1252(bytes.mid(at + offset, width).replace('\0', ' ')))
+                                       .trimmed());
             line.text = line.fields.join(u' ').trimmed();
         }
         lines.push_back(line);
@@ -321,7 +322,7 @@ ImportLines readOldFile(const QString& path)
 {
     if (!path.endsWith(".txt", Qt::CaseInsensitive))
         return oldRecords(platform::readBytes(path).value_or(QByteArray()));
-    ImportLines lines = linesOf(foreignText(path), u',');
+    ImportLines lines = linesOf(platform::untrimmedMsDos(foreignText(path)), u',');
     for (ImportLine& line : lines)
         line.isCut = line.fields.size() != oldFields.size();
     return lines;

@@ -29,7 +29,8 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
         return changed;
     }
 
-    if (!platform::exists(saved))
+    const bool isFirst = !platform::exists(saved);
+    if (isFirst)
         desaPerDorsal(table.database(), table.name(), which, saved);
     table.store([&](Transaction& transaction) {
         if (swap == TeamSwap::federation) {
@@ -41,6 +42,8 @@ int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, 
             changed += posaCamp(transaction, table.name(), column, racedata::tidied(nation.value()),
                 racedata::Condition::equal("nacio", nation.key()));
     });
+    if (isFirst && changed == 0) // else it would bring back names that are old by the next swap
+        platform::removeFile(saved);
     return changed;
 }
 

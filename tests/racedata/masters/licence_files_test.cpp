@@ -62,13 +62,13 @@ QByteArray nationals(int count)
 
 TEST_F(LicenceFiles, ANationalLicenceBecomesARider)
 {
-    EXPECT_EQ(load("MasterTORV", national("JOAN", "4")), 1);
+    EXPECT_EQ(load("MasterTORV", national("MARI\xa0", "4")), 1);
     Rider expected;
     expected.id = 1;
     expected.copa = "*";
     expected.retirat = racedata::Status::notArrived;
     expected.dorsal = 123;
-    expected.nom = "JOAN";
+    expected.nom = "MARIá";
     expected.cognom1 = "O´BRIEN";
     expected.categoria = "JUNIO";
     expected.nacio = "ESP";

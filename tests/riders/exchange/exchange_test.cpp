@@ -175,9 +175,9 @@ TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
 
     run("DELETE FROM master");
     QByteArray record(347, '\0');
-    record.replace(3, 5, QByteArray("\x2c\x01Jan", 5)).replace(17, 5, "Mu\xa4oz").replace(39, 2, "CT");
+    record.replace(3, 5, QByteArray("\x2c\x01Jan", 5)).replace(17, 6, "Pe\xa4\x61l\xa0").replace(39, 2, "CT");
     takeText(imports::oldFile, record + "rest");
-    EXPECT_EQ(shown("dorsal,nom,cognom1,cognom2,categoria"), "300|Jan|Muñoz||CLTUR");
+    EXPECT_EQ(shown("dorsal,nom,cognom1,cognom2,categoria"), "300|Jan|Peñalá||CLTUR");
 
     const QString child = QString::number(QDate::currentDate().year() - 12).right(2);
     platform::writeLines(
@@ -304,6 +304,19 @@ TEST_F(ExchangeTest, TheRealClubsSurviveASecondSwap)
         swapTeams(RiderTable(race_), racedata::TeamText::club, swap, installation().folders());
         EXPECT_EQ(shown("club") == before, swap == TeamSwap::restore);
     }
+}
+
+TEST_F(ExchangeTest, ASwapWithoutEffectKeepsNoClubsThatGrowOld)
+{
+    const auto swap
+        = [&](TeamSwap how) { swapTeams(RiderTable(race_), racedata::TeamText::club, how, installation().folders()); };
+    run("UPDATE master SET nacio=''");
+    swap(TeamSwap::nation);
+    run("UPDATE master SET club='NEW'");
+    const QString before = shown("club");
+    swap(TeamSwap::federation);
+    swap(TeamSwap::restore);
+    EXPECT_EQ(shown("club"), before);
 }
 
 }

@@ -51,8 +51,15 @@ std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& form
         {text::fileToImport, platform::isFolder(within) ? within : folder, format.filter, format.fileName});
 }
 
+/// Riders of the table who belong to other categories or races than those in view.
+int unlisted(const ListDesk& desk)
+{
+    return desk.table().database().number("SELECT count(*) FROM " + platform::quotedName(desk.table().name()))
+        - int(desk.list.rows().size());
+}
+
 void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const ImportReport& report,
-    const Then& afterwards)
+    int unlistedBefore, const Then& afterwards)
 {
     const auto& race = desk.table().race();
     if (format.shows && report.taken > 0)
@@ -61,11 +68,16 @@ void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString
         race->notify(common::Change::riders);
     desk.changed();
 
-    const QString repeated = race && report.taken > 0 ? comprovaDorsalsRepetits(*race) : QString();
-    if (report.taken > 0 && report.leftOut.empty() && repeated.isEmpty())
-        desk.window->report(report.outcome());
+    QStringList outcome = {report.outcome()};
+    if (const int riders = unlisted(desk) - unlistedBefore; riders > 0)
+        outcome.append(text::importNotListed.with(riders));
+    if (const QString repeated = race && report.taken > 0 ? comprovaDorsalsRepetits(*race) : QString();
+        !repeated.isEmpty())
+        outcome.append(repeated);
+    if (report.taken > 0 && report.leftOut.empty() && outcome.size() == 1)
+        desk.window->report(outcome.front());
     else
-        desk.window->say(QString(report.outcome() + u' ' + repeated).trimmed());
+        desk.window->say(outcome.join(u' '));
 
     const Then goOn = [afterwards, taken = report.taken] {
         if (afterwards && taken > 0)
@@ -81,11 +93,13 @@ void store(const ListDesk& desk, const ImportFormat& format, const QString& purp
     const Then& afterwards)
 {
     const ImportTarget target = targetOf(desk);
+    const int unlistedBefore = format.replaces ? 0 : unlisted(desk);
     platform::inBackground(
         desk.window, purpose,
         [path = desk.table().database().path(), &format, lines, target](
             platform::Progress& progress) { return runImport(path, format, lines, target, watchedBy(progress)); },
-        [=, &format](const ImportReport& report) { showOutcome(desk, format, purpose, report, afterwards); });
+        [=, &format](
+            const ImportReport& report) { showOutcome(desk, format, purpose, report, unlistedBefore, afterwards); });
 }
 
 /// `agreesToLoss` is asked once it is known that the file holds something.

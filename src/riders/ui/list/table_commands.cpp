@@ -131,9 +131,20 @@ void changeMany(const ListDesk& desk, const BulkChange& change)
     if (change.question
         && !platform::confirms(desk.window, *change.question, *change.title, change.questionFor(target)))
         return;
-    const platform::Busy busy(desk.window);
-    storeWithIdentities(desk.table(), [&](Transaction& transaction) { change.run(transaction, target); });
-    desk.changed();
+    int riders = 0;
+    {
+        const platform::Busy busy(desk.window);
+        storeWithIdentities(desk.table(), [&](Transaction& transaction) {
+            const platform::Database& database = transaction.database();
+            const int all = database.number("SELECT count(*) FROM " + platform::quotedName(target.table));
+            const int before = database.number("SELECT total_changes()");
+            change.run(transaction, target);
+            riders = std::min(all, database.number("SELECT total_changes()") - before); // some change a rider twice
+        });
+        desk.changed();
+    }
+    // The change reaches more riders than those in view.
+    desk.window->report(text::ridersChanged.with(riders));
 }
 
 void markMany(const ListDesk& desk, const QString& column, const racedata::BulkMark& mark)
