@@ -30,6 +30,9 @@ const QStringList mergedEntry = {"copa", "dorsal", "nom", "cognom1", "cognom2", 
 
 const QStringList startData = {"difTemps", "orden", "tempsSortida"};
 
+/// A list in which none of its riders has one does not keep them, and says nothing about those of another list.
+const QStringList notInEachList = startData + QStringList{"nTransponder", "nCurtTransponder"};
+
 const QStringList results = person
     + QStringList{"orden", "exequo", "clasificacio", "ClasCat", "arribada", "clas1", "clas2", "clas3", "clas4",
         "voltes", "temps", "tempsTotal", "diferencia", "Unitats", "centesimes", "centesimesTotals", "puntometro",
@@ -89,13 +92,17 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
 {
     const QString list = tables::riders;
     const auto written = columnsNamed<Rider>(entry + added);
-    const auto compared = columnsNamed<Rider>(merged + QStringList{"DNI"});
+    auto riders = readRows<Rider>(source, list, written, "WHERE trim(DNI||llicencia||nom||cognom1)<>'' ORDER BY id");
+    auto compared = columnsNamed<Rider>(merged + QStringList{"DNI"});
+    std::erase_if(compared, [&riders](const auto* column) {
+        const auto isEmpty = [column](const Rider& rider) { return valueOf(rider, *column) == valueOf({}, *column); };
+        return notInEachList.contains(column->name) && std::ranges::all_of(riders, isEmpty);
+    });
     Entries there;
     for (const Rider& rider : readRows<Rider>(target, list, compared))
         there.add(rider);
     int changed = 0;
-    for (Rider& rider :
-        readRows<Rider>(source, list, written, "WHERE trim(DNI||llicencia||nom||cognom1)<>'' ORDER BY id")) {
+    for (Rider& rider : riders) {
         const auto rows = there.rowsOf(rider);
         for (const Rider& before : rows) {
             Rider after = rider;

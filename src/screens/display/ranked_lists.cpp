@@ -12,11 +12,13 @@ using racedata::Status;
 
 namespace {
 
-/// An event of up to six races shows the categories of the first.
-common::CategorySet categoriesOf(const common::RegistreCursa& record)
+/// An event of up to six races shows the categories of the first, unless the operator has chosen another one.
+common::CategorySet categoriesOf(const ShownRace& race)
 {
+    const common::RegistreCursa& record = race.record;
     const bool isSplit = record.numGrups >= 2 && record.numGrups <= 6;
-    return common::CategorySet::parse(isSplit ? record.grup(1).categories : record.categoriesProva);
+    return common::CategorySet::parse(
+        isSplit ? record.grup(std::max(race.race, 1)).categories : record.categoriesProva);
 }
 
 template <class Holds>
@@ -86,7 +88,7 @@ RankedLists RankedLists::of(const ShownRace& race)
 {
     RankedLists lists;
     lists.hasGeneral = screens::hasGeneral(race);
-    const common::CategorySet categories = categoriesOf(race.record);
+    const common::CategorySet categories = categoriesOf(race);
     const Riders placed = chosen(race.riders, [&](const Rider& rider) {
         return (race.isTrack() ? rider.clasificacio : rider.arribada) > 0 && rider.retirat != Status::withdrawn
             && (race.race == 0 || rider.numCursa == race.race);

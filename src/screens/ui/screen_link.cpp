@@ -41,7 +41,6 @@ void ScreenLink::open(Where where, const QString& event)
     installation_ = race.installation;
     feed_.send(race, Extent::opening);
     isOpen_ = true;
-    where_ = where;
     opensHere_ = where == Where::here;
     event_ = event;
 }
@@ -57,7 +56,7 @@ void ScreenLink::close()
 
 bool ScreenLink::mayOpen() const
 {
-    return !isOpen_ || (where_ == Where::here && !opensHere_ && !isDisplayScreenOpen());
+    return !isOpen_ || (!opensHere_ && !isDisplayScreenOpen());
 }
 
 void ScreenLink::goOnTo(const QString& event)

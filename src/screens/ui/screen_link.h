@@ -27,7 +27,7 @@ public:
     void close();
     /// `closed` is called when the operator has closed the screen of this computer.
     void whenScreenCloses(std::function<void()> closed) { closed_ = std::move(closed); }
-    /// Also again, once the screen of this computer was closed.
+    /// Also again while there is none on this computer: it was closed, or only another one was wanted.
     bool mayOpen() const;
     /// The meeting goes on with this event, and the screen with it.
     void goOnTo(const QString& event);
@@ -53,7 +53,6 @@ private:
     std::function<HandOff()> handOff_;
     bool isOpen_ = false;
     bool isAutomatic_ = false;
-    Where where_ = Where::elsewhere;
     bool opensHere_ = false; ///< as soon as the screens have the race
     QPointer<QWidget> screen_; ///< of this computer
     std::function<void()> closed_;

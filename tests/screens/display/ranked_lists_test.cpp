@@ -69,6 +69,10 @@ TEST(RankedLists, RaceNumbersCountOnlyInAnEventOfTwoRaces)
     ShownRace event = shownRaceOf();
     event.race = 2;
     EXPECT_EQ(shown(RankedLists::of(event).race), QStringList({"1:1", "2:310"}));
+    event.record.numGrups = 2;
+    event.record.grup(1).categories = "'ELITE')";
+    event.record.grup(2).categories = "'JUN')";
+    EXPECT_EQ(shown(RankedLists::of(event).race), QStringList({"1:3"})) << "each race has its own categories";
 }
 
 TEST(RankedLists, AGeneralBelongsToSeriesByTimeFromTheSecondRaceOn)

@@ -122,11 +122,8 @@ Command FormBTTPantallaChallenge::layoutMenu()
 Command FormBTTPantallaChallenge::printMenu()
 {
     const auto entry = [this](int index, ListId id) {
-        return Command(indexed("Command7", index), {}, [this, id] {
-            print(id);
-        }).captioned([this, id] {
-              return display_.headingOf(id);
-          })
+        return Command(indexed("Command7", index), {}, [this, id] { print(id); })
+            .captioned([this, id] { return display_.headingOf(id); })
             .when([this, id] { return picture_ && !display_.ridersOf(id).empty(); })
             .shownWhen([this, id] { return display_.shows(id); });
     };
@@ -275,6 +272,7 @@ void FormBTTPantallaChallenge::display()
     display_.show(picture_, choices_);
     display_.showRunningTimes(raceTime());
     groupBox_->setVisible(display_.shows(ListId::groupRace));
+    nameGroup();
 }
 
 /// The race, and which part of it is shown.
@@ -345,7 +343,8 @@ void FormBTTPantallaChallenge::chooseFolder()
             .folder = installation_.folders().programa,
             .isFolder = true});
     if (folder)
-        watch(*folder, ShownFolder::Kind::race);
+        realPath(*folder) == realPath(displayFolder_) ? watch(displayFolder_, ShownFolder::Kind::display)
+                                                      : watch(*folder, ShownFolder::Kind::race);
 }
 
 void FormBTTPantallaChallenge::chooseLogo()

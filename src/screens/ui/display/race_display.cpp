@@ -96,9 +96,14 @@ RaceDisplay::RaceDisplay(Stage& stage, QBoxLayout& contents, const common::Folde
 
 void RaceDisplay::show(std::shared_ptr<const RankedRace> race, const Choices& choices)
 {
+    const QString title = group() ? group()->title : QString();
     race_ = std::move(race);
     choices_ = choices;
-    group_ = std::clamp(group_, 0, std::max(0, int(race_->lists.groups.size()) - 1));
+    // The first finisher of a group puts it among the others: the one on show stays.
+    const auto& groups = race_->lists.groups;
+    const auto same = std::ranges::find(groups, title, &ShownGroup::title);
+    group_ = same != groups.end() ? int(same - groups.begin())
+                                  : std::clamp(group_, 0, std::max(0, int(groups.size()) - 1));
     const bool hadLogo = !logo_->isEmpty();
     logo_->showFile(pathOf(folders_, Imatge::logo));
     if (const Look look = lookFor(*race_, choices);
@@ -231,8 +236,7 @@ const ShownGroup* RaceDisplay::group() const
 
 bool RaceDisplay::shows(ListId id) const
 {
-    return std::ranges::any_of(
-        look_.rows, [id](const auto& row) { return std::ranges::find(row, id) != row.end(); });
+    return std::ranges::any_of(look_.rows, [id](const auto& row) { return std::ranges::find(row, id) != row.end(); });
 }
 
 const Riders& RaceDisplay::ridersOf(ListId id) const

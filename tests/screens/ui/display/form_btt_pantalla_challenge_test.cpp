@@ -149,6 +149,27 @@ TEST_F(DisplayScreen, TurnsTheCategoriesPageByPageAlsoOverMidnight)
     EXPECT_EQ(group(), "Elits") << "paused";
 }
 
+TEST_F(DisplayScreen, StaysWithItsGroupWhenAnotherOneGetsItsFirstRider)
+{
+    const auto race = tour->race(1);
+    const auto set = [&](const QString& status, const QString& arrival) {
+        race->store(common::Change::places, [&](platform::Transaction& transaction) {
+            transaction.run(
+                "UPDATE master SET retirat='" + status + "',arribada=" + arrival + " WHERE categoria='ELITE'");
+        });
+    };
+    set("A", "0");
+    openWith(*race);
+    const auto group = [this] { return test::control<ScreenList>(*screen, "DataGrid2").heading(); };
+    EXPECT_EQ(group(), "Sub-23");
+    set("", "dorsal");
+    handOver(*race);
+    pass(1s);
+    EXPECT_EQ(group(), "Sub-23");
+    pass(12s);
+    EXPECT_EQ(group(), "Elits");
+}
+
 TEST_F(DisplayScreen, PagesNewResultsAndOtherLooksLeaveNothingBehind)
 {
     openWith(*tour->race(2));
