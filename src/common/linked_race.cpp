@@ -119,7 +119,8 @@ std::shared_ptr<RaceCopy> RaceCopy::read(const QString& from, const QString& rac
     return copy;
 }
 
-std::shared_ptr<RaceCopy> RaceCopy::readWhole(const QString& from, const QString& raceFolder, const QStringList& kept)
+std::shared_ptr<RaceCopy> RaceCopy::readWhole(
+    const QString& from, const QString& raceFolder, const QStringList& kept, const QStringList& replaced)
 {
     demandReachable(from);
     QStringList names = platform::fileNames(from);
@@ -127,6 +128,9 @@ std::shared_ptr<RaceCopy> RaceCopy::readWhole(const QString& from, const QString
         return isDatabase(name) || name.endsWith("-journal", Qt::CaseInsensitive)
             || kept.contains(name, Qt::CaseInsensitive);
     });
+    for (const QString& name : replaced)
+        if (!names.contains(name, Qt::CaseInsensitive))
+            names.append(name);
     platform::record::demandLength(
         joined(from, files::raceRecord), bytesThere(from, files::raceRecord), RegistreCursa::length);
     return read(from, raceFolder, names);

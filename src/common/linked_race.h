@@ -41,8 +41,10 @@ class RaceCopy {
 public:
     /// For work beside the windows. The database must be there; of the others those that are.
     static std::shared_ptr<RaceCopy> read(const QString& from, const QString& raceFolder, const QStringList& names);
-    /// All files there, but not those whose names are `kept`.
-    static std::shared_ptr<RaceCopy> readWhole(const QString& from, const QString& raceFolder, const QStringList& kept);
+    /// All files there, but not those whose names are `kept`. Files here that are missing there stay, except for those
+    /// that are `replaced`.
+    static std::shared_ptr<RaceCopy> readWhole(
+        const QString& from, const QString& raceFolder, const QStringList& kept, const QStringList& replaced);
     ~RaceCopy();
     RaceCopy(const RaceCopy&) = delete;
     RaceCopy& operator=(const RaceCopy&) = delete;

@@ -55,11 +55,23 @@ void PrintFolder::markStandings(bool computed) const
     platform::writeLines(standingsFile_, {computed ? "SI" : "NO"});
 }
 
+bool PrintFolder::isOfRaceIn(const QString& folder) const
+{
+    return isOf(folder) || race().startsWith(folder + u'\\', Qt::CaseInsensitive);
+}
+
 void PrintFolder::follow(const QString& from, const QString& to) const
 {
-    const QString before = race();
-    if (before == from || before.startsWith(from + u'\\'))
-        markAsOf(to + before.mid(from.size()));
+    if (isOfRaceIn(from))
+        markAsOf(to + race().mid(from.size()));
+}
+
+void PrintFolder::forget(const QString& folder) const
+{
+    if (!isOfRaceIn(folder))
+        return;
+    markOutdated();
+    markStandings(false);
 }
 
 }

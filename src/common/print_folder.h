@@ -21,9 +21,12 @@ public:
     void markStandings(bool computed) const;
     /// The race's folder, or the one around it, has a new name.
     void follow(const QString& from, const QString& to) const;
+    /// The race, or the series around it, was deleted, replaced or given another title: the reports are not its own.
+    void forget(const QString& folder) const;
 
 private:
     QString race() const;
+    bool isOfRaceIn(const QString& folder) const;
 
     QString folder_;
     QString raceFile_;

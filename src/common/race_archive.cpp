@@ -124,7 +124,9 @@ void RaceArchive::nameFolder(const QString& archive)
     static const QRegularExpression ending(" ?(\\(\\d+\\))?\\.zip$", QRegularExpression::CaseInsensitiveOption);
     const QString packed = within_.section(u'/', -1);
     folderName_ = archive.chopped(4);
-    if (nameForMail(QString(archive).remove(ending)) == nameForMail(packed))
+    // Mail services and the office's own list of files put "_" for blanks.
+    const auto plain = [](const QString& name) { return nameForMail(name).replace(u'_', u' '); };
+    if (plain(QString(archive).remove(ending)) == plain(packed))
         folderName_ = packed;
     else if (!isSeries_ && !isNamedAsRace(folderName_))
         if (const auto date = parseDate(race_->dataCursa))

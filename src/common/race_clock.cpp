@@ -13,7 +13,6 @@ namespace {
 constexpr double instantUnits = 1000;
 constexpr double readingUnits = 1e12 / 3'600'000;
 
-constexpr RaceTime longestCountdown = RaceTime::ofSeconds(3600);
 constexpr RaceTime furthestAhead = RaceTime::ofSeconds(3600);
 
 RaceTime withinADay(RaceTime time)

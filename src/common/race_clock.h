@@ -29,6 +29,9 @@ struct ClockStart {
 /// change of the computer's hour does not move it.
 class RaceClock {
 public:
+    /// A start that lies further ahead was yesterday.
+    static constexpr RaceTime longestCountdown = RaceTime::ofSeconds(6 * 3600);
+
     /// Takes up what the file says. With an empty path the clock is kept nowhere.
     explicit RaceClock(QString path, const platform::Clock& clock = platform::computerClock());
 
@@ -42,7 +45,7 @@ public:
     /// By the computer's hour, for a start at this moment.
     RaceTime timeOfDay() const { return RaceTime(clock_->now().time()); }
 
-    /// The instant may lie in the past, or up to an hour ahead: the reading is negative until then. After a Failure
+    /// The instant may lie in the past, or ahead: the reading is negative until then. After a Failure
     /// the clock is as it was.
     void start(const ClockStart& start);
     void stop(int hourWidth = 0);

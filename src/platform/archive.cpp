@@ -70,11 +70,19 @@ struct Watch {
     }
 };
 
+/// What the computer says of the disk, else what libzip says of the archive.
+QString wordsOf(zip_error_t* error)
+{
+    return zip_error_system_type(error) == ZIP_ET_SYS ? qt_error_string(zip_error_code_system(error))
+                                                      : QString::fromLocal8Bit(zip_error_strerror(error));
+}
+
 /// Of one that is being written nothing is left when it fails.
 class Writing {
 public:
-    explicit Writing(const QString& path)
-        : path_(path)
+    /// `name` is what it will be called.
+    Writing(const QString& path, const QString& name)
+        : name_(name)
     {
         int fault = 0;
         QFile::remove(path);
@@ -82,9 +90,9 @@ public:
         if (!zip_) {
             zip_error_t error;
             zip_error_init_with_code(&error, fault);
-            const QString reason = QString::fromLocal8Bit(zip_error_strerror(&error));
+            const QString reason = wordsOf(&error);
             zip_error_fini(&error);
-            throw Failure(text::archiveNotMade.with(nameOf(path), reason));
+            throw Failure(text::archiveNotMade.with(name, reason));
         }
     }
     ~Writing()
@@ -131,10 +139,10 @@ private:
     void demand(bool holds)
     {
         if (!holds)
-            throw Failure(text::archiveNotMade.with(nameOf(path_), QString::fromLocal8Bit(zip_strerror(zip_))));
+            throw Failure(text::archiveNotMade.with(name_, wordsOf(zip_get_error(zip_))));
     }
 
-    QString path_;
+    QString name_;
     zip_t* zip_;
 };
 
@@ -169,7 +177,7 @@ QString reasonOf(zip_error_t* error)
     case ZIP_ER_COMPRESSED_DATA:
         return text::archiveDamaged;
     default:
-        return QString::fromLocal8Bit(zip_error_strerror(error));
+        return wordsOf(error);
     }
 }
 
@@ -189,7 +197,7 @@ bool pack(const QString& source, const QString& archive, const ArchiveProgress& 
     const std::vector<Source> sources = sourcesOf(source);
     const QString unfinished = realPath(archive) + ".new";
     try {
-        Writing writing(unfinished);
+        Writing writing(unfinished, nameOf(archive));
         for (const Source& each : sources)
             writing.add(each);
         if (!writing.finish(goOn))
@@ -323,7 +331,11 @@ bool Archive::unpack(const QString& folder, const QString& target, const Archive
         demand(file.open(QIODevice::WriteOnly));
         bool givenUp = false;
         write(each.entry, [&](const char* bytes, qint64 size) {
-            demand(file.write(bytes, size) == size);
+            // A disk that fills up takes a part, and gives its reason for the rest.
+            for (qint64 taken = 0, part = 0; taken < size; taken += part) {
+                part = file.write(bytes + taken, size - taken);
+                demand(part > 0);
+            }
             done += size;
             givenUp = givenUp || (goOn && !goOn(done, whole));
         });

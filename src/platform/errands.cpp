@@ -23,6 +23,21 @@ struct Errands::Queue {
     static void work(const std::shared_ptr<Queue>& queue);
 };
 
+namespace {
+
+/// Apart from Qt's own, which drives that hang would use up, and which the end of the program waits for.
+QThreadPool& threads()
+{
+    static QThreadPool* const pool = [] {
+        auto* many = new QThreadPool;
+        many->setMaxThreadCount(100);
+        return many;
+    }();
+    return *pool;
+}
+
+}
+
 void Errands::Queue::work(const std::shared_ptr<Queue>& queue)
 {
     for (;;) {
@@ -65,6 +80,11 @@ Errands::~Errands()
     queue_->waiting.clear();
 }
 
+bool Errands::finishWithin(std::chrono::milliseconds time)
+{
+    return threads().waitForDone(int(time.count()));
+}
+
 bool Errands::isIdle() const
 {
     return queue_->open == 0;
@@ -76,7 +96,7 @@ void Errands::add(std::function<void()> work, std::function<void(const QString&)
     const std::scoped_lock guard(queue_->lock);
     queue_->waiting.push_back({std::move(work), std::move(done)});
     if (!std::exchange(queue_->running, true))
-        QThreadPool::globalInstance()->start([queue = queue_] { Queue::work(queue); });
+        threads().start([queue = queue_] { Queue::work(queue); });
 }
 
 }

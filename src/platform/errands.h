@@ -1,6 +1,7 @@
 #pragma once
 #include <QString>
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -32,6 +33,9 @@ public:
                     failed(failure);
             });
     }
+
+    /// For the end of the program: what is under way gets that long. False when a drive still hangs.
+    static bool finishWithin(std::chrono::milliseconds time);
 
     /// None is under way or waits for its turn.
     bool isIdle() const;

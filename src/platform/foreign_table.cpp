@@ -35,6 +35,14 @@ bool isSqlite(const QByteArray& head)
     return head.startsWith("SQLite format 3");
 }
 
+/// With a write-ahead log, which another program may keep, rows are added and the file's head stays as it is.
+bool tellsOfChanges(const QByteArray& head)
+{
+    constexpr int writeVersion = 18;
+    constexpr char rollbackJournal = 1;
+    return head.mid(writeVersion, 1) == QByteArray(1, rollbackJournal);
+}
+
 /// One table of an Access file while it is open.
 class AccessTable {
 public:
@@ -95,7 +103,7 @@ int ForeignTable::count()
     const QByteArray head = headOf(path_);
     if (!isSqlite(head))
         return AccessTable(path_, table_).count();
-    if (head != countedAt_) {
+    if (head != countedAt_ || !tellsOfChanges(head)) {
         const Database database(path_, Database::Mode::readOnly);
         count_ = database.number("SELECT count(*) FROM " + quotedName(table_));
         countedAt_ = head;

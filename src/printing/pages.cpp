@@ -88,6 +88,15 @@ bool spansThePage(const QString& rule)
     return indentOf(rule) <= mostIndent;
 }
 
+/// Column titles stand close to what is above them; behind so many rows under another rule, a rule ends their table.
+bool endsATable(const std::vector<TypedLine>& lines)
+{
+    constexpr int mostTitleLines = 2;
+    const auto above = std::find_if(lines.rbegin(), lines.rend(),
+        [](const TypedLine& line) { return line.style != Style::row || line.text.isEmpty(); });
+    return above - lines.rbegin() > mostTitleLines && above != lines.rend() && above->style == Style::rule;
+}
+
 std::vector<TypedLine> linesOf(const Listing& listing)
 {
     const Headings headings(listing.subject.titles);
@@ -97,7 +106,7 @@ std::vector<TypedLine> linesOf(const Listing& listing)
         if (line == u"/") {
             lines.push_back({Style::row, {}, true});
         } else if (isRule(line)) {
-            if (spansThePage(line) && !lines.empty() && lines.back().style == Style::row)
+            if (spansThePage(line) && !lines.empty() && lines.back().style == Style::row && !endsATable(lines))
                 lines.back().style = Style::columnTitles;
             lines.push_back({Style::rule, line});
         } else if (line.startsWith(u'.') || headings.has(line)) {

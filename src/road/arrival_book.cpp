@@ -69,12 +69,16 @@ void ArrivalBook::read()
         return Arrivals::read(race_->database(), field, kind_, racedata::tiedPoints(race_->record()));
     };
     std::vector<Arrivals> races;
+    std::vector<int> numbers;
     const int count = number() == 0 ? racedata::racesOf(race_->record(), race_->kind()) : 0;
     for (int each = 1; each <= count; ++each)
-        if (Arrivals riders = ridersOf(racedata::EventRace::of(*race_, each)); !riders.riders().empty())
+        if (Arrivals riders = ridersOf(racedata::EventRace::of(*race_, each)); !riders.riders().empty()) {
             races.push_back(std::move(riders));
+            numbers.push_back(each);
+        }
     arrivals_ = ridersOf(field_);
     races_ = std::move(races);
+    numbers_ = std::move(numbers);
     version_ = version;
 }
 
@@ -93,6 +97,12 @@ const ArrivalBook::Arrivals& ArrivalBook::raceOf(int dorsal) const
     const auto race
         = std::ranges::find_if(races_, [&](const Arrivals& each) { return !each.withDorsal(dorsal).empty(); });
     return race == races_.end() ? arrivals_ : *race;
+}
+
+int ArrivalBook::numberOf(int dorsal) const
+{
+    const auto race = std::ranges::find(races_, &raceOf(dorsal), [](const Arrivals& each) { return &each; });
+    return race == races_.end() ? std::max(number(), 1) : numbers_[size_t(race - races_.begin())];
 }
 
 void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)

@@ -27,6 +27,8 @@ public:
     Arrivals::Rows arrived() const;
     /// The riders who race against the one with this bib.
     const Arrivals& raceOf(int dorsal) const;
+    /// The race of the event that the one with this bib rides in, from 1.
+    int numberOf(int dorsal) const;
     /// False in the book of a whole event for a bib that rides in none of its races, or in several.
     bool isOfOneRace(int dorsal) const;
 
@@ -78,6 +80,7 @@ private:
     std::optional<double> percent_;
     Arrivals arrivals_;
     std::vector<Arrivals> races_; ///< those of a whole event that have riders; else none
+    std::vector<int> numbers_; ///< theirs
     std::optional<Arrivals> next_; ///< while a command is being stored
     int version_ = 0; ///< of the database when the list was read
 };

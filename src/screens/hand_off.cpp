@@ -1,6 +1,6 @@
 #include "screens/hand_off.h"
 
-#include "challenge/standings/computation.h"
+#include "challenge/lists/rider_lists.h"
 #include "common/series_record.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
@@ -25,51 +25,28 @@ using racedata::Rider;
 
 namespace {
 
-/// Always from the standings before this race, so that it is never added twice.
-void actualitzaGeneralEtapa(Transaction& target)
+racedata::Columns<Rider> generalColumns()
 {
-    QHash<QString, Rider> stage;
-    const auto results = columnsNamed<Rider>({"DNI", "tempsTotal", "centesimesTotals", "puntometro", "clasificacio"});
-    for (const Rider& rider : racedata::readRows<Rider>(target, shownRace, results, "WHERE DNI<>''"))
-        stage.insert(rider.DNI.toUpper(), rider);
-
-    const auto columns = columnsNamed<Rider>({"DNI", "retirat", "tempsTotal", "centesimesTotals", "puntometro", "temps",
-        "centesimes", "puntometroEta", "ultimaClas", "tempsGen", "centesimesGen", "puntometroGen"});
-    const auto before = racedata::readRows<Rider>(target, shownGeneral, columns);
-    std::vector<Rider> after = before;
-    for (Rider& rider : after) {
-        const Rider today = stage.value(rider.DNI.toUpper());
-        rider.temps = today.tempsTotal;
-        rider.centesimes = today.centesimesTotals;
-        rider.puntometroEta = today.puntometro;
-        rider.ultimaClas = today.clasificacio;
-    }
-    racedata::acumulaGeneral(after);
-    for (Rider& rider : after)
-        if (rider.temps.isEmpty() || rider.retirat != racedata::Status::arrived) {
-            rider.tempsGen.clear();
-            rider.puntometroGen = rider.centesimesGen = 0;
-        }
-    racedata::changeRows(target, shownGeneral, before, after, columns);
+    auto columns = racedata::standingsColumns();
+    for (const auto* column : columnsNamed<Rider>(
+             {"temps", "centesimes", "puntometroEta", "ultimaClas", "tempsGen", "centesimesGen", "puntometroGen"}))
+        columns.push_back(column);
+    return columns;
 }
 
-/// The standings before this race, then this race added.
-void renewGeneral(const HandOff& race, platform::Database& target)
+/// The standings before this race, and this race.
+Rider shownStanding(const challenge::RiderStanding& standing)
 {
-    // What an earlier race has left there must not pass for this one's general, whatever fails below.
-    Transaction emptying(target);
-    racedata::buidarTaula(emptying, shownGeneral);
-    emptying.commit();
-    if (!race.hasGeneral)
-        return;
-
-    const common::Series series(*race.installation, platform::folderOf(race.raceFolder));
-    const auto computed = challenge::calculaChallenge(series, {.lastRace = race.record.numEtapa - 1});
-    Transaction transaction(target);
-    for (Rider rider : computed.value().standings.riders)
-        racedata::addRow(transaction, shownGeneral, rider, racedata::standingsColumns());
-    actualitzaGeneralEtapa(transaction);
-    transaction.commit();
+    const challenge::RiderResult& today = standing.results.back();
+    const common::RaceTime time = today.time + today.penalty - today.bonus;
+    Rider rider = standing;
+    rider.temps = time.text();
+    rider.centesimes = today.thousandths;
+    rider.puntometroEta = today.placeValue;
+    rider.tempsTotal = (common::RaceTime::storedOrZero(standing.tempsTotal) - time).text();
+    rider.centesimesTotals -= today.thousandths;
+    rider.puntometro = standing.puntometre - today.placeValue;
+    return rider;
 }
 
 /// The screens find the race itself by `camiCursa`.
@@ -160,18 +137,53 @@ HandOff HandOff::of(const common::Race& race, Results results)
     return handOff;
 }
 
+/// As on paper, but for those who are still on the road.
+std::vector<Rider> HandOff::general(const Transaction& screens, Earlier& earlier) const
+{
+    const auto columns = columnsNamed<Rider>({"DNI", "tempsTotal", "centesimesTotals", "puntometro", "clasificacio"});
+    const common::Series series(*installation, platform::folderOf(raceFolder));
+    if (!earlier)
+        earlier.emplace(series, record.numEtapa);
+    const challenge::Standings standings
+        = earlier->with(series, raceFolder, racedata::readRows<Rider>(screens, shownRace, columns));
+    std::vector<Rider> riders;
+    for (const auto& placed : challenge::classificacioGeneral(standings, challenge::Course::any))
+        if (placed->results.back().outcome != challenge::Outcome::notArrived)
+            riders.push_back(shownStanding(*placed.entry));
+    racedata::acumulaGeneral(riders);
+    return riders;
+}
+
 void HandOff::write(Extent extent) const
+{
+    Earlier earlier;
+    write(extent, earlier);
+}
+
+void HandOff::write(Extent extent, Earlier& earlier) const
 {
     const QString folder = installation->folders().transferencia;
     if (!platform::isFolder(folder))
         throw platform::Failure(text::displayFolderMissing.with(folder));
-    platform::Database screens(joined(folder, files::raceDatabase));
+    std::optional<platform::Failure> withoutGeneral; // then the screens show the race alone
     {
+        platform::Database screens(joined(folder, files::raceDatabase));
         const platform::Database race(joined(raceFolder, files::raceDatabase), platform::Database::Mode::readOnly);
         Transaction transaction(screens);
         results(race, transaction);
-        if (hasGeneral && extent == Extent::results)
-            actualitzaGeneralEtapa(transaction);
+        std::vector<Rider> standings;
+        try {
+            if (extent != Extent::results)
+                earlier.reset();
+            if (hasGeneral)
+                standings = general(transaction, earlier);
+        } catch (const platform::Failure& failure) {
+            withoutGeneral = failure;
+        }
+        racedata::buidarTaula(transaction, shownGeneral);
+        const auto columns = generalColumns();
+        for (Rider& rider : standings)
+            racedata::addRow(transaction, shownGeneral, rider, columns);
         transaction.commit();
     }
     if (oneByOne) {
@@ -186,17 +198,9 @@ void HandOff::write(Extent extent) const
         copyRecords(*this, folder);
         setScreenUp(*this, folder);
     }
-
-    // Last of all the screens are told that there is something new, also when the general cannot be had.
-    const ScreenState news{true, at.serie > 0 ? at.serie : at.point, extent != Extent::results};
-    try {
-        if (extent != Extent::results && record.isInSeries())
-            renewGeneral(*this, screens);
-    } catch (...) {
-        news.write(folder);
-        throw;
-    }
-    news.write(folder);
+    ScreenState{true, at.serie > 0 ? at.serie : at.point, extent != Extent::results}.write(folder);
+    if (withoutGeneral)
+        throw *withoutGeneral;
 }
 
 void Feed::send(HandOff handOff, Extent extent)
@@ -206,7 +210,7 @@ void Feed::send(HandOff handOff, Extent extent)
     hasGeneral_ = true;
     const auto write = [this, extent, number = ++newest_, handOff = std::move(handOff)] {
         if (number == newest_ || extent != Extent::results)
-            handOff.write(extent);
+            handOff.write(extent, earlier_);
     };
     worker_.run(write, [this, extent](const QString& failure) {
         if (!failure.isEmpty() && extent != Extent::results)

@@ -1,4 +1,5 @@
 #pragma once
+#include "challenge/standings/computation.h"
 #include "common/race.h"
 #include "common/race_clock.h"
 #include "platform/worker.h"
@@ -32,7 +33,7 @@ Results ofTrackEvent(const QString& table);
 
 enum class Extent {
     results,
-    withGeneral, ///< the standings before this race are worked out again
+    withGeneral, ///< the races before this one are read again
     opening, ///< the screens also get the records and their settings, and load anew
 };
 
@@ -56,7 +57,13 @@ struct HandOff {
     std::optional<OneByOne> oneByOne = {};
     bool showsArrivals = false; ///< the screen opens with them and the clock
 
+    /// The races before this one, read for its first results.
+    using Earlier = std::optional<challenge::StandingsOfToday>;
+    void write(Extent extent, Earlier& earlier) const;
     void write(Extent extent) const;
+
+private:
+    std::vector<racedata::Rider> general(const platform::Transaction& screens, Earlier& earlier) const;
 };
 
 /// A stage race, or a challenge by time: the only ones with a general that a race can be added to.
@@ -82,6 +89,7 @@ Q_SIGNALS:
 private:
     bool hasGeneral_ = false;
     std::atomic<int> newest_ = 0;
+    HandOff::Earlier earlier_; ///< the worker's
     platform::Worker worker_;
 };
 

@@ -116,15 +116,16 @@ void renameRace(Race& race, const QString& title)
         move(after, before);
         throw;
     }
-    common::PrintFolder(race.installation()).follow(before, after);
+    common::PrintFolder(race.installation()).forget(before);
 }
 
-void deleteRace(const Place& place, const QString& folder)
+void deleteRace(const common::Installation& installation, const Place& place, const QString& folder)
 {
     demandOwn(place, folder);
     if (!platform::exists(joined(folder, files::raceRecord)))
         throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
     platform::removeFolder(folder);
+    common::PrintFolder(installation).forget(folder);
 }
 
 QString renameSeries(const common::Installation& installation, const QString& folder, const QString& title)
@@ -139,6 +140,7 @@ QString renameSeries(const common::Installation& installation, const QString& fo
     const QString after = joined(platform::folderOf(folder), newName);
     demandSeries(folder);
     moveSeries(installation, folder, after, [&] { nameSeries(after, stored); });
+    common::PrintFolder(installation).forget(after);
     return after;
 }
 
@@ -147,6 +149,7 @@ void deleteSeries(const common::Installation& installation, const Place& place, 
     demandOwn(place, folder);
     demandSeries(folder);
     platform::removeFolder(folder);
+    common::PrintFolder(installation).forget(folder);
     int number = 0;
     for (const QString& name : platform::folderNames(place.folder)) {
         if (!isNumbered(name))

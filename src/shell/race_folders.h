@@ -20,7 +20,7 @@ void announceRace(const common::Race& race);
 void renameRace(common::Race& race, const QString& title);
 
 /// Deletes a race that lies directly in the place, with everything in its folder.
-void deleteRace(const Place& place, const QString& folder);
+void deleteRace(const common::Installation& installation, const Place& place, const QString& folder);
 
 /// The number stays. Gives the folder's new path; no race of the series may be open.
 QString renameSeries(const common::Installation& installation, const QString& folder, const QString& title);

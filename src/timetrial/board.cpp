@@ -49,6 +49,12 @@ struct Ranked {
     }
 
 private:
+    /// Hours that are not there would take the names their room.
+    QString ofRun(const Starter& rider, int run) const
+    {
+        const QString time = trial.shown(rider.time({run, 0}));
+        return time.startsWith("00:") ? time.mid(3) : time;
+    }
     ScreenRow row(const Place& place, const Place& first, bool isWide) const
     {
         const Starter& rider = trial.starters()[place.row];
@@ -61,7 +67,7 @@ private:
         if (isWide)
             row.cells << rider.publicitat;
         if (isDownhill)
-            row.cells << trial.shown(rider.time({1, 0})) << trial.shown(rider.time({2, 0}));
+            row.cells << ofRun(rider, 1) << ofRun(rider, 2);
         row.cells << place.time.text() << trial.shown(place.time).mid(9);
         if (!isDownhill) {
             const auto gap = racedata::Gap::between(first.time.text(), place.time.text());
@@ -129,7 +135,7 @@ Board Board::of(const Trial& trial, const Timekeeper& timekeeper)
     const LastArrivals last = timekeeper.lastArrivals();
     const std::array bibs = {last.penultimArribat, last.ultimArribat};
     for (size_t i = 0; i < bibs.size(); ++i)
-        if (const Row starter = trial.starting(bibs[i])) {
+        if (const Row starter = trial.starting(bibs[i]); starter && starter->time(ranked.finish())) {
             const auto place = std::find_if(places.begin(), places.end(),
                 [&](const Place& each) { return trial.starters()[each.row].id == starter->id; });
             board.arrived[i] = {starter, starter->time(ranked.finish()), place == places.end() ? 0 : place->place, {}};

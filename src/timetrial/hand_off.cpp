@@ -86,7 +86,6 @@ screens::HandOff handOff(Trial& trial, const Timekeeper& timekeeper)
         return handOff;
     handOff.showsArrivals = true;
     if (rules::screensFollowRiders.holdsFor(race.kind())) {
-        handOff.hasGeneral = race.record().isInSeries() && race.record().numEtapa > 1;
         handOff.oneByOne = {lastAndNext(trial, timekeeper.lastArrivals()), timekeeper.clock().started()};
     }
     timekeeper.lastArrivals().write(trial);

@@ -65,6 +65,11 @@ TEST_F(TheRaceClock, TakesAStartThatWasOrIsToCome)
     clock.start({RaceTime(QTime(0, 6)), {}, {}});
     hour.pass(90s);
     EXPECT_EQ(shown(clock), "00:00:30:000");
+
+    // The second race of the day, as it is set in the morning.
+    hour.setHour(QTime(9, 0));
+    clock.start({RaceTime(QTime(12, 30)), {}, {}});
+    EXPECT_EQ(shown(clock), "-03:30:00:000");
 }
 
 TEST_F(TheRaceClock, DoesNotStartWhenItCannotBeKept)

@@ -41,6 +41,18 @@ TEST_F(AForeignTable, GivesWhatHasComeSinceTheLastLook)
     EXPECT_EQ(reads.rowsBehind(1), std::vector<QStringList>({{"A-1", "10:00:00:000"}}));
 }
 
+TEST_F(AForeignTable, MayBeKeptWithAWriteAheadLog)
+{
+    Database::create(path, "lecturasTRANS");
+    const Database owner(path);
+    owner.each("PRAGMA journal_mode=WAL", {}, [](const Row&) {});
+    ForeignTable reads(path, "lecturas", {"trans"});
+    for (int count = 1; count <= 3; ++count) {
+        add("A-1");
+        EXPECT_EQ(reads.count(), count);
+    }
+}
+
 TEST_F(AForeignTable, SaysWhatIsWrongWithIt)
 {
     ForeignTable missing(path, "lecturas", {"trans"});

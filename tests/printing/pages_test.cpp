@@ -95,6 +95,8 @@ TEST(Pages, HeadingsAreToldByThePrintedTitlesAndColumnTitlesByTheirRule)
         {" ---------", " ---------", Style::rule, 7}, {" Cls Dor", " Cls Dor", Style::columnTitles, 7},
         {" ---- ¦ ----", " ---- ¦ ----", Style::rule, 7}, {" / 12", " / 12", Style::row, 7},
         {"  1  12 Vidal Roca, Oriol", "  1  12 Vidal Roca, Oriol", Style::row, 7},
+        {"  2  14 Pons, Marc", "  2  14 Pons, Marc", Style::row, 7}, // the last one of its team
+        {" ---------", " ---------", Style::rule, 7},
         {"                    -----", "                    -----", Style::rule, 7}, // under a sum
     };
     QStringList lines;

@@ -1,9 +1,11 @@
 #include "screens/hand_off.h"
 
+#include "challenge/lists/rider_lists.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "results/run/classification_run.h"
 #include "support/hands.h"
 #include "support/office.h"
 #include "support/season.h"
@@ -47,17 +49,53 @@ TEST_F(HandingOff, ShowsTheStageAndTheGeneralWithItAndChangesNothing)
 
     HandOff::of(*race, asOnPaper(*race)).write(Extent::opening);
     EXPECT_EQ(shown("arribada||'|'||tempsTotal"), "2|02:00:20 1|02:00:00 0|");
-    EXPECT_EQ(shown("tempsGen", shownGeneral), "05:00:20 05:00:10 ");
+    EXPECT_EQ(shown("tempsGen", shownGeneral), "05:00:20 05:00:10");
     EXPECT_EQ(ScreenState::read(folder()), (ScreenState{true, 0, true}));
     EXPECT_EQ(
         common::RegistreCursa::read(*platform::readBytes(platform::joined(folder(), files::raceRecord))).camiCursa,
         race->folder());
 
     HandOff::of(*race, asOnPaper(*race)).write(Extent::results);
-    EXPECT_EQ(shown("tempsGen", shownGeneral), "05:00:20 05:00:10 ") << "the stage counts once";
+    EXPECT_EQ(shown("tempsGen", shownGeneral), "05:00:20 05:00:10") << "the stage counts once";
     EXPECT_EQ(ScreenState::read(folder()), (ScreenState{true, 0, false}));
     EXPECT_TRUE(ridersOf(*race) == before);
     EXPECT_EQ(platform::readBytes(race->file(files::raceRecord)), record);
+}
+
+/// After it the paper is computed in earnest, and must say the same.
+TEST_F(HandingOff, TheGeneralOnTheScreenIsThatOfThePaper)
+{
+    const struct {
+        const char* whoCounts;
+        const char* general;
+    } cases[] = {
+        {"terminar", "2|04:59:55 1|05:00:10"},
+        {"no terminar", "2|04:59:55 1|05:00:10 3|05:00:30"}, // 3 gets the time of the last one
+    };
+    int number = 1;
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.whoCounts);
+        test::Season tour(installation(), Kind::stages, QString("00%1 Volta").arg(number++));
+        tour.set([&](common::RegistreChallenge& series) { series.acabar = each.whoCounts; });
+        tour.addRace({test::timed(1, 1, "03:00:00"), test::timed(2, 2, "03:00:10"), test::timed(3, 3, "03:00:30")});
+        auto winner = finished(2, 1, "02:00:00"), penalised = finished(1, 2, "02:00:00");
+        winner.bonifTemps = "00:00:15";
+        penalised.penalTemps = "00:00:10";
+        tour.addRace({penalised, winner, test::unplaced(3, racedata::Status::withdrawn)});
+        const auto race = tour.race(2);
+
+        HandOff::of(*race, asOnPaper(*race)).write(Extent::opening);
+        QStringList shownThere = shown("dorsal||'|'||tempsGen", shownGeneral).split(u' ');
+        std::ranges::sort(shownThere, {}, [](const QString& rider) { return rider.section(u'|', 1); });
+        EXPECT_EQ(shownThere.join(u' '), each.general);
+
+        results::ferClassificacioCursa(*race);
+        const auto paper = challenge::calculaChallenge(tour.series(), {.lastRace = 2});
+        QStringList printed;
+        for (const auto& placed : challenge::classificacioGeneral(paper->standings, challenge::Course::any))
+            printed.append(QString("%1|%2").arg(placed->dorsal).arg(placed->tempsTotal));
+        EXPECT_EQ(printed.join(u' '), each.general);
+    }
 }
 
 TEST_F(HandingOff, SetsTheLayoutThatTheKindOfRaceBeginsWith)

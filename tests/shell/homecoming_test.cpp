@@ -42,6 +42,7 @@ TEST_F(HomecomingTest, EverythingGoesWhereItsKindIsListed)
         {tour, "Volta", list(List::curses), folders.volta + "\\001 Volta"},
         {tour, "Una altra", list(List::curses), folders.volta + "\\002 Una altra"},
         {cup, "001 Copa", list(List::curses), folders.challenge + "\\001 Copa"},
+        {cup, "001_Copa", list(List::curses), folders.challenge + "\\001 Copa"},
     };
     for (const auto& each : cases)
         EXPECT_EQ(homeOfPacked(each.folder, each.archive, each.shown), each.home) << each.archive.toStdString();

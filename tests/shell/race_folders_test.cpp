@@ -76,7 +76,7 @@ TEST_F(FoldersTest, FolderAndRecordGetTheNewTitleTogetherOrNotAtAll)
     renameRace(*race, "Trofeu d'Hivern");
     EXPECT_EQ(race->folder(), joined(races().folder, "24-05-12 Trofeu d´Hivern"));
     EXPECT_EQ(race->record().titolCursa, "Trofeu d´Hivern");
-    EXPECT_TRUE(reports.isOf(race->folder()));
+    EXPECT_FALSE(reports.isOf(race->folder())) << "they bear the old title";
 
     for (const char* const title : {"Hivern", "a\\b", "a:b", ""}) {
         SCOPED_TRACE(title);
@@ -91,10 +91,13 @@ TEST_F(FoldersTest, OnlyARaceOfTheListIsDeleted)
 {
     const QString name = create(races(), "Trofeu");
     platform::makeFolder(joined(races().folder, "Fotos"));
-    EXPECT_THROW(deleteRace(races(), races().folder), platform::Failure);
-    EXPECT_THROW(deleteRace(races(), joined(races().folder, "Fotos")), platform::Failure);
-    deleteRace(races(), joined(races().folder, name));
+    EXPECT_THROW(deleteRace(installation(), races(), races().folder), platform::Failure);
+    EXPECT_THROW(deleteRace(installation(), races(), joined(races().folder, "Fotos")), platform::Failure);
+    const common::PrintFolder reports(installation());
+    reports.markAsOf(joined(races().folder, name));
+    deleteRace(installation(), races(), joined(races().folder, name));
     EXPECT_EQ(platform::folderNames(races().folder), QStringList("Fotos"));
+    EXPECT_FALSE(reports.isOf(joined(races().folder, create(races(), "Trofeu")))) << "the reports are the old race's";
 }
 
 TEST_F(FoldersTest, RacesKnowTheNewFolderOfTheirSeries)

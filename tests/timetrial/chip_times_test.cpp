@@ -1,6 +1,7 @@
 #include "timetrial/timing/chip_times.h"
 
 #include "timetrial/start/start_times_file.h"
+#include "timetrial/texts.h"
 #include "trial_fixture.h"
 
 namespace timetrial {
@@ -44,6 +45,30 @@ TEST_F(TrialWithChips, TimesEachChipOnceByTheClocksStart)
     ChipTimes again(*trial_, *timekeeper_, false);
     EXPECT_EQ(again.take({read(2, "10:21:30"), read(0, "10:22:00"), read(1, "10:23:30")}).times.size(), 1U);
     EXPECT_EQ(storedOf(1, "temps"), "00:21:00");
+}
+
+TEST_F(TrialWithChips, GivesARiderTheTimeThatWasOnlyListedWhenTheProgramEnded)
+{
+    beginWithClock();
+    const CapturedTime listed{3, at("00:20:00")};
+    timekeeper_->listTimes({&listed, 1});
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(3, "10:20:30"), read(2, "10:21:30")});
+    EXPECT_EQ(captured(), "3@00:20:00:000 2@00:21:00:000");
+    EXPECT_EQ(storedOf(3, "temps"), "00:20:00");
+}
+
+TEST_F(TrialWithChips, TellsOfEachReadThatTheOperatorMustLookAt)
+{
+    beginWithClock();
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    const auto result
+        = chips.take({read(3, "10:20:30"), read(77, "10:20:40"), read(3, "10:20:50"), read(2, "10:21:30")});
+    EXPECT_TRUE(result.last.remark.contains(text::timeOfUnknownBibStays.with(77)));
+    EXPECT_TRUE(result.last.remark.contains(text::arrivalWasReplaced.with(3, "00:20:00:00")));
+
+    timekeeper_->choosePoint(1); // the last one at the finish may be the first one here
+    EXPECT_EQ(chips.take({read(2, "10:25:00")}).times.size(), 1U);
 }
 
 TEST_F(TrialWithChips, TakesTimesAtThePointInWorkOrOnlyListsBibs)

@@ -96,12 +96,12 @@ TEST_F(ToTheScreens, GoesTheGeneralWithThisStageAddedOnce)
     begin();
     finish(3, "00:20:00");
     transfer(Extent::opening);
-    EXPECT_EQ(copied("tempsGen", "Master_Challenge"), "  03:20:03");
+    EXPECT_EQ(copied("tempsGen", "Master_Challenge"), "03:20:03");
 
     finish(2, "00:21:30");
     transfer();
     transfer(Extent::withGeneral);
-    EXPECT_EQ(copied("tempsGen", "Master_Challenge"), " 03:20:32 03:20:03");
+    EXPECT_EQ(copied("tempsGen", "Master_Challenge"), "03:20:32 03:20:03");
     EXPECT_EQ(common::RegistreCursa::read(*platform::readBytes(file("volta.dat"))).numEtapa, 2);
     EXPECT_EQ(platform::readLines(file("configuracio Normal.dat"))->last(), " 1 ");
 }

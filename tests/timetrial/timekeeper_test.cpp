@@ -61,6 +61,17 @@ TEST_F(Timing, ATimeIsCutStoredAndRanked)
     EXPECT_EQ(timekeeper_->arrivals().size(), 4u);
 }
 
+TEST_F(Timing, TheLastToArriveAreTwoRidersWithATime)
+{
+    makeRace(3);
+    begin();
+    finish(3, "00:20:00");
+    finish(1, "00:01:00"); // a minute before his start
+    finish(3, "00:20:05");
+    EXPECT_EQ(timekeeper_->lastArrivals().ultimArribat, 3);
+    EXPECT_EQ(timekeeper_->lastArrivals().penultimArribat, 0);
+}
+
 TEST_F(Timing, ATimeWithoutARiderWaitsInTheList)
 {
     makeRace(3);

@@ -76,7 +76,9 @@ ExportSettings ExportSettings::read(const QString& raceFolder)
     const platform::Items lines = linesOf(platform::joined(raceFolder, exportSettingsFile));
     ExportSettings settings;
     settings.taken = std::max(lines.number(0), 0);
-    settings.rules.coding = codingIn(lines.text(1)).value_or(settings.rules.coding);
+    // Before any export was read, the coding of RFID chips may stand with the first race's count.
+    const auto ofRfid = CaptureState::read(CaptureState::path(raceFolder, CourseLine::finish, 1)).coding;
+    settings.rules.coding = codingIn(lines.text(1)).value_or(ofRfid.value_or(settings.rules.coding));
     settings.rules.isRaceTime = lines.number(2, 1) != 0;
     settings.takesBibs = lines.text(3) == "Dorsal";
     return settings;

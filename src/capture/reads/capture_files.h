@@ -20,7 +20,7 @@ struct CaptureState {
 /// All ten of them at once.
 void reiniciaCaptures(const QString& raceFolder, const CaptureState& state);
 
-/// "captura.txt" in the race's folder: how a text export is read.
+/// "captura.txt" in the race's folder: how the reads of chips are understood, in all its races and at both lines.
 struct ExportSettings {
     int taken = 0;
     ReadingRules rules = {};
@@ -38,6 +38,8 @@ struct SystemSettings {
 
     static SystemSettings read(const TimingSystem& system);
     void write(const TimingSystem& system) const;
+
+    bool operator==(const SystemSettings&) const = default;
 };
 
 /// The file with the system's reads.

@@ -17,6 +17,8 @@ namespace {
 void emptyTable(const QString& path, const QString& table)
 {
     platform::Database database(path);
+    if (database.isEmpty(table)) // the copy of the last race stays
+        return;
     platform::Transaction transaction(database);
     racedata::buidarTaula(transaction, table, "copiaSeguridadlecturas");
     transaction.commit();
@@ -28,6 +30,8 @@ void emptyExport(const QString& path)
     const auto lines = platform::readBytes(path);
     if (!lines)
         throw platform::Failure(text::exportMissing.with(path));
+    if (lines->isEmpty()) // the copy of the last race stays
+        return;
     platform::writeBytes(path.chopped(4) + "_Copia.txt", *lines);
     QFile file(platform::realPath(path));
     if (!file.open(QIODevice::ReadWrite) || file.size() != lines->size() || !file.resize(0))

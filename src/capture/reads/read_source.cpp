@@ -22,7 +22,8 @@ public:
     News behind(int taken) override
     {
         const int count = table_.count();
-        if (count <= taken)
+        const bool isKnown = count == 0 || offered_ == count;
+        if (count < taken || (count == taken && isKnown))
             return {count, {}, count < taken};
         // With the last row that was taken, which tells whether it is still the same table.
         const int known = std::min(taken, 1);

@@ -6,6 +6,8 @@
 
 namespace capture {
 
+using namespace std::chrono_literals;
+
 namespace {
 
 /// Around midnight, too. Those without a time come first.
@@ -32,18 +34,15 @@ ReadsPoll::ReadsPoll(Connection connection)
 
 void ReadsPoll::look(std::chrono::milliseconds now)
 {
-    if (isLooking_ || !waiting_.empty())
+    constexpr auto longestAnswer = 10s;
+    if (isLooking() && now - lookedAt_ > longestAnswer)
+        setProblem(text::readsDoNotAnswer.with(connection_.reads));
+    if (isLooking() || !waiting_.empty())
         return;
-    isLooking_ = true;
-    const auto news = std::make_shared<ReadSource::News>();
-    worker_.run([news, source = source_, taken = state_.taken] { *news = source->behind(taken); },
-        [this, news, now](const QString& failure) {
-            isLooking_ = false;
-            if (failure.isEmpty())
-                take(*news, now);
-            else
-                setProblem(failure);
-        });
+    lookedAt_ = now;
+    errands_.run([source = source_, taken = state_.taken] { return source->behind(taken); },
+        [this, now](const ReadSource::News& news) { take(news, now); },
+        [this](const QString& failure) { setProblem(failure); });
 }
 
 void ReadsPoll::take(const ReadSource::News& news, std::chrono::milliseconds now)

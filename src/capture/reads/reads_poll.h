@@ -1,7 +1,7 @@
 #pragma once
 #include "capture/reads/capture_files.h"
 #include "capture/reads/read_source.h"
-#include "platform/worker.h"
+#include "platform/errands.h"
 
 #include <QObject>
 
@@ -34,15 +34,14 @@ public:
     /// Why no reads come; empty when all is well.
     const QString& problem() const { return problem_; }
 
-    /// Does nothing while it still looks. `now` is steady time.
+    /// Does nothing while it still looks, as on a drive that hangs. `now` is steady time.
     void look(std::chrono::milliseconds now);
     /// The reads that came and are not taken yet, the oldest first.
     const std::vector<ChipRead>& waiting() const { return waiting_; }
     /// So many of them are stored. The file gets the new count with the last one: a read that was stored before a power
     /// cut comes again, and its chip and time tell that it is known.
     void took(int count);
-    /// Waits for the look in hand.
-    void finish() { worker_.finish(); }
+    bool isLooking() const { return !errands_.isIdle(); }
 
 Q_SIGNALS:
     /// There are reads waiting.
@@ -62,8 +61,8 @@ private:
     int arrived_ = 0; ///< with those of `waiting_` that were taken meanwhile
     std::optional<std::chrono::milliseconds> settledAt_;
     QString problem_;
-    bool isLooking_ = false;
-    platform::Worker worker_;
+    std::chrono::milliseconds lookedAt_{0};
+    platform::Errands errands_; ///< the source may lie on another computer
 };
 
 }

@@ -63,6 +63,7 @@ ReadsPanel::ReadsPanel(ReadsWanted wanted, platform::Reply<Connection> connected
     , wanted_(std::move(wanted))
     , system_(timingSystem(wanted_.system))
     , connected_(std::move(connected))
+    , stored_(ExportSettings::read(wanted_.race->folder()))
     , count_(as("figure", named(new Label, "Label1")))
     , taken_(new EntryBox("Text3", EntryKind::digits, 7))
 {
@@ -104,6 +105,7 @@ void ReadsPanel::layOutCounts()
     addRow(counts, text::readsTaken, taken_);
     taken_->setFixedWidth(100);
     taken_->setAlignment(Qt::AlignRight);
+    on(taken_, &QLineEdit::textEdited, this, [this] { checkTaken(); });
     auto* help = as("caption", new Label(text::readsTakenHelp));
     help->setWordWrap(true);
     counts->addWidget(help, counts->rowCount(), 0, 1, 3);
@@ -163,22 +165,18 @@ void ReadsPanel::layOutMeaning()
     }
     if (!system_.hasCodings())
         return;
-    const ExportSettings stored = ExportSettings::read(wanted_.race->folder());
     QGridLayout* meaning = sheet(body(), text::meaningOfChips);
     coding_ = new Options(
         "Option1", 0, {text::codificacioAlInici0033, text::codificacioAlFinal0033, text::senseCodificacio}, 3);
     meaning->addWidget(coding_, 0, 0);
-    coding_->choose(int(stored.rules.coding));
-    if (!system_.isExport()) {
-        const auto coding = CaptureState::read(statePath()).coding;
-        coding_->choose(int(coding.value_or(stored.rules.coding)));
+    coding_->choose(int(stored_.rules.coding));
+    if (!system_.isExport())
         return;
-    }
     meaning->addWidget(timeKind_ = new Options("Option2", 0, {text::clockTimes, text::raceTimes}, 2), 1, 0);
-    timeKind_->choose(stored.rules.isRaceTime);
+    timeKind_->choose(stored_.rules.isRaceTime);
     if (wanted_.isTimeTrial) {
         meaning->addWidget(mode_ = new Options("Option3", 0, {text::captureBibs, text::captureTimes}, 2), 2, 0);
-        mode_->choose(stored.takesBibs ? 0 : 1);
+        mode_->choose(stored_.takesBibs ? 0 : 1);
     }
 }
 
@@ -206,6 +204,7 @@ void ReadsPanel::chooseLine(CourseLine line)
 {
     line_ = line;
     taken_->setText(QString::number(CaptureState::read(statePath()).taken));
+    checkTaken();
 }
 
 QString ReadsPanel::statePath() const
@@ -227,7 +226,7 @@ QString ReadsPanel::reads() const
 
 ReadingRules ReadsPanel::rules() const
 {
-    ReadingRules rules;
+    ReadingRules rules = stored_.rules;
     if (coding_)
         rules.coding = ChipCoding(coding_->chosen());
     if (timeKind_)
@@ -235,17 +234,29 @@ ReadingRules ReadsPanel::rules() const
     return rules;
 }
 
-void ReadsPanel::countReads()
+void ReadsPanel::countReads(const std::function<void()>& then)
 {
-    const auto count = std::make_shared<int>(0);
-    counter_.run([count, system = &system_, path = reads()] { *count = countOfReads(*system, path); },
-        [this, count](const QString& failure) {
-            count_->setText(failure.isEmpty() ? QString::number(*count) : QString("–"));
-            if (!failure.isEmpty())
-                say(explained(failure));
-            else // those of another system, or of a race before
-                say(*count < taken_->text().toInt() ? text::moreTakenThanThere.with(*count) : QString(), taken_);
+    counter_.run([system = &system_, path = reads()] { return countOfReads(*system, path); },
+        [this, then](int count) {
+            there_ = count;
+            count_->setNum(count);
+            if (checkTaken() && then)
+                attempt(then);
+        },
+        [this](const QString& failure) {
+            there_.reset();
+            count_->setText("–");
+            say(explained(failure));
         });
+}
+
+/// More than there are were those of another system, or of a race before, and as many new ones would be passed over.
+bool ReadsPanel::checkTaken()
+{
+    const bool areThere = taken_->text().toInt() <= there_.value_or(0);
+    if (there_)
+        say(areThere ? QString() : text::moreTakenThanThere.with(*there_), taken_);
+    return areThere;
 }
 
 /// Nearly always the system's own program is not running, or writes elsewhere.
@@ -279,20 +290,22 @@ void ReadsPanel::openReads()
         this));
 }
 
+/// The source is counted once more, as it may have gone or grown since.
 void ReadsPanel::connectReads()
 {
+    countReads([this] { begin(); });
+}
+
+void ReadsPanel::begin()
+{
+    if (!isVisible()) // pressed twice, or closed meanwhile
+        return;
     const int taken = taken_->text().toInt();
     const QString path = reads();
-    try {
-        countOfReads(system_, path);
-    } catch (const platform::Failure& failure) {
-        throw platform::Failure(explained(failure.message()));
-    }
     const ReadingRules chosen = rules();
-    const bool takesBibs = mode_ && mode_->chosen() == 0;
-    if (path_)
-        settings().write(system_);
-    if (system_.isExport())
+    const SystemSettings source = settings();
+    const bool takesBibs = mode_ ? mode_->chosen() == 0 : stored_.takesBibs;
+    if (!system_.hasTransponders())
         ExportSettings{taken, chosen, takesBibs}.write(wanted_.race->folder());
     CaptureState{
         taken, system_.hasTransponders(), system_.system == System::rfid ? std::optional(chosen.coding) : std::nullopt}
@@ -301,6 +314,20 @@ void ReadsPanel::connectReads()
     close();
     connected_(
         {wanted_.system, line_, std::max(wanted_.raceInWork, 1), path, statePath(), chosen, settling, takesBibs});
+    if (path_)
+        platform::guarded(parentWidget(), [&] { store(source); });
+}
+
+/// The folder may belong to another program, and nobody else may write there. The reads come all the same.
+void ReadsPanel::store(const SystemSettings& source) const
+{
+    const SystemSettings stored = SystemSettings::read(system_);
+    try {
+        source.write(system_);
+    } catch (const platform::Failure&) {
+        if (source != stored)
+            throw;
+    }
 }
 
 }

@@ -43,17 +43,22 @@ private:
     QString reads() const;
     ReadingRules rules() const;
     SystemSettings settings() const;
-    void countReads();
+    void countReads(const std::function<void()>& then = {});
+    bool checkTaken();
     QString explained(const QString& failure) const;
     void startSystem();
     void clear();
     void openReads();
     void connectReads();
+    void begin();
+    void store(const SystemSettings& source) const;
 
     ReadsWanted wanted_;
     const TimingSystem& system_;
     platform::Reply<Connection> connected_;
+    ExportSettings stored_;
     CourseLine line_ = CourseLine::finish;
+    std::optional<int> there_; ///< reads in the source, once they are counted
     QLabel* count_;
     platform::EntryBox* taken_;
     platform::EntryBox* path_ = nullptr;
@@ -63,7 +68,7 @@ private:
     platform::Options* timeKind_ = nullptr;
     platform::Options* mode_ = nullptr;
     QSlider* settling_ = nullptr;
-    platform::Worker counter_;
+    platform::Errands counter_;
 };
 
 }

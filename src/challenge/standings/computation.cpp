@@ -158,4 +158,24 @@ std::optional<Computed> updateStandings(common::Series& series, const Computatio
     return computed;
 }
 
+StandingsOfToday::StandingsOfToday(const common::Series& series, int race)
+    : before_(importaCurses(series, race - 1, [](int) { return true; }).value())
+{
+    for (int number = 1; number < race; ++number)
+        demandClassified(before_, number);
+}
+
+Standings StandingsOfToday::with(
+    const common::Series& series, const QString& raceFolder, const std::vector<racedata::Rider>& today) const
+{
+    SeriesRows rows = before_;
+    afegeixCursaEnMarxa(rows, series, raceFolder, today);
+    Standings standings;
+    standings.settings = rows.settings;
+    for (const RaceRows& race : rows.races)
+        standings.races.push_back(countedRace(race, int(standings.races.size()) + 1));
+    standings.riders = calculaChallengeCorredors(rows, standings.races, false);
+    return standings;
+}
+
 }

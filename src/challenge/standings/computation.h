@@ -29,4 +29,18 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
 /// Computes, and stores the standings together with their reports: both are replaced, or neither.
 std::optional<Computed> updateStandings(common::Series& series, const Computation& computation);
 
+/// The standings while a race is being ridden, for those who only look on. The races before it are read once.
+class StandingsOfToday {
+public:
+    /// Throws a Failure that names the earlier race that cannot be read or is not classified.
+    StandingsOfToday(const common::Series& series, int race);
+
+    /// Riders only, and not ranked. `today` are those of the race with the places and times that they have now.
+    Standings with(
+        const common::Series& series, const QString& raceFolder, const std::vector<racedata::Rider>& today) const;
+
+private:
+    SeriesRows before_;
+};
+
 }

@@ -73,8 +73,11 @@ RiderResult resultOf(const Rider& rider)
     return result;
 }
 
+using Change = std::function<void(Rider&)>;
+
 /// Only riders who are not among the `entries` yet are added to them.
-void importaCorredorsCursa(const platform::Database& database, RaceRows& race, QHash<QString, RiderStanding>& entries)
+void importaCorredorsCursa(const platform::Database& database, RaceRows& race, QHash<QString, RiderStanding>& entries,
+    const Change& change = {})
 {
     static const auto ofResult = racedata::columnsNamed<Rider>(resultColumns);
     static const auto ofEntry = racedata::columnsNamed<Rider>(entryColumns);
@@ -83,6 +86,8 @@ void importaCorredorsCursa(const platform::Database& database, RaceRows& race, Q
     database.each(
         racedata::selectStatement(tables::riders, ofResult) + "ORDER BY id", {}, [&](const platform::Row& row) {
             racedata::takeRow(row, ofResult, rider);
+            if (change)
+                change(rider);
             const QString identity = racedata::identityOf(rider);
             race.riders.push_back(
                 {identity, rider.dorsal, rider.copa == u"*" ? rider.club : QString(), resultOf(rider)});
@@ -101,6 +106,22 @@ RaceRows importaCursa(const common::Series& series, const QString& folder, QHash
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
     rows.hasChangedSinceClassified = results::hasChangedSinceClassified(race);
     return rows;
+}
+
+/// Gives the riders of a race the places and times of `today`.
+Change asItStands(const std::vector<Rider>& today)
+{
+    QHash<QString, Rider> byIdentity;
+    for (const Rider& rider : today)
+        byIdentity.insert(racedata::identityOf(rider), rider);
+    return [byIdentity](Rider& rider) {
+        const Rider now = byIdentity.value(racedata::identityOf(rider));
+        std::tie(rider.clasificacio, rider.puntometro, rider.tempsTotal, rider.centesimesTotals)
+            = std::tie(now.clasificacio, now.puntometro, now.tempsTotal, now.centesimesTotals);
+        // At a timing point riders have places long before they arrive.
+        if (now.clasificacio > 0 && rider.retirat == racedata::Status::notArrived)
+            rider.retirat = racedata::Status::arrived;
+    };
 }
 
 /// A club is what stands before the first comma of a line.
@@ -139,6 +160,21 @@ std::optional<SeriesRows> importaCurses(
             return {};
     }
     return rows;
+}
+
+void afegeixCursaEnMarxa(
+    SeriesRows& rows, const common::Series& series, const QString& folder, const std::vector<Rider>& today)
+{
+    const common::Race race(series.installation(), folder);
+    RaceRows added{platform::nameOf(folder), race.record(), race.kind(), {}, {}};
+    const auto last = std::ranges::max_element(today, {}, &Rider::clasificacio);
+    added.record.tempsUltim = last == today.end() ? QString() : last->tempsTotal;
+
+    QHash<QString, RiderStanding> entries;
+    importaCorredorsCursa(race.database(), added, entries, asItStands(today));
+    for (auto entry = entries.cbegin(); entry != entries.cend(); ++entry)
+        rows.entries.insert(entry.key(), entry.value());
+    rows.races.push_back(std::move(added));
 }
 
 }

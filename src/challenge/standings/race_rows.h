@@ -39,4 +39,9 @@ struct SeriesRows {
 std::optional<SeriesRows> importaCurses(
     const common::Series& series, int lastRace, const std::function<bool(int)>& goOn);
 
+/// Adds the race that is being ridden. `today` are its riders with the places and times that they have now; in its own
+/// folder most have none yet.
+void afegeixCursaEnMarxa(
+    SeriesRows& rows, const common::Series& series, const QString& folder, const std::vector<racedata::Rider>& today);
+
 }

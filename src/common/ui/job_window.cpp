@@ -37,15 +37,9 @@ void JobWindow::showEvent(QShowEvent* event)
     });
 }
 
-void JobWindow::offer(const std::function<bool(Job)>& isThere)
-{
-    isThere_ = isThere;
-}
-
 platform::Command JobWindow::leadingTo(Job job, const QString& name, const QString& caption)
 {
-    const platform::Command command(name, caption, [this, job] { goOnWith({job}); });
-    return command.when([this, job] { return job == Job::none || !isThere_ || isThere_(job); });
+    return platform::Command(name, caption, [this, job] { goOnWith({job}); });
 }
 
 void JobWindow::goOnWith(NextJob next)

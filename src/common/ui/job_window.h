@@ -15,9 +15,6 @@ public:
     JobWindow(const QString& name, std::shared_ptr<Race> race, platform::Reply<NextJob> closed, QWidget* opener);
     ~JobWindow() override;
 
-    /// Commands that lead to a job without a window are off.
-    void offer(const std::function<bool(Job)>& isThere);
-
 protected:
     Race& race() const { return *race_; }
     const std::shared_ptr<Race>& sharedRace() const { return race_; }
@@ -37,7 +34,6 @@ private:
     std::shared_ptr<Race> race_;
     platform::Reply<NextJob> closed_;
     NextJob next_;
-    std::function<bool(Job)> isThere_;
     bool listens_ = false;
 };
 

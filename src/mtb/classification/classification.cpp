@@ -133,6 +133,8 @@ Standings Classification::standingsOf(const View& view) const
     Placing placing(race_, filtersFor(view), withResults(race_));
     if (race_.options().categoryPlaces)
         placing.posaLlocsCategories();
+    if (!view.isRanking())
+        placing.list({}); // its riders show their places in the race
     return placing.list(view);
 }
 

@@ -68,14 +68,27 @@ bool hasFinished(const Tally& tally, int due, const LapOptions& options)
     return options.singleEntry && std::max<double>(platform::leadingNumber(tally.last->DifPrimer), tally.passes) >= due;
 }
 
-void giveResults(Rider& rider, const Tally& tally, int lapInWork, const TimedRace& timed, const LapOptions& options)
+/// Which lap the race is in; where one list holds all passes, how many the leader has ridden.
+int lapOfRace(
+    const std::vector<Rider>& riders, const QHash<int, Tally>& byBib, const LapBook& book, const LapOptions& options)
+{
+    if (!options.singleEntry)
+        return book.voltaActual();
+    int laps = 0;
+    for (const Rider& rider : riders)
+        if (rider.retirat != Status::withdrawn && rider.dorsal > 0)
+            laps = std::max(laps, byBib.value(rider.dorsal).passes);
+    return laps;
+}
+
+void giveResults(Rider& rider, const Tally& tally, int lap, const TimedRace& timed, const LapOptions& options)
 {
     const bool countsLaps = timed.laps > 0;
     const int due = countsLaps ? timed.lapsDue(rider) : 0;
-    const bool stillRiding = !options.singleEntry && lapInWork < due;
+    const bool stillRiding = lap < due;
     // Without several laps to count, a second pass replaces the first.
     rider.voltesG = timed.laps <= 1 ? std::min(tally.passes, timed.laps) : tally.passes;
-    rider.voltes = (stillRiding ? lapInWork : due) - rider.voltesG;
+    rider.voltes = std::min(lap, due) - rider.voltesG;
 
     if (!tally.last || tally.last->Temps == u"00:00:00")
         return;
@@ -107,12 +120,13 @@ void calculaResultatsVoltes(
     std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
     const QHash<int, Tally> byBib = tallies(book);
+    const int lap = lapOfRace(riders, byBib, book, options);
     for (Rider& rider : riders) {
         if (rider.retirat == Status::withdrawn || rider.dorsal <= 0)
             continue;
         clearResults(rider);
         if (timed.rides(rider, book.voltaActual()))
-            giveResults(rider, byBib.value(rider.dorsal), book.voltaActual(), timed, options);
+            giveResults(rider, byBib.value(rider.dorsal), lap, timed, options);
     }
     putUntimedBehind(riders, byBib);
 }

@@ -165,9 +165,9 @@ Standings Placing::list(const View& view)
 Standings Placing::general()
 {
     const int lap = race_.voltaActual();
-    const QString title = lap >= race_.timed().laps
+    const QString title = race_.lapOfRace() >= race_.timed().laps
         ? QString(text::classificacioGeneral)
-        : QString("%1   %2  %3").arg(text::clasGeneralProvisional, QString::number(lap), text::volta);
+        : QString("%1   %2  %3").arg(text::clasGeneralProvisional, QString::number(race_.lapOfRace()), text::volta);
     return ranked(race_.timed(),
         rank([&](const Rider& rider) { return race_.timed().rides(rider, lap); }, Places::general), title);
 }

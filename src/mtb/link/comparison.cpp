@@ -49,6 +49,14 @@ PassComparison comparaPassos(const LapPasses& here, const LapPasses& there)
     return comparison;
 }
 
+QString joinedBibs(const std::vector<int>& dorsals)
+{
+    QStringList bibs;
+    for (const int dorsal : dorsals)
+        bibs.append(QString::number(dorsal));
+    return bibs.join(" - ");
+}
+
 int lastRealPass(const LapPasses& passes)
 {
     const auto last = std::find_if(passes.rbegin(), passes.rend(), [](const DadesPas& pass) { return pass.counts(); });

@@ -31,6 +31,9 @@ struct PassComparison {
 /// Places beyond the end of the list there do not count, and the lists are not aligned again behind a difference.
 PassComparison comparaPassos(const LapPasses& here, const LapPasses& there);
 
+/// "7 - 12 - 30", for the operator.
+QString joinedBibs(const std::vector<int>& dorsals);
+
 /// The place of the last real pass; 0 without one. Empty places and repeated reads are none.
 int lastRealPass(const LapPasses& passes);
 /// How many places `there` has up to the last real pass here: up to the same occurrence of its bib, so that several

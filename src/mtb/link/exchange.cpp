@@ -6,6 +6,9 @@
 #include "platform/failure.h"
 #include "platform/paths.h"
 #include "racedata/copies.h"
+#include "racedata/ranking/resets.h"
+
+#include <set>
 
 namespace mtb {
 
@@ -27,6 +30,17 @@ void replaceLap(LapRace& race, int lap, const LapPasses& passes)
     });
 }
 
+/// Those of the passes that a registered rider carries.
+std::set<int> carriedBibs(const LapRace& race)
+{
+    std::set<int> bibs;
+    for (int lap = 1; lap <= race.voltaActual(); ++lap)
+        for (const DadesPas& pass : race.book().lap(lap))
+            if (race.field().buscaCorredor(pass.Dorsal, lap))
+                bibs.insert(pass.Dorsal);
+    return bibs;
+}
+
 }
 
 void takeOverLap(
@@ -38,10 +52,15 @@ void takeOverLap(
     replaceLap(race, lap, passes);
     try {
         race.changeRiders([&](platform::Transaction& transaction) {
-            transaction.run("UPDATE " + tables::riders + " SET retirat='A', etapaRet=0");
-            for (const auto& [dorsal, etapaRet] : withdrawn)
-                transaction.run(
-                    "UPDATE " + tables::riders + " SET retirat='R', etapaRet=? WHERE dorsal=?", {etapaRet, dorsal});
+            // Whoever has arrived in another race of the event keeps his result.
+            transaction.run("UPDATE " + tables::riders + " SET retirat='A', etapaRet=0 WHERE retirat='R'");
+            for (const auto& [dorsal, etapaRet] : withdrawn) {
+                const racedata::Condition rider{"dorsal=?", {dorsal}};
+                racedata::esborraCorredor(transaction, tables::riders, rider);
+                racedata::posaCamp(
+                    transaction, tables::riders, "retirat", letterOf(racedata::Status::withdrawn), rider);
+                racedata::posaCamp(transaction, tables::riders, "etapaRet", etapaRet, rider);
+            }
         });
     } catch (const platform::Failure&) {
         replaceLap(race, lap, former);
@@ -88,13 +107,26 @@ void insertMissing(LapRace& race, int lap, const std::vector<OneSidedPass>& miss
     insertAt(race, lap, places);
 }
 
-int importRegistrations(LapRace& race, const QString& database)
+QStringList filesOfTiming(const LapRace& race)
+{
+    const int races = race.timed().setup.races;
+    QStringList names;
+    for (int number = 1; number <= races; ++number)
+        for (const QString& path : racedata::LapFiles(race.race().folder(), races, number).whole())
+            names.append(platform::nameOf(path));
+    return names;
+}
+
+ImportedEntries importRegistrations(LapRace& race, const QString& database)
 {
     const platform::Database there(database, platform::Database::Mode::readOnly);
-    int changed = 0;
-    race.changeRiders(
-        [&](platform::Transaction& transaction) { changed = racedata::importaInscripcio(there, transaction); });
-    return changed;
+    const std::set<int> before = carriedBibs(race);
+    ImportedEntries imported;
+    race.changeRiders([&](platform::Transaction& transaction) {
+        imported.changed = racedata::importaInscripcio(there, transaction);
+    });
+    std::ranges::set_difference(before, carriedBibs(race), std::back_inserter(imported.abandoned));
+    return imported;
 }
 
 }

@@ -19,8 +19,14 @@ void addPasses(LapRace& race, int lap, const LapPasses& added);
 /// Who is missing here gets the place that he has there.
 void insertMissing(LapRace& race, int lap, const std::vector<OneSidedPass>& missing);
 
-/// Riders who are here too get the other's data and starts, new ones are added. Results and withdrawals stay. Returns
-/// how many rows have changed.
-int importRegistrations(LapRace& race, const QString& database);
+/// The files that a whole race from elsewhere replaces also where it has none: its passes must not mix with those here.
+QStringList filesOfTiming(const LapRace& race);
+
+struct ImportedEntries {
+    int changed = 0; ///< rows
+    std::vector<int> abandoned; ///< bibs that have passed, and that nobody carries any more
+};
+/// Riders who are here too get the other's data and starts, new ones are added. Results and withdrawals stay.
+ImportedEntries importRegistrations(LapRace& race, const QString& database);
 
 }

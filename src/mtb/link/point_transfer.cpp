@@ -27,35 +27,45 @@ size_t PointTransfer::alignedWith(const LapPasses& here, const LapPasses& there)
     return 0;
 }
 
+LapPasses PointTransfer::freshOf(const LapPasses& there) const
+{
+    std::map<Key, int> known = known_;
+    LapPasses fresh;
+    for (const DadesPas& pass : there)
+        if (int& left = known[keyOf(pass)]; left > 0)
+            --left;
+        else
+            fresh.push_back(pass);
+    return fresh;
+}
+
 int PointTransfer::take(LapRace& race, PassRegistration& registration, const LapPasses& there)
 {
     const LapPasses& here = race.book().lap(lap_);
-    seen_ = there.size();
-    if (here.empty()) {
-        taken_ = seen_;
-        return there.empty() ? 0 : appendPasses(race, lap_, there);
+    const auto remember = [this](const DadesPas& pass) { ++known_[keyOf(pass)]; };
+    if (known_.empty() && here.empty()) {
+        const int added = there.empty() ? 0 : appendPasses(race, lap_, there);
+        std::ranges::for_each(there, remember);
+        return added;
     }
-    if (taken_ == 0 || taken_ > seen_)
-        taken_ = alignedWith(here, there);
+    if (known_.empty())
+        std::for_each_n(there.begin(), alignedWith(here, there), remember);
 
-    if (lap_ < race.voltaActual()) {
-        LapPasses fresh(there.begin() + ptrdiff_t(taken_), there.end());
-        std::erase_if(fresh, [&](const DadesPas& pass) { return isHere(here, pass); });
-        addPasses(race, lap_, fresh);
-        taken_ = seen_;
-        return int(fresh.size());
-    }
-    int count = 0;
-    for (size_t step = 0; step < mostAtOnce && taken_ < seen_; ++step) {
-        const DadesPas& pass = there[taken_];
-        if (!isHere(race.book().lap(lap_), pass)) {
+    LapPasses fresh = freshOf(there);
+    const bool isInWork = lap_ == race.voltaActual();
+    hasMore_ = isInWork && fresh.size() > mostAtOnce;
+    if (hasMore_)
+        fresh.resize(mostAtOnce);
+    LapPasses missing = fresh;
+    std::erase_if(missing, [&](const DadesPas& pass) { return isHere(here, pass); });
+    if (isInWork)
+        for (const DadesPas& pass : missing)
             registration.enterInto(
                 lap_, {.dorsal = pass.Dorsal, .given = pass.time(), .chip = pass.Dorsal == 0 ? pass.Nom : QString()});
-            ++count;
-        }
-        ++taken_;
-    }
-    return count;
+    else
+        addPasses(race, lap_, missing);
+    std::ranges::for_each(fresh, remember);
+    return int(missing.size());
 }
 
 }

@@ -1,10 +1,13 @@
 #pragma once
 #include "mtb/passes/pass_registration.h"
 
+#include <map>
+
 namespace mtb {
 
 /// Brings the passes of a point on the course here, a few at a time, as its computer takes them. It goes on from the
-/// last real pass here, and then by the number of passes there, so what is corrected or deleted here stays so.
+/// last real pass here, and then takes whatever is new there, also in the middle of the list. What is corrected or
+/// deleted here stays so.
 class PointTransfer {
 public:
     /// While the lap is in work, so many at once: the keys come in between.
@@ -19,14 +22,17 @@ public:
     /// `there` is the whole list there. Returns how many passes came in; 0 once it is all here.
     int take(LapRace& race, PassRegistration& registration, const LapPasses& there);
     /// Some of the list that was seen last still wait for their turn.
-    bool hasMore() const { return taken_ < seen_; }
+    bool hasMore() const { return hasMore_; }
 
 private:
+    using Key = std::pair<int, QString>; ///< bib and time
+    static Key keyOf(const DadesPas& pass) { return {pass.Dorsal, pass.Temps}; }
     static size_t alignedWith(const LapPasses& here, const LapPasses& there);
+    LapPasses freshOf(const LapPasses& there) const;
 
     int lap_;
-    size_t taken_ = 0; ///< records there that are dealt with; 0 until the two lists are aligned
-    size_t seen_ = 0;
+    std::map<Key, int> known_; ///< how many of each there are dealt with; empty until the two lists are aligned
+    bool hasMore_ = false;
 };
 
 }

@@ -38,13 +38,18 @@ ChipPasses::Taken ChipPasses::take(
             break;
         const Rider* carrier = race_.field().riderOfChip(read.transponder);
         const int dorsal = carrier ? carrier->dorsal : read.dorsal <= TypedBibs::highest ? read.dorsal : 0;
+        // A bib that no race has says as much as a chip that no rider has.
+        const QString chip = dorsal > 0 ? QString() : read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder;
         const auto time = read.time && read.isTimeOfDay ? race_.clock().readingAt(*read.time) : read.time;
-        const QString who = dorsal > 0 ? QString::number(dorsal) : read.xip + read.transponder;
-        if (line == CourseLine::finish && time && !time->isNegative() && who != previous_
-            && !enter({dorsal, time, {}, dorsal > 0 ? QString() : read.transponder, markOf(*time)}, ask, made))
+        const QString who = dorsal > 0 ? QString::number(dorsal) : read.xip + chip;
+        const bool isRepeated = !who.isEmpty() && who == previous_;
+        if (line == CourseLine::finish && time && !time->isNegative() && !isRepeated
+            && !enter({dorsal, time, {}, chip, markOf(*time)}, ask, made))
             break;
-        previous_ = who;
         ++taken.count;
+        if (!read.time && who.isEmpty()) // the heading of an export, or an empty line
+            continue;
+        previous_ = who;
         if (!read.time)
             taken.unreadable.append(read.xip.isEmpty() ? who : read.xip);
         else if (!time || time->isNegative())

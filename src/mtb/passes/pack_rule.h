@@ -9,6 +9,9 @@ class PackRule {
 public:
     common::RaceTime timeFor(common::RaceTime pass)
     {
+        // A chip's read can come late. It moves no pack, and belongs to this one if it is not older.
+        if (pass < tempsPasAnterior_.value_or(pass))
+            return std::min(pass, tempsPeloton_);
         const common::RaceTime gap = pass - tempsPasAnterior_.value_or(pass);
         const bool close = gap < common::RaceTime::ofSeconds(2);
         tempsPasAnterior_ = close ? std::optional(pass) : std::nullopt;

@@ -110,7 +110,8 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& p
 
 Place PassRegistration::store(int lap, const Sighting& sighting)
 {
-    PackRule packs = packs_;
+    const auto clockStart = race_.clock().started();
+    PackRule packs = clockStart == startOfPacks_ ? packs_ : PackRule();
     Place place;
     race_.changePasses([&](LapBook& book) {
         const int lapInWork = book.voltaActual();
@@ -125,6 +126,7 @@ Place PassRegistration::store(int lap, const Sighting& sighting)
         }
     });
     packs_ = packs;
+    startOfPacks_ = clockStart;
     return place;
 }
 

@@ -36,6 +36,7 @@ private:
 
     LapRace& race_;
     PackRule packs_;
+    std::optional<common::ClockStart> startOfPacks_; ///< the clock's, by which their times count
     bool asking_ = false;
 };
 

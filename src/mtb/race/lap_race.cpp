@@ -67,7 +67,7 @@ void LapRace::carregaCursa(int number)
     // The clock's file has no date, so a start that still lies ahead reads as nearly a day ago. Without a pass it is
     // not.
     if (const auto start = clock().started(); start && voltaActual() == 1 && book().lap(1).empty()
-        && *clock().reading() > common::wholeDay - RaceTime::ofSeconds(3600))
+        && *clock().reading() > common::wholeDay - common::RaceClock::longestCountdown)
         loaded_->clock.start(*start);
     ridersOutdated_ = false;
     if (chosen.isSplit())

@@ -48,6 +48,8 @@ public:
 
     // The laps
     int voltaActual() const { return book().voltaActual(); }
+    /// The same; with a single entry, in which that lap never changes, those that the leader has ridden.
+    int lapOfRace() const { return options_.singleEntry ? std::max(leader_.laps, 1) : voltaActual(); }
     /// The lap in work, unless the operator looks at an earlier one.
     int voltaVista() const { return earlierLap_ ? std::min(*earlierLap_, voltaActual()) : voltaActual(); }
     bool showsEarlierLap() const { return voltaVista() < voltaActual(); }

@@ -75,7 +75,7 @@ public:
     }
 
 private:
-    bool isFinal() const { return paper_.race.voltaActual() >= timed_.laps; }
+    bool isFinal() const { return paper_.race.lapOfRace() >= timed_.laps; }
     bool hasPassPoints() const { return paper_.record().passosIntermedis > 0; }
 
     Result result() const

@@ -57,6 +57,15 @@ QStringList lapLines(const LapRace& race, const Rider& rider)
     return lines;
 }
 
+/// Zero until there is one. The places of passes that were moved to another lap have no time.
+RaceTime firstPass(const LapPasses& passes)
+{
+    for (const DadesPas& pass : passes)
+        if (const RaceTime time = RaceTime::storedOrZero(pass.Temps); time > RaceTime())
+            return time;
+    return {};
+}
+
 QStringList distanceLines(const TimedRace& timed)
 {
     const auto line
@@ -112,8 +121,7 @@ QStringList raceStatistics(const LapRace& race)
     RaceTime pace;
     bool isRidden = false;
     for (int lap = 1; lap <= race.timed().laps; ++lap) {
-        const DadesPas* first = race.book().at({lap, 1});
-        const RaceTime passed = first ? RaceTime::storedOrZero(first->Temps) : RaceTime();
+        const RaceTime passed = firstPass(race.book().lap(lap));
         isRidden = passed > RaceTime();
         if (isRidden)
             pace = passed - std::exchange(lastPass, passed);

@@ -58,7 +58,7 @@ std::vector<Rider> classifica(const ShownRace& race, const CategorySet& categori
 std::vector<Rider> shown(std::vector<Rider> riders, bool withLapped)
 {
     if (!withLapped)
-        std::erase_if(riders, [](const Rider& rider) { return rider.voltes != 0; });
+        std::erase_if(riders, [](const Rider& rider) { return rider.voltes > 0; });
     return riders;
 }
 
@@ -134,8 +134,9 @@ QString titolCursa(const ShownRace& race, int button, const std::vector<Rider>& 
                            : text::shortRaceOf.with(km(2));
     }
     const int laps = riders.empty() ? 0 : riders.front().nVoltes;
-    return laps == 0 ? QString(text::classificacioGeneralDeLaCursa)
-                     : QString("%1 %2 %3").arg(text::cursaDe.trimmed()).arg(laps).arg(text::voltes);
+    const bool differ = std::ranges::any_of(riders, [laps](const Rider& rider) { return rider.nVoltes != laps; });
+    return laps == 0 || differ ? QString(text::classificacioGeneralDeLaCursa)
+                               : QString("%1 %2 %3").arg(text::cursaDe.trimmed()).arg(laps).arg(text::voltes);
 }
 
 }

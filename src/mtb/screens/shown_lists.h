@@ -31,7 +31,7 @@ std::vector<Lider> mostraLiders(const ShownRace& race);
 /// Gives every rider his place in his category, `ClasCat`.
 void posaLlocsCategories(ShownRace& race);
 
-/// "Cursa de 5 voltes", by the laps of its first rider.
+/// "Cursa de 5 voltes", unless riders with different laps stand together.
 QString titolCursa(const ShownRace& race, int button, const std::vector<Rider>& riders);
 
 }

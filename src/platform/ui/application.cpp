@@ -1,5 +1,6 @@
 #include "platform/ui/application.h"
 
+#include "platform/errands.h"
 #include "platform/text.h"
 #include "platform/ui/handlers.h"
 
@@ -9,6 +10,8 @@
 #include <QLibraryInfo>
 #include <QStyleFactory>
 #include <QTranslator>
+
+#include <cstdlib>
 
 void useInstalledData();
 
@@ -35,6 +38,14 @@ void Application::dress(const QString& tint)
     if (!file.open(QIODevice::ReadOnly))
         return;
     setStyleSheet(QString::fromUtf8(file.readAll()).replace("@tint", tint).replace("@pictures", ":/pictures"));
+}
+
+int Application::run()
+{
+    const int code = exec();
+    if (!Errands::finishWithin(std::chrono::seconds(5)))
+        std::_Exit(code);
+    return code;
 }
 
 bool Application::notify(QObject* receiver, QEvent* event)

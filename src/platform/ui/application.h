@@ -12,6 +12,10 @@ public:
     /// dialogs that Qt brings along.
     void dress(const QString& tint);
 
+    /// Until the last window is closed. A drive that hangs keeps the process only for a moment more: whoever starts the
+    /// program again would have it twice.
+    int run();
+
     bool notify(QObject* receiver, QEvent* event) override;
 };
 

@@ -13,7 +13,6 @@ namespace platform {
 ///
 ///     Command("modif(1)", text::deleteLap, [this] { deleteLap(); }).when([this] { return lap_ > 0; })
 ///     Command("pilot", text::lamp, [this] { lamp_ = !lamp_; }).ticked([this] { return lamp_; })
-///     Command("export", text::workbook)    // nothing to run: it is there, and off
 ///     Command::menu("menuOpcions", text::options, {first, Command::separator(), second})
 struct Command {
     using Work = std::function<void()>;

@@ -1,16 +1,32 @@
 #include "platform/ui/operator.h"
 
 #include "platform/paths.h"
+#include "platform/texts.h"
 #include "platform/ui/question_box.h"
 
 #include <QFileDialog>
-#include <QFileInfo>
+#include <QRegularExpression>
 
 namespace platform {
 
 namespace {
 
 Operator* seated = nullptr;
+
+/// The first ending of a filter such as "Text (*.txt);;Text (*.rtf)", for a name that has none of them.
+QString missingEnding(const QString& name, const QString& filter)
+{
+    static const QRegularExpression pattern("\\*(\\.\\w+)");
+    QString first;
+    for (auto all = pattern.globalMatch(filter); all.hasNext();) {
+        const QString ending = all.next().captured(1);
+        if (name.endsWith(ending, Qt::CaseInsensitive))
+            return {};
+        if (first.isEmpty())
+            first = ending;
+    }
+    return first;
+}
 
 }
 
@@ -37,32 +53,32 @@ std::optional<QString> Operator::enter(QWidget* window, const TextQuestion& ques
     return reply.answer == Answer::ok ? std::optional(reply.typed) : std::nullopt;
 }
 
-namespace {
-
-/// A name typed without its ending gets that of the name proposed, so that the file is found again.
-QString fileToWrite(QWidget* window, const FileQuestion& question)
-{
-    QFileDialog dialog(window, question.text, realPath(question.folder), question.filter);
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix(QFileInfo(question.name).suffix());
-    dialog.selectFile(question.name);
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
-}
-
-}
-
 std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& question)
 {
+    const QString title = question.shown.isEmpty() ? QString(question.text) : question.shown;
     const QString folder = realPath(question.folder);
     const QString proposed = question.name.isEmpty() ? folder : folder + u'/' + question.name;
     QString chosen;
     if (question.isFolder)
-        chosen = QFileDialog::getExistingDirectory(window, question.text, folder);
+        chosen = QFileDialog::getExistingDirectory(window, title, folder);
     else if (question.toWrite)
-        chosen = fileToWrite(window, question);
+        chosen = QFileDialog::getSaveFileName(window, title, proposed, question.filter);
     else
-        chosen = QFileDialog::getOpenFileName(window, question.text, proposed, question.filter);
+        chosen = QFileDialog::getOpenFileName(window, title, proposed, question.filter);
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
+}
+
+std::optional<QString> askForFile(QWidget* window, const FileQuestion& question)
+{
+    const auto chosen = theOperator().choose(window, question);
+    const QString ending = chosen && question.toWrite ? missingEnding(*chosen, question.filter) : QString();
+    if (ending.isEmpty())
+        return chosen;
+    // The dialog has asked only about the name without it.
+    const QString whole = *chosen + ending;
+    if (exists(whole) && !confirmsLoss(window, text::replacesFile, {}, text::replacesFile.with(nameOf(whole))))
+        return {};
+    return whole;
 }
 
 void Operator::read(QWidget* window, const QString& message)

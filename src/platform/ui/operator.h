@@ -40,6 +40,7 @@ struct FileQuestion {
     QString name = {}; ///< proposed for the file
     bool toWrite = false;
     bool isFolder = false;
+    QString shown = {}; ///< the text with its values; the bare text when empty
 };
 
 class Operator {
@@ -75,10 +76,8 @@ inline std::optional<QString> askForText(QWidget* window, const TextQuestion& qu
 {
     return theOperator().enter(window, question);
 }
-inline std::optional<QString> askForFile(QWidget* window, const FileQuestion& question)
-{
-    return theOperator().choose(window, question);
-}
+/// A file to write gets the first ending of the filter when its name has none of them.
+std::optional<QString> askForFile(QWidget* window, const FileQuestion& question);
 /// Only for what must be read before going on; everything else is said in the window's line.
 inline void tell(QWidget* window, const QString& message)
 {

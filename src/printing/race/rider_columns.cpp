@@ -97,9 +97,14 @@ QString names(const RiderRow& row)
     return row.names;
 }
 
+QString timeOf(const QString& stored)
+{
+    return stored == common::noTime ? "--:--:--" : stored;
+}
+
 QString time(const RiderRow& row)
 {
-    return row.rider.tempsTotal == common::noTime ? "--:--:--" : row.rider.tempsTotal;
+    return timeOf(row.rider.tempsTotal);
 }
 
 QString timeWithThousandths(const RiderRow& row)

@@ -43,6 +43,7 @@ QString competition(const RiderRow& row);
 QString names(const RiderRow& row);
 
 /// "--:--:--" without a time.
+QString timeOf(const QString& stored);
 QString time(const RiderRow& row);
 QString timeWithThousandths(const RiderRow& row);
 /// Times of the legs of a triathlon or duathlon, a dash behind each.

@@ -2,6 +2,7 @@
 
 #include "platform/numbers.h"
 #include "printing/kind_rules.h"
+#include "printing/race/rider_columns.h"
 #include "printing/race/sections.h"
 #include "printing/race/web_page.h"
 
@@ -52,7 +53,7 @@ QString sponsor(const TeamRow& row)
 
 QString time(const TeamRow& row)
 {
-    return row.team.*row.result.time;
+    return show::timeOf(row.team.*row.result.time);
 }
 
 QString places(const TeamRow& row)

@@ -132,7 +132,9 @@ QStringList filaTaulaHTML(const racedata::Team& team)
         cell(
             "<td width='2%'align ='right'><font face='Arial'size='4'>&nbsp;&nbsp;", QString::number(team.clasificacio)),
         cell(" <td width='15%'><font face='Arial'size='4'>&nbsp;&nbsp;&nbsp;", team.publicitat),
-        cell("<td width='5%'><font face='Arial'size='4'>&nbsp;<font color='#FF0000'><b>", team.temps, "</b>"), "</tr>"};
+        cell("<td width='5%'><font face='Arial'size='4'>&nbsp;<font color='#FF0000'><b>", show::timeOf(team.temps),
+            "</b>"),
+        "</tr>"};
 }
 
 }

@@ -180,7 +180,7 @@ void FormRichText::carregaFitxer()
 
 void FormRichText::desaFitxer()
 {
-    auto path = platform::askForFile(this,
+    const auto path = platform::askForFile(this,
         {.text = text::desar,
             .folder = folders_.copies,
             .filter = text::textFiles,
@@ -188,8 +188,6 @@ void FormRichText::desaFitxer()
             .toWrite = true});
     if (!path)
         return;
-    if (!platform::nameOf(*path).contains(u'.'))
-        *path += ".txt";
     const QTextDocument& document = *text_->document();
     if (kindOf(*path) == Kind::plain && !platform::fitsWindows1252(document.toPlainText()))
         throw platform::Failure(text::lettersNeedFormat);

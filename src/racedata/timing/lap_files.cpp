@@ -88,12 +88,25 @@ platform::RecordFile<DadesPas> LapFiles::lap(int lap) const
 
 int LapFiles::lapInWork() const
 {
-    return std::max(1, platform::Items(platform::readItems(file("nVoltes", ".vts")).value_or(QStringList())).number(0));
+    return std::max(1, platform::Items(platform::readItems(numberOfLap()).value_or(QStringList())).number(0));
 }
 
 void LapFiles::storeLapInWork(int lap) const
 {
-    platform::writeLines(file("nVoltes", ".vts"), {platform::numberLine(lap)});
+    platform::writeLines(numberOfLap(), {platform::numberLine(lap)});
+}
+
+QString LapFiles::numberOfLap() const
+{
+    return file("nVoltes", ".vts");
+}
+
+QStringList LapFiles::whole() const
+{
+    QStringList files = {clock(), numberOfLap()};
+    for (int lap = 1; lap <= lapInWork() + 1; ++lap)
+        files.append(calculaFitxerVolta(lap));
+    return files;
 }
 
 QString LapFiles::clock() const

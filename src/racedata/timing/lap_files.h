@@ -71,7 +71,11 @@ public:
     QString replacedLap(int lap) const;
     QString textList(int lap) const;
 
+    /// What holds the race as it stands: clock, lap in work and the passes up to that lap and the one after.
+    QStringList whole() const;
+
 private:
+    QString numberOfLap() const;
     QString file(const QString& stem, const QString& ending) const;
 
     QString folder_;

@@ -6,6 +6,7 @@
 #include "platform/numbers.h"
 #include "platform/paths.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/conditions.h"
 #include "racedata/texts.h"
 #include "racedata/timing/lap_races.h"
 
@@ -83,6 +84,22 @@ LapGroup readGroup(LineReader& reader)
     for (int left = int(reader.number()); left > 0 && reader.isSound(); --left)
         group.categories.push_back({reader.text(), reader.number()});
     return group;
+}
+
+/// Their laps and starts would be those of an earlier set-up.
+void clearRidersOfNoGroup(platform::Transaction& transaction, const LapSetup& setup)
+{
+    CategorySet grouped;
+    for (const LapGroup& group : setup.groups)
+        grouped = grouped.with(group.categorySet());
+    if (grouped.isEmpty())
+        return;
+    Condition others = Condition::categories(grouped);
+    others.text = "NOT " + others.text;
+    posaCamp(transaction, tables::riders, "nVoltes", 0, others);
+    posaCamp(transaction, tables::riders, "ncursa", QString("0"), others);
+    if (setup.start != StartType::individual)
+        posaCamp(transaction, tables::riders, "difTemps", QString("0:00:00"), others);
 }
 
 /// `'ELITE','SUB23',)`
@@ -235,6 +252,7 @@ LapSetupRead lleguirFitxer(common::Race& race, const QString& path)
 
 void applyLapSetup(platform::Transaction& transaction, const LapSetup& setup, bool repeatedCategories, int firstNumber)
 {
+    clearRidersOfNoGroup(transaction, setup);
     int number = firstNumber;
     for (const LapGroup& group : setup.groups) {
         for (const GroupCategory& category : group.categories) {

@@ -72,7 +72,8 @@ LapSetupRead readLapSetupOrPreset(const common::Race& race, const QString& path)
 /// The same, and the riders get what it says.
 LapSetupRead lleguirFitxer(common::Race& race, const QString& path);
 
-/// Gives the riders the laps, start offset and number of their group; the first group has `firstNumber`.
+/// Gives the riders the laps, start offset and number of their group; the first group has `firstNumber`. Who rides in
+/// none has 0.
 void applyLapSetup(
     platform::Transaction& transaction, const LapSetup& setup, bool repeatedCategories, int firstNumber = 1);
 

@@ -1,5 +1,6 @@
 #include "results/diploma/diploma.h"
 
+#include "common/times.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -53,7 +54,8 @@ DiplomaTexts DiplomaTexts::of(
     const QStringList& names, int place, const QString& club, const QString& sponsor, const QString& time)
 {
     constexpr int notPlaced = 999;
-    return {joined(names, " "), place == notPlaced ? 0 : place, club.trimmed(), sponsor.trimmed(), time};
+    return {joined(names, " "), place == notPlaced ? 0 : place, club.trimmed(), sponsor.trimmed(),
+        time == common::noTime ? QString() : time};
 }
 
 DiplomaLayout::DiplomaLayout()

@@ -48,7 +48,7 @@ QString listFor(RaceCategory category)
 }
 
 /// What all messages have in common: the file to attach, two recipients, one copy, a line each.
-platform::Mail letterOf(const common::Race& race, const QString& folder)
+platform::Mail letterOf(const common::Race& race, const QString& folder, const QString& settingsFile)
 {
     const common::RegistreCursa& record = race.record();
     platform::Mail mail;
@@ -58,7 +58,7 @@ platform::Mail letterOf(const common::Race& race, const QString& folder)
         + "  /  " + text::categoria + " : " + record.categoriaCursa.trimmed() + "  /  " + text::entitatOrganitzadora
         + " : " + record.entitatOrganitzadora.trimmed();
 
-    const auto list = platform::readLines(joined(folder, listFor(race.kind().category))).value_or(QStringList());
+    const auto list = platform::readLines(settingsFile).value_or(QStringList());
     if (list.isEmpty())
         return mail;
     mail.attachment = list.first().trimmed();
@@ -94,7 +94,11 @@ MailOut prepareMailOut(const common::Race& race)
         [&](const platform::Row& row) { ++ridersOf[row.text(0).trimmed().toLower()]; });
 
     const QList<QStringList> batches = riders::llistesCorreu(race.database());
-    const platform::Mail letter = letterOf(race, folder);
+    out.settings = joined(folder, listFor(race.kind().category));
+    const platform::Mail letter = letterOf(race, folder, out.settings);
+    // The organisers of the list get the results even when no rider has an address.
+    if (batches.isEmpty() && !(letter.recipients + letter.copies).filter("@").isEmpty())
+        out.mails.push_back({letter});
     for (const QStringList& addresses : batches) {
         ResultMail& each = out.mails.emplace_back(ResultMail{letter});
         each.mail.hiddenCopies = addresses;

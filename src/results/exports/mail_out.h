@@ -13,6 +13,7 @@ struct ResultMail {
 struct MailOut {
     std::vector<ResultMail> mails;
     int withoutAddress = 0; ///< riders
+    QString settings = {}; ///< the file that names the other recipients and the file to attach
 };
 
 /// Other recipients and the file to attach are set up in the mail folder, by the race's category. The addresses are

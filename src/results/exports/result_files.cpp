@@ -4,6 +4,9 @@
 #include "platform/csv.h"
 #include "platform/numbers.h"
 
+#include <algorithm>
+#include <tuple>
+
 namespace results {
 
 using common::RaceTime;
@@ -125,6 +128,14 @@ std::vector<Rider> preparaExportacioUCI(std::vector<Rider> riders)
             rider.IRM = "DNF";
     }
     return riders;
+}
+
+void putUnplacedLast(std::vector<Rider>& riders)
+{
+    std::ranges::stable_sort(riders, {}, [](const Rider& rider) {
+        const bool isPlaced = rider.retirat == Status::arrived;
+        return std::tuple(!isPlaced, isPlaced ? QString() : rider.tempsTotal, isPlaced ? QString() : rider.IRM);
+    });
 }
 
 QStringList exportaClassificacioExcel(const std::vector<Rider>& riders)

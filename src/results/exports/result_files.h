@@ -5,8 +5,10 @@
 /// programs. They read the fields by position. `riders` stand in the order of the classification.
 namespace results {
 
-/// As files take riders without a result: behind everybody else, with the code that tells why. What is stored stays.
+/// As files take riders without a result: with the laps, time and code that tell why. What is stored stays.
 std::vector<racedata::Rider> preparaExportacioUCI(std::vector<racedata::Rider> riders);
+/// Behind everybody who has a place: first who came too late, by time, then DNF, then DNS.
+void putUnplacedLast(std::vector<racedata::Rider>& riders);
 
 /// Everything about the riders, under a line of titles.
 QStringList exportaClassificacioExcel(const std::vector<racedata::Rider>& riders);

@@ -24,7 +24,10 @@ constexpr auto federationResults = "Clasificacion_General_TORV.txt";
 template <QStringList (*lines)(const std::vector<racedata::Rider>&)>
 QStringList ofList(const ShownResults& shown)
 {
-    return lines(preparaExportacioUCI(shown.riders()));
+    std::vector<racedata::Rider> riders = preparaExportacioUCI(shown.riders());
+    if (shown.list().kind != ResultKind::special)
+        putUnplacedLast(riders);
+    return lines(riders);
 }
 
 /// All of the race, whatever part of it is on show.
@@ -88,7 +91,7 @@ WorkbookOrder prepareWorkbook(const ResultWorkbook& workbook, const ShownResults
                                    : joined(second.endsWith(".csv") ? folders.copies : folders.masters, second),
         .target = joined(folders.copies, nameFor(workbook.target, record)),
         .mode = workbook.mode,
-        .distance = platform::numberLine(record.grup(1).km)};
+        .distance = platform::numberLine(shown.km())};
     if (workbook.countsRows)
         order.rows = QString::number(shown.riders().size());
     platform::writeLines(order.source, lines);

@@ -439,6 +439,8 @@ void FormClassificacions::mailResults()
         return say(text::nobodyHasAddress);
     int written = 0, notWritten = out.withoutAddress;
     QStringList problems;
+    if (out.mails.front().mail.attachment.isEmpty())
+        problems.append(text::mailsCarryNoFile.with(out.settings));
     for (const ResultMail& each : out.mails) {
         try {
             if (!platform::openMail(each.mail))

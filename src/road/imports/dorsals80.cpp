@@ -18,6 +18,16 @@ QString lineOf(const PulledOut& rider)
     return QString("%1 - %2").arg(rider.dorsal, 4).arg(rider.laps);
 }
 
+std::vector<PulledOut> listed(const common::Race& race)
+{
+    static const QRegularExpression form(R"(^\s*(\d{1,4}) -\s*(\d{0,4})\s*$)");
+    std::vector<PulledOut> riders;
+    for (const QString& line : platform::readLines(race.file(fileName)).value_or(QStringList()))
+        if (const auto parts = form.match(line); parts.hasMatch())
+            riders.push_back({parts.captured(1).toInt(), parts.captured(2).toInt()});
+    return riders;
+}
+
 bool isEntered(const ArrivalBook& book, const PulledOut& rider)
 {
     const auto riders = book.arrivals().withDorsal(rider.dorsal);
@@ -28,20 +38,20 @@ bool isEntered(const ArrivalBook& book, const PulledOut& rider)
 
 }
 
-std::vector<PulledOut> carregaDorsals80(const common::Race& race)
+std::vector<PulledOut> carregaDorsals80(const common::Race& race, const racedata::Arrivals& riders)
 {
-    static const QRegularExpression form(R"(^\s*(\d{1,4}) - (\d{1,4})\s*$)");
-    std::vector<PulledOut> riders;
-    for (const QString& line : platform::readLines(race.file(fileName)).value_or(QStringList()))
-        if (const auto parts = form.match(line); parts.hasMatch())
-            riders.push_back({parts.captured(1).toInt(), parts.captured(2).toInt()});
-    return riders;
+    std::vector<PulledOut> pulledOut = listed(race);
+    std::erase_if(pulledOut, [&](const PulledOut& each) { return riders.withDorsal(each.dorsal).empty(); });
+    return pulledOut;
 }
 
-void desaDorsals80(const common::Race& race, const std::vector<PulledOut>& riders)
+void desaDorsals80(const common::Race& race, const racedata::Arrivals& riders, const std::vector<PulledOut>& pulledOut)
 {
+    std::vector<PulledOut> all = listed(race);
+    std::erase_if(all, [&](const PulledOut& each) { return !riders.withDorsal(each.dorsal).empty(); });
+    all.insert(all.end(), pulledOut.begin(), pulledOut.end());
     QStringList lines;
-    for (const PulledOut& rider : riders)
+    for (const PulledOut& rider : all)
         lines.append(lineOf(rider));
     platform::writeLines(race.file(fileName), lines);
 }

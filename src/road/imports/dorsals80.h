@@ -11,9 +11,10 @@ struct PulledOut {
     bool operator==(const PulledOut&) const = default;
 };
 
-/// Empty without a file.
-std::vector<PulledOut> carregaDorsals80(const common::Race& race);
-void desaDorsals80(const common::Race& race, const std::vector<PulledOut>& riders);
+/// Those among `riders`: the races of an event share the list. Empty without a file.
+std::vector<PulledOut> carregaDorsals80(const common::Race& race, const racedata::Arrivals& riders);
+/// In place of those among `riders`; the others stay.
+void desaDorsals80(const common::Race& race, const racedata::Arrivals& riders, const std::vector<PulledOut>& pulledOut);
 
 /// Those who stand there already, without a time and with these laps, are left as they are.
 riders::ImportReport enterDorsals80(

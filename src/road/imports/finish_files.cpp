@@ -55,9 +55,10 @@ std::optional<RaceTime> raceResultTime(QString text)
     return isWhole ? RaceTime::parse(text.replace(u',', u':')) : std::nullopt;
 }
 
-int lapsBehind(const QString& ridden, int due)
+int lapsBehind(const QString& ridden, const QString& dorsal, const TimedRace& race)
 {
     const int laps = platform::parseWhole(ridden).value_or(0);
+    const int due = race.laps(platform::parseWhole(dorsal).value_or(0));
     return due > 1 && laps > 0 ? std::max(due - laps, 0) : 0;
 }
 
@@ -72,14 +73,24 @@ public:
     /// The first one's time.
     RaceTime join(RaceTime time)
     {
-        if (!first_ || time < *first_ || (time - last_).thousandths() >= gap_)
+        if (!first_ || time < *first_ || (time - last_).thousandths() >= gap_) {
             first_ = time;
+            fraction_ = 0;
+        }
         last_ = time;
+        fraction_ = std::max(fraction_, time.fraction());
         return *first_;
+    }
+    /// The first one's second with the rider's own thousandths, which put nobody in front of those before him.
+    RaceTime joinWithFraction(RaceTime time)
+    {
+        const RaceTime first = join(time);
+        return first.cutTo(1000) + RaceTime(fraction_);
     }
 
 private:
     int gap_; ///< in thousandths, from which on a rider is alone
+    int fraction_ = 0; ///< the highest in the bunch
     std::optional<RaceTime> first_;
     RaceTime last_;
 };
@@ -126,11 +137,11 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const TimedRace& race)
         }
         auto time = mylapsTime(line.field(columns.time));
         if (time && rules::arrivesInBunches.holdsFor(race.type))
-            time = bunch.join(*time).cutTo(1000) + RaceTime(time->fraction());
+            time = bunch.joinWithFraction(*time);
         if (time && rules::isTimedInSeconds.holdsFor(race.type))
             time = time->cutTo(1000);
-        const QString laps = columns.laps ? line.field(columns.laps) : QString();
-        reader.take(line, line.field(columns.dorsal), time, lapsBehind(laps, race.laps));
+        const QString bib = line.field(columns.dorsal);
+        reader.take(line, bib, time, columns.laps ? lapsBehind(line.field(columns.laps), bib, race) : 0);
     }
     return reader.done();
 }
@@ -155,7 +166,7 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const TimedRace& ra
             taken = bunch.join(*taken);
         if (taken && !race.withThousandths)
             taken = taken->cutTo(1000);
-        reader.take(line, line.field(dorsal), taken, lapsBehind(line.field(laps), race.laps));
+        reader.take(line, line.field(dorsal), taken, lapsBehind(line.field(laps), line.field(dorsal), race));
     }
     return reader.done();
 }

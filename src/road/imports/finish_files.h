@@ -3,6 +3,8 @@
 #include "racedata/ranking/arrivals.h"
 #include "riders/exchange/import_lines.h"
 
+#include <functional>
+
 /// Whole finishes that were taken elsewhere, as the files of other timing programs hold them.
 namespace road {
 
@@ -20,7 +22,7 @@ struct TakenFinishes {
 /// The race that the finishes are for.
 struct TimedRace {
     common::RaceType type = common::RaceType::linea;
-    int laps = 0; ///< that are due; 0 and 1 when none are counted
+    std::function<int(int dorsal)> laps; ///< that are due; 0 and 1 when none are counted
     bool inBunches = false; ///< who follows within a second gets the time of the bunch; MYLAPS files ask the race type
     bool withThousandths = false; ///< of a RACE RESULT file
 };

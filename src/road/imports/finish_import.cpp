@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace road {
 
@@ -27,10 +28,11 @@ bool hasArrived(const ArrivalBook& book, int dorsal)
 
 ImportReport enterFinishes(ArrivalBook& book, const TakenFinishes& taken, const std::function<bool(int)>& entersAgain)
 {
-    const auto arrived = std::ranges::count_if(taken.finishes, [&](const TakenFinish& each) {
-        return !faultOfBib(book.arrivals().withDorsal(each.dorsal)) && hasArrived(book, each.dorsal);
-    });
-    const bool again = arrived > 0 && entersAgain(int(arrived));
+    std::set<int> arrived;
+    for (const TakenFinish& each : taken.finishes)
+        if (!faultOfBib(book.arrivals().withDorsal(each.dorsal)) && hasArrived(book, each.dorsal))
+            arrived.insert(each.dorsal);
+    const bool again = !arrived.empty() && entersAgain(int(arrived.size()));
 
     ImportReport report{0, taken.leftOut};
     std::vector<std::pair<int, Finish>> finishes;

@@ -46,6 +46,15 @@ void ScreenLink::open(Where where, const QString& event)
     event_ = event;
 }
 
+void ScreenLink::close()
+{
+    isOpen_ = opensHere_ = false;
+    if (!screen_)
+        return;
+    screen_->disconnect(this);
+    screen_->close();
+}
+
 bool ScreenLink::mayOpen() const
 {
     return !isOpen_ || (where_ == Where::here && !opensHere_ && !isDisplayScreenOpen());
@@ -80,8 +89,11 @@ void ScreenLink::written(Extent extent, const QString& failure)
     } else if (window_.said().isEmpty() && (!isAutomatic_ || extent == Extent::opening)) {
         window_.report(text::resultsTransferred);
     }
-    if (failure.isEmpty() && extent == Extent::opening && std::exchange(opensHere_, false))
-        openDisplayScreen(*installation_, &window_, event_, isPublished_);
+    if (failure.isEmpty() && extent == Extent::opening && std::exchange(opensHere_, false)) {
+        screen_ = openDisplayScreen(*installation_, &window_, event_, isPublished_);
+        if (closed_)
+            connect(screen_, &QObject::destroyed, this, closed_);
+    }
     window_.commands().refresh();
 }
 

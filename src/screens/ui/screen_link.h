@@ -2,6 +2,8 @@
 #include "platform/ui/window.h"
 #include "screens/hand_off.h"
 
+#include <QPointer>
+
 namespace screens {
 
 /// How a timing window feeds the screens: its operator opens one, and from then on hands it the race anew, by a command
@@ -21,6 +23,10 @@ public:
     /// the title of an event of a track meeting.
     void open(Where where, const QString& event = {});
     bool isOpen() const { return isOpen_; }
+    /// Also the screen of this computer.
+    void close();
+    /// `closed` is called when the operator has closed the screen of this computer.
+    void whenScreenCloses(std::function<void()> closed) { closed_ = std::move(closed); }
     /// Also again, once the screen of this computer was closed.
     bool mayOpen() const;
     /// The meeting goes on with this event, and the screen with it.
@@ -49,6 +55,8 @@ private:
     bool isAutomatic_ = false;
     Where where_ = Where::elsewhere;
     bool opensHere_ = false; ///< as soon as the screens have the race
+    QPointer<QWidget> screen_; ///< of this computer
+    std::function<void()> closed_;
     QString event_;
     std::function<bool()> isPublished_;
     QString lastFailure_; ///< one that comes back with every result is said once

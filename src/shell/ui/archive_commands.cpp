@@ -2,7 +2,6 @@
 
 #include "common/print_folder.h"
 #include "common/race_archive.h"
-#include "common/race_folder.h"
 #include "platform/drives.h"
 #include "platform/paths.h"
 #include "platform/ui/background.h"
@@ -11,8 +10,6 @@
 #include "shell/homecoming.h"
 #include "shell/series.h"
 #include "shell/texts.h"
-
-#include <algorithm>
 
 namespace shell {
 
@@ -143,19 +140,6 @@ void checkDrives(MainDesk& desk)
     desk.frame().report(text::drivesFound.with(drives().check().join(", ")));
 }
 
-/// The reports in the print folder may be those of the race that was replaced.
-void forgetReportsOf(const common::Installation& installation, const QString& folder)
-{
-    const common::PrintFolder reports(installation);
-    QStringList races = {folder};
-    for (const QString& race : common::raceFolderNames(folder))
-        races.append(joined(folder, race));
-    if (std::any_of(races.begin(), races.end(), [&](const QString& race) { return reports.isOf(race); })) {
-        reports.markOutdated();
-        reports.markStandings(false);
-    }
-}
-
 QString passwordFor(MainDesk& desk)
 {
     return platform::askForText(&desk.frame(), {text::archivePassword}).value_or(QString());
@@ -215,8 +199,9 @@ std::vector<Command> seriesArchiveCommands(MainDesk& desk)
 
 void restoreRaces(MainDesk& desk)
 {
-    const auto path = platform::askForFile(
-        &desk.frame(), {.text = text::triaLaCursaADescomprimir, .folder = copies(desk), .filter = text::archiveFiles});
+    const platform::Text& question = text::triaLaCursaADescomprimir;
+    const auto path = platform::askForFile(&desk.frame(),
+        {.text = question, .folder = copies(desk), .filter = text::archiveFiles, .shown = question + copies(desk)});
     if (!path)
         return;
     const auto archive = std::make_shared<common::RaceArchive>(*path, [&desk] { return passwordFor(desk); });
@@ -233,7 +218,7 @@ void restoreRaces(MainDesk& desk)
     platform::inBackground(&desk.frame(), text::descompresorDeTascor, work, [=, &desk](bool isThere) {
         if (!isThere)
             return;
-        forgetReportsOf(desk.installation(), home.folder);
+        common::PrintFolder(desk.installation()).forget(home.folder);
         desk.refreshList();
         desk.frame().report(text::raceRestored.with(name, platform::nameOf(home.place.folder)));
     });

@@ -135,7 +135,11 @@ void ClubLists::change(int part)
     ListedClub& listed = clubs[size_t(row)];
     listed = part == 0 ? changed(listed, club_->text(), listed.publicitat)
                        : changed(listed, listed.club, publicitat_->text());
+    // What is typed in the other box may be wanted next.
+    EntryBox* other = part == 0 ? publicitat_ : club_;
+    const QString typed = other->text();
     store(std::move(clubs));
+    other->setText(typed);
 }
 
 void ClubLists::removeClubs()

@@ -76,6 +76,8 @@ void askForSeriesTitle(MainDesk& desk)
                     rename();
                 desk.followSeries(folder);
                 desk.endOfTitle();
+                if (desk.race())
+                    desk.frame().attempt([&desk] { announceRace(*desk.race()); });
             },
     });
 }
@@ -90,7 +92,7 @@ void deleteChosenRace(MainDesk& desk)
         const platform::Busy busy(&desk.frame());
         const QString folder = desk.race()->folder();
         desk.closeRace();
-        deleteRace(desk.place(), folder);
+        deleteRace(desk.installation(), desk.place(), folder);
     });
     desk.refreshList();
 }

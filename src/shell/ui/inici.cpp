@@ -90,7 +90,7 @@ void Inici::buildPanels()
     const bool spanish = installation_.edition().language == platform::Language::spanish;
     welcome_ = new Welcome(joined(installation_.folders().imatges, spanish ? "tapa-cas.jpg" : "tapa-cat.jpg"),
         rulesOf(installation_.sport()).title);
-    racePanel_ = new RacePanel(installation_, windows_);
+    racePanel_ = new RacePanel(installation_);
     titlePanel_ = new TitlePanel;
     for (QWidget* page : std::initializer_list<QWidget*>{welcome_, racePanel_, titlePanel_})
         right_->addWidget(page);
@@ -272,7 +272,7 @@ void Inici::lookForForeignChanges()
 
 bool Inici::mayBegin(Job job) const
 {
-    return race_ && windows_.count(job) && isOpen(rulesOf(job), state());
+    return race_ && isOpen(rulesOf(job), state());
 }
 
 void Inici::begin(Job job)
@@ -283,7 +283,7 @@ void Inici::begin(Job job)
 
 bool Inici::openJob(const NextJob& next)
 {
-    if (!race_ || !windows_.count(next.job))
+    if (!race_ || next.job == Job::none)
         return false;
     if (const QString reason = refusal(next.job, state()); !reason.isEmpty()) {
         say(reason);
@@ -307,7 +307,6 @@ bool Inici::openJob(const NextJob& next)
 void Inici::showJob(common::JobWindow* window)
 {
     jobWindow_ = window;
-    window->offer([this](Job job) { return windows_.count(job) > 0; });
     openInPlace(window);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);

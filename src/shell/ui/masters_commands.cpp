@@ -13,7 +13,7 @@ namespace {
 void storeCopy(MainDesk& desk)
 {
     const common::Folders& folders = desk.installation().folders();
-    auto archive = platform::askForFile(&desk.frame(),
+    const auto archive = platform::askForFile(&desk.frame(),
         {.text = text::comprimirGuardarBaseDadesMaster,
             .folder = folders.copies,
             .filter = text::archiveFiles,
@@ -21,8 +21,6 @@ void storeCopy(MainDesk& desk)
             .toWrite = true});
     if (!archive)
         return;
-    if (!archive->endsWith(".zip", Qt::CaseInsensitive))
-        *archive += ".zip";
     const auto work = [folders, path = *archive](platform::Progress& progress) {
         return racedata::guardaCopiaMasters(folders, path, platform::watchedBy(progress));
     };

@@ -30,7 +30,7 @@ int run(const common::Edition& edition, int argc, char** argv)
 
     std::optional<common::Installation> installation;
     const bool isOpen = platform::guarded(nullptr, [&] { open(edition, installation); });
-    return isOpen ? application.exec() : 1;
+    return isOpen ? application.run() : 1;
 }
 
 }

@@ -37,9 +37,8 @@ QLabel* value(const char* name)
 
 }
 
-RacePanel::RacePanel(const common::Installation& installation, const JobWindows& windows)
+RacePanel::RacePanel(const common::Installation& installation)
     : installation_(installation)
-    , windows_(windows)
     , picture_(named(new QLabel, "Picture1"))
     , title_(as("figure", named(new QLabel, "Label5")))
     , date_(value("Label10"))
@@ -154,7 +153,7 @@ void RacePanel::showJobs(const RaceState& state)
             sheet->addWidget(button, place / jobColumns, place % jobColumns);
         }
         button->setVisible(offered);
-        button->setEnabled(offered && windows_.count(rules.job) && isOpen(rules, state));
+        button->setEnabled(offered && isOpen(rules, state));
     }
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "common/race.h"
 #include "shell/jobs.h"
-#include "shell/ui/job_windows.h"
+#include "common/job.h"
 
 #include <QWidget>
 
@@ -18,7 +18,7 @@ class RacePanel : public QWidget {
     Q_OBJECT
 
 public:
-    RacePanel(const common::Installation& installation, const JobWindows& windows);
+    explicit RacePanel(const common::Installation& installation);
 
     void show(const common::Race& race, const RaceState& state);
     /// The first job that can be done.
@@ -34,7 +34,6 @@ private:
     void showJobs(const RaceState& state);
 
     const common::Installation& installation_;
-    const JobWindows& windows_;
     QLabel* picture_;
     QString pictureShown_;
     QLabel* title_;

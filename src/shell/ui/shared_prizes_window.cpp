@@ -178,6 +178,7 @@ void SharedPrizesWindow::pickFromList()
                                                   for (const ListedClub& each : listed)
                                                       clubs.append(each.club);
                                                   clubs.removeDuplicates();
+                                                  clubs.removeAll(QString());
                                                   pickOne(this, text::llistatClubs, text::seleccionaEquip, clubs,
                                                       {this, [this](const QString& club) { club_->setText(club); }});
                                               }});
@@ -255,7 +256,7 @@ void SharedPrizesWindow::print(const platform::Text& title, const QString& file,
 
 void SharedPrizesWindow::exportWorkbook()
 {
-    auto path = platform::askForFile(this,
+    const auto path = platform::askForFile(this,
         {.text = text::prizeWorkbook,
             .folder = desk_.installation().folders().copies,
             .filter = "Excel (*.xlsx)",
@@ -263,8 +264,6 @@ void SharedPrizesWindow::exportWorkbook()
             .toWrite = true});
     if (!path)
         return;
-    if (!path->endsWith(".xlsx", Qt::CaseInsensitive))
-        *path += ".xlsx";
     platform::writeFormattedWorkbook(*path, challenge::prizeSheet(prizes_.totals()));
     report(text::archiveMade.with(*path));
 }

@@ -11,38 +11,48 @@ ChipTimes::ChipTimes(Trial& trial, Timekeeper& timekeeper, bool onlyBibs)
     , timekeeper_(timekeeper)
     , onlyBibs_(onlyBibs)
 {
-    if (!timekeeper.arrivals().empty())
-        previous_ = timekeeper.arrivals().back().dorsalEntrada;
 }
 
 ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
 {
     Result result;
-    auto previous = previous_;
+    std::vector<CapturedTime> due;
+    std::optional<int> previous = previous_;
+    if (at_ != trial_.at())
+        previous = timekeeper_.arrivals().empty() ? std::nullopt
+                                                  : std::optional(timekeeper_.arrivals().back().dorsalEntrada);
     for (const capture::ChipRead& read : reads) {
         if (read.isTimeOfDay && !timekeeper_.clock().runs())
             break;
         ++result.count;
         const auto time = read.time && read.isTimeOfDay ? timekeeper_.clock().readingAt(*read.time) : read.time;
-        if (!time || time->isNegative()) {
-            ++result.left;
+        if (!time) {
+            result.unreadable.append(read.xip);
             continue;
         }
-        const int dorsal = dorsalOf(read);
-        const bool isRepeated = dorsal > 0 && dorsal == previous;
-        previous = dorsal;
-        if (const CapturedTime captured{dorsal, *time}; !isRepeated && !isKnown(captured))
+        if (time->isNegative()) {
+            ++result.beforeStart;
+            continue;
+        }
+        const CapturedTime captured{dorsalOf(read), *time};
+        const bool isRepeated = captured.dorsal > 0 && captured.dorsal == previous;
+        previous = captured.dorsal;
+        if (isKnown(captured)) {
+            if (lacksTime(captured.dorsal))
+                due.push_back(captured);
+        } else if (!isRepeated) {
             result.times.push_back(captured);
+            due.push_back(captured);
+        }
     }
-    if (!result.times.empty()) {
-        const int awaited = timekeeper_.dorsal();
-        if (onlyBibs_)
-            timekeeper_.listTimes(result.times);
-        else
-            result.last = timekeeper_.registraTemps(result.times);
-        if (std::ranges::count(result.times, awaited, &CapturedTime::dorsal) == 0)
-            timekeeper_.awaitDorsal(awaited);
+    if (!result.times.empty())
+        timekeeper_.listTimes(result.times);
+    if (!onlyBibs_ && !due.empty()) {
+        result.last = timekeeper_.give(due);
+        if (std::ranges::count(due, timekeeper_.dorsal(), &CapturedTime::dorsal) > 0)
+            timekeeper_.awaitDorsal(0);
     }
+    at_ = trial_.at();
     previous_ = previous;
     return result;
 }
@@ -54,6 +64,13 @@ int ChipTimes::dorsalOf(const capture::ChipRead& read) const
     return trial_.race().database().number(
         "SELECT dorsal FROM " + tables::riders + " WHERE nTransponder = ? COLLATE BINARY ORDER BY id",
         {read.transponder});
+}
+
+/// The program may have ended, or the database been locked, between the list and the rider.
+bool ChipTimes::lacksTime(int dorsal) const
+{
+    const Row starter = trial_.starting(dorsal);
+    return starter && !starter->arrival(trial_.at());
 }
 
 bool ChipTimes::isKnown(const CapturedTime& time) const

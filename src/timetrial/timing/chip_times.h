@@ -15,18 +15,21 @@ public:
         int count = 0; ///< of the first reads; the others wait for the clock
         std::vector<CapturedTime> times = {}; ///< what was new
         Taken last = {};
-        int left = 0; ///< reads from before the start, or without a time
+        int beforeStart = 0; ///< reads that give none
+        QStringList unreadable = {}; ///< those without a time
     };
     Result take(const std::vector<capture::ChipRead>& reads);
 
 private:
     int dorsalOf(const capture::ChipRead& read) const;
     bool isKnown(const CapturedTime& time) const;
+    bool lacksTime(int dorsal) const;
 
     Trial& trial_;
     Timekeeper& timekeeper_;
     bool onlyBibs_;
-    std::optional<int> previous_;
+    std::optional<racedata::TimingPoint> at_ = {}; ///< where the last reads were taken
+    std::optional<int> previous_ = {}; ///< the last bib there
 };
 
 }

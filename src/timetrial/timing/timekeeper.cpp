@@ -19,9 +19,8 @@ namespace {
 const QString clockStem = "CRI";
 
 /// A mistyped bib takes the time of a rider who has arrived, so the one he had is told.
-QString remarkOn(const Trial& trial, const Starter& before, const Starter& now)
+QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now)
 {
-    const auto former = before.arrival(trial.at());
     const bool isReplaced = former && former != now.arrival(trial.at());
     return isReplaced && now.time(trial.at()) ? text::arrivalWasReplaced.with(now.dorsal, trial.shown(former))
                                               : doubtAbout(trial, now);
@@ -131,29 +130,38 @@ Taken Timekeeper::giveDorsal(int numEntrada, int dorsal)
 
 Taken Timekeeper::give(std::span<const CapturedTime> times)
 {
-    if (times.empty())
-        return {};
-    const int dorsal = times.back().dorsal;
-    if (times.size() == 1 && !trial_.starting(dorsal))
-        return {nullptr, dorsal > 0 ? text::timeOfUnknownBibStays.with(dorsal) : QString()};
+    const auto isStarting
+        = [this](const CapturedTime& captured) { return trial_.starting(captured.dorsal) != nullptr; };
+    QStringList remarks;
+    for (const CapturedTime& captured : times)
+        if (captured.dorsal > 0 && !isStarting(captured))
+            remarks.append(text::timeOfUnknownBibStays.with(captured.dorsal));
 
-    const racedata::TotalRule rule = trial_.totalRule();
-    const Row before = trial_.starting(dorsal);
-    LastArrivals last = last_;
-    trial_.change([&](Starters& starters, platform::Transaction&) {
-        const auto byDorsal = trial_.byDorsal(starters);
-        for (const CapturedTime& captured : times) {
-            const auto carriers = byDorsal.find(captured.dorsal);
-            if (carriers == byDorsal.end())
-                continue;
-            for (Starter* starter : carriers->second)
-                racedata::desaTempsCorredor(*starter, trial_.at(), trial_.cut(captured.time), rule);
-            last = {last.ultimArribat, captured.dorsal};
-        }
-    });
-    last_ = last;
-    const Row starter = trial_.starting(dorsal);
-    return {starter, starter && before ? remarkOn(trial_, *before, *starter) : QString()};
+    int dorsal = 0;
+    if (std::ranges::any_of(times, isStarting)) {
+        const racedata::TotalRule rule = trial_.totalRule();
+        LastArrivals last = last_;
+        trial_.change([&](Starters& starters, platform::Transaction&) {
+            const auto byDorsal = trial_.byDorsal(starters);
+            for (const CapturedTime& captured : times) {
+                const auto carriers = byDorsal.find(captured.dorsal);
+                if (carriers == byDorsal.end())
+                    continue;
+                const Starter& first = *carriers->second.front();
+                const auto former = first.arrival(trial_.at());
+                for (Starter* starter : carriers->second)
+                    racedata::desaTempsCorredor(*starter, trial_.at(), trial_.cut(captured.time), rule);
+                remarks.append(remarkOn(trial_, former, first));
+                dorsal = captured.dorsal;
+                if (first.time(trial_.at()).has_value() && dorsal != last.ultimArribat)
+                    last = {last.ultimArribat, dorsal};
+            }
+        });
+        last_ = last;
+    }
+    remarks.removeAll(QString());
+    remarks.removeDuplicates();
+    return {trial_.starting(dorsal), remarks.join(u' ')};
 }
 
 platform::RecordFile<AlgeLine> Timekeeper::captureLog() const

@@ -54,10 +54,12 @@ public:
     Taken takeReading(RaceTime reading);
     /// For the bib in the box. It is no capture, and a bib outside the start list is refused.
     Taken takeTyped(RaceTime time);
-    /// Many at once, for the work of one; gives what came of the last.
+    /// Many at once, for the work of one; tells who got the last.
     Taken registraTemps(std::span<const CapturedTime> times);
     /// They are only listed, and no rider gets one.
     void listTimes(std::span<const CapturedTime> times);
+    /// Times that are listed already, to the riders with their bibs.
+    Taken give(std::span<const CapturedTime> times);
 
     const std::vector<RegistreArribada>& arrivals() const { return arrivals_; }
     /// Gives a captured time to a rider, or with 0 lets it wait again. Whoever had it keeps it.
@@ -73,7 +75,6 @@ public:
     platform::RecordFile<capture::AlgeLine> captureLog() const;
 
 private:
-    Taken give(std::span<const CapturedTime> times);
     Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
     void takeStart(int dorsal, RaceTime start);
     RaceTime onRaceClock(RaceTime timeOfDay) const;

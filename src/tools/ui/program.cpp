@@ -39,7 +39,7 @@ int run(int argc, char** argv, const std::function<void(const common::Folders&)>
     const common::Edition& edition = common::startingEdition();
     platform::setLanguage(platform::Language::spanish);
     application.dress(edition.tint);
-    return platform::guarded(nullptr, [&] { open(foldersOf(edition)); }) ? application.exec() : 1;
+    return platform::guarded(nullptr, [&] { open(foldersOf(edition)); }) ? application.run() : 1;
 }
 
 }

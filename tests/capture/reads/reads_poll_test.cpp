@@ -7,9 +7,12 @@
 #include "platform/paths.h"
 #include "support/drives.h"
 
+#include <QCoreApplication>
 #include <QFile>
 
 #include <gtest/gtest.h>
+
+#include <sys/stat.h>
 
 namespace capture {
 
@@ -47,7 +50,8 @@ protected:
     QString look()
     {
         poll_->look(now_ += 1s);
-        poll_->finish();
+        while (poll_->isLooking())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
         QStringList reads;
         for (const ChipRead& read : poll_->waiting())
             reads << (read.dorsal > 0 ? QString::number(read.dorsal) : read.transponder);
@@ -97,6 +101,20 @@ TEST_F(CapturedReads, OfAnotherFileInTheSamePlaceWaitForTheOperator)
     EXPECT_FALSE(poll_->problem().isEmpty());
 }
 
+TEST_F(CapturedReads, OfADriveThatHangsHoldNobodyUp)
+{
+    const QByteArray path = QFile::encodeName(platform::realPath(exported));
+    ASSERT_EQ(::mkfifo(path.constData(), 0600), 0); // whoever opens it to read waits for a writer
+    connectTo(System::bullTiming, exported);
+    poll_->look(1s);
+    poll_->look(5s);
+    EXPECT_EQ(poll_->problem(), "");
+    poll_->look(12s);
+    EXPECT_TRUE(poll_->problem().contains(exported));
+    poll_.reset();
+    write("");
+}
+
 TEST_F(CapturedReads, OfTranspondersSettleAndAreSortedOnlyAmongThemselves)
 {
     platform::Database::create(transponders, "lecturasTRANS");
@@ -113,6 +131,26 @@ TEST_F(CapturedReads, OfTranspondersSettleAndAreSortedOnlyAmongThemselves)
     EXPECT_EQ(look() + look() + look(), "LATE");
 }
 
+TEST_F(CapturedReads, OfATableThatWasEmptiedAndFilledAgainAreNotTakenForTheOldOnes)
+{
+    platform::Database::create(transponders, "lecturasTRANS");
+    pass("A", "10:00:00:000");
+    pass("B", "10:00:01:000");
+    CaptureState{2}.write(CaptureState::path(race, CourseLine::finish, 1));
+    connectTo(System::decoderLink, transponders);
+    EXPECT_EQ(look(), "");
+    {
+        platform::Database database(transponders);
+        platform::Transaction transaction(database);
+        transaction.run("DELETE FROM lecturas");
+        transaction.commit();
+    }
+    for (const char* const code : {"C", "D", "E"})
+        pass(code, "11:00:00:000");
+    EXPECT_EQ(look(), "");
+    EXPECT_FALSE(poll_->problem().isEmpty());
+}
+
 TEST_F(CapturedReads, AreCountedAnewOnlyOnceTheirSourceIsCopiedAndEmpty)
 {
     const auto taken = [] { return CaptureState::read(CaptureState::path(race, CourseLine::start, 5)).taken; };
@@ -122,14 +160,16 @@ TEST_F(CapturedReads, AreCountedAnewOnlyOnceTheirSourceIsCopiedAndEmpty)
     EXPECT_EQ(taken(), 7);
 
     write("1,x,y,7,00:10:00\r\n");
-    clearReads(timingSystem(System::bullTiming), exported, race);
+    for (int press = 1; press <= 2; ++press)
+        clearReads(timingSystem(System::bullTiming), exported, race);
     EXPECT_EQ(taken(), 0);
     EXPECT_EQ(platform::readBytes(exported), "");
     EXPECT_EQ(platform::readBytes("C:\\SALIDAS_Copia.txt"), "1,x,y,7,00:10:00\r\n");
 
     platform::Database::create(transponders, "lecturasTRANS");
     pass("A", "10:00:00:000");
-    clearReads(timingSystem(System::decoderLink), transponders, race);
+    for (int press = 1; press <= 2; ++press)
+        clearReads(timingSystem(System::decoderLink), transponders, race);
     const platform::Database database(transponders);
     EXPECT_TRUE(database.isEmpty("lecturas"));
     EXPECT_FALSE(database.isEmpty("copiaSeguridadlecturas"));

@@ -4,6 +4,7 @@
 #include "mtb/race/rider_changes.h"
 #include "platform/failure.h"
 #include "platform/paths.h"
+#include "printing/texts.h"
 #include "support/killed.h"
 
 namespace mtb {
@@ -49,6 +50,17 @@ TEST_F(LapClassification, GroupsAndCategoriesAreRankedByLapsAndTheirOwnTime)
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2 3:5 4:4");
     set(&LapOptions::noClasVoltaPerduda, true);
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
+}
+
+TEST_F(LapClassification, WhoIsAwaitedIsListedWithHisPlaceInTheRace)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20 4@10:30 | 1@20:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+    classification_->setView({Kind::notPassed});
+    classification_->listAgain();
+    for (const Rider& rider : classification_->standings().riders)
+        EXPECT_EQ(rider.clasificacio, rider.dorsal);
 }
 
 TEST_F(LapClassification, FiltersLeaveRidersOutWithoutTakingTheirResults)
@@ -115,10 +127,14 @@ TEST_F(LapClassification, WithASingleEntryTheRaceEndsWithTheLeadersLastLap)
 {
     start(5, oneGroup(3));
     set(&LapOptions::singleEntry, true);
-    ride("1@10:00 1@10:03 2@11:00 4@16:00 1@20:00 2@22:00 5@29:00 1@30:00 4@32:00 2@33:00");
+    ride("1@10:00 1@10:03 2@11:00 4@16:00 1@20:00");
+    EXPECT_EQ(listed(), "1:1 2:2 3:4") << "as the race stands";
+    EXPECT_EQ(std::pair(stored(1).voltes, stored(2).voltes), std::pair(0, 1));
+    ride("2@22:00 5@29:00 1@30:00 4@32:00 2@33:00");
     EXPECT_EQ(passesOnDisk(1)[1], "1 10:03 ENTRADO");
     EXPECT_EQ(race_->leader().lastLap, at("10:00"));
     EXPECT_EQ(listed(), "1:1 2:2 3:4");
+    EXPECT_EQ(classification_->standings().title, text::classificacioGeneral);
     EXPECT_EQ(stored(4).voltes, 1);
 }
 

@@ -3,6 +3,7 @@
 #include "mtb/link/links.h"
 #include "mtb/link/point_transfer.h"
 #include "mtb/link/two_computers.h"
+#include "mtb/passes/corrections.h"
 #include "mtb/race/rider_changes.h"
 #include "platform/failure.h"
 
@@ -62,6 +63,7 @@ TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
 TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)
 {
     start(6, twoGroups(2));
+    run("UPDATE master SET retirat='', arribada=1 WHERE dorsal=1");
     race_->carregaCursa(2); // bibs 3 and 6
     ride("3@10:00");
     linkCopy();
@@ -72,6 +74,7 @@ TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)
     EXPECT_EQ(passesOnDisk(1, 2), (QStringList{"6 10:01", "3 10:02"}));
     EXPECT_EQ(passesOnDisk(1, 1), QStringList()) << "the other race of the event has files of its own";
     EXPECT_EQ(stored(3).retirat, racedata::Status::notArrived);
+    EXPECT_EQ(stored(1).retirat, racedata::Status::arrived) << "the race before has its result";
     EXPECT_EQ(std::pair(stored(6).retirat, stored(6).etapaRet), std::pair(racedata::Status::withdrawn, 2));
     EXPECT_TRUE(platform::exists(event_->file("001volta2.BAK")));
 }
@@ -99,12 +102,15 @@ TEST_F(Exchange, RegistrationsAreMergedAndWithdrawnRidersStayOut)
     retiraCorredor(*race_, 2);
     sqlThere("UPDATE master SET dorsal=20, nom='Nou', tempsSortida='00:01:00:000', difTemps='0:01:00' WHERE dorsal=2");
     sqlThere("UPDATE master SET DNI='99', llicencia='99', dorsal=30 WHERE dorsal=3");
-    importRegistrations(*race_, common::TemporaryCopy::ofDatabase(there_)->path());
+    EXPECT_EQ(
+        importRegistrations(*race_, common::TemporaryCopy::ofDatabase(there_)->path()).abandoned, std::vector<int>());
     EXPECT_EQ(stored(20).retirat, racedata::Status::withdrawn);
     EXPECT_EQ(stored(20).tempsSortida, "00:01:00:000");
     EXPECT_EQ(stored(30).retirat, racedata::Status::notArrived);
     EXPECT_EQ(stored(3).dorsal, 3) << "who is only here stays";
     EXPECT_EQ(passesOnDisk(1), QStringList{"1 10:00"});
+    sqlThere("UPDATE master SET dorsal=10 WHERE dorsal=1");
+    EXPECT_EQ(importRegistrations(*race_, common::TemporaryCopy::ofDatabase(there_)->path()).abandoned, std::vector{1});
 }
 
 TEST_F(Exchange, PassesOfAPointComeInOnceAndInOrder)
@@ -122,6 +128,11 @@ TEST_F(Exchange, PassesOfAPointComeInOnceAndInOrder)
     EXPECT_EQ(look("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06 7@10:09"), "1: 1 2 3 4 5 6 7 7!")
         << "the newest bib there is the one before";
     EXPECT_EQ(look("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06 7@10:09 8@10:10"), "1: 1 2 3 4 5 6 7 7! 8");
+
+    EXPECT_EQ(look("1@10:00 9@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06 7@10:09 8@10:10"),
+        "1: 1 2 3 4 5 6 7 7! 8 9")
+        << "somebody was put in there, between others";
+    esborraEntrada(*race_, {1, 10});
 
     transfer = PointTransfer(1); // the program was started again
     registration_->enterInto(1, {.dorsal = 9, .given = at("10:11")}); // typed here, and not seen there
@@ -141,6 +152,16 @@ TEST_F(Exchange, ABibThatStandsTwiceHereHidesNoPassOfThePoint)
     EXPECT_EQ(bibs(race_->book().lap(1)), "1 2 1 3");
 }
 
+TEST_F(Exchange, WhatIsDeletedHereDoesNotComeBackFromThePoint)
+{
+    start(9, oneGroup(3));
+    PointTransfer transfer(1);
+    transfer.take(*race_, *registration_, passes("1@10:00"));
+    esborraEntrada(*race_, {1, 1});
+    transfer.take(*race_, *registration_, passes("1@10:00 2@10:01"));
+    EXPECT_EQ(bibs(race_->book().lap(1)), "2");
+}
+
 TEST_F(Exchange, AWholeRaceReplacesThisOneAndLeavesItsLinks)
 {
     start(3, oneGroup(3));
@@ -153,9 +174,12 @@ TEST_F(Exchange, AWholeRaceReplacesThisOneAndLeavesItsLinks)
     platform::writeLines(event_->file("nomes aqui.txt"), {"1"});
     sqlThere("UPDATE master SET nom='Nou' WHERE dorsal=2");
     other().writeLap(1, passes("2@10:01"));
+    ride("| 1@20:00"); // there the first lap is still in work
 
-    common::RaceCopy::readWhole(there_, event_->folder(), Links::files())->putInPlace(*event_);
+    common::RaceCopy::readWhole(there_, event_->folder(), Links::files(), filesOfTiming(*race_))->putInPlace(*event_);
     race_->reopen();
+    EXPECT_EQ(race_->voltaActual(), 1);
+    EXPECT_EQ(passesOnDisk(2), QStringList());
     EXPECT_EQ(stored(2).nom, "Nou");
     EXPECT_EQ(passesOnDisk(1), QStringList{"2 10:01"});
     EXPECT_TRUE(platform::exists(event_->file("nomes aqui.txt")));
@@ -163,7 +187,7 @@ TEST_F(Exchange, AWholeRaceReplacesThisOneAndLeavesItsLinks)
     EXPECT_THROW(common::demandOtherFolder(*event_, event_->folder()), platform::Failure);
 
     platform::writeBytes(platform::joined(there_, "cursa.mdb"), "half a database");
-    EXPECT_THROW(common::RaceCopy::readWhole(there_, event_->folder(), {}), platform::Failure);
+    EXPECT_THROW(common::RaceCopy::readWhole(there_, event_->folder(), {}, {}), platform::Failure);
     EXPECT_EQ(stored(2).nom, "Nou");
     const QStringList left = QDir(platform::realPath(platform::folderOf(event_->folder())))
                                  .entryList({".*"}, QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot);

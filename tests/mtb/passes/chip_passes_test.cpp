@@ -60,6 +60,18 @@ TEST_F(PassesOfChips, AreThoseOfTheFinishAfterTheStart)
     EXPECT_EQ(rows("Sortida1"), QStringList({"1 T1 00:20:00:000"}));
 }
 
+TEST_F(PassesOfChips, KeepATimeWhoseBibIsUnknownAndLeaveOutTheHeadingOfAnExport)
+{
+    startWithChips(3);
+    const std::vector<ChipRead> lines
+        = {{}, {{}, {}, 0, at("09:59"), false}, {{}, {}, 54321, at("10:00"), false}, {{}, {}, 2, {}, false}};
+    const auto taken = ChipPasses(*race_, *registration_).take(lines, CourseLine::finish, no, [](int, Place) {});
+    EXPECT_EQ(taken.count, 4);
+    EXPECT_EQ(taken.unreadable, QStringList("2"));
+    EXPECT_EQ(passesOnDisk(1), QStringList({"0 09:59", "0 10:00 54321"}));
+    EXPECT_EQ(rows("xips1").size(), 3);
+}
+
 TEST_F(PassesOfChips, HaveTheRaceClocksTimeWithItsAddedMinutesAndOverMidnight)
 {
     prepare(2, oneGroup(3));

@@ -81,6 +81,18 @@ TEST_F(Passes, APackHasTheTimeOfItsFirstRiderButAGivenTimeStays)
         passesOnDisk(1), QStringList({"1 10:00", "2 10:00", "3 10:00", "4 10:09", "5 10:10", "6 10:10", "7 10:12"}));
 }
 
+TEST_F(Passes, ALateReadAndAClockThatIsStartedAnewKeepTheirOwnTimesBesideAPack)
+{
+    start(9, oneGroup(3));
+    set(&LapOptions::packs, true);
+    ride("1@10:00 2@10:01 3@10:02 4@09:30 5@10:03");
+    race_->desactivarRavod();
+    clock_.pass(1s);
+    race_->startClock();
+    ride("6@00:30");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:00", "3 10:00", "4 09:30", "5 10:00", "6 00:30"}));
+}
+
 TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
 {
     start(6, oneGroup(3));

@@ -1,3 +1,4 @@
+#include "mtb/passes/corrections.h"
 #include "mtb/reports/lap_listings.h"
 
 #include "mtb/lap_fixture.h"
@@ -188,7 +189,8 @@ TEST_F(LapReports, TheEndIsEstimatedUntilTheLastLapHasAPass)
     ride("1@10:00 | 1@21:00 |");
     EXPECT_EQ(
         with("Hora e", raceStatistics(*race_)), QStringList{"Hora estimada en que finalitzarà la cursa : 00:12:00"});
-    ride("1@30:00");
+    ride("2@29:00 1@30:00");
+    moveEarlierToPreviousLap(*race_, {3, 2}); // it leaves an empty place at the head of the lap
     EXPECT_EQ(with("Duració", raceStatistics(*race_)), QStringList{"Duració real de la cursa : 00:30:00"});
     EXPECT_EQ(with("Paso   2", mostraEstadistiquesCorredor(*race_, 1)),
         QStringList{"Paso 2 vuelta : 1 tiempo 00:21:00 Tiempo de la vuelta : 00:11:00 Pasa a las : 00:01:00"});

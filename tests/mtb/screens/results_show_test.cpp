@@ -37,7 +37,6 @@ protected:
 TEST_F(ShownLapRace, ListsHavePlacesOfTheirOwnAndLappedRidersWaitUntilTheyAreAskedFor)
 {
     show_.take(reader_->news().value());
-    EXPECT_EQ(show_.cursa().title, "Cursa de 3 voltes");
     EXPECT_EQ(bibs(show_.cursa()), "1:1 2:3");
     show_.showLapped(true);
     EXPECT_EQ(bibs(show_.cursa()), "1:1 2:3 3:2");
@@ -49,7 +48,7 @@ TEST_F(ShownLapRace, ListsHavePlacesOfTheirOwnAndLappedRidersWaitUntilTheyAreAsk
     } cases[] = {
         {1, "Cursa de 3 voltes", "1:1 2:2"},
         {2, "Cursa de 2 voltes", "1:3"},
-        {0, "Cursa de 3 voltes", "1:1 2:3 3:2"},
+        {0, "Classificació general de la CURSA", "1:1 2:3 3:2"},
     };
     for (const auto& [button, title, riders] : cases) {
         SCOPED_TRACE(button);
@@ -74,6 +73,16 @@ TEST_F(ShownLapRace, CategoriesFollowOneAnotherAndTheEmptyOnesAreLeftOut)
         QStringList({"Classificació : Elit = 1:1", "Classificació : Sub 21 = 1:3", "Classificació : Elit = 1:1"}));
     ASSERT_EQ(show_.liders().size(), 2U);
     EXPECT_EQ(show_.liders()[1].rider.dorsal, 3);
+}
+
+TEST_F(ShownLapRace, WhoHasPassedOnceTooOftenStillLeads)
+{
+    ride("| 3@36:00");
+    classification_->faClasificacio();
+    ASSERT_EQ(stored(3).voltes, -1);
+    show_.take(reader_->news().value());
+    show_.chooseButton(2);
+    EXPECT_EQ(bibs(show_.cursa()), "1:3");
 }
 
 TEST_F(ShownLapRace, TheScreenOnlyTakesTheFlagBack)

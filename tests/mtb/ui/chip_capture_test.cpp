@@ -4,6 +4,7 @@
 #include "mtb/ui/console_fixture.h"
 #include "platform/paths.h"
 
+#include <QAbstractButton>
 #include <QFile>
 
 namespace mtb {
@@ -32,10 +33,15 @@ protected:
     void connectSystem(const char* line = "Command3")
     {
         menu("Command32(0)");
+        connectInPanel(line);
+    }
+    void connectInPanel(const char* line = "Command3")
+    {
         QWidget& panel = opened("FormCronotec");
         type(panel, "Text2", exported);
         click(panel, line);
         click(panel, "Command1");
+        test::waitUntil([this] { return shown("Label62") != text::captureNotConnected; });
         opened("FormRavodBTT");
     }
     int taken(capture::CourseLine line, int race = 1) const
@@ -133,9 +139,29 @@ TEST_F(ConsoleWithChips, AnotherRaceEndsTheCaptureWithAWord)
     connectSystem();
     test::press(Qt::Key_Escape); // reads everything again
     EXPECT_EQ(shown("Label62"), text::capturaArribades);
+    menu("Command38(0)");
+    const QPointer<QWidget> check = &opened("FormImpinj");
     click(*window_, "Command10(2)");
+    EXPECT_FALSE(check && check->isVisible()) << "its reads would become passes of the other race";
     test::waitUntil([this] { return window_->said() == text::captureEnded.with(1); });
     EXPECT_EQ(shown("Label62"), text::captureNotConnected);
+}
+
+TEST_F(ConsoleWithChips, TheCodingOfTheChipsHoldsForEachRaceWhateverWasConnectedBetween)
+{
+    start(6, twoGroups(2));
+    write("");
+    menu("opp0(4)");
+    menu("Command32(0)");
+    click(opened("FormCronotec"), "Option1(2)");
+    connectInPanel();
+    menu("Command32(1)");
+    menu("opp0(5)");
+    connectSystem();
+    click(*window_, "Command10(2)");
+    menu("opp0(4)");
+    menu("Command32(0)");
+    EXPECT_TRUE(test::control<QAbstractButton>(opened("FormCronotec"), "Option1(2)").isChecked());
 }
 
 TEST_F(ConsoleWithChips, AMissingExportIsNamedAndStartsNothing)
@@ -146,8 +172,8 @@ TEST_F(ConsoleWithChips, AMissingExportIsNamedAndStartsNothing)
     auto& panel = static_cast<platform::Window&>(opened("FormCronotec"));
     type(panel, "Text2", "C:\\nothing.txt");
     click(panel, "Command1");
+    test::waitUntil([&] { return panel.said().contains("C:\\nothing.txt"); });
     EXPECT_TRUE(panel.isVisible());
-    EXPECT_TRUE(panel.said().contains("C:\\nothing.txt")) << panel.said().toStdString();
     panel.close();
     EXPECT_EQ(shown("Label62"), text::captureNotConnected);
 }

@@ -21,6 +21,19 @@ protected:
     {
         return test::control<screens::ScreenList>(*screen("FormBTTPantalla"), list).shown();
     }
+    /// Of a stage race; bib 1 leads by ten seconds.
+    void startSecondStage()
+    {
+        using racedata::Status;
+        test::Season tour(installation(), test::Season::Kind::stages);
+        tour.addRace({test::timed(1, 1, "01:00:00"), test::timed(2, 2, "01:00:10")});
+        tour.addRace({test::unplaced(1, Status::notArrived), test::unplaced(2, Status::notArrived)});
+        event_ = tour.race(2);
+        racedata::gravasortida(*event_, oneGroup(1), false, racedata::ownLapSetup(*event_));
+        open();
+        test::press(Qt::Key_Return);
+        started_ = clock_.steady();
+    }
     QString shownBy(const char* label) const { return test::control<QLabel>(*screen("FormPantalla"), label).text(); }
 };
 
@@ -61,14 +74,7 @@ TEST_F(LapScreens, AClassificationReachesTheScreensOfOtherComputers)
 
 TEST_F(LapScreens, EscAddsTheRaceToItsSeriesOnTheScreens)
 {
-    test::Season tour(installation(), test::Season::Kind::stages);
-    tour.addRace({test::timed(1, 1, "01:00:00"), test::timed(2, 2, "01:00:10")});
-    tour.addRace({test::unplaced(1, racedata::Status::notArrived), test::unplaced(2, racedata::Status::notArrived)});
-    event_ = tour.race(2);
-    racedata::gravasortida(*event_, oneGroup(1), false, racedata::ownLapSetup(*event_));
-    open();
-    test::press(Qt::Key_Return);
-    started_ = clock_.steady();
+    startSecondStage();
     clerk_.answers(text::activarPantalla, Answer::second);
     menu("Command25(1)");
     ride("2@10:00 1@10:15");
@@ -81,6 +87,22 @@ TEST_F(LapScreens, EscAddsTheRaceToItsSeriesOnTheScreens)
     };
     test::waitUntil([&] { return general(1) == std::vector<QString>{"01:10:15"}; });
     EXPECT_EQ(general(2), std::vector<QString>{"01:10:10"});
+}
+
+TEST_F(LapScreens, TheMenuOpensAndClosesTheScreenOfTheSeries)
+{
+    startSecondStage();
+    clerk_.answers(text::activarPantalla, Answer::first);
+    menu("Command25(1)");
+    test::waitUntil([this] { return screen("FormBTTPantallaChallenge"); });
+    menu("Command25(1)");
+    test::waitUntil([this] { return !screen("FormBTTPantallaChallenge"); });
+
+    clerk_.answers(text::activarPantalla, Answer::first);
+    menu("Command25(1)");
+    test::waitUntil([this] { return screen("FormBTTPantallaChallenge"); });
+    screen("FormBTTPantallaChallenge")->close();
+    test::waitUntil([this] { return !window_->findChild<QAction*>("Command25(1)")->isChecked(); });
 }
 
 TEST_F(LapScreens, TheBigClockComesBackWithItsConsoleUntilItIsClosed)

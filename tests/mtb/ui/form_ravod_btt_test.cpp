@@ -150,6 +150,8 @@ TEST_F(LapConsole, AMissedPassOfAnEarlierLapIsPutIn)
     test::choose(*window_, "Combo2", "1");
     EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled());
     selectPass(3);
+    test::typeOn("5\n"); // a rider arrives
+    EXPECT_EQ(window_->said(), text::earlierLapIsShown.with(1));
     test::press(Qt::Key_Insert);
     test::typeOn("4\n");
     EXPECT_FALSE(grid("MSFlexGrid1").isEditing()) << "the next keys must not change the next pass";
@@ -263,6 +265,23 @@ TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
     clock_.pass(7s);
     test::typeOn("3\n");
     EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 00:07"));
+}
+
+TEST_F(LapConsole, DigitsThatAreLeftInTheBoxRunIntoNoLaterBib)
+{
+    prepare(6, twoGroups(2));
+    open();
+    test::type(*window_, "Text14", "100500\n\n");
+    test::typeOn("12\n");
+    EXPECT_EQ(window_->said(), text::lapRaceNotStarted);
+    clerk_.answers(text::compteContinuesPararasCronometrePonsaras, Answer::ok);
+    menu("op(0)");
+    test::typeOn("\n1\n2");
+    EXPECT_EQ(passesOnDisk(1), QStringList("1 00:00"));
+
+    test::click(*window_, "Command10(2)");
+    test::typeOn("\n3\n");
+    EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 00:00"));
 }
 
 TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)

@@ -34,10 +34,19 @@ TEST_F(LapSetups, GroupsReachFileRecordAndRiders)
 
     const LapSetupRead read = lleguirFitxer(*race, ownLapSetup(*race));
     EXPECT_EQ(read.setup, threeGroups());
-    QStringList given;
-    race->database().each("SELECT ncursa||' '||nVoltes||' '||difTemps FROM master ORDER BY id", {},
-        [&](const platform::Row& row) { given << row.text(0); });
-    EXPECT_EQ(given, QStringList({"1 6 0:00:00", "2 5 0:02:00", "3 3 1:40:00"}));
+    const auto given = [&] {
+        QStringList lines;
+        race->database().each("SELECT ncursa||' '||nVoltes||' '||difTemps FROM master ORDER BY id", {},
+            [&](const platform::Row& row) { lines << row.text(0); });
+        return lines;
+    };
+    EXPECT_EQ(given(), QStringList({"1 6 0:00:00", "2 5 0:02:00", "3 3 1:40:00"}));
+
+    LapSetup withoutThird = threeGroups();
+    withoutThird.groups.pop_back();
+    gravasortida(*race, withoutThird, false, ownLapSetup(*race));
+    lleguirFitxer(*race, ownLapSetup(*race));
+    EXPECT_EQ(given(), QStringList({"1 6 0:00:00", "2 5 0:02:00", "0 0 0:00:00"}));
 }
 
 TEST_F(LapSetups, OnlyAWholeFileCountsWhateverItsDecimalMark)

@@ -47,6 +47,8 @@ TEST_F(DiplomaTest, SaysWhatIsTicked)
         QStringList({"CC Vila / Pa Sec", "CC Vila", "Pa Sec", ""}));
     layout.withPlace = false;
     EXPECT_EQ(layout.textOf(DiplomaLayout::name, texts_), "Núria Güell Pla");
+    // Taken out of the race, but classified.
+    EXPECT_EQ(DiplomaTexts::of(racedata::Rider(), "99:99:99").time, "");
 }
 
 TEST_F(DiplomaTest, RaceTimesStandAboveTheirSum)

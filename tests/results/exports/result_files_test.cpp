@@ -83,6 +83,21 @@ TEST(ResultFiles, OthersReadThemByPosition)
             "--,6,1005,Güell  Vila,Pau,ESP" + team + "M,Final,,,DNF,"}));
 }
 
+TEST(ResultFiles, WhoHasNoPlaceStandsBehindTheLapped)
+{
+    std::vector<Rider> riders = finished();
+    riders[0].IRM = "DNS";
+    riders[0].retirat = Status::notArrived;
+    riders[0].tempsTotal = "";
+    std::swap(riders[3], riders[4]);
+    riders = preparaExportacioUCI(riders);
+    putUnplacedLast(riders);
+    QStringList order;
+    for (const Rider& rider : riders)
+        order << QString::number(rider.dorsal) + rider.IRM;
+    EXPECT_EQ(order.join(u' '), "2 3 4 5HD 6DNF 1DNS");
+}
+
 TEST(ResultFiles, PlainListsKeepToWhoTheyAreFor)
 {
     EXPECT_EQ(exportaClassificacioCSV(finished()),

@@ -358,9 +358,15 @@ TEST_F(FormClassificacionsTest, RidersGetMailInBlindCopy)
     EXPECT_EQ(window_->said(), text::mailedRiders.with(94, 1));
     EXPECT_EQ(platform::readLines(joined(folder, "adreça_cursa.txt"))->size(), 17);
 
+    // Who is written to anyway gets the results of riders without an address too.
+    race->store(common::Change::riders, [](platform::Transaction& t) { t.run("UPDATE master SET eMail=''"); });
+    choose("Command2(15)");
+    ASSERT_EQ(desktop_.mails.size(), 3);
+    EXPECT_EQ(desktop_.mails[2].recipients.size(), 2);
+
     platform::removeFile("C:\\resultats.pdf");
     choose("Command2(15)");
-    EXPECT_EQ(desktop_.mails.size(), 2);
+    EXPECT_EQ(desktop_.mails.size(), 3);
     EXPECT_TRUE(window_->said().startsWith(text::mailedRiders.with(0, 95)));
 }
 

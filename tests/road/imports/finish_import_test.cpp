@@ -30,7 +30,8 @@ QString read(
 TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
 {
     const QString titles = "\"Pos\",\"No.\",\"Name\",\"Laps\",\"Total Tm\"\r\n";
-    const TimedRace circuit{RaceType::resistencia, 5};
+    const auto due = [](int laps) { return [laps](int /*dorsal*/) { return laps; }; };
+    const TimedRace circuit{RaceType::resistencia, due(5)};
     const struct {
         const char* what;
         TakenFinishes (*format)(const riders::ImportLines&, const TimedRace&);
@@ -49,17 +50,21 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
                   "\"NT\",27,X,5,1.234\n",
             circuit, "26 00:00:01:234 -0, !2, !3, !4, !5"},
         {"a bunch on the road: each gap is that to the rider before", finishesOfMylaps,
-            "Dorsal,Temps\n1,1:00:00.000\n2,1:00:00.900\n3,1:00:01.800\n4,1:00:03.100\n", {RaceType::linea, 1},
+            "Dorsal,Temps\n1,1:00:00.000\n2,1:00:00.900\n3,1:00:01.800\n4,1:00:03.100\n", {RaceType::linea, due(1)},
             "1 01:00:00:000 -0, 2 01:00:00:000 -0, 3 01:00:00:000 -0, 4 01:00:03:000 -0"},
         {"in sprints everybody keeps his thousandths", finishesOfMylaps, "Dorsal,Temps\n1,1:00:00.100\n2,1:00:01.250\n",
-            {RaceType::sprintsPerTemps, 0}, "1 01:00:00:100 -0, 2 01:00:00:250 -0"},
+            {RaceType::sprintsPerTemps, due(0)}, "1 01:00:00:100 -0, 2 01:00:00:250 -0"},
+        {"but nobody gets past whom he followed over the line", finishesOfMylaps,
+            "Dorsal,Temps\n1,1:00:00.900\n2,1:00:01.100\n3,1:00:01.950\n4,1:00:09.200\n",
+            {RaceType::sprintsPerTemps, due(0)},
+            "1 01:00:00:900 -0, 2 01:00:00:900 -0, 3 01:00:00:950 -0, 4 01:00:09:200 -0"},
         {"RACE RESULT ends at an empty line", finishesOfRaceResult,
             "titles\n\"1\" , \"23\" , \"01:02:03,456\" , \"5\"\n\"2\" , \"24\" , \"01:02:04\" , \"4\"\nx\n\n"
             "\"3\" , \"25\" , \"01:02:05,000\" , \"5\"\n",
             circuit, "23 01:02:03:000 -0, 24 01:02:04:000 -1, !4"},
         {"RACE RESULT in bunches: a whole second is a gap", finishesOfRaceResult,
             "titles\n1,1,\"01:00:00,900\",1\n2,2,\"01:00:01,800\",1\n3,3,\"01:00:02,800\",1\n",
-            {RaceType::contrarrellotgeIndividual, 1, true, true},
+            {RaceType::contrarrellotgeIndividual, due(1), true, true},
             "1 01:00:00:900 -0, 2 01:00:00:900 -0, 3 01:00:02:800 -0"},
         {"bibs and times", finishesByDorsal,
             "dorsal,temps,mil,voltes\n235,1:02:03,456,1\n7,01:02:04,005,0\n8,2:03,000,0\n9,01:02:05\n", circuit,
@@ -134,6 +139,7 @@ TEST_F(FinishImportTest, InAWholeEventEachRaceGetsItsOwnFinishes)
     EXPECT_EQ(std::pair(report.taken, int(report.leftOut.size())), std::pair(4, 1));
     EXPECT_EQ(list(book), "4 1 5 2");
     EXPECT_EQ(book.arrivals().withDorsal(1).front()->arribada, 2);
+    EXPECT_EQ(std::pair(book.numberOf(4), book.numberOf(5)), std::pair(1, 2));
 }
 
 TEST_F(FinishImportTest, AFullDiskStoresNobody)
@@ -154,10 +160,12 @@ TEST_F(FinishImportTest, WhoWasTakenOutByTheRuleIsClassifiedWithoutATimeWhatever
     ArrivalBook book(race, 0);
     book.setPercent(10);
     enterFinishes(book, finishes("1 2"), {});
-    desaDorsals80(*race, {{4, 105}, {3, 2}});
-    EXPECT_EQ(platform::readLines(race->file("dorsals80.dat")), QStringList({"   4 - 105", "   3 - 2"}));
+    // 77 rides in another race of the event, and his laps were left empty.
+    platform::writeLines(race->file("dorsals80.dat"), {"   8 - 1", "  77 - "});
+    desaDorsals80(*race, book.arrivals(), {{4, 105}, {3, 2}});
+    EXPECT_EQ(platform::readLines(race->file("dorsals80.dat")), QStringList({"  77 - 0", "   4 - 105", "   3 - 2"}));
 
-    auto pulledOut = carregaDorsals80(*race);
+    auto pulledOut = carregaDorsals80(*race, book.arrivals());
     EXPECT_EQ(enterDorsals80(book, pulledOut, {}).taken, 2);
     // The list is opened again for one more rider.
     pulledOut.push_back({5, 1});

@@ -6,6 +6,7 @@
 
 #include <QBoxLayout>
 #include <QLineEdit>
+#include <QMenu>
 
 namespace {
 
@@ -79,6 +80,19 @@ TEST_F(PublicScreenTest, TurnsItsPagesByItselfAndBeginsAgain)
     screen->pausePages(true);
     pass(60s);
     EXPECT_EQ(list->page(), 0);
+}
+
+TEST_F(PublicScreenTest, WaitsWhileTheOperatorChoosesFromItsStrip)
+{
+    auto* menu = new QMenu(screen);
+    menu->addAction("Clas Volta");
+    screen->setPageTime(10s);
+    menu->popup({0, 0});
+    pass(11s);
+    EXPECT_EQ(list->page(), 0);
+    menu->close();
+    pass(10s);
+    EXPECT_EQ(list->page(), 1);
 }
 
 TEST_F(PublicScreenTest, TypeGrowsWithTheScreenAndRowsStayWhole)

@@ -98,7 +98,6 @@ TEST_F(IniciTest, JobsAndRaceMenusWaitForARace)
     EXPECT_TRUE(test::find(window, "menuCursa")->isEnabled());
     EXPECT_TRUE(isOn(window, "CommandTria(0)"));
     EXPECT_FALSE(isOn(window, "CommandTria(4)"));
-    EXPECT_FALSE(isOn(window, "CommandTria(7)")) << "there is no window for it";
 
     test::control<QTabBar>(window, "TabStrip1").setCurrentIndex(1);
     EXPECT_FALSE(test::find(window, "menuCursa")->isEnabled());

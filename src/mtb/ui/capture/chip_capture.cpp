@@ -194,7 +194,13 @@ void ChipCapture::openCheck(CourseLine line)
             return bibs;
         };
     view.empty = [this, table] { emptyTable(table); };
-    Window::openBeside(new capture::FormImpinj(view, &desk_.window));
+    auto* check = new capture::FormImpinj(view, &desk_.window);
+    // Its reads must not become passes of another race.
+    connect(&desk_.race, &LapRace::raceChosen, check, [this, check, number] {
+        if (desk_.race.timed().number() != number)
+            check->close();
+    });
+    Window::openBeside(check);
 }
 
 void ChipCapture::transfer(const std::vector<capture::StoredRead>& reads)

@@ -29,4 +29,12 @@ void BibBox::focusOutEvent(QFocusEvent* event)
     EntryBox::focusOutEvent(event);
 }
 
+/// What stood there when the box was locked must not run into the first bib afterwards.
+void BibBox::changeEvent(QEvent* event)
+{
+    if (event->type() == QEvent::EnabledChange && !isEnabled())
+        clear();
+    EntryBox::changeEvent(event);
+}
+
 }

@@ -27,6 +27,8 @@ BibPanel::BibPanel(Desk& desk)
         [this] { desk_.window.attempt([this] { loadPassesFromFile(desk_); }); });
     // What is selected in the box is a bib that had to wait, and goes.
     on(&desk, &Desk::typedBibsStored, this, [this](const QString& begun) { box_->insert(begun); });
+    // Digits that were begun belong to the race that is left.
+    on(&desk.race, &LapRace::raceChosen, box_, [this] { box_->clear(); });
     for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})
         on(&desk.race, signal, this, [this] { display(); });
     display();
@@ -52,10 +54,14 @@ bool BibPanel::takeFocus()
     return box_->isEnabled();
 }
 
-void BibPanel::typeOn(const QString& digit)
+bool BibPanel::typeOn(const QString& digit)
 {
-    if (takeFocus())
+    const bool taken = takeFocus();
+    if (taken)
         box_->insert(digit);
+    else if (desk_.race.showsEarlierLap())
+        desk_.window.say(text::earlierLapIsShown.with(desk_.race.voltaVista()));
+    return taken;
 }
 
 void BibPanel::enterTyped()

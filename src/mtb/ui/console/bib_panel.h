@@ -15,8 +15,8 @@ public:
     bool takeFocus();
     /// Nobody types while chips are read at the start.
     void setTaking(bool taking);
-    /// A digit that was typed elsewhere.
-    void typeOn(const QString& digit);
+    /// A digit that was typed elsewhere. False while no pass can be typed.
+    bool typeOn(const QString& digit);
 
 private:
     void display();

@@ -6,7 +6,7 @@ namespace mtb {
 class ChipCapture;
 class LinkDesk;
 
-/// The menu bar of the lap console. A command without work is there and off.
+/// The menu bar of the lap console.
 std::vector<platform::Command> consoleMenus(Desk& desk, ChipCapture& capture, LinkDesk& link);
 
 /// The three ticks that stand in sight, under the passes.

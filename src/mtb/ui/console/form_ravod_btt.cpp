@@ -193,10 +193,13 @@ bool FormRavodBTT::eventFilter(QObject* watched, QEvent* event)
     if (event->type() != QEvent::KeyPress || passes_->grid()->isEditing())
         return false;
     const auto* key = static_cast<QKeyEvent*>(event);
+    const bool isEnter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
+    if (std::exchange(refusesBib_, false) && isEnter)
+        return true; // it would open whatever is selected in the list
     if (key->key() == Qt::Key_Space)
         focusOnBibs();
     else if (key->key() >= Qt::Key_0 && key->key() <= Qt::Key_9 && !dynamic_cast<BibBox*>(watched))
-        bibs_->typeOn(key->text());
+        refusesBib_ = !bibs_->typeOn(key->text());
     else
         return false;
     return true;

@@ -46,6 +46,7 @@ private:
     BibPanel* bibs_ = nullptr;
     PassPanel* passes_ = nullptr;
     StandingsPanel* standings_ = nullptr;
+    bool refusesBib_ = false; ///< its digits were typed where no pass is taken
 };
 
 }

@@ -55,10 +55,12 @@ void chooseCategory(Desk& desk)
 {
     const Place place = desk.selected;
     const Rider& rider = *riderOfPass(desk.race, place);
-    const auto change = [&desk, place](const racedata::Category& picked) {
+    const auto change = [&desk, place, dorsal = rider.dorsal](const racedata::Category& picked) {
         desk.window.attempt([&] {
             changeCategory(desk.race, place, picked.categoria);
             desk.refresh();
+            if (!desk.race.field().buscaCorredor(dorsal, place.lap))
+                desk.window.say(text::categoryRidesElsewhere.with(dorsal, picked.categoria));
         });
     };
     setup::pickCategory(&desk.window, desk.event->database(),

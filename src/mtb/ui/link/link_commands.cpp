@@ -82,9 +82,12 @@ void importEntries(LinkDesk& link)
         return;
     link.fetch([folder] { return common::TemporaryCopy::ofDatabase(folder); },
         [&link](const std::shared_ptr<const common::TemporaryCopy>& copy) {
-            const int changed = importRegistrations(link.desk.race, copy->path());
+            const ImportedEntries imported = importRegistrations(link.desk.race, copy->path());
             link.desk.refresh();
-            link.desk.window.report(text::registrationsImported.with(changed));
+            if (imported.abandoned.empty())
+                link.desk.window.report(text::registrationsImported.with(imported.changed));
+            else
+                link.desk.window.say(text::passesWithoutRider.with(joinedBibs(imported.abandoned)));
         });
 }
 
@@ -138,7 +141,10 @@ void takeWholeRace(LinkDesk& link)
     common::demandOtherFolder(event, folder);
     if (!confirmsLoss(&link.desk.window, text::compteContinuesCopiarasTotesDadesCursa, text::substituirTotaLaCursa))
         return;
-    link.fetch([folder, here = event.folder()] { return common::RaceCopy::readWhole(folder, here, Links::files()); },
+    link.fetch(
+        [folder, here = event.folder(), timing = filesOfTiming(link.desk.race)] {
+            return common::RaceCopy::readWhole(folder, here, Links::files(), timing);
+        },
         [&link, &event](const std::shared_ptr<common::RaceCopy>& copy) {
             copy->putInPlace(event);
             link.desk.race.reopen();

@@ -30,14 +30,6 @@ QString bibText(int dorsal)
     return dorsal > 0 ? QString::number(dorsal) : QString();
 }
 
-QString joinedBibs(const std::vector<int>& dorsals)
-{
-    QStringList bibs;
-    for (const int dorsal : dorsals)
-        bibs.append(QString::number(dorsal));
-    return bibs.join(" - ");
-}
-
 /// Words that take a second line take it from the lists, not from the window.
 class Views : public QStackedWidget {
 public:

@@ -62,6 +62,8 @@ FormVoltes::FormVoltes(LapChart chart, platform::Reply<> done, QWidget* opener)
     scroller->setFrameShape(QFrame::NoFrame);
     scroller->setWidgetResizable(true);
     scroller->setWidget(laps_);
+    scroller->viewport()->setAutoFillBackground(false);
+    laps_->setAutoFillBackground(false);
     body()->addWidget(scroller, 1);
     addButton(Command("leave", text::sortir, [this] { close(); }), Role::main);
     sought_->setFocus();

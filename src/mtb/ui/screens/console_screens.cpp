@@ -14,6 +14,7 @@
 #include "screens/ui/big_clock/form_pantalla.h"
 #include "screens/ui/remote/form_control_pantalla.h"
 
+#include <QEvent>
 #include <QTimer>
 
 namespace mtb {
@@ -24,8 +25,8 @@ using screens::FormPantalla;
 using screens::PublicScreen;
 using ResultsScreen = LapOptions::ResultsScreen;
 
-/// Until the console is in front, where it would cover its screens.
-constexpr auto openingTakes = 1s;
+/// Some desktops put a window in front only after it has the keys, and the console would cover its screens.
+constexpr auto comingToFrontTakes = 500ms;
 
 ConsoleScreens::ConsoleScreens(Desk& desk)
     : QObject(&desk)
@@ -33,13 +34,24 @@ ConsoleScreens::ConsoleScreens(Desk& desk)
     , link_(desk.window, [this] { return screens::HandOff::of(*desk_.event, screens::placedAs(ranked())); })
 {
     link_.setAutomatic(true);
+    link_.publishGeneralWhile([this] { return isPublished_; });
+    link_.whenScreenCloses([this] { stopResults(); });
     for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})
         connect(&desk.race, signal, this, &ConsoleScreens::showLaps);
     connect(&desk.classification, &Classification::classified, this, &ConsoleScreens::classified);
     desk.window.every(100ms, [this] { showTimes(); });
     const LapOptions& options = desk.race.options();
-    if (options.bigClockOpen || options.resultsScreen == ResultsScreen::here)
-        QTimer::singleShot(openingTakes, this, [this] { desk_.window.attempt([this] { reopen(); }); });
+    if (options.bigClockOpen || options.resultsScreen != ResultsScreen::off)
+        desk_.window.installEventFilter(this);
+}
+
+bool ConsoleScreens::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::WindowActivate) {
+        watched->removeEventFilter(this);
+        QTimer::singleShot(comingToFrontTakes, this, [this] { desk_.window.attempt([this] { reopen(); }); });
+    }
+    return false;
 }
 
 std::vector<Command> ConsoleScreens::commands()
@@ -74,13 +86,16 @@ std::vector<Command> ConsoleScreens::commands()
 
 void ConsoleScreens::reopen()
 {
-    if (desk_.race.options().bigClockOpen)
+    const LapOptions options = desk_.race.options();
+    if (options.bigClockOpen)
         openBigClock();
-    if (desk_.race.options().resultsScreen != ResultsScreen::here)
+    if (options.resultsScreen == ResultsScreen::off)
         return;
-    if (screens::isOfSeriesByTime(*desk_.event))
-        link_.open(screens::ScreenLink::Where::here);
-    else
+    // The display folder may hold another race by now.
+    const bool isHere = options.resultsScreen == ResultsScreen::here;
+    const bool isOfSeries = screens::isOfSeriesByTime(*desk_.event);
+    link_.open(isHere && isOfSeries ? screens::ScreenLink::Where::here : screens::ScreenLink::Where::elsewhere);
+    if (isHere && !isOfSeries)
         openResults();
 }
 
@@ -190,6 +205,7 @@ void ConsoleScreens::stopResults()
 {
     if (results_)
         results_->close();
+    link_.close();
     remember([](LapOptions& options) { options.resultsScreen = ResultsScreen::off; });
 }
 

@@ -100,6 +100,7 @@ void FormBTTPantalla::fillStrip()
     categories_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     platform::on(categories_, &QComboBox::activated, this, [this](int entry) {
         show_.chooseCategory(entry);
+        restartPage();
         display();
     });
     strip()->addWidget(categories_);
@@ -249,7 +250,6 @@ void FormBTTPantalla::offerChoices()
     categories_->setChoices(titles);
 
     raceButtons_ = raceButtons(race);
-    commands().refresh();
 }
 
 void FormBTTPantalla::display()
@@ -273,6 +273,7 @@ void FormBTTPantalla::display()
     liders_->setTable(columnesLiders(show_.liders()));
     liders_->setRows(std::min(mostLeaders, int(show_.liders().size())));
     liders_->setVisible(arrangement_ == Arrangement::twoLists && !show_.liders().empty());
+    commands().refresh(); // they name the lists
 }
 
 void FormBTTPantalla::turnPage()

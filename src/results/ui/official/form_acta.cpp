@@ -26,7 +26,7 @@ namespace {
 constexpr platform::Text captions[] = {text::president, text::comissari1, text::comissari2, text::comissari3,
     text::comissari4, text::comissari5, text::comissari6, text::comissari7, text::comissari8, text::comissari9};
 
-/// "Vidal,Oriol  Roca" would not be found again: a name that was chosen lists everybody.
+/// "Oriol,Vidal  Roca" would not be found again: a name that was chosen lists everybody.
 constexpr int longestTyped = 15;
 
 }
@@ -92,6 +92,8 @@ void FormActa::addRow(QGridLayout* into, int official)
     const platform::Command search(
         platform::indexed("Command1", official), text::withShift, [this, official] { this->search(official); });
     into->addWidget(commands().button(search.withTip(text::directorBySurname)), line, 3);
+    // The cursor goes behind what is there already, as in all these boxes.
+    on(row.name, &EntryBox::entered, this, [row] { row.identityNumber->setFocus(); });
     on(row.identityNumber, &EntryBox::entered, this, [this, next = size_t(official) + 1] {
         next < rows_.size() ? rows_[next].name->setFocus() : incidents_->setFocus();
     });
@@ -103,7 +105,10 @@ void FormActa::search(int official)
     const QString typed = row.name->text().trimmed();
     if (platform::leadingNumber(typed) != 0)
         return say(text::typeSurname, row.name);
-    const riders::RiderSearch search{.text = typed.size() > longestTyped ? QString() : typed,
+    const QString surname = typed.size() > longestTyped || typed.contains(u',') ? QString() : typed;
+    using By = riders::RiderSearch::By;
+    const riders::RiderSearch search{.by = surname.isEmpty() ? By::all : By::cognom,
+        .text = surname,
         .categories = common::CategorySet({"ASJUV", "ASARB", "ARAUT", "ARNAC", "ARNES", "CNUCI", "CIUCI", "CNELI"})};
     const auto picked = [row](const std::optional<riders::PickedRider>& found) {
         if (found) {

@@ -190,8 +190,10 @@ void FormLlistatMaster::addJobButtons()
     for (const auto& [index, job, caption, tip] : jobButtons) {
         const QString name = indexed("Command2", index);
         const Command command
-            = job == otherTiming ? Command(name, caption.caption()) : leadingTo(job, name, caption.caption());
-        addButton(command.withTip(tip), job == Job::finishEntry ? Role::main : Role::quiet);
+            = leadingTo(job, name, caption.caption()).withTip(tip).when([isUsed = job != otherTiming] {
+                  return isUsed;
+              });
+        addButton(command, job == Job::finishEntry ? Role::main : Role::quiet);
     }
 }
 

@@ -41,7 +41,7 @@ Dorsals80Window::Dorsals80Window(
     , race_(std::move(race))
     , riders_(std::move(riders))
     , done_(std::move(done))
-    , pulledOut_(carregaDorsals80(*race_))
+    , pulledOut_(carregaDorsals80(*race_, riders_))
     , rows_(columnsOf(riders_))
     , grid_(new platform::Grid("List2"))
     , dorsal_(new NumberBox("Text5(0)", NumberBox::Kind::whole, racedata::highestBib))
@@ -82,7 +82,7 @@ Dorsals80Window::Dorsals80Window(
     addButton(Command("Command18(0)", text::cancelRide, [this] { close(); }));
     addButton(Command("Command18(1)", text::continuar,
                   [this] {
-                      desaDorsals80(*race_, pulledOut_);
+                      desaDorsals80(*race_, riders_, pulledOut_);
                       const auto done = done_;
                       const auto riders = pulledOut_;
                       close();
@@ -141,7 +141,7 @@ void Dorsals80Window::leave()
         return sayRefusals();
     }
     // One Esc too many must not cost what was keyed.
-    if (pulledOut_ == carregaDorsals80(*race_) || platform::agrees(this, {text::leaveUnstored}))
+    if (pulledOut_ == carregaDorsals80(*race_, riders_) || platform::agrees(this, {text::leaveUnstored}))
         Window::leave();
 }
 

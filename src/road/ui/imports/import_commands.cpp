@@ -29,8 +29,8 @@ const FinishFormat byDorsal{finishesByDorsal, text::entradaDeDorsals, text::fini
 TimedRace timedRace(Desk desk, bool inBunches)
 {
     const ArrivalBook& book = desk.entry().book();
-    const int number = std::max(book.number(), 1);
-    return {book.kind().type, int(desk.race->record().grup(number).voltes), inBunches, desk.entry().withThousandths()};
+    const auto laps = [&](int dorsal) { return int(desk.race->record().grup(book.numberOf(dorsal)).voltes); };
+    return {book.kind().type, laps, inBunches, desk.entry().withThousandths()};
 }
 
 /// Runs an entry of many finishes, and names those that were not taken.
@@ -38,7 +38,7 @@ void enter(Desk desk, const QString& purpose,
     const std::function<ImportReport(ArrivalBook&, const std::function<bool(int)>& entersAgain)>& work)
 {
     const auto entersAgain = [&desk, &purpose](int riders) {
-        return platform::confirms(desk.window, text::enterArrivedAgain, purpose, text::enterArrivedAgain.with(riders));
+        return platform::agrees(desk.window, {text::enterArrivedAgain, text::enterArrivedAgain.with(riders), purpose});
     };
     std::optional<ImportReport> report;
     desk.act([&] { report = work(desk.entry().book(), entersAgain); });

@@ -86,9 +86,9 @@ QWidget* FormPantalla::lapsPanel()
 {
     auto* panel = named(new QFrame, "laps");
     QGridLayout* grid = gridIn(panel);
-    grid->addWidget(words("Label8", text::falten, 0.16), 0, 0);
+    grid->addWidget(words("Label8", text::falten, 0.13), 0, 0);
     grid->addWidget(lapCount_ = (new FittedLabel("Label1", 0.86))->bold(), 0, 1);
-    grid->addWidget(words("Label9", text::vts, 0.16), 0, 2);
+    grid->addWidget(words("Label9", text::vts, 0.13), 0, 2);
     grid->setColumnStretch(0, 1);
     grid->setColumnStretch(1, 3);
     grid->setColumnStretch(2, 1);

@@ -100,7 +100,11 @@ Command FormBTTPantallaChallenge::layoutMenu()
                     choices_.withLeaders = !choices_.withLeaders;
                     display();
                 })
-                .ticked([this] { return choices_.withLeaders; }),
+                .ticked([this] { return choices_.withLeaders; })
+                .when([this] {
+                    return picture_ && !choices_.withPhoto
+                        && lookOf(picture_->race, picture_->lists, settings_.layout).withLeaders;
+                }),
             Command("Command6(9)", text::withPhoto,
                 [this] {
                     choices_.withPhoto = !choices_.withPhoto;
@@ -122,7 +126,9 @@ Command FormBTTPantallaChallenge::printMenu()
             print(id);
         }).captioned([this, id] {
               return display_.headingOf(id);
-          }).when([this, id] { return picture_ && !display_.ridersOf(id).empty(); });
+          })
+            .when([this, id] { return picture_ && !display_.ridersOf(id).empty(); })
+            .shownWhen([this, id] { return display_.shows(id); });
     };
     return Command::menu("Imprimir", text::imprimir,
         {entry(0, ListId::race), entry(1, ListId::groupRace), entry(2, ListId::general),
@@ -268,6 +274,7 @@ void FormBTTPantallaChallenge::display()
     choices_.withArrivals = withArrivals;
     display_.show(picture_, choices_);
     display_.showRunningTimes(raceTime());
+    groupBox_->setVisible(display_.shows(ListId::groupRace));
 }
 
 /// The race, and which part of it is shown.

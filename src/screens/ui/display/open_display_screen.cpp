@@ -62,15 +62,18 @@ public:
 
 }
 
-void openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event,
+QWidget* openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event,
     const std::function<bool()>& isPublished)
 {
     FormBTTPantallaChallenge* open = theScreen();
-    if (open && open->isVisible() && open->parentWidget() == opener)
-        return open->showEventTitle(event);
+    if (open && open->isVisible() && open->parentWidget() == opener) {
+        open->showEventTitle(event);
+        return open;
+    }
     auto* screen = new FormBTTPantallaChallenge(installation, installation.folders().transferencia, event, opener);
     screen->publishGeneralWhile(isPublished);
     present(screen, PublicScreen::Size::beside);
+    return screen;
 }
 
 bool isDisplayScreenOpen()

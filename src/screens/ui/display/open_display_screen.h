@@ -13,9 +13,9 @@ class Installation;
 namespace screens {
 
 /// For a timing window, after `HandOff` has filled the display folder: beside the window, or on the second monitor. It
-/// goes when the window does. `event` is the title of an event of a track meeting. While the window publishes its race
-/// on the web, the screen does so with the general.
-void openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event = {},
+/// goes when the window does, and is returned. `event` is the title of an event of a track meeting. While the window
+/// publishes its race on the web, the screen does so with the general.
+QWidget* openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event = {},
     const std::function<bool()>& isPublished = {});
 
 bool isDisplayScreenOpen();

@@ -229,6 +229,12 @@ const ShownGroup* RaceDisplay::group() const
     return race_ && group_ < int(race_->lists.groups.size()) ? &race_->lists.groups[size_t(group_)] : nullptr;
 }
 
+bool RaceDisplay::shows(ListId id) const
+{
+    return std::ranges::any_of(
+        look_.rows, [id](const auto& row) { return std::ranges::find(row, id) != row.end(); });
+}
+
 const Riders& RaceDisplay::ridersOf(ListId id) const
 {
     static const Riders nobody;

@@ -49,6 +49,8 @@ public:
     /// Marks the rider in every list that has him, and shows his group. False when none has him.
     bool find(int bib);
 
+    /// Whether it has a place in the present look.
+    bool shows(ListId id) const;
     const Riders& ridersOf(ListId id) const;
     QString headingOf(ListId id) const;
     /// Double-clicked by the operator to change it.

@@ -197,8 +197,21 @@ void PublicScreen::pausePages(bool on)
     restartPage();
 }
 
+/// From a list or menu of the strip.
+bool PublicScreen::isOperatorChoosing() const
+{
+    const QWidget* open = QApplication::activePopupWidget();
+    while (open && open != this)
+        open = open->parentWidget();
+    return open;
+}
+
 void PublicScreen::tick()
 {
+    if (isOperatorChoosing()) {
+        mouseMoved_ = clock_.steady();
+        restartPage();
+    }
     if (const auto time = raceTime())
         time_->setLine({{time->text(), 88, colours::night.text, true},
             {'.' + time->textWithThousandths().right(3).left(withThousandths_ ? 3 : 2), 50, colours::night.quiet}});

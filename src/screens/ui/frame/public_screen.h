@@ -74,6 +74,7 @@ protected:
 
 private:
     void placeStrip();
+    bool isOperatorChoosing() const;
     void acceptKeys(bool on);
 
     const platform::Clock& clock_;

@@ -1,6 +1,7 @@
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 
 #include "platform/numbers.h"
+#include "platform/ui/placement.h"
 #include "screens/shown_pictures.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/screen_list.h"
@@ -9,6 +10,7 @@
 #include "screens/ui/remote/form_medidas.h"
 
 #include <QBoxLayout>
+#include <QScreen>
 
 namespace screens {
 
@@ -72,11 +74,12 @@ FormPantallaRemotaPeque::FormPantallaRemotaPeque(
 void FormPantallaRemotaPeque::present(FormPantallaRemotaPeque* screen)
 {
     PublicScreen::present(screen);
-    if (!screen->isFullScreen())
-        screen->resize(
-            QSizeF(1024, 768)
-                .scaled(1024 * screen->sizes_.relacioMida, 768 * screen->sizes_.relacioMida, Qt::KeepAspectRatio)
-                .toSize());
+    if (screen->isFullScreen())
+        return;
+    const QWidget& opener = screen->parentWidget() ? *screen->parentWidget()->window() : *screen;
+    const QSize room = opener.screen()->availableSize() - (opener.frameSize() - opener.size());
+    screen->resize((QSizeF(1024, 768) * screen->sizes_.relacioMida).toSize().boundedTo(room));
+    platform::placeBesideOpener(*screen);
 }
 
 void FormPantallaRemotaPeque::look()

@@ -31,27 +31,26 @@ ArrivalPanel::Row rowOf(const Row& starter)
 FormRavodPantalla::FormRavodPantalla(QWidget* opener, const platform::Clock& clock)
     : PublicScreen("FormRavodPantalla", opener, clock)
     , general_(new ScreenList("DataGrid1"))
+    , categories_(new QWidget)
     , ofCategory_(new ScreenList("DataGrid2", screens::colours::pale))
     , firsts_(new ScreenList("List1"))
     , arrived_(new ArrivalPanel("Frame1", text::dosUltimsCorredorsEnArribar, text::temps, text::clasif1402))
     , expected_(new ArrivalPanel("Frame2", text::propersCorredorsAArribar, text::temps, {}))
     , chooser_(new platform::ChoiceBox("Combo1"))
 {
-    const auto columns = [this](QWidget* left, int leftPart, QLayout* right, int rightPart, int stretch) {
+    const auto columns = [this](QWidget* left, int leftPart, QWidget* right, int rightPart, int stretch) {
         auto* row = new QHBoxLayout;
         stage().fit(row, 0, 24);
         row->addWidget(left, leftPart);
-        row->addLayout(right, rightPart);
+        row->addWidget(right, rightPart);
         contents()->addLayout(row, stretch);
     };
-    auto* lists = new QVBoxLayout;
+    auto* lists = new QVBoxLayout(categories_);
     stage().fit(lists, 0, 12);
     lists->addWidget(ofCategory_, 1);
     lists->addWidget(firsts_, 1);
-    columns(general_, 11, lists, 9, 1);
-    auto* next = new QVBoxLayout;
-    next->addWidget(expected_);
-    columns(arrived_, 1, next, 1, 0);
+    columns(general_, 11, categories_, 9, 1);
+    columns(arrived_, 1, expected_, 1, 0);
     firsts_->setHeading(text::primerDeCadaCategoria);
 
     chooser_->setPlaceholderText(text::seleccioCategories.trimmed());
@@ -77,6 +76,7 @@ void FormRavodPantalla::show(Board board)
     general_->setTable(board_.general);
     firsts_->setTable(board_.firsts);
     firsts_->setVisible(!board_.firsts.rows.empty());
+    categories_->setVisible(!board_.categories.empty() || !board_.firsts.rows.empty());
 
     QStringList titles;
     for (const Board::List& list : board_.categories)

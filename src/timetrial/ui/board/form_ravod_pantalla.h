@@ -34,6 +34,7 @@ private:
     Board board_;
     int category_ = 0;
     screens::ScreenList* general_;
+    QWidget* categories_; ///< beside the general; without a selection that has the whole width
     screens::ScreenList* ofCategory_;
     screens::ScreenList* firsts_;
     screens::ArrivalPanel* arrived_;

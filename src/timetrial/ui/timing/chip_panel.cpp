@@ -37,7 +37,10 @@ ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekee
     taking_->stop();
     taking_->setSingleShot(true);
     reads_->setFocusPolicy(Qt::NoFocus);
-    reads_->setFixedWidth(170);
+    reads_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    reads_->ensurePolished();
+    constexpr int edges = 30; // with the scroll bar
+    reads_->setFixedWidth(reads_->fontMetrics().horizontalAdvance("9999-00:00:00:000") + edges);
     reads_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
 
     const auto mode = [&](int index, const QString& letter, const platform::Text& tip, bool onlyBibs) {
@@ -47,7 +50,7 @@ ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekee
                 .ticked([this, onlyBibs] { return onlyBibs_ == onlyBibs; }));
     };
     auto* layout = new QGridLayout(this);
-    layout->setContentsMargins(12, 8, 12, 8);
+    layout->setContentsMargins(8, 8, 8, 8);
     layout->addWidget(lamp_, 0, 0);
     layout->addWidget(mode(0, "D", text::captureBibs, true), 0, 1);
     layout->addWidget(mode(1, "T", text::captureTimes, false), 0, 2);
@@ -81,7 +84,6 @@ void ChipPanel::start(const capture::Connection& connection)
 {
     reads_->clear();
     reads_->addItems(platform::readLines(listFile()).value_or(QStringList()));
-    reads_->scrollToBottom();
     poll_ = std::make_unique<capture::ReadsPoll>(connection);
     connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] { taking_->start(); });
     connect(poll_.get(), &capture::ReadsPoll::changed, this, &ChipPanel::display);
@@ -90,6 +92,7 @@ void ChipPanel::start(const capture::Connection& connection)
     look();
     display();
     Q_EMIT changed();
+    reads_->scrollToBottom(); // which does nothing before it is shown
 }
 
 void ChipPanel::stop()
@@ -134,13 +137,18 @@ void ChipPanel::takeReads()
     const bool waits = !poll_->waiting().empty() && result.count == 0;
     poll_->took(result.count);
 
+    QStringList remarks;
     if (waits)
-        window_.say(text::readsWaitForClock);
-    else if (result.left > 0)
-        window_.say(text::readsBeforeStart.with(result.left));
-    else if (!result.last.remark.isEmpty())
-        window_.say(result.last.remark);
-    if (!result.times.empty())
+        remarks.append(text::readsWaitForClock);
+    if (!result.unreadable.isEmpty())
+        remarks.append(text::readsWithoutTime.with(result.unreadable.join(", ")) + u'.');
+    if (result.beforeStart > 0)
+        remarks.append(text::readsBeforeStart.with(result.beforeStart) + u'.');
+    if (!result.last.remark.isEmpty())
+        remarks.append(result.last.remark);
+    if (!remarks.isEmpty())
+        window_.say(remarks.join(u' '));
+    if (!result.times.empty() || result.last.starter)
         Q_EMIT timed(result.last.starter);
 }
 

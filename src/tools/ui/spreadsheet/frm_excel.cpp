@@ -38,13 +38,7 @@ Job takeJob(const common::Folders& folders)
 std::optional<QString> askWhere(const Text& question, const QString& proposed, const QString& ending)
 {
     const QString filter = QString("EXCEL (*.%1 *.%2)").arg(ending, ending.toLower());
-    const auto chosen = askForFile(nullptr, {question, folderOf(proposed), filter, nameOf(proposed), true});
-    if (!chosen || nameOf(*chosen).contains(u'.'))
-        return chosen;
-    const QString whole = *chosen + u'.' + ending;
-    if (exists(whole) && !confirmsLoss(nullptr, text::replaceWorkbook, {}, text::replaceWorkbook.with(nameOf(whole))))
-        return {};
-    return whole;
+    return askForFile(nullptr, {question, folderOf(proposed), filter, nameOf(proposed), true});
 }
 
 std::optional<QString> saveAsText(const FormattedSheet& sheet, const QString& proposed)

@@ -150,14 +150,13 @@ void FormVelocidad::addTournamentSheet(QBoxLayout* into)
 
 void FormVelocidad::addPhases(QBoxLayout* into)
 {
-    for (const Command& phases : {Command("Option4(0)", text::pursuitTwoPhases,
-                                      [this] {
-                                          if (panel_->storeTyped() && tournament_.stage() == Stage::choosingPhases)
-                                              goOn([this] { tournament_.goToFinals(); });
-                                      }),
-             Command("Option4(1)", text::pursuitThreePhases)})
-        into->addWidget(
-            commands().button(phases.shownWhen([this] { return tournament_.stage() == Stage::choosingPhases; })));
+    const auto goToFinals = [this] {
+        if (panel_->storeTyped() && tournament_.stage() == Stage::choosingPhases)
+            goOn([this] { tournament_.goToFinals(); });
+    };
+    into->addWidget(commands().button(Command("Option4(0)", text::pursuitTwoPhases, goToFinals).shownWhen([this] {
+        return tournament_.stage() == Stage::choosingPhases;
+    })));
 }
 
 void FormVelocidad::addButtons()

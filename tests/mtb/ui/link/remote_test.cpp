@@ -7,7 +7,9 @@
 
 #include <QListWidget>
 
+#include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace mtb {
 
@@ -66,6 +68,14 @@ protected:
         test::waitUntil([&] { return grid(name).model()->rowCount() == rows; });
     }
 
+    /// The end of a pipe to write to. There is none before somebody reads it.
+    static int whenRead(const QString& pipe)
+    {
+        int writing = -1;
+        test::waitUntil([&] { return (writing = ::open(qPrintable(pipe), O_WRONLY | O_NONBLOCK)) >= 0; });
+        return writing;
+    }
+
     const QString there_ = "R:\\Brunvel\\cursa\\Open";
 };
 
@@ -94,28 +104,26 @@ TEST_F(RemoteConsole, BibsAreTypedWhileTheOtherDriveHangs)
 {
     ride("1@10:00");
     link();
-    // Whoever opens a pipe waits for its other end.
+    // Whoever reads a pipe waits for its other end.
     const QString lap = platform::realPath(platform::joined(there_, "001volta.vts"));
     QFile::remove(lap);
     ASSERT_EQ(::mkfifo(qPrintable(lap), 0600), 0);
     clerk_.answers(text::compteContinuaImportaraTotesDadesVolta, Answer::ok);
     menu("Command14(2)");
+    int writing = whenRead(lap);
     test::press(Qt::Key_Space);
     ride("2@10:10 3@10:20");
     EXPECT_EQ(passesOnDisk(1).size(), 3);
 
-    const auto answer = [&] {
-        QFile pipe(lap);
-        ASSERT_TRUE(pipe.open(QIODevice::ReadWrite)); // waits for nobody
-        pipe.write("half a pass");
-    };
-    answer();
+    EXPECT_EQ(::write(writing, "half a pass", 11), 11);
+    ::close(writing);
     test::waitUntil([&] { return window_->said().contains(there_); });
     EXPECT_EQ(passesOnDisk(1).size(), 3) << "nothing is taken over that is not whole";
 
     menu("Command14(0)");
+    writing = whenRead(lap);
     window_.reset(); // closes, whatever the drive does
-    answer();
+    ::close(writing);
 }
 
 TEST_F(RemoteConsole, EscHandsTheLapToTheOtherComputer)

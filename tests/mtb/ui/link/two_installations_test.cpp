@@ -9,11 +9,12 @@
 
 namespace mtb {
 
+static constexpr auto firstDrives = "DRIVES_OF_THE_FIRST";
+
 /// Two officials time one race, each on a computer with drives of its own: C: of the first is E: of the second, and C:
 /// of the second is R: of the first. The second one is this test program once more.
 class TwoInstallations : public LapConsole {
 protected:
-    static constexpr auto firstDrives = "DRIVES_OF_THE_FIRST";
     static constexpr auto isReady = "the second computer is ready";
 
     static QString drives() { return qEnvironmentVariable("TASCOR_DRIVES"); }
@@ -23,8 +24,7 @@ protected:
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert(firstDrives, drives());
         second_.setProcessEnvironment(environment);
-        second_.start(QCoreApplication::applicationFilePath(),
-            {"--gtest_also_run_disabled_tests", "--gtest_filter=TwoInstallations.DISABLED_TheSecondComputer"});
+        second_.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=TwoInstallations.TheSecondComputer"});
         test::waitUntil([this] { return (told_ += second_.readAllStandardOutput()).contains(isReady); });
     }
     void endSecond()
@@ -65,11 +65,19 @@ TEST_F(TwoInstallations, TimeTheSameRaceAndCompare)
     endSecond();
 }
 
-/// Started by the test above.
-TEST_F(TwoInstallations, DISABLED_TheSecondComputer)
+/// What the second process does.
+class SecondInstallation : public TwoInstallations {
+    void TestBody() override;
+};
+
+/// There is no such test unless the one above has started this process.
+[[maybe_unused]] const bool isSecond = qEnvironmentVariableIsSet(firstDrives)
+    && testing::RegisterTest("TwoInstallations", "TheSecondComputer", nullptr, nullptr, __FILE__, __LINE__,
+        []() -> TwoInstallations* { return new SecondInstallation; });
+
+void SecondInstallation::TestBody()
 {
     const QString first = qEnvironmentVariable(firstDrives);
-    ASSERT_FALSE(first.isEmpty());
     ASSERT_TRUE(QFile::link(first + "/C", drives() + "/E"));
     ASSERT_TRUE(QFile::link(drives() + "/C", first + "/R"));
 

@@ -62,6 +62,16 @@ TEST_F(FormActaTest, TheOfficialsOfARaceAreFoundAndCloseItsReport)
     EXPECT_EQ(text("Text2(0)"), "Núria,Serra  Pla");
     EXPECT_EQ(text("Text3(0)"), "ARNAC") << "riders are no commissaires";
 
+    // A name that was chosen, or none, lists all commissaires.
+    for (const char* official : {"(0)", "(2)"}) {
+        test::type(window, "Text3" + QString(official), "x");
+        test::click(window, "Command1" + QString(official));
+        test::opened("FormSelCognoms");
+        test::press(Qt::Key_Return);
+        test::waitUntil([&] { return text("Text3" + QString(official)) != "x"; });
+        EXPECT_EQ(text("Text2" + QString(official)), "Núria,Serra  Pla");
+    }
+
     test::type(window, "Text2(1)", "12");
     test::click(window, "Command1(1)");
     EXPECT_EQ(text("Text2(1)"), "12") << "a number is no surname";
@@ -79,6 +89,10 @@ TEST_F(FormActaTest, TheOfficialsOfARaceAreFoundAndCloseItsReport)
         << "the report that waits to be printed has them too";
     open(race);
     EXPECT_EQ(text("Text2(1)"), "Pau Vidal");
+    test::control<platform::EntryBox>(*window_, "Text2(1)").setFocus();
+    test::press(Qt::Key_Return);
+    test::press(Qt::Key_2);
+    EXPECT_EQ(text("Text3(1)"), "1Z2");
 }
 
 TEST_F(FormActaTest, WhatWasTypedIsNotDroppedWithoutAQuestion)
