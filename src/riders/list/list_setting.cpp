@@ -61,7 +61,9 @@ std::array<QString, 4> ListSetting::clas() const
 bool holds(When when, const ListSetting& setting)
 {
     const bool master = !setting.isRace();
-    const bool general = setting.table.compare(racedata::principalMaster, Qt::CaseInsensitive) == 0;
+    // The master of a series has the same table in a database of its own, beside no other master.
+    const bool usualTable = setting.table.compare(racedata::principalMaster, Qt::CaseInsensitive) == 0;
+    const bool general = usualTable && setting.master != masterOfSeries;
     const bool teamMarks = setting.record.puntuenMarcats == 1;
     switch (when) {
     case When::always:
@@ -74,6 +76,8 @@ bool holds(When when, const ListSetting& setting)
         return master && general;
     case When::masterOther:
         return master && !general;
+    case When::masterWithSanctions:
+        return master && usualTable;
     case When::raceOrSeriesMaster:
         return !master || setting.master == masterOfSeries;
     case When::masterWithBackups:

@@ -40,6 +40,7 @@ enum class When {
     master,
     masterPrincipal, ///< the principal master is maintained
     masterOther, ///< another one
+    masterWithSanctions, ///< the principal one, or that of a series
     raceOrSeriesMaster,
     masterWithBackups, ///< any but those by kind of race
     masterWithCategories, ///< where the operator chooses whose riders are listed

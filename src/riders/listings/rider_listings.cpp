@@ -205,6 +205,8 @@ SheetListing sheetOf(Printout which, const ListedRiders& list, const QString& na
     QString& title = sheet.listing.subject.title;
     if (!list.filter.isEmpty())
         title += "   " + list.filter;
+    else if (list.setting.isRace() && list.setting.record.isChallenge())
+        title = list.setting.series.nomChallenge.trimmed() + " - " + list.setting.series.categoriaChallenge;
     else if (list.setting.isRace())
         title += " - " + list.setting.record.categoriaCursa;
 

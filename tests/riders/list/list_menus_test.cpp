@@ -32,20 +32,26 @@ TEST_F(ListMenusTest, EachListHasItsOwnEntriesOnceAndWithACaption)
         record.nomClas2 = "*Muntanya";
         record.tipusLlicencies = "P";
     });
+    ListSetting ofSeries;
+    ofSeries.mode = ListSetting::Mode::master;
+    ofSeries.master = "Master_Challenge";
+    ofSeries.table = "master";
     const std::pair<const char*, ListSetting> settings[] = {
         {"race", ListSetting::of(*race, racedata::masterOf(*race))},
         {"principal master", ListSetting::ofMaster(racedata::masterNamed(installation(), "Master_Principal"))},
         {"federation", ListSetting::ofMaster(racedata::masterNamed(installation(), "MasterTORV"))},
         {"kind of race", ListSetting::ofMaster(racedata::masterNamed(installation(), "Master_BTT"))},
+        {"series", ofSeries},
     };
     struct Expected {
         const char* name;
-        const char* in; ///< r, p, f, k
+        const char* in; ///< r, p, f, k, s
     };
     const Expected entries[] = {{"Masteract", "r"}, {"directors", "r"}, {"SubmenuMaster(2)", "pf"},
-        {"SubmenuMaster(1)", ""}, {"MenuActualitzarMaster2", "f"}, {"actualM3(1)", "rpf"}, {"actualM3(4)", "rpfk"},
-        {"menuEdicioFiltro(13)", "pfk"}, {"menuEdicioFiltro(10)", "r"}, {"menuEdicioFiltro(9)", ""},
-        {"SubMenuModifEsp2(13)", "r"}, {"menu1(1)", ""}, {"SupMenuEdicio(8)", "r"}, {"subMenuModif(8)", "rpfk"}};
+        {"SubmenuMaster(1)", ""}, {"MenuActualitzarMaster2", "f"}, {"actualM3(1)", "rpfs"}, {"actualM3(4)", "rpfks"},
+        {"actualM(2)", "p"}, {"subMasPass(0)", "p"}, {"menuActualitzar3", "rfks"}, {"SepMenuSAncio", "ps"},
+        {"menuEdicioFiltro(13)", "pfks"}, {"menuEdicioFiltro(10)", "r"}, {"menuEdicioFiltro(9)", ""},
+        {"SubMenuModifEsp2(13)", "r"}, {"menu1(1)", ""}, {"SupMenuEdicio(8)", "r"}, {"subMenuModif(8)", "rpfks"}};
     for (const auto& [title, setting] : settings) {
         SCOPED_TRACE(title);
         const QStringList there = names(setting);
