@@ -358,12 +358,12 @@ const ImportFormat preRegisteredCsv{.store = storePreRegistered, .fileName = "Pr
 const ImportFormat sanctions{.store = storeSanctions, .filter = textFiles, .folder = masters, .fileName = "sanciones.txt", .question = {{text::marcarSancionats, text::opcioBorraraTotesSancionsAnteriors, text::sancionesTxtConteDniDataFinal}}};
 
 const std::array<ImportFormat, 6> rankings = {{
-    {.store = storeRanking<Ranking::UCI, 2>, .within = "UCI", .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerPosaraPunts}}, .soughtBy = "llicencia"},
-    {.store = storeRanking<Ranking::UCIM, 2>, .within = "UCI", .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerMarathoPosara}}, .soughtBy = "llicencia"},
-    {.store = storeRanking<Ranking::TORV, 3>, .within = "UCI", .question = {{text::carregaPuntsRankingTorv, text::estaOpcioCarregaraPuntsRankingTorv}}, .soughtBy = "llicencia"},
-    {.store = storeRanking<Ranking::copa, 3, 2>, .within = "UCI", .question = {{text::carregaPuntsCopaTarvencaChallengeSimilar, text::estaOpcioCarregaraPuntsCopaTarvenca}}, .soughtBy = "llicencia"},
-    {.store = storeLicences, .within = "UCI", .question = {{text::carregaUciId, text::estaOpcioPosaraUciIdCada}}, .soughtBy = "llicencia"},
-    {.store = storeIdentities, .within = "UCI", .question = {{text::carregaDni, text::carregaDni}}, .changesIdentities = true, .soughtBy = "llicencia"},
+    {.store = storeRanking<Ranking::UCI, 2>, .within = "UCI", .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerPosaraPunts}}, .reader = readEitherWay, .soughtBy = "llicencia"},
+    {.store = storeRanking<Ranking::UCIM, 2>, .within = "UCI", .question = {{text::carregaPuntsUci, text::estaOpcioCarregaraFitxerMarathoPosara}}, .reader = readEitherWay, .soughtBy = "llicencia"},
+    {.store = storeRanking<Ranking::TORV, 3>, .within = "UCI", .question = {{text::carregaPuntsRankingTorv, text::estaOpcioCarregaraPuntsRankingTorv}}, .reader = readEitherWay, .soughtBy = "llicencia"},
+    {.store = storeRanking<Ranking::copa, 3, 2>, .within = "UCI", .question = {{text::carregaPuntsCopaTarvencaChallengeSimilar, text::estaOpcioCarregaraPuntsCopaTarvenca}}, .reader = readEitherWay, .soughtBy = "llicencia"},
+    {.store = storeLicences, .within = "UCI", .question = {{text::carregaUciId, text::estaOpcioPosaraUciIdCada}}, .reader = readEitherWay, .soughtBy = "llicencia"},
+    {.store = storeIdentities, .within = "UCI", .question = {{text::carregaDni, text::carregaDni}}, .reader = readEitherWay, .changesIdentities = true, .soughtBy = "llicencia"},
 }};
 
 const ImportFormat transpondersByBib{.store = storeTransponders<racedata::TransponderKey::dorsal>, .filter = textFiles, .shows = ColumnSet::transponders};
@@ -372,7 +372,7 @@ const ImportFormat activeTransponders{.store = storeActiveTransponders, .filter 
 const ImportFormat transponderCredits{.store = storeCredits, .separator = u';', .question = {{text::dataDeCaducitatTransponder, text::estaOpcioPosaraDataCaducitatTransponders}}, .soughtBy = "nTransponder"};
 
 const std::array<ImportFormat, 2> startOrders = {{
-    {.store = storeStartOrder<true>, .question = {{text::carregaCsvAmbOrdreDeSortida, text::estaOpcioCarregaraFitxerCsvSeparat}}, .shows = ColumnSet::all, .soughtBy = "llicencia"},
+    {.store = storeStartOrder<true>, .question = {{text::carregaCsvAmbOrdreDeSortida, text::estaOpcioCarregaraFitxerCsvSeparat}}, .reader = readEitherWay, .shows = ColumnSet::all, .soughtBy = "llicencia"},
     {.store = storeStartOrder<false>, .filter = textFiles, .folder = &common::Folders::challenge, .fileName = "Orden general.txt", .shows = ColumnSet::all},
 }};
 

@@ -101,6 +101,8 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
     } cases[] = {
         {imports::rankings[0], "Rank,ID,Name,a,b,c,Points\n4,\"10000002\",\"ROCA, M\",,,,120", "puntsUCI,llocsUCI",
             "0|999; 120|4; 0|999", 1},
+        {imports::rankings[0], "Rank;ID;Name;a;b;c;Points\n4;10000002;ROCA, M;;;;120", "puntsUCI,llocsUCI",
+            "0|999; 120|4; 0|999", 1},
         {imports::rankings[3], "1,40000003,,,,,7\n2,,,,,,9\n", "puntsVK", "0; 0; 7", 2},
         {imports::rankings[5], "777,10000001\n777,10000002\n40000001,10000001\n", "DNI", "40000001; 40000002; 40000003",
             2},
