@@ -141,7 +141,7 @@ def has_word(text):
 
 
 def check_code(names):
-    findings = set()
+    findings, used = set(), set()
     for path in sorted((ROOT / "src").rglob("*")):
         if path.suffix not in (".cpp", ".h"):
             continue
@@ -150,12 +150,16 @@ def check_code(names):
         def found(position, what):
             findings.add((path, code.count("\n", 0, position) + 1, what))
 
+        if re.search(r"\busing\s+namespace\s+text\b", code):
+            used.update(re.findall(r"\w+", code))
         for use in re.finditer(r"(?<!\w)(?<!\w::)text\s*::\s*([a-z]\w*)", code):
+            used.add(use[1])
             if use[1] not in names:
                 found(use.start(), f"text::{use[1]} stands in no table")
         for position in shown_strings(code, strings):
             if has_word(strings.get(position, "")):
                 found(position, f'"{strings[position]}" is shown, but stands in no table')
+    findings.update((*names[name], f"{name} is shown nowhere") for name in names.keys() - used)
     return sorted(findings)
 
 
