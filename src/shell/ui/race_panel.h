@@ -1,7 +1,7 @@
 #pragma once
+#include "common/job.h"
 #include "common/race.h"
 #include "shell/jobs.h"
-#include "common/job.h"
 
 #include <QWidget>
 
