@@ -2,7 +2,7 @@
 #include "capture/reads/read_source.h"
 #include "mtb/lap_fixture.h"
 #include "mtb/ui/console/form_ravod_btt.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "support/hands.h"
 
 #include <QAction>

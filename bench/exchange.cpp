@@ -1,5 +1,5 @@
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/masters/merging.h"
 #include "riders/exchange/export_files.h"
 #include "riders/exchange/master_comparison.h"

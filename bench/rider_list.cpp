@@ -1,5 +1,5 @@
 #include "riders/list/rider_list.h"
-#include "riders/list/leaving.h"
+#include "riders/changes/leaving.h"
 #include "support/office.h"
 
 #include <benchmark/benchmark.h>

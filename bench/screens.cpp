@@ -1,5 +1,5 @@
 #include "common/stored_names.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "screens/hand_off.h"
 #include "support/office.h"
 #include "support/season.h"

@@ -1,6 +1,6 @@
 #include "challenge/standings/recalculation.h"
 #include "common/stored_names.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "results/run/classified_finish.h"
 #include "support/drives.h"
 #include "support/office.h"

@@ -1,7 +1,7 @@
 #include "capture/decoder/reads_store.h"
-#include "platform/database.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/database.h"
 #include "support/drives.h"
 #include "tools/spreadsheet/ordered_sheet.h"
 

@@ -1,5 +1,5 @@
-#include "platform/ui/application.h"
-#include "shell/ui/inici.h"
+#include "platform/ui/windows/application.h"
+#include "shell/ui/main/inici.h"
 #include "support/drives.h"
 
 #include <QLabel>

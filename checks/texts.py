@@ -61,7 +61,7 @@ def write_header(room, out):
     rows, findings = read_table(path) if path.exists() else ([], [])
     if findings:
         return findings
-    lines = ["#pragma once", '#include "platform/text.h"', "", "namespace text {"]
+    lines = ["#pragma once", '#include "platform/text/text.h"', "", "namespace text {"]
     lines += [f"inline constexpr Text {name}{{{number or 0}, {literal(catalan)}, {literal(spanish)}}};"
               for _, name, number, catalan, spanish in rows]
     content = ("\n".join(lines + ["}"]) + "\n").encode("utf-8")

@@ -60,7 +60,7 @@ endfunction()
 
 function(build_rooms)
     # One file reads Access databases, and no other needs the headers for it.
-    set_source_files_properties(${CMAKE_SOURCE_DIR}/src/platform/foreign_table.cpp PROPERTIES
+    set_source_files_properties(${CMAKE_SOURCE_DIR}/src/platform/tables/foreign_table.cpp PROPERTIES
         INCLUDE_DIRECTORIES "${MDB_INCLUDE_DIRS}")
     set(lower data Qt6::Core Qt6::Gui Qt6::Network Qt6::SerialPort SQLiteCpp ZXing::ZXing
         PkgConfig::LIBZIP PkgConfig::XLSXWRITER PkgConfig::CURL PkgConfig::CRYPTO

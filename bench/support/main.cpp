@@ -1,6 +1,6 @@
-#include "common/installation.h"
-#include "platform/text.h"
-#include "platform/ui/application.h"
+#include "common/office/installation.h"
+#include "platform/text/text.h"
+#include "platform/ui/windows/application.h"
 #include "support/drives.h"
 
 #include <benchmark/benchmark.h>

@@ -2,8 +2,8 @@
 #include "challenge/lists/special_lists.h"
 #include "challenge/lists/team_lists.h"
 #include "challenge/reports/report_menu.h"
-#include "common/race.h"
-#include "common/workbook_order.h"
+#include "common/office/workbook_order.h"
+#include "common/race/race.h"
 #include "results/diploma/diploma.h"
 
 namespace challenge {

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/print_titles.h"
+#include "common/office/print_titles.h"
 #include "printing/report_lines.h"
 
 #include <functional>

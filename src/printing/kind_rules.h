@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race_kind.h"
+#include "common/race/race_kind.h"
 
 /// The rules of the kinds of race that only this room asks, one line a rule; `rules::` also finds the common ones.
 namespace printing::rules {

@@ -1,6 +1,6 @@
 #include "printing/listing.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "printing/print_language.h"
 
 namespace printing {

@@ -1,8 +1,8 @@
 #include "printing/print_language.h"
 
-#include "common/general_settings.h"
+#include "common/office/general_settings.h"
 #include "common/stored_names.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 namespace printing {
 

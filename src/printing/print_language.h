@@ -1,6 +1,6 @@
 #pragma once
-#include "common/print_titles.h"
-#include "common/race.h"
+#include "common/office/print_titles.h"
+#include "common/race/race.h"
 
 #include <array>
 

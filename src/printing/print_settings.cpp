@@ -1,7 +1,7 @@
 #include "printing/print_settings.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/texts.h"
 
 namespace printing {

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/installation.h"
-#include "common/race_kind.h"
+#include "common/office/installation.h"
+#include "common/race/race_kind.h"
 
 #include <QStringList>
 

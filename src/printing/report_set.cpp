@@ -1,10 +1,10 @@
 #include "printing/report_set.h"
 
-#include "platform/csv.h"
 #include "platform/failure.h"
-#include "platform/file_set.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/csv.h"
 
 namespace printing {
 

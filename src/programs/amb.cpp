@@ -1,4 +1,4 @@
-#include "platform/serial_line.h"
+#include "platform/machine/serial_line.h"
 #include "tools/ui/decoder/form_ms2.h"
 #include "tools/ui/program.h"
 

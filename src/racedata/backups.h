@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/database.h"
-#include "platform/text.h"
+#include "platform/tables/database.h"
+#include "platform/text/text.h"
 
 /// Safety copies of whole tables in tables of the same database, and emptying them.
 namespace racedata {

@@ -1,6 +1,6 @@
 #include "racedata/conditions.h"
 
-#include "platform/codepage.h"
+#include "platform/text/codepage.h"
 #include "racedata/entries/same_club.h"
 
 namespace racedata {

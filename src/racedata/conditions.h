@@ -1,6 +1,6 @@
 #pragma once
-#include "common/category_set.h"
-#include "platform/database.h"
+#include "common/values/category_set.h"
+#include "platform/tables/database.h"
 
 namespace racedata {
 

@@ -1,7 +1,7 @@
 #include "racedata/copies.h"
 
 #include "common/stored_names.h"
-#include "common/times.h"
+#include "common/values/times.h"
 #include "racedata/masters/passed_riders.h"
 #include "racedata/rider.h"
 

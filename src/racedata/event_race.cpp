@@ -1,6 +1,6 @@
 #include "racedata/event_race.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
 #include "racedata/timing/lap_races.h"

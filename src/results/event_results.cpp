@@ -2,7 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "printing/race/classification_blocks.h"
+#include "printing/classification/classification_blocks.h"
 #include "printing/race/informes.h"
 #include "results/texts.h"
 

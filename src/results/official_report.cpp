@@ -1,9 +1,9 @@
 #include "results/official_report.h"
 
-#include "common/print_folder.h"
+#include "common/office/print_folder.h"
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "printing/race/lot_informes.h"
 

@@ -1,6 +1,6 @@
 #include "results/prizes.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "racedata/ranking/points.h"
 #include "racedata/ranking/ranking.h"
 

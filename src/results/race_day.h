@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 #include "racedata/ranking/classification.h"
 #include "setup/ties/tie_breaks.h"
 

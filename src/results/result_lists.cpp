@@ -1,6 +1,6 @@
 #include "results/result_lists.h"
 
-#include "common/times.h"
+#include "common/values/times.h"
 #include "printing/texts.h"
 #include "racedata/ranking/points.h"
 #include "racedata/texts.h"

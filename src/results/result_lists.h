@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/text.h"
-#include "printing/race/classified_race.h"
+#include "platform/text/text.h"
+#include "printing/classification/classified_race.h"
 
 /// The lists that the classification window shows of a race, as one table.
 namespace results {

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/database.h"
-#include "platform/text.h"
+#include "platform/tables/database.h"
+#include "platform/text/text.h"
 #include "printing/listing.h"
 #include "printing/race/lot_informes.h"
 #include "results/result_lists.h"

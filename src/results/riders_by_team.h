@@ -1,6 +1,6 @@
 #pragma once
-#include "printing/race/classified_race.h"
-#include "printing/race/team_lists.h"
+#include "printing/classification/classified_race.h"
+#include "printing/classification/team_lists.h"
 
 namespace results {
 

@@ -1,10 +1,10 @@
 #include "results/season_teams.h"
 
-#include "platform/csv.h"
-#include "platform/file_set.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/csv.h"
+#include "platform/text/numbers.h"
 
 #include <QHash>
 

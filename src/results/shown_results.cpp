@@ -1,8 +1,8 @@
 #include "results/shown_results.h"
 
 #include "platform/failure.h"
-#include "platform/numbers.h"
-#include "printing/race/classification_blocks.h"
+#include "platform/text/numbers.h"
+#include "printing/classification/classification_blocks.h"
 #include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"

@@ -1,5 +1,5 @@
-#include "platform/csv.h"
-#include "platform/numbers.h"
+#include "platform/tables/csv.h"
+#include "platform/text/numbers.h"
 #include "printing/report_lines.h"
 #include "results/team_scores.h"
 #include "results/texts.h"

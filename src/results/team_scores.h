@@ -1,7 +1,7 @@
 #pragma once
-#include "common/print_titles.h"
-#include "common/registre_cursa.h"
-#include "common/times.h"
+#include "common/office/print_titles.h"
+#include "common/race/registre_cursa.h"
+#include "common/values/times.h"
 #include "racedata/rider.h"
 #include "racedata/team.h"
 #include "setup/scales/scale.h"

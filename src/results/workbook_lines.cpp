@@ -1,9 +1,9 @@
 #include "results/workbook_lines.h"
 
-#include "common/times.h"
-#include "platform/csv.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "common/values/times.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/csv.h"
 #include "printing/report_lines.h"
 
 namespace results {

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/race.h"
-#include "common/workbook_order.h"
+#include "common/office/workbook_order.h"
+#include "common/race/race.h"
 #include "racedata/rider.h"
 
 /// The comma-separated lines, with fields of fixed width, from which the workbooks of lap races and of time trials in

@@ -2,7 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "racedata/track/track_events.h"
 
 namespace riders {

@@ -1,9 +1,9 @@
 #include "road/arrival_book.h"
 
-#include "common/series_record.h"
+#include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "racedata/backups.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/timing/start_offsets.h"

@@ -1,7 +1,7 @@
 #include "road/finish_entry.h"
 
 #include "platform/failure.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "racedata/texts.h"
 #include "road/bib_check.h"
 #include "road/kind_rules.h"

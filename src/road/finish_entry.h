@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/text.h"
+#include "platform/text/text.h"
 #include "road/arrival_book.h"
 #include "road/refusals.h"
 

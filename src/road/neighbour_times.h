@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/text.h"
+#include "platform/text/text.h"
 #include "racedata/ranking/arrivals.h"
 
 /// What the arrivals around a rider say about his time, where all have started together.

@@ -1,7 +1,7 @@
 #include "road/pass_entry.h"
 
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
 

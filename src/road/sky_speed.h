@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 #include "racedata/ranking/arrivals.h"
 
 /// The first eight of a Sky Speed race ride two heats of four, for places 1 to 4 and 5 to 8.

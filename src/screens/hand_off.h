@@ -1,8 +1,8 @@
 #pragma once
 #include "challenge/standings/computation.h"
-#include "common/race.h"
-#include "common/race_clock.h"
-#include "platform/worker.h"
+#include "common/race/race.h"
+#include "common/race/race_clock.h"
+#include "platform/machine/worker.h"
 #include "racedata/rider.h"
 #include "screens/files/display_folder.h"
 

@@ -2,7 +2,7 @@
 
 #include "mtb/texts.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "printing/print_settings.h"
 
 #include <QImageReader>

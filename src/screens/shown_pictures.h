@@ -1,5 +1,5 @@
 #pragma once
-#include "common/installation.h"
+#include "common/office/installation.h"
 
 /// The logo and the photos of the public screens. Each lies under a fixed name, which a chosen picture takes over.
 namespace screens {

@@ -1,7 +1,7 @@
 #include "shell/club_list.h"
 
-#include "platform/csv.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
+#include "platform/tables/csv.h"
 #include "racedata/entries/same_club.h"
 
 namespace shell {

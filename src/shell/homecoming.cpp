@@ -1,6 +1,6 @@
 #include "shell/homecoming.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "shell/series.h"
 
 #include <algorithm>

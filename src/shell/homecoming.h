@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race_archive.h"
+#include "common/race/race_archive.h"
 #include "shell/race_lists.h"
 
 namespace shell {

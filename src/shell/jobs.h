@@ -1,7 +1,7 @@
 #pragma once
-#include "common/job.h"
-#include "common/race_kind.h"
-#include "platform/text.h"
+#include "common/race/job.h"
+#include "common/race/race_kind.h"
+#include "platform/text/text.h"
 #include "shell/race_lists.h"
 
 #include <vector>

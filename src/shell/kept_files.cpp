@@ -1,7 +1,7 @@
 #include "shell/kept_files.h"
 
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "printing/report_set.h"
 #include "road/texts.h"
 #include "shell/texts.h"

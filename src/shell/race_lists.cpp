@@ -1,7 +1,7 @@
 #include "shell/race_lists.h"
 
-#include "common/race_folder.h"
-#include "platform/paths.h"
+#include "common/race/race_folder.h"
+#include "platform/files/paths.h"
 #include "shell/texts.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/installation.h"
-#include "common/registre_cursa.h"
+#include "common/office/installation.h"
+#include "common/race/registre_cursa.h"
 
 #include <vector>
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race_kind.h"
+#include "common/race/race_kind.h"
 
 #include <QString>
 

@@ -1,9 +1,9 @@
 #include "shell/series.h"
 
-#include "common/series_record.h"
+#include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "shell/texts.h"
 
 namespace shell {

@@ -1,6 +1,6 @@
 #include "shell/sport.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "shell/texts.h"
 
 #include <QLocale>

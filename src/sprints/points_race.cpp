@@ -2,9 +2,9 @@
 
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "printing/race/sprint_list.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
+#include "printing/classification/sprint_list.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/track/event_kinds.h"
 #include "setup/scales/special_scales.h"

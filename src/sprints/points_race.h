@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 #include "printing/listing.h"
 #include "racedata/conditions.h"
 #include "racedata/event_race.h"

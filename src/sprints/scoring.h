@@ -1,5 +1,5 @@
 #pragma once
-#include "common/scales.h"
+#include "common/values/scales.h"
 #include "racedata/ranking/ranking.h"
 #include "racedata/track/points_rules.h"
 #include "sprints/sprint_file.h"

@@ -1,7 +1,7 @@
 #include "sprints/sprint_file.h"
 
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
 
 namespace sprints {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/job.h"
+#include "common/race/job.h"
 #include "timetrial/trial.h"
 
 namespace timetrial {

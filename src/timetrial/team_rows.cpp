@@ -1,8 +1,8 @@
 #include "timetrial/team_rows.h"
 
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/entries/team_table.h"
 #include "racedata/ranking/resets.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 #include "racedata/timing/starter.h"
 
 /// The teams of a team time trial. Their table follows the registration list; their bibs, orders and times outlive it

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 #include "racedata/timing/timed_results.h"
 #include "timetrial/places.h"
 #include "timetrial/track_event.h"

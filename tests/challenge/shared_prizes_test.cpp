@@ -2,8 +2,8 @@
 
 #include "challenge/shared_prizes/prize_lists.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/scales/scale.h"
 #include "support/office.h"
 #include "support/season.h"

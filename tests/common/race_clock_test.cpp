@@ -1,7 +1,7 @@
-#include "common/race_clock.h"
+#include "common/race/race_clock.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/killed.h"
 #include "support/office.h"
 #include "support/set_clock.h"

@@ -1,11 +1,11 @@
-#include "common/race.h"
+#include "common/race/race.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/killed.h"
 #include "support/office.h"
 
-#include "common/print_folder.h"
+#include "common/office/print_folder.h"
 #include "platform/texts.h"
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "common/start_file.h"
+#include "common/race/start_file.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/office.h"
 
 namespace common {

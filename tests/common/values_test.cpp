@@ -1,9 +1,9 @@
-#include "common/category_set.h"
-#include "common/names.h"
-#include "common/ordering.h"
-#include "common/race_folder.h"
-#include "common/scales.h"
-#include "common/times.h"
+#include "common/race/race_folder.h"
+#include "common/values/category_set.h"
+#include "common/values/names.h"
+#include "common/values/ordering.h"
+#include "common/values/scales.h"
+#include "common/values/times.h"
 
 #include <gtest/gtest.h>
 

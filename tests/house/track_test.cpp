@@ -1,6 +1,6 @@
 #include "house/walk.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "shell/race_lists.h"
 #include "support/hands.h"
 

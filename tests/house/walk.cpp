@@ -1,6 +1,6 @@
 #include "house/walk.h"
 
-#include "platform/ui/grid.h"
+#include "platform/ui/controls/grid.h"
 #include "shell/ui/program.h"
 #include "support/drives.h"
 #include "support/hands.h"

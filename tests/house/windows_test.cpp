@@ -1,6 +1,6 @@
 #include "house/every_window.h"
-#include "platform/paths.h"
-#include "platform/ui/application.h"
+#include "platform/files/paths.h"
+#include "platform/ui/windows/application.h"
 #include "shell/example_race.h"
 #include "shell/race_lists.h"
 #include "support/drives.h"

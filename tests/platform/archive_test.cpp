@@ -1,8 +1,8 @@
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/drives.h"
 
 #include <QFile>

@@ -1,4 +1,4 @@
-#include "platform/clock.h"
+#include "platform/machine/clock.h"
 #include "support/set_clock.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "platform/codes.h"
+#include "platform/machine/codes.h"
 
 #include "platform/failure.h"
 #include "support/printed.h"

@@ -1,5 +1,5 @@
-#include "platform/csv.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
+#include "platform/tables/csv.h"
 
 #include <gtest/gtest.h>
 

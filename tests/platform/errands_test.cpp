@@ -1,4 +1,4 @@
-#include "platform/errands.h"
+#include "platform/machine/errands.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "platform/foreign_table.h"
+#include "platform/tables/foreign_table.h"
 
-#include "platform/database.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/database.h"
 #include "support/drives.h"
 
 #include <gtest/gtest.h>

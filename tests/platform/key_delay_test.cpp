@@ -1,4 +1,4 @@
-#include "platform/key_delay.h"
+#include "platform/machine/key_delay.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/drives.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "platform/failure.h"
-#include "platform/paths.h"
-#include "platform/record_file.h"
+#include "platform/files/paths.h"
+#include "platform/files/record_file.h"
 #include "support/drives.h"
 #include "support/killed.h"
 

@@ -1,4 +1,4 @@
-#include "platform/rich_text.h"
+#include "platform/text/rich_text.h"
 
 #include <QFile>
 #include <QTextBlock>

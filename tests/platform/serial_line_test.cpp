@@ -1,4 +1,4 @@
-#include "platform/serial_line.h"
+#include "platform/machine/serial_line.h"
 
 #include "platform/failure.h"
 #include "support/cable.h"

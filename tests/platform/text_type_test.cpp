@@ -1,4 +1,4 @@
-#include "platform/text_type.h"
+#include "platform/text/text_type.h"
 
 #include <QTextDocument>
 

@@ -1,6 +1,6 @@
-#include "platform/codepage.h"
-#include "platform/key_filter.h"
-#include "platform/numbers.h"
+#include "platform/text/codepage.h"
+#include "platform/text/key_filter.h"
+#include "platform/text/numbers.h"
 
 #include <gtest/gtest.h>
 

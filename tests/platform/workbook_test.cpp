@@ -1,7 +1,7 @@
-#include "platform/workbook.h"
+#include "platform/tables/workbook.h"
 
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "support/printed.h"
 #include "support/sheets.h"
 

@@ -1,4 +1,4 @@
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "printing/report_set.h"
 #include "support/office.h"
 

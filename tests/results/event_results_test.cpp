@@ -1,8 +1,8 @@
 #include "results/event_results.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "results/run_fixture.h"
 
 namespace results {

@@ -1,6 +1,6 @@
 #include "results/prizes.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "results/run_fixture.h"
 
 namespace results {

@@ -1,7 +1,7 @@
 #include "results/result_reports.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "results/run_fixture.h"
 
 namespace results {

@@ -1,6 +1,6 @@
 #include "results/run_fixture.h"
 
-#include "common/times.h"
+#include "common/values/times.h"
 
 namespace results {
 

@@ -1,7 +1,7 @@
 #include "results/season_teams.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/drives.h"
 
 #include <gtest/gtest.h>

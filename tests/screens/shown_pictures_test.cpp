@@ -1,6 +1,6 @@
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "screens/shown_pictures.h"
 #include "support/office.h"
 

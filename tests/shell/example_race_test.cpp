@@ -1,6 +1,6 @@
 #include "shell/example_race.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "racedata/ranking/passes.h"
 #include "setup/race/new_race.h"
 #include "shell/race_lists.h"

@@ -1,6 +1,6 @@
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "shell/club_list.h"
 #include "shell/kept_files.h"
 #include "support/drives.h"

@@ -1,10 +1,10 @@
-#include "common/race_archive.h"
+#include "common/race/race_archive.h"
 
-#include "common/race.h"
+#include "common/race/race.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/office.h"
 #include "support/small_series.h"
 

@@ -1,9 +1,9 @@
 #include "shell/race_creation.h"
 
-#include "common/registre_challenge.h"
+#include "common/series/registre_challenge.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "shell/race_folders.h"
 #include "support/killed.h"
 #include "support/office.h"

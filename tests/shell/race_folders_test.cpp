@@ -1,10 +1,10 @@
 #include "shell/race_folders.h"
 
-#include "common/print_folder.h"
-#include "common/registre_challenge.h"
+#include "common/office/print_folder.h"
+#include "common/series/registre_challenge.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "shell/race_creation.h"
 #include "support/office.h"
 

@@ -1,7 +1,7 @@
 #include "sprints/points_race.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/killed.h"
 #include "support/office.h"
 

@@ -1,7 +1,7 @@
 #include "support/cable.h"
 
-#include "platform/drives.h"
-#include "platform/serial_line.h"
+#include "platform/files/drives.h"
+#include "platform/machine/serial_line.h"
 
 #include <QCoreApplication>
 #include <QFile>

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/operator.h"
+#include "platform/ui/operator/operator.h"
 
 #include <QList>
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/documents.h"
+#include "platform/ui/operator/documents.h"
 
 #include <QUrl>
 

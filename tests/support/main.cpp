@@ -1,5 +1,5 @@
-#include "platform/text.h"
-#include "platform/ui/application.h"
+#include "platform/text/text.h"
+#include "platform/ui/windows/application.h"
 #include "support/desktop.h"
 #include "support/drives.h"
 

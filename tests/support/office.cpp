@@ -1,8 +1,8 @@
 #include "support/office.h"
 
-#include "common/race_folder.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "common/race/race_folder.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/drives.h"
 
 namespace test {

@@ -1,6 +1,6 @@
 #include "support/readers.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 #include <QProcess>
 #include <QTemporaryDir>

@@ -1,10 +1,10 @@
 #include "support/season.h"
 
-#include "common/race_folder.h"
-#include "common/series_record.h"
+#include "common/race/race_folder.h"
+#include "common/series/series_record.h"
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/office.h"
 
 namespace test {

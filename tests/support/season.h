@@ -1,6 +1,6 @@
 #pragma once
-#include "common/race.h"
-#include "common/series.h"
+#include "common/race/race.h"
+#include "common/series/series.h"
 #include "racedata/rider.h"
 #include "racedata/team.h"
 

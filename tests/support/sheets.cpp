@@ -1,6 +1,6 @@
 #include "support/sheets.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 #include <QXmlStreamReader>
 #include <gtest/gtest.h>

@@ -2,8 +2,8 @@
 
 #include "challenge/standings/computation.h"
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 
 namespace test {
 

@@ -1,6 +1,6 @@
 #include "timetrial/hand_off.h"
 
-#include "common/series_record.h"
+#include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "trial_fixture.h"
 

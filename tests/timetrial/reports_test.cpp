@@ -1,4 +1,4 @@
-#include "common/start_file.h"
+#include "common/race/start_file.h"
 #include "support/expected_files.h"
 #include "timetrial/reports/start_sheets.h"
 #include "timetrial/reports/trial_reports.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/office.h"
 #include "support/set_clock.h"
 #include "timetrial/start/new_order.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "racedata/track/event_entries.h"
 #include "setup/race/track_meeting.h"
 #include "setup/scales/scale.h"

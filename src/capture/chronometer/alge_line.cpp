@@ -1,6 +1,6 @@
 #include "capture/chronometer/alge_line.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 #include <QRegularExpression>
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/times.h"
-#include "platform/record_file.h"
+#include "common/values/times.h"
+#include "platform/files/record_file.h"
 
 #include <vector>
 

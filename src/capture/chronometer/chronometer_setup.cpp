@@ -1,8 +1,8 @@
 #include "capture/chronometer/chronometer_setup.h"
 
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/serial_line.h"
+#include "platform/files/files.h"
+#include "platform/machine/serial_line.h"
+#include "platform/text/numbers.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "capture/chronometer/alge_line.h"
 #include "capture/chronometer/chronometer_setup.h"
-#include "platform/serial_line.h"
+#include "platform/machine/serial_line.h"
 
 #include <memory>
 

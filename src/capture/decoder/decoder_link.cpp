@@ -2,7 +2,7 @@
 
 #include "capture/texts.h"
 #include "platform/failure.h"
-#include "platform/serial_line.h"
+#include "platform/machine/serial_line.h"
 
 #include <QNetworkProxy>
 #include <QTcpSocket>

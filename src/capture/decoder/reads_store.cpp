@@ -1,7 +1,7 @@
 #include "capture/decoder/reads_store.h"
 
-#include "platform/database.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
+#include "platform/tables/database.h"
 
 namespace capture {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/times.h"
-#include "platform/worker.h"
+#include "common/values/times.h"
+#include "platform/machine/worker.h"
 
 #include <QTimer>
 

@@ -1,9 +1,9 @@
 #include "capture/reads/capture_files.h"
 
-#include "platform/file_set.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 
 namespace capture {
 

@@ -3,9 +3,9 @@
 #include "capture/reads/capture_files.h"
 #include "capture/texts.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/foreign_table.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/foreign_table.h"
 #include "racedata/backups.h"
 
 #include <QFile>

@@ -2,7 +2,7 @@
 
 #include "capture/reads/timing_systems.h"
 #include "common/stored_names.h"
-#include "platform/foreign_table.h"
+#include "platform/tables/foreign_table.h"
 
 #include <QHash>
 

@@ -1,9 +1,9 @@
 #include "capture/reads/read_source.h"
 
 #include "capture/reads/timing_systems.h"
-#include "platform/codepage.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
+#include "platform/text/codepage.h"
 #include "platform/texts.h"
 
 #include <QFile>

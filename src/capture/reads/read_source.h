@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foreign_table.h"
+#include "platform/tables/foreign_table.h"
 
 #include <memory>
 

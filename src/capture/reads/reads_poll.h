@@ -1,7 +1,7 @@
 #pragma once
 #include "capture/reads/capture_files.h"
 #include "capture/reads/read_source.h"
-#include "platform/errands.h"
+#include "platform/machine/errands.h"
 
 #include <QObject>
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "capture/reads/chip_read.h"
-#include "platform/database.h"
+#include "platform/tables/database.h"
 
 #include <span>
 

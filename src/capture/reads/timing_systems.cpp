@@ -3,7 +3,7 @@
 #include "capture/decoder/decoder_records.h"
 #include "capture/texts.h"
 #include "mtb/texts.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 namespace capture {
 

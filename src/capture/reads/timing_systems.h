@@ -1,7 +1,7 @@
 #pragma once
 #include "capture/reads/chip_read.h"
-#include "common/installation.h"
-#include "platform/text.h"
+#include "common/office/installation.h"
+#include "platform/text/text.h"
 
 namespace capture {
 

@@ -2,7 +2,7 @@
 
 #include "capture/texts.h"
 #include "mtb/texts.h"
-#include "platform/ui/entry_box.h"
+#include "platform/ui/controls/entry_box.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

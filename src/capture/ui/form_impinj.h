@@ -1,8 +1,8 @@
 #pragma once
 #include "capture/reads/read_lists.h"
-#include "platform/ui/grid.h"
-#include "platform/ui/window.h"
-#include "platform/worker.h"
+#include "platform/machine/worker.h"
+#include "platform/ui/controls/grid.h"
+#include "platform/ui/windows/window.h"
 
 class QListWidget;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "capture/reads/reads_poll.h"
-#include "common/race.h"
-#include "platform/ui/window.h"
+#include "common/race/race.h"
+#include "platform/ui/windows/window.h"
 
 class QGridLayout;
 class QSlider;

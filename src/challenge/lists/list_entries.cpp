@@ -1,7 +1,7 @@
 #include "challenge/lists/list_entries.h"
 
 #include "common/stored_names.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 namespace challenge {
 

@@ -1,7 +1,7 @@
 #include "challenge/lists/rider_lists.h"
 
 #include "challenge/lists/team_lists.h"
-#include "common/names.h"
+#include "common/values/names.h"
 
 #include <map>
 #include <set>

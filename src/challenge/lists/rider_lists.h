@@ -1,7 +1,7 @@
 #pragma once
 #include "challenge/lists/ranked_list.h"
-#include "common/category_set.h"
-#include "common/registre_cursa.h"
+#include "common/race/registre_cursa.h"
+#include "common/values/category_set.h"
 
 /// The general of a series, and the lists that are ranked as it is: groups of categories, categories, marked riders.
 namespace challenge {

@@ -1,7 +1,7 @@
 #include "challenge/lists/special_lists.h"
 
-#include "common/scales.h"
-#include "platform/numbers.h"
+#include "common/values/scales.h"
+#include "platform/text/numbers.h"
 
 namespace challenge {
 

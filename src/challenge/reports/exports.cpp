@@ -2,8 +2,8 @@
 
 #include "challenge/kind_rules.h"
 #include "challenge/reports/figures.h"
-#include "platform/csv.h"
-#include "platform/numbers.h"
+#include "platform/tables/csv.h"
+#include "platform/text/numbers.h"
 
 namespace challenge {
 

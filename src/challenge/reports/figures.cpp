@@ -1,6 +1,6 @@
 #include "challenge/reports/figures.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "racedata/ranking/ranking.h"
 
 namespace challenge {

@@ -1,8 +1,8 @@
 #include "challenge/reports/report_header.h"
 
 #include "challenge/kind_rules.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
 #include "printing/columns.h"
 
 #include <cmath>

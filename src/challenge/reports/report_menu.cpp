@@ -2,7 +2,7 @@
 
 #include "challenge/lists/special_lists.h"
 #include "challenge/texts.h"
-#include "printing/race/team_lists.h"
+#include "printing/classification/team_lists.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "challenge/reports/general_list.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 #include "printing/listing.h"
 
 /// The reports that the standings window prints, edits and hands to the word processor: one table for its three menus.

@@ -8,7 +8,7 @@
 #include "challenge/reports/team_reports.h"
 #include "challenge/reports/two_column_lists.h"
 #include "challenge/texts.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 #include <cmath>
 

@@ -1,9 +1,9 @@
 #include "challenge/reports/standings_paper.h"
 
-#include "common/race.h"
+#include "common/race/race.h"
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/official/acta.h"
 #include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "challenge/lists/list_entries.h"
-#include "common/print_titles.h"
-#include "common/series.h"
+#include "common/office/print_titles.h"
+#include "common/series/series.h"
 
 namespace challenge {
 

@@ -1,8 +1,8 @@
 #include "challenge/shared_prizes/prize_lists.h"
 
 #include "challenge/texts.h"
-#include "common/names.h"
-#include "platform/numbers.h"
+#include "common/values/names.h"
+#include "platform/text/numbers.h"
 #include "printing/columns.h"
 #include "printing/texts.h"
 #include "riders/texts.h"

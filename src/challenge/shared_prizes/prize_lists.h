@@ -1,6 +1,6 @@
 #pragma once
 #include "challenge/shared_prizes/prize_totals.h"
-#include "platform/workbook.h"
+#include "platform/tables/workbook.h"
 
 /// Who gets how much: on paper and as a workbook. Of the kinds of prizes only those that somebody has won are shown.
 namespace challenge {

@@ -1,8 +1,8 @@
 #include "challenge/shared_prizes/prize_totals.h"
 
 #include "challenge/texts.h"
-#include "common/names.h"
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "racedata/entries/same_club.h"
 
 namespace challenge {

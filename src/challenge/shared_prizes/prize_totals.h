@@ -1,6 +1,6 @@
 #pragma once
 #include "challenge/standings/standings.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <map>
 

@@ -3,12 +3,12 @@
 #include "challenge/reports/figures.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
-#include "common/names.h"
-#include "common/race.h"
-#include "common/race_folder.h"
+#include "common/race/race.h"
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
-#include "platform/codepage.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
+#include "platform/text/codepage.h"
 #include "printing/report_lines.h"
 
 #include <QHash>

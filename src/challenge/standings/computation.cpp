@@ -6,7 +6,7 @@
 #include "challenge/standings/stored_standings.h"
 #include "challenge/standings/team_totals.h"
 #include "challenge/texts.h"
-#include "common/print_folder.h"
+#include "common/office/print_folder.h"
 #include "platform/failure.h"
 #include "setup/series/series_entries.h"
 

@@ -1,6 +1,6 @@
 #include "challenge/standings/histories.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 #include <cmath>
 

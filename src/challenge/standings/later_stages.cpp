@@ -1,7 +1,7 @@
 #include "challenge/standings/later_stages.h"
 
 #include "challenge/texts.h"
-#include "common/race.h"
+#include "common/race/race.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "racedata/copies.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "challenge/standings/standings.h"
-#include "common/series.h"
+#include "common/series/series.h"
 
 namespace challenge {
 

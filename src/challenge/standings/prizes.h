@@ -1,6 +1,6 @@
 #pragma once
 #include "challenge/standings/standings.h"
-#include "common/registre_cursa.h"
+#include "common/race/registre_cursa.h"
 
 namespace challenge {
 

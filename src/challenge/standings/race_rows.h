@@ -1,8 +1,8 @@
 #pragma once
 #include "challenge/standings/standings.h"
-#include "common/race_kind.h"
-#include "common/registre_cursa.h"
-#include "common/series.h"
+#include "common/race/race_kind.h"
+#include "common/race/registre_cursa.h"
+#include "common/series/series.h"
 
 #include <QHash>
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "challenge/standings/race_result.h"
-#include "common/registre_challenge.h"
+#include "common/series/registre_challenge.h"
 #include "racedata/rider.h"
 #include "racedata/team.h"
 

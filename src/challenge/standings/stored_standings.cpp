@@ -1,7 +1,7 @@
 #include "challenge/standings/stored_standings.h"
 
 #include "challenge/standings/histories.h"
-#include "common/series_record.h"
+#include "common/series/series_record.h"
 #include "common/stored_names.h"
 
 #include <cmath>

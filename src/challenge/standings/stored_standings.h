@@ -1,6 +1,6 @@
 #pragma once
 #include "challenge/standings/standings.h"
-#include "common/series.h"
+#include "common/series/series.h"
 
 /// The standings in the series' database and record. There a row holds its results race by race as texts with a slot
 /// of fixed width for each race; nobody else knows them.

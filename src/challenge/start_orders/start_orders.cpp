@@ -2,8 +2,8 @@
 
 #include "challenge/kind_rules.h"
 #include "challenge/lists/team_lists.h"
-#include "platform/file_set.h"
-#include "platform/paths.h"
+#include "platform/files/file_set.h"
+#include "platform/files/paths.h"
 
 namespace challenge {
 

@@ -2,9 +2,9 @@
 
 #include "common/texts.h"
 #include "mtb/texts.h"
-#include "platform/drives.h"
 #include "platform/failure.h"
-#include "platform/ui/choice_box.h"
+#include "platform/files/drives.h"
+#include "platform/ui/controls/choice_box.h"
 #include "racedata/texts.h"
 
 #include <QGridLayout>

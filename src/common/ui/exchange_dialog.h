@@ -1,7 +1,7 @@
 #pragma once
-#include "common/installation.h"
-#include "platform/errands.h"
-#include "platform/ui/window.h"
+#include "common/office/installation.h"
+#include "platform/machine/errands.h"
+#include "platform/ui/windows/window.h"
 
 namespace platform {
 class ChoiceBox;

@@ -1,8 +1,8 @@
 #include "common/ui/form_reglaments.h"
 
 #include "common/texts.h"
-#include "platform/paths.h"
-#include "platform/ui/documents.h"
+#include "platform/files/paths.h"
+#include "platform/ui/operator/documents.h"
 #include "printing/texts.h"
 
 #include <QVBoxLayout>

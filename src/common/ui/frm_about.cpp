@@ -1,8 +1,8 @@
 #include "common/ui/frm_about.h"
 
 #include "common/texts.h"
-#include "platform/programs.h"
-#include "platform/ui/documents.h"
+#include "platform/machine/programs.h"
+#include "platform/ui/operator/documents.h"
 #include "setup/texts.h"
 #include "shell/texts.h"
 

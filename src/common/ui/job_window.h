@@ -1,7 +1,7 @@
 #pragma once
-#include "common/job.h"
-#include "common/race.h"
-#include "platform/ui/window.h"
+#include "common/race/job.h"
+#include "common/race/race.h"
+#include "platform/ui/windows/window.h"
 
 #include <memory>
 

@@ -1,13 +1,13 @@
 #include "common/ui/link_dialog.h"
 
 #include "capture/texts.h"
-#include "common/linked_race.h"
+#include "common/race/linked_race.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
-#include "platform/drives.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
-#include "platform/ui/choice_box.h"
+#include "platform/files/drives.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/choice_box.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "common/race.h"
-#include "platform/errands.h"
-#include "platform/ui/window.h"
+#include "common/race/race.h"
+#include "platform/machine/errands.h"
+#include "platform/ui/windows/window.h"
 
 class QListWidget;
 

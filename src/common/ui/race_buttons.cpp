@@ -1,6 +1,6 @@
 #include "common/ui/race_buttons.h"
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 
 #include <QButtonGroup>
 #include <QHBoxLayout>

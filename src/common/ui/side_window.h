@@ -1,6 +1,6 @@
 #pragma once
-#include "common/race.h"
-#include "platform/ui/window.h"
+#include "common/race/race.h"
+#include "platform/ui/windows/window.h"
 
 #include <memory>
 

@@ -2,8 +2,8 @@
 
 #include "platform/failure.h"
 #include "platform/texts.h"
-#include "platform/ui/documents.h"
-#include "platform/ui/handlers.h"
+#include "platform/ui/commands/handlers.h"
+#include "platform/ui/operator/documents.h"
 
 #include <QCoreApplication>
 #include <QTimer>

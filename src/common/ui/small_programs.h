@@ -1,6 +1,6 @@
 #pragma once
-#include "common/installation.h"
-#include "common/workbook_order.h"
+#include "common/office/installation.h"
+#include "common/office/workbook_order.h"
 
 #include <functional>
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/times.h"
-#include "platform/ui/entry_box.h"
+#include "common/values/times.h"
+#include "platform/ui/controls/entry_box.h"
 
 namespace common {
 

@@ -6,7 +6,7 @@
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "racedata/ranking/resets.h"
 
 namespace mtb {

@@ -1,6 +1,6 @@
 #include "mtb/classification/lap_results.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 namespace mtb {
 

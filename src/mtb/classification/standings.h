@@ -1,5 +1,5 @@
 #pragma once
-#include "common/ordering.h"
+#include "common/values/ordering.h"
 #include "mtb/race/lap_race.h"
 #include "setup/categories/category_selection.h"
 

@@ -2,7 +2,7 @@
 
 #include "mtb/texts.h"
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 #include <QSet>
 

@@ -4,7 +4,7 @@
 #include "mtb/passes/corrections.h"
 #include "mtb/passes/naming.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "racedata/copies.h"
 #include "racedata/ranking/resets.h"
 

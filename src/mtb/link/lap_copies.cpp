@@ -1,9 +1,9 @@
 #include "mtb/link/lap_copies.h"
 
-#include "common/linked_race.h"
+#include "common/race/linked_race.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 namespace mtb {
 

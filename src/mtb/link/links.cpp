@@ -1,6 +1,6 @@
 #include "mtb/link/links.h"
 
-#include "common/linked_race.h"
+#include "common/race/linked_race.h"
 
 namespace mtb {
 

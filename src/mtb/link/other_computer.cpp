@@ -1,12 +1,12 @@
 #include "mtb/link/other_computer.h"
 
-#include "common/linked_race.h"
+#include "common/race/linked_race.h"
 #include "common/stored_names.h"
 #include "mtb/link/lap_copies.h"
 #include "mtb/texts.h"
-#include "platform/compaction.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
+#include "platform/tables/compaction.h"
 
 #include <QDateTime>
 #include <QFileInfo>

@@ -1,8 +1,8 @@
 #include "mtb/passes/pass_texts.h"
 
 #include "platform/failure.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "platform/texts.h"
 
 namespace mtb {

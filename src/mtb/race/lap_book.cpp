@@ -1,7 +1,7 @@
 #include "mtb/race/lap_book.h"
 
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 namespace mtb {
 

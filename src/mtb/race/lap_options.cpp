@@ -1,8 +1,8 @@
 #include "mtb/race/lap_options.h"
 
 #include "mtb/kind_rules.h"
-#include "platform/file_set.h"
-#include "platform/numbers.h"
+#include "platform/files/file_set.h"
+#include "platform/text/numbers.h"
 
 namespace mtb {
 

@@ -2,7 +2,7 @@
 
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 #include <QScopedValueRollback>
 

@@ -1,7 +1,7 @@
 #include "mtb/race/sprint_hand_over.h"
 
 #include "common/stored_names.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "sprints/sprint_file.h"
 
 namespace mtb {

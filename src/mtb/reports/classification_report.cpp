@@ -1,7 +1,7 @@
 #include "mtb/reports/classification_report.h"
 
 #include "mtb/kind_rules.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "printing/race/rider_columns.h"
 #include "racedata/ranking/ranking.h"
 

@@ -1,7 +1,7 @@
 #include "mtb/reports/lap_chart.h"
 
 #include "mtb/reports/lap_paper.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "screens/texts.h"
 
 namespace mtb {

@@ -3,7 +3,7 @@
 #include "common/stored_names.h"
 #include "mtb/reports/pass_order.h"
 #include "mtb/texts.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "printing/race/rider_columns.h"
 #include "printing/texts.h"
 #include "racedata/entries/shared_bibs.h"

@@ -1,9 +1,9 @@
 #include "mtb/reports/lap_workbook.h"
 
 #include "mtb/reports/lap_paper.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "results/workbook_lines.h"
 
 namespace mtb {

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/workbook_order.h"
+#include "common/office/workbook_order.h"
 #include "mtb/classification/standings.h"
 
 namespace mtb {

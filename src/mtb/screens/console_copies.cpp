@@ -1,7 +1,7 @@
 #include "mtb/screens/console_copies.h"
 
 #include "common/stored_names.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "racedata/backups.h"
 #include "racedata/copies.h"
 

@@ -1,6 +1,6 @@
 #include "mtb/screens/shown_columns.h"
 
-#include "common/times.h"
+#include "common/values/times.h"
 #include "mtb/kind_rules.h"
 #include "mtb/texts.h"
 #include "printing/texts.h"

@@ -2,7 +2,7 @@
 
 #include "mtb/kind_rules.h"
 #include "mtb/texts.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "racedata/ranking/classification.h"
 #include "setup/texts.h"
 #include "timetrial/texts.h"

@@ -1,14 +1,14 @@
 #include "mtb/screens/shown_race.h"
 
-#include "common/kind_of_race.h"
-#include "common/ordering.h"
+#include "common/race/kind_of_race.h"
 #include "common/stored_names.h"
+#include "common/values/ordering.h"
 #include "mtb/screens/shown_lists.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
-#include "platform/record.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/files/record.h"
+#include "platform/text/numbers.h"
 #include "printing/print_language.h"
 
 #include <QFileInfo>

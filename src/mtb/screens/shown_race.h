@@ -1,7 +1,7 @@
 #pragma once
-#include "common/installation.h"
-#include "common/print_titles.h"
-#include "common/registre_cursa.h"
+#include "common/office/installation.h"
+#include "common/office/print_titles.h"
+#include "common/race/registre_cursa.h"
 #include "racedata/rider.h"
 #include "racedata/timing/lap_setup.h"
 #include "setup/categories/category_selection.h"

@@ -1,6 +1,6 @@
 #include "platform/net/ftp_listing.h"
 
-#include "platform/codepage.h"
+#include "platform/text/codepage.h"
 
 #include <QLocale>
 #include <QRegularExpression>

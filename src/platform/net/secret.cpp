@@ -1,8 +1,8 @@
 #include "platform/net/secret.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/texts.h"
 
 #include <QSaveFile>

@@ -1,7 +1,7 @@
 #include "printing/official/acta.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/report_lines.h"
 
 namespace printing {

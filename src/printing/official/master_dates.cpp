@@ -1,8 +1,8 @@
 #include "printing/official/master_dates.h"
 
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/official/acta.h"
 #include "racedata/texts.h"
 

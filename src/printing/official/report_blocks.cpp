@@ -1,6 +1,6 @@
 #include "printing/official/report_blocks.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "printing/race/rider_columns.h"
 #include "printing/texts.h"
 

@@ -1,6 +1,6 @@
 #include "printing/race/exchange_rows.h"
 
-#include "platform/csv.h"
+#include "platform/tables/csv.h"
 #include "racedata/categories/category_of_rider.h"
 
 namespace printing {

@@ -1,11 +1,11 @@
 #include "printing/race/informes.h"
 
-#include "common/race_folder.h"
+#include "common/race/race_folder.h"
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "printing/classification/classification_blocks.h"
 #include "printing/kind_rules.h"
-#include "printing/race/classification_blocks.h"
 #include "printing/race/two_columns.h"
 #include "printing/race/web_page.h"
 

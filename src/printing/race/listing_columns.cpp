@@ -1,6 +1,6 @@
 #include "printing/race/listing_columns.h"
 
-#include "common/times.h"
+#include "common/values/times.h"
 #include "printing/kind_rules.h"
 
 namespace printing {

@@ -1,8 +1,8 @@
 #include "printing/race/live_page.h"
 
-#include "common/times.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "common/values/times.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/report_set.h"
 
 namespace printing {

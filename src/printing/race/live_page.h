@@ -1,5 +1,5 @@
 #pragma once
-#include "common/installation.h"
+#include "common/office/installation.h"
 #include "printing/race/web_page.h"
 
 /// The classification while the race is on, as a page that a browser loads again every 15 seconds.

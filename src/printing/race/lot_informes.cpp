@@ -1,7 +1,7 @@
 #include "printing/race/lot_informes.h"
 
-#include "common/race_folder.h"
-#include "platform/paths.h"
+#include "common/race/race_folder.h"
+#include "platform/files/paths.h"
 #include "printing/kind_rules.h"
 
 namespace printing {

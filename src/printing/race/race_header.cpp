@@ -1,7 +1,7 @@
 #include "printing/race/race_header.h"
 
-#include "common/times.h"
-#include "platform/numbers.h"
+#include "common/values/times.h"
+#include "platform/text/numbers.h"
 
 #include <QLocale>
 

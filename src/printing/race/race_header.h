@@ -1,6 +1,6 @@
 #pragma once
-#include "common/print_titles.h"
-#include "common/registre_cursa.h"
+#include "common/office/print_titles.h"
+#include "common/race/registre_cursa.h"
 
 #include <QStringList>
 

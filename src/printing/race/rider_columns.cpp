@@ -1,8 +1,8 @@
 #include "printing/race/rider_columns.h"
 
-#include "common/race_folder.h"
-#include "common/times.h"
-#include "platform/numbers.h"
+#include "common/race/race_folder.h"
+#include "common/values/times.h"
+#include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/shared_bibs.h"
 

@@ -1,6 +1,6 @@
 #pragma once
+#include "printing/classification/classified_race.h"
 #include "printing/columns.h"
-#include "printing/race/classified_race.h"
 
 #include <functional>
 

@@ -1,8 +1,8 @@
 #include "printing/ui/form_impresio_general.h"
 
-#include "platform/key_filter.h"
-#include "platform/numbers.h"
-#include "platform/ui/controls.h"
+#include "platform/text/key_filter.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
 #include "printing/ui/page_painter.h"
 

@@ -1,7 +1,7 @@
 #include "printing/ui/form_impresion.h"
 
-#include "platform/numbers.h"
-#include "platform/ui/controls.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
 #include "printing/ui/page_painter.h"
 

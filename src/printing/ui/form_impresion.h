@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/paper.h"
-#include "platform/ui/window.h"
+#include "platform/ui/operator/paper.h"
+#include "platform/ui/windows/window.h"
 #include "printing/listing.h"
 
 #include <QHash>

@@ -1,7 +1,7 @@
 #include "printing/ui/open_report.h"
 
-#include "common/general_settings.h"
-#include "platform/ui/documents.h"
+#include "common/office/general_settings.h"
+#include "platform/ui/operator/documents.h"
 
 namespace printing {
 

@@ -1,10 +1,10 @@
 #include "printing/ui/page_painter.h"
 
-#include "platform/codes.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
+#include "platform/machine/codes.h"
 #include "platform/texts.h"
-#include "platform/ui/steps.h"
+#include "platform/ui/operator/steps.h"
 
 #include <QFontMetricsF>
 #include <QPagedPaintDevice>

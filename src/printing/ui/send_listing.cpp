@@ -1,6 +1,6 @@
 #include "printing/ui/send_listing.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "printing/texts.h"
 #include "printing/ui/form_impresio_general.h"
 #include "printing/ui/form_rich_text.h"

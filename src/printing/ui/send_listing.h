@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/command.h"
+#include "platform/ui/commands/command.h"
 #include "printing/listing.h"
 
 namespace platform {

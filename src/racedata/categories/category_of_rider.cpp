@@ -1,6 +1,6 @@
 #include "racedata/categories/category_of_rider.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 #include <unordered_set>
 

@@ -1,8 +1,8 @@
 #include "racedata/entries/bibs.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/texts.h"
 

@@ -1,7 +1,7 @@
 #include "racedata/entries/clubs.h"
 
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/entries/same_club.h"
 

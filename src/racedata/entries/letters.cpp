@@ -1,6 +1,6 @@
 #include "racedata/entries/letters.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 
 namespace racedata {

@@ -1,6 +1,6 @@
 #include "racedata/entries/marks.h"
 
-#include "common/names.h"
+#include "common/values/names.h"
 #include "racedata/texts.h"
 
 namespace racedata {

@@ -1,8 +1,8 @@
 #include "racedata/entries/registration.h"
 
-#include "platform/codepage.h"
 #include "platform/failure.h"
-#include "platform/numbers.h"
+#include "platform/text/codepage.h"
+#include "platform/text/numbers.h"
 #include "racedata/conditions.h"
 #include "racedata/kind_rules.h"
 #include "racedata/texts.h"

@@ -1,6 +1,6 @@
 #include "racedata/entries/same_club.h"
 
-#include "platform/codepage.h"
+#include "platform/text/codepage.h"
 
 namespace racedata {
 

@@ -1,9 +1,9 @@
 #include "racedata/entries/team_table.h"
 
-#include "common/names.h"
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "common/values/names.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/kind_rules.h"
 #include "racedata/rider.h"

@@ -1,6 +1,6 @@
 #include "racedata/masters/licence_codes.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
 
 #include <QHash>

@@ -1,10 +1,10 @@
 #include "racedata/masters/licence_files.h"
 
 #include "common/stored_names.h"
-#include "platform/codepage.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/codepage.h"
 #include "racedata/backups.h"
 #include "racedata/entries/registration.h"
 #include "racedata/masters/licence_lines.h"

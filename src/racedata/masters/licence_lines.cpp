@@ -1,8 +1,8 @@
 #include "racedata/masters/licence_lines.h"
 
-#include "platform/codepage.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/codepage.h"
+#include "platform/text/numbers.h"
 #include "racedata/entries/letters.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/licence_codes.h"

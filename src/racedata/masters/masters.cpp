@@ -1,10 +1,10 @@
 #include "racedata/masters/masters.h"
 
-#include "common/names.h"
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/texts.h"
 
 #include <algorithm>

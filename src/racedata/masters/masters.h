@@ -1,8 +1,8 @@
 #pragma once
-#include "common/category_set.h"
-#include "common/installation.h"
-#include "common/names.h"
+#include "common/office/installation.h"
 #include "common/stored_names.h"
+#include "common/values/category_set.h"
+#include "common/values/names.h"
 #include "racedata/entries/registration.h"
 
 #include <future>

@@ -1,12 +1,12 @@
 #include "racedata/masters/masters_copy.h"
 
 #include "common/stored_names.h"
-#include "platform/compaction.h"
-#include "platform/database.h"
-#include "platform/disk.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/disk.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/compaction.h"
+#include "platform/tables/database.h"
 #include "racedata/texts.h"
 
 #include <QDate>

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/installation.h"
-#include "platform/archive.h"
+#include "common/office/installation.h"
+#include "platform/files/archive.h"
 
 /// The licence holders of this computer as one compressed file, which another computer loads.
 namespace racedata {

@@ -1,7 +1,7 @@
 #include "racedata/masters/passed_riders.h"
 
-#include "common/names.h"
 #include "common/stored_names.h"
+#include "common/values/names.h"
 
 namespace racedata {
 

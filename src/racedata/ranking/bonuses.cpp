@@ -1,7 +1,7 @@
 #include "racedata/ranking/bonuses.h"
 
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/kind_rules.h"
 
 #include <algorithm>

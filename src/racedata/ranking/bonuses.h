@@ -1,7 +1,7 @@
 #pragma once
-#include "common/race_kind.h"
-#include "common/registre_challenge.h"
-#include "common/times.h"
+#include "common/race/race_kind.h"
+#include "common/series/registre_challenge.h"
+#include "common/values/times.h"
 #include "racedata/ranking/passes.h"
 
 /// Seconds that a stage race takes off the time of its first riders, at the finish and at passes.

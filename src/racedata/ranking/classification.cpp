@@ -1,6 +1,6 @@
 #include "racedata/ranking/classification.h"
 
-#include "common/times.h"
+#include "common/values/times.h"
 #include "racedata/kind_rules.h"
 
 namespace racedata {

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/category_set.h"
-#include "common/print_titles.h"
+#include "common/office/print_titles.h"
+#include "common/values/category_set.h"
 #include "racedata/ranking/ranking.h"
 
 /// One classification from beginning to end: order, ties, places, gaps. The whole field, a set

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/registre_cursa.h"
-#include "common/scales.h"
+#include "common/race/registre_cursa.h"
+#include "common/values/scales.h"
 #include "racedata/ranking/special.h"
 
 #include <optional>

@@ -1,8 +1,8 @@
 #pragma once
-#include "common/ordering.h"
-#include "common/race_kind.h"
-#include "common/registre_cursa.h"
-#include "common/times.h"
+#include "common/race/race_kind.h"
+#include "common/race/registre_cursa.h"
+#include "common/values/ordering.h"
+#include "common/values/times.h"
 #include "racedata/rider.h"
 
 #include <algorithm>

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 #include "racedata/conditions.h"
 
 /// Puts riders back into the state from which results are entered or computed again.

@@ -1,6 +1,6 @@
 #include "racedata/ranking/team_results.h"
 
-#include "common/times.h"
+#include "common/values/times.h"
 #include "racedata/entries/same_club.h"
 
 #include <limits>

@@ -1,7 +1,7 @@
 #include "racedata/timing/lap_files.h"
 
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 
 namespace racedata {
 

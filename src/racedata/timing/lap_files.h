@@ -1,6 +1,6 @@
 #pragma once
-#include "common/times.h"
-#include "platform/record_file.h"
+#include "common/values/times.h"
+#include "platform/files/record_file.h"
 
 /// The passes of a lap race: a file for each lap of each race, a record for each pass. They are the store of the
 /// timing; the riders' rows are worked out from them.

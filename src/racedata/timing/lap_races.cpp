@@ -1,6 +1,6 @@
 #include "racedata/timing/lap_races.h"
 
-#include "common/times.h"
+#include "common/values/times.h"
 
 #include <algorithm>
 

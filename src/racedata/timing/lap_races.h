@@ -1,7 +1,7 @@
 #pragma once
-#include "common/category_set.h"
-#include "common/registre_cursa.h"
-#include "platform/database.h"
+#include "common/race/registre_cursa.h"
+#include "common/values/category_set.h"
+#include "platform/tables/database.h"
 
 /// Events of up to nine groups of categories, each with its laps, that may ride in up to five
 /// races one after the other.

@@ -2,9 +2,9 @@
 
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/conditions.h"
 #include "racedata/texts.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/times.h"
+#include "common/values/times.h"
 #include "racedata/rider.h"
 
 /// Who starts behind the gun has an offset in `difTemps`, which his time is reduced by.

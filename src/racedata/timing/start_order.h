@@ -1,5 +1,5 @@
 #pragma once
-#include "common/category_set.h"
+#include "common/values/category_set.h"
 #include "racedata/timing/starter.h"
 
 #include <random>

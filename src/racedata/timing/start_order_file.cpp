@@ -1,9 +1,9 @@
 #include "racedata/timing/start_order_file.h"
 
-#include "platform/codepage.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/codepage.h"
+#include "platform/text/numbers.h"
 #include "racedata/conditions.h"
 #include "timetrial/texts.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/database.h"
+#include "platform/tables/database.h"
 
 /// Files that bring an order from another race: a line for each rider or team, the order first, values parted by
 /// commas.

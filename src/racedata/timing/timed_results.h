@@ -1,5 +1,5 @@
 #pragma once
-#include "common/registre_cursa.h"
+#include "common/race/registre_cursa.h"
 #include "racedata/timing/starter.h"
 
 #include <array>

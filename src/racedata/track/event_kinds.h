@@ -1,6 +1,6 @@
 #pragma once
-#include "common/registre_cursa.h"
-#include "platform/text.h"
+#include "common/race/registre_cursa.h"
+#include "platform/text/text.h"
 
 #include <array>
 #include <vector>

@@ -1,8 +1,8 @@
 #include "racedata/track/points_rules.h"
 
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/track/event_kinds.h"
 
 namespace racedata {

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/installation.h"
+#include "common/office/installation.h"
 
 namespace racedata {
 

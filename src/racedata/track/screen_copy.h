@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/database.h"
+#include "platform/tables/database.h"
 
 namespace racedata {
 

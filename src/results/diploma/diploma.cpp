@@ -1,9 +1,9 @@
 #include "results/diploma/diploma.h"
 
-#include "common/times.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "common/values/times.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 
 namespace results {
 

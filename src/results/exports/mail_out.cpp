@@ -1,8 +1,8 @@
 #include "results/exports/mail_out.h"
 
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/report_set.h"
 #include "printing/texts.h"
 #include "riders/exchange/export_files.h"

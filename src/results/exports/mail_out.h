@@ -1,6 +1,6 @@
 #pragma once
-#include "common/race.h"
-#include "platform/mail.h"
+#include "common/race/race.h"
+#include "platform/machine/mail.h"
 
 /// The results by mail to everybody who is registered with an address.
 namespace results {

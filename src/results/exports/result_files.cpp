@@ -1,8 +1,8 @@
 #include "results/exports/result_files.h"
 
-#include "common/times.h"
-#include "platform/csv.h"
-#include "platform/numbers.h"
+#include "common/values/times.h"
+#include "platform/tables/csv.h"
+#include "platform/text/numbers.h"
 
 #include <algorithm>
 #include <tuple>

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/workbook_order.h"
-#include "platform/text.h"
+#include "common/office/workbook_order.h"
+#include "platform/text/text.h"
 #include "results/shown_results.h"
 
 /// The workbooks and files that are made of the classification on show: one table for the menu.

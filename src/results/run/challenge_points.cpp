@@ -1,6 +1,6 @@
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/ranking/points.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"

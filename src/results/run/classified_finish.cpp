@@ -1,6 +1,6 @@
 #include "results/run/classified_finish.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/special.h"
 

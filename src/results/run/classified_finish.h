@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 
 /// A series adds up the places and points that its races have stored. So each of them keeps a checksum of the finish
 /// from which they were worked out, and a correction that nobody classified does not pass unnoticed.

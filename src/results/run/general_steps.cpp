@@ -1,4 +1,4 @@
-#include "common/times.h"
+#include "common/values/times.h"
 #include "racedata/ranking/passes.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"

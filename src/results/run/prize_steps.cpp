@@ -1,4 +1,4 @@
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "results/kind_rules.h"
 #include "results/prizes.h"
 #include "results/run/run_work.h"

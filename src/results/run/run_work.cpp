@@ -1,8 +1,8 @@
 #include "results/run/run_work.h"
 
-#include "common/series_record.h"
+#include "common/series/series_record.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "racedata/categories/admitted_categories.h"
 #include "results/prizes.h"

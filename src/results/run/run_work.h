@@ -1,5 +1,5 @@
 #pragma once
-#include "printing/race/classified_race.h"
+#include "printing/classification/classified_race.h"
 #include "results/race_day.h"
 #include "results/run/riders_at_work.h"
 #include "results/scoring/race_scoring.h"

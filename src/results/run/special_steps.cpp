@@ -1,5 +1,5 @@
-#include "common/scales.h"
-#include "platform/paths.h"
+#include "common/values/scales.h"
+#include "platform/files/paths.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/points.h"
 #include "racedata/texts.h"

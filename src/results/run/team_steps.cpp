@@ -1,4 +1,4 @@
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/team_results.h"
 #include "racedata/texts.h"

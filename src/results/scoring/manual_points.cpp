@@ -1,8 +1,8 @@
 #include "results/scoring/manual_points.h"
 
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
 #include "racedata/conditions.h"
 #include "results/run/classification_run.h"
 

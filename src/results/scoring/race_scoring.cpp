@@ -1,8 +1,8 @@
 #include "results/scoring/race_scoring.h"
 
-#include "common/race_folder.h"
-#include "common/series_record.h"
-#include "platform/paths.h"
+#include "common/race/race_folder.h"
+#include "common/series/series_record.h"
+#include "platform/files/paths.h"
 #include "setup/scales/scale.h"
 #include "setup/series/scale_titles.h"
 #include "setup/ties/tie_breaks.h"

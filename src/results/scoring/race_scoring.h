@@ -1,6 +1,6 @@
 #pragma once
-#include "common/category_set.h"
-#include "common/race.h"
+#include "common/race/race.h"
+#include "common/values/category_set.h"
 #include "setup/categories/category_selection.h"
 
 /// How one race scores in its series by points.

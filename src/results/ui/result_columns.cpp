@@ -1,7 +1,7 @@
 #include "results/ui/result_columns.h"
 
-#include "common/times.h"
-#include "platform/numbers.h"
+#include "common/values/times.h"
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "results/kind_rules.h"
 #include "results/texts.h"

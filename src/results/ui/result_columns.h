@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/grid.h"
+#include "platform/ui/controls/grid.h"
 #include "results/result_lists.h"
 
 /// Which columns the classification window shows of riders and teams.

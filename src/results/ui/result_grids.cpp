@@ -1,7 +1,7 @@
 #include "results/ui/result_grids.h"
 
-#include "common/list_format.h"
-#include "platform/ui/handlers.h"
+#include "common/office/list_format.h"
+#include "platform/ui/commands/handlers.h"
 
 #include <QApplication>
 #include <QClipboard>

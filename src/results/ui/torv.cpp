@@ -1,6 +1,6 @@
 #include "results/ui/torv.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "results/result_lists.h"
 #include "results/texts.h"

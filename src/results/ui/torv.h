@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/window.h"
-#include "printing/race/classified_race.h"
+#include "platform/ui/windows/window.h"
+#include "printing/classification/classified_race.h"
 
 namespace results {
 

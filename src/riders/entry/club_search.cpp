@@ -1,6 +1,6 @@
 #include "riders/entry/club_search.h"
 
-#include "common/names.h"
+#include "common/values/names.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/clubs.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/category_set.h"
+#include "common/values/category_set.h"
 #include "riders/rider_table.h"
 
 namespace riders {

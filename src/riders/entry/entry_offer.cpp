@@ -1,9 +1,9 @@
 #include "riders/entry/entry_offer.h"
 
-#include "common/race_folder.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "common/race/race_folder.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 #include "setup/categories/offered_categories.h"

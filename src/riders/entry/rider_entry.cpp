@@ -1,8 +1,8 @@
 #include "riders/entry/rider_entry.h"
 
-#include "common/times.h"
+#include "common/values/times.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "racedata/entries/transponders.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"

@@ -1,6 +1,6 @@
 #include "riders/entry/rider_search.h"
 
-#include "common/names.h"
+#include "common/values/names.h"
 #include "racedata/conditions.h"
 
 #include <algorithm>

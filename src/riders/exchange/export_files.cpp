@@ -1,8 +1,8 @@
 #include "riders/exchange/export_files.h"
 
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
 
 namespace riders {

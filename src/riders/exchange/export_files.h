@@ -1,7 +1,7 @@
 #pragma once
-#include "common/installation.h"
-#include "common/workbook_order.h"
-#include "platform/csv.h"
+#include "common/office/installation.h"
+#include "common/office/workbook_order.h"
+#include "platform/tables/csv.h"
 #include "riders/list/listed_rider.h"
 #include "riders/listings/listed_riders.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/installation.h"
-#include "platform/text.h"
+#include "common/office/installation.h"
+#include "platform/text/text.h"
 #include "racedata/entries/registration.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/masters/masters.h"

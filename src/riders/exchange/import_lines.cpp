@@ -1,9 +1,9 @@
 #include "riders/exchange/import_lines.h"
 
-#include "platform/codepage.h"
-#include "platform/csv.h"
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
+#include "platform/tables/csv.h"
+#include "platform/text/codepage.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 

@@ -1,6 +1,6 @@
 #include "riders/exchange/keyed_files.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "racedata/entries/bibs.h"
 #include "racedata/entries/clubs.h"
 #include "racedata/entries/identities.h"

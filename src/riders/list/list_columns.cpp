@@ -1,6 +1,6 @@
 #include "riders/list/list_columns.h"
 
-#include "common/list_format.h"
+#include "common/office/list_format.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/text.h"
+#include "platform/text/text.h"
 #include "riders/list/list_setting.h"
 #include "riders/list/listed_rider.h"
 

@@ -1,6 +1,6 @@
 #include "riders/list/list_menus.h"
 
-#include "platform/programs.h"
+#include "platform/machine/programs.h"
 #include "printing/texts.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "racedata/entries/marks.h"
-#include "riders/list/bulk_changes.h"
+#include "riders/changes/bulk_changes.h"
 #include "riders/list/rider_list.h"
 
 #include <variant>

@@ -1,5 +1,5 @@
 #pragma once
-#include "riders/list/list_changes.h"
+#include "riders/changes/list_changes.h"
 #include "riders/list/list_menus.h"
 #include "riders/list/quick_entry.h"
 

@@ -1,7 +1,7 @@
 #include "riders/list/list_orders.h"
 
-#include "common/names.h"
-#include "common/ordering.h"
+#include "common/values/names.h"
+#include "common/values/ordering.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
 #include "riders/kind_rules.h"

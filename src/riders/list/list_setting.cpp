@@ -1,8 +1,8 @@
 #include "riders/list/list_setting.h"
 
-#include "common/race_folder.h"
-#include "common/series_record.h"
-#include "platform/paths.h"
+#include "common/race/race_folder.h"
+#include "common/series/series_record.h"
+#include "platform/files/paths.h"
 
 namespace riders {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/race.h"
-#include "common/registre_challenge.h"
+#include "common/race/race.h"
+#include "common/series/registre_challenge.h"
 #include "racedata/masters/masters.h"
 
 #include <QDate>

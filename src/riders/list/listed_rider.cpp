@@ -1,6 +1,6 @@
 #include "riders/list/listed_rider.h"
 
-#include "common/names.h"
+#include "common/values/names.h"
 
 #include <algorithm>
 

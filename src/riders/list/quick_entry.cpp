@@ -1,6 +1,6 @@
 #include "riders/list/quick_entry.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "riders/entry/entry_rules.h"
 #include "riders/entry/rider_entry.h"
 #include "riders/kind_rules.h"

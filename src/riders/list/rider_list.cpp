@@ -1,8 +1,8 @@
 #include "riders/list/rider_list.h"
 
-#include "common/names.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/copies.h"

@@ -1,6 +1,6 @@
 #include "riders/listings/registration_list.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "printing/report_lines.h"
 #include "racedata/entries/transponders.h"
 #include "riders/kind_rules.h"

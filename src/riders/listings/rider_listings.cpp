@@ -1,8 +1,8 @@
 #include "riders/listings/rider_listings.h"
 
 #include "common/stored_names.h"
-#include "platform/paths.h"
-#include "printing/race/team_lists.h"
+#include "platform/files/paths.h"
+#include "printing/classification/team_lists.h"
 #include "printing/report_lines.h"
 #include "racedata/categories/category_table.h"
 #include "riders/listings/registration_list.h"

@@ -2,8 +2,8 @@
 
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
-#include "platform/workbook.h"
+#include "platform/files/paths.h"
+#include "platform/tables/workbook.h"
 #include "racedata/backups.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/team_table.h"

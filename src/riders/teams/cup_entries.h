@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 
 /// The teams' entries for the regional cup, in a database of their own and a workbook beside it:
 /// a row for each team with riders marked in the first special classification, with their licences.

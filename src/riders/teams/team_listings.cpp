@@ -1,7 +1,7 @@
 #include "riders/teams/team_listings.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/report_set.h"
 #include "racedata/texts.h"
 

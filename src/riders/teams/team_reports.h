@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 
 /// The listings of a race's teams, which follow its registration list.
 namespace riders {

@@ -1,6 +1,6 @@
 #include "road/imports/dorsals80.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 #include <QRegularExpression>
 

@@ -1,7 +1,7 @@
 #include "road/imports/finish_files.h"
 
 #include "platform/failure.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "riders/texts.h"
 #include "road/kind_rules.h"
 #include "road/texts.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race_kind.h"
+#include "common/race/race_kind.h"
 #include "racedata/ranking/arrivals.h"
 #include "riders/exchange/import_lines.h"
 

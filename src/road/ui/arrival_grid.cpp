@@ -1,6 +1,6 @@
 #include "road/ui/arrival_grid.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
 #include "road/kind_rules.h"

@@ -1,7 +1,7 @@
 #include "road/ui/entry_panel.h"
 
 #include "common/ui/time_box.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "riders/texts.h"
 #include "road/entry_prompts.h"
 #include "road/texts.h"

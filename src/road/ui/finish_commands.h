@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "road/finish_entry.h"
 #include "screens/ui/screen_link.h"
 

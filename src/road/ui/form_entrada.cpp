@@ -2,8 +2,8 @@
 
 #include "common/ui/race_buttons.h"
 #include "platform/failure.h"
-#include "platform/ui/documents.h"
-#include "platform/ui/entry_box.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/operator/documents.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "results/ui/diploma/diploma_window.h"

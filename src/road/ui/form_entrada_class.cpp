@@ -1,7 +1,7 @@
 #include "road/ui/form_entrada_class.h"
 
 #include "platform/failure.h"
-#include "platform/ui/entry_box.h"
+#include "platform/ui/controls/entry_box.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "road/texts.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/sound.h"
-#include "platform/ui/documents.h"
+#include "platform/machine/sound.h"
+#include "platform/ui/operator/documents.h"
 
 namespace road {
 

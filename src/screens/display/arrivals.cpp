@@ -1,6 +1,6 @@
 #include "screens/display/arrivals.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "screens/display/provisional_report.h"
 
 #include "challenge/texts.h"
-#include "printing/race/classification_blocks.h"
+#include "printing/classification/classification_blocks.h"
 #include "printing/texts.h"
 
 namespace screens {

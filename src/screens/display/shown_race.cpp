@@ -1,12 +1,12 @@
 #include "screens/display/shown_race.h"
 
 #include "challenge/texts.h"
-#include "common/kind_of_race.h"
+#include "common/race/kind_of_race.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 
 #include <QDateTime>
 #include <QFileInfo>

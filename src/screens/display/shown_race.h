@@ -1,6 +1,6 @@
 #pragma once
-#include "common/race_clock.h"
-#include "common/registre_challenge.h"
+#include "common/race/race_clock.h"
+#include "common/series/registre_challenge.h"
 #include "racedata/rider.h"
 #include "screens/files/display_folder.h"
 #include "setup/categories/category_selection.h"

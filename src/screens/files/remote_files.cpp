@@ -1,9 +1,9 @@
 #include "screens/files/remote_files.h"
 
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 
 namespace screens {
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "common/category_set.h"
-#include "common/installation.h"
-#include "platform/record_file.h"
+#include "common/office/installation.h"
+#include "common/values/category_set.h"
+#include "platform/files/record_file.h"
 #include "racedata/rider.h"
 
 /// What the lap console hands to the remote screen: in the data folder of the timing computer, which the screen's

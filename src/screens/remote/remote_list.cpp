@@ -1,6 +1,6 @@
 #include "screens/remote/remote_list.h"
 
-#include "common/times.h"
+#include "common/values/times.h"
 #include "platform/failure.h"
 #include "screens/texts.h"
 

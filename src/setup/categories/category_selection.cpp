@@ -1,8 +1,8 @@
 #include "setup/categories/category_selection.h"
 
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 
 namespace setup {
 

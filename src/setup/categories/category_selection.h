@@ -1,7 +1,7 @@
 #pragma once
-#include "common/category_set.h"
-#include "common/installation.h"
-#include "common/race.h"
+#include "common/office/installation.h"
+#include "common/race/race.h"
+#include "common/values/category_set.h"
 
 #include <vector>
 

@@ -1,9 +1,9 @@
 #include "setup/categories/offered_categories.h"
 
-#include "common/registre_cursa.h"
+#include "common/race/registre_cursa.h"
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "setup/laps/group_setup.h"
 
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 namespace setup {
 

@@ -1,6 +1,6 @@
 #include "setup/office/race_classes.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 #include <algorithm>
 

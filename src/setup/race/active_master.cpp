@@ -1,7 +1,7 @@
 #include "setup/race/active_master.h"
 
 #include "common/stored_names.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "racedata/masters/masters.h"
 #include "setup/race/race_offer.h"
 

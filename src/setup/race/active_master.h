@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 
 /// Riders are looked up in the master that is active for their race, see racedata::masterOf().
 namespace setup {

@@ -1,7 +1,7 @@
 #include "setup/race/damaged_files.h"
 
-#include "common/print_titles.h"
-#include "platform/paths.h"
+#include "common/office/print_titles.h"
+#include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "racedata/ranking/passes.h"
 #include "setup/categories/category_selection.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 
 /// A file of a race that is empty or cut short is never taken at its word: its reader goes by the
 /// defaults. These are the lines that say so to the operator, one for each file.

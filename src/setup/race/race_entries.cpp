@@ -1,9 +1,9 @@
 #include "setup/race/race_entries.h"
 
-#include "common/kind_of_race.h"
-#include "common/race_folder.h"
-#include "platform/key_filter.h"
-#include "platform/numbers.h"
+#include "common/race/kind_of_race.h"
+#include "common/race/race_folder.h"
+#include "platform/text/key_filter.h"
+#include "platform/text/numbers.h"
 #include "racedata/masters/masters.h"
 #include "racedata/texts.h"
 #include "setup/kind_rules.h"

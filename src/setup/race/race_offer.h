@@ -1,6 +1,6 @@
 #pragma once
-#include "common/race.h"
-#include "platform/text.h"
+#include "common/race/race.h"
+#include "platform/text/text.h"
 
 /// Which settings a race has: the set-up window shows these and no others.
 namespace setup {

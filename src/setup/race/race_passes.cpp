@@ -1,8 +1,8 @@
 #include "setup/race/race_passes.h"
 
-#include "common/scales.h"
-#include "common/series_record.h"
-#include "platform/paths.h"
+#include "common/series/series_record.h"
+#include "common/values/scales.h"
+#include "platform/files/paths.h"
 #include "racedata/texts.h"
 #include "setup/race/race_offer.h"
 #include "setup/texts.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "common/race.h"
-#include "common/registre_challenge.h"
-#include "platform/text.h"
+#include "common/race/race.h"
+#include "common/series/registre_challenge.h"
+#include "platform/text/text.h"
 
 #include <array>
 

@@ -1,7 +1,7 @@
 #include "setup/race/track_meeting.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/scales/scale_task.h"
 
 namespace setup {

@@ -2,9 +2,9 @@
 
 #include "common/stored_names.h"
 #include "common/texts.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 

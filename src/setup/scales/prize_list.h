@@ -1,6 +1,6 @@
 #pragma once
-#include "common/category_set.h"
-#include "common/race.h"
+#include "common/race/race.h"
+#include "common/values/category_set.h"
 #include "setup/scales/scale.h"
 
 namespace setup {

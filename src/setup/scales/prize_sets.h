@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 
 /// Prize lists with their amounts that are kept for other races, each in a folder of its own
 /// below the prize folder. A name that cannot be a folder's is a Failure that says why.

@@ -1,8 +1,8 @@
 #include "setup/scales/scale.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
 #include "setup/texts.h"
 
 #include <algorithm>

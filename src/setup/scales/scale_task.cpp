@@ -1,9 +1,9 @@
 #include "setup/scales/scale_task.h"
 
-#include "common/series_record.h"
+#include "common/series/series_record.h"
 #include "common/texts.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/kind_rules.h"
 #include "setup/race/race_offer.h"
 #include "setup/texts.h"

@@ -1,7 +1,7 @@
 #include "setup/scales/special_scales.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/race/race_offer.h"
 #include "setup/scales/scale.h"
 #include "setup/texts.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "common/race.h"
-#include "common/scales.h"
-#include "platform/text.h"
+#include "common/race/race.h"
+#include "common/values/scales.h"
+#include "platform/text/text.h"
 
 #include <array>
 

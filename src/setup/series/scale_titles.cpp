@@ -1,8 +1,8 @@
 #include "setup/series/scale_titles.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/texts.h"
 
 namespace setup {

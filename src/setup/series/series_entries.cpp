@@ -1,9 +1,9 @@
 #include "setup/series/series_entries.h"
 
-#include "common/series_record.h"
+#include "common/series/series_record.h"
 #include "common/stored_names.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/copies.h"
 #include "setup/race/store_race.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/race.h"
-#include "common/series.h"
+#include "common/race/race.h"
+#include "common/series/series.h"
 #include "setup/ties/tie_breaks.h"
 
 #include <array>

@@ -1,10 +1,10 @@
 #include "setup/ties/race_rules.h"
 
-#include "common/series_record.h"
+#include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/kind_rules.h"
 #include "setup/texts.h"
 #include "setup/ties/tie_break_preset.h"

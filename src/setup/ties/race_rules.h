@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 #include "setup/ties/team_groups.h"
 #include "setup/ties/tie_breaks.h"
 

@@ -1,9 +1,9 @@
 #include "setup/ties/team_groups.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "setup/texts.h"
 #include "setup/ties/tie_breaks.h"
 

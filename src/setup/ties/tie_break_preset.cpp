@@ -1,8 +1,8 @@
 #include "setup/ties/tie_break_preset.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/kind_rules.h"
 #include "setup/texts.h"
 #include "setup/ties/tie_breaks.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/ordering.h"
-#include "common/registre_cursa.h"
+#include "common/race/registre_cursa.h"
+#include "common/values/ordering.h"
 #include "setup/race/race_offer.h"
 
 #include <optional>

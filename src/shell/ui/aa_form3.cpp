@@ -1,7 +1,7 @@
 #include "shell/ui/aa_form3.h"
 
-#include "platform/paths.h"
-#include "platform/ui/controls.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
 #include "shell/sport.h"
 #include "shell/texts.h"

@@ -1,10 +1,10 @@
 #include "shell/ui/program.h"
 
-#include "common/first_start.h"
-#include "platform/ui/application.h"
+#include "common/office/first_start.h"
+#include "platform/ui/windows/application.h"
 #include "shell/example_race.h"
 #include "shell/ui/aa_form3.h"
-#include "shell/ui/inici.h"
+#include "shell/ui/main/inici.h"
 
 namespace shell {
 

@@ -1,8 +1,8 @@
 #include "sprints/ui/form_sprints.h"
 
-#include "common/list_format.h"
+#include "common/office/list_format.h"
 #include "platform/failure.h"
-#include "platform/ui/choice_box.h"
+#include "platform/ui/controls/choice_box.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "results/texts.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/ui/double_click.h"
-#include "platform/ui/entry_box.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/double_click.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/windows/window.h"
 #include "sprints/points_race.h"
 
 namespace sprints {

@@ -1,6 +1,6 @@
 #include "timetrial/exchange/point_times.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/timing/time_text.h"
 

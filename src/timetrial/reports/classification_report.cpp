@@ -1,6 +1,6 @@
 #include "timetrial/reports/classification_report.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "timetrial/kind_rules.h"

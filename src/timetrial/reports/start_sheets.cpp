@@ -1,9 +1,9 @@
 #include "timetrial/reports/start_sheets.h"
 
-#include "common/start_file.h"
+#include "common/race/start_file.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "printing/report_lines.h"
 #include "timetrial/start/start_data.h"

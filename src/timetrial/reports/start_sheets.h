@@ -1,5 +1,5 @@
 #pragma once
-#include "common/print_titles.h"
+#include "common/office/print_titles.h"
 #include "timetrial/trial.h"
 
 /// The lists in start order. Each gives no lines when there is nobody to list.

@@ -1,7 +1,7 @@
 #include "timetrial/start/category_order.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "timetrial/start/new_order.h"
 #include "timetrial/start/start_data.h"
 

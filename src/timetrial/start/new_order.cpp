@@ -1,8 +1,8 @@
 #include "timetrial/start/new_order.h"
 
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/ranking/resets.h"
 #include "timetrial/start/start_data.h"

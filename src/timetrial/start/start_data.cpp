@@ -1,8 +1,8 @@
 #include "timetrial/start/start_data.h"
 
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 
 namespace timetrial {
 

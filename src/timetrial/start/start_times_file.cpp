@@ -1,9 +1,9 @@
 #include "timetrial/start/start_times_file.h"
 
-#include "platform/codepage.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/codepage.h"
+#include "platform/text/numbers.h"
 #include "platform/texts.h"
 #include "racedata/timing/timed_results.h"
 

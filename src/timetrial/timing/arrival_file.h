@@ -1,6 +1,6 @@
 #pragma once
-#include "common/race.h"
-#include "platform/record_file.h"
+#include "common/race/race.h"
+#include "platform/files/record_file.h"
 #include "racedata/timing/starter.h"
 
 namespace timetrial {

@@ -1,7 +1,7 @@
 #include "timetrial/timing/expected.h"
 
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
 #include "screens/files/display_folder.h"
 
 #include <algorithm>

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race_clock.h"
+#include "common/race/race_clock.h"
 
 namespace timetrial {
 

@@ -1,8 +1,8 @@
 #include "timetrial/ui/classification_panel.h"
 
 #include "mtb/texts.h"
-#include "platform/ui/choice_box.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"

@@ -1,7 +1,7 @@
 #include "timetrial/ui/start_list_grid.h"
 
 #include "mtb/texts.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "timetrial/texts.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "timetrial/timing/timekeeper.h"
 
 /// The menus of the time-trial window that work on its start list and its reports.

@@ -1,8 +1,8 @@
 #include "timetrial/ui/trial_dialog.h"
 
-#include "platform/captions.h"
 #include "platform/failure.h"
-#include "platform/ui/operator.h"
+#include "platform/text/captions.h"
+#include "platform/ui/operator/operator.h"
 #include "timetrial/texts.h"
 
 #include <QGridLayout>

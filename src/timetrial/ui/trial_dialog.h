@@ -1,6 +1,6 @@
 #pragma once
 #include "common/ui/time_box.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "timetrial/trial.h"
 
 namespace timetrial {

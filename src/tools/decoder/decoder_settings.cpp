@@ -1,9 +1,9 @@
 #include "tools/decoder/decoder_settings.h"
 
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
-#include "platform/serial_line.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/machine/serial_line.h"
+#include "platform/text/numbers.h"
 
 namespace tools {
 

@@ -1,8 +1,8 @@
 #include "tools/decoder/passing_log.h"
 
 #include "common/stored_names.h"
-#include "platform/database.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
+#include "platform/tables/database.h"
 #include "tools/fixed_columns.h"
 
 namespace tools {

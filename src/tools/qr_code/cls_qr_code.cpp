@@ -1,10 +1,10 @@
 #include "tools/qr_code/cls_qr_code.h"
 
-#include "platform/codes.h"
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/machine/codes.h"
 #include "platform/net/web.h"
-#include "platform/paths.h"
 #include "tools/texts.h"
 
 #include <QUrl>

@@ -1,7 +1,7 @@
 #include "tools/spreadsheet/ordered_sheet.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "platform/texts.h"
 
 #include <bitset>

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/workbook.h"
+#include "platform/tables/workbook.h"
 
 namespace tools {
 

@@ -1,9 +1,9 @@
 #include "tools/start_clock/start_files.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "platform/texts.h"
 
 namespace tools {

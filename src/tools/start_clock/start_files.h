@@ -1,5 +1,5 @@
 #pragma once
-#include "common/start_file.h"
+#include "common/race/start_file.h"
 
 #include <QDateTime>
 #include <QStringList>

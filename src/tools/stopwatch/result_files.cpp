@@ -1,7 +1,7 @@
 #include "tools/stopwatch/result_files.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "tools/fixed_columns.h"
 
 namespace tools {

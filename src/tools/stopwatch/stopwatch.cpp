@@ -1,9 +1,9 @@
 #include "tools/stopwatch/stopwatch.h"
 
-#include "common/start_file.h"
+#include "common/race/start_file.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/texts.h"
 #include "tools/fixed_columns.h"
 

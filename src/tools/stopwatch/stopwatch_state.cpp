@@ -1,6 +1,6 @@
 #include "tools/stopwatch/stopwatch_state.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "tools/fixed_columns.h"
 #include "tools/last_occurrence.h"
 

@@ -1,11 +1,11 @@
 #include "tools/ui/program.h"
 
-#include "common/first_start.h"
+#include "common/office/first_start.h"
 #include "common/ui/small_programs.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
-#include "platform/ui/application.h"
-#include "platform/ui/handlers.h"
+#include "platform/files/paths.h"
+#include "platform/ui/commands/handlers.h"
+#include "platform/ui/windows/application.h"
 #include "tools/texts.h"
 
 #include <QLockFile>

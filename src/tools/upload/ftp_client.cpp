@@ -1,7 +1,7 @@
 #include "tools/upload/ftp_client.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/texts.h"
 #include "tools/texts.h"
 

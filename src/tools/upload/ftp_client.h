@@ -1,6 +1,6 @@
 #pragma once
+#include "platform/machine/worker.h"
 #include "platform/net/ftp.h"
-#include "platform/worker.h"
 
 namespace tools {
 

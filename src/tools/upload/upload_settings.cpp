@@ -1,8 +1,8 @@
 #include "tools/upload/upload_settings.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/net/secret.h"
-#include "platform/paths.h"
 
 namespace tools {
 

@@ -1,7 +1,7 @@
 #include "track/entries/entry_book.h"
 
-#include "common/names.h"
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "racedata/track/event_entries.h"
 #include "track/texts.h"

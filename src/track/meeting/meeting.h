@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 #include "racedata/track/track_events.h"
 #include "track/entrants.h"
 

@@ -1,7 +1,7 @@
 #include "track/meeting/scoring.h"
 
-#include "common/series_record.h"
-#include "platform/paths.h"
+#include "common/series/series_record.h"
+#include "platform/files/paths.h"
 #include "racedata/track/event_ranking.h"
 
 #include <map>

@@ -1,7 +1,7 @@
 #include "track/reports/report.h"
 
-#include "platform/file_set.h"
-#include "platform/paths.h"
+#include "platform/files/file_set.h"
+#include "platform/files/paths.h"
 
 namespace track {
 

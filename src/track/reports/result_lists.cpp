@@ -1,8 +1,8 @@
 #include "track/reports/result_lists.h"
 
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
 #include "printing/report_lines.h"
 #include "track/meeting/scoring.h"
 #include "track/texts.h"

@@ -1,8 +1,8 @@
 #include "track/results/result_book.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
 #include "sprints/sprint_file.h"

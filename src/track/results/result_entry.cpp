@@ -1,7 +1,7 @@
 #include "track/results/result_entry.h"
 
 #include "platform/failure.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "racedata/track/event_entries.h"
 #include "road/texts.h"
 #include "track/results/arrivals.h"

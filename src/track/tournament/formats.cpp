@@ -1,6 +1,6 @@
 #include "track/tournament/formats.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "track/texts.h"
 
 namespace track {

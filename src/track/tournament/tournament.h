@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race.h"
+#include "common/race/race.h"
 #include "track/entrants.h"
 #include "track/tournament/tournament_files.h"
 

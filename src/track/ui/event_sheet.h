@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/ui/choice_box.h"
-#include "platform/ui/entry_box.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/windows/window.h"
 #include "track/meeting/meeting.h"
 
 #include <QGroupBox>

@@ -1,7 +1,7 @@
 #include "track/ui/report_menus.h"
 
 #include "common/ui/small_programs.h"
-#include "platform/programs.h"
+#include "platform/machine/programs.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "setup/texts.h"

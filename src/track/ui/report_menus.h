@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "track/reports/report.h"
 
 namespace track {

@@ -1,10 +1,10 @@
 #include "capture/reads/reads_poll.h"
 
 #include "capture/reads/clearing.h"
-#include "platform/database.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/database.h"
 #include "support/drives.h"
 
 #include <QCoreApplication>

@@ -1,8 +1,8 @@
 #include "challenge/standings/computation.h"
 
 #include "challenge/standings/stored_standings.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/scales/prize_list.h"
 #include "support/office.h"
 #include "support/season.h"

@@ -1,8 +1,8 @@
 #include "capture/ui/form_impinj.h"
 #include "capture/ui/reads_panel.h"
 #include "house/every_window.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 
 namespace house {
 

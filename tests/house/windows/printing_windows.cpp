@@ -1,5 +1,5 @@
 #include "house/every_window.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "printing/ui/form_impresio_general.h"
 #include "printing/ui/form_rich_text.h"
 

@@ -1,9 +1,9 @@
 #include "common/ui/form_reglaments.h"
 #include "house/every_window.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "shell/texts.h"
 #include "shell/ui/aa_form3.h"
-#include "shell/ui/inici.h"
+#include "shell/ui/main/inici.h"
 #include "support/hands.h"
 
 #include <QAction>

@@ -3,7 +3,7 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/race/rider_changes.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "printing/texts.h"
 #include "support/killed.h"
 

@@ -1,4 +1,4 @@
-#include "common/linked_race.h"
+#include "common/race/linked_race.h"
 #include "mtb/link/lap_copies.h"
 #include "mtb/link/links.h"
 #include "mtb/link/point_transfer.h"

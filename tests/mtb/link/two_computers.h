@@ -1,7 +1,7 @@
 #pragma once
 #include "mtb/lap_fixture.h"
 #include "mtb/link/exchange.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 namespace mtb {
 

@@ -1,6 +1,6 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/race/rider_changes.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 namespace mtb {
 

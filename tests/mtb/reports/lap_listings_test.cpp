@@ -6,8 +6,8 @@
 #include "mtb/reports/lap_workbook.h"
 #include "mtb/reports/pass_order.h"
 #include "mtb/reports/statistics.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "results/lap_distance.h"
 #include "results/workbook_lines.h"
 

@@ -3,7 +3,7 @@
 #include "mtb/screens/results_show.h"
 #include "mtb/screens/shown_columns.h"
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/expected_files.h"
 
 namespace mtb {

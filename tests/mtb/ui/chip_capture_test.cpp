@@ -2,7 +2,7 @@
 #include "capture/texts.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 #include <QAbstractButton>
 #include <QFile>

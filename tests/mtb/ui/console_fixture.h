@@ -1,7 +1,7 @@
 #pragma once
 #include "mtb/lap_fixture.h"
 #include "mtb/ui/console/form_ravod_btt.h"
-#include "platform/ui/grid.h"
+#include "platform/ui/controls/grid.h"
 #include "support/clerk.h"
 #include "support/hands.h"
 

@@ -1,8 +1,8 @@
-#include "common/race_archive.h"
+#include "common/race/race_archive.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
-#include "platform/paths.h"
-#include "platform/ui/choice_box.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/choice_box.h"
 #include "racedata/categories/category_table.h"
 #include "support/killed.h"
 

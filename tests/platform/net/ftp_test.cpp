@@ -1,6 +1,6 @@
 #include "platform/net/ftp.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "platform/net/secret.h"
 #include "support/ftp_server.h"
 #include "support/printed.h"

@@ -1,5 +1,5 @@
 #include "platform/failure.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "support/clerk.h"
 #include "support/hands.h"
 

@@ -1,6 +1,6 @@
 #include "platform/texts.h"
-#include "platform/ui/background.h"
-#include "platform/ui/window.h"
+#include "platform/ui/operator/background.h"
+#include "platform/ui/windows/window.h"
 #include "support/hands.h"
 
 #include <QApplication>

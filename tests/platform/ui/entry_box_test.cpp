@@ -1,4 +1,4 @@
-#include "platform/ui/entry_box.h"
+#include "platform/ui/controls/entry_box.h"
 #include "support/hands.h"
 
 #include <QApplication>

@@ -1,7 +1,7 @@
 #include "platform/failure.h"
-#include "platform/ui/entry_box.h"
-#include "platform/ui/tick_grid.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/controls/tick_grid.h"
+#include "platform/ui/windows/window.h"
 #include "support/hands.h"
 
 #include <QAbstractItemModelTester>

@@ -1,7 +1,7 @@
 #include "platform/failure.h"
 #include "platform/texts.h"
-#include "platform/ui/entry_box.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/windows/window.h"
 #include "support/clerk.h"
 #include "support/hands.h"
 

@@ -1,7 +1,7 @@
 #include "printing/official/acta.h"
 
 #include "common/stored_names.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "printing/official/master_dates.h"
 #include "printing/official/report_blocks.h"
 #include "printing/print_language.h"

@@ -1,7 +1,7 @@
 #include "printing/race/finished_race.h"
 
-#include "common/times.h"
-#include "platform/paths.h"
+#include "common/values/times.h"
+#include "platform/files/paths.h"
 #include "racedata/ranking/ranking.h"
 
 namespace test {

@@ -1,5 +1,5 @@
 #pragma once
-#include "printing/race/classified_race.h"
+#include "printing/classification/classified_race.h"
 #include "support/office.h"
 
 namespace test {

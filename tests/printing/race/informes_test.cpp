@@ -1,9 +1,9 @@
 #include "printing/race/informes.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
-#include "printing/race/classification_blocks.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "printing/classification/classification_blocks.h"
 #include "printing/race/finished_race.h"
 #include "support/expected_files.h"
 

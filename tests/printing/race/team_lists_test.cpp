@@ -1,9 +1,9 @@
-#include "printing/race/team_lists.h"
+#include "printing/classification/team_lists.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "printing/classification/sprint_list.h"
 #include "printing/race/finished_race.h"
-#include "printing/race/sprint_list.h"
 #include "support/expected_files.h"
 
 namespace printing {

@@ -1,5 +1,5 @@
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/ui/form_impresio_general.h"
 #include "support/desktop.h"
 #include "support/hands.h"

@@ -6,7 +6,7 @@
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/office.h"
 
 namespace racedata {

@@ -1,9 +1,9 @@
 #include "racedata/masters/licence_files.h"
 
-#include "platform/codepage.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/codepage.h"
 #include "racedata/backups.h"
 #include "racedata/entries/registration.h"
 #include "support/killed.h"

@@ -1,9 +1,9 @@
 #include "racedata/masters/masters_copy.h"
 
-#include "platform/database.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/database.h"
 #include "support/office.h"
 
 namespace racedata {

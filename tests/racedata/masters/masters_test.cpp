@@ -1,6 +1,6 @@
 #include "racedata/masters/masters.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/office.h"
 
 namespace racedata {

@@ -1,4 +1,4 @@
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "racedata/ranking/bonuses.h"
 #include "support/office.h"
 

@@ -3,7 +3,7 @@
 #include "racedata/ranking/resets.h"
 
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "support/office.h"
 
 namespace racedata {

@@ -1,6 +1,6 @@
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/timing/lap_files.h"
 #include "racedata/timing/lap_setup.h"
 #include "support/office.h"

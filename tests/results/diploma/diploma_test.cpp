@@ -1,6 +1,6 @@
 #include "results/diploma/diploma.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/office.h"
 
 namespace results {

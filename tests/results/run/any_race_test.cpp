@@ -1,7 +1,7 @@
-#include "common/series_record.h"
-#include "common/times.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "common/series/series_record.h"
+#include "common/values/times.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "results/run_fixture.h"
 #include "setup/ties/tie_breaks.h"
 

@@ -1,7 +1,7 @@
-#include "common/scales.h"
-#include "common/series_record.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "common/series/series_record.h"
+#include "common/values/scales.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "results/event_results.h"
 #include "results/run_fixture.h"
 

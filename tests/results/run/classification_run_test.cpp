@@ -1,5 +1,5 @@
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "results/run_fixture.h"
 
 namespace results {

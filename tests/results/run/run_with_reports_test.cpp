@@ -1,6 +1,6 @@
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/race/informes.h"
 #include "results/run_fixture.h"
 

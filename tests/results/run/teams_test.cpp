@@ -1,5 +1,5 @@
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "printing/race/informes.h"
 #include "results/run_fixture.h"
 #include "setup/ties/tie_breaks.h"

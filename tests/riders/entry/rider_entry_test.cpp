@@ -1,8 +1,8 @@
 #include "riders/entry/rider_entry.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/entries/transponders.h"
 #include "support/office.h"
 

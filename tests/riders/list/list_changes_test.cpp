@@ -1,9 +1,9 @@
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/entries/identities.h"
+#include "riders/changes/leaving.h"
+#include "riders/changes/list_changes.h"
 #include "riders/entry/rider_entry.h"
-#include "riders/list/leaving.h"
-#include "riders/list/list_changes.h"
 #include "riders/other_stages.h"
 #include "support/office.h"
 

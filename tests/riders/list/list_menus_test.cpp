@@ -1,4 +1,4 @@
-#include "riders/list/bulk_changes.h"
+#include "riders/changes/bulk_changes.h"
 #include "riders/list/list_menus.h"
 #include "support/office.h"
 

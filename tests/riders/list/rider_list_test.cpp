@@ -1,5 +1,5 @@
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/conditions.h"
 #include "racedata/timing/lap_setup.h"
 #include "riders/list/rider_list.h"

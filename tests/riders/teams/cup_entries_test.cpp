@@ -1,8 +1,8 @@
 #include "riders/teams/cup_entries.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/conditions.h"
 #include "support/office.h"
 #include "support/sheets.h"

@@ -2,8 +2,8 @@
 #include "racedata/entries/team_table.h"
 #include "riders/teams/team_listings.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "riders/exchange/keyed_files.h"
 #include "support/office.h"
 

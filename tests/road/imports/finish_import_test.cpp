@@ -1,5 +1,5 @@
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "road/imports/dorsals80.h"
 #include "support/killed.h"
 #include "support/office.h"

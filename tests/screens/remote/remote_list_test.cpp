@@ -1,7 +1,7 @@
 #include "screens/remote/remote_list.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/office.h"
 
 namespace screens {

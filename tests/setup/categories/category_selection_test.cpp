@@ -1,7 +1,7 @@
 #include "setup/categories/category_selection.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/office.h"
 
 namespace setup {

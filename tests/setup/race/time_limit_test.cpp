@@ -1,4 +1,4 @@
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "setup/race/time_limit.h"
 #include "support/office.h"
 

@@ -1,6 +1,6 @@
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/scales/scale_task.h"

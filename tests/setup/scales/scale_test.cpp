@@ -1,8 +1,8 @@
 #include "setup/scales/scale.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/drives.h"
 
 #include <gtest/gtest.h>

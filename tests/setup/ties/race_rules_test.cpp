@@ -1,9 +1,9 @@
 #include "setup/ties/race_rules.h"
 
-#include "common/series_record.h"
+#include "common/series/series_record.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/team.h"
 #include "setup/race/new_race.h"
 #include "support/office.h"

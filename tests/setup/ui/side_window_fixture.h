@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "setup/race/new_race.h"
 #include "support/hands.h"
 #include "support/office.h"

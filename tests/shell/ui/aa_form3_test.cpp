@@ -1,7 +1,7 @@
 #include "shell/ui/aa_form3.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "shell/sport.h"
 #include "shell/texts.h"
 #include "support/clerk.h"

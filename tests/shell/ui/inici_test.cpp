@@ -1,9 +1,9 @@
-#include "shell/ui/inici.h"
+#include "shell/ui/main/inici.h"
 
 #include "mtb/texts.h"
-#include "platform/files.h"
-#include "platform/paths.h"
-#include "platform/ui/grid.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/grid.h"
 #include "shell/race_creation.h"
 #include "shell/texts.h"
 #include "support/clerk.h"

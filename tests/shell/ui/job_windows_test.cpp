@@ -1,6 +1,6 @@
-#include "shell/ui/job_windows.h"
+#include "shell/ui/main/job_windows.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "shell/example_race.h"
 #include "shell/jobs.h"
 #include "shell/race_lists.h"

@@ -1,6 +1,6 @@
 #include "sprints/ui/form_sprints.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "sprints/texts.h"
 #include "support/hands.h"
 #include "support/office.h"

@@ -2,7 +2,7 @@
 
 #include "../trial_fixture.h"
 #include "mtb/texts.h"
-#include "platform/ui/grid.h"
+#include "platform/ui/controls/grid.h"
 #include "screens/texts.h"
 #include "support/cable.h"
 #include "support/clerk.h"

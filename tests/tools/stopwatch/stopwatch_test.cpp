@@ -1,8 +1,8 @@
 #include "tools/stopwatch/stopwatch.h"
 
-#include "common/start_file.h"
+#include "common/race/start_file.h"
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/killed.h"
 #include "support/office.h"
 

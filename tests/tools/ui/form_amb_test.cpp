@@ -1,8 +1,8 @@
 #include "tools/ui/decoder/form_amb.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/cable.h"
 #include "support/clerk.h"
 #include "support/decoder.h"

@@ -1,7 +1,7 @@
 #include "tools/ui/upload/form_ftp.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/clerk.h"
 #include "support/ftp_server.h"
 #include "support/hands.h"

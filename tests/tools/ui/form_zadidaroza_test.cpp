@@ -1,8 +1,8 @@
 #include "tools/ui/stopwatch/form_zadidaroza.h"
 
-#include "common/start_file.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "common/race/start_file.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/clerk.h"
 #include "support/hands.h"
 #include "support/office.h"

@@ -1,9 +1,9 @@
 #include "tools/ui/spreadsheet/frm_excel.h"
 
-#include "common/workbook_order.h"
+#include "common/office/workbook_order.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/clerk.h"
 #include "support/desktop.h"
 #include "support/office.h"

@@ -1,4 +1,4 @@
-#include "platform/codes.h"
+#include "platform/machine/codes.h"
 #include "support/hands.h"
 #include "support/office.h"
 #include "support/readers.h"

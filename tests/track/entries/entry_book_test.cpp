@@ -1,7 +1,7 @@
 #include "track/entries/entry_book.h"
 
 #include "platform/failure.h"
-#include "riders/list/rider_events.h"
+#include "riders/changes/rider_events.h"
 #include "track/meeting_fixture.h"
 
 namespace track {

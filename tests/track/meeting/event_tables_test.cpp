@@ -1,5 +1,5 @@
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "racedata/track/event_ranking.h"
 #include "racedata/track/screen_copy.h"
 #include "track/meeting/meeting.h"

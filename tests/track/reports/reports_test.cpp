@@ -1,4 +1,4 @@
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/expected_files.h"
 #include "track/meeting/general_classification.h"
 #include "track/meeting_fixture.h"

@@ -1,7 +1,7 @@
 #include "track/results/result_entry.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "track/meeting_fixture.h"
 #include "track/results/arrivals.h"
 

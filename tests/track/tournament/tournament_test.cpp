@@ -1,7 +1,7 @@
 #include "track/tournament/tournament.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/killed.h"
 #include "track/tournament/round_sheets.h"
 #include "track/tournament/tournament_fixture.h"

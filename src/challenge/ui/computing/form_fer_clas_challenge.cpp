@@ -1,10 +1,10 @@
 #include "challenge/ui/computing/form_fer_clas_challenge.h"
 
 #include "challenge/texts.h"
-#include "common/series_record.h"
+#include "common/series/series_record.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
-#include "platform/ui/background.h"
+#include "platform/files/paths.h"
+#include "platform/ui/operator/background.h"
 #include "printing/texts.h"
 #include "results/texts.h"
 

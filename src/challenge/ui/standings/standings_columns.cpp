@@ -2,7 +2,7 @@
 
 #include "challenge/reports/figures.h"
 #include "challenge/texts.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"

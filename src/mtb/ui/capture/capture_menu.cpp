@@ -3,7 +3,7 @@
 #include "capture/texts.h"
 #include "mtb/texts.h"
 #include "mtb/ui/capture/chip_capture.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 
 #include <QBoxLayout>
 #include <QGroupBox>

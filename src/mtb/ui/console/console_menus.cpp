@@ -1,6 +1,6 @@
 #include "mtb/ui/console/console_menus.h"
 
-#include "common/race_archive.h"
+#include "common/race/race_archive.h"
 #include "mtb/kind_rules.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/texts.h"
@@ -12,8 +12,8 @@
 #include "mtb/ui/link/remote_menu.h"
 #include "mtb/ui/screens/console_screens.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
-#include "platform/worker.h"
+#include "platform/files/paths.h"
+#include "platform/machine/worker.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "results/texts.h"

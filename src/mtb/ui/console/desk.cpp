@@ -3,7 +3,7 @@
 #include "mtb/race/rider_changes.h"
 #include "mtb/reports/lap_listings.h"
 #include "mtb/texts.h"
-#include "mtb/ui/console/typed_ahead.h"
+#include "mtb/ui/panels/typed_ahead.h"
 #include "platform/failure.h"
 #include "riders/texts.h"
 #include "road/texts.h"

@@ -1,8 +1,8 @@
 #pragma once
-#include "common/job.h"
+#include "common/race/job.h"
 #include "mtb/classification/classification.h"
 #include "mtb/passes/typed_bibs.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 
 namespace mtb {
 

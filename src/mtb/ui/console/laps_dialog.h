@@ -1,6 +1,6 @@
 #pragma once
 #include "mtb/race/leader.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 
 namespace platform {
 class NumberBox;

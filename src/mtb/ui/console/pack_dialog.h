@@ -1,6 +1,6 @@
 #pragma once
 #include "mtb/race/lap_book.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 
 class QListWidget;
 

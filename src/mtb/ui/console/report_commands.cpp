@@ -10,7 +10,7 @@
 #include "mtb/ui/reports/form_voltes.h"
 #include "mtb/ui/reports/lines_window.h"
 #include "platform/failure.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "results/texts.h"

@@ -2,7 +2,7 @@
 
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
-#include "platform/ui/options.h"
+#include "platform/ui/controls/options.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "mtb/link/checkpoint_list.h"
-#include "mtb/ui/console/bib_box.h"
 #include "mtb/ui/console/desk.h"
+#include "mtb/ui/panels/bib_box.h"
 
 class QListWidget;
 

@@ -1,13 +1,13 @@
 #include "mtb/ui/link/link_commands.h"
 
-#include "common/linked_race.h"
+#include "common/race/linked_race.h"
 #include "common/texts.h"
 #include "common/ui/exchange_dialog.h"
 #include "common/ui/link_dialog.h"
 #include "mtb/link/lap_copies.h"
 #include "mtb/texts.h"
-#include "platform/paths.h"
-#include "platform/ui/documents.h"
+#include "platform/files/paths.h"
+#include "platform/ui/operator/documents.h"
 #include "racedata/texts.h"
 
 namespace mtb {

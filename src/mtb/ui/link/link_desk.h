@@ -3,8 +3,8 @@
 #include "mtb/link/links.h"
 #include "mtb/link/point_transfer.h"
 #include "mtb/ui/console/desk.h"
-#include "platform/errands.h"
 #include "platform/failure.h"
+#include "platform/machine/errands.h"
 #include "racedata/timing/lap_races.h"
 
 namespace mtb {

@@ -1,8 +1,8 @@
 #include "mtb/ui/reports/form_voltes.h"
 
 #include "mtb/texts.h"
-#include "platform/ui/entry_box.h"
-#include "platform/ui/grid.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/controls/grid.h"
 #include "printing/texts.h"
 #include "results/texts.h"
 #include "setup/texts.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "mtb/reports/lap_chart.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 
 namespace platform {
 class EntryBox;

@@ -5,7 +5,7 @@
 #include "common/ui/link_dialog.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 namespace mtb {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/installation.h"
-#include "platform/ui/handlers.h"
+#include "common/office/installation.h"
+#include "platform/ui/commands/handlers.h"
 
 namespace mtb {
 

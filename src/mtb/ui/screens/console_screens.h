@@ -1,6 +1,6 @@
 #pragma once
 #include "mtb/ui/console/desk.h"
-#include "platform/worker.h"
+#include "platform/machine/worker.h"
 #include "screens/ui/screen_link.h"
 
 #include <QPointer>

@@ -1,7 +1,7 @@
 #pragma once
 #include "mtb/screens/results_show.h"
 #include "mtb/screens/shown_columns.h"
-#include "platform/errands.h"
+#include "platform/machine/errands.h"
 #include "screens/shown_pictures.h"
 #include "screens/ui/frame/public_screen.h"
 

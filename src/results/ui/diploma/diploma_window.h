@@ -1,7 +1,7 @@
 #pragma once
-#include "common/race.h"
-#include "platform/ui/paper.h"
-#include "platform/ui/window.h"
+#include "common/race/race.h"
+#include "platform/ui/operator/paper.h"
+#include "platform/ui/windows/window.h"
 #include "results/ui/diploma/diploma_painter.h"
 
 class QAbstractButton;

@@ -1,8 +1,8 @@
 #include "results/ui/official/form_acta.h"
 
-#include "platform/numbers.h"
-#include "platform/paths.h"
-#include "platform/ui/entry_box.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/entry_box.h"
 #include "printing/texts.h"
 #include "results/official_report.h"
 #include "results/texts.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "common/registre_challenge.h"
-#include "platform/ui/number_box.h"
-#include "platform/ui/window.h"
+#include "common/series/registre_challenge.h"
+#include "platform/ui/controls/number_box.h"
+#include "platform/ui/windows/window.h"
 #include "results/scoring/manual_points.h"
 #include "setup/series/scale_titles.h"
 

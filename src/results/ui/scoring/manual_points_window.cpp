@@ -1,10 +1,10 @@
 #include "results/ui/scoring/manual_points_window.h"
 
 #include "challenge/texts.h"
-#include "common/times.h"
+#include "common/values/times.h"
 #include "platform/failure.h"
-#include "platform/numbers.h"
-#include "platform/ui/entry_box.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/entry_box.h"
 #include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"

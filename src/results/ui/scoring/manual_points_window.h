@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/key_filter.h"
-#include "platform/ui/grid.h"
-#include "platform/ui/window.h"
+#include "platform/text/key_filter.h"
+#include "platform/ui/controls/grid.h"
+#include "platform/ui/windows/window.h"
 #include "results/scoring/manual_points.h"
 
 namespace results {

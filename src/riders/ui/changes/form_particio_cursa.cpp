@@ -1,8 +1,8 @@
 #include "riders/ui/changes/form_particio_cursa.h"
 
-#include "platform/ui/controls.h"
-#include "platform/ui/double_click.h"
-#include "platform/ui/number_box.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/double_click.h"
+#include "platform/ui/controls/number_box.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/window.h"
-#include "riders/list/rewrites.h"
+#include "platform/ui/windows/window.h"
+#include "riders/changes/rewrites.h"
 
 class QCheckBox;
 

@@ -1,14 +1,14 @@
 #include "riders/ui/changes/start_control_panel.h"
 
-#include "platform/files.h"
-#include "platform/ui/controls.h"
-#include "platform/ui/entry_box.h"
-#include "platform/ui/handlers.h"
-#include "platform/ui/operator.h"
-#include "platform/ui/window.h"
+#include "platform/files/files.h"
+#include "platform/ui/commands/handlers.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/operator/operator.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/texts.h"
+#include "riders/changes/start_control.h"
 #include "riders/exchange/import.h"
-#include "riders/list/start_control.h"
 #include "riders/texts.h"
 
 #include <QGridLayout>

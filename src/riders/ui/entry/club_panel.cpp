@@ -1,6 +1,6 @@
 #include "riders/ui/entry/club_panel.h"
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
 

@@ -1,7 +1,7 @@
 #include "riders/ui/entry/entry_boxes.h"
 
-#include "platform/numbers.h"
-#include "platform/ui/window.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
 #include "racedata/entries/transponders.h"
 

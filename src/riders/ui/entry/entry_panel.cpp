@@ -1,6 +1,6 @@
 #include "riders/ui/entry/entry_panel.h"
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 
 #include <QGridLayout>
 #include <QLabel>

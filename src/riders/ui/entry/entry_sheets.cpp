@@ -1,8 +1,8 @@
 #include "riders/ui/entry/entry_sheets.h"
 
-#include "platform/programs.h"
-#include "platform/ui/arrow_keys.h"
-#include "platform/ui/window.h"
+#include "platform/machine/programs.h"
+#include "platform/ui/controls/arrow_keys.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

@@ -1,6 +1,6 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

@@ -1,6 +1,6 @@
 #include "riders/ui/entry/identity_panel.h"
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "riders/texts.h"
 
 #include <QGridLayout>

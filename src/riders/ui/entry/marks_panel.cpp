@@ -1,6 +1,6 @@
 #include "riders/ui/entry/marks_panel.h"
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/registration_panel.h"
 #include "setup/texts.h"

@@ -1,7 +1,7 @@
 #include "riders/ui/entry/pick_club.h"
 
-#include "platform/ui/grid.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/grid.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/entries/clubs.h"
 #include "racedata/texts.h"

@@ -1,7 +1,7 @@
 #include "riders/ui/entry/pick_rider.h"
 
-#include "platform/ui/grid.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/grid.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "riders/entry/rider_search.h"
 
 #include <optional>

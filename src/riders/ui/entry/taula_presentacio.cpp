@@ -1,8 +1,8 @@
 #include "riders/ui/entry/taula_presentacio.h"
 
 #include "common/stored_names.h"
-#include "platform/paths.h"
-#include "platform/ui/window.h"
+#include "platform/files/paths.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/handlers.h"
+#include "platform/ui/commands/handlers.h"
 #include "riders/entry/master_difference.h"
 
 /// A rider's row in a master beside his entry, for the operator to say which one is right.

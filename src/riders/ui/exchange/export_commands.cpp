@@ -2,9 +2,9 @@
 
 #include "common/ui/small_programs.h"
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
-#include "platform/ui/background.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/ui/operator/background.h"
 #include "printing/ui/form_impresion.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/entries/bibs.h"

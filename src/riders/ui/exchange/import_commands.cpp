@@ -1,11 +1,11 @@
 #include "riders/ui/exchange/import_commands.h"
 
-#include "platform/paths.h"
-#include "platform/ui/background.h"
+#include "platform/files/paths.h"
+#include "platform/ui/operator/background.h"
 #include "racedata/backups.h"
 #include "racedata/texts.h"
+#include "riders/changes/leaving.h"
 #include "riders/exchange/rider_files.h"
-#include "riders/list/leaving.h"
 #include "riders/texts.h"
 #include "riders/ui/exchange/import_report.h"
 

@@ -1,8 +1,8 @@
 #include "riders/ui/exchange/import_report.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
-#include "platform/ui/window.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/ui/windows/window.h"
 #include "riders/texts.h"
 #include "setup/texts.h"
 

@@ -1,8 +1,8 @@
 #include "riders/ui/exchange/licence_panel.h"
 
-#include "platform/ui/controls.h"
-#include "platform/ui/operator.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/operator/operator.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/texts.h"
 #include "riders/exchange/master_comparison.h"
 #include "riders/texts.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/handlers.h"
+#include "platform/ui/commands/handlers.h"
 #include "riders/rider_table.h"
 
 namespace riders {

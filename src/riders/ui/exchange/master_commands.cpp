@@ -1,6 +1,6 @@
 #include "riders/ui/exchange/master_commands.h"
 
-#include "platform/ui/background.h"
+#include "platform/ui/operator/background.h"
 #include "racedata/entries/identities.h"
 #include "racedata/masters/merging.h"
 #include "racedata/texts.h"

@@ -1,7 +1,7 @@
 #include "riders/ui/list/club_bar.h"
 
-#include "platform/ui/entry_box.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

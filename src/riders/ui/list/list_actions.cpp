@@ -1,6 +1,6 @@
 #include "riders/ui/list/list_actions.h"
 
-#include "platform/programs.h"
+#include "platform/machine/programs.h"
 #include "racedata/backups.h"
 #include "racedata/texts.h"
 #include "riders/exchange/rider_files.h"

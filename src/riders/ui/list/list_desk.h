@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "riders/ui/changes/start_offsets_panel.h"
 #include "riders/ui/list/list_grid.h"
 

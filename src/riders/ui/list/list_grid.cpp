@@ -1,6 +1,6 @@
 #include "riders/ui/list/list_grid.h"
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/entries/same_club.h"
 #include "riders/texts.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/grid.h"
+#include "platform/ui/controls/grid.h"
 #include "riders/list/rider_list.h"
 
 class QComboBox;

@@ -1,6 +1,6 @@
 #pragma once
+#include "riders/changes/list_changes.h"
 #include "riders/entry/rider_entry.h"
-#include "riders/list/list_changes.h"
 #include "riders/ui/entry/pick_club.h"
 #include "riders/ui/list/list_desk.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "riders/list/rider_events.h"
+#include "riders/changes/rider_events.h"
 #include "riders/ui/list/list_desk.h"
 
 namespace riders {

@@ -1,8 +1,8 @@
 #include "riders/ui/list/sanction.h"
 
-#include "common/race_folder.h"
+#include "common/race/race_folder.h"
 #include "common/ui/date_box.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"

@@ -1,8 +1,8 @@
 #include "riders/ui/list/step_bar.h"
 
-#include "platform/ui/entry_box.h"
-#include "platform/ui/grid.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/controls/grid.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

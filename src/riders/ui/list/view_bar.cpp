@@ -1,6 +1,6 @@
 #include "riders/ui/list/view_bar.h"
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/kind_rules.h"

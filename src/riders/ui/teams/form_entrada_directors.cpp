@@ -1,8 +1,8 @@
 #include "riders/ui/teams/form_entrada_directors.h"
 
 #include "common/stored_names.h"
-#include "platform/ui/arrow_keys.h"
-#include "platform/ui/controls.h"
+#include "platform/ui/controls/arrow_keys.h"
+#include "platform/ui/controls/controls.h"
 #include "printing/print_language.h"
 #include "printing/texts.h"
 #include "racedata/entries/team_table.h"

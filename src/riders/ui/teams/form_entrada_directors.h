@@ -1,8 +1,8 @@
 #pragma once
-#include "common/race.h"
-#include "platform/ui/choice_box.h"
-#include "platform/ui/entry_box.h"
-#include "platform/ui/window.h"
+#include "common/race/race.h"
+#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/masters/masters.h"
 #include "racedata/team.h"
 

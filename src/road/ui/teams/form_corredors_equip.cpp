@@ -3,7 +3,7 @@
 #include "common/ui/time_box.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
-#include "platform/ui/number_box.h"
+#include "platform/ui/controls/number_box.h"
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"

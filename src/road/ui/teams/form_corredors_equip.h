@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/grid.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/grid.h"
+#include "platform/ui/windows/window.h"
 #include "road/teams/team_arrival.h"
 
 namespace platform {

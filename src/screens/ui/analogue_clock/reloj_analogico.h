@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/clock.h"
+#include "platform/machine/clock.h"
 
 #include <QColor>
 #include <QWidget>

@@ -1,6 +1,6 @@
 #include "screens/ui/big_clock/form_pantalla.h"
 
-#include "platform/ui/fitted_label.h"
+#include "platform/ui/controls/fitted_label.h"
 #include "racedata/texts.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/stage.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/times.h"
+#include "common/values/times.h"
 #include "screens/ui/frame/public_screen.h"
 
 #include <array>

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/installation.h"
-#include "platform/worker.h"
+#include "common/office/installation.h"
+#include "platform/machine/worker.h"
 #include "screens/ui/display/race_display.h"
 #include "screens/ui/frame/public_screen.h"
 

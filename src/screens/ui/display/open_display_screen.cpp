@@ -1,7 +1,7 @@
 #include "screens/ui/display/open_display_screen.h"
 
-#include "platform/drives.h"
-#include "platform/paths.h"
+#include "platform/files/drives.h"
+#include "platform/files/paths.h"
 #include "printing/texts.h"
 #include "screens/ui/display/form_btt_pantalla_challenge.h"
 #include "shell/texts.h"

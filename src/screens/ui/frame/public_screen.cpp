@@ -1,6 +1,6 @@
 #include "screens/ui/frame/public_screen.h"
 
-#include "platform/ui/placement.h"
+#include "platform/ui/windows/placement.h"
 #include "screens/ui/frame/screen_label.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/stage.h"

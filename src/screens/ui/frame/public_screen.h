@@ -1,6 +1,6 @@
 #pragma once
-#include "common/race_clock.h"
-#include "platform/ui/window.h"
+#include "common/race/race_clock.h"
+#include "platform/ui/windows/window.h"
 
 class QBoxLayout;
 

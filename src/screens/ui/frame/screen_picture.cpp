@@ -1,8 +1,8 @@
 #include "screens/ui/frame/screen_picture.h"
 
 #include "platform/failure.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "screens/ui/frame/type.h"
 
 #include <QDateTime>

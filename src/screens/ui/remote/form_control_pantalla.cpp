@@ -1,8 +1,8 @@
 #include "screens/ui/remote/form_control_pantalla.h"
 
 #include "capture/texts.h"
-#include "platform/numbers.h"
-#include "platform/ui/choice_box.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/choice_box.h"
 #include "screens/texts.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 #include "setup/categories/category_selection.h"

@@ -1,6 +1,6 @@
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "screens/shown_pictures.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/screen_list.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/worker.h"
+#include "platform/machine/worker.h"
 #include "screens/remote/remote_list.h"
 #include "screens/ui/frame/public_screen.h"
 

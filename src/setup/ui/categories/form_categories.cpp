@@ -1,10 +1,10 @@
 #include "setup/ui/categories/form_categories.h"
 
 #include "common/stored_names.h"
-#include "platform/codepage.h"
-#include "platform/ui/controls.h"
-#include "platform/ui/entry_box.h"
-#include "platform/ui/number_box.h"
+#include "platform/text/codepage.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/controls/number_box.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 

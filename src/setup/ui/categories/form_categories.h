@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/ui/grid.h"
-#include "platform/ui/number_box.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/grid.h"
+#include "platform/ui/controls/number_box.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/categories/category_table.h"
 
 class QCheckBox;

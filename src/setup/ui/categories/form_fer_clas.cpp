@@ -1,7 +1,7 @@
 #include "setup/ui/categories/form_fer_clas.h"
 
-#include "platform/paths.h"
-#include "platform/ui/controls.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/controls.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 

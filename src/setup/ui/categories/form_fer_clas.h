@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/tick_grid.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/tick_grid.h"
+#include "platform/ui/windows/window.h"
 #include "setup/categories/category_selection.h"
 
 namespace setup {

@@ -1,7 +1,7 @@
 #include "setup/ui/categories/pick_categories.h"
 
-#include "platform/ui/controls.h"
-#include "platform/ui/tick_window.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/windows/tick_window.h"
 #include "setup/categories/offered_categories.h"
 #include "setup/texts.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "common/category_set.h"
-#include "platform/ui/handlers.h"
+#include "common/values/category_set.h"
+#include "platform/ui/commands/handlers.h"
 #include "racedata/categories/category_table.h"
 
 /// The windows in which categories are picked. They offer those that are open to the race of

@@ -1,7 +1,7 @@
 #include "setup/ui/categories/pick_provinces.h"
 
-#include "common/names.h"
-#include "platform/ui/tick_window.h"
+#include "common/values/names.h"
+#include "platform/ui/windows/tick_window.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 

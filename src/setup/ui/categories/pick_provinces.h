@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/database.h"
-#include "platform/ui/handlers.h"
+#include "platform/tables/database.h"
+#include "platform/ui/commands/handlers.h"
 
 namespace setup {
 

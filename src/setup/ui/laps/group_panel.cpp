@@ -1,9 +1,9 @@
 #include "setup/ui/laps/group_panel.h"
 
 #include "mtb/texts.h"
-#include "platform/ui/number_box.h"
-#include "platform/ui/options.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/number_box.h"
+#include "platform/ui/controls/options.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "road/texts.h"
 #include "setup/laps/race_choices.h"

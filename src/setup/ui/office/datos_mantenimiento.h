@@ -1,7 +1,7 @@
 #pragma once
-#include "common/general_settings.h"
-#include "platform/ui/options.h"
-#include "platform/ui/window.h"
+#include "common/office/general_settings.h"
+#include "platform/ui/controls/options.h"
+#include "platform/ui/windows/window.h"
 
 class QTabWidget;
 

@@ -1,8 +1,8 @@
 #include "setup/ui/office/form_cabezal.h"
 
-#include "platform/paths.h"
-#include "platform/ui/controls.h"
-#include "platform/ui/picture_view.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/picture_view.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/office/page_picture_picker.h"

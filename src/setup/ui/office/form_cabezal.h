@@ -1,6 +1,6 @@
 #pragma once
-#include "common/installation.h"
-#include "platform/ui/window.h"
+#include "common/office/installation.h"
+#include "platform/ui/windows/window.h"
 
 namespace setup {
 

@@ -1,8 +1,8 @@
 #include "setup/ui/office/form_clase.h"
 
 #include "common/stored_names.h"
-#include "platform/paths.h"
-#include "platform/ui/controls.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/controls.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 

@@ -1,9 +1,9 @@
 #pragma once
-#include "common/installation.h"
-#include "platform/ui/choice_box.h"
-#include "platform/ui/entry_box.h"
-#include "platform/ui/grid.h"
-#include "platform/ui/window.h"
+#include "common/office/installation.h"
+#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/controls/grid.h"
+#include "platform/ui/windows/window.h"
 #include "setup/office/race_classes.h"
 
 namespace setup {

@@ -1,6 +1,6 @@
 #include "setup/ui/office/form_traspas.h"
 
-#include "platform/ui/controls.h"
+#include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/race/panel.h"

@@ -1,9 +1,9 @@
 #include "setup/ui/office/page_headers.h"
 
 #include "platform/failure.h"
-#include "platform/paths.h"
-#include "platform/ui/picture_view.h"
-#include "platform/ui/window.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/picture_view.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/office/page_picture_picker.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "common/installation.h"
-#include "platform/ui/handlers.h"
-#include "platform/ui/picture_view.h"
+#include "common/office/installation.h"
+#include "platform/ui/commands/handlers.h"
+#include "platform/ui/controls/picture_view.h"
 
 class QListWidget;
 

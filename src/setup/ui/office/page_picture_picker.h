@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/picture_view.h"
+#include "platform/ui/controls/picture_view.h"
 #include "printing/print_settings.h"
 
 #include <QWidget>

@@ -1,7 +1,7 @@
 #include "setup/ui/race/classifications_panel.h"
 
-#include "platform/ui/operator.h"
-#include "platform/ui/window.h"
+#include "platform/ui/operator/operator.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 

@@ -1,7 +1,7 @@
 #include "setup/ui/race/course_panel.h"
 
-#include "platform/numbers.h"
-#include "platform/ui/window.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"

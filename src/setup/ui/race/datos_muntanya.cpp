@@ -1,11 +1,11 @@
 #include "setup/ui/race/datos_muntanya.h"
 
-#include "common/scales.h"
-#include "platform/captions.h"
-#include "platform/ui/arrow_keys.h"
-#include "platform/ui/choice_box.h"
-#include "platform/ui/controls.h"
-#include "platform/ui/number_box.h"
+#include "common/values/scales.h"
+#include "platform/text/captions.h"
+#include "platform/ui/controls/arrow_keys.h"
+#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/number_box.h"
 #include "setup/texts.h"
 
 #include <QCheckBox>

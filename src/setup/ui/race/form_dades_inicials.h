@@ -1,5 +1,5 @@
 #pragma once
-#include "common/registre_challenge.h"
+#include "common/series/registre_challenge.h"
 #include "common/ui/job_window.h"
 #include "setup/race/race_entries.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "common/ui/side_window.h"
-#include "platform/ui/number_box.h"
-#include "platform/ui/options.h"
+#include "platform/ui/controls/number_box.h"
+#include "platform/ui/controls/options.h"
 #include "setup/race/schools_event.h"
 
 class QLabel;

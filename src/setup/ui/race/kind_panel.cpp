@@ -1,6 +1,6 @@
 #include "setup/ui/race/kind_panel.h"
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 

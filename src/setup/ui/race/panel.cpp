@@ -1,7 +1,7 @@
 #include "setup/ui/race/panel.h"
 
-#include "platform/captions.h"
-#include "platform/ui/window.h"
+#include "platform/text/captions.h"
+#include "platform/ui/windows/window.h"
 
 #include <QCheckBox>
 #include <QGridLayout>

@@ -1,8 +1,8 @@
 #pragma once
-#include "platform/text.h"
-#include "platform/ui/choice_box.h"
-#include "platform/ui/entry_box.h"
-#include "platform/ui/options.h"
+#include "platform/text/text.h"
+#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/controls/options.h"
 #include "setup/race/race_entries.h"
 
 #include <QGroupBox>

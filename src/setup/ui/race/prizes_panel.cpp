@@ -1,7 +1,7 @@
 #include "setup/ui/race/prizes_panel.h"
 
-#include "platform/numbers.h"
-#include "platform/ui/window.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/windows/window.h"
 #include "setup/scales/prize_list.h"
 #include "setup/texts.h"
 

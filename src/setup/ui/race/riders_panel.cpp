@@ -1,6 +1,6 @@
 #include "setup/ui/race/riders_panel.h"
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/categories/admitted_categories.h"
 #include "setup/race/active_master.h"
 #include "setup/texts.h"

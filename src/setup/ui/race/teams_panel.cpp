@@ -1,8 +1,8 @@
 #include "setup/ui/race/teams_panel.h"
 
-#include "platform/captions.h"
-#include "platform/ui/number_box.h"
-#include "platform/ui/window.h"
+#include "platform/text/captions.h"
+#include "platform/ui/controls/number_box.h"
+#include "platform/ui/windows/window.h"
 #include "setup/texts.h"
 #include "setup/ui/race/panel.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/number_box.h"
-#include "platform/ui/options.h"
+#include "platform/ui/controls/number_box.h"
+#include "platform/ui/controls/options.h"
 #include "setup/ties/race_rules.h"
 
 #include <QGroupBox>

@@ -1,7 +1,7 @@
 #include "setup/ui/scales/datos_puntos.h"
 
-#include "platform/captions.h"
-#include "platform/ui/controls.h"
+#include "platform/text/captions.h"
+#include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
@@ -13,8 +13,8 @@
 #include <QLabel>
 #include <QPushButton>
 
-#include "platform/numbers.h"
-#include "platform/ui/figure.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/figure.h"
 #include <algorithm>
 
 namespace setup {

@@ -1,6 +1,6 @@
 #include "setup/ui/scales/place_boxes.h"
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 
 #include <QGridLayout>
 #include <QLabel>

@@ -1,6 +1,6 @@
 #include "setup/ui/scales/premis_cursa.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/texts.h"

@@ -1,5 +1,5 @@
-#include "platform/numbers.h"
-#include "platform/ui/window.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 #include "setup/ui/scales/scale_parts.h"

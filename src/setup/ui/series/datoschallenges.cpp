@@ -1,6 +1,6 @@
 #include "setup/ui/series/datoschallenges.h"
 
-#include "common/series_record.h"
+#include "common/series/series_record.h"
 #include "printing/texts.h"
 #include "setup/race/new_race.h"
 #include "setup/texts.h"

@@ -1,6 +1,6 @@
 #include "setup/ui/series/series_desk.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/form_fer_clas.h"
 #include "setup/ui/race/panel.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/ui/number_box.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/number_box.h"
+#include "platform/ui/windows/window.h"
 #include "setup/categories/category_selection.h"
 #include "setup/series/series_entries.h"
 

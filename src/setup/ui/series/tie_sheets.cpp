@@ -1,5 +1,5 @@
 #include "platform/failure.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "setup/texts.h"
 #include "setup/ui/series/series_desk.h"
 

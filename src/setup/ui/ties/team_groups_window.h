@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/ui/number_box.h"
-#include "platform/ui/options.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/number_box.h"
+#include "platform/ui/controls/options.h"
+#include "platform/ui/windows/window.h"
 #include "setup/ties/team_groups.h"
 
 #include <memory>

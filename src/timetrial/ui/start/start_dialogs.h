@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/handlers.h"
+#include "platform/ui/commands/handlers.h"
 #include "timetrial/trial.h"
 
 /// The small side windows in which the starts of a trial are set and changed.

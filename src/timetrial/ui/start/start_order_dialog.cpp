@@ -1,8 +1,8 @@
 #include "timetrial/ui/start/start_order_dialog.h"
 
 #include "platform/failure.h"
-#include "platform/ui/number_box.h"
-#include "platform/ui/options.h"
+#include "platform/ui/controls/number_box.h"
+#include "platform/ui/controls/options.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

@@ -1,6 +1,6 @@
 #include "timetrial/ui/start/start_times_command.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "timetrial/start/start_times_file.h"
 #include "timetrial/texts.h"
 

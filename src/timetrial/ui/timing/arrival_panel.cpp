@@ -1,7 +1,7 @@
 #include "timetrial/ui/timing/arrival_panel.h"
 
 #include "challenge/texts.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
 #include "road/texts.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "common/ui/time_box.h"
-#include "platform/ui/figure.h"
-#include "platform/ui/number_box.h"
+#include "platform/ui/controls/figure.h"
+#include "platform/ui/controls/number_box.h"
 #include "timetrial/timing/timekeeper.h"
 
 #include <QGroupBox>

@@ -1,8 +1,8 @@
 #include "timetrial/ui/timing/capture_log_dialog.h"
 
 #include "platform/failure.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "racedata/entries/registration.h"

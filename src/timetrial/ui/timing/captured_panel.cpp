@@ -1,8 +1,8 @@
 #include "timetrial/ui/timing/captured_panel.h"
 
 #include "mtb/texts.h"
-#include "platform/ui/number_box.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/number_box.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
 #include "screens/texts.h"

@@ -3,7 +3,7 @@
 #include "capture/texts.h"
 #include "capture/ui/reads_panel.h"
 #include "mtb/texts.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "racedata/texts.h"
 #include "shell/texts.h"
 #include "timetrial/texts.h"

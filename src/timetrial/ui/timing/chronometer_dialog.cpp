@@ -1,8 +1,8 @@
 #include "timetrial/ui/timing/chronometer_dialog.h"
 
 #include "capture/texts.h"
-#include "platform/ui/choice_box.h"
-#include "platform/ui/options.h"
+#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/controls/options.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 #include "timetrial/texts.h"

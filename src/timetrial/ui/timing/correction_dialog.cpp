@@ -1,7 +1,7 @@
 #include "timetrial/ui/timing/correction_dialog.h"
 
 #include "platform/failure.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "results/texts.h"

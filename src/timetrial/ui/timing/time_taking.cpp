@@ -1,7 +1,7 @@
 #include "timetrial/ui/timing/time_taking.h"
 
 #include "platform/failure.h"
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/timing/arrival_panel.h"
 #include "timetrial/ui/trial_dialog.h"

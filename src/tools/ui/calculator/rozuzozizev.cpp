@@ -1,9 +1,9 @@
 #include "tools/ui/calculator/rozuzozizev.h"
 
-#include "platform/numbers.h"
-#include "platform/paths.h"
-#include "platform/programs.h"
-#include "platform/ui/picture_view.h"
+#include "platform/files/paths.h"
+#include "platform/machine/programs.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/picture_view.h"
 #include "racedata/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "common/installation.h"
-#include "common/times.h"
-#include "platform/ui/window.h"
+#include "common/office/installation.h"
+#include "common/values/times.h"
+#include "platform/ui/windows/window.h"
 
 class QLineEdit;
 

@@ -3,7 +3,7 @@
 #include "capture/texts.h"
 #include "common/ui/small_programs.h"
 #include "platform/failure.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "riders/texts.h"
 #include "tools/decoder/decoder_settings.h"
 #include "tools/texts.h"

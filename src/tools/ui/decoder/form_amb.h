@@ -1,9 +1,9 @@
 #pragma once
 #include "capture/decoder/decoder_link.h"
-#include "common/installation.h"
-#include "platform/clock.h"
-#include "platform/computer_hour.h"
-#include "platform/ui/window.h"
+#include "common/office/installation.h"
+#include "platform/machine/clock.h"
+#include "platform/machine/computer_hour.h"
+#include "platform/ui/windows/window.h"
 #include "tools/decoder/passing_log.h"
 
 class QListWidget;

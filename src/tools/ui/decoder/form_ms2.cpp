@@ -1,9 +1,9 @@
 #include "tools/ui/decoder/form_ms2.h"
 
 #include "capture/texts.h"
-#include "platform/numbers.h"
-#include "platform/serial_line.h"
-#include "platform/ui/entry_box.h"
+#include "platform/machine/serial_line.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/entry_box.h"
 #include "tools/texts.h"
 #include "tools/ui/decoder/form_amb.h"
 

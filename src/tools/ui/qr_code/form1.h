@@ -1,7 +1,7 @@
 #pragma once
-#include "common/installation.h"
-#include "platform/ui/window.h"
-#include "platform/worker.h"
+#include "common/office/installation.h"
+#include "platform/machine/worker.h"
+#include "platform/ui/windows/window.h"
 
 #include <atomic>
 

@@ -1,10 +1,10 @@
 #include "tools/ui/spreadsheet/frm_excel.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
-#include "platform/ui/documents.h"
-#include "platform/ui/handlers.h"
-#include "platform/ui/operator.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/ui/commands/handlers.h"
+#include "platform/ui/operator/documents.h"
+#include "platform/ui/operator/operator.h"
 #include "tools/spreadsheet/ordered_sheet.h"
 #include "tools/texts.h"
 

@@ -1,9 +1,9 @@
 #include "tools/ui/start_clock/form1.h"
 
-#include "platform/numbers.h"
-#include "platform/sound.h"
-#include "platform/ui/documents.h"
-#include "platform/ui/entry_box.h"
+#include "platform/machine/sound.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/operator/documents.h"
 #include "tools/texts.h"
 #include "tools/ui/start_clock/start_board.h"
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/clock.h"
-#include "platform/computer_hour.h"
-#include "platform/ui/window.h"
+#include "platform/machine/clock.h"
+#include "platform/machine/computer_hour.h"
+#include "platform/ui/windows/window.h"
 #include "tools/start_clock/start_clock.h"
 
 namespace platform {

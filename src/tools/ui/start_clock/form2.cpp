@@ -1,7 +1,7 @@
 #include "tools/ui/start_clock/form2.h"
 
-#include "platform/drives.h"
-#include "platform/paths.h"
+#include "platform/files/drives.h"
+#include "platform/files/paths.h"
 #include "tools/texts.h"
 #include "tools/ui/start_clock/form1.h"
 

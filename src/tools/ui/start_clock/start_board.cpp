@@ -1,7 +1,7 @@
 #include "tools/ui/start_clock/start_board.h"
 
-#include "platform/ui/fitted_label.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/fitted_label.h"
+#include "platform/ui/windows/window.h"
 #include "tools/texts.h"
 
 #include <QGridLayout>

@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/numbers.h"
-#include "platform/ui/double_click.h"
-#include "platform/ui/entry_box.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/double_click.h"
+#include "platform/ui/controls/entry_box.h"
 
 #include <QKeyEvent>
 

@@ -1,6 +1,6 @@
 #include "tools/ui/stopwatch/dial.h"
 
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "tools/texts.h"
 
 #include <QGridLayout>

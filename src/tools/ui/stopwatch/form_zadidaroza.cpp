@@ -1,6 +1,6 @@
 #include "tools/ui/stopwatch/form_zadidaroza.h"
 
-#include "common/start_file.h"
+#include "common/race/start_file.h"
 #include "tools/stopwatch/result_files.h"
 #include "tools/texts.h"
 #include "tools/ui/line_list.h"

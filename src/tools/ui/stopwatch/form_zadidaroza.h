@@ -1,8 +1,8 @@
 #pragma once
-#include "common/installation.h"
-#include "platform/clock.h"
-#include "platform/key_delay.h"
-#include "platform/ui/window.h"
+#include "common/office/installation.h"
+#include "platform/machine/clock.h"
+#include "platform/machine/key_delay.h"
+#include "platform/ui/windows/window.h"
 #include "tools/stopwatch/stopwatch.h"
 
 class QComboBox;

@@ -1,9 +1,9 @@
 #include "tools/ui/upload/form_ftp.h"
 
 #include "capture/texts.h"
-#include "platform/numbers.h"
-#include "platform/paths.h"
-#include "platform/ui/entry_box.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/entry_box.h"
 #include "tools/texts.h"
 #include "tools/upload/upload_settings.h"
 

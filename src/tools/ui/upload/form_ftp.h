@@ -1,7 +1,7 @@
 #pragma once
-#include "common/installation.h"
-#include "platform/ui/grid.h"
-#include "platform/ui/window.h"
+#include "common/office/installation.h"
+#include "platform/ui/controls/grid.h"
+#include "platform/ui/windows/window.h"
 #include "tools/upload/ftp_client.h"
 
 class QLineEdit;

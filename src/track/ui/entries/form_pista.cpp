@@ -1,8 +1,8 @@
 #include "track/ui/entries/form_pista.h"
 
 #include "platform/failure.h"
-#include "platform/numbers.h"
-#include "platform/ui/figure.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/figure.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
 #include "riders/ui/entry/pick_rider.h"

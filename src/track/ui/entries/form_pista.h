@@ -1,6 +1,6 @@
 #pragma once
 #include "common/ui/job_window.h"
-#include "platform/ui/grid.h"
+#include "platform/ui/controls/grid.h"
 #include "track/entries/entry_book.h"
 
 namespace platform {

@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/ui/choice_box.h"
-#include "platform/ui/grid.h"
-#include "platform/ui/window.h"
+#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/controls/grid.h"
+#include "platform/ui/windows/window.h"
 #include "setup/categories/category_selection.h"
 #include "track/reports/report.h"
 #include "track/results/result_book.h"

@@ -1,6 +1,6 @@
 #include "track/ui/results/result_columns.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"

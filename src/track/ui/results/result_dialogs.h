@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "track/meeting/groups.h"
 #include "track/meeting/meeting.h"
 

@@ -2,8 +2,8 @@
 
 #include "common/ui/small_programs.h"
 #include "platform/failure.h"
-#include "platform/ui/choice_box.h"
-#include "platform/ui/figure.h"
+#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/controls/figure.h"
 #include "printing/ui/send_listing.h"
 #include "riders/texts.h"
 #include "setup/texts.h"

@@ -1,6 +1,6 @@
 #include "track/ui/tournament/heat_panel.h"
 
-#include "platform/ui/entry_box.h"
+#include "platform/ui/controls/entry_box.h"
 #include "track/texts.h"
 
 #include <QGridLayout>

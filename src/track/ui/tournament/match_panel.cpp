@@ -1,7 +1,7 @@
 #include "track/ui/tournament/match_panel.h"
 
 #include "common/ui/time_box.h"
-#include "platform/ui/double_click.h"
+#include "platform/ui/controls/double_click.h"
 #include "riders/texts.h"
 #include "track/texts.h"
 

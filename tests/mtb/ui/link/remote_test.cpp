@@ -1,8 +1,8 @@
-#include "common/linked_race.h"
+#include "common/race/linked_race.h"
 #include "mtb/link/links.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "racedata/texts.h"
 
 #include <QListWidget>

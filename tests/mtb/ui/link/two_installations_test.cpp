@@ -1,6 +1,6 @@
-#include "common/linked_race.h"
+#include "common/race/linked_race.h"
 #include "mtb/ui/console_fixture.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 
 #include <QDir>
 #include <QProcess>

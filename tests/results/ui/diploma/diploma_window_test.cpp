@@ -1,8 +1,8 @@
 #include "results/ui/diploma/diploma_window.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
-#include "platform/ui/choice_box.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/choice_box.h"
 #include "support/clerk.h"
 #include "support/desktop.h"
 #include "support/hands.h"

@@ -1,7 +1,7 @@
 #include "results/ui/scoring/form_datos_challenge.h"
 
 #include "common/stored_names.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "racedata/entries/team_table.h"
 #include "results/ui/form_classificacions.h"
 #include "setup/scales/scale.h"

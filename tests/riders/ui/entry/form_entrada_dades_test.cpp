@@ -1,6 +1,6 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 
-#include "platform/ui/choice_box.h"
+#include "platform/ui/controls/choice_box.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "support/clerk.h"

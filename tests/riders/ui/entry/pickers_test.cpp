@@ -1,4 +1,4 @@
-#include "platform/ui/window.h"
+#include "platform/ui/windows/window.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_club.h"

@@ -1,5 +1,5 @@
-#include "platform/files.h"
-#include "platform/ui/grid.h"
+#include "platform/files/files.h"
+#include "platform/ui/controls/grid.h"
 #include "racedata/event_race.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

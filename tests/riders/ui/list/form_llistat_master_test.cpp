@@ -1,6 +1,6 @@
 #include "riders/ui/list/form_llistat_master.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "racedata/backups.h"
 #include "racedata/texts.h"
 #include "results/texts.h"

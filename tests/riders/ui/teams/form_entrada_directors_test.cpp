@@ -1,6 +1,6 @@
 #include "riders/ui/teams/form_entrada_directors.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "racedata/entries/team_table.h"
 #include "support/clerk.h"
 #include "support/hands.h"

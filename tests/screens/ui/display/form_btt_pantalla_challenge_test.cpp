@@ -2,8 +2,8 @@
 
 #include "challenge/texts.h"
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "screens/hand_off.h"
 #include "screens/ui/display/arrival_panel.h"
 #include "screens/ui/frame/screen_list.h"

@@ -1,6 +1,6 @@
 #include "setup/ui/categories/form_fer_clas.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "racedata/categories/category_table.h"
 #include "setup/texts.h"
 #include "setup/ui/race/form_dades_inicials.h"

@@ -1,8 +1,8 @@
 #include "setup/ui/categories/pick_categories.h"
 
-#include "platform/paths.h"
-#include "platform/ui/tick_grid.h"
-#include "platform/ui/window.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/tick_grid.h"
+#include "platform/ui/windows/window.h"
 #include "setup/ui/categories/pick_provinces.h"
 #include "support/hands.h"
 #include "support/office.h"

@@ -1,7 +1,7 @@
 #include "setup/ui/laps/form_btt.h"
 
 #include "mtb/texts.h"
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "setup/laps/group_setup.h"
 #include "setup/laps/race_choices.h"
 #include "setup/ui/race/form_dades_inicials.h"

@@ -1,8 +1,8 @@
 #include "setup/ui/office/datos_mantenimiento.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
-#include "platform/ui/grid.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/grid.h"
 #include "racedata/categories/category_table.h"
 #include "setup/ui/categories/form_categories.h"
 #include "support/hands.h"

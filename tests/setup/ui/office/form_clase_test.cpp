@@ -1,6 +1,6 @@
 #include "setup/ui/office/form_clase.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "setup/ui/office/form_traspas.h"
 #include "support/hands.h"
 #include "support/office.h"

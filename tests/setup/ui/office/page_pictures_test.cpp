@@ -1,5 +1,5 @@
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/texts.h"
 #include "setup/ui/office/form_cabezal.h"
 #include "setup/ui/office/page_headers.h"

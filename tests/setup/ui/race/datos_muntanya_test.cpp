@@ -1,8 +1,8 @@
 #include "setup/ui/race/datos_muntanya.h"
 
-#include "common/series_record.h"
-#include "platform/paths.h"
-#include "platform/ui/choice_box.h"
+#include "common/series/series_record.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/choice_box.h"
 #include "support/hands.h"
 #include "support/office.h"
 

@@ -1,8 +1,8 @@
 #include "setup/ui/race/form_dades_inicials.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
-#include "platform/ui/grid.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/grid.h"
 #include "setup/race/new_race.h"
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"

@@ -1,6 +1,6 @@
 #include "setup/ui/race/proves_pista.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "setup/scales/scale.h"
 #include "setup/ui/side_window_fixture.h"
 

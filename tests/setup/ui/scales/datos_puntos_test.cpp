@@ -1,7 +1,7 @@
 #include "setup/ui/scales/datos_puntos.h"
 
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/race/race_offer.h"
 #include "support/hands.h"
 #include "support/office.h"

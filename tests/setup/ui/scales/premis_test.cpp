@@ -1,4 +1,4 @@
-#include "platform/ui/choice_box.h"
+#include "platform/ui/controls/choice_box.h"
 #include "setup/scales/prize_sets.h"
 #include "setup/texts.h"
 #include "setup/ui/scales/datos_premios.h"

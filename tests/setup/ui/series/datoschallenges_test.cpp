@@ -1,8 +1,8 @@
 #include "setup/ui/series/datoschallenges.h"
 
 #include "common/stored_names.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "setup/series/scale_titles.h"
 #include "setup/texts.h"
 #include "support/clerk.h"

@@ -1,6 +1,6 @@
 #include "setup/ui/ties/datos_desempates.h"
 
-#include "platform/paths.h"
+#include "platform/files/paths.h"
 #include "setup/race/new_race.h"
 #include "setup/texts.h"
 #include "setup/ties/tie_break_preset.h"

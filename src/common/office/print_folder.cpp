@@ -1,0 +1,77 @@
+#include "common/office/print_folder.h"
+
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+
+namespace common {
+
+using platform::joined;
+
+PrintFolder::PrintFolder(const Installation& installation)
+    : folder_(installation.folders().impresio)
+    , raceFile_(joined(installation.folders().programa, "clas.txt"))
+    , standingsFile_(joined(installation.folders().programa, "clasChall.txt"))
+{
+}
+
+QString PrintFolder::race() const
+{
+    return platform::readLines(raceFile_).value_or(QStringList()).value(0);
+}
+
+bool PrintFolder::isOf(const QString& race) const
+{
+    return race.compare(this->race(), Qt::CaseInsensitive) == 0;
+}
+
+bool PrintFolder::hasStandings() const
+{
+    return platform::readLines(standingsFile_).value_or(QStringList()).value(0) == "SI";
+}
+
+void PrintFolder::clearUnlessOf(const QString& race) const
+{
+    if (isOf(race))
+        return;
+    for (const QString& report : platform::fileNames(folder_))
+        if (!report.endsWith(".pdf", Qt::CaseInsensitive))
+            platform::removeFile(joined(folder_, report));
+    platform::removeFile(raceFile_);
+    markStandings(false);
+}
+
+void PrintFolder::markAsOf(const QString& race) const
+{
+    platform::writeLines(raceFile_, {race});
+}
+
+void PrintFolder::markOutdated() const
+{
+    platform::writeLines(raceFile_, {""});
+}
+
+void PrintFolder::markStandings(bool computed) const
+{
+    platform::writeLines(standingsFile_, {computed ? "SI" : "NO"});
+}
+
+bool PrintFolder::isOfRaceIn(const QString& folder) const
+{
+    return isOf(folder) || race().startsWith(folder + u'\\', Qt::CaseInsensitive);
+}
+
+void PrintFolder::follow(const QString& from, const QString& to) const
+{
+    if (isOfRaceIn(from))
+        markAsOf(to + race().mid(from.size()));
+}
+
+void PrintFolder::forget(const QString& folder) const
+{
+    if (!isOfRaceIn(folder))
+        return;
+    markOutdated();
+    markStandings(false);
+}
+
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "common/office/installation.h"
+
+namespace common {
+
+/// Whose reports lie in the print folder, and whether the standings of its challenge are those
+/// after this race: "clas.txt" and "clasChall.txt" in the program folder say it.
+class PrintFolder {
+public:
+    explicit PrintFolder(const Installation& installation);
+
+    bool isOf(const QString& race) const;
+    bool hasStandings() const;
+
+    /// Another race was chosen: the reports of the last one go. PDFs are the operator's, and stay.
+    void clearUnlessOf(const QString& race) const;
+    /// The reports in the folder are this race's.
+    void markAsOf(const QString& race) const;
+    /// Notes that the reports in the folder are older than the race's data.
+    void markOutdated() const;
+    void markStandings(bool computed) const;
+    /// The race's folder, or the one around it, has a new name.
+    void follow(const QString& from, const QString& to) const;
+    /// The race, or the series around it, was deleted, replaced or given another title: the reports are not its own.
+    void forget(const QString& folder) const;
+
+private:
+    QString race() const;
+    bool isOfRaceIn(const QString& folder) const;
+
+    QString folder_;
+    QString raceFile_;
+    QString standingsFile_;
+};
+
+}

@@ -1,0 +1,49 @@
+#include "common/office/workbook_order.h"
+
+#include "common/texts.h"
+#include "platform/failure.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
+
+#include <QDateTime>
+#include <QFileInfo>
+
+namespace common {
+
+WorkbookHandOff::WorkbookHandOff(const QString& programFolder)
+    : file_(platform::joined(programFolder, "directori.txt"))
+    , mark_(platform::joined(programFolder, "directori.pendent"))
+{
+}
+
+bool WorkbookHandOff::isUnread() const
+{
+    constexpr qint64 patience = 10;
+    const QFileInfo mark(platform::realPath(mark_));
+    return mark.exists() && std::abs(mark.lastModified().secsTo(QDateTime::currentDateTime())) < patience;
+}
+
+void WorkbookHandOff::write(const WorkbookOrder& order) const
+{
+    platform::writeLines(file_,
+        {order.source, order.second, order.target, order.rows, platform::numberLine(order.laps), order.mode,
+            order.distance});
+    platform::writeRenewable(mark_, {});
+}
+
+WorkbookOrder WorkbookHandOff::read() const
+{
+    const QStringList lines = platform::readLines(file_).value_or(QStringList());
+    if (lines.size() < 6)
+        throw platform::Failure(text::noWorkbookOrdered.with(file_));
+    return {lines[0], lines[1], lines[2], lines[3].trimmed(), int(platform::leadingNumber(lines[4])), lines[5],
+        lines.value(6).trimmed()};
+}
+
+void WorkbookHandOff::markRead() const
+{
+    platform::removeFile(mark_);
+}
+
+}

@@ -1,0 +1,116 @@
+#include "common/race/race.h"
+
+#include "common/race/kind_of_race.h"
+#include "common/race/race_database.h"
+#include "common/stored_names.h"
+#include "common/texts.h"
+#include "platform/failure.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/files/record.h"
+
+namespace common {
+
+namespace {
+
+QByteArray readRaceRecord(const QString& folder)
+{
+    const QString path = platform::joined(folder, files::raceRecord);
+    const auto bytes = platform::readBytes(path);
+    if (!bytes)
+        throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
+    platform::record::demandLength(path, *bytes, RegistreCursa::length);
+    return *bytes;
+}
+
+}
+
+Race::Race(const Installation& installation, const QString& folder)
+    : installation_(installation)
+{
+    open(folder);
+}
+
+void Race::open(const QString& folder)
+{
+    QByteArray bytes = readRaceRecord(folder);
+    auto database = std::make_unique<platform::Database>(platform::joined(folder, files::raceDatabase));
+    bringUpToDate(*database);
+    foreignVersion_ = database->foreignVersion();
+    database_ = std::move(database);
+    recordBytes_ = std::move(bytes);
+    record_ = RegistreCursa::read(recordBytes_);
+    folder_ = folder;
+}
+
+QString Race::file(const QString& name) const
+{
+    return platform::joined(folder_, name);
+}
+
+RaceKind Race::kind() const
+{
+    return kindOf(record_, installation_);
+}
+
+bool Race::isTrackMeeting() const
+{
+    const QString list = platform::folderOf(folder_);
+    const Folders& folders = installation_.folders();
+    return list.compare(folders.pista, Qt::CaseInsensitive) == 0
+        || platform::folderOf(list).compare(folders.challengePista, Qt::CaseInsensitive) == 0;
+}
+
+void Race::changeRecord(const std::function<void(RegistreCursa&)>& change)
+{
+    {
+        // Whoever changes the race's database waits here, so two computers never change the record at once.
+        std::optional<platform::Transaction> turn;
+        if (!database_->inTransaction())
+            turn.emplace(*database_);
+        const QByteArray before = readRaceRecord(folder_);
+        RegistreCursa record = RegistreCursa::read(before);
+        change(record);
+        const QByteArray after = record.writtenInto(before);
+        if (after != before)
+            platform::writeBytes(file(files::raceRecord), after);
+        recordBytes_ = after;
+        record_ = RegistreCursa::read(after);
+    }
+    notify(Change::settings);
+}
+
+void Race::lookForForeignChanges()
+{
+    // Whoever holds the lock is not done yet; the next poll sees what he has stored.
+    const int version = database_->foreignVersionUnlessLocked().value_or(foreignVersion_);
+    const QByteArray bytes = readRaceRecord(folder_);
+    Changes what;
+    if (version != foreignVersion_)
+        what |= Change::riders | Change::finishes | Change::places;
+    if (bytes != recordBytes_)
+        what |= Change::settings;
+    foreignVersion_ = version;
+    if (what & Change::settings) {
+        recordBytes_ = bytes;
+        record_ = RegistreCursa::read(bytes);
+    }
+    if (what)
+        notify(what);
+}
+
+void Race::letGoWhile(const std::function<QString()>& work)
+{
+    database_.reset();
+    // Whatever happens to the files, the race is open again afterwards.
+    QString folder = folder_;
+    try {
+        folder = work();
+    } catch (...) {
+        open(folder_);
+        throw;
+    }
+    open(folder);
+}
+
+}

@@ -1,0 +1,83 @@
+#pragma once
+#include "common/office/installation.h"
+#include "common/race/registre_cursa.h"
+#include "platform/tables/database.h"
+
+#include <QObject>
+
+namespace common {
+
+/// What a command has changed; windows read again what they show of it.
+enum class Change {
+    riders = 1,
+    finishes = 2,
+    places = 4,
+    settings = 8,
+};
+Q_DECLARE_FLAGS(Changes, Change)
+Q_DECLARE_OPERATORS_FOR_FLAGS(Changes)
+
+/// One opened race: its folder, its record, its database. A window gets it when it opens
+/// and keeps it, so what is typed there never lands in another race. For the windows' thread
+/// only; work in the background opens a Database of its own.
+class Race : public QObject {
+    Q_OBJECT
+
+public:
+    /// Throws a Failure when the folder holds no readable race.
+    Race(const Installation& installation, const QString& folder);
+
+    const Installation& installation() const { return installation_; }
+    const QString& folder() const { return folder_; }
+    /// A file in the race's folder.
+    QString file(const QString& name) const;
+
+    const RegistreCursa& record() const { return record_; }
+    RaceKind kind() const;
+    /// It stands in the list of track meetings, or in a challenge of them.
+    bool isTrackMeeting() const;
+
+    /// Of an event with several races the one that was chosen last; 0 is the whole event.
+    int cursaTriada = 0;
+
+    /// The one way to change the record: it is read afresh, `change` sets what it is about,
+    /// and the file is replaced, so nothing that another window or computer stored is lost.
+    void changeRecord(const std::function<void(RegistreCursa&)>& change);
+
+    platform::Database& database() { return *database_; }
+    const platform::Database& database() const { return *database_; }
+
+    /// One command: all that `work(transaction)` stores, or nothing. Ask the operator before.
+    template <class Work>
+    void store(Changes what, Work work)
+    {
+        platform::Transaction transaction(*database_);
+        work(transaction);
+        transaction.commit();
+        notify(what);
+    }
+    /// Every window of the race reads again what it shows of these.
+    void notify(Changes what) { Q_EMIT changed(what); }
+
+    /// Once a second: what another computer has stored is told as a change of everything.
+    void lookForForeignChanges();
+
+    /// Closes the files while `work` moves, packs or replaces them, and opens them again, in
+    /// `folder()` or where `work` says that the race lies now.
+    void letGoWhile(const std::function<QString()>& work);
+
+Q_SIGNALS:
+    void changed(common::Changes what);
+
+private:
+    void open(const QString& folder);
+
+    const Installation& installation_;
+    QString folder_;
+    QByteArray recordBytes_;
+    RegistreCursa record_;
+    std::unique_ptr<platform::Database> database_;
+    int foreignVersion_ = 0;
+};
+
+}

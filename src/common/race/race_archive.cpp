@@ -1,0 +1,152 @@
+#include "common/race/race_archive.h"
+
+#include "common/race/race_folder.h"
+#include "common/stored_names.h"
+#include "common/texts.h"
+#include "platform/failure.h"
+#include "platform/files/paths.h"
+#include "platform/files/record.h"
+#include "platform/files/replace_folder.h"
+#include "platform/tables/database.h"
+
+#include <QFile>
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+#include <filesystem>
+#include <list>
+
+namespace common {
+
+using platform::joined;
+
+namespace {
+
+/// Nobody stores while this lives.
+class Standstill {
+public:
+    explicit Standstill(const QString& folder)
+    {
+        hold(joined(folder, files::raceDatabase));
+        hold(joined(folder, files::seriesDatabase));
+        for (const QString& race : raceFolderNames(folder))
+            hold(joined(joined(folder, race), files::raceDatabase));
+    }
+
+private:
+    void hold(const QString& path)
+    {
+        if (platform::exists(path))
+            transactions_.emplace_back(databases_.emplace_back(path));
+    }
+
+    std::list<platform::Database> databases_;
+    std::list<platform::Transaction> transactions_;
+};
+
+void copyAsItIsNow(const QString& folder, const QString& realCopy)
+{
+    using std::filesystem::copy_options;
+    const Standstill standstill(folder);
+    std::error_code fault;
+    std::filesystem::copy(QFile(platform::realPath(folder)).filesystemFileName(), QFile(realCopy).filesystemFileName(),
+        copy_options::recursive | copy_options::skip_symlinks, fault);
+    if (fault)
+        throw platform::Failure(
+            text::folderNotCopied.with(platform::nameOf(folder), QString::fromStdString(fault.message())));
+}
+
+bool isNamedAsRace(const QString& folderName)
+{
+    static const QRegularExpression form("^\\d\\d-\\d\\d-\\d\\d .");
+    return form.match(folderName).hasMatch();
+}
+
+struct GivenUp { };
+
+}
+
+bool packRaces(const QString& folder, const QString& archive, const platform::ArchiveProgress& goOn)
+{
+    const QTemporaryDir aside;
+    const QString copy = aside.filePath(platform::nameOf(folder));
+    copyAsItIsNow(folder, copy);
+    return platform::pack(copy, archive, goOn);
+}
+
+QString nameForMail(const QString& folderName)
+{
+    return QString(folderName).replace(u',', u' ').replace(u'\'', u'´');
+}
+
+RaceArchive::RaceArchive(const QString& path, const std::function<QString()>& password)
+    : archive_(path)
+{
+    const QStringList races = find(path);
+    if (archive_.isEncrypted() && password)
+        archive_.setPassword(password());
+    if (!races.isEmpty()) {
+        const QByteArray record = archive_.read(races.first() + files::raceRecord).value_or(QByteArray());
+        platform::record::demandLength(path, record, RegistreCursa::length);
+        race_ = RegistreCursa::read(record);
+    }
+    nameFolder(platform::nameOf(path));
+}
+
+/// Gives the folders of the races, each with a "/" at its end.
+QStringList RaceArchive::find(const QString& path)
+{
+    const auto foldersWith = [this](const QString& file) {
+        QStringList folders;
+        for (const auto& entry : archive_.entries())
+            if (entry.name.section(u'/', -1).compare(file, Qt::CaseInsensitive) == 0)
+                folders.append(entry.name.left(entry.name.size() - file.size()));
+        folders.sort(Qt::CaseInsensitive);
+        return folders;
+    };
+    const QStringList series = foldersWith(files::seriesRecord);
+    QStringList races = foldersWith(files::raceRecord);
+    isSeries_ = !series.isEmpty();
+    const QStringList& found = isSeries_ ? series : races;
+    if (found.size() != 1)
+        throw platform::Failure(
+            (found.isEmpty() ? text::noRaceInArchive : text::severalRacesInArchive).with(platform::nameOf(path)));
+    within_ = found.first().chopped(found.first().isEmpty() ? 0 : 1);
+    // What a stage race keeps for its next stage lies beside its settings, and is no race.
+    if (isSeries_)
+        races.removeAll(found.first());
+    return races;
+}
+
+void RaceArchive::nameFolder(const QString& archive)
+{
+    // Browsers number what they load twice.
+    static const QRegularExpression ending(" ?(\\(\\d+\\))?\\.zip$", QRegularExpression::CaseInsensitiveOption);
+    const QString packed = within_.section(u'/', -1);
+    folderName_ = archive.chopped(4);
+    // Mail services and the office's own list of files put "_" for blanks.
+    const auto plain = [](const QString& name) { return nameForMail(name).replace(u'_', u' '); };
+    if (plain(QString(archive).remove(ending)) == plain(packed))
+        folderName_ = packed;
+    else if (!isSeries_ && !isNamedAsRace(folderName_))
+        if (const auto date = parseDate(race_->dataCursa))
+            folderName_ = raceFolderName(*date, race_->titolCursa);
+}
+
+bool RaceArchive::unpack(const QString& folder, const platform::ArchiveProgress& goOn) const
+{
+    try {
+        platform::replaceFolder(folder, [&](const QString& aside) {
+            if (!archive_.unpack(within_, aside, goOn))
+                throw GivenUp();
+            noteFolderAround(aside, platform::folderOf(folder));
+            for (const QString& race : raceFolderNames(aside))
+                noteFolderAround(joined(aside, race), folder);
+        });
+    } catch (const GivenUp&) {
+        return false;
+    }
+    return true;
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "common/race/registre_cursa.h"
+#include "platform/files/archive.h"
+
+/// Races and series on their way to other computers: one ZIP archive holds one folder.
+namespace common {
+
+/// Packs a race, or a series with its races, as it is at this moment. The finish goes on meanwhile. False when given
+/// up.
+bool packRaces(const QString& folder, const QString& archive, const platform::ArchiveProgress& goOn = {});
+
+/// A race or series that came from somewhere.
+class RaceArchive {
+public:
+    /// A Failure when the archive holds neither, or several. `password` is asked for when it needs one.
+    explicit RaceArchive(const QString& path, const std::function<QString()>& password = {});
+
+    bool isSeries() const { return isSeries_; }
+    /// The race's record, or that of the first race of a series; none where there is no race yet.
+    const std::optional<RegistreCursa>& race() const { return race_; }
+    /// The name that its folder will have: that of the archive's file, if races are named so.
+    const QString& folderName() const { return folderName_; }
+
+    /// Puts it in place, whole, for what may stand there already. False when given up.
+    bool unpack(const QString& folder, const platform::ArchiveProgress& goOn = {}) const;
+
+private:
+    QStringList find(const QString& path);
+    void nameFolder(const QString& archive);
+
+    platform::Archive archive_;
+    QString within_; ///< its folder in the archive; older archives hold the whole path of it
+    bool isSeries_ = false;
+    std::optional<RegistreCursa> race_;
+    QString folderName_;
+};
+
+/// The archive's name for mail programs, many of which part the names of attachments at commas.
+QString nameForMail(const QString& folderName);
+
+}

@@ -1,0 +1,46 @@
+#include "common/race/race_database.h"
+
+#include "common/texts.h"
+#include "platform/failure.h"
+#include "platform/files/paths.h"
+
+#include <QFileInfo>
+
+namespace common {
+
+namespace {
+
+/// Step n leads to version n. `data/schemas/cursa.sql` has them all, and names their number.
+constexpr const char* steps[] = {
+    "ALTER TABLE master ADD COLUMN ncursa TEXT NOT NULL DEFAULT ''",
+};
+constexpr int newest = int(std::size(steps));
+
+int versionOf(const platform::Database& database)
+{
+    return database.number("PRAGMA user_version");
+}
+
+bool isWritable(const QString& path)
+{
+    return QFileInfo(platform::realPath(path)).isWritable();
+}
+
+}
+
+void bringUpToDate(platform::Database& race)
+{
+    const int version = versionOf(race);
+    if (version > newest)
+        throw platform::Failure(text::databaseTooNew.with(race.path()));
+    if (version == newest || !isWritable(race.path()) || !isWritable(platform::folderOf(race.path())))
+        return;
+    platform::Transaction transaction(race);
+    // Read again: a second computer may have been quicker.
+    for (int step = versionOf(race); step < newest; ++step)
+        transaction.run(steps[step]);
+    transaction.run(QString("PRAGMA user_version=%1").arg(newest));
+    transaction.commit();
+}
+
+}

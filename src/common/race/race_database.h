@@ -1,0 +1,10 @@
+#pragma once
+#include "platform/tables/database.h"
+
+namespace common {
+
+/// Gives the database of a race what later versions of the program have added, by its `user_version`.
+/// One that cannot be changed is left as it is, so that it can still be read.
+void bringUpToDate(platform::Database& race);
+
+}

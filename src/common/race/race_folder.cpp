@@ -1,0 +1,80 @@
+#include "common/race/race_folder.h"
+
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
+
+#include <QLocale>
+#include <QStringList>
+
+#include <algorithm>
+
+namespace common {
+
+QString raceFolderName(QDate date, const QString& title)
+{
+    return date.toString("yy-MM-dd ") + title.trimmed();
+}
+
+QString titleOfRaceFolder(const QString& name)
+{
+    return name.mid(9);
+}
+
+QStringList raceFolderNames(const QString& seriesFolder)
+{
+    QStringList names = platform::folderNames(seriesFolder);
+    names.removeIf([&](const QString& name) {
+        const QString folder = platform::joined(seriesFolder, name);
+        return !platform::exists(platform::joined(folder, files::raceRecord))
+            && !platform::exists(platform::joined(folder, files::raceDatabase));
+    });
+    return names;
+}
+
+int numberInSeries(const QString& raceFolder)
+{
+    const QString own = platform::nameOf(raceFolder);
+    const QStringList names = raceFolderNames(platform::folderOf(raceFolder));
+    return 1 + int(std::count_if(names.begin(), names.end(), [&](const QString& other) {
+        return other.compare(own, Qt::CaseInsensitive) < 0;
+    }));
+}
+
+void noteFolderAround(const QString& raceFolder, const QString& around)
+{
+    const QString file = platform::joined(raceFolder, files::seriesOfRace);
+    if (platform::exists(file))
+        platform::writeLines(file, {around});
+}
+
+std::optional<QDate> parseDate(const QString& text)
+{
+    const QStringList parts = QString(text.trimmed()).replace(u'-', u'/').replace(u'.', u'/').split(u'/');
+    if (parts.size() != 3)
+        return {};
+    const auto day = platform::parseWhole(parts[0]);
+    const auto month = platform::parseWhole(parts[1]);
+    const auto year = platform::parseWhole(parts[2]);
+    if (!day || !month || !year)
+        return {};
+    const QDate date(*year < 100 ? 2000 + *year : *year, *month, *day);
+    return date.isValid() && date.year() / 100 == 20 ? std::optional(date) : std::nullopt;
+}
+
+QString storedDate(QDate date)
+{
+    return date.toString("dd/MM/yy");
+}
+
+QString dayText(QDate day)
+{
+    const QLocale locale;
+    QString name = locale.dayName(day.dayOfWeek());
+    name[0] = name[0].toUpper();
+    return QString("%1 - %2 - %3 - %4")
+        .arg(name, day.toString("dd"), locale.standaloneMonthName(day.month()), day.toString("yyyy"));
+}
+
+}

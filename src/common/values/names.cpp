@@ -1,0 +1,46 @@
+#include "common/values/names.h"
+
+#include <algorithm>
+
+namespace common {
+
+QString nameKey(const QString& name)
+{
+    // Most texts have no accents.
+    const auto stays = [](QChar character) { return character.unicode() < 0x80 && character != u'\''; };
+    if (std::all_of(name.begin(), name.end(), stays))
+        return name.toLower();
+    QString key;
+    key.reserve(name.size() + 2);
+    for (const QChar letter : name) {
+        const QChar small = letter.toLower();
+        if (small.unicode() < 0x80)
+            key += small == u'\'' ? QChar(u'´') : small;
+        else if (small == u'ñ')
+            key += u"n~"; // behind every other "n..."
+        else if (small == u'´')
+            key += small;
+        else if (small != u'·') {
+            const QString apart = small.decomposition();
+            key += apart.isEmpty() ? small : apart[0];
+        }
+    }
+    return key;
+}
+
+Beginning beginningOf(const QString& key)
+{
+    constexpr int inNumber = 8;
+    constexpr char16_t beyond = 0xFF;
+    quint64 numbers[2] = {};
+    for (int place = 0; place < std::min<qsizetype>(key.size(), 2 * inNumber); ++place) {
+        const char16_t letter = std::min(key[place].unicode(), beyond);
+        numbers[place / inNumber] |= quint64(letter) << 8 * (inNumber - 1 - place % inNumber);
+        // Letters of other alphabets look alike here, so what follows them says nothing.
+        if (letter == beyond)
+            break;
+    }
+    return {numbers[0], numbers[1]};
+}
+
+}

@@ -1,0 +1,76 @@
+#include "common/values/times.h"
+
+#include "platform/text/numbers.h"
+
+#include <cmath>
+
+namespace common {
+
+using platform::leadingNumber;
+
+namespace {
+
+QString twoDigits(qint64 number)
+{
+    return QString::number(number).rightJustified(2, u'0');
+}
+
+}
+
+std::optional<RaceTime> RaceTime::parse(QStringView text)
+{
+    const auto parts = text.trimmed().split(u':');
+    const bool withThousandths = parts.size() == 4 && parts[3].size() == 3;
+    if (parts.size() != 3 && !withThousandths)
+        return {};
+    const auto hours = platform::parseWhole(parts[0]);
+    const auto minutes = platform::parseWhole(parts[1]);
+    const auto seconds = platform::parseWhole(parts[2]);
+    const auto thousandths = withThousandths ? platform::parseWhole(parts[3]) : 0;
+    if (!hours || !minutes || !seconds || !thousandths || *minutes > 59 || *seconds > 59)
+        return {};
+    return RaceTime(((*hours * 60LL + *minutes) * 60 + *seconds) * 1000 + *thousandths);
+}
+
+std::optional<RaceTime> RaceTime::stored(QStringView text, int thousandths)
+{
+    if (text.startsWith(noTime))
+        return {};
+    const bool negative = text.startsWith(u'-');
+    qint64 fields[] = {0, 0, 0, thousandths};
+    size_t field = 0;
+    for (const QStringView part : text.mid(negative).tokenize(u':'))
+        if (field < std::size(fields))
+            fields[field++] = qint64(leadingNumber(part));
+    const qint64 all = ((fields[0] * 60 + fields[1]) * 60 + fields[2]) * 1000 + fields[3];
+    return RaceTime(negative ? -all : all);
+}
+
+QString RaceTime::text() const
+{
+    const qint64 whole = magnitude().seconds();
+    return (isNegative() ? "-" : "") + twoDigits(whole / 3600) + u':' + twoDigits(whole / 60 % 60) + u':'
+        + twoDigits(whole % 60);
+}
+
+QString RaceTime::textWithThousandths() const
+{
+    return text() + u':' + QString::number(fraction()).rightJustified(3, u'0');
+}
+
+RaceTime RaceTime::scaled(double times, double parts) const
+{
+    return ofSeconds(qint64(std::nearbyint(double(thousandths_) * times / (parts * 1000))));
+}
+
+double RaceTime::speedOver(double km) const
+{
+    return thousandths_ > 0 ? std::nearbyint(km * 3'600'000 * 100 / double(thousandths_)) / 100 : 0;
+}
+
+QString storedText(std::optional<RaceTime> time)
+{
+    return time ? time->text() : QString::fromUtf16(noTime);
+}
+
+}

@@ -1,0 +1,40 @@
+#include "mtb/ui/panels/bib_box.h"
+
+#include "platform/machine/clock.h"
+
+#include <QKeyEvent>
+
+namespace mtb {
+
+BibBox::BibBox(const QString& name)
+    : EntryBox(name, platform::EntryKind::digits, 8)
+{
+    setAlignment(Qt::AlignRight);
+}
+
+void BibBox::keyPressEvent(QKeyEvent* event)
+{
+    delay_ = keys_.of(std::chrono::milliseconds(event->timestamp()), platform::computerClock().steady());
+    EntryBox::keyPressEvent(event);
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+        event->accept();
+}
+
+void BibBox::focusOutEvent(QFocusEvent* event)
+{
+    // Not for a question or a menu, after which the typing goes on.
+    const Qt::FocusReason reason = event->reason();
+    if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason && reason != Qt::MenuBarFocusReason)
+        clear();
+    EntryBox::focusOutEvent(event);
+}
+
+/// What stood there when the box was locked must not run into the first bib afterwards.
+void BibBox::changeEvent(QEvent* event)
+{
+    if (event->type() == QEvent::EnabledChange && !isEnabled())
+        clear();
+    EntryBox::changeEvent(event);
+}
+
+}

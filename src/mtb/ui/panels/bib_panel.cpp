@@ -1,0 +1,87 @@
+#include "mtb/ui/panels/bib_panel.h"
+
+#include "mtb/texts.h"
+#include "mtb/ui/console/pass_commands.h"
+#include "riders/texts.h"
+
+#include <QBoxLayout>
+
+namespace mtb {
+
+using platform::on;
+
+BibPanel::BibPanel(Desk& desk)
+    : QGroupBox(text::dorsal)
+    , desk_(desk)
+    , box_(platform::as("big", platform::withTip(text::entradaDorsalEscActualitzaClassificacio, new BibBox("Text1"))))
+{
+    box_->setFixedWidth(130);
+    box_->setContextMenuPolicy(Qt::CustomContextMenu);
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(8, 4, 8, 4);
+    row->addWidget(box_);
+    row->addWidget(desk.window.takeMessageLine(platform::Window::MessageSize::besideBigBox), 1);
+
+    on(box_, &BibBox::entered, this, [this] { enterTyped(); });
+    on(box_, &QWidget::customContextMenuRequested, this,
+        [this] { desk_.window.attempt([this] { loadPassesFromFile(desk_); }); });
+    // What is selected in the box is a bib that had to wait, and goes.
+    on(&desk, &Desk::typedBibsStored, this, [this](const QString& begun) { box_->insert(begun); });
+    // Digits that were begun belong to the race that is left.
+    on(&desk.race, &LapRace::raceChosen, box_, [this] { box_->clear(); });
+    for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})
+        on(&desk.race, signal, this, [this] { display(); });
+    display();
+}
+
+void BibPanel::display()
+{
+    const LapRace& race = desk_.race;
+    box_->setEnabled(
+        isTaking_ && race.clock().isRunning() && !race.showsEarlierLap() && !race.field().riders().empty());
+}
+
+void BibPanel::setTaking(bool taking)
+{
+    isTaking_ = taking;
+    display();
+}
+
+bool BibPanel::takeFocus()
+{
+    if (box_->isEnabled())
+        box_->setFocus();
+    return box_->isEnabled();
+}
+
+bool BibPanel::typeOn(const QString& digit)
+{
+    const bool taken = takeFocus();
+    if (taken)
+        box_->insert(digit);
+    else if (desk_.race.showsEarlierLap())
+        desk_.window.say(text::earlierLapIsShown.with(desk_.race.voltaVista()));
+    return taken;
+}
+
+void BibPanel::enterTyped()
+{
+    const int dorsal = box_->dorsal();
+    // Where bibs wait, a bare Enter tries them again.
+    const bool isNew = desk_.typed.isEmpty() || (dorsal > 0 && !box_->hasSelectedText());
+    box_->clear();
+    const bool stored = desk_.window.attempt([&] {
+        if (isNew)
+            desk_.typed.add(dorsal, box_->keyDelay());
+        desk_.storeTypedBibs();
+    });
+    if (stored)
+        return;
+    const QString reason = desk_.window.said();
+    // Selected, so that the next bib does not run into it.
+    box_->setText(QString::number(desk_.typed.isEmpty() ? dorsal : desk_.typed.first()));
+    box_->selectAll();
+    desk_.window.say(reason, box_);
+}
+
+}

@@ -1,0 +1,31 @@
+#include "mtb/ui/panels/typed_ahead.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+
+namespace mtb {
+
+TypedAhead::TypedAhead(QString& digits, std::function<void(int dorsal)> entered)
+    : digits_(digits)
+    , entered_(std::move(entered))
+{
+    QCoreApplication::instance()->installEventFilter(this);
+}
+
+bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress || !receiver->isWidgetType())
+        return false;
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    if (key >= Qt::Key_0 && key <= Qt::Key_9)
+        digits_ += QChar(key);
+    else if (key == Qt::Key_Backspace)
+        digits_.chop(1);
+    else if ((key == Qt::Key_Return || key == Qt::Key_Enter) && !digits_.isEmpty())
+        entered_(std::exchange(digits_, {}).toInt());
+    else
+        return false;
+    return true;
+}
+
+}

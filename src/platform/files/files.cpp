@@ -1,0 +1,154 @@
+#include "platform/files/files.h"
+
+#include "platform/failure.h"
+#include "platform/files/disk.h"
+#include "platform/files/paths.h"
+#include "platform/text/codepage.h"
+#include "platform/text/numbers.h"
+#include "platform/texts.h"
+
+#include <QFile>
+#include <QSaveFile>
+#include <QThread>
+
+#include <filesystem>
+
+namespace platform {
+
+std::optional<QByteArray> readBytes(const QString& path)
+{
+    QFile file(realPath(path));
+    if (!file.exists())
+        return {};
+    if (!file.open(QIODevice::ReadOnly))
+        throw Failure(text::fileNotReadable.with(path, file.errorString()));
+    const QByteArray bytes = file.readAll();
+    if (file.error() != QFile::NoError)
+        throw Failure(text::fileNotReadable.with(path, file.errorString()));
+    return bytes;
+}
+
+void writeBytes(const QString& path, const QByteArray& bytes)
+{
+    // On Windows a reader holds the old file for a moment: half a second is worth a try.
+    constexpr int tries = 10;
+    for (int attempt = 1;; ++attempt) {
+        QSaveFile file(realPath(path));
+        // commit() does not notice when its own last write fails, hence the flush.
+        if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush() && file.commit()) {
+            settleFolder(folderOf(path));
+            return;
+        }
+        if (file.error() != QFileDevice::RenameError || attempt == tries)
+            throw Failure(text::fileNotWritable.with(path, file.errorString()));
+        QThread::msleep(50);
+    }
+}
+
+void writeRenewable(const QString& path, const QByteArray& bytes)
+{
+    const QString real = realPath(path);
+    QFile file(real + ".new");
+    std::error_code fault;
+    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()) {
+        file.close();
+        std::filesystem::rename(file.filesystemFileName(), QFile(real).filesystemFileName(), fault);
+        if (!fault)
+            return;
+    }
+    const QString reason = fault ? QString::fromStdString(fault.message()) : file.errorString();
+    file.remove();
+    throw Failure(text::fileNotWritable.with(path, reason));
+}
+
+std::optional<QStringList> readLines(const QString& path)
+{
+    const auto bytes = readBytes(path);
+    if (!bytes)
+        return {};
+    QString content = fromWindows1252(*bytes);
+    content.replace("\r\n", "\n").replace(u'\r', u'\n');
+    if (content.endsWith(u'\n'))
+        content.chop(1);
+    else if (content.isEmpty())
+        return QStringList();
+    return content.split(u'\n');
+}
+
+bool isCutShort(const QString& path)
+{
+    const auto bytes = readBytes(path);
+    return bytes && !bytes->endsWith('\n');
+}
+
+QByteArray bytesOf(const QStringList& lines)
+{
+    return lines.isEmpty() ? QByteArray() : toWindows1252(lines.join("\r\n")) + "\r\n";
+}
+
+void writeLines(const QString& path, const QStringList& lines)
+{
+    writeBytes(path, bytesOf(lines));
+}
+
+QStringList itemsOf(const QString& content)
+{
+    QStringList items;
+    const qsizetype end = content.size();
+    const auto skipBlanks = [&](qsizetype at) {
+        while (at < end && (content[at] == u' ' || content[at] == u'\t'))
+            ++at;
+        return at;
+    };
+    qsizetype at = 0;
+    while (at < end) {
+        at = skipBlanks(at);
+        QString item;
+        if (at < end && content[at] == u'"') {
+            for (++at; at < end; ++at) {
+                // Two quotes inside quotes are one.
+                if (content[at] == u'"' && (++at == end || content[at] != u'"'))
+                    break;
+                item += content[at];
+            }
+            at = skipBlanks(at);
+        } else {
+            const qsizetype start = at;
+            while (at < end && content[at] != u',' && content[at] != u'\n' && content[at] != u'\r')
+                ++at;
+            item = content.mid(start, at - start).trimmed();
+        }
+        items.append(item);
+        if (at < end && content[at] == u'\r' && at + 1 < end && content[at + 1] == u'\n')
+            ++at;
+        ++at;
+    }
+    return items;
+}
+
+std::optional<QStringList> readItems(const QString& path)
+{
+    const auto bytes = readBytes(path);
+    return bytes ? std::optional(itemsOf(fromWindows1252(*bytes))) : std::nullopt;
+}
+
+QString quotedItem(const QString& item)
+{
+    const bool plain = !item.contains(u',') && !item.contains(u'"') && item == item.trimmed();
+    return plain ? item : u'"' + QString(item).replace(u'"', "\"\"") + u'"';
+}
+
+void writeItems(const QString& path, const QStringList& items)
+{
+    QStringList lines;
+    for (const QString& item : items)
+        lines.append(quotedItem(item));
+    writeLines(path, lines);
+}
+
+int Items::number(int place, int otherwise) const
+{
+    return place < items_.size() && !items_[place].isEmpty() ? int(leadingNumber(items_[place])) : otherwise;
+}
+
+}

@@ -1,0 +1,28 @@
+#include "platform/files/record_file.h"
+
+#include "platform/failure.h"
+#include "platform/files/disk.h"
+#include "platform/files/paths.h"
+#include "platform/texts.h"
+
+#include <QFile>
+
+namespace platform {
+
+void appendRecords(const QString& path, const QByteArray& records, int length)
+{
+    QFile file(realPath(path));
+    if (!file.open(QIODevice::ReadWrite | QIODevice::Unbuffered))
+        throw Failure(text::fileNotWritable.with(path, file.errorString()));
+    const qint64 end = file.size() - file.size() % length;
+    const bool written = file.seek(end) && file.write(records) == records.size();
+    if (!written || !settleFile(file)) {
+        const QString reason = file.error() == QFile::NoError ? QString(text::diskRefuses) : file.errorString();
+        file.resize(end);
+        throw Failure(text::fileNotWritable.with(path, reason));
+    }
+    if (end == 0)
+        settleFolder(folderOf(path));
+}
+
+}

@@ -1,0 +1,46 @@
+#include "platform/machine/programs.h"
+
+#include "platform/failure.h"
+#include "platform/texts.h"
+
+#include <QCoreApplication>
+#include <QProcess>
+#include <QStandardPaths>
+
+namespace platform {
+
+namespace {
+
+/// The first of these programs that the computer has.
+QString firstOf(const QStringList& names)
+{
+    for (const QString& name : names)
+        if (const QString found = QStandardPaths::findExecutable(name); !found.isEmpty())
+            return found;
+    return {};
+}
+
+}
+
+QString ownProgram(const QString& name)
+{
+    return QStandardPaths::findExecutable(name, {QCoreApplication::applicationDirPath()});
+}
+
+QString calculator()
+{
+    return firstOf({"calc.exe", "gnome-calculator", "kcalc", "galculator", "mate-calc", "xcalc"});
+}
+
+QString systemInformation()
+{
+    return firstOf({"msinfo32.exe", "hardinfo", "hardinfo2", "kinfocenter", "mate-system-monitor"});
+}
+
+void startProgram(const QString& program)
+{
+    if (!QProcess::startDetached(program, {}))
+        throw Failure(text::programNotStarted.with(program));
+}
+
+}

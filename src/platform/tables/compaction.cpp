@@ -1,0 +1,55 @@
+#include "platform/tables/compaction.h"
+
+#include "platform/failure.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/texts.h"
+
+#include <SQLiteCpp/Backup.h>
+#include <SQLiteCpp/SQLiteCpp.h>
+#include <sqlite3.h>
+
+namespace platform {
+
+void compactaBaseDades(const QString& source, const QString& copy)
+{
+    if (!exists(source))
+        throw Failure(text::databaseMissing.with(source));
+    const QString unfinished = copy + ".new";
+    removeFile(unfinished);
+    try {
+        SQLite::Database database(realPath(source).toStdString(), SQLite::OPEN_READONLY);
+        SQLite::Statement compact(database, "VACUUM INTO ?");
+        compact.bind(1, realPath(unfinished).toStdString());
+        compact.exec();
+        SQLite::Database made(realPath(unfinished).toStdString(), SQLite::OPEN_READONLY);
+        const std::string state = made.execAndGet("PRAGMA integrity_check").getString();
+        if (state != "ok")
+            throw Failure(text::databaseDamaged.with(source, QString::fromStdString(state)));
+    } catch (const std::exception& fault) {
+        removeFile(unfinished);
+        throw Failure(text::databaseDamaged.with(source, QString::fromUtf8(fault.what())));
+    }
+    removeFile(copy);
+    move(unfinished, copy);
+}
+
+void copyDatabase(const QString& source, const QString& target)
+{
+    if (!exists(source))
+        throw Failure(text::databaseMissing.with(source));
+    if (!exists(target))
+        return compactaBaseDades(source, target);
+    constexpr int patience = 3000; // ms, while somebody else writes
+    try {
+        SQLite::Database from(realPath(source).toStdString(), SQLite::OPEN_READONLY, patience);
+        SQLite::Database to(realPath(target).toStdString(), SQLite::OPEN_READWRITE, patience);
+        SQLite::Backup copy(to, from);
+        if (copy.executeStep() != SQLITE_DONE)
+            throw Failure(text::databaseBusy);
+    } catch (const SQLite::Exception& fault) {
+        throw Failure(text::databaseDamaged.with(target, QString::fromUtf8(fault.what())));
+    }
+}
+
+}

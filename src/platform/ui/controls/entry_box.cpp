@@ -1,0 +1,55 @@
+#include "platform/ui/controls/entry_box.h"
+
+#include "platform/ui/controls/entry_filter.h"
+#include "platform/ui/windows/window.h"
+
+#include <QKeyEvent>
+
+namespace platform {
+
+EntryBox::EntryBox(const QString& name, EntryKind kind, int width)
+    : filter_(new EntryFilter(this, kind))
+{
+    setObjectName(name);
+    if (width > 0)
+        setMaxLength(width);
+}
+
+void EntryBox::setLimits(double minimum, double maximum)
+{
+    minimum_ = minimum;
+    maximum_ = maximum;
+}
+
+QString EntryBox::fault() const
+{
+    return faultOfEntry(text(), filter_->kind(), minimum_, maximum_);
+}
+
+void EntryBox::setKind(EntryKind kind)
+{
+    filter_->setKind(kind);
+}
+
+void EntryBox::keyPressEvent(QKeyEvent* event)
+{
+    auto* window = dynamic_cast<Window*>(this->window());
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+        if (const QString problem = fault(); !problem.isEmpty()) {
+            if (window)
+                window->say(problem, this);
+            selectAll();
+            return;
+        }
+        if (window)
+            window->say({});
+        Q_EMIT entered();
+        // Whoever listened may have moved the focus on; otherwise the window does.
+        if (hasFocus())
+            event->ignore();
+        return;
+    }
+    QLineEdit::keyPressEvent(event);
+}
+
+}

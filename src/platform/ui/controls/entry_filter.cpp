@@ -1,0 +1,59 @@
+#include "platform/ui/controls/entry_filter.h"
+
+#include <QLineEdit>
+
+namespace platform {
+
+EntryFilter::EntryFilter(QLineEdit* box, EntryKind kind)
+    : QValidator(box)
+    , box_(box)
+    , kind_(kind)
+{
+    box->setValidator(this);
+    box->installEventFilter(this);
+    connect(box, &QLineEdit::cursorPositionChanged, this, &EntryFilter::noteInsertionPoint);
+    connect(box, &QLineEdit::selectionChanged, this, &EntryFilter::noteInsertionPoint);
+    // A text that a validator has changed counts for Qt as set by the program.
+    connect(box, &QLineEdit::textEdited, this, [box] { box->setModified(true); });
+}
+
+bool EntryFilter::eventFilter(QObject*, QEvent* event)
+{
+    // The box's signals may have been blocked when it was filled.
+    if (event->type() == QEvent::KeyPress || event->type() == QEvent::InputMethod || event->type() == QEvent::FocusIn)
+        noteInsertionPoint();
+    if (event->type() != QEvent::InputMethod)
+        return false;
+    // Here Qt tells of the moved cursor before it validates.
+    composing_ = true;
+    box_->event(event);
+    composing_ = false;
+    noteInsertionPoint();
+    return true;
+}
+
+void EntryFilter::noteInsertionPoint()
+{
+    if (!composing_)
+        insertionPoint_ = box_->hasSelectedText() ? box_->selectionStart() : box_->cursorPosition();
+}
+
+QValidator::State EntryFilter::validate(QString& text, int& cursor) const
+{
+    const bool isInput = box_->isModified() && !box_->hasSelectedText() && cursor > insertionPoint_;
+    if (!isInput)
+        return Acceptable;
+    QString before = text.left(insertionPoint_);
+    const QString after = text.mid(cursor);
+    const QString input = text.mid(insertionPoint_, cursor - insertionPoint_).normalized(QString::NormalizationForm_C);
+    for (const QChar character : input)
+        if (const auto taken = comprovaTecla(character, kind_, before + after))
+            before += *taken;
+    if (before.size() == insertionPoint_)
+        return Invalid;
+    text = before + after;
+    cursor = int(before.size());
+    return Acceptable;
+}
+
+}

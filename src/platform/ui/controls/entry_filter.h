@@ -1,0 +1,32 @@
+#pragma once
+#include "platform/text/key_filter.h"
+
+#include <QValidator>
+
+class QLineEdit;
+
+namespace platform {
+
+/// Passes all that the operator puts into a box through `comprovaTecla`, whichever way it comes: plain
+/// keys, accent keys, an input method, the clipboard, a drop. What the program sets stays as it is.
+class EntryFilter : public QValidator {
+public:
+    /// It becomes the box's validator.
+    EntryFilter(QLineEdit* box, EntryKind kind);
+
+    EntryKind kind() const { return kind_; }
+    void setKind(EntryKind kind) { kind_ = kind; }
+
+    State validate(QString& text, int& cursor) const override;
+    bool eventFilter(QObject* box, QEvent* event) override;
+
+private:
+    void noteInsertionPoint();
+
+    QLineEdit* box_;
+    EntryKind kind_;
+    int insertionPoint_ = 0; ///< where the next input will begin; a validator is only told where it ends
+    bool composing_ = false;
+};
+
+}

@@ -1,0 +1,52 @@
+#include "platform/ui/controls/number_box.h"
+
+#include "platform/text/numbers.h"
+#include "setup/texts.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace platform {
+
+NumberBox::NumberBox(const QString& name, Kind kind, double maximum, double minimum)
+    : EntryBox(name, kind == Kind::whole ? EntryKind::whole : EntryKind::decimal)
+    , kind_(kind)
+{
+    setLimits(minimum, maximum);
+    setAlignment(Qt::AlignRight);
+    const int figures = int(decimalText(maximum).size()) + (kind == Kind::decimal ? 2 : 1);
+    constexpr int edges = 16;
+    setFixedWidth(figures * fontMetrics().horizontalAdvance(u'0') + edges);
+}
+
+double NumberBox::number() const
+{
+    // Far beyond any limit, but still a whole number.
+    constexpr double most = std::numeric_limits<int>::max();
+    return std::clamp(parseDecimal(text()).value_or(0), -most, most);
+}
+
+void NumberBox::setNumber(double number)
+{
+    setText(number == 0 ? QString() : decimalText(number, u','));
+}
+
+QString NumberBox::problem() const
+{
+    if (text().trimmed().isEmpty())
+        return fault();
+    if (!parseDecimal(text()))
+        return text::noNumber.with(text());
+    if (kind_ == Kind::whole && !parseWhole(text()))
+        return text::noWholeNumber.with(text());
+    return fault();
+}
+
+NumberBox* firstWrong(const std::vector<NumberBox*>& boxes)
+{
+    const auto wrong = std::find_if(
+        boxes.begin(), boxes.end(), [](const NumberBox* box) { return box->isEnabled() && !box->problem().isEmpty(); });
+    return wrong == boxes.end() ? nullptr : *wrong;
+}
+
+}

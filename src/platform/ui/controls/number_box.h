@@ -1,0 +1,29 @@
+#pragma once
+#include "platform/ui/controls/entry_box.h"
+
+namespace platform {
+
+/// A box for a number. An empty one holds 0, and 0 is shown as an empty one.
+class NumberBox : public EntryBox {
+    Q_OBJECT
+
+public:
+    enum class Kind { whole, decimal };
+
+    NumberBox(const QString& name, Kind kind, double maximum, double minimum = 0);
+
+    double number() const;
+    int whole() const { return int(number()); }
+    void setNumber(double number);
+
+    /// Why the text cannot be stored; empty when it can.
+    QString problem() const;
+
+private:
+    Kind kind_;
+};
+
+/// The first of these boxes, among those that are enabled, whose text cannot be stored.
+NumberBox* firstWrong(const std::vector<NumberBox*>& boxes);
+
+}

@@ -1,0 +1,82 @@
+#include "platform/ui/controls/tick_grid.h"
+
+#include <QKeyEvent>
+
+namespace platform {
+
+class TickGrid::TickRows : public Rows<TickGrid::Line> {
+public:
+    using Rows::Rows;
+
+    QVariant data(const QModelIndex& cell, int role) const override
+    {
+        if (const Line* line = at(cell.row()); line && role == Qt::CheckStateRole && cell.column() == 0)
+            return line->ticked ? Qt::Checked : Qt::Unchecked;
+        return Rows::data(cell, role);
+    }
+};
+
+TickGrid::TickGrid(const QString& name, Ticks ticks, const std::vector<GridRows::Heading>& headings)
+    : Grid(name)
+    , ticks_(ticks)
+{
+    std::vector<Column<Line>> columns;
+    for (const auto& heading : headings)
+        columns.push_back({heading.title, heading.width, heading.side,
+            [place = qsizetype(columns.size())](const Line& line) { return line.cells.value(place); }});
+    tickRows_ = new TickRows(columns);
+    tickRows_->setParent(this);
+    setRows(tickRows_);
+    setSelectionMode(QAbstractItemView::SingleSelection);
+    connect(this, &QTableView::clicked, this, [this](const QModelIndex& cell) { toggle(cell.row()); });
+}
+
+void TickGrid::show(std::vector<Line> lines)
+{
+    tickRows_->show(std::move(lines));
+    Q_EMIT ticksChanged();
+}
+
+const std::vector<TickGrid::Line>& TickGrid::lines() const
+{
+    return tickRows_->entries();
+}
+
+std::vector<int> TickGrid::ticked() const
+{
+    std::vector<int> rows;
+    for (int row = 0; const Line& line : lines()) {
+        if (line.ticked)
+            rows.push_back(row);
+        ++row;
+    }
+    return rows;
+}
+
+void TickGrid::toggle(int row)
+{
+    if (!tickRows_->at(row))
+        return;
+    std::vector<Line> changed = lines();
+    const bool tick = !changed[size_t(row)].ticked || ticks_ == Ticks::one;
+    if (ticks_ == Ticks::one)
+        for (Line& line : changed)
+            line.ticked = false;
+    changed[size_t(row)].ticked = tick;
+    show(std::move(changed));
+}
+
+void TickGrid::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == Qt::Key_Space) {
+        toggle(currentRow());
+    } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+        if (ticks_ == Ticks::one)
+            toggle(currentRow());
+        Q_EMIT entered();
+    } else {
+        Grid::keyPressEvent(event);
+    }
+}
+
+}

@@ -1,0 +1,97 @@
+#include "platform/ui/windows/placement.h"
+
+#include <QLayout>
+#include <QResizeEvent>
+#include <QScreen>
+#include <QWidget>
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+/// With the desktop's frame, which is taken to be like the opener's.
+QSize sizeToCome(QWidget& window, const QWidget& opener)
+{
+    window.ensurePolished();
+    if (window.layout())
+        window.layout()->activate();
+    if (!window.testAttribute(Qt::WA_Resized))
+        window.adjustSize();
+    return window.size() + opener.frameSize() - opener.size();
+}
+
+void moveWithin(QWidget& window, const QRect& place, const QRect& screen)
+{
+    window.move(std::max(std::min(place.left(), screen.right() + 1 - place.width()), screen.left()),
+        std::max(std::min(place.top(), screen.bottom() + 1 - place.height()), screen.top()));
+}
+
+class ScreenKeeper : public QObject {
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject* object, QEvent* event) override
+    {
+        auto& window = static_cast<QWidget&>(*object);
+        if (event->type() != QEvent::Resize || !window.isVisible())
+            return false;
+        // A size beyond the least is one that the operator has drawn.
+        const QSize before = static_cast<QResizeEvent*>(event)->oldSize();
+        const bool hadToGrow = before.width() < window.minimumWidth() || before.height() < window.minimumHeight();
+        const QRect screen = window.screen()->availableGeometry();
+        if (hadToGrow && !screen.contains(window.frameGeometry()))
+            moveWithin(window, window.frameGeometry(), screen);
+        return false;
+    }
+};
+
+}
+
+void keepOnScreen(QWidget& window)
+{
+    window.installEventFilter(new ScreenKeeper(&window));
+}
+
+void centreOverOpener(QWidget& window)
+{
+    if (!window.parentWidget())
+        return;
+    const QWidget& opener = *window.parentWidget()->window();
+    QRect place({}, sizeToCome(window, opener));
+    place.moveCenter(opener.frameGeometry().center());
+    moveWithin(window, place, opener.screen()->availableGeometry());
+}
+
+void placeBesideOpener(QWidget& window)
+{
+    if (!window.parentWidget())
+        return;
+    const QWidget& opener = *window.parentWidget()->window();
+    const QRect screen = opener.screen()->availableGeometry();
+    const QRect taken = opener.frameGeometry();
+    QRect place(taken.topLeft(), sizeToCome(window, opener));
+    if (taken.right() + place.width() <= screen.right())
+        place.moveLeft(taken.right() + 1);
+    else if (taken.left() - place.width() >= screen.left())
+        place.moveRight(taken.left() - 1);
+    else
+        place.moveBottomRight(taken.bottomRight() - QPoint(16, 64)); // above the row of buttons
+    moveWithin(window, place, screen);
+}
+
+void returnFocusTo(QWidget* opener)
+{
+    if (!opener || !opener->window()->isVisible())
+        return;
+    QWidget* window = opener->window();
+    if (window->windowFlags() & Qt::WindowDoesNotAcceptFocus) {
+        returnFocusTo(window->parentWidget());
+        window->raise(); // a screen stays in front of its own opener, which has the keys
+    } else {
+        window->activateWindow();
+    }
+}
+
+}

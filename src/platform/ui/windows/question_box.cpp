@@ -1,0 +1,147 @@
+#include "platform/ui/windows/question_box.h"
+
+#include "platform/texts.h"
+#include "platform/ui/windows/band.h"
+#include "platform/ui/windows/placement.h"
+#include "platform/ui/windows/window.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QDialog>
+#include <QLineEdit>
+#include <QScreen>
+#include <QScrollArea>
+
+namespace platform {
+
+namespace {
+
+constexpr int usualWidth = 420;
+constexpr int edge = 16;
+
+QString captionOf(Answer answer, const QStringList& own)
+{
+    switch (answer) {
+    case Answer::ok:
+        return text::accept;
+    case Answer::cancel:
+        return text::cancel;
+    case Answer::yes:
+        return text::yes;
+    case Answer::no:
+        return text::no;
+    default:
+        return own.value(int(answer) - int(Answer::first));
+    }
+}
+
+/// The opener's title above the question's own.
+Band* bandOf(const QWidget* opener, const Question& question)
+{
+    const auto* window = dynamic_cast<const Window*>(opener);
+    QStringList titles = {window ? window->title() : QString(), question.title.trimmed()};
+    titles.removeAll({});
+    titles.removeDuplicates();
+    auto* band = new Band;
+    band->setTitle(titles.value(0, QApplication::applicationName()), titles.value(1));
+    return band;
+}
+
+class QuestionBox : public QDialog {
+public:
+    QuestionBox(QWidget* opener, const Question& question, const std::optional<QString>& proposed)
+        : QDialog(opener)
+        , answer_(question.answers.back())
+    {
+        setObjectName("question");
+        setWindowTitle(QApplication::applicationName());
+        auto* content = new QVBoxLayout;
+        content->setContentsMargins(edge, 20, edge, edge);
+        content->setSpacing(edge);
+        auto* whole = new QVBoxLayout(this);
+        whole->setContentsMargins({});
+        whole->setSpacing(0);
+        whole->addWidget(bandOf(opener, question));
+        whole->addLayout(content, 1);
+
+        content->addWidget(words(question.shown.isEmpty() ? QString(question.text) : question.shown), 1);
+        if (proposed)
+            content->addWidget(entry_ = named(new QLineEdit(*proposed), "answer"));
+        addAnswers(content, question);
+        if (entry_) {
+            entry_->selectAll();
+            entry_->setFocus();
+        }
+        ensurePolished();
+        const int width = std::max(usualWidth, whole->totalMinimumSize().width());
+        setFixedSize(width, whole->hasHeightForWidth() ? whole->totalHeightForWidth(width) : sizeHint().height());
+    }
+
+    BoxReply reply() const { return {answer_, entry_ ? entry_->text() : QString()}; }
+
+private:
+    /// A long list scrolls, so that the answers stay on the screen.
+    QWidget* words(const QString& text)
+    {
+        auto* label = as("question", named(new Label(text, this), "questionText"));
+        label->setWordWrap(true);
+        label->ensurePolished();
+        const int room = screen()->availableSize().height() * 3 / 5;
+        if (label->heightForWidth(usualWidth - 2 * edge) <= room)
+            return label;
+        auto* area = new QScrollArea;
+        area->setWidget(label);
+        area->setWidgetResizable(true);
+        area->setFrameShape(QFrame::NoFrame);
+        area->setMinimumSize(usualWidth * 3 / 2, room);
+        return area;
+    }
+
+    /// At the right the answer that leaves and the one that accepts, equally wide; others at the left.
+    void addAnswers(QBoxLayout* content, const Question& question)
+    {
+        auto* row = new QHBoxLayout;
+        row->setSpacing(8);
+        content->addLayout(row);
+        const std::vector<Answer>& answers = question.answers;
+        const auto add = [&](Answer answer, const char* role) {
+            auto* button = as(role, new Button(captionOf(answer, question.captions)));
+            row->addWidget(button);
+            connect(button, &QPushButton::clicked, this, [this, answer] {
+                answer_ = answer;
+                accept();
+            });
+            if (answer == question.preset.value_or(answers.back())) {
+                button->setDefault(true);
+                button->setFocus();
+            }
+            return button;
+        };
+        for (size_t other = 1; other + 1 < answers.size(); ++other)
+            add(answers[other], "quiet");
+        row->addStretch(1);
+        QPushButton* leaves = answers.size() > 1 ? add(answers.back(), "quiet") : nullptr;
+        QPushButton* accepts = add(answers.front(), question.destroys ? "danger" : "main");
+        makeEquallyWide(leaves ? leaves : accepts, accepts);
+    }
+
+    Answer answer_;
+    QLineEdit* entry_ = nullptr;
+};
+
+}
+
+BoxReply showQuestionBox(QWidget* opener, const Question& question, const std::optional<QString>& proposed)
+{
+    const QPointer<QWidget> window = opener ? opener->window() : nullptr;
+    // Not on the stack: it is deleted with its opener, should that go first.
+    const QPointer<QuestionBox> box = new QuestionBox(window, question, proposed);
+    centreOverOpener(*box);
+    box->exec();
+    const BoxReply reply = box ? box->reply() : BoxReply{question.answers.back(), {}};
+    delete box;
+    returnFocusTo(window);
+    return reply;
+}
+
+}

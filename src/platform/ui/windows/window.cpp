@@ -1,0 +1,426 @@
+#include "platform/ui/windows/window.h"
+
+#include "platform/failure.h"
+#include "platform/ui/windows/band.h"
+#include "platform/ui/windows/placement.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QKeyEvent>
+#include <QProgressDialog>
+#include <QStatusBar>
+#include <QStyle>
+#include <QTimer>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+void focusMainButton(const QLayout& buttons)
+{
+    for (int place = 0; place < buttons.count(); ++place)
+        if (QWidget* button = buttons.itemAt(place)->widget(); button && button->property("role") == "main")
+            button->setFocus(Qt::TabFocusReason);
+}
+
+constexpr int edge = 16;
+constexpr int near = 8;
+
+/// Some desktops activate the locked opener of a dialog at a click into it, and every key would be lost there.
+void keepKeysFromOpener(QWidget& dialog)
+{
+    const auto takeBack = [&dialog] {
+        QWidget* front = QApplication::activeModalWidget();
+        if (front && dialog.isVisible() && dialog.parentWidget()->window() == QApplication::activeWindow())
+            front->activateWindow();
+    };
+    QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &dialog, takeBack, Qt::QueuedConnection);
+}
+
+/// Keeps a window high enough for texts that take several lines at its width, which a main
+/// window does not see to.
+class RoomForLines : public QObject {
+public:
+    explicit RoomForLines(QWidget* content)
+        : QObject(content)
+        , content_(content)
+    {
+        content->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::LayoutRequest || event->type() == QEvent::Resize) {
+            const QLayout* layout = content_->layout();
+            content_->setMinimumHeight(
+                layout->hasHeightForWidth() ? layout->totalMinimumHeightForWidth(content_->width()) : 0);
+        }
+        return false;
+    }
+
+private:
+    QWidget* content_;
+};
+
+void setWindowKind(QWidget& window, Qt::WindowFlags flags)
+{
+    // New flags make Qt forget which control is to have the focus.
+    QWidget* focus = window.focusWidget();
+    window.setWindowFlags(flags);
+    if (focus)
+        focus->setFocus();
+}
+
+/// What the operator is told of the failure; nothing when there was none.
+std::optional<QString> failureOf(const std::function<void()>& work)
+{
+    try {
+        work();
+        return {};
+    } catch (const Failure& failure) {
+        return failure.message();
+    } catch (const std::exception& failure) {
+        return QString::fromUtf8(failure.what());
+    }
+}
+
+}
+
+void setState(QWidget* control, const char* state, bool on)
+{
+    if (control->property(state).toBool() == on)
+        return;
+    control->setProperty(state, on);
+    control->style()->unpolish(control);
+    control->style()->polish(control);
+}
+
+/// Set while a window is being taken apart: its children still live, its own members do not.
+constexpr auto gone = "gone";
+
+bool guarded(QWidget* window, const std::function<void()>& work)
+{
+    if (window && window->property(gone).toBool())
+        return true;
+    const QPointer<QWidget> alive(window);
+    const auto failure = failureOf(work);
+    if (failure)
+        tell(alive ? alive->window() : nullptr, *failure);
+    return !failure;
+}
+
+void makeEquallyWide(QWidget* one, QWidget* other)
+{
+    constexpr int least = 104;
+    const int width = std::max({one->sizeHint().width(), other->sizeHint().width(), least});
+    one->setMinimumWidth(width);
+    other->setMinimumWidth(width);
+}
+
+Window::Window(const QString& name, QWidget* opener)
+    : QMainWindow(opener, Qt::Window)
+    , band_(new Band)
+    , message_(as("message", named(new QLabel, "message")))
+{
+    setObjectName(name);
+    setAttribute(Qt::WA_DeleteOnClose);
+    setContextMenuPolicy(Qt::NoContextMenu);
+
+    auto* content = new QWidget;
+    auto* contentLayout = new QVBoxLayout(content);
+    contentLayout->setContentsMargins(edge, near, edge, edge);
+    contentLayout->setSpacing(near);
+    body_ = new QVBoxLayout;
+    body_->setSpacing(near);
+    auto* footer = new QHBoxLayout;
+    for (QHBoxLayout** part : {&footerLeft_, &footerRight_, &buttons_}) {
+        footer->addLayout(*part = new QHBoxLayout);
+        (*part)->setSpacing(near);
+    }
+    footer->insertStretch(1, 1);
+    footer->setSpacing(edge);
+    contentLayout->addLayout(body_, 1);
+    contentLayout->addWidget(message_);
+    contentLayout->addLayout(footer);
+    message_->setWordWrap(true);
+    message_->hide();
+
+    auto* whole = new QWidget;
+    auto* layout = new QVBoxLayout(whole);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(band_);
+    layout->addWidget(content, 1);
+    setCentralWidget(whole);
+    new RoomForLines(whole);
+}
+
+Window::~Window()
+{
+    setProperty(gone, true);
+}
+
+void Window::open(Window* window)
+{
+    if (window->parentWidget()) {
+        setWindowKind(*window, Qt::Dialog);
+        window->setWindowModality(Qt::WindowModal);
+        keepKeysFromOpener(*window);
+        if (const QHBoxLayout* row = window->buttons_; row->count() == 2)
+            makeEquallyWide(row->itemAt(0)->widget(), row->itemAt(1)->widget());
+        if (!window->testAttribute(Qt::WA_Moved))
+            centreOverOpener(*window);
+        keepOnScreen(*window);
+    }
+    window->show();
+    window->raise();
+    window->activateWindow();
+}
+
+void Window::openInPlace(Window* window)
+{
+    const QWidget* opener = window->parentWidget()->window();
+    window->setGeometry(opener->geometry());
+    window->setWindowState(opener->windowState());
+    window->show();
+    window->raise();
+    window->activateWindow();
+}
+
+void Window::openBeside(QWidget* window, Beside kind)
+{
+    setWindowKind(*window, kind == Beside::panel ? Qt::Tool : Qt::Window | Qt::WindowDoesNotAcceptFocus);
+    window->setAttribute(Qt::WA_ShowWithoutActivating);
+    if (!window->testAttribute(Qt::WA_Moved))
+        placeBesideOpener(*window);
+    QWidget* active = QApplication::activeWindow();
+    window->show();
+    returnFocusTo(active); // some desktops activate every new window, whatever it asks for
+}
+
+void Window::setTitle(const QString& title, const QString& detail)
+{
+    setWindowTitle(detail.isEmpty() ? title.trimmed() : detail.trimmed() + " - " + title.trimmed());
+    band_->setTitle(title, detail);
+}
+
+QString Window::title() const
+{
+    return band_->title();
+}
+
+void Window::setBandPicture(const QPixmap& picture)
+{
+    band_->setPicture(picture);
+}
+
+void Window::setBandNote(const QString& note)
+{
+    band_->setNote(note);
+}
+
+void Window::addToBand(QWidget* control)
+{
+    band_->add(control);
+}
+
+QGridLayout* Window::sheet(QBoxLayout* into, const QString& title, int stretch)
+{
+    auto* box = new QGroupBox(title.trimmed());
+    auto* grid = new QGridLayout(box);
+    grid->setContentsMargins(12, 12, 12, 12);
+    grid->setSpacing(near);
+    into->addWidget(box, stretch);
+    return grid;
+}
+
+QPushButton* Window::addButton(const Command& command, Role role)
+{
+    return place(commands_.button(command), role);
+}
+
+QPushButton* Window::addButton(const QString& name, const QString& caption, Role role, std::function<void()> handler)
+{
+    auto* button = named(new Button(caption), name);
+    on(button, &QPushButton::clicked, this, std::move(handler));
+    return place(button, role);
+}
+
+QPushButton* Window::place(QPushButton* button, Role role)
+{
+    if (role == Role::danger)
+        footerLeft_->insertWidget(0, as("danger", button));
+    else if (role == Role::aside)
+        footerLeft_->addWidget(button);
+    else
+        buttons_->addWidget(role == Role::main ? as("main", button) : button);
+    return button;
+}
+
+void Window::addToFooter(QWidget* control, Qt::Alignment side)
+{
+    (side & Qt::AlignRight ? footerRight_ : footerLeft_)->addWidget(control);
+}
+
+void Window::setStatus(const QStringList& parts, int widePart)
+{
+    for (int part = int(status_.size()); part < parts.size(); ++part) {
+        status_.push_back(named(new QLabel, "StatusBar1", part + 1));
+        status_.back()->setContentsMargins(10, 2, 10, 2);
+        statusBar()->addWidget(status_.back(), part == widePart ? 1 : 0);
+    }
+    for (qsizetype part = 0; QLabel * label : status_)
+        label->setText(parts.value(part++).trimmed());
+}
+
+void Window::say(const QString& problem, QWidget* box)
+{
+    if (wrong_)
+        setState(wrong_, "wrong", false);
+    wrong_ = problem.isEmpty() ? nullptr : box;
+    if (wrong_)
+        setState(wrong_, "wrong", true);
+    setState(message_, "done", false);
+    message_->setText(problem.trimmed());
+    message_->setVisible(!problem.isEmpty());
+}
+
+void Window::report(const QString& outcome)
+{
+    say(outcome);
+    setState(message_, "done", true);
+}
+
+QString Window::said() const
+{
+    return message_->text();
+}
+
+QWidget* Window::takeMessageLine(MessageSize size)
+{
+    message_->parentWidget()->layout()->removeWidget(message_);
+    setState(message_, size == MessageSize::large ? "large" : "big", true);
+    QSizePolicy policy = message_->sizePolicy();
+    policy.setHorizontalPolicy(QSizePolicy::Expanding);
+    policy.setRetainSizeWhenHidden(true);
+    message_->setSizePolicy(policy);
+    return message_;
+}
+
+bool Window::attempt(const std::function<void()>& work)
+{
+    const QPointer<Window> alive(this);
+    const bool wasVisible = isVisible();
+    say({});
+    const auto failure = failureOf(work);
+    // Nobody reads the line of a window that the work has closed.
+    if (failure && (!alive || (wasVisible && !isVisible())))
+        tell(alive ? parentWidget() : nullptr, *failure);
+    else if (failure)
+        say(*failure);
+    if (alive)
+        commands_.refresh();
+    return !failure;
+}
+
+QTimer* Window::every(std::chrono::milliseconds interval, std::function<void()> work)
+{
+    auto* timer = new QTimer(this);
+    on(timer, &QTimer::timeout, this, [this, work = std::move(work), last = QString()]() mutable {
+        const QString failure = failureOf(work).value_or(QString()).trimmed();
+        if (failure != last && (!failure.isEmpty() || said() == last))
+            say(failure);
+        last = failure;
+    });
+    timer->start(interval);
+    return timer;
+}
+
+void Window::setVisible(bool visible)
+{
+    if (visible)
+        commands_.refresh();
+    QMainWindow::setVisible(visible);
+}
+
+void Window::showEvent(QShowEvent* event)
+{
+    QMainWindow::showEvent(event);
+    // How many lines wrapped words take is only known with the window's width.
+    const QWidget* content = centralWidget();
+    const int missing = content->layout()->minimumHeightForWidth(content->width()) - content->height();
+    if (missing > 0)
+        resize(width(), height() + missing);
+}
+
+void Window::hideEvent(QHideEvent* event)
+{
+    QMainWindow::hideEvent(event);
+    if (!event->spontaneous() && (isModal() || (windowType() == Qt::Tool && QApplication::activeWindow() == this)))
+        returnFocusTo(parentWidget());
+}
+
+void Window::closeEvent(QCloseEvent* event)
+{
+    bool closes = true;
+    event->setAccepted(guarded(this, [&] { closes = mayClose(); }) && closes);
+    if (event->isAccepted())
+        dismissQuestions();
+}
+
+/// A timer or a device may close the window while one of its handlers waits for an answer. That handler
+/// gets "cancel", and the window lives until it has returned.
+void Window::dismissQuestions()
+{
+    bool deletesItself = testAttribute(Qt::WA_DeleteOnClose);
+    for (QDialog* question : findChildren<QDialog*>()) {
+        if (!question->isVisible() || qobject_cast<QProgressDialog*>(question))
+            continue;
+        // The first is the oldest, whose handler returns last.
+        if (std::exchange(deletesItself, false)) {
+            setAttribute(Qt::WA_DeleteOnClose, false);
+            connect(question, &QObject::destroyed, this, &QObject::deleteLater);
+        }
+        question->reject();
+    }
+}
+
+void Window::keyPressEvent(QKeyEvent* event)
+{
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    QWidget* focus = focusWidget();
+    if (event->key() == Qt::Key_Escape) {
+        guarded(this, [this] { leave(); });
+    } else if (enter && qobject_cast<QPushButton*>(focus)) {
+        static_cast<QPushButton*>(focus)->click();
+    } else if (enter && focus) {
+        focusNextChild();
+        // One Enter too many must not press a button that stands aside, or one that destroys.
+        if (qobject_cast<QPushButton*>(focusWidget()) && footerLeft_->indexOf(focusWidget()) >= 0)
+            focusMainButton(*buttons_);
+    } else {
+        QMainWindow::keyPressEvent(event);
+    }
+}
+
+Busy::Busy(QWidget* window)
+    : window_(window)
+    , focus_(window->focusWidget())
+{
+    window_->setEnabled(false);
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+}
+
+Busy::~Busy()
+{
+    QApplication::restoreOverrideCursor();
+    if (window_)
+        window_->setEnabled(true);
+    if (focus_)
+        focus_->setFocus();
+}
+
+}

@@ -1,0 +1,167 @@
+#pragma once
+#include "platform/text/text.h"
+#include "platform/ui/commands/commands.h"
+#include "platform/ui/commands/handlers.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/operator/operator.h"
+
+#include <QMainWindow>
+
+#include <chrono>
+
+class QBoxLayout;
+class QGroupBox;
+class QGridLayout;
+class QHBoxLayout;
+class QTimer;
+class QVBoxLayout;
+
+namespace platform {
+
+class Band;
+
+/// The frame of every window: the band that says where one is, sheets (titled group boxes) for what
+/// belongs together, one line for what is wrong, the buttons below. Enter leads on to the next box,
+/// Esc closes, and a closed window deletes itself.
+class Window : public QMainWindow {
+public:
+    /// `name` is the object name, such as "FormEntrada".
+    explicit Window(const QString& name, QWidget* opener = nullptr);
+    ~Window() override;
+
+    // ---- Opening
+
+    /// As a dialog of its opener: centred over it and always in front of it. The opener takes no input
+    /// but goes on living, and has the focus again afterwards.
+    static void open(Window* window);
+    /// With the size and position of its opener, which the caller then hides: the window of a job.
+    static void openInPlace(Window* window);
+    enum class Beside {
+        panel, ///< stays in front of its opener; a click into it gives it the focus
+        screen, ///< a window of its own, for any monitor, that never has the focus
+    };
+    /// Beside its opener, its parent, which keeps the focus and goes on working: screens, clocks, capture
+    /// panels. A window that was moved before stays there. It goes when its opener does.
+    static void openBeside(QWidget* window, Beside kind = Beside::panel);
+
+    // ---- The band
+
+    void setTitle(const QString& title, const QString& detail = {});
+    QString title() const;
+    /// At the left end of the band, as high as its words.
+    void setBandPicture(const QPixmap& picture);
+    /// A few quiet words at the right end of the band.
+    void setBandNote(const QString& note);
+    /// At the right end, after those added before: race buttons, a chooser, a `Figure` with the clock.
+    void addToBand(QWidget* control);
+
+    // ---- Contents
+
+    /// Takes the sheets.
+    QVBoxLayout* body() const { return body_; }
+    /// A titled sheet in the given layout, with a grid for labels and boxes.
+    static QGridLayout* sheet(QBoxLayout* into, const QString& title, int stretch = 0);
+
+    /// Builds menus, toolbars and buttons.
+    Commands& commands() { return commands_; }
+
+    enum class Role {
+        quiet, ///< at the right, in the order of adding
+        main, ///< added last
+        aside, ///< at the left: in a dialog, all but the button that leaves and the one that accepts
+        danger, ///< at the far left
+    };
+    /// A button in the lowest row.
+    QPushButton* addButton(const Command& command, Role role = Role::quiet);
+    /// One that is always on, unless the caller switches it. A failure of its handler is shown in a box.
+    QPushButton* addButton(const QString& name, const QString& caption, Role role, std::function<void()> handler);
+    /// Ticks and counts in the lowest row, at its left end or just before the buttons at its right.
+    void addToFooter(QWidget* control, Qt::Alignment side = Qt::AlignLeft);
+
+    /// The status line, with the labels "StatusBar1(1)" and so on; the one at `widePart` takes the room that
+    /// is left. A window that never calls this has none.
+    void setStatus(const QStringList& parts, int widePart = -1);
+
+    // ---- The message line
+
+    /// What is wrong, in the window's line and at the box that it is about; empty clears both.
+    void say(const QString& problem, QWidget* box = nullptr);
+    /// What has been done, in the same line.
+    void report(const QString& outcome);
+    QString said() const;
+
+    enum class MessageSize { large, besideBigBox };
+    /// Takes the line from above the buttons, for the caller to put it at the box or list that it is about.
+    /// There its place is kept free while it is empty, so that nothing jumps.
+    QWidget* takeMessageLine(MessageSize size = MessageSize::large);
+
+    /// Clears the line, does the work, says in the line what failed, and refreshes the commands. True when
+    /// nothing failed.
+    bool attempt(const std::function<void()>& work);
+    /// Starts a timer. A failure that repeats itself is said once, and taken back when the work succeeds.
+    QTimer* every(std::chrono::milliseconds interval, std::function<void()> work);
+
+    void setVisible(bool visible) override;
+
+protected:
+    /// Asked before the window closes, whoever closes it; false keeps it open.
+    virtual bool mayClose() { return true; }
+    /// Esc, unless the window has a better use for it.
+    virtual void leave() { close(); }
+
+    void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    QPushButton* place(QPushButton* button, Role role);
+    void dismissQuestions();
+
+    Commands commands_{*this};
+    Band* band_;
+    QVBoxLayout* body_;
+    QLabel* message_;
+    QHBoxLayout* footerLeft_;
+    QHBoxLayout* footerRight_;
+    QHBoxLayout* buttons_;
+    std::vector<QLabel*> status_;
+    QPointer<QWidget> wrong_;
+};
+
+/// While it lives, the window takes no input and shows that it is at work.
+class Busy {
+public:
+    explicit Busy(QWidget* window);
+    ~Busy();
+    Busy(const Busy&) = delete;
+    Busy& operator=(const Busy&) = delete;
+
+private:
+    QPointer<QWidget> window_;
+    QPointer<QWidget> focus_; ///< gets the focus back
+};
+
+/// Sets a control's object name, for an element of a row with its index: named(box, "Text1", 0).
+template <class Control>
+Control* named(Control* control, const QString& name, int index = -1)
+{
+    control->setObjectName(indexed(name, index));
+    return control;
+}
+
+/// A widget's part in the look, as data/theme.qss names it: "big", "figure", "quiet", "caption", "lamp".
+template <class Control>
+Control* as(const char* role, Control* control)
+{
+    control->setProperty("role", role);
+    return control;
+}
+
+/// Turns a state on or off that the style sheet shows: "wrong", "changed", "alarm", "on".
+void setState(QWidget* control, const char* state, bool on);
+
+/// For the two buttons that end a dialog.
+void makeEquallyWide(QWidget* one, QWidget* other);
+
+}

@@ -1,0 +1,81 @@
+#pragma once
+#include "common/office/installation.h"
+#include "common/office/print_titles.h"
+#include "common/race/registre_cursa.h"
+#include "common/series/registre_challenge.h"
+#include "common/values/category_set.h"
+#include "racedata/ranking/special.h"
+#include "racedata/team.h"
+
+namespace printing {
+
+/// Some of the riders ranked among themselves: places, ties and gaps are those of this classification.
+struct Classification {
+    QString title;
+    std::vector<racedata::Rider> riders;
+    /// Whose riders it takes; empty for all.
+    common::CategorySet categories;
+    /// 1 to 4 for the riders marked with "*" in `clas1` to `clas4`, who win `premiClas1` to `premiClas4`.
+    int marks = 0;
+    /// Who has no place, where the list names them too: in the cup.
+    std::vector<racedata::Rider> notClassified;
+};
+
+struct PointsClassification {
+    racedata::Special kind;
+    std::vector<racedata::Rider> riders; ///< who have points
+};
+
+/// The first riders of one pass on the way.
+struct PassResult {
+    struct Place {
+        int dorsal = 0;
+        int points = 0;
+    };
+    racedata::Special kind;
+    QString title;
+    std::vector<Place> places;
+};
+
+/// A report that the classification itself has put into lines.
+struct ReportText {
+    QString path;
+    QStringList lines;
+};
+
+/// One race as it was classified: all that a report needs, and nothing that it has to look up.
+struct ClassifiedRace {
+    common::RegistreCursa record; ///< with the counts, winner's time and average speed of this run
+    common::RegistreChallenge challenge; ///< of the series or stage race to which the race belongs
+    common::RaceKind kind;
+    common::Sport sport = common::Sport::cycling;
+    int race = 0; ///< of its event, 0 when the event is one race
+    common::CategorySet categories;
+    common::PrintTitles titles;
+    QString folder; ///< the race's
+    double prizeMoney = 0; ///< of all its scales
+
+    /// In the order of the classification, places and gaps filled in. One for each team where
+    /// the riders of a team share a bib.
+    std::vector<racedata::Rider> riders;
+    /// Withdrawn, outside the time limit, not arrived.
+    std::vector<racedata::Rider> notClassified;
+    /// Where bibs are shared: everybody registered, by bib and leg.
+    std::vector<racedata::Rider> sharingBibs;
+
+    std::vector<Classification> byCategory; ///< of the race's category selection
+    std::vector<Classification> marked;
+    std::vector<PointsClassification> byPoints; ///< those that the race holds, also without riders
+    /// The cup of a mountain-bike or cyclo-cross race: elites with the riders under 23, elites,
+    /// riders under 23, juniors, women, women juniors.
+    std::vector<Classification> cup;
+    std::vector<PassResult> passes; ///< in their order; they are those of the whole event
+    std::vector<racedata::Rider> othersAtPasses; ///< who took a place there and rides in another race
+
+    std::vector<racedata::Team> teams;
+    std::vector<racedata::Team> secondTeams; ///< by the second team classification, when there is one
+
+    std::vector<ReportText> texts; ///< belong to the set of reports as they are
+};
+
+}

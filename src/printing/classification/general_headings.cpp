@@ -1,0 +1,182 @@
+#include "printing/classification/general_headings.h"
+
+#include "printing/kind_rules.h"
+#include "printing/race/sections.h"
+
+#include <set>
+
+namespace printing {
+
+namespace {
+
+const common::Grup& group(const ClassifiedRace& race)
+{
+    return race.record.grup(std::max(race.race, 1));
+}
+
+/// Where the parts of a line with distance and average speed end.
+struct DistanceStops {
+    int label, colon, distance, unit, dash, speedLabel, speedColon, speed;
+};
+
+QString distanceText(
+    const ClassifiedRace& race, double km, double speed, const DistanceStops& stops, Title speedTitle = Title::average)
+{
+    return posaColumnes(1,
+        {{printed(race, Title::distance), stops.label}, {":", stops.colon}, {signedNumber(km), stops.distance},
+            {race.titles[Title::km], stops.unit}, {"-", stops.dash}, {printed(race, speedTitle), stops.speedLabel},
+            {":", stops.speedColon}, {signedNumber(speed), stops.speed}, {race.titles[Title::kmPerHour]}});
+}
+
+/// "  7,5": the tenths are cut, not rounded.
+QString distance(double km)
+{
+    return QString::number(int(km)).rightJustified(3) + u',' + QString::number(int(km * 10 + 1e-6) % 10);
+}
+
+/// Riders classified: where they share bibs, everybody who has a classified one.
+int classifiedRiders(const ClassifiedRace& race)
+{
+    if (!rules::oneRowForATeam.holdsFor(race.kind))
+        return race.record.classificats;
+    std::set<int> bibs;
+    for (const racedata::Rider& rider : race.riders)
+        if (rider.retirat == racedata::Status::arrived)
+            bibs.insert(rider.dorsal);
+    return int(std::count_if(race.sharingBibs.begin(), race.sharingBibs.end(),
+        [&](const racedata::Rider& rider) { return bibs.contains(rider.dorsal); }));
+}
+
+struct Counts {
+    int entered, classified, outsideLimit;
+};
+
+Counts countsOf(const ClassifiedRace& race)
+{
+    return {race.record.inscrits, classifiedRiders(race), race.record.foraControl};
+}
+
+Counts countsOfLicensed(const ClassifiedRace& race)
+{
+    using racedata::Status;
+    const auto forTheDay = [](const std::vector<racedata::Rider>& riders, Status status) {
+        return int(std::ranges::count_if(
+            riders, [&](const racedata::Rider& rider) { return rider.retirat == status && !hasLicence(rider); }));
+    };
+    const int classified = forTheDay(race.riders, Status::arrived);
+    const int outsideLimit = forTheDay(race.riders, Status::outsideLimit);
+    const int withdrawn
+        = forTheDay(race.notClassified, Status::withdrawn) + forTheDay(race.notClassified, Status::notArrived);
+    const Counts all = countsOf(race);
+    return {all.entered - classified - outsideLimit - withdrawn, all.classified - classified,
+        all.outsideLimit - outsideLimit};
+}
+
+}
+
+QStringList raceHeading(const ClassifiedRace& race)
+{
+    const auto& record = race.record;
+    if (inBasque(race))
+        return {field(race, Title::classificationOfRace, 27, record.titolCursa), "",
+            field(race, Title::venue, 27, record.llocCelebracio), field(race, Title::date, 27, record.dataCursa),
+            field(race, Title::raceClass, 27, record.claseProva)};
+    return {"", field(race, Title::classificationOfRace, 16, record.titolCursa), "",
+        field(race, Title::venue, 22, record.llocCelebracio), field(race, Title::date, 22, record.dataCursa),
+        field(race, Title::raceClass, 22, record.claseProva)};
+}
+
+QStringList distanceLine(const ClassifiedRace& race)
+{
+    if (group(race).km == 0 || rules::withoutDistance.holdsFor(race.kind))
+        return {};
+    return {distanceText(race, group(race).km, group(race).mitjana,
+        inBasque(race) ? DistanceStops{27, 32, 40, 44, 46, 62, 64, 72}
+                       : DistanceStops{22, 24, 32, 36, 38, 49, 51, 59})};
+}
+
+QString distanceAndSpeed(const ClassifiedRace& race, double km, double speed)
+{
+    return distanceText(race, km, speed,
+        inBasque(race) ? DistanceStops{22, 24, 30, 34, 36, 50, 52, 60} : DistanceStops{16, 18, 26, 30, 32, 43, 45, 53});
+}
+
+bool hasLicence(const racedata::Rider& rider)
+{
+    return !rider.codiUCI.startsWith("DIA");
+}
+
+QStringList officialCounts(const ClassifiedRace& race, Counted counted)
+{
+    const auto [entered, classified, outsideLimit] = counted == Counted::all ? countsOf(race) : countsOfLicensed(race);
+    const auto threeFields = [&](const std::array<std::pair<Title, QString>, 3>& fields) {
+        return posaColumnes(1,
+            {{race.titles[fields[0].first], 22}, {":", 24}, {fields[0].second, 37}, {race.titles[fields[1].first], 51},
+                {":", 53}, {fields[1].second, 66}, {race.titles[fields[2].first], 86}, {":", 88}, {fields[2].second}});
+    };
+    const auto count = [](int number) { return QString::number(number).rightJustified(4); };
+    return {
+        threeFields({{{Title::outsideLimit, count(outsideLimit)},
+            {Title::withdrawn, count(entered - classified - outsideLimit)}, {Title::entered, signedNumber(entered)}}}),
+        threeFields({{{Title::finishers, count(classified)}, {Title::distanceInReport, distance(group(race).km)},
+            {Title::averageSpeed, signedNumber(group(race).mitjana)}}}),
+    };
+}
+
+QStringList officialHeading(const ClassifiedRace& race)
+{
+    const auto& record = race.record;
+    const auto& title = race.titles;
+    return QStringList{"", QString(47, u' ') + title[Title::officialReport], "",
+               u' ' + title[Title::event] + " : " + record.titolCursa, "",
+               posaColumnes(1,
+                   {{title[Title::date], 22}, {":", 24}, {record.dataCursa, 37}, {title[Title::classInReport], 51},
+                       {":", 53}, {record.codiClase, 66}, {title[Title::federation], 86}, {":", 88},
+                       {record.federacio}}),
+               posaColumnes(1,
+                   {{title[Title::organiser], 22}, {":", 24}, {record.entitatOrganitzadora, 66},
+                       {title[Title::number], 86}, {":", 88}, {record.llicenciaClub}})}
+    + officialCounts(race, Counted::withLicence)
+        + QStringList{"", QString(49, u' ') + title[Title::classificationInCapitals], ""};
+}
+
+QStringList federationHeading(const ClassifiedRace& race)
+{
+    const auto& record = race.record;
+    const QString margin(6, u' ');
+    const auto labelled = [&](Title title, const QString& value) {
+        return fittedLeft(margin + race.titles[title], 25) + " : " + value;
+    };
+    return {" ", margin + race.titles[Title::raceResults], " ", labelled(Title::raceName, record.titolCursa),
+        labelled(Title::raceType, record.modalitat), labelled(Title::category, record.categoriaCursa),
+        labelled(Title::venue, record.llocCelebracio), labelled(Title::date, record.dataCursa), " ",
+        margin + race.titles[Title::generalClassification], " "};
+}
+
+QStringList podiumHeading(const ClassifiedRace& race)
+{
+    return {u' ' + race.record.titolCursa, "",
+        inBasque(race) ? distanceAndSpeed(race, group(race).km, group(race).mitjana)
+                       : distanceText(race, group(race).km, group(race).mitjana, {12, 14, 23, 27, 29, 38, 40, 50},
+                           Title::averageOnPodium),
+        field(race, Title::date, 16, race.record.dataCursa), ""};
+}
+
+QStringList descentHeading(const ClassifiedRace& race)
+{
+    return {titled(race, Title::classificationOfRace, race.record.titolCursa), "",
+        titled(race, Title::date, race.record.dataCursa), ""};
+}
+
+QStringList summaryHeading(const ClassifiedRace& race)
+{
+    QStringList lines = {""};
+    // The summaries of an event's races are joined under one title.
+    if (race.race <= 1 || !rules::summaryOfEachRace.holdsFor(race.kind))
+        lines.prepend(u' ' + race.record.titolCursa.trimmed());
+    return lines
+        + QStringList{field(race, Title::date, 16, race.record.dataCursa),
+            distanceAndSpeed(race, group(race).km, group(race).mitjana), ""};
+}
+
+}

@@ -1,0 +1,383 @@
+#include "printing/classification/team_lists.h"
+
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
+#include "printing/columns.h"
+#include "printing/kind_rules.h"
+#include "printing/race/rider_columns.h"
+#include "printing/texts.h"
+#include "racedata/entries/same_club.h"
+#include "racedata/ranking/points.h"
+
+namespace printing {
+
+namespace {
+
+using racedata::clubKey;
+using racedata::Rider;
+using racedata::sameClub;
+using racedata::Team;
+
+struct TeamBlock {
+    QString club;
+    QString sponsor;
+    QString abbreviation;
+    double prize = 0;
+    double allowance = 0;
+    std::vector<const Rider*> riders;
+};
+
+std::vector<TeamBlock> blocksOf(const RidersByTeam& race)
+{
+    std::vector<TeamBlock> blocks;
+    std::map<QString, size_t> known;
+    for (const Rider& rider : race.riders) {
+        const auto [block, isNew] = known.emplace(clubKey(rider.club), blocks.size());
+        if (isNew) {
+            const auto team = std::find_if(
+                race.teams.begin(), race.teams.end(), [&](const Team& t) { return sameClub(t.club, rider.club); });
+            const bool found = team != race.teams.end();
+            blocks.push_back({rider.club, rider.publicitat, rider.abrClub, found ? team->premiClub : 0,
+                found ? team->dietas : 0, {}});
+        }
+        blocks[block->second].riders.push_back(&rider);
+    }
+    return blocks;
+}
+
+QString blanks(int count)
+{
+    return QString(count, u' ');
+}
+
+QString dashes(int count)
+{
+    return QString(count, u'-');
+}
+
+bool isStageRace(const RidersByTeam& race)
+{
+    return race.record.isStageRace();
+}
+
+bool isRelay(const RidersByTeam& race)
+{
+    return rules::oneRowForATeam.holdsFor(race.kind);
+}
+
+QString nameOf(const Rider& rider)
+{
+    return fittedLeft(rider.cognom1.trimmed() + u',' + rider.nom, 20);
+}
+
+QString bibOf(const Rider& rider)
+{
+    return QString::number(rider.dorsal).rightJustified(4);
+}
+
+QString categoryAndNation(const Rider& rider)
+{
+    return u' ' + fittedLeft(rider.categoria, 5) + " (" + fittedLeft(rider.nacio, 3) + u')';
+}
+
+// ---- Prizes ----
+
+enum class List { race, series, club };
+
+bool isOn(const QString& name)
+{
+    return name.startsWith(u'*');
+}
+
+bool hasStages(const RidersByTeam& race)
+{
+    return race.challenge.tipus == "vuelta" || race.challenge.tipus == "tiempo";
+}
+
+/// Amounts in "dietas.prm": places, euros, places, euros.
+bool paysAllowance(const RidersByTeam& race, int number)
+{
+    const auto lines = platform::readItems(platform::joined(race.folder, files::allowances)).value_or(QStringList());
+    return platform::leadingNumber(lines.value(number * 2 - 1)) > 0;
+}
+
+struct PrizeColumn {
+    const char* title;
+    double Rider::*prize;
+    bool (*inRace)(const RidersByTeam&);
+    bool (*inSeries)(const RidersByTeam&);
+};
+
+bool never(const RidersByTeam&)
+{
+    return false;
+}
+
+template <int Number>
+bool allowance(const RidersByTeam& race)
+{
+    return paysAllowance(race, Number);
+}
+
+template <auto Mark>
+bool inRecord(const RidersByTeam& race)
+{
+    const QString& mark = race.record.*Mark;
+    return mark == "S" || isOn(mark);
+}
+
+template <auto Mark>
+bool inChallenge(const RidersByTeam& race)
+{
+    const QString& mark = race.challenge.*Mark;
+    return mark == "S" || isOn(mark);
+}
+
+using R = common::RegistreCursa;
+using C = common::RegistreChallenge;
+
+/// Behind the general and the category prize, which are always printed.
+const PrizeColumn prizeColumns[] = {
+    {"  Reg.", &Rider::premiRegularitat, never, inChallenge<&C::marcaRegularitat>},
+    {"  Mont", &Rider::premiMuntaya, inRecord<&R::clasMuntanya>, inChallenge<&C::marcaMuntanya>},
+    {"  M.V.", &Rider::premiMetesVolants, inRecord<&R::clasMetesVolants>, inChallenge<&C::marcaMetesVolants>},
+    {"  E.S.", &Rider::premiEsprintEspecial, inRecord<&R::clasSprintsEspecials>, inChallenge<&C::marcaEsprints>},
+    {"  I.V.", &Rider::premiInterVolta, inRecord<&R::clasInterVolta>, inChallenge<&C::marcaInterVolta>},
+    {" Cl.Es", &Rider::premiClasEspecial, inRecord<&R::clasEspecial>, inChallenge<&C::marcaEspecial>},
+    {" Clas1", &Rider::premiClas1, inRecord<&R::nomClas1>, inChallenge<&C::nomPrimer1>},
+    {" Clas2", &Rider::premiClas2, inRecord<&R::nomClas2>, inChallenge<&C::nomPrimer2>},
+    {" Clas3", &Rider::premiClas3, inRecord<&R::nomClas3>, never},
+    {" Clas4", &Rider::premiClas4, inRecord<&R::nomClas4>, never},
+    {" Dieta", &Rider::premiDieta, allowance<1>, allowance<1>},
+    {" Dieta", &Rider::premiDieta2, allowance<2>, allowance<2>},
+};
+
+std::vector<const PrizeColumn*> shownColumns(const RidersByTeam& race, List list)
+{
+    std::vector<const PrizeColumn*> shown;
+    for (const PrizeColumn& column : prizeColumns)
+        if ((list == List::series ? column.inSeries : column.inRace)(race))
+            shown.push_back(&column);
+    return shown;
+}
+
+QString tenths(double euros)
+{
+    return QString::number(euros, 'f', 1).replace(u'.', u',');
+}
+
+QString cents(double euros)
+{
+    return QString::number(euros, 'f', 2).replace(u'.', u',');
+}
+
+/// One list while it is written.
+class PrizeList {
+public:
+    PrizeList(const RidersByTeam& race, List list)
+        : race_(race)
+        , list_(list)
+        , columns_(shownColumns(race, list))
+    {
+    }
+
+    /// Its total, cents included.
+    double addTeam(const TeamBlock& team)
+    {
+        const QString prizes = money(team.prize).rightJustified(7) + " + " + money(team.allowance).rightJustified(7);
+        if (list_ == List::club)
+            lines << "";
+        else
+            lines << posaGuions(1, 85) << "" << team.club.trimmed() + " / " + team.sponsor + "    -----    " + prizes;
+        lines << titles();
+        if (list_ == List::club)
+            lines << rule();
+        double total = team.prize + team.allowance;
+        printed += total;
+        for (const Rider* rider : team.riders) {
+            lines << row(*rider);
+            total += racedata::totalWon(*rider);
+        }
+        lines << "";
+        if (list_ == List::club)
+            lines << " Premio por equipos : " + prizes;
+        lines << u' ' + QString(text::totalPremisRepartitsEquipCursa) + " : " + cents(total) + " €"
+              << "";
+        return total;
+    }
+
+    void end()
+    {
+        if (list_ == List::club)
+            lines << rule() << "";
+        lines << "" << dashes(89) << u' ' + race_.titles[Title::totalPrizes] + " : " + figure(printed) + " €"
+              << dashes(89);
+    }
+
+    QStringList lines;
+    double printed = 0; ///< of the amounts that stand in the list
+
+private:
+    QString titles() const
+    {
+        QString titles = list_ == List::club ? "clas  Dor.  Nombre               Categ  General  Categ "
+            : list_ == List::race            ? "======================================  General  Categ "
+            : hasStages(race_)               ? "=====================================  General Categ.  Etapas"
+                                             : "=====================================  General Categ.  ";
+        for (const PrizeColumn* column : columns_)
+            titles += column->title;
+        return list_ == List::club ? titles + "    Total" : titles;
+    }
+
+    QString rule() const { return dashes(55 + 6 * int(columns_.size()) + 11); }
+
+    QString row(const Rider& rider)
+    {
+        ReportLine line;
+        if (isRelay(race_))
+            line.addWords(0, 9, bibOf(rider) + rider.copa);
+        else if (list_ == List::club)
+            line.addWords(0, 14, QString::number(rider.clasificacio).rightJustified(3) + blanks(3) + bibOf(rider));
+        else
+            line.addWords(0, 8, bibOf(rider));
+        const bool withNation = list_ != List::club || isStageRace(race_);
+        const QString name
+            = nameOf(rider) + (withNation ? categoryAndNation(rider) : u' ' + fittedLeft(rider.categoria, 5));
+        line.addWords(0, int(name.size()), name);
+
+        double won = 0;
+        const auto add = [&](int before, int width, double euros) {
+            line.addFigures(before, width, euros == 0 ? "----" : tenths(euros));
+            won += euros;
+        };
+        add(2, 7, rider.premiGeneral);
+        add(2, 5, rider.premiCategoria);
+        if (list_ == List::series && hasStages(race_)) {
+            const auto stages = race_.stagePrizes.find(rider.id);
+            add(2, 6, stages == race_.stagePrizes.end() ? 0 : stages->second);
+        }
+        for (const PrizeColumn* column : columns_)
+            add(1, 5, rider.*column->prize);
+        printed += won;
+        return list_ == List::club ? line.text() + "  =  " + tenths(won).rightJustified(5) + " €" : line.text();
+    }
+
+    const RidersByTeam& race_;
+    List list_;
+    std::vector<const PrizeColumn*> columns_;
+};
+
+// ---- Entries ----
+
+/// "Name,Surname" of each club's director; five lines for each in the race's folder.
+std::map<QString, QString> directors(const RidersByTeam& race)
+{
+    const auto lines = platform::readLines(platform::joined(race.folder, files::directors)).value_or(QStringList());
+    const auto isMissing = [](const QString& name) { return name.isEmpty() || name == "Null" || name == "Nulo"; };
+    std::map<QString, QString> names;
+    for (qsizetype at = 0; at + 4 < lines.size(); at += 5)
+        if (!isMissing(lines[at + 2]))
+            names.emplace(
+                clubKey(lines[at]), lines[at + 2] + u',' + (isMissing(lines[at + 3]) ? QString() : lines[at + 3]));
+    return names;
+}
+
+}
+
+QStringList escriureLlistatPremis(const RidersByTeam& race, PrizesOf what)
+{
+    PrizeList list(race, what == PrizesOf::race ? List::race : List::series);
+    const QString& title = what == PrizesOf::race ? race.record.titolCursa : race.challenge.nomChallenge;
+    list.lines = {u' ' + race.titles[Title::prizesByTeam], "", u' ' + title, "", ""};
+    for (const TeamBlock& team : blocksOf(race))
+        list.addTeam(team);
+    list.end();
+    return list.lines;
+}
+
+ClubPrizes premisDelClub(const RidersByTeam& race, const QString& club)
+{
+    const auto& record = race.record;
+    PrizeList list(race, List::club);
+    list.lines = {QString(text::cursa) + " : " + record.titolCursa, "",
+        QString(text::data) + " :  " + record.dataCursa + blanks(4) + QString(text::llocDeCelebracio) + " : "
+            + record.llocCelebracio};
+    if (!race.challenge.nomChallenge.isEmpty())
+        list.lines << QString(text::trofeu) + " :  " + race.challenge.nomChallenge;
+
+    const auto blocks = blocksOf(race);
+    const auto team
+        = std::find_if(blocks.begin(), blocks.end(), [&](const TeamBlock& t) { return sameClub(t.club, club); });
+    if (team == blocks.end())
+        return {list.lines + QStringList{"", dashes(66), text::equipNoParticipaALaCursa, dashes(66), ""}, 0};
+    const double euros = list.addTeam(*team);
+    list.end();
+    return {list.lines, euros};
+}
+
+QStringList inscripcioEquips(const RidersByTeam& race)
+{
+    const auto names = directors(race);
+    QStringList lines;
+    for (const TeamBlock& team : blocksOf(race)) {
+        lines << "" << team.sponsor;
+        if (!rules::withoutDirectorInPrizes.holdsFor(race.kind)) {
+            const auto director = names.find(clubKey(team.club));
+            lines << race.titles[Title::sportsDirector] + " : "
+                    + (director == names.end() ? QString() : director->second);
+        }
+        lines << QString(40, u'=');
+        for (const Rider* rider : team.riders) {
+            const QString bib = bibOf(*rider) + (isRelay(race) ? fittedLeft(rider->copa, 1) : QString()) + blanks(4);
+            const bool hasLeft = isStageRace(race) && rider->retirat == racedata::Status::withdrawn;
+            lines << bib + (hasLeft ? dashes(31) : nameOf(*rider) + categoryAndNation(*rider));
+        }
+    }
+    return lines;
+}
+
+QStringList inscripcioEquipsAmbDirector(const RidersByTeam& race)
+{
+    // The names of stage races begin with their number.
+    const QString title = isStageRace(race) ? race.challenge.nomChallenge.mid(4) : race.record.titolCursa;
+    const QString date = isStageRace(race) ? race.challenge.copiaCursa5 : race.record.dataCursa;
+    QStringList lines = {blanks(10) + title, "", blanks(10) + race.titles[Title::dateHeld] + " : " + date, ""};
+    if (!isRelay(race))
+        lines << blanks(10) + race.titles[Title::teamEntriesWithDirector] << "";
+
+    const auto names = directors(race);
+    for (const TeamBlock& team : blocksOf(race)) {
+        lines << "";
+        if (isRelay(race)) {
+            lines << blanks(11) + team.sponsor << posaGuions(11, 53);
+            for (const Rider* rider : team.riders)
+                lines << blanks(11) + bibOf(*rider) + fittedLeft(rider->copa, 1) + blanks(3)
+                        + fittedLeft(rider->llicencia, 12) + blanks(2) + nameOf(*rider) + blanks(8) + rider->categoria;
+            continue;
+        }
+        lines << blanks(12) + team.abbreviation + blanks(8) + team.sponsor << blanks(10) + QString(53, u'=')
+              << posaColumnes(10,
+                     {{race.titles[Title::wideBibColumn], 23}, {race.titles[Title::nameColumn], 46},
+                         {race.titles[Title::licenceColumn]}})
+              << posaGuions(10, 53);
+        for (const Rider* rider : team.riders)
+            lines << blanks(11) + bibOf(*rider) + blanks(8) + nameOf(*rider) + blanks(3)
+                    + fittedLeft(rider->llicencia, 12) + blanks(3) + rider->nacio;
+        const auto director = names.find(clubKey(team.club));
+        lines << blanks(10) + race.titles[Title::sportsDirector] + " :   "
+                + (director == names.end() ? QString() : director->second);
+    }
+    return lines;
+}
+
+double premisEtapes(const QString& premiEtapa, int stages)
+{
+    double tenthsOfEuros = 0;
+    for (int stage = 0; stage < stages; ++stage)
+        tenthsOfEuros += platform::leadingNumber(premiEtapa.mid(stage * 6, 6));
+    return tenthsOfEuros / 10;
+}
+
+}

@@ -1,0 +1,155 @@
+#include "riders/changes/bulk_changes.h"
+
+#include "racedata/categories/category_of_rider.h"
+#include "racedata/entries/identities.h"
+#include "racedata/entries/letters.h"
+#include "racedata/entries/marks.h"
+#include "racedata/masters/ranking_points.h"
+#include "racedata/texts.h"
+#include "riders/texts.h"
+
+#include <algorithm>
+
+namespace riders {
+
+using platform::Transaction;
+using racedata::Condition;
+using racedata::Letters;
+
+namespace {
+
+using Target = BulkTarget;
+
+template <Letters form>
+void letters(Transaction& transaction, const Target& target)
+{
+    racedata::formataLletres(transaction, target.table, form);
+}
+
+QString askAboutHisCategory(const QString& question, const Target& target)
+{
+    return QString("%1 ( %2 ) %3")
+        .arg(question, target.rider.categoria, text::borraranDefinitivamentBaseDadesGeneralNo.trimmed());
+}
+
+void deleteHisCategory(Transaction& transaction, const Target& target)
+{
+    racedata::esborra(transaction, target.table, {"categoria=?", {target.rider.categoria}});
+}
+
+/// The regional cup keeps elite and junior riders only.
+void deleteOtherCategories(Transaction& transaction, const Target& target)
+{
+    racedata::esborra(transaction, target.table,
+        Condition::categories(common::CategorySet(
+            {"CADET", "MA-30", "MA-40", "MA-50", "MA-60", "F-CAD", "F-M30", "F-M40", "F-M50", "F-M60"})));
+}
+
+void clearRankings(Transaction& transaction, const Target& target)
+{
+    using enum racedata::Ranking;
+    for (const auto ranking : {UCI, UCIM, TORV, copa})
+        esborraPunts(transaction, target.table, ranking);
+}
+
+/// The regional federation does not part the children's categories by years.
+void joinChildrensYears(Transaction& transaction, const Target& target)
+{
+    struct Join {
+        const char* first;
+        const char* second;
+        const char* both;
+    };
+    static constexpr Join joins[] = {{"PROM1", "PROM2", "PRBEN"}, {"BENJ1", "BENJ2", "BENJA"},
+        {"PRIN1", "PRIN2", "PRINC"}, {"ALE-1", "ALE-2", "ALEVI"}, {"INF-1", "INF-2", "INFAN"},
+        {"FPRO1", "FPRO2", "FPRBE"}, {"FBEN1", "FBEN2", "FBENJ"}, {"FPRI1", "FPRI2", "FPRIN"},
+        {"FAL-1", "FAL-2", "FALEV"}, {"FIN-1", "FIN-2", "FINFA"}};
+    for (const Join& join : joins)
+        for (const char* code : {join.first, join.second})
+            racedata::canviaCategoria(transaction, target.table, code, join.both);
+}
+
+}
+
+void BulkChange::run(Transaction& transaction, const BulkTarget& target) const
+{
+    if (work)
+        work(transaction, target);
+    else
+        racedata::posaCamp(transaction, target.table, column, value);
+}
+
+QString BulkChange::questionFor(const BulkTarget& target) const
+{
+    return questionAbout ? questionAbout(question->trimmed(), target) : question->trimmed();
+}
+
+namespace bulk {
+
+// clang-format off
+const BulkChange deleteCategory{text::borrarCorredors, text::totsCorredorsCategoria, nullptr, {}, deleteHisCategory, askAboutHisCategory};
+const BulkChange deleteNotPreRegistered{text::borratNoPreInscrits, text::compteEstaOpcioBorraraTotsCoredores, nullptr, {}, [](Transaction& t, const Target& target) { racedata::esborra(t, target.table, racedata::noPreinscrits()); }};
+const BulkChange keepCupCategories{text::borrarCorredors, text::segonsReglamentCopaBorraran, nullptr, {}, deleteOtherCategories};
+const BulkChange markForTeams{text::marcarTotsCorredorsPuntuarEquips, text::compteContinuesPosarasMarcaPuntuarEquips, "fecha", "*"};
+const BulkChange unmarkForTeams{text::desmarcarTotsMarcatsPuntuarEquips, text::compteContinuaBorrarasMarcaPuntuarEquips, "fecha", ""};
+const BulkChange allFederated{text::marcatDeCorredors, text::estaOpcioMarcaraTotsFederats, "federado", "F"};
+const BulkChange noneFederated{text::marcatDeCorredors, text::estaOpcioMarcaraTotsHaNo, "federado", "N"};
+const BulkChange federatedCompete{text::marcatDeCorredors, text::estaOpcioMarcaraTotsCorredorsFederats, nullptr, {}, [](Transaction& t, const Target& target) { racedata::marcaCompeticioFederats(t, target.table); }};
+const BulkChange allCompete{text::marcatDeCorredors, text::estaOpcioMarcaraTotsCompeticio, "competicion", "C"};
+const BulkChange allPopular{text::marcatDeCorredors, text::estaOpcioMarcaraTotsPopulars, "competicion", "P"};
+const BulkChange unmarkPreRegistered{text::marcatDeCorredors, text::estaOpcioDesmarcaraTotsCorredores, "preinscrito", ""};
+const BulkChange clearRaceNumbers{text::cambiarLlocDeCursa, text::cuidadoEstaOpcioPosaraNumeroCursa, "numCursa", 0};
+const BulkChange clearOrder{{}, {}, "orden", 0};
+const BulkChange joinChildren{text::cambiDeCategoriesInfantils, text::estaOpcioCambiaraTotesCategories, nullptr, {}, joinChildrensYears};
+const BulkChange uciIdAsIdentity{text::cambiarDniPerUciId, text::cuidadoContinuesCambiarasTotsDniS, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaDNIIgualLlicencia(t, target.table); }};
+const BulkChange liftSanctions{text::borrarSancionats, text::opcioBorraraTotsCorredorsMarcatsCom, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaSancio(t, target.table, {}, {}); }};
+const BulkChange clearAllPoints{{}, {}, nullptr, {}, clearRankings};
+const BulkChange clearCupPoints{{}, {}, "puntsVK", 0};
+const BulkChange clearUciPlaces{{}, {}, nullptr, {}, [](Transaction& t, const Target& target) { racedata::esborraLlocsUCI(t, target.table); }};
+const BulkChange nationFromUciCode{{}, {}, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaNacioUCI(t, target.table); }};
+
+const BulkChange allCapitals{{}, {}, nullptr, {}, letters<Letters::majuscules>};
+const BulkChange allSmallLetters{{}, {}, nullptr, {}, letters<Letters::minuscules>};
+const BulkChange capitalsButFirstNames{{}, {}, nullptr, {}, letters<Letters::nomsEnMinuscules>};
+const BulkChange abbreviateSponsors{{}, {}, nullptr, {}, letters<Letters::abreviaturaPublicitat>};
+const BulkChange abbreviateClubs{{}, {}, nullptr, {}, letters<Letters::abreviaturaClub>};
+// clang-format on
+
+BulkChange deleteRace(int number)
+{
+    return {.title = text::borratCorredorsUnaCursa,
+        .question = text::cuidadoOpcioBorraraTotsCorredorsCursa,
+        .work =
+            [number](Transaction& transaction, const Target& target) {
+                racedata::esborra(transaction, target.table, {"numCursa=?", {number}});
+            },
+        .questionAbout
+        = [number](const QString& question, const Target&) { return question + QString(" - %1").arg(number); }};
+}
+
+}
+
+QString BibNumbering::question(int position, int first) const
+{
+    QStringList words;
+    if (fromCurrent)
+        words << text::aPartirDeLaPosicio.trimmed() << QString::number(position);
+    if (asksForFirst)
+        words << text::posaraAPartir.trimmed() << QString::number(first);
+    return (words << effect.trimmed()).join(u' ');
+}
+
+namespace numberings {
+
+using N = racedata::Numbering;
+const BibNumbering all{N::consecutive, false, text::opcioPosaraCorrelatiusDesde1Tots};
+const BibNumbering fromHere{
+    N::consecutive, true, text::totsElsDorsalsCorrelatius, text::opcioPosaraPartirPosicioNoPodra};
+const BibNumbering clearFromHere{N::none, true, text::posaraElsDorsalsA0};
+const BibNumbering fillFromHere{
+    N::onlyWithout, true, text::totsDorsalsEstiguin0Correlatius, text::opcioPosaraPartirPosicioNomesCanviara};
+const BibNumbering clearAll{N::none, false, text::opcioPosara0TotsDorsalsNo};
+
+}
+
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "common/values/category_set.h"
+#include "platform/tables/database.h"
+#include "platform/text/text.h"
+#include "racedata/entries/bibs.h"
+#include "riders/list/listed_rider.h"
+
+/// Changes of many riders that need no more than a yes.
+namespace riders {
+
+struct BulkTarget {
+    QString table;
+    ListedRider rider; ///< the current one
+};
+
+struct BulkChange {
+    std::optional<platform::Text> title = {}; ///< of the question; without one it is done at once
+    std::optional<platform::Text> question = {};
+    const char* column = nullptr; ///< all riders get `value` there
+    platform::Value value = {};
+    std::function<void(platform::Transaction&, const BulkTarget&)> work = {}; ///< what is not that simple
+    std::function<QString(const QString& question, const BulkTarget&)> questionAbout = {};
+
+    void run(platform::Transaction& transaction, const BulkTarget& target) const;
+    /// The question with whom it is about.
+    QString questionFor(const BulkTarget& target) const;
+};
+
+namespace bulk {
+extern const BulkChange deleteCategory, deleteNotPreRegistered, keepCupCategories;
+BulkChange deleteRace(int number);
+extern const BulkChange markForTeams, unmarkForTeams, unmarkPreRegistered;
+extern const BulkChange allFederated, noneFederated, federatedCompete, allCompete, allPopular;
+extern const BulkChange clearRaceNumbers, clearOrder, joinChildren, uciIdAsIdentity, liftSanctions;
+extern const BulkChange clearAllPoints, clearCupPoints, clearUciPlaces, nationFromUciCode;
+extern const BulkChange allCapitals, allSmallLetters, capitalsButFirstNames, abbreviateSponsors, abbreviateClubs;
+}
+
+/// A way to number the listed riders anew, in the order in which they stand.
+struct BibNumbering {
+    racedata::Numbering numbering;
+    bool fromCurrent; ///< from the current rider on, else all
+    platform::Text effect;
+    std::optional<platform::Text> asksForFirst = {}; ///< else it begins with 1
+
+    /// What the operator has to agree to; positions count from 1.
+    QString question(int position, int first) const;
+};
+
+namespace numberings {
+extern const BibNumbering all, fromHere, clearFromHere, fillFromHere, clearAll;
+}
+
+}

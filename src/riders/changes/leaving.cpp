@@ -1,0 +1,152 @@
+#include "riders/changes/leaving.h"
+
+#include "common/race/race_folder.h"
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "racedata/backups.h"
+#include "racedata/copies.h"
+#include "racedata/entries/identities.h"
+#include "racedata/entries/marks.h"
+#include "racedata/entries/transponders.h"
+#include "racedata/ranking/resets.h"
+#include "riders/exchange/export_files.h"
+#include "riders/kind_rules.h"
+#include "riders/listings/registration_list.h"
+#include "riders/teams/team_reports.h"
+#include "riders/texts.h"
+#include "setup/race/store_race.h"
+
+namespace riders {
+
+using platform::joined;
+
+namespace {
+
+/// Runs a step whose failure must not keep the others from being done.
+void attempt(QStringList& problems, const std::function<void()>& step)
+{
+    try {
+        step();
+    } catch (const platform::Failure& failure) {
+        problems.append(failure.message());
+    }
+}
+
+/// An emptied list leaves the copies as they are: they are all that is left of it.
+void desaCopiesSeguretat(const RiderTable& table, const QString& path, QStringList& problems)
+{
+    attempt(problems, [&] {
+        if (table.isEmpty())
+            return;
+        table.store([&](platform::Transaction& transaction) {
+            racedata::completaCodisAmbDNI(transaction, table.name());
+            racedata::copiaSeguretatTaula(transaction, table.name(), racedata::automaticBackup);
+        });
+        ListRows riders = readByNames(table.database(), table.name());
+        std::ranges::sort(riders, {}, &ListedRider::id);
+        platform::writeLines(path, exportarCorredorsCSV(riders));
+    });
+}
+
+/// Once relay teams share their bibs, the riders must come out even.
+QString incompleteRelay(const common::Race& race)
+{
+    if (!rules::isRelay.holdsFor(race.kind()))
+        return {};
+    const int legs = racedata::EntryRules::of(race).ridersPerBib();
+    const int riders = race.database().number("SELECT count(*) FROM master");
+    const bool haveTeams = race.database().number("SELECT count(*)>count(DISTINCT dorsal) FROM master WHERE dorsal>0");
+    if (!haveTeams || riders % legs == 0)
+        return {};
+    return QString("%1 %2 %3")
+        .arg(text::perAEstarBeHaHaver.trimmed())
+        .arg(riders / legs + 1)
+        .arg((legs == 3 ? text::groupsOfThreeBibs : text::grupsQuatreDorsalesNoCorrecte).trimmed());
+}
+
+void handToOtherStages(const common::Race& race, QStringList& problems)
+{
+    const QString tour = platform::folderOf(race.folder());
+    const auto into = [&](const QString& path, int (*merge)(const platform::Database&, platform::Transaction&)) {
+        if (!platform::exists(path) || platform::realPath(path) == platform::realPath(race.file(files::raceDatabase)))
+            return;
+        attempt(problems, [&] {
+            platform::Database database(path);
+            platform::Transaction transaction(database);
+            merge(race.database(), transaction);
+            transaction.commit();
+        });
+    };
+    into(joined(tour, files::seriesDatabase), racedata::copiaInscripcioChallenge);
+    // The first stage is where everybody is entered; it takes nothing from the others.
+    for (const QString& stage : common::raceFolderNames(tour).mid(1))
+        into(joined(joined(tour, stage), files::raceDatabase), racedata::sincronitzaInscripcio);
+}
+
+}
+
+QStringList writeListFiles(const RiderList& list, const common::Installation& installation)
+{
+    QStringList problems;
+    if (!list.table().isRace())
+        return problems;
+    const common::Folders& folders = installation.folders();
+    attempt(problems, [&] {
+        for (const auto& file : listsOnLeaving(ListedRiders::of(list, installation)))
+            attempt(problems, [&] {
+                platform::writeRenewable(joined(folders.impresio, file.first), platform::bytesOf(file.second));
+            });
+    });
+    for (const RegistrationFile file : registrationFiles)
+        attempt(problems, [&] { writeRegistrationFile(file, list.rows(), list.setting().record, folders); });
+    return problems;
+}
+
+QString comprovaDorsalsRepetits(const common::Race& race)
+{
+    if (rules::bibsAreNotCheckedOnLeaving.holdsFor(race.kind()) || rules::teamsHaveAnySize.holdsFor(race.kind()))
+        return {};
+    QStringList bibs;
+    for (const int bib : racedata::dorsalsRepetits(race.database(), tables::riders, racedata::EntryRules::of(race)))
+        bibs.append(QString::number(bib));
+    return bibs.isEmpty() ? incompleteRelay(race) : text::repeatedBibs.with(int(bibs.size()), bibs.join(", "));
+}
+
+QStringList leaveList(const RiderTable& table, QDate day)
+{
+    QStringList problems;
+    if (!table.isRace()) {
+        desaCopiesSeguretat(
+            table, joined(platform::folderOf(table.database().path()), "copia seguridad Master.txt"), problems);
+        return problems;
+    }
+    common::Race& race = *table.race();
+    attempt(problems, [&] {
+        table.store([&](platform::Transaction& transaction) {
+            // Only federated riders enter such a race, and all of them compete.
+            if (race.record().tipusLlicencies == "F") {
+                racedata::posaCamp(transaction, tables::riders, "competicion", "C");
+                racedata::posaCamp(transaction, tables::riders, "federado", "F");
+            }
+            if (race.isTrackMeeting())
+                racedata::reinicia(transaction, tables::riders, {"retirat", "etapaRet"});
+            racedata::actualitzaValidesaTransponders(transaction, tables::riders, day);
+        });
+    });
+    desaCopiesSeguretat(table, race.file("copia seguridad Inscripció.txt"), problems);
+    attempt(problems, [&] {
+        const int riders = race.database().number("SELECT count(*) FROM master");
+        race.changeRecord([&](common::RegistreCursa& record) { record.inscrits = riders; });
+        setup::escriureCapcalera(race);
+    });
+    attempt(problems, [&] { refreshTeams(race); });
+    if (race.record().isStageRace())
+        handToOtherStages(race, problems);
+    if (const QString repeated = comprovaDorsalsRepetits(race); !repeated.isEmpty())
+        problems.append(repeated);
+    return problems;
+}
+
+}

@@ -1,0 +1,138 @@
+#include "riders/changes/list_changes.h"
+
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/files/paths.h"
+#include "platform/text/numbers.h"
+#include "racedata/entries/identities.h"
+#include "racedata/entries/marks.h"
+#include "racedata/masters/ranking_points.h"
+#include "racedata/texts.h"
+#include "racedata/track/track_events.h"
+#include "riders/kind_rules.h"
+#include "riders/other_stages.h"
+#include "riders/texts.h"
+
+namespace riders {
+
+using platform::joined;
+using racedata::Condition;
+using racedata::Rider;
+
+namespace {
+
+constexpr auto finalOrder = "orden";
+
+/// In another database only his numbers tell him.
+Condition elsewhere(const Rider& rider)
+{
+    return rider.DNI.trimmed().isEmpty() ? Condition::equal("llicencia", rider.llicencia)
+                                         : Condition::equal("DNI", rider.DNI);
+}
+
+}
+
+QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& riders)
+{
+    const QStringList events = table.isRace() ? racedata::eventTables(*table.race()) : QStringList();
+    table.store([&](platform::Transaction& transaction) {
+        for (const Rider& rider : riders) {
+            racedata::esborra(transaction, table.name(), Condition::rider(rider.id));
+            racedata::esborra(transaction, table.name(), Condition::equal("DNI", rider.DNI));
+            for (const QString& event : events)
+                racedata::esborra(transaction, event, Condition::equal("DNI", rider.DNI));
+        }
+    });
+    QStringList unreached;
+    if (table.isRace())
+        for (const QString& path : databasesOfTheTour(*table.race())) {
+            try {
+                platform::Database database(path);
+                platform::Transaction transaction(database);
+                for (const Rider& rider : riders)
+                    racedata::esborra(transaction, table.name(), elsewhere(rider));
+                transaction.commit();
+            } catch (const platform::Failure& failure) {
+                unreached.append(path + ": " + failure.message());
+            }
+        }
+    return unreached;
+}
+
+const std::vector<ListMark>& listMarks()
+{
+    static const std::vector<ListMark> marks = {
+        {text::marcarCopes, When::cups, "copa"},
+        {text::marcarClasEquips, When::teamMarksOrMaster, "fecha"},
+        {text::marcarFederads, When::dayLicences, "federado"},
+        {text::marcarCompeticio, When::dayLicences, "competicion"},
+        {text::corredorsPreInscrits, When::race, "preinscrito"},
+        {text::triaLaCursaQueCorrera, When::repeatedCategories, "numCursa"},
+        {text::markFor, When::clas1, "clas1"},
+        {text::markFor, When::clas2, "clas2"},
+        {text::markFor, When::clas3, "clas3"},
+        {text::markFor, When::clas4, "clas4"},
+        {text::treureOrdrePunts, When::race, finalOrder, ColumnSet::punts},
+    };
+    return marks;
+}
+
+QString captionOf(const ListMark& mark, const ListSetting& setting)
+{
+    return mark.when < When::clas1 ? mark.caption.trimmed()
+                                   : mark.caption.with(setting.clas()[size_t(mark.when) - size_t(When::clas1)]);
+}
+
+void commuta(const RiderTable& table, const ListMark& mark, int id, int races)
+{
+    const auto rider = racedata::findRider(table.database(), table.name(), id);
+    if (!rider)
+        throw platform::Failure(text::riderIsGone);
+    const QString column = mark.column;
+    table.store([&](platform::Transaction& transaction) {
+        if (column == finalOrder) {
+            racedata::posaOrdreFinal(transaction, table.name(), id);
+            return;
+        }
+        platform::Value value = rider->numCursa >= 1 && rider->numCursa < races ? rider->numCursa + 1 : 1;
+        if (column != "numCursa")
+            value = racedata::commutada(
+                column, std::get<QString>(racedata::valueOf(*rider, *racedata::findColumn<Rider>(column))));
+        racedata::posaCamp(transaction, table.name(), column, value, rowsOf(*rider));
+    });
+}
+
+std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const Rider& rider, const QString& typed)
+{
+    const auto bib = platform::parseWhole(typed);
+    if (!bib || *bib > racedata::highestBib)
+        return BibRefusal{text::canviarDorsalValors09999.trimmed()};
+    if (*bib == rider.dorsal)
+        return {};
+    const ListSetting& setting = list.setting();
+    const bool mayRepeat = rules::repeatedBibsOffered.holdsFor(setting.kind) && setting.record.dorsalsRepetits == 1;
+    Rider changed = rider;
+    changed.dorsal = *bib;
+    const auto taken = comprovaDorsalRepetit(list.table().database(), list.table().name(), changed, list.rules());
+    if (taken && !mayRepeat)
+        return BibRefusal{taken->message, taken->dorsalLliure <= racedata::highestBib ? taken->dorsalLliure : 0};
+    posa(list.table(), rider, "dorsal", *bib);
+    return {};
+}
+
+void sanciona(const RiderTable& table, const Rider& rider, std::optional<QDate> end)
+{
+    const Condition rows
+        = rider.DNI.trimmed().isEmpty() ? Condition::rider(rider.id) : Condition::equal("DNI", rider.DNI);
+    table.store(
+        [&](platform::Transaction& transaction) { racedata::posaSancio(transaction, table.name(), rows, end); });
+}
+
+void posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)
+{
+    table.store([&](platform::Transaction& transaction) {
+        racedata::posaCamp(transaction, table.name(), column, value, rowsOf(rider));
+    });
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "platform/text/text.h"
+#include "racedata/conditions.h"
+#include "racedata/rider.h"
+#include "riders/list/rider_list.h"
+
+/// Changes of single riders of a list. A rider who stands there twice is told by his licence, so a
+/// change reaches both rows; whoever has none is told by his own row alone.
+namespace riders {
+
+/// Deletes them, in a track meeting from its events too, and in a stage race from all stages and
+/// its master. Names what could not be reached there.
+QStringList esborraCorredors(const RiderTable& table, const std::vector<racedata::Rider>& riders);
+
+/// What a double click on a rider marks, while the operator has chosen it.
+struct ListMark {
+    platform::Text caption;
+    When when;
+    const char* column;
+    std::optional<ColumnSet> columns = {}; ///< in which it is seen, where the usual ones lack it
+};
+const std::vector<ListMark>& listMarks();
+/// A special classification under its name.
+QString captionOf(const ListMark& mark, const ListSetting& setting);
+
+/// Turns his mark over, or puts him into the next of `races` races.
+void commuta(const RiderTable& table, const ListMark& mark, int id, int races);
+
+/// Why he cannot have the bib that was typed, and which one to propose instead.
+struct BibRefusal {
+    QString reason;
+    std::optional<int> instead = {};
+};
+/// Gives him that bib, unless it is none or taken.
+std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const racedata::Rider& rider, const QString& typed);
+
+/// The last day of his sanction; none lifts it. It goes with the identity number.
+void sanciona(const RiderTable& table, const racedata::Rider& rider, std::optional<QDate> end);
+
+/// Another bib, transponder or category for him.
+void posa(const RiderTable& table, const racedata::Rider& rider, const QString& column, const platform::Value& value);
+
+}

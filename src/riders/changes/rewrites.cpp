@@ -1,0 +1,109 @@
+#include "riders/changes/rewrites.h"
+
+#include "platform/failure.h"
+#include "platform/files/paths.h"
+#include "racedata/categories/admitted_categories.h"
+#include "racedata/entries/letters.h"
+#include "riders/exchange/export_files.h"
+#include "riders/texts.h"
+
+namespace riders {
+
+using platform::Transaction;
+using racedata::Rider;
+
+int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, const common::Folders& folders)
+{
+    const bool ofClubs = which == racedata::TeamText::club;
+    const QString column = ofClubs ? "club" : "publicitat";
+    // Several masters share a folder.
+    const QString saved = platform::joined(platform::folderOf(table.database().path()),
+        (table.isRace() ? QString() : QString(table.name() + u' ')) + (ofClubs ? "clubs.txt" : "Publicitat.txt"));
+    int changed = 0;
+    if (swap == TeamSwap::restore) {
+        if (!platform::exists(saved))
+            throw platform::Failure(text::nothingToRestore);
+        table.store(
+            [&](Transaction& transaction) { changed = posaPerDorsal(transaction, table.name(), which, saved); });
+        platform::removeFile(saved);
+        return changed;
+    }
+
+    const bool isFirst = !platform::exists(saved);
+    if (isFirst)
+        desaPerDorsal(table.database(), table.name(), which, saved);
+    table.store([&](Transaction& transaction) {
+        if (swap == TeamSwap::federation) {
+            changed = racedata::copiaColumna(transaction, table.name(), column, "federacio");
+            return;
+        }
+        const auto names = nationNames(folders, "codigos UCI.csv");
+        for (auto nation = names.begin(); nation != names.end(); ++nation)
+            changed += posaCamp(transaction, table.name(), column, racedata::tidied(nation.value()),
+                racedata::Condition::equal("nacio", nation.key()));
+    });
+    if (isFirst && changed == 0) // else it would bring back names that are old by the next swap
+        platform::removeFile(saved);
+    return changed;
+}
+
+void giveStartOffsets(const RiderList& list, const racedata::StartOffsets& offsets)
+{
+    std::vector<Rider> before;
+    for (const ListRow& rider : list.rows())
+        before.push_back(list.stored(rider->id));
+    std::vector<Rider> after = before;
+    posarTempsSortida(after, offsets);
+    const RiderTable& table = list.table();
+    table.store([&](Transaction& transaction) {
+        changeRows(transaction, table.name(), before, after, racedata::columnsNamed<Rider>({"difTemps", "orden"}));
+    });
+}
+
+void copiaDifTempsSortida(const RiderTable& table)
+{
+    table.store([&](Transaction& transaction) {
+        transaction.run("UPDATE " + platform::quotedName(table.name()) + " SET difTemps=substr(tempsSortida,2,7)");
+    });
+}
+
+RaceSplit RaceSplit::proposed(const common::Race& race, const common::CategorySet& first)
+{
+    constexpr int room = 300;
+    QStringList others = racedata::categoriesProva(race).codes();
+    others.removeIf([&](const QString& code) { return first.contains(code); });
+    const common::CategorySet second(others);
+    if (first.isEmpty() || second.isEmpty())
+        throw platform::Failure(text::splitNeedsTwo);
+    if (first.text().size() > room || second.text().size() > room)
+        throw platform::Failure(text::splitTooManyCategories);
+
+    const common::Grup &one = race.record().grup(1), &two = race.record().grup(2);
+    return {{{{first, one.km, one.voltes},
+                {second, two.km > 0 ? two.km : one.km, two.voltes > 0 ? two.voltes : one.voltes}}},
+        race.record().premisPerDos == u'S'};
+}
+
+void RaceSplit::storeIn(common::RegistreCursa& record) const
+{
+    record.numGrups = int(parts.size());
+    record.premisPerDos = halvesPrizes ? "S" : "";
+    for (size_t i = 0; i < parts.size(); ++i) {
+        record.grups[i].categories = parts[i].categories.text();
+        record.grups[i].km = parts[i].km;
+        record.grups[i].voltes = parts[i].laps;
+        record.grups[i].kmVolta = parts[i].laps > 0 ? parts[i].km / parts[i].laps : 0;
+    }
+}
+
+void RaceSplit::undo(common::RegistreCursa& record)
+{
+    record.numGrups = 0;
+    record.premisPerDos.clear();
+    for (const int number : {1, 2, 3})
+        record.grup(number).categories.clear();
+    for (const int number : {2, 3})
+        record.grup(number).km = record.grup(number).voltes = 0;
+}
+
+}

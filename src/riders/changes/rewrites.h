@@ -1,0 +1,37 @@
+#pragma once
+#include "common/office/installation.h"
+#include "racedata/entries/clubs.h"
+#include "racedata/timing/start_offsets.h"
+#include "riders/list/rider_list.h"
+
+/// Changes of many riders, or of their race, that need more than a yes.
+namespace riders {
+
+/// Nation or federation take the place of club or sponsor, for classifications by them. The real names wait in a file
+/// beside the table until they are restored, whatever else is swapped in meanwhile.
+enum class TeamSwap { nation, federation, restore };
+/// The number of riders; a Failure when there is nothing to restore.
+int swapTeams(const RiderTable& table, racedata::TeamText which, TeamSwap swap, const common::Folders& folders);
+
+/// For the riders shown, in their order.
+void giveStartOffsets(const RiderList& list, const racedata::StartOffsets& offsets);
+/// Everybody's start in a time trial becomes his offset.
+void copiaDifTempsSortida(const RiderTable& table);
+
+/// One road race run as two.
+struct RaceSplit {
+    struct Part {
+        common::CategorySet categories;
+        double km = 0;
+        double laps = 0;
+    };
+    std::array<Part, 2> parts;
+    bool halvesPrizes = false;
+
+    /// These categories ride first, the race's others second. A Failure when one of the two would have none.
+    static RaceSplit proposed(const common::Race& race, const common::CategorySet& first);
+    void storeIn(common::RegistreCursa& record) const;
+    static void undo(common::RegistreCursa& record);
+};
+
+}

@@ -1,0 +1,80 @@
+#include "riders/changes/start_control.h"
+
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
+#include "racedata/entries/identities.h"
+
+namespace riders {
+
+namespace {
+
+int bibOf(const QString& entry)
+{
+    return int(std::clamp(platform::leadingNumber(entry), 0., 1e9));
+}
+
+}
+
+StartControl::StartControl(const RiderList& list)
+    : list_(list)
+    , file_(list.table().race()->file(QString("control de salida %1.txtFormato_Masters.dat").arg(list.race().number)))
+    , entries_(platform::readItems(file_).value_or(QStringList()))
+{
+}
+
+void StartControl::add(const QStringList& bibs)
+{
+    store(entries_ + bibs);
+}
+
+void StartControl::annul(int place)
+{
+    QStringList entries = entries_;
+    entries.replace(place, " 0");
+    store(entries);
+}
+
+void StartControl::store(const QStringList& entries)
+{
+    platform::writeLines(file_, entries);
+    entries_ = entries;
+}
+
+ListRows StartControl::absent() const
+{
+    QSet<int> started;
+    for (const QString& entry : entries_)
+        started.insert(bibOf(entry));
+    ListRows riders = list_.rows();
+    std::erase_if(riders, [&](const ListRow& rider) { return rider->dorsal <= 0 || started.contains(rider->dorsal); });
+    return riders;
+}
+
+QStringList StartControl::notStarted() const
+{
+    QStringList bibs;
+    for (const ListRow& rider : absent())
+        bibs.append(QString::number(rider->dorsal));
+    return bibs;
+}
+
+QStringList StartControl::notEntered() const
+{
+    QSet<int> entered = {0};
+    for (const ListRow& rider : list_.rows())
+        entered.insert(rider->dorsal);
+    QStringList bibs = entries_;
+    bibs.removeIf([&](const QString& entry) { return entered.contains(bibOf(entry)); });
+    return bibs;
+}
+
+void StartControl::deleteNotStarted() const
+{
+    const RiderTable& table = list_.table();
+    table.store([&](platform::Transaction& transaction) {
+        for (const ListRow& rider : absent())
+            racedata::esborra(transaction, table.name(), racedata::Condition::rider(rider->id));
+    });
+}
+
+}

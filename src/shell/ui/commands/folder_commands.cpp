@@ -1,0 +1,123 @@
+#include "shell/ui/commands/folder_commands.h"
+
+#include "platform/files/paths.h"
+#include "shell/race_creation.h"
+#include "shell/race_folders.h"
+#include "shell/series.h"
+#include "shell/texts.h"
+#include "shell/ui/main/title_panel.h"
+
+namespace shell {
+
+using platform::joined;
+
+void askForNewEntry(MainDesk& desk)
+{
+    if (desk.place().ofSeries) {
+        desk.askForTitle({
+            .title = text::creacioDeNovesChallenges,
+            .explanation = text::opcioCrearaVoltaChallengeNovaFinal,
+            .accept =
+                [&desk](const QString& title, QDate) {
+                    const QString folder = createSeries(desk.installation(), desk.place(), title);
+                    desk.endOfTitle();
+                    desk.showPlace(desk.place().inside(platform::nameOf(folder)));
+                },
+        });
+        return;
+    }
+    desk.askForTitle({
+        .title = text::cursaNova,
+        .explanation = text::opcioCrearaCursaNovaFinalExistents,
+        .withDate = true,
+        .accept =
+            [&desk](const QString& title, QDate date) {
+                const QString folder = createRace(desk.installation(), desk.place(), title, date);
+                desk.endOfTitle();
+                desk.choose(platform::nameOf(folder));
+                // A series is set up with its first race, whose own settings follow.
+                const bool isFirst = desk.place().isInSeries() && entriesOf(desk.place()).size() == 1;
+                desk.begin(isFirst ? common::Job::challengeSettings : common::Job::raceData);
+            },
+    });
+}
+
+void askForRaceTitle(MainDesk& desk)
+{
+    desk.askForTitle({
+        .title = text::canviaElTitolDeLaCursa,
+        .explanation = text::opcioCanviaraTitolCursaDirectori,
+        .preset = desk.race()->record().titolCursa,
+        .accept =
+            [&desk](const QString& title, QDate) {
+                renameRace(*desk.race(), title);
+                desk.endOfTitle();
+                desk.frame().attempt([&desk] { announceRace(*desk.race()); });
+            },
+    });
+}
+
+void askForSeriesTitle(MainDesk& desk)
+{
+    desk.askForTitle({
+        .title = text::canviaElTitolDeLaChallenge,
+        .explanation = text::opcioCanviaraTitolChallengeDirectori,
+        .preset = nameOfSeries(platform::nameOf(desk.place().folder)),
+        .accept =
+            [&desk](const QString& title, QDate) {
+                QString folder;
+                const auto rename = [&] { folder = renameSeries(desk.installation(), desk.place().folder, title); };
+                if (desk.race())
+                    desk.race()->letGoWhile([&] {
+                        rename();
+                        return joined(folder, platform::nameOf(desk.race()->folder()));
+                    });
+                else
+                    rename();
+                desk.followSeries(folder);
+                desk.endOfTitle();
+                if (desk.race())
+                    desk.frame().attempt([&desk] { announceRace(*desk.race()); });
+            },
+    });
+}
+
+void deleteChosenRace(MainDesk& desk)
+{
+    const platform::Text& question = text::aquestaOpcioBorraraLaCursaSeleccionada;
+    if (!platform::confirmsLoss(
+            &desk.frame(), question, text::borrarTascor, question + desk.race()->record().titolCursa))
+        return;
+    desk.frame().attempt([&] {
+        const platform::Busy busy(&desk.frame());
+        const QString folder = desk.race()->folder();
+        desk.closeRace();
+        deleteRace(desk.installation(), desk.place(), folder);
+    });
+    desk.refreshList();
+}
+
+void deleteChosenSeries(MainDesk& desk)
+{
+    const QString folder = desk.place().folder;
+    const platform::Text& question = text::estaOpcioBorraraLaChallengeSeleccionada;
+    if (!platform::confirmsLoss(
+            &desk.frame(), question, text::borrarChallenges, question + nameOfSeries(platform::nameOf(folder))))
+        return;
+    desk.showPlace(Place::of(desk.installation(), desk.place().list));
+    desk.frame().attempt([&] {
+        const platform::Busy busy(&desk.frame());
+        deleteSeries(desk.installation(), desk.place(), folder);
+    });
+    desk.refreshList();
+}
+
+void emptyTransferFolder(const common::Installation& installation)
+{
+    const QString folder = installation.folders().transferencia;
+    for (const char* const pattern : {"*.dat", "*.txt"})
+        for (const QString& name : platform::fileNames(folder, pattern))
+            platform::removeFile(joined(folder, name));
+}
+
+}

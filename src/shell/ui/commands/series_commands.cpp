@@ -1,0 +1,133 @@
+#include "shell/ui/commands/series_commands.h"
+
+#include "challenge/sheets/season_reports.h"
+#include "challenge/standings/recalculation.h"
+#include "mtb/texts.h"
+#include "platform/files/paths.h"
+#include "platform/ui/operator/background.h"
+#include "platform/ui/windows/tick_window.h"
+#include "printing/ui/send_listing.h"
+#include "racedata/texts.h"
+#include "shell/series.h"
+#include "shell/texts.h"
+
+namespace shell {
+
+namespace {
+
+void showStandings(MainDesk& desk, const Place& series, const challenge::Updated& updated)
+{
+    desk.showPlace(series);
+    desk.choose(platform::nameOf(updated.lastRace));
+    if (!updated.remarks.isEmpty())
+        platform::tell(&desk.frame(), updated.remarks.join(u'\n'));
+    desk.begin(common::Job::viewStandings);
+}
+
+void recalculate(MainDesk& desk, const Place& series)
+{
+    // The reports in the print folder are about to be another race's.
+    desk.showPlace(series);
+    const auto work = [&installation = desk.installation(), folder = series.folder](platform::Progress& progress) {
+        return challenge::recalculaChallenge(installation, folder, [&progress](int done, int steps) {
+            progress.reached(done, steps);
+            return !progress.cancelled();
+        });
+    };
+    const QString title
+        = text::recalcularTotaLaChallenge.trimmed() + u'\n' + nameOfSeries(platform::nameOf(series.folder));
+    platform::inBackground(
+        &desk.frame(), title, work, [&desk, series](const std::optional<challenge::Updated>& updated) {
+            if (updated)
+                showStandings(desk, series, *updated);
+        });
+}
+
+using SeasonReport = std::function<QStringList(const common::Series&, const challenge::GoOn&)>;
+
+/// It is left in the series' folder, and opened in the editor.
+void showSeasonReport(
+    MainDesk& desk, const Place& series, const QString& title, const QString& file, SeasonReport report)
+{
+    const auto work
+        = [&installation = desk.installation(), folder = series.folder, report](platform::Progress& progress) {
+              return report(common::Series(installation, folder), [&progress](int done, int races) {
+                  progress.reached(done, races);
+                  return !progress.cancelled();
+              });
+          };
+    platform::inBackground(&desk.frame(), title, work, [=, &desk](const QStringList& lines) {
+        printing::sendListing(&desk.frame(), printing::Output::edit,
+            {{nameOfSeries(platform::nameOf(series.folder))}, title, platform::joined(series.folder, file), lines});
+    });
+}
+
+/// Two letters at least; nothing when the operator gives up.
+QString askForSurname(QWidget* window)
+{
+    QString surname;
+    do
+        surname = platform::askForText(
+            window, {text::posarCognomPartSortiraLlistatTotes, surname, text::busquedaEnTascorUnaChallenge})
+                      .value_or(QString())
+                      .trimmed();
+    while (surname.size() == 1);
+    return surname;
+}
+
+void pickChallenge(MainDesk& desk, const std::function<void(const Place&)>& picked)
+{
+    const bool onTrack = desk.place().list == List::challengesPista || desk.place().list == List::pista;
+    pickSeries(desk, onTrack ? List::challengesPista : List::challenges, {&desk.frame(), picked});
+}
+
+}
+
+void pickSeries(MainDesk& desk, List list, platform::Reply<Place> picked)
+{
+    const Place place = Place::of(desk.installation(), list);
+    const std::vector<Entry> entries = entriesOf(place);
+    std::vector<platform::TickGrid::Line> lines;
+    for (const Entry& entry : entries)
+        lines.push_back({{entry.name}, place.inside(entry.name).folder == desk.place().folder});
+
+    auto* grid = new platform::TickGrid(
+        "Dir2", platform::TickGrid::Ticks::one, {{place.nomCarpetaLlista(), 0, Qt::AlignLeft}});
+    auto* window = new platform::TickWindow("Frame6", &desk.frame(), grid);
+    window->setTitle(place.nomCarpetaLlista());
+    window->ask(list == List::voltes ? text::whichStageRace : text::whichChallenge);
+    grid->show(std::move(lines));
+    window->accepted = [=] { picked(place.inside(entries[size_t(grid->ticked().front())].name)); };
+    platform::Window::open(window);
+}
+
+void recalculateSeries(MainDesk& desk, List list)
+{
+    const bool isTour = list == List::voltes;
+    if (platform::confirms(&desk.frame(),
+            isTour ? text::opcioRecalcularaTotaVoltaEtapaPor : text::opcioRecalcularaTotaChallengeCursaCursa,
+            isTour ? text::recalcularUnaVolta : text::recalcularUnaChallenge))
+        pickSeries(desk, list, {&desk.frame(), [&desk](const Place& series) { recalculate(desk, series); }});
+}
+
+void trobarCorredor(MainDesk& desk)
+{
+    pickChallenge(desk, [&desk](const Place& series) {
+        const QString surname = askForSurname(&desk.frame());
+        if (!surname.isEmpty())
+            showSeasonReport(desk, series, text::estadistiquesDelCognom.trimmed() + u' ' + surname, "nom_Corredors.txt",
+                [surname](const auto& opened, const auto& goOn) {
+                    return challenge::buscarCorredorCognom(opened, surname, goOn);
+                });
+    });
+}
+
+void trobarAsterisc(MainDesk& desk)
+{
+    pickChallenge(desk, [&desk](const Place& series) {
+        showSeasonReport(desk, series, text::controlCorredorsMarcatsPuntuarChallenge.trimmed(), "Asterisc.txt",
+            challenge::historialCorredor);
+    });
+}
+
+}

@@ -1,0 +1,368 @@
+#include "shell/ui/main/inici.h"
+
+#include "common/office/general_settings.h"
+#include "common/race/race_folder.h"
+#include "common/texts.h"
+#include "mtb/texts.h"
+#include "platform/failure.h"
+#include "platform/files/paths.h"
+#include "riders/ui/list/form_llistat_master.h"
+#include "setup/texts.h"
+#include "shell/race_creation.h"
+#include "shell/race_folders.h"
+#include "shell/series.h"
+#include "shell/sport.h"
+#include "shell/texts.h"
+#include "shell/ui/commands/archive_commands.h"
+#include "shell/ui/commands/folder_commands.h"
+#include "shell/ui/main/list_panel.h"
+#include "shell/ui/main/main_menus.h"
+#include "shell/ui/main/race_panel.h"
+#include "shell/ui/main/title_panel.h"
+#include "shell/ui/main/welcome.h"
+
+#include <QBoxLayout>
+#include <QImageReader>
+#include <QMenuBar>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QTabBar>
+#include <QTimer>
+
+namespace shell {
+
+using common::Job;
+using common::NextJob;
+using platform::joined;
+using platform::named;
+
+Inici::Inici(const common::Installation& installation, const JobWindows& windows)
+    : Window("Inici")
+    , installation_(installation)
+    , windows_(windows)
+    , printFolder_(installation)
+{
+    buildPanels();
+    commands().setMenus(mainMenus(*this));
+
+    showOffice();
+    setBandNote(common::dayText(QDate::currentDate()));
+
+    auto* clock = new QTimer(this);
+    clock->setInterval(1000);
+    platform::on(clock, &QTimer::timeout, this, [this] { lookForForeignChanges(); });
+    clock->start();
+
+    resize(1280, 720);
+    chooseTab(0);
+    list_->takeFocus();
+}
+
+void Inici::showOffice()
+{
+    const auto settings = common::GeneralSettings::read(installation_.folders());
+    setTitle(rulesOf(installation_.sport()).title, settings.delegacio + "  ·  " + settings.collegiAutonomic);
+    college_ = settings.collegiAutonomic;
+    showCaption();
+    QImageReader shield(platform::realPath(shieldInUse(installation_.folders())));
+    shield.setScaledSize({44, 44});
+    setBandPicture(QPixmap::fromImageReader(&shield));
+}
+
+void Inici::showCaption()
+{
+    setWindowTitle(race_ ? text::cursaSeleccionada + race_->record().titolCursa
+                         : QString("%1  (%2)").arg(text::programaInformatic, college_));
+}
+
+void Inici::buildPanels()
+{
+    tabs_ = named(new QTabBar, "TabStrip1");
+    tabs_->setDrawBase(false);
+    tabs_->setExpanding(false);
+    for (const ListRules& rules : raceLists())
+        tabs_->setTabToolTip(
+            tabs_->addTab(platform::nameOf(installation_.folders().*rules.folder)), rules.tip.trimmed());
+    body()->addWidget(tabs_);
+
+    list_ = new ListPanel;
+    right_ = new QStackedWidget;
+    const bool spanish = installation_.edition().language == platform::Language::spanish;
+    welcome_ = new Welcome(joined(installation_.folders().imatges, spanish ? "tapa-cas.jpg" : "tapa-cat.jpg"),
+        rulesOf(installation_.sport()).title);
+    racePanel_ = new RacePanel(installation_);
+    titlePanel_ = new TitlePanel;
+    for (QWidget* page : std::initializer_list<QWidget*>{welcome_, racePanel_, titlePanel_})
+        right_->addWidget(page);
+    auto* panels = new QHBoxLayout;
+    panels->setSpacing(16);
+    panels->addWidget(list_, 4);
+    panels->addWidget(right_, 5);
+    body()->addLayout(panels, 1);
+
+    platform::on(tabs_, &QTabBar::currentChanged, this, [this](int tab) { chooseTab(tab); });
+    // The tab that is in front already leads back out of a series.
+    platform::on(tabs_, &QTabBar::tabBarClicked, this, [this](int tab) {
+        if (tab == tabs_->currentIndex())
+            chooseTab(tab);
+    });
+    platform::on(list_, &ListPanel::chosen, this, [this](const QString& name) { choose(name); });
+    platform::on(list_, &ListPanel::back, this, [this] { showPlace(Place::of(installation_, place_.list)); });
+    platform::on(list_->newButton(), &QPushButton::clicked, this, [this] { askForNewEntry(*this); });
+    platform::on(list_->unpackButton(), &QPushButton::clicked, this, [this] { restoreRaces(*this); });
+    platform::on(racePanel_, &RacePanel::jobChosen, this, [this](Job job) { begin(job); });
+    platform::on(
+        titlePanel_, &TitlePanel::refused, this, [this](const QString& problem, QWidget* box) { say(problem, box); });
+    platform::on(titlePanel_, &TitlePanel::cancelled, this, [this] { endOfTitle(); });
+}
+
+void Inici::leave()
+{
+    if (right_->currentWidget() == titlePanel_)
+        endOfTitle();
+    else if (place_.isInSeries() && list_->isAncestorOf(focusWidget()))
+        showPlace(Place::of(installation_, place_.list));
+    else
+        list_->takeFocus();
+}
+
+void Inici::changeEvent(QEvent* event)
+{
+    Window::changeEvent(event);
+    // Another computer may have made or renamed races meanwhile.
+    if (event->type() == QEvent::ActivationChange && isActiveWindow())
+        platform::guarded(this, [this] { refreshList(); });
+}
+
+// ---- Lists
+
+void Inici::showFirstList()
+{
+    beginWork();
+    chooseTab(0);
+}
+
+void Inici::chooseTab(int tab)
+{
+    const auto list = List(tab);
+    if (list == List::challengesPista) {
+        place_.ofTrackChallenge = place_.list == List::pista;
+        // Above another list the tab would say that new races go where they don't.
+        if (!place_.ofTrackChallenge) {
+            const QSignalBlocker quiet(tabs_);
+            tabs_->setCurrentIndex(int(place_.list));
+        }
+        say(text::opcioNoEstaOperativaMoment);
+        return;
+    }
+    showPlace(Place::of(installation_, list));
+}
+
+void Inici::showPlace(const Place& place)
+{
+    say({});
+    closeRace();
+    place_ = place;
+    const QSignalBlocker quiet(tabs_);
+    tabs_->setCurrentIndex(int(place.list));
+    refreshList();
+    commands().refresh();
+    list_->takeFocus();
+}
+
+void Inici::followSeries(const QString& folder)
+{
+    place_.folder = folder;
+    refreshList();
+}
+
+void Inici::refreshList()
+{
+    setStatus({place_.folder, text::programaInformatic2025 + "  ·  " + text::versio10}, 0);
+    list_->show(place_, race_ ? platform::nameOf(race_->folder()) : QString());
+}
+
+void Inici::askForTitle(TitleQuestion question)
+{
+    say({});
+    for (QWidget* other : std::initializer_list<QWidget*>{menuBar(), tabs_, list_})
+        other->setEnabled(false);
+    right_->setCurrentWidget(titlePanel_);
+    titlePanel_->ask(std::move(question));
+}
+
+void Inici::endOfTitle()
+{
+    say({});
+    for (QWidget* other : std::initializer_list<QWidget*>{menuBar(), tabs_, list_})
+        other->setEnabled(true);
+    if (race_)
+        showRace();
+    else
+        closeRace();
+    list_->takeFocus();
+}
+
+// ---- The race in work
+
+void Inici::choose(const QString& name)
+{
+    if (place_.ofSeries) {
+        showPlace(place_.inside(name));
+        return;
+    }
+    beginWork();
+    attempt([&] {
+        race_ = chooseRace(installation_, place_, name);
+        foreignFault_.clear();
+        platform::on(race_.get(), &common::Race::changed, this, [this](common::Changes what) {
+            if (isVisible() && what & common::Change::settings)
+                showRace();
+        });
+        showRace();
+        racePanel_->takeFocus();
+        printFolder_.clearUnlessOf(race_->folder());
+        announceRace(*race_);
+    });
+}
+
+void Inici::showRace()
+{
+    racePanel_->show(*race_, state());
+    right_->setCurrentWidget(racePanel_);
+    showCaption();
+    refreshList();
+    commands().refresh();
+}
+
+void Inici::closeRace()
+{
+    race_.reset();
+    right_->setCurrentWidget(welcome_);
+    showCaption();
+}
+
+RaceState Inici::state() const
+{
+    const QString folder = race_->folder();
+    return {race_->kind(), place_, positionOf(platform::nameOf(folder), place_), printFolder_.isOf(folder),
+        printFolder_.hasStandings()};
+}
+
+/// What fails each second is said once, where the operator is looking.
+void Inici::lookForForeignChanges()
+{
+    if (!race_)
+        return;
+    QString fault;
+    try {
+        race_->lookForForeignChanges();
+    } catch (const platform::Failure& failure) {
+        fault = failure.message();
+    }
+    if (fault == foreignFault_)
+        return;
+    Window* const inFront = jobWindow_ ? static_cast<Window*>(jobWindow_) : this;
+    if (!fault.isEmpty() || inFront->said() == foreignFault_)
+        inFront->say(fault);
+    foreignFault_ = fault;
+}
+
+// ---- Its jobs
+
+bool Inici::mayBegin(Job job) const
+{
+    return race_ && isOpen(rulesOf(job), state());
+}
+
+void Inici::begin(Job job)
+{
+    say({});
+    openJob({job});
+}
+
+bool Inici::openJob(const NextJob& next)
+{
+    if (!race_ || next.job == Job::none)
+        return false;
+    if (const QString reason = refusal(next.job, state()); !reason.isEmpty()) {
+        say(reason);
+        return false;
+    }
+    const bool opensAgain = job_ == next.job; // after its race has been replaced
+    if (next.job == Job::lapTiming && !opensAgain
+        && !platform::confirms(this, text::compteAsseguraTVolsUtilitzarOpcio, text::entradaDeDadesITemps))
+        return false;
+
+    common::JobWindow* window
+        = windows_.at(next.job)(race_, {this, [this](const NextJob& after) { jobClosed(after); }}, this, next.handed);
+    if (!window)
+        return false;
+    job_ = next.job;
+    showJob(window);
+    platform::guarded(jobWindow_, [&] { storeReports(rulesOf(next.job).reports); });
+    return true;
+}
+
+void Inici::showJob(common::JobWindow* window)
+{
+    jobWindow_ = window;
+    openInPlace(window);
+    // The program goes on while only the job's window is there.
+    QGuiApplication::setQuitOnLastWindowClosed(false);
+    hide();
+}
+
+void Inici::openMaster(const racedata::MasterChoice& master)
+{
+    beginWork();
+    say({});
+    auto* list = [&] {
+        const platform::Busy busy(this);
+        return new riders::FormLlistatMaster(
+            installation_, master, {this, [this](const NextJob&) { comeBack(); }}, this);
+    }();
+    showJob(list);
+    list->askForCategories();
+}
+
+void Inici::storeReports(JobRules::Reports reports)
+{
+    switch (reports) {
+    case JobRules::Reports::stay:
+        break;
+    case JobRules::Reports::becomeOld:
+        printFolder_.markOutdated();
+        if (place_.competition() != common::Competition::oneDay)
+            printFolder_.markStandings(false);
+        break;
+    case JobRules::Reports::areMade:
+        printFolder_.markAsOf(race_->folder());
+        break;
+    }
+}
+
+void Inici::jobClosed(const NextJob& next)
+{
+    // Its day may be another one now, and its folder with it.
+    attempt([this] { announceRace(*race_); });
+    bool goesOn = false;
+    platform::guarded(this, [&] { goesOn = openJob(next); });
+    if (!goesOn)
+        comeBack();
+}
+
+void Inici::comeBack()
+{
+    // What the job's window said last is said here again.
+    foreignFault_.clear();
+    job_ = Job::none;
+    show();
+    QGuiApplication::setQuitOnLastWindowClosed(true);
+    raise();
+    activateWindow();
+    if (race_)
+        showRace();
+}
+
+}

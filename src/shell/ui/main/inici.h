@@ -1,0 +1,86 @@
+#pragma once
+#include "common/office/print_folder.h"
+#include "shell/jobs.h"
+#include "shell/ui/main/job_windows.h"
+#include "shell/ui/main/main_desk.h"
+
+class QStackedWidget;
+class QTabBar;
+
+namespace shell {
+
+class ListPanel;
+class RacePanel;
+class TitlePanel;
+class Welcome;
+
+/// The main window: the lists of races, the race in work and its jobs. It is away while a
+/// window of a job is open.
+class Inici : public platform::Window, private MainDesk {
+public:
+    explicit Inici(const common::Installation& installation, const JobWindows& windows = jobWindows());
+
+protected:
+    /// One step back, never out of the program.
+    void leave() override;
+    void changeEvent(QEvent* event) override;
+
+private:
+    platform::Window& frame() override { return *this; }
+    const common::Installation& installation() const override { return installation_; }
+    const Place& place() const override { return place_; }
+    common::Race* race() const override { return race_.get(); }
+
+    void buildPanels();
+    void showOffice() override;
+    void beginWork() override { workBegun_ = true; }
+    bool hasWorkBegun() const override { return workBegun_; }
+    void showCaption();
+
+    // Lists
+    void showFirstList() override;
+    void chooseTab(int tab);
+    void showPlace(const Place& place) override;
+    void followSeries(const QString& folder) override;
+    void refreshList() override;
+    void askForTitle(TitleQuestion question) override;
+    void endOfTitle() override;
+
+    // The race in work
+    void choose(const QString& name) override;
+    void showRace();
+    void closeRace() override;
+    RaceState state() const;
+    void lookForForeignChanges();
+
+    // Its jobs
+    bool mayBegin(common::Job job) const override;
+    void begin(common::Job job) override;
+    /// False when the job is refused or needs no window.
+    bool openJob(const common::NextJob& next);
+    void openMaster(const racedata::MasterChoice& master) override;
+    void showJob(common::JobWindow* window);
+    void storeReports(JobRules::Reports reports);
+    void jobClosed(const common::NextJob& next);
+    void comeBack();
+
+    const common::Installation& installation_;
+    const JobWindows& windows_;
+    common::PrintFolder printFolder_;
+    Place place_;
+    bool workBegun_ = false;
+    std::shared_ptr<common::Race> race_;
+    QPointer<common::JobWindow> jobWindow_;
+    common::Job job_ = common::Job::none; ///< that it does
+    QString foreignFault_;
+    QString college_; ///< of the officials, stands in the window's title
+
+    QTabBar* tabs_;
+    ListPanel* list_;
+    QStackedWidget* right_;
+    Welcome* welcome_;
+    RacePanel* racePanel_;
+    TitlePanel* titlePanel_;
+};
+
+}

@@ -1,0 +1,81 @@
+#include "shell/ui/main/job_windows.h"
+
+#include "challenge/texts.h"
+#include "challenge/ui/computing/form_fer_clas_challenge.h"
+#include "challenge/ui/standings/form_clas_challenges.h"
+#include "common/ui/small_programs.h"
+#include "mtb/texts.h"
+#include "mtb/ui/console/form_ravod_btt.h"
+#include "results/exports/result_workbooks.h"
+#include "results/ui/form_classificacions.h"
+#include "results/ui/official/form_acta.h"
+#include "riders/ui/list/form_llistat_master.h"
+#include "road/ui/form_entrada.h"
+#include "setup/ui/race/form_dades_inicials.h"
+#include "setup/ui/series/datoschallenges.h"
+#include "timetrial/ui/form_ravod.h"
+#include "track/ui/entries/form_pista.h"
+#include "track/ui/results/form_pista_entrada.h"
+
+namespace shell {
+
+using common::Job;
+
+namespace {
+
+template <results::FormClassificacions::Opens opens>
+common::JobWindow* results(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
+    const common::Handover&)
+{
+    return new results::FormClassificacions(std::move(race), std::move(closed), opener, opens);
+}
+
+template <results::FormActa::Of whose>
+common::JobWindow* official(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
+    QWidget* opener, const common::Handover&)
+{
+    return new results::FormActa(std::move(race), std::move(closed), opener, whose);
+}
+
+/// The spreadsheet program asks the rest.
+common::JobWindow* exportRanking(
+    std::shared_ptr<common::Race> race, platform::Reply<common::NextJob>, QWidget* opener, const common::Handover&)
+{
+    for (const common::WorkbookOrder& order : results::prepareRankingWorkbooks(*race))
+        common::orderWorkbook(opener, race->installation().folders(), order);
+    return nullptr;
+}
+
+template <const platform::Text& request>
+common::JobWindow* computing(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
+    QWidget* opener, const common::Handover&)
+{
+    return new challenge::FormFerClasChallenge(std::move(race), std::move(closed), opener, request);
+}
+
+}
+
+const JobWindows& jobWindows()
+{
+    static const JobWindows all = {
+        {Job::raceData, a<setup::FormDadesInicials>},
+        {Job::registrations, a<riders::FormLlistatMaster>},
+        {Job::finishEntry, a<road::FormEntrada>},
+        {Job::lapTiming, a<mtb::FormRavodBTT>},
+        {Job::timeTrialTiming, a<timetrial::FormRavod>},
+        {Job::trackEntries, a<track::FormPista>},
+        {Job::trackResults, a<track::FormPistaEntrada>},
+        {Job::classifications, results<results::FormClassificacions::Opens::classifying>},
+        {Job::viewClassifications, results<results::FormClassificacions::Opens::asStored>},
+        {Job::officialReport, official<results::FormActa::Of::race>},
+        {Job::rankingExport, exportRanking},
+        {Job::challengeSettings, a<setup::Datoschallenges>},
+        {Job::viewStandings, a<challenge::FormClasChallenges>},
+        {Job::addToStandings, computing<text::calculsDeLaUltimaCursa>},
+        {Job::recomputeStandings, computing<text::recalcularTotaLaChallenge>},
+        {Job::standingsReport, official<results::FormActa::Of::series>},
+    };
+    return all;
+}
+
+}

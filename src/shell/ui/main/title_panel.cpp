@@ -1,0 +1,100 @@
+#include "shell/ui/main/title_panel.h"
+
+#include "platform/failure.h"
+#include "platform/texts.h"
+#include "platform/ui/windows/window.h"
+#include "printing/texts.h"
+#include "shell/texts.h"
+
+#include <QCalendarWidget>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QPushButton>
+
+namespace shell {
+
+using platform::as;
+using platform::named;
+
+TitlePanel::TitlePanel()
+    : explanation_(as("quiet", named(new QLabel, "Label34")))
+    , titleBox_(new platform::EntryBox("Text7", platform::EntryKind::text))
+    , dateCaption_(new platform::Label(text::raceDate))
+    , dateLabel_(named(new QLabel, "Label35"))
+    , continueButton_(as("main", named(new platform::Button(text::continuar), "Command27", 0)))
+    , cancelButton_(named(new platform::Button(text::cancel), "Command27", 1))
+{
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    QGridLayout* sheet = platform::Window::sheet(layout, {});
+    sheet_ = qobject_cast<QGroupBox*>(sheet->parentWidget());
+    layout->addStretch(1);
+
+    explanation_->setWordWrap(true);
+    sheet->addWidget(explanation_, 0, 0, 1, 3);
+    sheet->addWidget(new platform::Label(text::raceTitle), 1, 0);
+    sheet->addWidget(titleBox_, 1, 1, 1, 2);
+    sheet->addWidget(dateCaption_, 2, 0);
+    sheet->addWidget(dateLabel_, 2, 1);
+    auto* buttons = new QHBoxLayout;
+    buttons->addStretch(1);
+    buttons->addWidget(cancelButton_);
+    buttons->addWidget(continueButton_);
+    sheet->addLayout(buttons, 4, 0, 1, 3);
+    sheet->setColumnStretch(2, 1);
+
+    platform::on(titleBox_, &platform::EntryBox::textChanged, this, [this](const QString& title) {
+        continueButton_->setEnabled(!title.trimmed().isEmpty());
+        Q_EMIT refused({}, titleBox_);
+    });
+    platform::on(titleBox_, &platform::EntryBox::entered, this, [this] {
+        if (continueButton_->isEnabled())
+            continueButton_->setFocus();
+    });
+    platform::on(continueButton_, &QPushButton::clicked, this, [this] { accept(); });
+    platform::on(cancelButton_, &QPushButton::clicked, this, [this] { Q_EMIT cancelled(); });
+}
+
+void TitlePanel::ask(TitleQuestion question)
+{
+    question_ = std::move(question);
+    sheet_->setTitle(question_.title);
+    explanation_->setText(question_.explanation);
+    if (question_.withDate && !calendar_) {
+        calendar_ = named(new QCalendarWidget, "MonthView2");
+        calendar_->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+        calendar_->setMinimumSize(300, 230);
+        qobject_cast<QGridLayout*>(sheet_->layout())->addWidget(calendar_, 3, 1, 1, 2, Qt::AlignLeft);
+        setTabOrder(titleBox_, calendar_);
+        platform::on(calendar_, &QCalendarWidget::selectionChanged, this, [this] { showDate(); });
+    }
+    for (QWidget* widget : std::initializer_list<QWidget*>{dateCaption_, dateLabel_, calendar_})
+        if (widget)
+            widget->setVisible(question_.withDate);
+    if (calendar_) {
+        calendar_->setSelectedDate(QDate::currentDate());
+        showDate();
+    }
+    titleBox_->setText(question_.preset);
+    titleBox_->selectAll();
+    titleBox_->setFocus();
+    continueButton_->setEnabled(!question_.preset.trimmed().isEmpty());
+}
+
+void TitlePanel::showDate()
+{
+    dateLabel_->setText(calendar_->selectedDate().toString("dd/MM/yyyy"));
+}
+
+void TitlePanel::accept()
+{
+    try {
+        question_.accept(titleBox_->text(), question_.withDate ? calendar_->selectedDate() : QDate());
+    } catch (const platform::Failure& failure) {
+        Q_EMIT refused(failure.message(), titleBox_);
+        titleBox_->setFocus();
+    }
+}
+
+}

@@ -1,9 +1,0 @@
-#pragma once
-#include "shell/ui/main_desk.h"
-
-namespace shell {
-
-/// The menus of the main window from left to right.
-std::vector<platform::Command> mainMenus(MainDesk& desk);
-
-}
