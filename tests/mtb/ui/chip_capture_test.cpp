@@ -83,6 +83,7 @@ TEST_F(ConsoleWithChips, TheCheckShowsWhoHasNotStartedAndLeavesTheCaptureAlone)
 {
     start(3, oneGroup(2));
     pass("1@00:01 2@00:02 9@00:03");
+    clerk_.answers(text::readsAreThere, Answer::first);
     menu("opp0(6)");
     connectSystem("Command2");
     test::waitUntil([this] { return taken(capture::CourseLine::start) == 3; });
@@ -107,6 +108,7 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
 {
     start(3, oneGroup(2));
     pass("1@10:00 2@10:05 1@10:07");
+    clerk_.answers(text::readsAreThere, Answer::first);
     menu("opp0(6)");
     connectSystem();
     test::waitUntil([this] { return taken(capture::CourseLine::finish) == 3; });
@@ -145,6 +147,18 @@ TEST_F(ConsoleWithChips, AnotherRaceEndsTheCaptureWithAWord)
     EXPECT_FALSE(check && check->isVisible()) << "its reads would become passes of the other race";
     test::waitUntil([this] { return window_->said() == text::captureEnded.with(1); });
     EXPECT_EQ(shown("Label62"), text::captureNotConnected);
+}
+
+TEST_F(ConsoleWithChips, ReadsFromBeforeTheFirstConnectionCountOnlyIfWanted)
+{
+    start(4, oneGroup(2));
+    pass("1@10:00 2@10:05"); // of the race before
+    clerk_.answers(text::readsAreThere, Answer::second);
+    menu("opp0(6)");
+    connectSystem();
+    pass("4@10:10");
+    test::waitUntil([this] { return taken(capture::CourseLine::finish) == 3; });
+    EXPECT_EQ(passesOnDisk(1), QStringList("4 10:10"));
 }
 
 TEST_F(ConsoleWithChips, TheCodingOfTheChipsHoldsForEachRaceWhateverWasConnectedBetween)
