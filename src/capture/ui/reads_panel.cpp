@@ -210,7 +210,8 @@ void ReadsPanel::chooseLine(CourseLine line)
 /// Each line has a count of its own. Before the first read is taken, those of earlier days count as if they were.
 void ReadsPanel::proposeTaken()
 {
-    const int taken = CaptureState::read(statePath()).taken;
+    const bool isCounted = CountedSources::read(wanted_.race->folder()).isCounted(reads(), line_, wanted_.raceInWork);
+    const int taken = isCounted ? CaptureState::read(statePath()).taken : 0;
     taken_->setText(QString::number(taken == 0 && there_ ? there_->ofEarlierDays : taken));
 }
 
@@ -243,8 +244,9 @@ ReadingRules ReadsPanel::rules() const
 
 void ReadsPanel::countReads(const std::function<void()>& then)
 {
+    constexpr int night = 4 * 3600; // an evening's race may go on after midnight
     counter_.run([system = &system_, path = reads(),
-                     today = wanted_.clock.now().date()] { return readsThere(*system, path, today); },
+                     today = wanted_.clock.now().addSecs(-night).date()] { return readsThere(*system, path, today); },
         [this, then](const ReadsThere& there) {
             there_ = there;
             count_->setNum(there.count);
@@ -346,6 +348,9 @@ void ReadsPanel::begin()
     CaptureState{
         taken, system_.hasTransponders(), system_.system == System::rfid ? std::optional(chosen.coding) : std::nullopt}
         .write(statePath());
+    CountedSources sources = CountedSources::read(wanted_.race->folder());
+    sources.set(path, line_, wanted_.raceInWork);
+    sources.write(wanted_.race->folder());
     const std::chrono::seconds settling(settling_ ? settling_->value() : 0);
     close();
     connected_(

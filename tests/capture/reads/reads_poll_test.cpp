@@ -164,7 +164,7 @@ TEST_F(CapturedReads, OfEarlierDaysAreKnownWhereTheSystemTellsTheDay)
 TEST_F(CapturedReads, AreCountedAnewOnlyOnceTheirSourceIsCopiedAndEmpty)
 {
     const auto taken = [] { return CaptureState::read(CaptureState::path(race, CourseLine::start, 5)).taken; };
-    reiniciaCaptures(race, {7});
+    reiniciaCaptures(race, {7}, exported);
     EXPECT_THROW(clearReads(timingSystem(System::bullTiming), exported, race), platform::Failure);
     EXPECT_THROW(clearReads(timingSystem(System::decoderLink), transponders, race), platform::Failure);
     EXPECT_EQ(taken(), 7);
