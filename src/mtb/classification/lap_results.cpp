@@ -13,18 +13,43 @@ namespace {
 struct Tally {
     int passes = 0;
     const DadesPas* last = nullptr;
-    int lastLap = 0;
+    int lastLap = 0; ///< of the race when he passed last
 };
 
-QHash<int, Tally> tallies(const LapBook& book)
+/// A race that has been shortened on the way ends where it now ends: what a rider rode on after that counts no more.
+/// Up to the last lap of the race he may still complete his own.
+bool rodeOn(const Tally& tally, int lap, int due, int lastOfRace)
 {
+    return due > 0 && lap > due && (tally.passes >= due || (lap > lastOfRace && tally.lastLap >= due));
+}
+
+/// Which lap of the race the pass ended. Where one list holds several laps, that is the leader's.
+int lapOf(const DadesPas& pass, int listed, const Tally& before)
+{
+    return std::max({int(platform::leadingNumber(pass.DifPrimer)), before.passes + 1, listed});
+}
+
+QHash<int, Tally> tallies(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+{
+    QHash<int, int> due;
+    int lastOfRace = timed.laps;
+    if (timed.laps > 0) {
+        for (const Rider& rider : riders) {
+            due[rider.dorsal] = std::max(due.value(rider.dorsal), timed.lapsDue(rider));
+            lastOfRace = std::max(lastOfRace, timed.lapsDue(rider));
+        }
+    }
+    const bool severalInOneList = options.singleEntry && timed.laps > 1;
     QHash<int, Tally> byBib;
-    for (int lap = 1; lap <= book.voltaActual(); ++lap) {
-        for (const DadesPas& pass : book.lap(lap)) {
-            if (pass.counts()) {
-                Tally& tally = byBib[pass.Dorsal];
+    for (int listed = 1; listed <= book.voltaActual(); ++listed) {
+        for (const DadesPas& pass : book.lap(listed)) {
+            if (!pass.counts())
+                continue;
+            Tally& tally = byBib[pass.Dorsal];
+            const int lap = severalInOneList ? lapOf(pass, listed, tally) : listed;
+            if (!rodeOn(tally, lap, due.value(pass.Dorsal), lastOfRace))
                 tally = {tally.passes + 1, &pass, lap};
-            }
         }
     }
     return byBib;
@@ -59,15 +84,6 @@ void takePass(Rider& rider, const DadesPas& pass, const QString& withoutTime)
     rider.arribada = pass.Posicio;
 }
 
-/// His race is over with his last pass: it lies in his last lap or, where one list holds all passes, the leader had
-/// ridden the rider's laps by then.
-bool hasFinished(const Tally& tally, int due, const LapOptions& options)
-{
-    if (options.classifiesAll || tally.lastLap >= due)
-        return true;
-    return options.singleEntry && std::max<double>(platform::leadingNumber(tally.last->DifPrimer), tally.passes) >= due;
-}
-
 /// Which lap the race is in; where one list holds all passes, how many the leader has ridden.
 int lapOfRace(
     const std::vector<Rider>& riders, const QHash<int, Tally>& byBib, const LapBook& book, const LapOptions& options)
@@ -94,7 +110,7 @@ void giveResults(Rider& rider, const Tally& tally, int lap, const TimedRace& tim
         return;
     if (stillRiding) {
         takePass(rider, *tally.last, {});
-    } else if (hasFinished(tally, due, options)) {
+    } else if (options.classifiesAll || tally.lastLap >= due) {
         takePass(rider, *tally.last, RaceTime().text());
         rider.retirat = Status::arrived;
         if (!timed.isRelay())
@@ -119,7 +135,7 @@ void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, Tally>& byBib
 void calculaResultatsVoltes(
     std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
-    const QHash<int, Tally> byBib = tallies(book);
+    const QHash<int, Tally> byBib = tallies(riders, book, timed, options);
     const int lap = lapOfRace(riders, byBib, book, options);
     for (Rider& rider : riders) {
         if (rider.retirat == Status::withdrawn || rider.dorsal <= 0)
