@@ -9,50 +9,14 @@ using racedata::Status;
 
 namespace {
 
-/// What the passes say of one bib.
-struct Tally {
-    int passes = 0;
-    const DadesPas* last = nullptr;
-    int lastLap = 0; ///< of the race when he passed last
-};
+using RiddenLaps = std::vector<RiddenLap>;
 
-/// A race that has been shortened on the way ends where it now ends: what a rider rode on after that counts no more.
-/// Up to the last lap of the race he may still complete his own.
-bool rodeOn(const Tally& tally, int lap, int due, int lastOfRace)
+/// Up to the last lap of the race a rider may complete his own laps; behind it his next pass is his last.
+bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
 {
-    return due > 0 && lap > due && (tally.passes >= due || (lap > lastOfRace && tally.lastLap >= due));
-}
-
-/// Which lap of the race the pass ended. Where one list holds several laps, that is the leader's.
-int lapOf(const DadesPas& pass, int listed, const Tally& before)
-{
-    return std::max({int(platform::leadingNumber(pass.DifPrimer)), before.passes + 1, listed});
-}
-
-QHash<int, Tally> tallies(
-    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
-{
-    QHash<int, int> due;
-    int lastOfRace = timed.laps;
-    if (timed.laps > 0) {
-        for (const Rider& rider : riders) {
-            due[rider.dorsal] = std::max(due.value(rider.dorsal), timed.lapsDue(rider));
-            lastOfRace = std::max(lastOfRace, timed.lapsDue(rider));
-        }
-    }
-    const bool severalInOneList = options.singleEntry && timed.laps > 1;
-    QHash<int, Tally> byBib;
-    for (int listed = 1; listed <= book.voltaActual(); ++listed) {
-        for (const DadesPas& pass : book.lap(listed)) {
-            if (!pass.counts())
-                continue;
-            Tally& tally = byBib[pass.Dorsal];
-            const int lap = severalInOneList ? lapOf(pass, listed, tally) : listed;
-            if (!rodeOn(tally, lap, due.value(pass.Dorsal), lastOfRace))
-                tally = {tally.passes + 1, &pass, lap};
-        }
-    }
-    return byBib;
+    if (due == 0 || lap <= due || ridden.empty())
+        return false;
+    return int(ridden.size()) >= due || (lap > lastOfRace && ridden.back().lap >= due);
 }
 
 RaceTime startOffset(const Rider& rider)
@@ -85,58 +49,95 @@ void takePass(Rider& rider, const DadesPas& pass, const QString& withoutTime)
 }
 
 /// Which lap the race is in; where one list holds all passes, how many the leader has ridden.
-int lapOfRace(
-    const std::vector<Rider>& riders, const QHash<int, Tally>& byBib, const LapBook& book, const LapOptions& options)
+int lapInWork(const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const LapBook& book,
+    const LapOptions& options)
 {
     if (!options.singleEntry)
         return book.voltaActual();
     int laps = 0;
     for (const Rider& rider : riders)
         if (rider.retirat != Status::withdrawn && rider.dorsal > 0)
-            laps = std::max(laps, byBib.value(rider.dorsal).passes);
+            laps = std::max(laps, int(byBib.value(rider.dorsal).size()));
     return laps;
 }
 
-void giveResults(Rider& rider, const Tally& tally, int lap, const TimedRace& timed, const LapOptions& options)
+void giveResults(Rider& rider, const RiddenLaps& ridden, int lap, const TimedRace& timed, const LapOptions& options)
 {
     const bool countsLaps = timed.laps > 0;
     const int due = countsLaps ? timed.lapsDue(rider) : 0;
     const bool stillRiding = lap < due;
+    const int laps = int(ridden.size());
     // Without several laps to count, a second pass replaces the first.
-    rider.voltesG = timed.laps <= 1 ? std::min(tally.passes, timed.laps) : tally.passes;
+    rider.voltesG = timed.laps <= 1 ? std::min(laps, timed.laps) : laps;
     rider.voltes = std::min(lap, due) - rider.voltesG;
 
-    if (!tally.last || tally.last->Temps == u"00:00:00")
+    if (ridden.empty() || ridden.back().pass->Temps == u"00:00:00")
         return;
+    const DadesPas& last = *ridden.back().pass;
     if (stillRiding) {
-        takePass(rider, *tally.last, {});
-    } else if (options.classifiesAll || tally.lastLap >= due) {
-        takePass(rider, *tally.last, RaceTime().text());
+        takePass(rider, last, {});
+    } else if (options.classifiesAll || ridden.back().lap >= due) {
+        takePass(rider, last, RaceTime().text());
         rider.retirat = Status::arrived;
         if (!timed.isRelay())
-            rider.tempsArribada = tally.last->Temps + u':' + QString::number(tally.last->Centesimes);
+            rider.tempsArribada = last.Temps + u':' + QString::number(last.Centesimes);
     }
 }
 
 /// Where times are taken at all, a pass without one must not come before them.
-void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, Tally>& byBib)
+void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib)
 {
-    if (std::ranges::all_of(byBib, [](const Tally& tally) { return tally.last->Temps.isEmpty(); }))
+    const auto isUntimed
+        = [](const RiddenLaps& ridden) { return !ridden.empty() && ridden.back().pass->Temps.isEmpty(); };
+    if (std::ranges::all_of(byBib, isUntimed))
         return;
-    for (Rider& rider : riders) {
-        const DadesPas* last = byBib.value(rider.dorsal).last;
-        if (last && last->Temps.isEmpty() && rider.arribada > 0 && rider.retirat != Status::withdrawn)
+    for (Rider& rider : riders)
+        if (rider.arribada > 0 && rider.retirat != Status::withdrawn && isUntimed(byBib.value(rider.dorsal)))
             rider.temps = rider.tempsTotal = common::storedText({});
-    }
 }
 
+}
+
+int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
+{
+    int last = timed.laps;
+    if (last > 0)
+        for (const Rider& rider : riders)
+            last = std::max(last, timed.lapsDue(rider));
+    return last;
+}
+
+QHash<int, std::vector<RiddenLap>> riddenLaps(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+{
+    QHash<int, int> due;
+    if (timed.laps > 0)
+        for (const Rider& rider : riders)
+            due[rider.dorsal] = std::max(due[rider.dorsal], timed.lapsDue(rider));
+    const int lastOfRace = lastLapOfRace(riders, timed);
+    const bool severalInOneList = options.singleEntry && timed.laps > 1;
+
+    QHash<int, RiddenLaps> byBib;
+    for (int listed = 1; listed <= book.voltaActual(); ++listed) {
+        for (const DadesPas& pass : book.lap(listed)) {
+            if (!pass.counts())
+                continue;
+            RiddenLaps& ridden = byBib[pass.Dorsal];
+            const int lap = severalInOneList
+                ? std::max(int(platform::leadingNumber(pass.DifPrimer)), int(ridden.size()) + 1)
+                : listed;
+            if (!isOver(ridden, due.value(pass.Dorsal), lap, lastOfRace))
+                ridden.push_back({&pass, lap});
+        }
+    }
+    return byBib;
 }
 
 void calculaResultatsVoltes(
     std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
-    const QHash<int, Tally> byBib = tallies(riders, book, timed, options);
-    const int lap = lapOfRace(riders, byBib, book, options);
+    const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
+    const int lap = lapInWork(riders, byBib, book, options);
     for (Rider& rider : riders) {
         if (rider.retirat == Status::withdrawn || rider.dorsal <= 0)
             continue;

@@ -3,6 +3,7 @@
 #include "mtb/link/comparison.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
+#include "platform/ui/controls/grid.h"
 #include "platform/ui/controls/options.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
@@ -12,6 +13,7 @@
 #include <QGridLayout>
 #include <QListWidget>
 #include <QMouseEvent>
+#include <QSet>
 
 namespace mtb {
 
