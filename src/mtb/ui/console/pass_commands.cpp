@@ -295,6 +295,8 @@ void loadPassesFromFile(Desk& desk)
 
 void loadListOfBibs(Desk& desk)
 {
+    if (!confirms(&desk.window, text::listedBibsPassNow, text::entradaDeDorsals))
+        return;
     reportTaken(desk, loadBibs(desk.race, desk.registration, [&](int place) { return desk.asksForNewLap(place); }));
 }
 

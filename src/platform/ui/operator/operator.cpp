@@ -50,7 +50,8 @@ std::optional<QString> Operator::enter(QWidget* window, const TextQuestion& ques
 std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& question)
 {
     const QString title = question.shown.isEmpty() ? QString(question.text) : question.shown;
-    const QString folder = realPath(question.folder);
+    // Without a folder the dialog would begin where the program was started.
+    const QString folder = isFolder(question.folder) ? realPath(question.folder) : QDir::homePath();
     const QString proposed = question.name.isEmpty() ? folder : folder + u'/' + question.name;
     QString chosen;
     if (question.isFolder)
