@@ -133,14 +133,13 @@ QLayout* FormSprints::listChoosers()
 
 void FormSprints::addButtons()
 {
-    // From then on the screen follows every sprint.
+    // From then on the screen follows every sprint; one that is open comes to the front.
     addButton(Command("Command9", text::pointsRaceOnScreen,
                   [this] {
                       screens_.setAutomatic(true);
                       const TrackEvent* event = points_.trackEvent();
                       screens_.open(screens::ScreenLink::Where::here, event ? event->title : QString());
-                  })
-                  .when([this] { return screens_.mayOpen(); }),
+                  }),
         Role::aside);
     addButton(Command("Command1(1)", text::desempats, [this] {
         editTieBreak();
