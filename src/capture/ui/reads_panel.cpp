@@ -123,7 +123,8 @@ void ReadsPanel::layOutSource()
     path_->setPlaceholderText(system_.reads);
     source->addWidget(commands().button(Command("browse", text::chooseReadsFile,
                           [this] {
-                              if (const auto file = platform::askForFile(this, {text::chooseReadsFile}))
+                              if (const auto file = platform::askForFile(
+                                      this, {text::chooseReadsFile, platform::folderOf(path_->text())}))
                                   path_->setText(*file);
                               countReads();
                           })),

@@ -115,8 +115,16 @@ void LapRace::catchUp()
 {
     if (ridersOutdated_ || race_.database().foreignVersion() != foreignVersion_)
         readRidersAgain();
-    else if (loaded_->book.readAgain())
+    else
+        readPassesAgain();
+}
+
+bool LapRace::readPassesAgain()
+{
+    const bool changed = loaded_->book.readAgain();
+    if (changed)
         tellPasses();
+    return changed;
 }
 
 void LapRace::setOptions(const LapOptions& options)

@@ -31,6 +31,8 @@ public:
     void gravasortida(const racedata::LapSetup& setup);
     /// Reads again what another window or computer has changed in the riders, the settings or the lap files.
     void catchUp();
+    /// Of these only the lap files. True when another computer has put them right.
+    bool readPassesAgain();
     /// The race has told of a change that is not this object's.
     bool isOutdated() const { return ridersOutdated_; }
 
