@@ -28,7 +28,8 @@ QString missingEnding(const QString& name, const QString& filter)
 QString otherDisk()
 {
     for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
-        if (volume.isReady() && (volume.rootPath().startsWith("/media/") || volume.rootPath().startsWith("/run/media/")))
+        if (volume.isReady()
+            && (volume.rootPath().startsWith("/media/") || volume.rootPath().startsWith("/run/media/")))
             return volume.rootPath();
     const QStringList drives = drivesOfComputer();
     return (drives.isEmpty() ? "C:" : drives.last()) + u'\\';
