@@ -24,7 +24,8 @@ QString missingEnding(const QString& name, const QString& filter)
     return ending.match(name).hasMatch() ? QString() : first.match(filter).captured(1);
 }
 
-/// Where a question begins that names no folder: on the disk that was plugged in.
+/// Where a question begins that names no folder, which would be wherever the program was started: on the disk that was
+/// plugged in.
 QString otherDisk()
 {
     for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
@@ -63,7 +64,7 @@ std::optional<QString> Operator::enter(QWidget* window, const TextQuestion& ques
 std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& question)
 {
     const QString title = question.shown.isEmpty() ? QString(question.text) : question.shown;
-    const QString folder = realPath(question.folder.isEmpty() ? otherDisk() : question.folder);
+    const QString folder = realPath(isFolder(question.folder) ? question.folder : otherDisk());
     const QString proposed = question.name.isEmpty() ? folder : folder + u'/' + question.name;
     QString chosen;
     if (question.isFolder)
