@@ -64,9 +64,12 @@ void ScreenLink::leaveScreenTo(QWidget* opener)
     screen_->show();
 }
 
-bool ScreenLink::mayOpen() const
+bool ScreenLink::bringToFront()
 {
-    return !isOpen_ || (!opensHere_ && !isDisplayScreenOpen());
+    if (!screen_ || !screen_->isVisible())
+        return false;
+    screen_->bringToFront();
+    return true;
 }
 
 void ScreenLink::goOnTo(const QString& event)
@@ -100,8 +103,11 @@ void ScreenLink::written(Extent extent, const QString& failure)
     }
     if (failure.isEmpty() && extent == Extent::opening && std::exchange(opensHere_, false)) {
         screen_ = openDisplayScreen(*installation_, &window_, event_, isPublished_);
-        if (closed_)
-            connect(screen_, &QObject::destroyed, this, closed_);
+        connect(screen_, &QObject::destroyed, this, [this] {
+            screen_.clear();
+            if (closed_)
+                closed_();
+        });
     }
     window_.commands().refresh();
 }

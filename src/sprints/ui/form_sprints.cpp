@@ -134,12 +134,12 @@ QLayout* FormSprints::listChoosers()
 
 void FormSprints::addButtons()
 {
+    // The screen follows every sprint; one that is open comes to the front.
     addButton(Command("Command9", text::pointsRaceOnScreen,
                   [this] {
                       const TrackEvent* event = points_.trackEvent();
                       screens_.open(screens::ScreenLink::Where::here, event ? event->title : QString());
-                  })
-                  .when([this] { return screens_.mayOpen(); }),
+                  }),
         Role::aside);
     addButton(Command("Command1(1)", text::desempats, [this] {
         editTieBreak();
