@@ -17,8 +17,8 @@ namespace {
 bool exchanged(const QString& one, const QString& other)
 {
 #ifdef Q_OS_LINUX
-    const auto name = [](const QString& path) { return QFile::encodeName(realPath(path)); };
-    return renameat2(AT_FDCWD, name(one), AT_FDCWD, name(other), RENAME_EXCHANGE) == 0;
+    const QByteArray from = QFile::encodeName(realPath(one)), to = QFile::encodeName(realPath(other));
+    return renameat2(AT_FDCWD, from.constData(), AT_FDCWD, to.constData(), RENAME_EXCHANGE) == 0;
 #else
     Q_UNUSED(one)
     Q_UNUSED(other)
