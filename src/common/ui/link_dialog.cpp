@@ -193,6 +193,9 @@ QString LinkDialog::chosen() const
 
 void LinkDialog::finish(const QString& folder)
 {
+    // A comparison with nothing would find no fault.
+    if (request_.isRace && !folder.isEmpty() && !races_.contains(platform::nameOf(folder)))
+        throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
     if (request_.race && !folder.isEmpty())
         demandOtherFolder(*request_.race, folder);
     if (request_.choose(this, folder))

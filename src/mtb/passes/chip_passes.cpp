@@ -2,6 +2,8 @@
 
 #include "mtb/passes/typed_bibs.h"
 
+#include <QScopeGuard>
+
 #include <algorithm>
 
 namespace mtb {
@@ -20,6 +22,8 @@ ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
 ChipPasses::Taken ChipPasses::take(
     std::span<const ChipRead> reads, CourseLine line, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
+    race_.beginBurst();
+    const auto show = qScopeGuard([this] { race_.endBurst(); });
     Taken taken;
     std::vector<StoredRead> rows;
     for (const ChipRead& read : reads) {
@@ -75,7 +79,10 @@ bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQ
         return true;
     // A mat reads a chip for as long as it lies there, so that is no question.
     const auto asksUnlessTooSoon = [&](int earlier) {
-        return !isTooSoon(race_.options(), time, *race_.book().at({race_.voltaActual(), earlier})) && ask(earlier);
+        if (isTooSoon(race_.options(), time, *race_.book().at({race_.voltaActual(), earlier})))
+            return false;
+        race_.endBurst(); // whoever answers looks at the list
+        return ask(earlier);
     };
     const auto place = registration_.enter(sighting, asksUnlessTooSoon);
     if (place)
