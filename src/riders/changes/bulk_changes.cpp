@@ -102,7 +102,7 @@ const BulkChange clearRaceNumbers{text::cambiarLlocDeCursa, text::cuidadoEstaOpc
 const BulkChange clearOrder{{}, {}, "orden", 0};
 const BulkChange joinChildren{text::cambiDeCategoriesInfantils, text::estaOpcioCambiaraTotesCategories, nullptr, {}, joinChildrensYears};
 const BulkChange uciIdAsIdentity{text::cambiarDniPerUciId, text::cuidadoContinuesCambiarasTotsDniS, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaDNIIgualLlicencia(t, target.table); }};
-const BulkChange liftSanctions{text::borrarSancionats, text::opcioBorraraTotsCorredorsMarcatsCom, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaSancio(t, target.table, {}, {}); }};
+const BulkChange liftSanctions{text::borrarSancionats, text::opcioBorraraTotsCorredorsMarcatsCom, nullptr, {}, [](Transaction& t, const Target& target) { racedata::posaSancio(t, target.table, {"hora<>'00:00:0000'", {}}, {}); }};
 const BulkChange clearAllPoints{{}, {}, nullptr, {}, clearRankings};
 const BulkChange clearCupPoints{{}, {}, "puntsVK", 0};
 const BulkChange clearUciPlaces{{}, {}, nullptr, {}, [](Transaction& t, const Target& target) { racedata::esborraLlocsUCI(t, target.table); }};
