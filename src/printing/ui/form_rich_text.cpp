@@ -197,7 +197,9 @@ void FormRichText::desaFitxer()
 
 void FormRichText::imprimeixText()
 {
-    platform::Paper paper(file_.pdf.isEmpty() ? pdfNamed(folders_, windowTitle()) : file_.pdf);
+    // The notes of two races have one title, but never one folder.
+    const QString folder = platform::nameOf(platform::folderOf(file_.path));
+    platform::Paper paper(file_.pdf.isEmpty() ? pdfNamed(folders_, folder + " - " + windowTitle()) : file_.pdf);
     if (const auto copies = paper.choose(this)) {
         const auto document = forPaper(*text_);
         paper.print(false, *copies, [&](QPagedPaintDevice& device) { document->print(&device); });
