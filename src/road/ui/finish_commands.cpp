@@ -227,14 +227,14 @@ Commands screenMenu(Desk desk)
 {
     screens::ScreenLink& screens = *desk.screens;
     const auto open = [&screens](Desk d) {
+        if (screens.bringToFront())
+            return;
         if (const auto where = screens::ScreenLink::askWhere(d.window))
             screens.open(*where);
     };
     const auto toggle = [&screens](Desk) { screens.setAutomatic(!screens.isAutomatic()); };
     return {
-        command(desk, "Command4", text::activarPantalla, open)
-            .withTip(text::obrePantallaVeureClassificacioActual)
-            .when([&screens] { return screens.mayOpen(); }),
+        command(desk, "Command4", text::activarPantalla, open).withTip(text::obrePantallaVeureClassificacioActual),
         command(desk, "Command6", text::updateScreens, [&screens](Desk) { screens.update(); })
             .withTip(text::actualitzaClassificacionsAltraPantalla)
             .when([&screens] { return screens.isOpen() && !screens.isAutomatic(); }),

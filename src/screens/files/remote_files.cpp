@@ -25,6 +25,17 @@ std::optional<QStringList> settingsIn(const QString& folder)
     return lines;
 }
 
+QString stored(const QColor& colour)
+{
+    return QString::number(colour.red() | colour.green() << 8 | colour.blue() << 16);
+}
+
+QColor colourOf(const QString& stored, const QColor& otherwise)
+{
+    const auto value = platform::parseWhole(stored);
+    return value ? QColor(*value & 0xFF, *value >> 8 & 0xFF, *value >> 16 & 0xFF) : otherwise;
+}
+
 }
 
 platform::RecordFile<RegistrePantalla> remoteRows(const QString& folder)
@@ -60,6 +71,22 @@ void escriurePantalla(const common::Installation& installation, const std::vecto
 void eraseRemoteRows(const common::Installation& installation)
 {
     platform::writeRenewable(remoteRows(installation.folders().dades).path(), {});
+}
+
+QColor DatPantalla::ground() const
+{
+    return colourOf(colorFons, QColor(0, 0, 128));
+}
+
+QColor DatPantalla::letters() const
+{
+    return colourOf(colorLletres, Qt::white);
+}
+
+void DatPantalla::setColours(const QColor& ground, const QColor& letters)
+{
+    colorFons = stored(ground);
+    colorLletres = stored(letters);
 }
 
 std::optional<DatPantalla> DatPantalla::read(const QString& folder)

@@ -4,6 +4,8 @@
 #include "platform/files/record_file.h"
 #include "racedata/rider.h"
 
+#include <QColor>
+
 /// What the lap console hands to the remote screen: in the data folder of the timing computer, which the screen's
 /// computer reaches as its own tree or as a share. All are replaced in one step.
 namespace screens {
@@ -38,6 +40,11 @@ struct DatPantalla {
     QString colorFons; ///< red in the low byte, then green, then blue; empty when never chosen
     QString colorLletres;
     int modePantalla = 0; ///< see Mode; 0 when never chosen
+
+    /// White on navy until others are chosen.
+    QColor ground() const;
+    QColor letters() const;
+    void setColours(const QColor& ground, const QColor& letters);
 
     /// Nothing when the file is missing or not whole.
     static std::optional<DatPantalla> read(const QString& folder);

@@ -40,7 +40,7 @@ void ScreenLink::open(Where where, const QString& event)
     const HandOff race = handOff_();
     installation_ = race.installation;
     feed_.send(race, Extent::opening);
-    isOpen_ = true;
+    isOpen_ = isAutomatic_ = true;
     opensHere_ = where == Where::here;
     event_ = event;
 }
@@ -54,9 +54,22 @@ void ScreenLink::close()
     screen_->close();
 }
 
-bool ScreenLink::mayOpen() const
+void ScreenLink::leaveScreenTo(QWidget* opener)
 {
-    return !isOpen_ || (!opensHere_ && !isDisplayScreenOpen());
+    if (!screen_ || !opener)
+        return;
+    const QRect place = screen_->geometry();
+    screen_->setParent(opener->window(), screen_->windowFlags());
+    screen_->setGeometry(place);
+    screen_->show();
+}
+
+bool ScreenLink::bringToFront()
+{
+    if (!screen_ || !screen_->isVisible())
+        return false;
+    screen_->bringToFront();
+    return true;
 }
 
 void ScreenLink::goOnTo(const QString& event)
@@ -90,8 +103,11 @@ void ScreenLink::written(Extent extent, const QString& failure)
     }
     if (failure.isEmpty() && extent == Extent::opening && std::exchange(opensHere_, false)) {
         screen_ = openDisplayScreen(*installation_, &window_, event_, isPublished_);
-        if (closed_)
-            connect(screen_, &QObject::destroyed, this, closed_);
+        connect(screen_, &QObject::destroyed, this, [this] {
+            screen_.clear();
+            if (closed_)
+                closed_();
+        });
     }
     window_.commands().refresh();
 }

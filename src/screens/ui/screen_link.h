@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/ui/windows/window.h"
 #include "screens/hand_off.h"
+#include "screens/ui/frame/public_screen.h"
 
 #include <QPointer>
 
@@ -19,16 +20,18 @@ public:
     /// The operator chooses; nothing when he does not.
     static std::optional<Where> askWhere(QWidget* window);
 
-    /// The screens get the whole race, with its general. On this computer one opens as soon as they have it. `event` is
-    /// the title of an event of a track meeting.
+    /// The screens get the whole race, with its general, and from then on every result. On this computer one opens as
+    /// soon as they have it. `event` is the title of an event of a track meeting.
     void open(Where where, const QString& event = {});
     bool isOpen() const { return isOpen_; }
     /// Also the screen of this computer.
     void close();
+    /// It stays open with the last results when this window goes.
+    void leaveScreenTo(QWidget* opener);
     /// `closed` is called when the operator has closed the screen of this computer.
     void whenScreenCloses(std::function<void()> closed) { closed_ = std::move(closed); }
-    /// Also again while there is none on this computer: it was closed, or only another one was wanted.
-    bool mayOpen() const;
+    /// False while there is none on this computer: it was closed, or only another one was wanted.
+    bool bringToFront();
     /// The meeting goes on with this event, and the screen with it.
     void goOnTo(const QString& event);
 
@@ -54,7 +57,7 @@ private:
     bool isOpen_ = false;
     bool isAutomatic_ = false;
     bool opensHere_ = false; ///< as soon as the screens have the race
-    QPointer<QWidget> screen_; ///< of this computer
+    QPointer<PublicScreen> screen_; ///< of this computer
     std::function<void()> closed_;
     QString event_;
     std::function<bool()> isPublished_;

@@ -250,7 +250,7 @@ std::vector<Command> FormRavod::menus()
         return {startOrderMenu(desk_), modifyMenu(desk_)};
 
     const auto handOver = [this] { openScreen(); };
-    const auto mayBeHandedOver = [this] { return mayTransfer() && (trial_.track() || screens_.mayOpen()); };
+    const auto mayBeHandedOver = [this] { return mayTransfer(); };
     // In a series by time there is no live page, and both entries hand the race to the screens.
     const Command page = screens::isOfSeriesByTime(race())
         ? Command("Command25(2)", text::liveWebPage, handOver).when(mayBeHandedOver)
@@ -263,7 +263,11 @@ std::vector<Command> FormRavod::menus()
         modifyMenu(desk_),
         remoteMenu(desk_),
         Command::menu("menuPantalla", text::activarPantalla,
-            {Command("Command25(1)", text::handOverToScreens, handOver).when(mayBeHandedOver), page}),
+            {Command("Command25(1)", text::handOverToScreens, handOver).when(mayBeHandedOver),
+                Command("board", text::resultsScreen, [this] { showBoard(); }).shownWhen([this] {
+                    return hasBoard(trial_);
+                }),
+                page}),
     };
 }
 
@@ -471,6 +475,8 @@ void FormRavod::stopClock()
 void FormRavod::openScreen()
 {
     using Where = screens::ScreenLink::Where;
+    if (!trial_.track() && screens_.bringToFront())
+        return;
     const bool opensHere = trial_.track()
         || platform::confirms(this, text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades);
     screens_.open(opensHere ? Where::here : Where::elsewhere, trial_.track() ? trial_.track()->title : QString());
@@ -485,6 +491,13 @@ void FormRavod::renewBoard()
         screens::PublicScreen::present(board_ = new FormRavodPantalla(this, hour_));
     if (board_)
         board_->show(Board::of(trial_, timekeeper_));
+}
+
+void FormRavod::showBoard()
+{
+    wantsBoard_ = true;
+    renewBoard();
+    board_->bringToFront();
 }
 
 /// The upload program sends it from then on.

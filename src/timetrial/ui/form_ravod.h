@@ -59,6 +59,7 @@ private:
     bool mayTransfer() const { return !trial_.isOfTeams(); }
     void openScreen();
     void renewBoard();
+    void showBoard();
     void publishLivePage();
     void renewLivePage();
     void leaveFor(common::Job job);

@@ -89,19 +89,18 @@ TEST_F(LapScreens, EscAddsTheRaceToItsSeriesOnTheScreens)
     EXPECT_EQ(general(2), std::vector<QString>{"01:10:10"});
 }
 
-TEST_F(LapScreens, TheMenuOpensAndClosesTheScreenOfTheSeries)
+TEST_F(LapScreens, TheMenuOpensTheScreenOfTheSeriesOnceAndFindsItAgain)
 {
     startSecondStage();
     clerk_.answers(text::activarPantalla, Answer::first);
     menu("Command25(1)");
     test::waitUntil([this] { return screen("FormBTTPantallaChallenge"); });
+    QWidget* shown = screen("FormBTTPantallaChallenge");
+    shown->showMinimized();
     menu("Command25(1)");
-    test::waitUntil([this] { return !screen("FormBTTPantallaChallenge"); });
-
-    clerk_.answers(text::activarPantalla, Answer::first);
-    menu("Command25(1)");
-    test::waitUntil([this] { return screen("FormBTTPantallaChallenge"); });
-    screen("FormBTTPantallaChallenge")->close();
+    EXPECT_EQ(screen("FormBTTPantallaChallenge"), shown);
+    EXPECT_FALSE(shown->isMinimized());
+    shown->close();
     test::waitUntil([this] { return !window_->findChild<QAction*>("Command25(1)")->isChecked(); });
 }
 
@@ -116,7 +115,7 @@ TEST_F(LapScreens, TheBigClockComesBackWithItsConsoleUntilItIsClosed)
     menu("Command6");
     open();
     test::waitUntil([this] { return screen("FormPantalla"); });
-    menu("Command25(2)");
+    screen("FormPantalla")->close();
     test::waitUntil([this] { return !screen("FormPantalla"); });
     EXPECT_FALSE(LapOptions::read(*event_).bigClockOpen);
 }

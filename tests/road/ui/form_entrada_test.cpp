@@ -75,15 +75,16 @@ TEST_F(FormEntradaTest, AFinishIsReadOnTheScreenWhichCanBeOpenedAgain)
     clerk.answers(text::activarPantalla, Answer::first);
     window_->findChild<QAction*>("Command4")->trigger();
     test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 03:00:10"});
-    window_->findChild<QAction*>("Command35(0)")->trigger();
     keys("1\n030112\n");
     test::waitForScreen(
         "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 03:00:10", "2 1 Vidal, Oriol ELITE 03:01:12 +1:02"});
     EXPECT_EQ(focus(), "Text1(0)");
 
-    EXPECT_FALSE(window_->commands().isOn("Command4"));
+    window_->findChild<QAction*>("Command4")->trigger(); // in front again, without a question
     test::publicScreen("FormBTTPantallaChallenge")->close();
-    EXPECT_TRUE(window_->commands().isOn("Command4"));
+    clerk.answers(text::activarPantalla, Answer::first);
+    window_->findChild<QAction*>("Command4")->trigger();
+    test::waitUntil([] { return test::publicScreen("FormBTTPantallaChallenge"); });
 }
 
 TEST_F(FormEntradaTest, ABunchArrives)

@@ -65,6 +65,23 @@ TEST_F(PublicScreenTest, TakesTheKeysOnlyAtAClickIntoABox)
     EXPECT_TRUE(screen->isVisible());
 }
 
+TEST_F(PublicScreenTest, OnOneMonitorTheKeysAndTheOtherScreensStayInSight)
+{
+    constexpr int rowOfButtons = 60;
+    opener.setGeometry(0, 0, 1280, 720);
+    screen->close();
+    std::vector<int> tops;
+    for (int i = 0; i < 3; ++i) {
+        auto* each = new PublicScreen("Screen", &opener, clock);
+        PublicScreen::present(each);
+        const QRect place = each->frameGeometry();
+        EXPECT_GE(place.left(), opener.width() / 2);
+        EXPECT_LE(place.bottom(), opener.height() - rowOfButtons);
+        tops.push_back(place.top());
+    }
+    EXPECT_TRUE(tops[0] < tops[1] && tops[1] < tops[2]) << "the title of the one behind is above the one in front";
+}
+
 TEST_F(PublicScreenTest, TurnsItsPagesByItselfAndBeginsAgain)
 {
     const int perPage = list->rowsPerPage();

@@ -33,7 +33,6 @@ ConsoleScreens::ConsoleScreens(Desk& desk)
     , desk_(desk)
     , link_(desk.window, [this] { return screens::HandOff::of(*desk_.event, screens::placedAs(ranked())); })
 {
-    link_.setAutomatic(true);
     link_.publishGeneralWhile([this] { return isPublished_; });
     link_.whenScreenCloses([this] { stopResults(); });
     for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})
@@ -57,8 +56,13 @@ bool ConsoleScreens::eventFilter(QObject* watched, QEvent* event)
 std::vector<Command> ConsoleScreens::commands()
 {
     const auto isOn = [this] { return desk_.race.options().resultsScreen != ResultsScreen::off; };
-    const auto toggleBigClock = [this] { bigClock_ ? void(bigClock_->close()) : openBigClock(); };
-    const auto toggleResults = [this, isOn] { isOn() ? stopResults() : activateResults(); };
+    const auto showBigClock = [this] { bigClock_ ? bigClock_->bringToFront() : openBigClock(); };
+    const auto showResults = [this, isOn] {
+        if (results_)
+            results_->bringToFront();
+        else if (!link_.bringToFront())
+            isOn() ? stopResults() : activateResults();
+    };
     const auto toggleControl = [this] { remoteControl_ ? void(remoteControl_->close()) : openRemoteControl(); };
     const auto toggleLivePage = [this] {
         isPublished_ = !isPublished_;
@@ -68,10 +72,10 @@ std::vector<Command> ConsoleScreens::commands()
     };
     const bool isOfSeries = screens::isOfSeriesByTime(*desk_.event);
     return {
-        Command("Command25(2)", text::bigClockOfLaps, toggleBigClock)
+        Command("Command25(2)", text::bigClockOfLaps, showBigClock)
             .withTip(text::activaPantallaCronometrePasosVoltes)
             .ticked([this] { return !bigClock_.isNull(); }),
-        Command("Command25(1)", isOfSeries ? text::screenOfSeries : text::resultsScreen, toggleResults)
+        Command("Command25(1)", isOfSeries ? text::screenOfSeries : text::resultsScreen, showResults)
             .withTip(text::activaPantallaVeureResultatsSactualitza)
             .ticked(isOn)
             .when([this] { return !rules::withSprintsEntry.holdsFor(desk_.race.timed().kind); }),
@@ -212,6 +216,7 @@ void ConsoleScreens::stopResults()
 void ConsoleScreens::openRemoteControl()
 {
     const auto writeRows = [this] {
+        desk_.classify();
         writing_.finish(); // or an earlier classification would come after it
         screens::escriurePantalla(desk_.event->installation(), ranked());
     };

@@ -14,8 +14,8 @@ namespace mtb {
 
 class FormBTTPantalla;
 
-/// The public screens of the lap console: the menu that turns them on and off, and what they get while they are on. A
-/// console that opens again brings back the ones that were on when it closed.
+/// The public screens of the lap console: the menu that opens them and brings them to the front, and what they get
+/// while they are on. A console that opens again brings back the ones that were on when it closed.
 class ConsoleScreens : public QObject {
 public:
     explicit ConsoleScreens(Desk& desk);

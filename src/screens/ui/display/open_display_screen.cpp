@@ -62,23 +62,19 @@ public:
 
 }
 
-QWidget* openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event,
+PublicScreen* openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event,
     const std::function<bool()>& isPublished)
 {
     FormBTTPantallaChallenge* open = theScreen();
     if (open && open->isVisible() && open->parentWidget() == opener) {
         open->showEventTitle(event);
+        open->bringToFront();
         return open;
     }
     auto* screen = new FormBTTPantallaChallenge(installation, installation.folders().transferencia, event, opener);
     screen->publishGeneralWhile(isPublished);
     present(screen, PublicScreen::Size::beside);
     return screen;
-}
-
-bool isDisplayScreenOpen()
-{
-    return theScreen() && theScreen()->isVisible();
 }
 
 void nameShownEvent(const QString& event)

@@ -12,13 +12,13 @@ class Installation;
 /// The ways to the display screen. There is one at a time; it finds what has been handed over by itself.
 namespace screens {
 
+class PublicScreen;
+
 /// For a timing window, after `HandOff` has filled the display folder: beside the window, or on the second monitor. It
 /// goes when the window does, and is returned. `event` is the title of an event of a track meeting. While the window
 /// publishes its race on the web, the screen does so with the general.
-QWidget* openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event = {},
+PublicScreen* openDisplayScreen(const common::Installation& installation, QWidget* opener, const QString& event = {},
     const std::function<bool()>& isPublished = {});
-
-bool isDisplayScreenOpen();
 
 /// The meeting has gone on to another event; nothing unless the screen is open.
 void nameShownEvent(const QString& event);

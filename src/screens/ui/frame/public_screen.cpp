@@ -20,6 +20,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto stripStays = 4s;
+constexpr int edgeOfOpener = 24;
+constexpr int titlesInSight = 3; ///< of screens that stand one before the other
 
 const QScreen* secondMonitor(const QWidget& opener)
 {
@@ -27,6 +29,20 @@ const QScreen* secondMonitor(const QWidget& opener)
         if (screen != opener.screen())
             return screen;
     return nullptr;
+}
+
+void placeAmongOthers(PublicScreen& screen, const QWidget& opener)
+{
+    const auto isOther = [&](const QObject* child) {
+        const auto* other = dynamic_cast<const PublicScreen*>(child);
+        return other && other != &screen && other->isVisible();
+    };
+    const int place = int(std::ranges::count_if(opener.children(), isOther)) % titlesInSight;
+    placeBesideOpener(screen);
+    const bool isOverOpener = screen.geometry().intersects(opener.geometry());
+    const int titleHeight = opener.geometry().top() - opener.frameGeometry().top() + 8;
+    screen.move(screen.pos() + QPoint(0, titleHeight * (isOverOpener ? place + 1 - titlesInSight : place)));
+    keepOnScreen(screen);
 }
 
 }
@@ -89,17 +105,19 @@ void PublicScreen::present(PublicScreen* screen, Size size)
         screen->setGeometry((second ? second : opener.screen())->geometry());
         screen->setWindowState(Qt::WindowFullScreen);
     } else {
-        const QSize room = opener.screen()->availableSize() - (opener.frameSize() - opener.size());
         screen->ensurePolished();
-        screen->resize(screen->sizeBeside(room).expandedTo(screen->minimumSizeHint()));
+        if (!screen->testAttribute(Qt::WA_Resized))
+            screen->resize(QSize(16, 9) * ((opener.width() / 2 - edgeOfOpener) / 16));
+        placeAmongOthers(*screen, opener);
     }
     openBeside(screen, Beside::screen);
-    screen->raise(); // the opener has the keys; a click there brings it to the front again
+    screen->bringToFront();
 }
 
-QSize PublicScreen::sizeBeside(const QSize& room) const
+void PublicScreen::bringToFront()
 {
-    return {room.width() / 2, room.width() / 2 * 9 / 16};
+    setWindowState(windowState() & ~Qt::WindowMinimized);
+    raise(); // the opener keeps the keys
 }
 
 void PublicScreen::setHeadline(const QString& headline)

@@ -21,11 +21,14 @@ public:
         const QString& name, QWidget* opener = nullptr, const platform::Clock& clock = platform::computerClock());
 
     enum class Size {
-        beside, ///< half as wide as the opener's monitor, where there is no second one
+        beside, ///< half as wide as the opener, where there is no second monitor; or as large as it has been made
         whole, ///< the whole monitor: this computer does nothing else
     };
-    /// Shows it, filling the second monitor where there is one.
+    /// Shows it, filling the second monitor where there is one. On a single one it leaves the left half of its opener
+    /// and the row of buttons free, and the titles of the screens that are open already.
     static void present(PublicScreen* screen, Size size = Size::beside);
+    /// A click into the opener may have covered it, and on the second monitor another screen.
+    void bringToFront();
 
     /// At the left of the head: the race, or what the screen shows.
     void setHeadline(const QString& headline);
@@ -62,8 +65,6 @@ public:
 protected:
     /// The next page of every list on the stage.
     virtual void turnPage();
-    /// How large it opens beside its opener, on whose monitor it has this room.
-    virtual QSize sizeBeside(const QSize& room) const;
     /// Gives the keys back. A slip of the hand must not end a screen.
     void leave() override;
 

@@ -70,11 +70,13 @@ Line lineOf(Part part, const QString& cell, const Colours& colours)
     return {};
 }
 
-/// How far a title may reach over the column beside it, where that has room: to the left for a detail, which stands
-/// behind the name, to the right for a fraction, which stands before a gap.
-double overhang(Part part)
+/// How far a title may reach over the column beside it, where that has room: to the left for a detail behind the name,
+/// to the right for a fraction, which stands before a gap.
+double overhang(const std::vector<ScreenColumn>& columns, size_t column)
 {
-    return part == Part::detail || part == Part::fraction ? 60 : 0;
+    const Part part = columns[column].part;
+    const bool isBehindName = column > 0 && columns[column - 1].part == Part::name;
+    return (part == Part::detail && isBehindName) || part == Part::fraction ? 60 : 0;
 }
 
 Line titleOf(const ScreenColumn& column, const Colours& colours)
@@ -216,7 +218,7 @@ void ScreenList::arrange(double scale)
                 widest = cell;
                 width = std::max(width, widthOf(lineOf(part, cell, colours_), scale));
             }
-        if (overhang(part) == 0 || widest.isEmpty() || column + 1 == count)
+        if (overhang(table_.columns, column) == 0 || widest.isEmpty() || column + 1 == count)
             width = std::max(width, widthOf(titleOf(table_.columns[column], colours_), scale));
     }
     const auto room = [&] {
@@ -283,7 +285,7 @@ void ScreenList::paintHead(QPainter& painter, double scale) const
         if (places_[column].width <= 0)
             continue;
         const Part part = table_.columns[column].part;
-        const double over = overhang(part) * scale;
+        const double over = overhang(table_.columns, column) * scale;
         const bool isLeft = lookOf(part).side & Qt::AlignLeft;
         draw(painter,
             {places_[column].left - (isLeft ? 0 : over), (headHeight() - titlesHeight) * scale,

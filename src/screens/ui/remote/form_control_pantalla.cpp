@@ -1,7 +1,6 @@
 #include "screens/ui/remote/form_control_pantalla.h"
 
 #include "capture/texts.h"
-#include "platform/text/numbers.h"
 #include "platform/ui/controls/choice_box.h"
 #include "screens/texts.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
@@ -21,18 +20,6 @@ using platform::on;
 namespace {
 
 constexpr int everybody = 0, noButton = -1, groupButtons = 5;
-const QColor navy(0, 0, 128);
-
-QString stored(const QColor& colour)
-{
-    return QString::number(colour.red() | colour.green() << 8 | colour.blue() << 16);
-}
-
-QColor colourOf(const QString& text, const QColor& otherwise)
-{
-    const auto value = platform::parseWhole(text);
-    return value ? QColor(*value & 0xFF, *value >> 8 & 0xFF, *value >> 16 & 0xFF) : otherwise;
-}
 
 }
 
@@ -50,10 +37,8 @@ FormControlPantalla::FormControlPantalla(
     setTitle(race_->record().titolCursa, text::controlDeLaPantallaRemota);
     layOutCategories();
     layOutLook();
-    addButton(
-        {"Command5", text::remoteScreen,
-            [this] { PublicScreen::present(new FormPantallaRemotaPeque(race_->installation(), parentWidget())); }},
-        Role::aside);
+    body()->addWidget(takeMessageLine()); // the panel must not grow over the console's buttons
+    addButton({"Command5", text::remoteScreen, [this] { openScreen(); }}, Role::aside);
     addButton({"closeScreen", text::closeScreen, [this] { close(); }});
     addButton({"Command1(6)", text::actualitzar, [this] { publish(); }}, Role::main);
 }
@@ -78,6 +63,7 @@ void FormControlPantalla::layOutCategories()
         lists_->addItem(entry.title.trimmed() + "  ·  " + entry.categories.codes().join(", "));
     lists_->setPlaceholderText(text::categoryChoice);
     lists_->setCurrentIndex(-1);
+    lists_->setMinimumWidth(360); // a message has room in one line
     rows->addWidget(lists_, 1, 0);
     on(lists_, &QComboBox::activated, this, [this, selection](int index) {
         settings_.categoriesPantalla = selection.at(size_t(index)).categories.text();
@@ -110,8 +96,8 @@ void FormControlPantalla::layOutLook()
     letters_.button = commands().button({"Command3", text::colorDeLletres, [this] { chooseColour(letters_); }});
     rows->addWidget(ground_.button, 1, 0);
     rows->addWidget(letters_.button, 1, 1);
-    paint(ground_, colourOf(settings_.colorFons, navy));
-    paint(letters_, colourOf(settings_.colorLletres, Qt::white));
+    paint(ground_, settings_.ground());
+    paint(letters_, settings_.letters());
 }
 
 void FormControlPantalla::chooseColour(Colour& colour)
@@ -131,13 +117,20 @@ void FormControlPantalla::paint(Colour& colour, const QColor& chosen)
         each->button->setStyleSheet(QString("background: %1; color: %2").arg(ground_.now.name(), letters_.now.name()));
 }
 
+/// Nothing has been published of this race yet, and the screen would show what another one has left.
+void FormControlPantalla::openScreen()
+{
+    if (settings_.title != race_->record().titolCursa.trimmed())
+        publish();
+    showRemoteScreen(race_->installation(), parentWidget());
+}
+
 void FormControlPantalla::publish()
 {
     const common::Installation& installation = race_->installation();
-    settings_.title = race_->record().titolCursa;
+    settings_.title = race_->record().titolCursa.trimmed();
     settings_.avisActualitzar = true;
-    settings_.colorFons = stored(ground_.now);
-    settings_.colorLletres = stored(letters_.now);
+    settings_.setColours(ground_.now, letters_.now);
     eraseRemoteRows(installation);
     writeRows_();
     settings_.write(installation, race_->folder());

@@ -15,7 +15,7 @@ namespace screens {
 /// "Actualitzar".
 class FormControlPantalla : public platform::Window {
 public:
-    /// `writeRows` has the console write the classification as it stands now, with `escriurePantalla`.
+    /// `writeRows` has the console classify, and write that with `escriurePantalla`.
     FormControlPantalla(std::shared_ptr<common::Race> race, std::function<void()> writeRows, QWidget* opener);
 
 private:
@@ -29,6 +29,7 @@ private:
     platform::Command categories(int index, const QString& caption, const common::CategorySet& shown);
     void chooseColour(Colour& colour);
     void paint(Colour& colour, const QColor& chosen);
+    void openScreen();
     void publish();
 
     std::shared_ptr<common::Race> race_;

@@ -1,6 +1,5 @@
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 
-#include "platform/text/numbers.h"
 #include "screens/shown_pictures.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/screen_list.h"
@@ -20,15 +19,6 @@ namespace {
 constexpr double widestNarrowRatio = 0.5;
 constexpr auto pageTime = 12s;
 
-/// As the settings hold it, with red in the low byte.
-std::optional<QColor> colourOf(const QString& stored)
-{
-    const auto value = platform::parseWhole(stored);
-    if (!value)
-        return {};
-    return QColor(*value & 0xFF, *value >> 8 & 0xFF, *value >> 16 & 0xFF);
-}
-
 QColor between(const QColor& one, const QColor& other, double share)
 {
     const auto mixed = [share](int a, int b) { return int(a + (b - a) * share); };
@@ -37,10 +27,14 @@ QColor between(const QColor& one, const QColor& other, double share)
 
 Colours coloursOf(const DatPantalla& settings)
 {
-    const auto ground = colourOf(settings.colorFons), letters = colourOf(settings.colorLletres);
-    if (!ground || !letters)
-        return colours::pale;
-    return {*ground, between(*ground, *letters, 0.07), *letters, between(*letters, *ground, 0.3)};
+    const QColor ground = settings.ground(), letters = settings.letters();
+    return {ground, between(ground, letters, 0.07), letters, between(letters, ground, 0.3)};
+}
+
+QPointer<FormPantallaRemotaPeque>& theScreen()
+{
+    static QPointer<FormPantallaRemotaPeque> screen;
+    return screen;
 }
 
 }
@@ -67,11 +61,6 @@ FormPantallaRemotaPeque::FormPantallaRemotaPeque(
     display({{}, riders_->table(sizes_.relacioMida > widestNarrowRatio)});
     look();
     every(1s, [this] { look(); });
-}
-
-QSize FormPantallaRemotaPeque::sizeBeside(const QSize& room) const
-{
-    return (QSizeF(1024, 768) * sizes_.relacioMida).toSize().boundedTo(room);
 }
 
 void FormPantallaRemotaPeque::look()
@@ -123,10 +112,26 @@ void FormPantallaRemotaPeque::chooseLogo()
     displayLogo();
 }
 
+void showRemoteScreen(const common::Installation& installation, QWidget* opener)
+{
+    if (theScreen() && theScreen()->isVisible())
+        theScreen()->bringToFront();
+    else
+        PublicScreen::present(theScreen() = new FormPantallaRemotaPeque(installation, opener));
+}
+
 void openRemoteScreen(const common::Installation& installation, QWidget* opener)
 {
-    const auto sized
-        = [&installation, opener] { PublicScreen::present(new FormPantallaRemotaPeque(installation, opener)); };
+    const auto sized = [&installation, opener] {
+        if (theScreen())
+            theScreen()->close();
+        theScreen() = new FormPantallaRemotaPeque(installation, opener);
+        const QSizeF designed(1024, 768);
+        theScreen()->resize((designed * ScreenSizes::read(installation).relacioMida)
+                                .toSize()
+                                .boundedTo(opener->screen()->availableSize() - (opener->frameSize() - opener->size())));
+        PublicScreen::present(theScreen());
+    };
     platform::Window::open(new FormMedidas(installation, {opener, sized}, opener));
 }
 

@@ -17,8 +17,6 @@ public:
 
 protected:
     void turnPage() override;
-    /// As the stored sizes say.
-    QSize sizeBeside(const QSize& room) const override;
 
 private:
     struct Picture {
@@ -41,6 +39,9 @@ private:
     ScreenPicture* logo_;
     platform::Worker worker_;
 };
+
+/// Beside the lap console; in front again when it is open.
+void showRemoteScreen(const common::Installation& installation, QWidget* opener);
 
 /// What the main window offers: first the sizes, then the screen.
 void openRemoteScreen(const common::Installation& installation, QWidget* opener);
