@@ -111,12 +111,6 @@ std::vector<Section> officialSections(const ClassifiedRace& race)
     };
 }
 
-/// Who came too late is listed, but not classified.
-qsizetype arrivedInTime(const ClassifiedRace& race)
-{
-    return std::ranges::count(race.riders, racedata::Status::arrived, &racedata::Rider::retirat);
-}
-
 /// The general classification in its forms, with prizes and for spreadsheets.
 std::vector<Section> listSections(const ClassifiedRace& race)
 {
@@ -124,7 +118,7 @@ std::vector<Section> listSections(const ClassifiedRace& race)
     const bool placesOnly = rules::withoutResultColumns.holdsFor(race.kind);
     QStringList count;
     if (!rules::withoutRiderCount.holdsFor(race.kind))
-        count = {"", titled(race, Title::ridersClassified, QString::number(arrivedInTime(race))), ""};
+        count = {"", titled(race, Title::ridersClassified, QString::number(race.riders.size())), ""};
 
     const RiderColumns columns = riderColumns(race) + timeColumns(race) + gapColumns(race);
     QStringList aboveTitles;
