@@ -198,8 +198,9 @@ void FormRichText::desaFitxer()
 void FormRichText::imprimeixText()
 {
     // The notes of two races have one title, but never one folder.
-    const QString folder = platform::nameOf(platform::folderOf(file_.path));
-    platform::Paper paper(file_.pdf.isEmpty() ? pdfNamed(folders_, folder + " - " + windowTitle()) : file_.pdf);
+    const QString folder = platform::folderOf(file_.path);
+    const QString event = folder == folders_.impresio ? QString() : platform::nameOf(folder) + " - ";
+    platform::Paper paper(file_.pdf.isEmpty() ? pdfNamed(folders_, event + windowTitle()) : file_.pdf);
     if (const auto copies = paper.choose(this)) {
         const auto document = forPaper(*text_);
         paper.print(false, *copies, [&](QPagedPaintDevice& device) { document->print(&device); });
