@@ -30,7 +30,7 @@ const QString above = "..";
 
 QString driveOf(const QString& folder)
 {
-    return folder.left(2);
+    return folder.left(2).toUpper();
 }
 
 }

@@ -98,13 +98,12 @@ void changeCategory(LapRace& race, Place place, const QString& categoria)
 
 void changeRaceOfRider(LapRace& race, Place place)
 {
-    const DadesPas* pass = race.book().at(place);
-    const Rider* rider = pass ? race.field().buscaCorredor(pass->Dorsal, place.lap) : nullptr;
+    const auto rider = riderOfPass(race, place);
     if (!rider)
         return;
     const int numCursa = rider->numCursa == 1 ? 2 : 1;
-    changeCarriers(race, {rider->dorsal}, [&](platform::Transaction& transaction, const Condition& row) {
-        racedata::posaCamp(transaction, tables::riders, "numCursa", numCursa, row);
+    race.changeRiders([&](platform::Transaction& transaction) {
+        racedata::posaCamp(transaction, tables::riders, "numCursa", numCursa, {"dorsal=?", {rider->dorsal}});
     });
     race.changePasses([&](LapBook& book) {
         LapPasses passes = book.lap(place.lap);

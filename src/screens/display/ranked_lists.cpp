@@ -2,6 +2,7 @@
 
 #include "challenge/texts.h"
 #include "racedata/ranking/classification.h"
+#include "screens/kind_rules.h"
 #include "screens/texts.h"
 
 namespace screens {
@@ -42,6 +43,15 @@ void completeTotals(Riders& riders)
             rider.tempsTotal = rider.temps;
             rider.centesimesTotals = rider.centesimes;
         }
+}
+
+/// The row of a relay team is that of one of its riders.
+void nameTeams(Riders& riders)
+{
+    for (Rider& rider : riders) {
+        rider.cognom1 = rider.publicitat.trimmed().isEmpty() ? rider.club : rider.publicitat;
+        rider.nom.clear();
+    }
 }
 
 /// By one text, as the runs of a downhill hold their times: "04:31,250", and ",000" without one.
@@ -116,6 +126,8 @@ RankedLists RankedLists::of(const ShownRace& race)
             && (race.race == 0 || rider.numCursa == race.race);
     });
     completeTotals(placed);
+    if (rules::oneRowForATeam.holdsFor(race.kind))
+        nameTeams(placed);
     const Riders ofRace = chosen(placed, [&](const Rider& rider) { return race.isTrack() || isIn(categories, rider); });
     const Riders inGeneral = chosen(race.general, [&](const Rider& rider) {
         return lists.hasGeneral && rider.retirat != Status::withdrawn && !rider.tempsGen.isEmpty();

@@ -54,16 +54,6 @@ void ScreenLink::close()
     screen_->close();
 }
 
-void ScreenLink::leaveScreenTo(QWidget* opener)
-{
-    if (!screen_ || !opener)
-        return;
-    const QRect place = screen_->geometry();
-    screen_->setParent(opener->window(), screen_->windowFlags());
-    screen_->setGeometry(place);
-    screen_->show();
-}
-
 bool ScreenLink::bringToFront()
 {
     if (!screen_ || !screen_->isVisible())

@@ -26,8 +26,6 @@ public:
     bool isOpen() const { return isOpen_; }
     /// Also the screen of this computer.
     void close();
-    /// It stays open with the last results when this window goes.
-    void leaveScreenTo(QWidget* opener);
     /// `closed` is called when the operator has closed the screen of this computer.
     void whenScreenCloses(std::function<void()> closed) { closed_ = std::move(closed); }
     /// False while there is none on this computer: it was closed, or only another one was wanted.

@@ -221,7 +221,6 @@ bool FormSprints::mayClose()
         return false;
     try {
         points_.storeLapsBehind();
-        screens_.leaveScreenTo(parentWidget());
         return true;
     } catch (const platform::Failure& failure) {
         return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});

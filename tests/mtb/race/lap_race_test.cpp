@@ -57,6 +57,8 @@ TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
 
     changeRaceOfRider(*race_, {1, 1});
     EXPECT_EQ(std::pair(stored(4).numCursa, stored(4).nVoltes), std::pair(1, 3));
+    changeRaceOfRider(*race_, {1, 1});
+    EXPECT_EQ(listed(), "1:4") << "the same again undoes it";
 }
 
 TEST_F(LapRaces, AChangeOfCategoryIntoAnotherRaceCanBeUndone)

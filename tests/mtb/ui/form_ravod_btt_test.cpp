@@ -109,6 +109,29 @@ TEST_F(LapConsole, BibsThatWaitedWhenTheProgramEndedAreThereAgain)
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "13 10:09"}));
 }
 
+TEST_F(LapConsole, TheListOfBibsPassesOnlyAfterAQuestion)
+{
+    start(4, oneGroup(3));
+    platform::writeLines(event_->file("Dorsals.txt"), {" 1 ", " 2 "});
+    clerk_.answers(text::listedBibsPassNow, Answer::cancel);
+    menu("ut3");
+    EXPECT_EQ(passesOnDisk(1).size(), 0);
+    clerk_.answers(text::listedBibsPassNow, Answer::ok);
+    menu("ut3");
+    EXPECT_EQ(passesOnDisk(1).size(), 2);
+}
+
+TEST_F(LapConsole, FitsTheScreenInEveryRaceAndWithALongTitle)
+{
+    prepare(9, twoGroups(2));
+    event_->changeRecord([](common::RegistreCursa& record) { record.titolCursa = QString(60, u'M'); });
+    open();
+    test::press(Qt::Key_Return);
+    menu("opp0(5)");
+    test::click(*window_, "Command10(2)");
+    EXPECT_LE(window_->width(), 1366);
+}
+
 TEST_F(LapConsole, ABibTypedUnderTheQuestionOfTheLapButtonDoesNotAnswerIt)
 {
     start(4, oneGroup(3));

@@ -133,6 +133,18 @@ TEST(Ranking, TotalsStretchLappedTimesAndCountBonuses)
     }
 }
 
+TEST(Ranking, AMissedPassOnTheWayCostsNoTime)
+{
+    common::RegistreCursa record;
+    record.grup(1).voltes = 3;
+    record.passosIntermedis = 2;
+    std::vector<Rider> riders(1);
+    riders[0].temps = "03:02:06";
+    riders[0].voltes = 1;
+    calculaTempsTotal(riders, TotalRules::of(record, {}, 0, false));
+    EXPECT_EQ(riders[0].tempsTotal, "03:02:06");
+}
+
 TEST(Ranking, TheGeneralOfAStageRaceIsOrderedByTime)
 {
     const struct {

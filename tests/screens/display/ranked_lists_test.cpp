@@ -130,6 +130,15 @@ TEST(RankedLists, ARaceThatNobodyHasClassifiedIsRankedByItsTimes)
     EXPECT_EQ(shown(RankedLists::of(race).race), QStringList({"1:1", "2:310", "3:21:10", "4:4 1 Vts"}));
 }
 
+TEST(RankedLists, ARelayTeamHasItsOwnName)
+{
+    ShownRace relay = shownRaceOf();
+    relay.kind.type = common::RaceType::teamRelay;
+    relay.riders = {placed(1, 1, "01:00:00", "ELITE")};
+    relay.riders.front().publicitat = "EQUIP RIERA";
+    EXPECT_EQ(shownName(RankedLists::of(relay).race.front()), "EQUIP RIERA");
+}
+
 TEST(Looks, FollowTheKindOfRaceAndTheOperatorsChoice)
 {
     using enum ListId;

@@ -101,10 +101,11 @@ QGroupBox* captureSheet(platform::Window& console, ChipCapture& capture)
     row->addWidget(lamp);
     row->addWidget(words);
     row->addWidget(button);
+    words->setWordWrap(true);
     // The sheets beside it stay where they are when a capture begins.
     for (const State state : {State::notConnected, State::finish, State::start, State::paused}) {
-        words->setMinimumWidth(
-            std::max(words->minimumWidth(), words->fontMetrics().horizontalAdvance(wordsFor(state))));
+        for (const QString& word : wordsFor(state).split(u' '))
+            words->setMinimumWidth(std::max(words->minimumWidth(), words->fontMetrics().horizontalAdvance(word)));
         button->setText(nextStep(state));
         button->setMinimumWidth(std::max(button->minimumWidth(), button->sizeHint().width()));
     }

@@ -114,6 +114,8 @@ void ClockBar::chooseRace(int number)
     hour_->clear();
     desk_.race.carregaCursa(number);
     desk_.refresh(Classification::Copies::ofTheLap);
+    if (desk_.race.field().riders().empty())
+        desk_.window.say(text::lapRaceHasNoRiders);
 }
 
 void ClockBar::start(std::optional<RaceTime> hour)

@@ -3,14 +3,35 @@
 #include "platform/ui/windows/window.h"
 
 #include <QBoxLayout>
+#include <QLabel>
+#include <QPainter>
+#include <QStyle>
 
 namespace platform {
+
+namespace {
+
+/// Ends in "…" where it has less room than it needs.
+class Words : public QLabel {
+protected:
+    void paintEvent(QPaintEvent* event) override
+    {
+        const QString shown = fontMetrics().elidedText(text(), Qt::ElideRight, contentsRect().width());
+        if (shown == text())
+            return QLabel::paintEvent(event);
+        QPainter painter(this);
+        style()->drawItemText(
+            &painter, contentsRect(), int(alignment()), palette(), isEnabled(), shown, foregroundRole());
+    }
+};
+
+}
 
 Band::Band()
     : row_(new QHBoxLayout(this))
     , picture_(as("picture", named(new QLabel, "bandPicture")))
-    , title_(as("title", named(new QLabel, "bandTitle")))
-    , detail_(as("detail", named(new QLabel, "bandDetail")))
+    , title_(as("title", named(new Words, "bandTitle")))
+    , detail_(as("detail", named(new Words, "bandDetail")))
     , note_(as("detail", named(new QLabel, "bandNote")))
 {
     setObjectName("band");
@@ -53,6 +74,9 @@ void Band::setNote(const QString& note)
 void Band::add(QWidget* control)
 {
     row_->addWidget(control, 0, Qt::AlignVCenter);
+    // A long title must not push these off the screen.
+    for (QLabel* words : {title_, detail_})
+        words->setMinimumWidth(200);
 }
 
 }
