@@ -197,7 +197,10 @@ void FormRichText::desaFitxer()
 
 void FormRichText::imprimeixText()
 {
-    platform::Paper paper(file_.pdf.isEmpty() ? pdfNamed(folders_, windowTitle()) : file_.pdf);
+    // The notes of two races have one title, but never one folder.
+    const QString folder = platform::folderOf(file_.path);
+    const QString event = folder == folders_.impresio ? QString() : platform::nameOf(folder) + " - ";
+    platform::Paper paper(file_.pdf.isEmpty() ? pdfNamed(folders_, event + windowTitle()) : file_.pdf);
     if (const auto copies = paper.choose(this)) {
         const auto document = forPaper(*text_);
         paper.print(false, *copies, [&](QPagedPaintDevice& device) { document->print(&device); });

@@ -96,6 +96,13 @@ TEST_F(RichTextWindow, FilesAreStoredByTheirEnding)
     EXPECT_EQ(desktop_.mails.value(0).attachment, platform::realPath(report));
     test::click(*window, "Toolbar1(5)");
     EXPECT_EQ(desktop_.opened, QStringList(platform::realPath("C:\\Brunvel\\impresion\\Podis.pdf")));
+
+    // Every race has a file of notes, under one title.
+    const QString race = "C:\\Brunvel\\Pruebas\\Critèrium";
+    platform::makeFolder(race);
+    platform::writeLines(race + "\\Notes.txt", {"Pluja"});
+    test::click(*open({.path = race + "\\Notes.txt", .title = "Notes"}), "Toolbar1(5)");
+    EXPECT_TRUE(desktop_.opened.last().endsWith("Critèrium - Notes.pdf"));
 }
 
 TEST_F(RichTextWindow, AnotherFileIsLoadedUnlessItIsNoText)

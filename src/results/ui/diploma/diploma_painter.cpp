@@ -67,14 +67,16 @@ void paintDiploma(QPainter& painter, const DiplomaLayout& layout, const DiplomaT
     const std::vector<DiplomaLine> lines = linesOf(layout, texts);
     for (const DiplomaLine& line : lines) {
         QFont font = fontOf(*line.look, line.size);
-        // A long name is set smaller, never cut at the edge or written over another text.
         const double width = QFontMetricsF(font, painter.device()).horizontalAdvance(line.text) / dots;
-        if (const double room = endOf(line, lines, edge) - line.x; room > 0 && width > room)
+        // Beside race times a long text begins further left; what still has no room is set smaller, never cut.
+        const double end = endOf(line, lines, edge);
+        const double x = end < edge ? std::clamp(end - width, 0.0, std::max(line.x, 0.0)) : line.x;
+        if (const double room = end - x; room > 0 && width > room)
             font.setPointSizeF(font.pointSizeF() * room / width);
         painter.setFont(font);
         painter.setPen(colourOf(*line.look));
         const double ascent = QFontMetricsF(font, painter.device()).ascent();
-        painter.drawText(QPointF(origin + line.x, origin + line.y) * dots + QPointF(0, ascent), line.text);
+        painter.drawText(QPointF(origin + x, origin + line.y) * dots + QPointF(0, ascent), line.text);
     }
 }
 
