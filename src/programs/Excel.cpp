@@ -3,6 +3,8 @@
 
 int main(int argc, char** argv)
 {
-    return tools::run(
-        argc, argv, [](const common::Folders& folders) { tools::quitAfterOpening(tools::frmExcel(folders)); });
+    return tools::run(argc, argv, [](const common::Folders& folders) {
+        tools::stayInFront();
+        tools::quitAfterOpening(tools::frmExcel(folders));
+    });
 }

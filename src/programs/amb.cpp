@@ -4,6 +4,8 @@
 
 int main(int argc, char** argv)
 {
-    return tools::run(argc, argv,
-        [](const common::Folders& folders) { (new tools::FormMS2(folders, platform::serialPorts()))->show(); });
+    return tools::run(argc, argv, [](const common::Folders& folders) {
+        tools::demandToRunAlone(folders, "amb"); // two would store each passing twice
+        (new tools::FormMS2(folders, platform::serialPorts()))->show();
+    });
 }

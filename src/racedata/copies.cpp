@@ -35,9 +35,9 @@ const QStringList notInEachList = startData + QStringList{"nTransponder", "nCurt
 
 const QStringList results = person
     + QStringList{"orden", "exequo", "clasificacio", "ClasCat", "arribada", "clas1", "clas2", "clas3", "clas4",
-        "voltes", "temps", "tempsTotal", "diferencia", "Unitats", "centesimes", "centesimesTotals", "puntometro",
-        "tempsSortida", "tempsArribada", "tempsSortida2", "tempsArribada2", "temps2", "centesimes2", "nVoltes", "noms",
-        "serie1", "serie2", "millorserie", "puntos", "Pllocs", "numCursa"};
+        "voltes", "temps", "tempsTotal", "bonifTemps", "diferencia", "Unitats", "centesimes", "centesimesTotals",
+        "puntometro", "tempsSortida", "tempsArribada", "tempsSortida2", "tempsArribada2", "temps2", "centesimes2",
+        "nVoltes", "noms", "serie1", "serie2", "millorserie", "puntos", "Pllocs", "numCursa"};
 
 const QStringList standings = {"retirat", "exequo", "copa", "clasificacio", "dorsal", "nom", "cognom1", "cognom2",
     "categoria", "DNI", "club", "publicitat", "abrClub", "tempsTotal", "centesimesTotals", "puntometro"};

@@ -14,6 +14,6 @@ inline constexpr Rule heatsReplaceTimes{T::contrarrellotgeGrups}; ///< for the f
 inline constexpr Rule withoutBonuses{T::contrarrellotgeIndividual, T::contrarrellotgeEquips};
 inline constexpr Rule rankedByTimeAtMeetings{T::linea, T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< whatever order the event has
 inline constexpr Rule lappedKeepTheirGap{C::atletisme};
-inline constexpr Rule lappedTimeIsNotStretched{C::mountainBike, C::kidsCup, C::atletisme}; ///< to the full distance
+inline constexpr Rule lappedTimeIsNotStretched{C::mountainBike, C::kidsCup, C::atletisme, C::triatlo, C::duatlo}; ///< to the full distance
 // clang-format on
 }

@@ -7,16 +7,12 @@ namespace riders {
 
 using racedata::Masters;
 
-namespace {
-
-QString titleOf(const racedata::MasterChoice& choice)
+QString titleOfMaster(const QString& nom)
 {
     for (const auto& master : racedata::masterTables())
-        if (master.nom == choice.nom)
+        if (master.nom == nom)
             return master.title.trimmed();
     return text::masterChallenge.trimmed();
-}
-
 }
 
 RiderTable::RiderTable(std::shared_ptr<common::Race> race)
@@ -40,7 +36,7 @@ RiderTable::RiderTable(std::shared_ptr<Masters> masters)
 
 RiderTable::RiderTable(const racedata::MasterChoice& choice, std::shared_ptr<Masters> general)
     : RiderTable(choice.path == general->path() ? std::move(general) : std::make_shared<Masters>(choice.path),
-        choice.table, titleOf(choice))
+        choice.table, titleOfMaster(choice.nom))
 {
 }
 

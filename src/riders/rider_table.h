@@ -4,6 +4,9 @@
 
 namespace riders {
 
+/// Of a master as settings name it; that of a series for any other name.
+QString titleOfMaster(const QString& nom);
+
 /// A table of riders under the name that the operator knows: the registration list of a race,
 /// or one of licence holders. Whatever window works on it need not know which of them it is.
 class RiderTable {

@@ -14,8 +14,6 @@
 #include "screens/kind_rules.h"
 #include "screens/texts.h"
 
-#include <QHash>
-
 namespace screens {
 
 using platform::joined;
@@ -49,17 +47,17 @@ Rider shownStanding(const challenge::RiderStanding& standing)
     return rider;
 }
 
-/// The screens find the race itself by `camiCursa`.
+/// The screens find the race itself by `camiCursa`. Its new record tells them to take all the rest anew.
 void copyRecords(const HandOff& race, const QString& folder)
 {
     common::RegistreCursa record = race.record;
     record.camiCursa = race.raceFolder;
-    const auto stored = platform::readBytes(joined(race.raceFolder, files::raceRecord));
-    platform::writeBytes(
-        joined(folder, files::raceRecord), record.writtenInto(stored.value_or(common::RegistreCursa::empty())));
     if (const QString series = joined(platform::folderOf(race.raceFolder), files::seriesRecord);
         record.isInSeries() && platform::exists(series))
         platform::copyFile(series, joined(folder, files::seriesRecord));
+    const auto stored = platform::readBytes(joined(race.raceFolder, files::raceRecord));
+    platform::writeBytes(
+        joined(folder, files::raceRecord), record.writtenInto(stored.value_or(common::RegistreCursa::empty())));
 }
 
 void setScreenUp(const HandOff& race, const QString& folder)
@@ -106,15 +104,18 @@ Results placedAs(std::vector<Rider> ranked)
     });
 }
 
-Results asStored()
+Results asStored(const LapsBehind& laps)
 {
-    return placedBy([](Rider&) { return true; });
+    return placedBy([laps](Rider& rider) {
+        rider.voltes = laps.value(rider.id, rider.voltes);
+        return true;
+    });
 }
 
-Results ofTrackEvent(const QString& table)
+Results ofTrackEvent(const QString& table, const LapsBehind& laps)
 {
-    return [table](const platform::Database& race, Transaction& screens) {
-        racedata::copiaResultatsPista(race, table, screens);
+    return [table, laps](const platform::Database& race, Transaction& screens) {
+        racedata::copiaResultatsPista(race, table, screens, laps);
     };
 }
 
@@ -140,7 +141,8 @@ HandOff HandOff::of(const common::Race& race, Results results)
 /// As on paper, but for those who are still on the road.
 std::vector<Rider> HandOff::general(const Transaction& screens, Earlier& earlier) const
 {
-    const auto columns = columnsNamed<Rider>({"DNI", "tempsTotal", "centesimesTotals", "puntometro", "clasificacio"});
+    const auto columns
+        = columnsNamed<Rider>({"DNI", "tempsTotal", "centesimesTotals", "bonifTemps", "puntometro", "clasificacio"});
     const common::Series series(*installation, platform::folderOf(raceFolder));
     if (!earlier)
         earlier.emplace(series, record.numEtapa);
@@ -195,8 +197,8 @@ void HandOff::write(Extent extent, Earlier& earlier) const
             common::ClockStart::writeStopped(clock, 5);
     }
     if (extent == Extent::opening) {
-        copyRecords(*this, folder);
         setScreenUp(*this, folder);
+        copyRecords(*this, folder);
     }
     ScreenState{true, at.serie > 0 ? at.serie : at.point, extent != Extent::results}.write(folder);
     if (withoutGeneral)

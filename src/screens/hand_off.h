@@ -6,6 +6,8 @@
 #include "racedata/rider.h"
 #include "screens/files/display_folder.h"
 
+#include <QHash>
+
 #include <atomic>
 
 /// How a race gets to the screens, from whatever window it is timed in: a copy of its results in the display folder, in
@@ -26,10 +28,12 @@ Results asOnPaper(const common::Race& race);
 Results placedBy(std::function<bool(racedata::Rider&)> place, int point = 0);
 /// The same from riders who have both already; the others of the list have no place.
 Results placedAs(std::vector<racedata::Rider> ranked);
+/// Laps behind by a rider's id. A points race stores them only at its end.
+using LapsBehind = QHash<int, int>;
 /// With the places that are stored: a points race renews them with each sprint.
-Results asStored();
+Results asStored(const LapsBehind& laps);
 /// An event of a track meeting, by its table.
-Results ofTrackEvent(const QString& table);
+Results ofTrackEvent(const QString& table, const LapsBehind& laps = {});
 
 enum class Extent {
     results,

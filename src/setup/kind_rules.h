@@ -21,7 +21,7 @@ inline constexpr Rule teamsOnlyByCupPoints{C::escoles}; ///< team kind 9
 inline constexpr Rule withTeamCupPoints{C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme};
 inline constexpr Rule isTriathlon{C::triatlo, C::duatlo};
 inline constexpr Rule withTwoLegs{C::duatlo}; ///< a triathlon has three
-inline constexpr Rule withoutTimeLimit{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme}};
+inline constexpr Rule withoutTimeLimit{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::mountainBike, C::kidsCup, C::cicloCross, C::atletisme, C::triatlo, C::duatlo}};
 inline constexpr Rule lastToArriveWins{T::eliminacio};
 inline constexpr Rule rankedWithoutLaps{C::atletisme};
 inline constexpr Rule alwaysRankedByLaps{T::skySpeed};

@@ -306,16 +306,24 @@ void PointsRace::reinstate(int dorsal)
     });
 }
 
-void PointsRace::storeLapsBehind()
+QHash<int, int> PointsRace::lapsBehind() const
 {
     // Where laps are points, the first may have lost more of them than others. Counted from him, those others would
     // all have 0, and the results would order them otherwise than this classification does.
     int fewest = ranked_.empty() ? 0 : ranked_.front().voltesP;
     for (const Rider& rider : ranked_)
         fewest = std::min(fewest, rider.voltesP);
-    store([&](Transaction& transaction) {
-        for (const Rider& rider : ranked_)
-            racedata::posaCamp(transaction, table(), "voltes", rider.voltesP - fewest, Condition::rider(rider.id));
+    QHash<int, int> laps;
+    for (const Rider& rider : ranked_)
+        laps.insert(rider.id, rider.voltesP - fewest);
+    return laps;
+}
+
+void PointsRace::storeLapsBehind()
+{
+    store([laps = lapsBehind(), this](Transaction& transaction) {
+        for (auto [rider, behind] : laps.asKeyValueRange())
+            racedata::posaCamp(transaction, table(), "voltes", behind, Condition::rider(rider));
     });
 }
 

@@ -66,7 +66,9 @@ public:
     void withdraw(int dorsal);
     /// What the withdrawal has cleared stays cleared.
     void reinstate(int dorsal);
-    /// Hands the laps behind the leader to the race's classification, in `voltes`.
+    /// By a rider's id.
+    QHash<int, int> lapsBehind() const;
+    /// Hands them to the race's classification, in `voltes`.
     void storeLapsBehind();
 
     enum class Listed { both, sprintsOnly, classificationOnly };

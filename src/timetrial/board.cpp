@@ -113,7 +113,8 @@ bool hasBoard(const Trial& trial)
 {
     const common::Race& race = trial.race();
     const bool isLaterStage = screens::isOfSeriesByTime(race) && race.record().numEtapa > 1;
-    return !trial.track() && !trial.isOfTeams() && !isLaterStage && !rules::screensFollowRiders.holdsFor(race.kind());
+    const bool hasDisplayScreen = rules::screensFollowRiders.holdsFor(race.kind()) && !trial.isDownhill();
+    return !trial.track() && !trial.isOfTeams() && !isLaterStage && !hasDisplayScreen;
 }
 
 Board Board::of(const Trial& trial, const Timekeeper& timekeeper)

@@ -20,12 +20,13 @@ QString named(const Starter& starter)
 
 LastAndNext lastAndNext(const Trial& trial, const LastArrivals& last)
 {
+    const bool isTotalShown = trial.puntControl() == 0 && !trial.isDownhill(); // there it is that of the better run
     LastAndNext riders;
     const std::array arrived = {last.ultimArribat, last.penultimArribat};
     for (size_t i = 0; i < arrived.size(); ++i)
         if (const Row starter = trial.starting(arrived[i]); starter && starter->time(trial.at()))
-            riders.arrived[i] = {named(*starter),
-                trial.shown(trial.puntControl() > 0 ? starter->time(trial.at()) : starter->total()), arrived[i]};
+            riders.arrived[i] = {
+                named(*starter), trial.shown(isTotalShown ? starter->total() : starter->time(trial.at())), arrived[i]};
     const std::array expected = buscaPropersArribar(trial);
     for (size_t i = 0; i < expected.size(); ++i)
         if (const Row starter = trial.starting(expected[i]))

@@ -116,6 +116,9 @@ TEST_F(SharedPrizesTest, OfASeriesEveryPrizeCounts)
     PrizeTotals totals;
     totals.acumulaPremisChallenge({rider});
     EXPECT_EQ(shown(totals), QStringList("Bib 1: 0 + 100"));
+    constexpr qsizetype fitsUprightPaper = 95;
+    for (const QString& line : winnersList(totals))
+        EXPECT_LE(line.size(), fitsUprightPaper) << qPrintable(line);
 }
 
 TEST_F(SharedPrizesTest, AClubGetsThePrizesAndAllowancesOfEverySeries)

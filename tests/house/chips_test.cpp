@@ -1,3 +1,4 @@
+#include "capture/texts.h"
 #include "mtb/ui/console_fixture.h"
 #include "support/decoder.h"
 #include "timetrial/trial_fixture.h"
@@ -93,6 +94,7 @@ TEST_F(ExportAndTrial, TimeEachRiderWhileTheExportGrows)
     click(panel, "Option1(1)");
     click(panel, "Option2(0)");
     click(panel, "Option3(1)");
+    clerk.answers(text::readsAreThere, platform::Answer::first);
     click(panel, "Command1");
     test::waitUntil([this] { return storedOf(3, "temps") == "00:20:00"; });
 

@@ -75,7 +75,26 @@ TEST(Codepage, KeepsEveryCodeAndKnowsWhatItLacks)
     EXPECT_TRUE(fitsWindows1252(u"Œuvre – 5 €"));
     EXPECT_FALSE(fitsWindows1252(u"Łódź"));
     EXPECT_EQ(toWindows1252(u"n\u0303"), "\xF1");
-    EXPECT_EQ(fromMsDos(fromWindows1252("MU\xA5OZ, L'AIRE")), "MUÑOZ. L´AIRE");
+}
+
+TEST(Codepage, OfAnOldFileIsThatInWhichItsLettersAreLikelier)
+{
+    const struct {
+        const char* bytes;
+        const char* text;
+    } cases[] = {
+        {"MU\xA5OZ;GARC\xD6\x41;L\xE0PEZ;RA\xE9L;VILAR\xE0;BARCEL\xE0;COL\xFALEGI",
+            "MUÑOZ;GARCÍA;LÓPEZ;RAÚL;VILARÓ;BARCELÓ;COL·LEGI"},
+        {"L\xE0PEZ", "LÓPEZ"},
+        {"GARC\xA1\x41", "GARCíA"},
+        {"Sol\xE0;Jos\xE9;Ra\xFAl", "Solà;José;Raúl"},
+        {"GARC\xCD\x41;COL\xB7LEGI", "GARCÍA;COL·LEGI"},
+        {"COL\xB7LEGI", "COL·LEGI"},
+        {"Mu\xA4oz;Sol\x85", "Muñoz;Solà"},
+        {"\xC3\x91", "Ñ"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(fromForeignOrMsDos(c.bytes), c.text);
 }
 
 }

@@ -76,10 +76,12 @@ TEST_F(HandingOff, TheGeneralOnTheScreenIsThatOfThePaper)
     for (const auto& each : cases) {
         SCOPED_TRACE(each.whoCounts);
         test::Season tour(installation(), Kind::stages, QString("00%1 Volta").arg(number++));
-        tour.set([&](common::RegistreChallenge& series) { series.acabar = each.whoCounts; });
+        tour.set([&](common::RegistreChallenge& series) {
+            series.acabar = each.whoCounts;
+            series.bonifArribada = "15";
+        });
         tour.addRace({test::timed(1, 1, "03:00:00"), test::timed(2, 2, "03:00:10"), test::timed(3, 3, "03:00:30")});
         auto winner = finished(2, 1, "02:00:00"), penalised = finished(1, 2, "02:00:00");
-        winner.bonifTemps = "00:00:15";
         penalised.penalTemps = "00:00:10";
         tour.addRace({penalised, winner, test::unplaced(3, racedata::Status::withdrawn)});
         const auto race = tour.race(2);
@@ -89,6 +91,9 @@ TEST_F(HandingOff, TheGeneralOnTheScreenIsThatOfThePaper)
         std::ranges::sort(shownThere, {}, [](const QString& rider) { return rider.section(u'|', 1); });
         EXPECT_EQ(shownThere.join(u' '), each.general);
 
+        race->store(common::Change::finishes, [](platform::Transaction& transaction) { // when the finish is left
+            transaction.run("UPDATE master SET bonifMeta='00:00:15',bonifTemps='00:00:15' WHERE dorsal=2");
+        });
         results::ferClassificacioCursa(*race);
         const auto paper = challenge::calculaChallenge(tour.series(), {.lastRace = 2});
         QStringList printed;

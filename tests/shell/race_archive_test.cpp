@@ -8,6 +8,11 @@
 #include "support/office.h"
 #include "support/small_series.h"
 
+#ifdef Q_OS_LINUX
+#include <fcntl.h>
+#include <unistd.h>
+#endif
+
 namespace shell {
 
 using common::packRaces;
@@ -17,12 +22,14 @@ using platform::joined;
 
 class RaceArchiveTest : public test::Office { };
 
-/// All files below a folder with their contents.
+/// All files below a folder with their contents; of a race's database, which SQLite copies, how many riders it holds.
 QMap<QString, QByteArray> contentsOf(const QString& folder)
 {
     QMap<QString, QByteArray> contents;
     for (const QString& name : platform::fileNames(folder))
-        contents[name] = *platform::readBytes(joined(folder, name));
+        contents[name] = name == files::raceDatabase
+            ? QByteArray::number(platform::Database(joined(folder, name)).number("SELECT count(*) FROM master"))
+            : *platform::readBytes(joined(folder, name));
     for (const QString& name : platform::folderNames(folder)) {
         const auto below = contentsOf(joined(folder, name));
         for (auto file = below.begin(); file != below.end(); ++file)
@@ -49,6 +56,31 @@ TEST_F(RaceArchiveTest, ARaceReplacesTheOneOfItsNameWhole)
     });
     EXPECT_EQ(contentsOf(race->folder()), packed);
 }
+
+#ifdef Q_OS_LINUX
+/// As another computer would find the file. Closing it ends this program's locks, so it can be asked only once.
+bool isLocked(const QString& path)
+{
+    const int file = open(QFile::encodeName(platform::realPath(path)).constData(), O_RDWR);
+    struct flock lock = {.l_type = F_WRLCK, .l_whence = SEEK_SET, .l_start = 0, .l_len = 0, .l_pid = 0};
+    fcntl(file, F_OFD_GETLK, &lock);
+    close(file);
+    return lock.l_type != F_UNLCK;
+}
+
+TEST_F(RaceArchiveTest, WhoeverReadsTheRaceMeanwhileKeepsItsLock)
+{
+    const auto race = this->race(5);
+    bool isPacked = false;
+    race->database().each("SELECT id FROM master", {}, [&](const platform::Row&) {
+        if (std::exchange(isPacked, true))
+            return;
+        packRaces(race->folder(), "C:\\Cursa.zip");
+        EXPECT_TRUE(isLocked(race->file(files::raceDatabase)));
+    });
+    EXPECT_TRUE(isPacked);
+}
+#endif
 
 TEST_F(RaceArchiveTest, ASeriesKeepsTheFoldersOfItsRaces)
 {

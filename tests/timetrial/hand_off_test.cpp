@@ -2,6 +2,8 @@
 
 #include "common/series/series_record.h"
 #include "common/stored_names.h"
+#include "timetrial/board.h"
+#include "timetrial/start/second_series.h"
 #include "trial_fixture.h"
 
 namespace timetrial {
@@ -62,6 +64,22 @@ TEST_F(ToTheScreens, GoThePointInWorkTheClockAndWhoComesNext)
             "00:02:00:000", "1-Vidal , Oriol", "00:03:00:000"}));
     EXPECT_EQ(common::ClockStart::read(file("CRI.dat")), timekeeper_->clock().started());
     EXPECT_EQ(platform::readLines(file("actual.dat")), (QStringList{" 1 ", " 1 ", " 0 "}));
+}
+
+TEST_F(ToTheScreens, GoTheTimesOfTheSecondRunWhileItIsRidden)
+{
+    makeDownhill(2);
+    begin();
+    finish(2, "00:04:00:100");
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    timekeeper_->reopen();
+    desaDadesCRI(*trial_, {at("12:00:00"), at("00:01:00"), {}, 0, false, {}});
+    recalculaTempsSortida(*trial_);
+    finish(2, "00:05:30:200");
+    transfer();
+    EXPECT_EQ(platform::readLines(file("ultimo en llegar2.dat")).value_or(QStringList()).mid(0, 3),
+        (QStringList{"2-Roca , Marc", "00:04:30:200", " 2 "}));
+    EXPECT_TRUE(hasBoard(*trial_));
 }
 
 TEST_F(ToTheScreens, GoesOnlyTheRaceInWork)

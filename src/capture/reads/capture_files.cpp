@@ -11,6 +11,12 @@ namespace {
 
 constexpr int races = 5;
 const QString exportSettingsFile = "captura.txt";
+const QString countedSourcesFile = "captura origen.txt";
+
+qsizetype placeOf(CourseLine line, int race)
+{
+    return qsizetype(line) * races + std::max(race, 1) - 1;
+}
 
 platform::Items linesOf(const QString& path)
 {
@@ -62,9 +68,34 @@ void CaptureState::write(const QString& path) const
     platform::writeLines(path, linesOf(*this));
 }
 
-void reiniciaCaptures(const QString& raceFolder, const CaptureState& state)
+CountedSources CountedSources::read(const QString& raceFolder)
+{
+    CountedSources sources;
+    sources.paths_ = platform::readLines(platform::joined(raceFolder, countedSourcesFile)).value_or(QStringList());
+    sources.paths_.resize(placeOf(CourseLine::start, races) + 1);
+    return sources;
+}
+
+bool CountedSources::isCounted(const QString& reads, CourseLine line, int race) const
+{
+    const QString& counted = paths_[placeOf(line, race)];
+    return counted.isEmpty() || counted.compare(reads, Qt::CaseInsensitive) == 0;
+}
+
+void CountedSources::set(const QString& reads, CourseLine line, int race)
+{
+    paths_[placeOf(line, race)] = reads;
+}
+
+void CountedSources::write(const QString& raceFolder) const
+{
+    platform::writeLines(platform::joined(raceFolder, countedSourcesFile), paths_);
+}
+
+void reiniciaCaptures(const QString& raceFolder, const CaptureState& state, const QString& reads)
 {
     platform::FileSet files;
+    files.add(platform::joined(raceFolder, countedSourcesFile), QStringList(2 * races, reads));
     for (const CourseLine line : {CourseLine::finish, CourseLine::start})
         for (int race = 1; race <= races; ++race)
             files.add(CaptureState::path(raceFolder, line, race), linesOf(state));

@@ -17,8 +17,22 @@ struct CaptureState {
     void write(const QString& path) const;
 };
 
-/// All ten of them at once.
-void reiniciaCaptures(const QString& raceFolder, const CaptureState& state);
+/// The sources whose reads those ten files count, by their paths, in "captura origen.txt" in the race's folder. Any
+/// other source is counted from its beginning.
+class CountedSources {
+public:
+    static CountedSources read(const QString& raceFolder);
+    /// True also where no source is known.
+    bool isCounted(const QString& reads, CourseLine line, int race) const;
+    void set(const QString& reads, CourseLine line, int race);
+    void write(const QString& raceFolder) const;
+
+private:
+    QStringList paths_;
+};
+
+/// All ten of them at once, for this source.
+void reiniciaCaptures(const QString& raceFolder, const CaptureState& state, const QString& reads);
 
 /// "captura.txt" in the race's folder: how the reads of chips are understood, in all its races and at both lines.
 struct ExportSettings {

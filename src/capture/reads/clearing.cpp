@@ -49,7 +49,7 @@ int clearReads(const TimingSystem& system, const QString& path, const QString& r
         emptyTable(path, system.table);
     else
         state.taken = platform::ForeignTable(path, system.table, system.columns).count();
-    reiniciaCaptures(raceFolder, state);
+    reiniciaCaptures(raceFolder, state, path);
     return state.taken;
 }
 

@@ -122,9 +122,19 @@ std::unique_ptr<ReadSource> ReadSource::of(const TimingSystem& system, const QSt
     return std::make_unique<ReadsTable>(path, system.table, system.columns);
 }
 
-int countOfReads(const TimingSystem& system, const QString& path)
+ReadsThere readsThere(const TimingSystem& system, const QString& path, QDate today)
 {
-    return ReadSource::of(system, path)->behind(std::numeric_limits<int>::max()).count;
+    if (!system.dayOf)
+        return {ReadSource::of(system, path)->behind(std::numeric_limits<int>::max()).count};
+    ReadsThere there{0, true};
+    for (const QStringList& row : platform::ForeignTable(path, system.table, system.columns).rowsBehind(0)) {
+        ++there.count;
+        const QDate day = system.dayOf(row);
+        there.haveDays = there.haveDays && day.isValid();
+        if (day.isValid() && day < today)
+            there.ofEarlierDays = there.count;
+    }
+    return there;
 }
 
 }

@@ -22,7 +22,13 @@ public:
     virtual News behind(int taken) = 0;
 };
 
+/// What lies in a source before a capture begins.
+struct ReadsThere {
+    int count = 0;
+    bool haveDays = false; ///< else nobody can tell whether they are of today
+    int ofEarlierDays = 0; ///< up to the last of them
+};
 /// A Failure when there is no such source.
-int countOfReads(const TimingSystem& system, const QString& path);
+ReadsThere readsThere(const TimingSystem& system, const QString& path, QDate today);
 
 }

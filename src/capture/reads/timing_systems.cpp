@@ -46,6 +46,12 @@ ChipRead ofRfid(const QStringList& row, const ReadingRules& rules)
     return read;
 }
 
+/// The program may write its hours in other forms, too.
+QDate dayOfRfid(const QStringList& row)
+{
+    return QDate::fromString(row[1].left(10), Qt::ISODate);
+}
+
 ChipRead ofDecoderLink(const QStringList& row, const ReadingRules&)
 {
     return {row[0], row[0].trimmed(), 0, timeIn(row[1])};
@@ -56,6 +62,12 @@ ChipRead ofDataCollector(const QStringList& row, const ReadingRules&)
     const double microseconds = row[1].toDouble();
     return {row[0], row[0].trimmed(), 0,
         microseconds > 0 ? std::optional(timeOfDay(quint64(microseconds), 0)) : std::nullopt};
+}
+
+QDate dayOfDataCollector(const QStringList& row)
+{
+    constexpr double day = 86'400e6;
+    return QDate(1970, 1, 1).addDays(qint64(row[1].toDouble() / day));
 }
 
 /// Fixed columns: the code in the 10th to 27th character, the time from the 31st on, with thousandths if it has any.
@@ -92,13 +104,13 @@ const std::vector<TimingSystem>& timingSystems()
     static const std::vector<TimingSystem> systems = {
         {S::rfid, text::capturaDorsalsAmbXipsOcisportVudadides, text::xipSCapturatsVudadideS,
             text::tensTenirFuncionanProgramaAdquisicioTag, rfidFolders, rfidFolders[0] + "\\lecturasRFID.mdb",
-            "lecturas", {"epc", "horalectura"}, ofRfid},
+            "lecturas", {"epc", "horalectura"}, ofRfid, "config.txt", dayOfRfid},
         {S::decoderLink, text::captureDorsalsTranspondersMylapsPrograma, text::xipsSCapturatsMdb,
             text::tensTenirFuncionanProgramaExe, {}, "xipsAMB\\lecturasTRANS.mdb", "lecturas", {"trans", "tiempo"},
             ofDecoderLink},
         {S::dataCollector, text::captureDorsalsTranspondersMylapsDesde, text::xipsSCapturatsMdb,
             text::tensTenirFuncionanProgramaDataCollector, {"C:\\Brunvel\\xipsAMB"}, "xipsAMB\\lecturasAMB.mdb",
-            "Passings", {"transponder", "TimeOfDay"}, ofDataCollector, "DataCollector.txt"},
+            "Passings", {"transponder", "TimeOfDay"}, ofDataCollector, "DataCollector.txt", dayOfDataCollector},
         {S::cronotec, text::capturaDorsalsAmbXipSCronotec, text::xipSCapturatsCronotec,
             text::hasTenirFuncionanProgramaAdquisicioTag, {"C:\\BRUNVEL\\DavorizarI"},
             "C:\\BRUNVEL\\DavorizarI\\RESULT_BACKUP.txt", {}, {}, ofCronotec},

@@ -37,6 +37,7 @@ struct TimingSystem {
     QStringList columns;
     ChipRead (*readOf)(const QStringList& row, const ReadingRules& rules);
     QString settingsFile = "config.txt";
+    QDate (*dayOf)(const QStringList& row) = nullptr; ///< where the reads have more than an hour
 
     bool isExport() const { return table.isEmpty(); }
     bool hasTransponders() const { return system == System::decoderLink || system == System::dataCollector; }

@@ -143,16 +143,20 @@ void FormImpinj::addButtons()
 
 void FormImpinj::fill()
 {
-    const auto reads = std::make_shared<std::vector<ListedRead>>();
-    reader_.run([reads, read = view_.read] { *reads = read(); },
-        [this, reads](const QString& failure) {
-            rows_.show(std::move(*reads));
-            count_->setNum(rows_.rowCount());
-            found_->clear();
-            commands().refresh();
-            if (!failure.isEmpty())
-                say(failure);
+    reader_.run(
+        view_.read, [this](std::vector<ListedRead> reads) { display(std::move(reads)); },
+        [this](const QString& failure) {
+            display({});
+            say(failure);
         });
+}
+
+void FormImpinj::display(std::vector<ListedRead> reads)
+{
+    rows_.show(std::move(reads));
+    count_->setNum(rows_.rowCount());
+    found_->clear();
+    commands().refresh();
 }
 
 void FormImpinj::findBib()

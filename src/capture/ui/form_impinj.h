@@ -1,6 +1,6 @@
 #pragma once
 #include "capture/reads/read_lists.h"
-#include "platform/machine/worker.h"
+#include "platform/machine/errands.h"
 #include "platform/ui/controls/grid.h"
 #include "platform/ui/windows/window.h"
 
@@ -31,6 +31,7 @@ private:
     void layOutReport();
     void addButtons();
     void fill();
+    void display(std::vector<ListedRead> reads);
     void findBib();
     void showReport();
     void emptyTable();
@@ -46,7 +47,7 @@ private:
     QLabel* notRegisteredCount_;
     QListWidget* missing_;
     QListWidget* notRegistered_;
-    platform::Worker reader_;
+    platform::Errands reader_; ///< the reads may lie on another computer
 };
 
 }

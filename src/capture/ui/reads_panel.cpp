@@ -16,6 +16,7 @@
 #include "tools/texts.h"
 
 #include <QGridLayout>
+#include <QScopedValueRollback>
 #include <QSlider>
 
 namespace capture {
@@ -122,7 +123,8 @@ void ReadsPanel::layOutSource()
     path_->setPlaceholderText(system_.reads);
     source->addWidget(commands().button(Command("browse", text::chooseReadsFile,
                           [this] {
-                              if (const auto file = platform::askForFile(this, {text::chooseReadsFile}))
+                              if (const auto file = platform::askForFile(
+                                      this, {text::chooseReadsFile, platform::folderOf(path_->text())}))
                                   path_->setText(*file);
                               countReads();
                           })),
@@ -199,12 +201,19 @@ void ReadsPanel::addButtons()
     addButton(Command("Command1", text::conectar, [this] { connectReads(); }), Role::main)->setFocus();
 }
 
-/// Each line has a count of its own.
 void ReadsPanel::chooseLine(CourseLine line)
 {
     line_ = line;
-    taken_->setText(QString::number(CaptureState::read(statePath()).taken));
+    proposeTaken();
     checkTaken();
+}
+
+/// Each line has a count of its own. Before the first read is taken, those of earlier days count as if they were.
+void ReadsPanel::proposeTaken()
+{
+    const bool isCounted = CountedSources::read(wanted_.race->folder()).isCounted(reads(), line_, wanted_.raceInWork);
+    const int taken = isCounted ? CaptureState::read(statePath()).taken : 0;
+    taken_->setText(QString::number(taken == 0 && there_ ? there_->ofEarlierDays : taken));
 }
 
 QString ReadsPanel::statePath() const
@@ -236,10 +245,14 @@ ReadingRules ReadsPanel::rules() const
 
 void ReadsPanel::countReads(const std::function<void()>& then)
 {
-    counter_.run([system = &system_, path = reads()] { return countOfReads(*system, path); },
-        [this, then](int count) {
-            there_ = count;
-            count_->setNum(count);
+    constexpr int night = 4 * 3600; // an evening's race may go on after midnight
+    counter_.run([system = &system_, path = reads(),
+                     today = wanted_.clock.now().addSecs(-night).date()] { return readsThere(*system, path, today); },
+        [this, then](const ReadsThere& there) {
+            there_ = there;
+            count_->setNum(there.count);
+            if (!taken_->isModified())
+                proposeTaken();
             if (checkTaken() && then)
                 attempt(then);
         },
@@ -253,10 +266,33 @@ void ReadsPanel::countReads(const std::function<void()>& then)
 /// More than there are were those of another system, or of a race before, and as many new ones would be passed over.
 bool ReadsPanel::checkTaken()
 {
-    const bool areThere = taken_->text().toInt() <= there_.value_or(0);
-    if (there_)
-        say(areThere ? QString() : text::moreTakenThanThere.with(*there_), taken_);
+    if (!there_)
+        return false;
+    const int taken = taken_->text().toInt();
+    const bool areThere = taken <= there_->count;
+    const bool leavesOldOnes = taken > 0 && taken == there_->ofEarlierDays;
+    say(!areThere           ? text::moreTakenThanThere.with(there_->count)
+            : leavesOldOnes ? text::readsOfEarlierDays.with(taken)
+                            : QString(),
+        areThere ? nullptr : taken_);
     return areThere;
+}
+
+/// Reads that were there before the first one is taken may be of yesterday, or of a race that was timed earlier today.
+/// Nothing when the operator goes back.
+std::optional<int> ReadsPanel::takenBefore()
+{
+    const int taken = taken_->text().toInt();
+    if (taken > 0 || taken_->isModified() || there_->haveDays || there_->count == 0)
+        return taken;
+    const QScopedValueRollback asking(isAsking_, true);
+    const int count = there_->count;
+    const platform::Answer answer = platform::ask(this,
+        {text::readsAreThere, text::readsAreThere.with(count), text::xipSCapturats,
+            {platform::Answer::first, platform::Answer::second, platform::Answer::cancel}, {},
+            {text::takeReadsThere, text::onlyNewReads}});
+    return answer == platform::Answer::cancel ? std::nullopt
+                                              : std::optional(answer == platform::Answer::first ? 0 : count);
 }
 
 /// Nearly always the system's own program is not running, or writes elsewhere.
@@ -298,9 +334,12 @@ void ReadsPanel::connectReads()
 
 void ReadsPanel::begin()
 {
-    if (!isVisible()) // pressed twice, or closed meanwhile
+    if (!isVisible() || isAsking_) // pressed twice, or closed meanwhile
         return;
-    const int taken = taken_->text().toInt();
+    const std::optional<int> before = takenBefore();
+    if (!before)
+        return;
+    const int taken = *before;
     const QString path = reads();
     const ReadingRules chosen = rules();
     const SystemSettings source = settings();
@@ -310,6 +349,9 @@ void ReadsPanel::begin()
     CaptureState{
         taken, system_.hasTransponders(), system_.system == System::rfid ? std::optional(chosen.coding) : std::nullopt}
         .write(statePath());
+    CountedSources sources = CountedSources::read(wanted_.race->folder());
+    sources.set(path, line_, wanted_.raceInWork);
+    sources.write(wanted_.race->folder());
     const std::chrono::seconds settling(settling_ ? settling_->value() : 0);
     close();
     connected_(

@@ -1,6 +1,7 @@
 #pragma once
 #include "capture/reads/reads_poll.h"
 #include "common/race/race.h"
+#include "platform/machine/clock.h"
 #include "platform/ui/windows/window.h"
 
 class QGridLayout;
@@ -20,6 +21,7 @@ struct ReadsWanted {
     int raceInWork = 1; ///< of an event with several
     bool isTimeTrial = false; ///< only the finish counts, and reads may only list their bibs
     std::optional<std::chrono::seconds> settling = {}; ///< as it was set last
+    const platform::Clock& clock = platform::computerClock();
 };
 
 /// Connects a timing window with an outside system: where its reads lie, what they mean, at which line they are taken
@@ -39,12 +41,14 @@ private:
     void addButtons();
 
     void chooseLine(CourseLine line);
+    void proposeTaken();
     QString statePath() const;
     QString reads() const;
     ReadingRules rules() const;
     SystemSettings settings() const;
     void countReads(const std::function<void()>& then = {});
     bool checkTaken();
+    std::optional<int> takenBefore();
     QString explained(const QString& failure) const;
     void startSystem();
     void clear();
@@ -58,7 +62,8 @@ private:
     platform::Reply<Connection> connected_;
     ExportSettings stored_;
     CourseLine line_ = CourseLine::finish;
-    std::optional<int> there_; ///< reads in the source, once they are counted
+    std::optional<ReadsThere> there_; ///< once they are counted
+    bool isAsking_ = false;
     QLabel* count_;
     platform::EntryBox* taken_;
     platform::EntryBox* path_ = nullptr;

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace challenge {
 
@@ -80,27 +81,43 @@ QString euros(const QString& cell)
     return QString::number(cell.toDouble(), 'f', 2);
 }
 
+/// What somebody has won, three kinds in a line: all in columns would be wider than the paper.
+QStringList linesOfKinds(const Table& table, const QStringList& row)
+{
+    constexpr int kindsInLine = 3;
+    QStringList lines;
+    printing::ReportLine line;
+    int kinds = 0;
+    for (qsizetype column = std::ssize(table.widths); column < row.size() - 1; ++column) {
+        if (row[column].toDouble() == 0)
+            continue;
+        line.addWords(4, 14, table.headings[column]);
+        line.addFigures(1, 9, euros(row[column]));
+        if (++kinds % kindsInLine == 0)
+            lines.append(std::exchange(line, {}).text());
+    }
+    if (kinds % kindsInLine != 0)
+        lines.append(line.text());
+    return lines;
+}
+
 QStringList linesOf(const Table& table)
 {
     if (table.rows.empty())
         return {};
-    const int words = int(table.widths.size());
-    const auto line = [&](const QStringList& cells) {
+    const auto line = [&](const QStringList& cells, const QString& sum) {
         printing::ReportLine line;
-        for (int column = 0; column < int(cells.size()); ++column)
-            if (column < words)
-                line.addWords(1, table.widths[size_t(column)], cells[column]);
-            else
-                line.addFigures(1, std::max(9, int(table.headings[column].size())), cells[column]);
+        for (int column = 0; column < int(table.widths.size()); ++column)
+            line.addWords(1, table.widths[size_t(column)], cells[column]);
+        line.addFigures(1, 10, sum);
         return line.text();
     };
-    QStringList lines = {line(table.headings)};
+    QStringList lines = {line(table.headings, table.headings.last())};
     lines.append(u' ' + QString(lines.first().size() - 1, u'-'));
     double total = 0;
-    for (QStringList row : table.rows) {
+    for (const QStringList& row : table.rows) {
         total += row.last().toDouble();
-        std::transform(row.begin() + words, row.end(), row.begin() + words, euros);
-        lines.append(line(row));
+        lines << line(row, euros(row.last())) << linesOfKinds(table, row);
     }
     return lines << "" << u' ' + QString(text::total) + " : " + QString::number(total, 'f', 2) + " €";
 }

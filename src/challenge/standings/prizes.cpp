@@ -37,12 +37,21 @@ void pay(std::vector<Row>& rows, const std::optional<setup::Scale>& scale, Prize
         rows[ranked[i].row].*prize += prizes[i];
 }
 
+/// In a series on points a place without a point wins nothing.
+RiderList scorers(RiderList list, const common::RegistreChallenge& settings)
+{
+    if (!settings.isByTime())
+        std::erase_if(list,
+            [](const auto& rider) { return rider->punts == 0 && rider->puntsCat == 0 && rider->puntsVolta == 0; });
+    return list;
+}
+
 void reparteixPremisCategoria(Standings& standings, const QString& folder)
 {
     for (const setup::PrizeTable& group : setup::PrizeList::read(folder).value_or(setup::PrizeList()).taules)
         if (!group.categories.isEmpty())
             pay(standings.riders, setup::prizeScale(folder, group.nom), &RiderStanding::premiCategoria,
-                [&] { return seleccionaCategoriesPremi(standings, group.categories); });
+                [&] { return scorers(seleccionaCategoriesPremi(standings, group.categories), standings.settings); });
 }
 
 void paySpecials(Standings& standings, const QString& folder)
@@ -61,7 +70,7 @@ void payMarkedRiders(Standings& standings, const QString& folder)
         const auto own = setup::prizeScale(folder, name);
         pay(standings.riders, own ? own : setup::prizeScale(folder, Special::muntanya),
             number == 1 ? &RiderStanding::premiClas1 : &RiderStanding::premiClas2,
-            [&] { return classificaMarcats(standings, number); });
+            [&] { return scorers(classificaMarcats(standings, number), standings.settings); });
     }
 }
 
@@ -96,7 +105,7 @@ void repartirPremis(Standings& standings, const common::RegistreCursa& lastRace,
     paySpecials(standings, seriesFolder);
     payMarkedRiders(standings, seriesFolder);
     pay(standings.riders, setup::prizeScale(seriesFolder, setup::generalIndividual), &RiderStanding::premiGeneral,
-        [&] { return classificacioGeneral(standings, mainCourse(lastRace)); });
+        [&] { return scorers(classificacioGeneral(standings, mainCourse(lastRace)), standings.settings); });
     pay(standings.teams, setup::prizeScale(seriesFolder, setup::equips), &TeamStanding::premiClub,
         [&] { return classificaEquips(standings, TeamTable::first); });
     payAllowances(standings, seriesFolder);

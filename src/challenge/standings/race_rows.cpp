@@ -116,8 +116,8 @@ Change asItStands(const std::vector<Rider>& today)
         byIdentity.insert(racedata::identityOf(rider), rider);
     return [byIdentity](Rider& rider) {
         const Rider now = byIdentity.value(racedata::identityOf(rider));
-        std::tie(rider.clasificacio, rider.puntometro, rider.tempsTotal, rider.centesimesTotals)
-            = std::tie(now.clasificacio, now.puntometro, now.tempsTotal, now.centesimesTotals);
+        std::tie(rider.clasificacio, rider.puntometro, rider.tempsTotal, rider.centesimesTotals, rider.bonifTemps)
+            = std::tie(now.clasificacio, now.puntometro, now.tempsTotal, now.centesimesTotals, now.bonifTemps);
         // At a timing point riders have places long before they arrive.
         if (now.clasificacio > 0 && rider.retirat == racedata::Status::notArrived)
             rider.retirat = racedata::Status::arrived;

@@ -7,6 +7,7 @@
 #include "platform/files/paths.h"
 #include "platform/files/record.h"
 #include "platform/files/replace_folder.h"
+#include "platform/tables/compaction.h"
 #include "platform/tables/database.h"
 
 #include <QFile>
@@ -44,16 +45,37 @@ private:
     std::list<platform::Transaction> transactions_;
 };
 
+bool isDatabase(const QString& name)
+{
+    return QStringList{files::raceDatabase, files::seriesDatabase}.contains(name, Qt::CaseInsensitive);
+}
+
+/// Databases are copied by SQLite: closing one that was opened in another way would drop the locks that this program
+/// holds on it, and a second computer could write in the midst of our work.
 void copyAsItIsNow(const QString& folder, const QString& realCopy)
 {
-    using std::filesystem::copy_options;
+    namespace fs = std::filesystem;
     const Standstill standstill(folder);
-    std::error_code fault;
-    std::filesystem::copy(QFile(platform::realPath(folder)).filesystemFileName(), QFile(realCopy).filesystemFileName(),
-        copy_options::recursive | copy_options::skip_symlinks, fault);
-    if (fault)
+    const fs::path from = QFile(platform::realPath(folder)).filesystemFileName();
+    const fs::path to = QFile(realCopy).filesystemFileName();
+    try {
+        fs::create_directories(to);
+        for (const fs::directory_entry& each : fs::recursive_directory_iterator(from)) {
+            const fs::path copy = to / each.path().lexically_relative(from);
+            const QString name = QFile(each.path().filename()).fileName();
+            if (each.is_symlink() || name.endsWith("-journal"))
+                continue;
+            if (each.is_directory())
+                fs::create_directory(copy);
+            else if (isDatabase(name))
+                platform::compactaBaseDades(QFile(each.path()).fileName(), QFile(copy).fileName());
+            else
+                fs::copy_file(each.path(), copy);
+        }
+    } catch (const fs::filesystem_error& fault) {
         throw platform::Failure(
-            text::folderNotCopied.with(platform::nameOf(folder), QString::fromStdString(fault.message())));
+            text::folderNotCopied.with(platform::nameOf(folder), QString::fromStdString(fault.code().message())));
+    }
 }
 
 bool isNamedAsRace(const QString& folderName)

@@ -123,6 +123,7 @@ void LinkDialog::lookThere(const QString& shown, std::function<Place()> look)
         std::move(look), [this](const Place& place) { display(place); },
         [this, shown](const QString& failure) {
             path_->setText(chosen());
+            drives_->setText(driveOf(folder_));
             if (folders_->count() == 0 && shown != request_.start)
                 go(request_.start);
             say(failure);
@@ -135,6 +136,7 @@ void LinkDialog::display(const Place& place)
         say({});
     const QString former = platform::nameOf(folder_);
     folder_ = place.folder;
+    drives_->setText(driveOf(folder_));
     races_ = request_.isRace ? place.races : QStringList();
     folders_->clear();
     const auto add = [this](const QString& name, const QString& shown) {
@@ -191,6 +193,9 @@ QString LinkDialog::chosen() const
 
 void LinkDialog::finish(const QString& folder)
 {
+    // A comparison with nothing would find no fault.
+    if (request_.isRace && !folder.isEmpty() && !races_.contains(platform::nameOf(folder)))
+        throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
     if (request_.race && !folder.isEmpty())
         demandOtherFolder(*request_.race, folder);
     if (request_.choose(this, folder))

@@ -9,25 +9,14 @@ using racedata::Status;
 
 namespace {
 
-/// What the passes say of one bib.
-struct Tally {
-    int passes = 0;
-    const DadesPas* last = nullptr;
-    int lastLap = 0;
-};
+using RiddenLaps = std::vector<RiddenLap>;
 
-QHash<int, Tally> tallies(const LapBook& book)
+/// Up to the last lap of the race a rider may complete his own laps; behind it his next pass is his last.
+bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
 {
-    QHash<int, Tally> byBib;
-    for (int lap = 1; lap <= book.voltaActual(); ++lap) {
-        for (const DadesPas& pass : book.lap(lap)) {
-            if (pass.counts()) {
-                Tally& tally = byBib[pass.Dorsal];
-                tally = {tally.passes + 1, &pass, lap};
-            }
-        }
-    }
-    return byBib;
+    if (due == 0 || lap <= due || ridden.empty())
+        return false;
+    return int(ridden.size()) >= due || (lap > lastOfRace && ridden.back().lap >= due);
 }
 
 RaceTime startOffset(const Rider& rider)
@@ -59,68 +48,96 @@ void takePass(Rider& rider, const DadesPas& pass, const QString& withoutTime)
     rider.arribada = pass.Posicio;
 }
 
-/// His race is over with his last pass: it lies in his last lap or, where one list holds all passes, the leader had
-/// ridden the rider's laps by then.
-bool hasFinished(const Tally& tally, int due, const LapOptions& options)
-{
-    if (options.classifiesAll || tally.lastLap >= due)
-        return true;
-    return options.singleEntry && std::max<double>(platform::leadingNumber(tally.last->DifPrimer), tally.passes) >= due;
-}
-
 /// Which lap the race is in; where one list holds all passes, how many the leader has ridden.
-int lapOfRace(
-    const std::vector<Rider>& riders, const QHash<int, Tally>& byBib, const LapBook& book, const LapOptions& options)
+int lapInWork(const std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib, const LapBook& book,
+    const LapOptions& options)
 {
     if (!options.singleEntry)
         return book.voltaActual();
     int laps = 0;
     for (const Rider& rider : riders)
         if (rider.retirat != Status::withdrawn && rider.dorsal > 0)
-            laps = std::max(laps, byBib.value(rider.dorsal).passes);
+            laps = std::max(laps, int(byBib.value(rider.dorsal).size()));
     return laps;
 }
 
-void giveResults(Rider& rider, const Tally& tally, int lap, const TimedRace& timed, const LapOptions& options)
+void giveResults(Rider& rider, const RiddenLaps& ridden, int lap, const TimedRace& timed, const LapOptions& options)
 {
     const bool countsLaps = timed.laps > 0;
     const int due = countsLaps ? timed.lapsDue(rider) : 0;
     const bool stillRiding = lap < due;
+    const int laps = int(ridden.size());
     // Without several laps to count, a second pass replaces the first.
-    rider.voltesG = timed.laps <= 1 ? std::min(tally.passes, timed.laps) : tally.passes;
+    rider.voltesG = timed.laps <= 1 ? std::min(laps, timed.laps) : laps;
     rider.voltes = std::min(lap, due) - rider.voltesG;
 
-    if (!tally.last || tally.last->Temps == u"00:00:00")
+    if (ridden.empty() || ridden.back().pass->Temps == u"00:00:00")
         return;
+    const DadesPas& last = *ridden.back().pass;
     if (stillRiding) {
-        takePass(rider, *tally.last, {});
-    } else if (hasFinished(tally, due, options)) {
-        takePass(rider, *tally.last, RaceTime().text());
+        takePass(rider, last, {});
+    } else if (options.classifiesAll || ridden.back().lap >= due) {
+        takePass(rider, last, RaceTime().text());
         rider.retirat = Status::arrived;
         if (!timed.isRelay())
-            rider.tempsArribada = tally.last->Temps + u':' + QString::number(tally.last->Centesimes);
+            rider.tempsArribada = last.Temps + u':' + QString::number(last.Centesimes);
     }
 }
 
 /// Where times are taken at all, a pass without one must not come before them.
-void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, Tally>& byBib)
+void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib)
 {
-    if (std::ranges::all_of(byBib, [](const Tally& tally) { return tally.last->Temps.isEmpty(); }))
+    const auto isUntimed
+        = [](const RiddenLaps& ridden) { return !ridden.empty() && ridden.back().pass->Temps.isEmpty(); };
+    if (std::ranges::all_of(byBib, isUntimed))
         return;
-    for (Rider& rider : riders) {
-        const DadesPas* last = byBib.value(rider.dorsal).last;
-        if (last && last->Temps.isEmpty() && rider.arribada > 0 && rider.retirat != Status::withdrawn)
+    for (Rider& rider : riders)
+        if (rider.arribada > 0 && rider.retirat != Status::withdrawn && isUntimed(byBib.value(rider.dorsal)))
             rider.temps = rider.tempsTotal = common::storedText({});
-    }
 }
 
+}
+
+int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
+{
+    int last = timed.laps;
+    if (last > 0)
+        for (const Rider& rider : riders)
+            last = std::max(last, timed.lapsDue(rider));
+    return last;
+}
+
+QHash<int, std::vector<RiddenLap>> riddenLaps(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
+{
+    QHash<int, int> due;
+    if (timed.laps > 0)
+        for (const Rider& rider : riders)
+            due[rider.dorsal] = std::max(due[rider.dorsal], timed.lapsDue(rider));
+    const int lastOfRace = lastLapOfRace(riders, timed);
+    const bool severalInOneList = options.singleEntry && timed.laps > 1;
+
+    QHash<int, RiddenLaps> byBib;
+    for (int listed = 1; listed <= book.voltaActual(); ++listed) {
+        for (const DadesPas& pass : book.lap(listed)) {
+            if (!pass.counts())
+                continue;
+            RiddenLaps& ridden = byBib[pass.Dorsal];
+            const int lap = severalInOneList
+                ? std::max(int(platform::leadingNumber(pass.DifPrimer)), int(ridden.size()) + 1)
+                : listed;
+            if (!isOver(ridden, due.value(pass.Dorsal), lap, lastOfRace))
+                ridden.push_back({&pass, lap});
+        }
+    }
+    return byBib;
 }
 
 void calculaResultatsVoltes(
     std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
-    const QHash<int, Tally> byBib = tallies(book);
-    const int lap = lapOfRace(riders, byBib, book, options);
+    const QHash<int, RiddenLaps> byBib = riddenLaps(riders, book, timed, options);
+    const int lap = lapInWork(riders, byBib, book, options);
     for (Rider& rider : riders) {
         if (rider.retirat == Status::withdrawn || rider.dorsal <= 0)
             continue;

@@ -6,6 +6,20 @@
 /// The riders' results, from nothing but the passes. Nothing is read or stored here.
 namespace mtb {
 
+/// A pass with which a rider has ended a lap.
+struct RiddenLap {
+    const DadesPas* pass;
+    int lap; ///< of the race; where one list holds several laps, the leader's
+};
+
+/// The last lap that anybody has to ride; 0 when no laps are set.
+int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed);
+
+/// Of each bib, in their order. A race that has been shortened on the way ends where it now ends: what a rider rode on
+/// after that is not among them. They point into the book.
+QHash<int, std::vector<RiddenLap>> riddenLaps(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
+
 /// Gives each rider who has not withdrawn his laps done (`voltesG`), laps behind (`voltes`), the time and place of his
 /// last pass, and his status: arrived once he has passed in his last lap. Places and gaps are taken away. Of a relay
 /// team only the member who rides the lap in work has results.

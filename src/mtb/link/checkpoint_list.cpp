@@ -1,5 +1,6 @@
 #include "mtb/link/checkpoint_list.h"
 
+#include "mtb/classification/lap_results.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
@@ -79,23 +80,23 @@ CheckpointReport CheckpointReport::of(const LapRace& race, const QStringList& no
     std::vector<int> listed;
     for (const QString& entry : noted)
         listed.push_back(leadingNumber(entry));
-    std::set<int> inOrder;
-    for (const Rider& rider : race.field().riders())
-        if (!chooses || rider.numCursa == numCursa)
-            inOrder.insert(rider.dorsal);
+    std::vector<Rider> riders = race.field().riders();
+    calculaResultatsVoltes(riders, race.book(), race.timed(), race.options());
+    std::set<int> inOrder, riding;
+    for (const Rider& rider : riders) {
+        if (chooses && rider.numCursa != numCursa)
+            continue;
+        inOrder.insert(rider.dorsal);
+        if (rider.retirat == racedata::Status::notArrived)
+            riding.insert(rider.dorsal);
+    }
     const std::vector<int> registered(inOrder.begin(), inOrder.end());
     std::vector<int> passed;
     for (const DadesPas& pass : race.book().lap(race.voltaActual()))
         if (!chooses || pass.NumCursa == numCursa)
             passed.push_back(pass.Dorsal);
-    return {without(registered, listed), without(listed, registered), without(listed, passed), without(passed, listed)};
-}
-
-std::vector<int> CheckpointReport::missed() const
-{
-    std::set<int> bibs(notNoted.begin(), notNoted.end());
-    bibs.insert(arrivedNotNoted.begin(), arrivedNotNoted.end());
-    return {bibs.begin(), bibs.end()};
+    return {without(registered, listed), without(listed, registered), without(listed, passed), without(passed, listed),
+        without(without({riding.begin(), riding.end()}, listed), passed)};
 }
 
 }

@@ -34,11 +34,10 @@ struct CheckpointReport {
     std::vector<int> notRegistered; ///< noted
     std::vector<int> notArrived; ///< noted, without a pass in the lap in work
     std::vector<int> arrivedNotNoted;
+    std::vector<int> missed; ///< neither noted nor over the line, and still in the race
 
     /// `numCursa` chooses one race where categories are repeated; 0 all.
     static CheckpointReport of(const LapRace& race, const QStringList& noted, int numCursa);
-    /// Who has missed the checkpoint, each once.
-    std::vector<int> missed() const;
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "mtb/link/comparison.h"
 #include "mtb/link/exchange.h"
+#include "mtb/passes/corrections.h"
 
 namespace mtb {
 
@@ -39,6 +40,33 @@ LapPasses PointTransfer::freshOf(const LapPasses& there) const
     return fresh;
 }
 
+/// A new bib at the time of one that has gone there is the same pass. It leaves `fresh`.
+int PointTransfer::takeCorrections(LapRace& race, const LapPasses& there, LapPasses& fresh)
+{
+    std::map<Key, int> gone = known_;
+    for (const DadesPas& pass : there)
+        if (const auto still = gone.find(keyOf(pass)); still != gone.end())
+            --still->second;
+    const LapPasses& here = race.book().lap(lap_);
+    std::vector<std::pair<int, int>> corrected;
+    std::erase_if(fresh, [&](const DadesPas& pass) {
+        for (auto& [key, count] : gone) {
+            const auto found = std::ranges::find(here, key, keyOf);
+            if (count <= 0 || pass.Temps.isEmpty() || key.second != pass.Temps || found == here.end())
+                continue;
+            corrected.emplace_back(int(found - here.begin()) + 1, pass.Dorsal);
+            --count;
+            --known_[key];
+            ++known_[keyOf(pass)];
+            return true;
+        }
+        return false;
+    });
+    if (!corrected.empty())
+        setBibs(race, lap_, corrected);
+    return int(corrected.size());
+}
+
 int PointTransfer::take(LapRace& race, PassRegistration& registration, const LapPasses& there)
 {
     const LapPasses& here = race.book().lap(lap_);
@@ -52,6 +80,7 @@ int PointTransfer::take(LapRace& race, PassRegistration& registration, const Lap
         std::for_each_n(there.begin(), alignedWith(here, there), remember);
 
     LapPasses fresh = freshOf(there);
+    const int corrected = takeCorrections(race, there, fresh);
     const bool isInWork = lap_ == race.voltaActual();
     hasMore_ = isInWork && fresh.size() > mostAtOnce;
     if (hasMore_)
@@ -65,7 +94,7 @@ int PointTransfer::take(LapRace& race, PassRegistration& registration, const Lap
     else
         addPasses(race, lap_, missing);
     std::ranges::for_each(fresh, remember);
-    return int(missing.size());
+    return corrected + int(missing.size());
 }
 
 }

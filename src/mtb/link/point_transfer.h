@@ -6,8 +6,8 @@
 namespace mtb {
 
 /// Brings the passes of a point on the course here, a few at a time, as its computer takes them. It goes on from the
-/// last real pass here, and then takes whatever is new there, also in the middle of the list. What is corrected or
-/// deleted here stays so.
+/// last real pass here, and then takes whatever is new there, also in the middle of the list, and bibs that are put
+/// right there. What is corrected or deleted here stays so.
 class PointTransfer {
 public:
     /// While the lap is in work, so many at once: the keys come in between.
@@ -19,7 +19,7 @@ public:
     }
 
     int lap() const { return lap_; }
-    /// `there` is the whole list there. Returns how many passes came in; 0 once it is all here.
+    /// `there` is the whole list there. Returns how many passes came in or changed; 0 once it is all here.
     int take(LapRace& race, PassRegistration& registration, const LapPasses& there);
     /// Some of the list that was seen last still wait for their turn.
     bool hasMore() const { return hasMore_; }
@@ -29,6 +29,7 @@ private:
     static Key keyOf(const DadesPas& pass) { return {pass.Dorsal, pass.Temps}; }
     static size_t alignedWith(const LapPasses& here, const LapPasses& there);
     LapPasses freshOf(const LapPasses& there) const;
+    int takeCorrections(LapRace& race, const LapPasses& there, LapPasses& fresh);
 
     int lap_;
     std::map<Key, int> known_; ///< how many of each there are dealt with; empty until the two lists are aligned

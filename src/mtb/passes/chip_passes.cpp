@@ -2,6 +2,8 @@
 
 #include "mtb/passes/typed_bibs.h"
 
+#include <QScopeGuard>
+
 #include <algorithm>
 
 namespace mtb {
@@ -10,16 +12,6 @@ using capture::ChipRead;
 using capture::CourseLine;
 using capture::StoredRead;
 using common::RaceTime;
-
-namespace {
-
-/// The hundredths of the race, short enough for the free place of a pass.
-QString markOf(RaceTime time)
-{
-    return QString::number(time.thousandths() / 10, 36);
-}
-
-}
 
 ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
     : race_(race)
@@ -30,6 +22,8 @@ ChipPasses::ChipPasses(LapRace& race, PassRegistration& registration)
 ChipPasses::Taken ChipPasses::take(
     std::span<const ChipRead> reads, CourseLine line, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
+    race_.beginBurst();
+    const auto show = qScopeGuard([this] { race_.endBurst(); });
     Taken taken;
     std::vector<StoredRead> rows;
     for (const ChipRead& read : reads) {
@@ -44,7 +38,7 @@ ChipPasses::Taken ChipPasses::take(
         const QString who = dorsal > 0 ? QString::number(dorsal) : read.xip + chip;
         const bool isRepeated = !who.isEmpty() && who == previous_;
         if (line == CourseLine::finish && time && !time->isNegative() && !isRepeated
-            && !enter({dorsal, time, {}, chip, markOf(*time)}, ask, made))
+            && !enter({dorsal, time, {}, chip}, ask, made))
             break;
         ++taken.count;
         if (!read.time && who.isEmpty()) // the heading of an export, or an empty line
@@ -74,18 +68,21 @@ int ChipPasses::transfer(
     };
     for (const StoredRead& read : reads)
         if (const auto time = RaceTime::parse(read.temps))
-            enter({read.dorsal, {}, time, read.dorsal > 0 ? QString() : read.xip, markOf(*time)}, ask, counting);
+            enter({read.dorsal, {}, time, read.dorsal > 0 ? QString() : read.xip}, ask, counting);
     return count;
 }
 
 bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made)
 {
-    if (isKnown(sighting))
+    const RaceTime time = sighting.given.value_or(sighting.read.value_or(RaceTime()));
+    if (isKnown(sighting, markOf(time)))
         return true;
     // A mat reads a chip for as long as it lies there, so that is no question.
-    const RaceTime time = sighting.given.value_or(sighting.read.value_or(RaceTime()));
     const auto asksUnlessTooSoon = [&](int earlier) {
-        return !isTooSoon(race_.options(), time, *race_.book().at({race_.voltaActual(), earlier})) && ask(earlier);
+        if (isTooSoon(race_.options(), time, *race_.book().at({race_.voltaActual(), earlier})))
+            return false;
+        race_.endBurst(); // whoever answers looks at the list
+        return ask(earlier);
     };
     const auto place = registration_.enter(sighting, asksUnlessTooSoon);
     if (place)
@@ -93,11 +90,11 @@ bool ChipPasses::enter(const Sighting& sighting, const PassRegistration::NewLapQ
     return place.has_value();
 }
 
-bool ChipPasses::isKnown(const Sighting& sighting) const
+bool ChipPasses::isKnown(const Sighting& sighting, const QString& mark) const
 {
     for (int lap = race_.voltaActual(); lap >= 1; --lap)
         if (std::ranges::any_of(race_.book().lap(lap), [&](const DadesPas& pass) {
-                return pass.Reserva == sighting.mark && pass.Dorsal == sighting.dorsal
+                return pass.Reserva == mark && pass.Dorsal == sighting.dorsal
                     && (pass.Dorsal > 0 || sighting.chip.contains(pass.Nom));
             }))
             return true;

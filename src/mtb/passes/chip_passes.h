@@ -34,7 +34,7 @@ public:
 private:
     /// False while a question is open.
     bool enter(const Sighting& sighting, const PassRegistration::NewLapQuestion& ask, const Made& made);
-    bool isKnown(const Sighting& sighting) const;
+    bool isKnown(const Sighting& sighting, const QString& mark) const;
 
     LapRace& race_;
     PassRegistration& registration_;

@@ -135,6 +135,16 @@ void setBib(LapRace& race, Place place, int dorsal)
     });
 }
 
+void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals)
+{
+    changeLap(race, lap, [&](LapPasses& passes) {
+        for (const auto& [number, dorsal] : numbersAndDorsals)
+            at(passes, number) = vacated(at(passes, number));
+        for (const auto& [number, dorsal] : numbersAndDorsals)
+            giveBib(race, passes, {lap, number}, dorsal);
+    });
+}
+
 void setTime(LapRace& race, Place place, std::optional<common::RaceTime> time)
 {
     changeAt(race, place, [&](LapPasses& passes) { at(passes, place.number).Temps = time ? time->text() : QString(); });

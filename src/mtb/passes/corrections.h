@@ -7,6 +7,8 @@ namespace mtb {
 
 /// The pass is named anew. On a place without a time it gets that of the last pass taken.
 void setBib(LapRace& race, Place place, int dorsal);
+/// The same for several places of a lap at once, as two riders may change theirs.
+void setBibs(LapRace& race, int lap, const std::vector<std::pair<int, int>>& numbersAndDorsals);
 /// To the second; the thousandths stay.
 void setTime(LapRace& race, Place place, std::optional<common::RaceTime> time);
 

@@ -20,6 +20,16 @@ public:
         return tempsPeloton_;
     }
 
+    /// A pass that was stored before, with the time that it got.
+    void resume(common::RaceTime pass, common::RaceTime stored)
+    {
+        const common::RaceTime time = timeFor(pass);
+        if (time.cutTo(1000) != stored.cutTo(1000))
+            *this = {};
+        else if (time == tempsPeloton_)
+            tempsPeloton_ = stored;
+    }
+
 private:
     std::optional<common::RaceTime> tempsPasAnterior_;
     common::RaceTime tempsPeloton_;

@@ -12,6 +12,8 @@ using common::RaceTime;
 
 namespace {
 
+constexpr int baseOfMarks = 36; // a whole day fits into five letters
+
 const DadesPas* lastPassOf(const LapPasses& passes, int dorsal)
 {
     const auto found = std::find_if(
@@ -19,6 +21,18 @@ const DadesPas* lastPassOf(const LapPasses& passes, int dorsal)
     return found == passes.rend() ? nullptr : &*found;
 }
 
+std::optional<RaceTime> ownTimeOf(const DadesPas& pass)
+{
+    bool isMark = false;
+    const qint64 hundredths = pass.Reserva.toLongLong(&isMark, baseOfMarks);
+    return isMark ? std::optional(RaceTime(hundredths * 10)) : std::nullopt;
+}
+
+}
+
+QString markOf(RaceTime time)
+{
+    return QString::number(time.thousandths() / 10, baseOfMarks);
 }
 
 bool isTooSoon(const LapOptions& options, std::optional<RaceTime> time, const DadesPas& earlier)
@@ -40,7 +54,18 @@ QString gapText(const DadesPas& pass, const DadesPas* reference)
 PassRegistration::PassRegistration(LapRace& race)
     : race_(race)
 {
-    connect(&race, &LapRace::raceChosen, this, [this] { packs_ = {}; });
+    connect(&race, &LapRace::raceChosen, this, &PassRegistration::resumePack);
+    resumePack();
+}
+
+/// The program may have ended, or another race been in work, while a pack was passing.
+void PassRegistration::resumePack()
+{
+    packs_ = {};
+    startOfPacks_ = race_.clock().started();
+    for (const DadesPas& pass : race_.book().lap(race_.voltaActual()))
+        if (const auto time = pass.time())
+            packs_.resume(ownTimeOf(pass).value_or(*time), *time);
 }
 
 /// From here on `read` is the time of the pass.
@@ -92,7 +117,8 @@ DadesPas PassRegistration::passOf(const Sighting& sighting, int lap, PackRule& p
     namePass(pass, race_.field(), lap, options.singleEntry ? 0 : placeOfBib(passes, pass.Dorsal));
     if (pass.Dorsal == 0)
         pass.Nom = sighting.chip;
-    pass.Reserva = sighting.mark;
+    if (sighting.read)
+        pass.Reserva = markOf(*sighting.read);
     if (const DadesPas* last = options.singleEntry ? lastPassOf(passes, pass.Dorsal) : nullptr)
         if (isTooSoon(options, sighting.read, *last))
             pass.markRepeated();

@@ -11,7 +11,6 @@ struct Sighting {
     std::optional<common::RaceTime> read = {}; ///< when the key or the chip came
     std::optional<common::RaceTime> given = {}; ///< stated with the bib, and never changed
     QString chip = {}; ///< the code of a chip that no rider has
-    QString mark = {}; ///< kept with the pass, for its source to know it again
 };
 
 /// The one entry of all passes. A pass is on the disk when the views hear of it; after a Failure nothing has changed.
@@ -29,6 +28,7 @@ public:
     Place enterInto(int lap, const Sighting& sighting);
 
 private:
+    void resumePack();
     Sighting settled(Sighting sighting) const;
     bool opensNextLap(const Sighting& sighting, const NewLapQuestion& ask);
     DadesPas passOf(const Sighting& sighting, int lap, PackRule& packs) const;
@@ -39,6 +39,9 @@ private:
     std::optional<common::ClockStart> startOfPacks_; ///< the clock's, by which their times count
     bool asking_ = false;
 };
+
+/// When the rider came, to the hundredth, as the free place of a pass holds it: his own time, also within a pack.
+QString markOf(common::RaceTime time);
 
 /// Less than the shortest lap has gone by since that pass.
 bool isTooSoon(const LapOptions& options, std::optional<common::RaceTime> time, const DadesPas& earlier);

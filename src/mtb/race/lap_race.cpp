@@ -115,8 +115,16 @@ void LapRace::catchUp()
 {
     if (ridersOutdated_ || race_.database().foreignVersion() != foreignVersion_)
         readRidersAgain();
-    else if (loaded_->book.readAgain())
+    else
+        readPassesAgain();
+}
+
+bool LapRace::readPassesAgain()
+{
+    const bool changed = loaded_->book.readAgain();
+    if (changed)
         tellPasses();
+    return changed;
 }
 
 void LapRace::setOptions(const LapOptions& options)
@@ -182,7 +190,14 @@ void LapRace::changePasses(const std::function<void(LapBook&)>& change)
 void LapRace::tellPasses()
 {
     leader_ = options_.singleEntry ? Leader::llegeixLider(book(), field()) : Leader::ofLaps(book());
-    Q_EMIT passesChanged();
+    if (!isBurst_)
+        Q_EMIT passesChanged();
+}
+
+void LapRace::endBurst()
+{
+    if (std::exchange(isBurst_, false))
+        Q_EMIT passesChanged();
 }
 
 void LapRace::changeRiders(const std::function<void(platform::Transaction&)>& change)

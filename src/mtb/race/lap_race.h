@@ -31,6 +31,8 @@ public:
     void gravasortida(const racedata::LapSetup& setup);
     /// Reads again what another window or computer has changed in the riders, the settings or the lap files.
     void catchUp();
+    /// Of these only the lap files. True when another computer has put them right.
+    bool readPassesAgain();
     /// The race has told of a change that is not this object's.
     bool isOutdated() const { return ridersOutdated_; }
 
@@ -60,6 +62,9 @@ public:
 
     /// The one way to change passes: `change` gets the book, and the views are told.
     void changePasses(const std::function<void(LapBook&)>& change);
+    /// Between the two the views wait: passes that come together are shown once, behind the last.
+    void beginBurst() { isBurst_ = true; }
+    void endBurst();
     /// The one way to change what riders are: all that `change` stores, or nothing. The passes take their new names.
     void changeRiders(const std::function<void(platform::Transaction&)>& change);
     /// Rows of `field()` with other results, all in one transaction.
@@ -93,6 +98,7 @@ private:
     Leader leader_;
     std::optional<int> earlierLap_;
     QString complaint_;
+    bool isBurst_ = false;
     bool storing_ = false;
     bool ridersOutdated_ = false;
     int foreignVersion_ = 0;

@@ -1,6 +1,7 @@
 #include "mtb/race/rider_changes.h"
 
 #include "common/stored_names.h"
+#include "racedata/entries/registration.h"
 #include "racedata/ranking/resets.h"
 
 #include <set>
@@ -70,16 +71,20 @@ void writeWithdrawn(const LapRace& race)
     platform::writeRenewable(race.race().file("retirats.dat"), platform::bytesOf(withdrawnBibs(race)));
 }
 
-const Rider* riderOfPass(const LapRace& race, Place place)
+std::optional<Rider> riderOfPass(const LapRace& race, Place place)
 {
     const DadesPas* pass = race.book().at(place);
-    return pass && pass->kind() == DadesPas::Kind::rider ? race.field().buscaCorredor(pass->Dorsal, place.lap)
-                                                         : nullptr;
+    if (!pass || pass->kind() != DadesPas::Kind::rider)
+        return {};
+    if (const Rider* rider = race.field().buscaCorredor(pass->Dorsal, place.lap))
+        return *rider;
+    const auto elsewhere = racedata::ridersWithBib(race.race().database(), tables::riders, pass->Dorsal);
+    return elsewhere.empty() ? std::nullopt : std::optional(elsewhere.front());
 }
 
 void changeCategory(LapRace& race, Place place, const QString& categoria)
 {
-    const Rider* rider = riderOfPass(race, place);
+    const auto rider = riderOfPass(race, place);
     if (!rider)
         return;
     const Condition rows

@@ -139,12 +139,13 @@ private:
             + fittedLeft(beforeSponsor[clubMode_] + rider.publicitat.trimmed(), layout_.clubWidth);
     }
 
-    /// At the end a lapped rider gets the time that all his laps would have taken him.
+    /// At the end a lapped rider gets the time that all his laps would have taken him, unless they are legs.
     std::optional<RaceTime> timeOf(const Rider& rider) const
     {
         const auto time = RaceTime::stored(rider.tempsTotal);
         const int due = timed_.lapsDue(rider);
-        if (time && rider.voltes > 0 && rider.voltes < due && isFinal() && !hasPassPoints())
+        if (time && rider.voltes > 0 && rider.voltes < due && isFinal() && !hasPassPoints()
+            && !rules::lapsAreLegs.holdsFor(timed_.kind))
             return time->scaled(due, due - rider.voltes);
         return time;
     }

@@ -1,5 +1,6 @@
 #include "mtb/reports/lap_times.h"
 
+#include "mtb/classification/lap_results.h"
 #include "printing/race/rider_columns.h"
 #include "racedata/entries/shared_bibs.h"
 
@@ -23,7 +24,8 @@ struct Row {
 std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTimes mode)
 {
     const auto passes = passesByLap(paper.race);
-    size_t laps = size_t(paper.race.voltaActual());
+    const int last = lastLapOfRace(paper.race.field().riders(), paper.race.timed());
+    size_t laps = size_t(last > 0 ? std::min(paper.race.voltaActual(), last) : paper.race.voltaActual());
     for (const Rider& rider : standings.riders)
         laps = std::max(laps, passes.value(rider.dorsal).size());
 
@@ -100,16 +102,17 @@ QStringList distanceLine(const LapPaper& paper, const Standings& standings)
 
 QHash<int, std::vector<const DadesPas*>> passesByLap(const LapRace& race)
 {
+    const bool single = race.options().singleEntry;
+    const auto ridden = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
     QHash<int, std::vector<const DadesPas*>> byBib;
-    for (int lap = 1; lap <= race.voltaActual(); ++lap) {
-        for (const DadesPas& pass : race.book().lap(lap)) {
-            if (!pass.counts())
+    for (auto laps = ridden.begin(); laps != ridden.end(); ++laps) {
+        auto& own = byBib[laps.key()];
+        for (const auto& [pass, lap] : laps.value()) {
+            if (!single && own.size() >= size_t(lap))
                 continue;
-            auto& own = byBib[pass.Dorsal];
-            if (!race.options().singleEntry && own.size() >= size_t(lap))
-                continue;
-            own.resize(std::max(own.size(), size_t(lap - 1)));
-            own.push_back(&pass);
+            if (!single)
+                own.resize(size_t(lap - 1));
+            own.push_back(pass);
         }
     }
     return byBib;

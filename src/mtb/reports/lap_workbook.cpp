@@ -1,5 +1,6 @@
 #include "mtb/reports/lap_workbook.h"
 
+#include "mtb/classification/lap_results.h"
 #include "mtb/reports/lap_paper.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -13,20 +14,20 @@ using common::RaceTime;
 namespace {
 
 /// The total, a field for the gap, and each lap. Who starts behind the gun has whole seconds only.
-QString timesOf(const Rider& rider, const std::vector<const DadesPas*>& passes)
+QString timesOf(const Rider& rider, const std::vector<RiddenLap>& ridden)
 {
     const RaceTime offset = RaceTime::storedOrZero(rider.difTemps);
     std::optional<RaceTime> last;
     QString laps;
-    for (const DadesPas* pass : passes) {
-        const auto time = pass->time();
+    for (const RiddenLap& lap : ridden) {
+        const auto time = lap.pass->time();
         if (!time || *time < offset) {
             laps += noLapTime + u',';
             continue;
         }
-        const RaceTime ridden = offset > RaceTime() ? time->cutTo(1000) - offset : *time;
-        laps += (ridden - last.value_or(RaceTime())).text() + u',';
-        last = ridden;
+        const RaceTime passed = offset > RaceTime() ? time->cutTo(1000) - offset : *time;
+        laps += (passed - last.value_or(RaceTime())).text() + u',';
+        last = passed;
     }
     return u',' + (last ? last->textWithThousandths() : QString()) + ",-," + laps;
 }
@@ -44,25 +45,21 @@ QString distanceOfGroupWith(int laps, const TimedRace& timed)
 common::WorkbookOrder writeLapWorkbook(const LapRace& race, const Standings& standings)
 {
     QStringList bibs;
-    QHash<int, std::vector<const DadesPas*>> passes;
-    for (int lap = 1; lap <= race.voltaActual(); ++lap) {
-        for (const DadesPas& pass : race.book().lap(lap)) {
+    for (int lap = 1; lap <= race.voltaActual(); ++lap)
+        for (const DadesPas& pass : race.book().lap(lap))
             bibs << platform::numberLine(pass.Dorsal);
-            if (pass.counts())
-                passes[pass.Dorsal].push_back(&pass);
-        }
-    }
+    const auto ridden = riddenLaps(race.field().riders(), race.book(), race.timed(), race.options());
 
     // The column of the laps tells those that were ridden.
     std::vector<Rider> riders = standings.riders;
     int mostLaps = 0;
     for (Rider& rider : riders) {
-        rider.nVoltes = int(passes[rider.dorsal].size());
+        rider.nVoltes = int(ridden.value(rider.dorsal).size());
         mostLaps = std::max(mostLaps, rider.nVoltes);
     }
     QStringList lines = results::carregaLiniesVoltes(riders);
     for (size_t i = 0; i < riders.size(); ++i)
-        lines[qsizetype(i)] += timesOf(riders[i], passes[riders[i].dorsal]);
+        lines[qsizetype(i)] += timesOf(riders[i], ridden.value(riders[i].dorsal));
 
     const common::Race& event = race.race();
     const common::Folders& folders = event.installation().folders();

@@ -1,7 +1,7 @@
 #include "mtb/screens/shown_columns.h"
 
-#include "common/values/times.h"
 #include "mtb/kind_rules.h"
+#include "mtb/race/rider_cells.h"
 #include "mtb/texts.h"
 #include "printing/texts.h"
 #include "results/texts.h"
@@ -12,45 +12,14 @@
 
 namespace mtb {
 
+using namespace cells;
 using screens::Part;
 
 namespace {
 
-QString numberOf(int number)
-{
-    return number != 0 ? QString::number(number) : QString();
-}
-
-template <int Rider::*Member>
-QString figure(const Rider& rider)
-{
-    return numberOf(rider.*Member);
-}
-
-template <QString Rider::*Member>
-QString words(const Rider& rider)
-{
-    return rider.*Member;
-}
-
 QString place(const Rider& rider)
 {
-    return numberOf(rider.clasificacio) + rider.exequo;
-}
-
-QString name(const Rider& rider)
-{
-    return rider.cognom1 + ", " + rider.nom;
-}
-
-QString time(const Rider& rider)
-{
-    return rider.tempsTotal == common::noTime ? QString() : rider.tempsTotal;
-}
-
-QString thousandths(const Rider& rider)
-{
-    return time(rider).isEmpty() ? QString() : QString::number(rider.centesimesTotals).rightJustified(3, u'0');
+    return number(rider.clasificacio) + rider.exequo;
 }
 
 /// Behind the first: "+1:05", or "+1 Vt." for who is a lap behind.

@@ -149,18 +149,11 @@ private:
 /// Programs of today write Unicode; older ones the code page of MS-DOS, in which names have other codes.
 QString decoded(const char* raw)
 {
-    static constexpr char16_t upperHalf[]
-        = u"ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒáíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤"
-          u"ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµþÞÚÛÙýÝ¯´\u00AD±‗¾¶§÷¸°¨·¹³²■\u00A0";
-    static_assert(std::size(upperHalf) == 129);
     const QByteArray bytes(raw);
     QStringDecoder utf8(QStringDecoder::Utf8);
     QString name = utf8.decode(bytes);
-    if (utf8.hasError()) {
-        name.clear();
-        for (const char byte : bytes)
-            name += uchar(byte) < 0x80 ? QChar(byte) : QChar(upperHalf[uchar(byte) - 0x80]);
-    }
+    if (utf8.hasError())
+        name = fromMsDos(bytes);
     return name.replace(u'\\', u'/').normalized(QString::NormalizationForm_C);
 }
 

@@ -60,7 +60,7 @@ std::optional<RemoteFile> ofDos(const QString& line)
 std::vector<RemoteFile> filesOfListing(const QByteArray& listing, QDate today)
 {
     std::vector<RemoteFile> files;
-    for (const QString& line : fromForeignCode(listing).text.remove(u'\r').split(u'\n'))
+    for (const QString& line : fromForeignCode(listing).remove(u'\r').split(u'\n'))
         for (const auto& file : {ofFacts(line), ofUnix(line, today), ofDos(line)})
             if (file && file->name != "." && file->name != "..") {
                 files.push_back(*file);

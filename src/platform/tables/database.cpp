@@ -35,8 +35,9 @@ Failure explained(const SQLite::Exception& fault, const QString& path)
         return Failure(text::databaseReadOnly);
     case SQLITE_CANTOPEN:
         return exists(path) ? Failure(text::databaseReadOnly) : Failure(text::databaseMissing.with(path));
-    case SQLITE_CORRUPT:
     case SQLITE_NOTADB:
+        return Failure(text::databaseOfOtherKind.with(path));
+    case SQLITE_CORRUPT:
         return Failure(text::databaseDamaged.with(path, QString::fromUtf8(fault.getErrorStr())));
     default:
         return Failure(text::databaseRefused.with(QString::fromUtf8(fault.what())));

@@ -57,6 +57,47 @@ bool isMostlyUtf8(QByteArrayView bytes)
     return sound > damaged;
 }
 
+std::optional<QStringConverter::Encoding> unicodeOf(const QByteArray& bytes)
+{
+    if (const auto marked = QStringConverter::encodingForData(bytes))
+        return marked;
+    if (const auto utf16 = unmarkedUtf16(bytes))
+        return utf16;
+    return isMostlyUtf8(bytes) ? std::optional(QStringConverter::Utf8) : std::nullopt;
+}
+
+/// How likely a letter stands between these two: 0 when our languages lack it, 2 unless it is a small one among
+/// capitals or the other way round. Many MS-DOS computers had no capitals with accents.
+int likelihood(QChar letter, char before, char after)
+{
+    static const QString ours = QStringLiteral("àáèéíïòóúüñçÀÁÈÉÍÏÒÓÚÜÑÇªº´·");
+    const auto isSmall = [](char sign) { return sign >= 'a' && sign <= 'z'; };
+    const auto isCapital = [](char sign) { return sign >= 'A' && sign <= 'Z'; };
+    const auto standsWell = [&] {
+        if (letter == u'·')
+            return (before | 0x20) == 'l' && (after | 0x20) == 'l';
+        if (letter.isLower())
+            return !isCapital(after) && (isSmall(after) || !isCapital(before));
+        return !letter.isUpper() || !isSmall(before);
+    };
+    return ours.contains(letter) ? 1 + standsWell() : 0;
+}
+
+/// "GARCÍA" of MS-DOS is "GARCÖA" in Windows, and "Solé" of Windows "SolÚ" in MS-DOS: the code in which the letters
+/// are likelier is that of the whole file.
+bool isMsDos(QByteArrayView bytes)
+{
+    qsizetype msDos = 0, windows = 0;
+    for (qsizetype at = 0; at < bytes.size(); ++at) {
+        if (uchar(bytes[at]) < 0x80)
+            continue;
+        const char before = at > 0 ? bytes[at - 1] : ' ', after = at + 1 < bytes.size() ? bytes[at + 1] : ' ';
+        msDos += likelihood(fromMsDos(bytes.sliced(at, 1)).front(), before, after);
+        windows += likelihood(fromWindows1252(bytes.sliced(at, 1)).front(), before, after);
+    }
+    return msDos > windows;
+}
+
 }
 
 QByteArray toWindows1252(QStringView text)
@@ -91,34 +132,29 @@ bool fitsWindows1252(QStringView text)
     return true;
 }
 
-ForeignText fromForeignCode(const QByteArray& bytes)
+QString fromMsDos(QByteArrayView bytes)
 {
-    auto known = QStringConverter::encodingForData(bytes);
-    if (!known)
-        known = unmarkedUtf16(bytes);
-    if (!known && !isMostlyUtf8(bytes))
-        return {fromWindows1252(bytes), false};
-    QStringDecoder decoder(known.value_or(QStringConverter::Utf8));
-    return {decoder.decode(bytes), true};
-}
-
-QString untrimmedMsDos(QString text)
-{
-    return text.replace(QChar::Nbsp, u'á');
-}
-
-QString fromMsDos(QString text)
-{
-    static const QHash<int, char16_t> letters = {{133, u'à'}, {138, u'è'}, {141, u'ì'}, {149, u'ò'}, {151, u'ù'},
-        {160, u'á'}, {130, u'é'}, {161, u'í'}, {162, u'ó'}, {163, u'ú'}, {164, u'ñ'}, {165, u'Ñ'}, {129, u'ü'},
-        {154, u'Ü'}, {135, u'ç'}, {128, u'Ç'}, {167, u'º'}, {166, u'ª'}};
-    for (QChar& letter : text) {
-        if (letter.unicode() < 0x80)
-            letter = letter == u'\'' ? QChar(u'´') : letter == u',' ? QChar(u'.') : letter;
-        else if (const auto found = letters.find(codeOf(letter.unicode())); found != letters.end())
-            letter = *found;
-    }
+    static constexpr char16_t upperHalf[]
+        = u"ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒáíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤"
+          u"ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀ÓßÔÒõÕµþÞÚÛÙýÝ¯´\u00AD±‗¾¶§÷¸°¨·¹³²■\u00A0";
+    static_assert(std::size(upperHalf) == 129);
+    QString text = QString::fromLatin1(bytes);
+    for (QChar& letter : text)
+        if (letter.unicode() >= 0x80)
+            letter = upperHalf[letter.unicode() - 0x80];
     return text;
+}
+
+QString fromForeignCode(const QByteArray& bytes)
+{
+    if (const auto unicode = unicodeOf(bytes))
+        return QStringDecoder(*unicode).decode(bytes);
+    return fromWindows1252(bytes);
+}
+
+QString fromForeignOrMsDos(const QByteArray& bytes)
+{
+    return !unicodeOf(bytes) && isMsDos(bytes) ? fromMsDos(bytes) : fromForeignCode(bytes);
 }
 
 QString withoutApostrophes(QString text)

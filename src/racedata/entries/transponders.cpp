@@ -51,6 +51,15 @@ TransponderList transponderList(const QStringList& lines, QChar separator, Trans
     return list;
 }
 
+int posaTransponder(
+    platform::Transaction& transaction, const QString& table, const QString& nTransponder, const Condition& riders)
+{
+    const QString code = tidied(nTransponder);
+    posaCamp(transaction, table, "caducitat", inactiveTransponder,
+        riders && Condition{"nTransponder NOT IN ('','0',?)", {code}});
+    return posaCamp(transaction, table, "nTransponder", code, riders);
+}
+
 int assignaTransponders(platform::Transaction& transaction, const QString& table,
     const std::vector<TransponderLine>& lines, TransponderKey key, const common::CategorySet& categories)
 {
@@ -64,7 +73,7 @@ int assignaTransponders(platform::Transaction& transaction, const QString& table
             whose = {"dorsal=?", {bib}};
         }
         const Condition riders = Condition::categories(categories) && whose;
-        changed += posaCamp(transaction, table, "nTransponder", tidied(line.nTransponder), riders);
+        changed += posaTransponder(transaction, table, line.nTransponder, riders);
         posaCamp(transaction, table, "nCurtTransponder", line.nCurtTransponder, riders);
     }
     return changed;

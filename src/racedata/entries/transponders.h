@@ -25,6 +25,10 @@ enum class TransponderKey { dorsal, DNI };
 /// "12,ABC123,7" in a text file, "12;ABC123;7" in others.
 TransponderList transponderList(const QStringList& lines, QChar separator, TransponderKey key = TransponderKey::DNI);
 
+/// Gives these riders the chip; whoever wore another one loses the end of that. The number of riders.
+int posaTransponder(
+    platform::Transaction& transaction, const QString& table, const QString& nTransponder, const Condition& riders);
+
 /// Gives the riders of these categories the chips of the list; the number of riders.
 int assignaTransponders(platform::Transaction& transaction, const QString& table,
     const std::vector<TransponderLine>& lines, TransponderKey key, const common::CategorySet& categories);

@@ -138,11 +138,7 @@ LicenceFile LicenceFile::read(const QString& path, const LicenceSource& source, 
     if (!bytes)
         throw platform::Failure(text::fitxerNoTrobat.trimmed() + ": " + path);
     LicenceFile file(source, context);
-    platform::ForeignText content = platform::fromForeignCode(*bytes);
-    file.text_ = withPlainLineEnds(std::move(content.text));
-    file.fromMsDos_ = !content.unicode;
-    if (file.fromMsDos_)
-        file.text_ = platform::untrimmedMsDos(std::move(file.text_));
+    file.text_ = withPlainLineEnds(platform::fromForeignOrMsDos(*bytes));
     const QStringView endedLines = QStringView(file.text_).first(file.text_.lastIndexOf(u'\n') + 1);
     const size_t usual = usualFields(endedLines, *source.form);
     eachLine(file.text_, [&](QStringView text, int number) {
@@ -165,7 +161,7 @@ void LicenceFile::each(const std::function<bool(const Licence&)>& take) const
         const LicenceLine line(text, *source_->form);
         if (std::ranges::binary_search(leftOut_, number, {}, &LeftOut::number) || line.isUnwanted())
             return true;
-        Licence licence = line.licence(context_, fromMsDos_);
+        Licence licence = line.licence(context_);
         tidy(licence.rider, licenceColumns());
         return take(licence);
     });

@@ -67,7 +67,6 @@ private:
     const LicenceSource* source_;
     LicenceContext context_;
     QString text_;
-    bool fromMsDos_ = false;
     int riders_ = 0;
     std::vector<LeftOut> leftOut_; ///< in the order of the file
 };

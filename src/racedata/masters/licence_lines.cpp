@@ -193,12 +193,10 @@ bool LicenceLine::endsWithinDate() const
     return count_ == form_.fields.size() && form_.fields.back() == naixement && (*this)[naixement].size() < dateDigits;
 }
 
-Licence LicenceLine::licence(const LicenceContext& context, bool fromMsDos) const
+Licence LicenceLine::licence(const LicenceContext& context) const
 {
     const auto text = [this](LicenceField field) { return (*this)[field].toString(); };
     const auto name = [&](LicenceField field) {
-        if (fromMsDos)
-            return platform::fromMsDos(text(field));
         return text(field)
             .replace(u',', u'.')
             .normalized(QString::NormalizationForm_C); // a letter and its accent as one

@@ -61,8 +61,7 @@ public:
     /// Its last field is a date that lacks digits.
     bool endsWithinDate() const;
 
-    /// `fromMsDos`: the names may be in the letters of an MS-DOS program.
-    Licence licence(const LicenceContext& context, bool fromMsDos) const;
+    Licence licence(const LicenceContext& context) const;
 
     /// Without blanks around it; empty when the line or its form lacks it.
     QStringView operator[](LicenceField field) const { return fields_[size_t(field)]; }

@@ -51,7 +51,7 @@ OrderLines OrderLines::read(const QString& path, OrderFile kind)
     const auto bytes = platform::readBytes(path);
     if (!bytes)
         throw platform::Failure(text::orderFileIsMissing.with(path));
-    return of(platform::fromForeignCode(*bytes).text.split(u'\n'), kind);
+    return of(platform::fromForeignCode(*bytes).split(u'\n'), kind);
 }
 
 OrderLines OrderLines::of(const QStringList& lines, OrderFile kind)

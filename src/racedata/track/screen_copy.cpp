@@ -4,8 +4,6 @@
 #include "racedata/rider.h"
 #include "racedata/track/entrant.h"
 
-#include <QHash>
-
 namespace racedata {
 
 namespace {
@@ -26,7 +24,8 @@ void refill(platform::Transaction& screens, const QString& table, std::vector<Ri
 
 }
 
-void copiaResultatsPista(const platform::Database& meeting, const QString& event, platform::Transaction& screens)
+void copiaResultatsPista(const platform::Database& meeting, const QString& event, platform::Transaction& screens,
+    const QHash<int, int>& voltes)
 {
     QHash<int, Entrant> named;
     for (const Entrant& entrant : readEntrants(meeting, event))
@@ -37,6 +36,7 @@ void copiaResultatsPista(const platform::Database& meeting, const QString& event
         const Entrant entrant = named.value(rider.id);
         std::tie(rider.nom, rider.cognom1, rider.cognom2, rider.categoria, rider.publicitat)
             = std::tie(entrant.nom, entrant.cognom1, entrant.cognom2, entrant.categoria, entrant.publicitat);
+        rider.voltes = voltes.value(rider.id, rider.voltes);
         rider.temps.truncate(8);
         rider.centesimes = entrant.time().value_or(common::RaceTime()).fraction();
     }

@@ -1,11 +1,14 @@
 #pragma once
 #include "platform/tables/database.h"
 
+#include <QHash>
+
 namespace racedata {
 
 /// What the screens show of a track meeting, in place of what their database held: the registration list in `master`,
 /// the event with its riders' names in `masterCRI`, where a time and its thousandths stand apart. The meeting is only
-/// read.
-void copiaResultatsPista(const platform::Database& meeting, const QString& event, platform::Transaction& screens);
+/// read. `voltes` has the laps behind, by a rider's id, that are not stored yet.
+void copiaResultatsPista(const platform::Database& meeting, const QString& event, platform::Transaction& screens,
+    const QHash<int, int>& voltes = {});
 
 }

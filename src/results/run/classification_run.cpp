@@ -1,6 +1,7 @@
 #include "results/run/classification_run.h"
 
 #include "common/stored_names.h"
+#include "racedata/ranking/bonuses.h"
 #include "results/kind_rules.h"
 #include "results/run/classified_finish.h"
 
@@ -153,7 +154,11 @@ std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Tran
 
 std::vector<Rider> ClassificationRun::asItStands(const platform::Database& database) const
 {
-    Work work(settings_, racedata::readRows<Rider>(database, tables::riders), {});
+    auto riders = racedata::readRows<Rider>(database, tables::riders);
+    // The finish entry stores them when it is left.
+    racedata::posaBonificacions(
+        riders, settings_.record, settings_.races.front().kind, settings_.series, settings_.folder);
+    Work work(settings_, std::move(riders), {});
     for (const auto step : {esborraClassificacio, classificacioGeneral, classificacionsCategories, copatarvenca})
         step(work);
     return std::move(work.riders.all());

@@ -6,6 +6,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/marks.h"
+#include "racedata/entries/transponders.h"
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 #include "racedata/track/track_events.h"
@@ -126,6 +127,13 @@ void sanciona(const RiderTable& table, const Rider& rider, std::optional<QDate> 
         = rider.DNI.trimmed().isEmpty() ? Condition::rider(rider.id) : Condition::equal("DNI", rider.DNI);
     table.store(
         [&](platform::Transaction& transaction) { racedata::posaSancio(transaction, table.name(), rows, end); });
+}
+
+void cambiaXip(const RiderTable& table, const Rider& rider, const QString& nTransponder)
+{
+    table.store([&](platform::Transaction& transaction) {
+        racedata::posaTransponder(transaction, table.name(), nTransponder, rowsOf(rider));
+    });
 }
 
 void posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)

@@ -37,7 +37,9 @@ std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const racedata::Ri
 /// The last day of his sanction; none lifts it. It goes with the identity number.
 void sanciona(const RiderTable& table, const racedata::Rider& rider, std::optional<QDate> end);
 
-/// Another bib, transponder or category for him.
+void cambiaXip(const RiderTable& table, const racedata::Rider& rider, const QString& nTransponder);
+
+/// Another bib or category for him.
 void posa(const RiderTable& table, const racedata::Rider& rider, const QString& column, const platform::Value& value);
 
 }

@@ -63,6 +63,7 @@ struct ImportQuestion {
     platform::Text title;
     platform::Text text;
     std::optional<platform::Text> afterFolder = {}; ///< the text goes on with the usual folder, and then with this
+    QString more = {}; ///< or it goes on with this
 };
 
 struct ImportFormat {

@@ -3,13 +3,23 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/tables/csv.h"
-#include "platform/text/codepage.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 
 #include <algorithm>
 
 namespace riders {
+
+QString ImportLine::behind(int count) const
+{
+    bool isQuoted = false;
+    for (qsizetype at = 0; at < text.size(); ++at)
+        if (text[at] == u'"')
+            isQuoted = !isQuoted;
+        else if (text[at] == separator && !isQuoted && --count == 0)
+            return text.mid(at + 1).trimmed();
+    return {};
+}
 
 ImportLines linesOf(const QString& text, QChar separator)
 {
@@ -24,19 +34,19 @@ ImportLines linesOf(const QString& text, QChar separator)
         ++number;
         QStringList fields = platform::csvFields(line, separator);
         if (!std::ranges::all_of(fields, &QString::isEmpty))
-            lines.push_back({number, line, std::move(fields)});
+            lines.push_back({number, line, std::move(fields), false, separator});
     }
     if (lines.size() > 1 && lines.back().number == number)
         lines.back().isCut = lines.back().fields.size() < lines[lines.size() - 2].fields.size();
     return lines;
 }
 
-QString foreignText(const QString& path)
+QString foreignText(const QString& path, QString (*decoded)(const QByteArray&))
 {
     const auto bytes = platform::readBytes(path);
     if (!bytes)
         throw platform::Failure(text::fitxerNoTrobat.trimmed() + ": " + path);
-    return platform::fromForeignCode(*bytes).text;
+    return decoded(*bytes);
 }
 
 QString ImportReport::outcome() const

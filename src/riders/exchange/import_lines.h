@@ -1,4 +1,6 @@
 #pragma once
+#include "platform/text/codepage.h"
+
 #include <QStringList>
 
 #include <vector>
@@ -11,16 +13,19 @@ struct ImportLine {
     QString text;
     QStringList fields; ///< without quotes and blanks around them
     bool isCut = false; ///< the last one, without its end and with fewer fields than the one before
+    QChar separator = u',';
 
     /// From 1; empty behind the last one.
     QString field(int place) const { return fields.value(place - 1); }
+    /// What follows so many fields, as it was written.
+    QString behind(int count) const;
 };
 using ImportLines = std::vector<ImportLine>;
 
 /// Those that hold anything, whatever ends them. A field in double quotes may hold the separator.
 ImportLines linesOf(const QString& text, QChar separator);
 /// In whichever code it was written; a Failure when it is missing.
-QString foreignText(const QString& path);
+QString foreignText(const QString& path, QString (*decoded)(const QByteArray&) = platform::fromForeignCode);
 
 struct ImportNote {
     int line;

@@ -12,6 +12,8 @@
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 
+#include <QRegularExpression>
+
 namespace riders::imports {
 
 using racedata::Condition;
@@ -37,6 +39,13 @@ QDate dateOf(QString field)
     field.replace(u'-', u'/');
     const QDate date = QDate::fromString(field, "d/M/yyyy");
     return date.isValid() ? date : QDate::fromString(field, "yyyy/M/d");
+}
+
+/// "1.234" is more than a thousand: rankings have two decimals at most.
+std::optional<double> pointsOf(QString field)
+{
+    static const QRegularExpression ofThousands(R"((?<!^0)[.,](?=\d{3}(?!\d)))");
+    return platform::parseDecimal(field.remove(ofThousands));
 }
 
 /// Lists come with commas or with semicolons, whatever their files are called.
@@ -76,7 +85,7 @@ void takeLine(Rider& rider, const ImportLine& line, const IdentityList& layout)
     if (layout.talla) {
         take(rider.talla, line.field(layout.talla));
         rider.idOCI = platform::parseWhole(line.field(layout.talla + 1)).value_or(rider.idOCI);
-        take(rider.codiPagament, line.fields.mid(layout.talla + 1).join(u','));
+        take(rider.codiPagament, line.behind(layout.talla + 1));
     }
 }
 
@@ -87,14 +96,13 @@ void giveBib(Import& intake, const ImportLine& line, Rider& rider, int ofLine)
     const bool fromOrganiser = rules::bibsAreShared.holdsFor(entry.kind) || intake.target.resets.voltes;
     if (ofLine > 0 || fromOrganiser)
         rider.dorsal = ofLine;
-    const auto taken = comprovaDorsalRepetit(intake.transaction, intake.table, rider, entry);
-    if (taken)
-        intake.remark(line, taken->message);
-    if (rider.dorsal > racedata::highestBib)
-        intake.remark(line, text::lineHasWrongBib);
-    if (taken || rider.dorsal <= 0 || rider.dorsal > racedata::highestBib) {
+    const int wanted = rider.dorsal;
+    if (wanted <= 0 || wanted > racedata::highestBib
+        || comprovaDorsalRepetit(intake.transaction, intake.table, rider, entry)) {
         const racedata::NextPlace place = nextPlace(intake.transaction, intake.table, entry);
         rider.dorsal = place.dorsal > racedata::highestBib ? 0 : place.dorsal;
+        if (wanted > 0)
+            intake.remark(line, text::importOtherBib.with(wanted, rider.dorsal));
     }
     if (rules::isRelay.holdsFor(entry.kind))
         rider.copa = QChar(u'a' + int(racedata::ridersWithBib(intake.transaction, intake.table, rider.dorsal).size()));
@@ -172,7 +180,7 @@ void storeRanking(Import& intake)
     esborraPunts(intake.transaction, intake.table, ranking);
     intake.each([&](const ImportLine& line) -> Refusal {
         constexpr double most = 1e9;
-        const auto points = platform::parseDecimal(line.field(7));
+        const auto points = pointsOf(line.field(7));
         const auto place = platform::parseWhole(line.field(1));
         if (!points || std::abs(*points) > most || (ofUCI && !place))
             return text::lineHasOtherForm;
@@ -246,6 +254,7 @@ void storeTransponders(Import& intake)
         return unlessFound(
             assignaTransponders(intake.transaction, intake.table, list.lines, key, intake.target.rules.categories));
     });
+    racedata::actualitzaValidesaTransponders(intake.transaction, intake.table, intake.target.day);
 }
 
 void storeActiveTransponders(Import& intake)

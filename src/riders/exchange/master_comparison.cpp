@@ -50,8 +50,11 @@ std::optional<MasterComparison::Pair> MasterComparison::nextIn(
 
 std::optional<MasterComparison::Pair> MasterComparison::next(const racedata::Reached& reached)
 {
-    return nextIn(
-        Database(list_.path, Database::Mode::readOnly), Database(master_.path, Database::Mode::readOnly), reached);
+    if (!listRead_)
+        listRead_ = std::make_shared<Database>(list_.path, Database::Mode::readOnly);
+    if (!masterRead_)
+        masterRead_ = std::make_shared<Database>(master_.path, Database::Mode::readOnly);
+    return nextIn(*listRead_, *masterRead_, reached);
 }
 
 void MasterComparison::changeTheRest(const racedata::Reached& reached)

@@ -7,8 +7,7 @@
 namespace riders {
 
 /// A walk through a list, in the order of its names, that stops at every rider of whom a master tells other things.
-/// Who is not in the master is passed over. It holds values only and opens its own connections, so it can go on in
-/// any thread.
+/// Who is not in the master is passed over. It has connections of its own, so it can go on in any thread.
 class MasterComparison {
 public:
     enum class Of {
@@ -43,6 +42,7 @@ private:
     Place master_;
     SameRiders elsewhere_;
     Of what_;
+    std::shared_ptr<const platform::Database> listRead_, masterRead_; ///< open from the first step on
     std::vector<int> ids_;
     size_t place_ = 0;
     int differences_ = 0;

@@ -6,6 +6,7 @@
 #include "platform/tables/workbook_reader.h"
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
+#include "platform/texts.h"
 #include "racedata/backups.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/transponders.h"
@@ -73,6 +74,13 @@ bool isBibField(const QString& field)
     return field.isEmpty() || platform::parseWhole(field);
 }
 
+/// Riders who are replaced lose their results.
+void backUp(Import& intake)
+{
+    if (!intake.transaction.database().isEmpty(intake.table))
+        racedata::copiaSeguretatTaula(intake.transaction, intake.table, racedata::automaticBackup);
+}
+
 // ---- The federation's registration
 
 void storeRegistration(Import& intake)
@@ -98,19 +106,40 @@ void storeRegistration(Import& intake)
 
 // ---- Rows of a spreadsheet
 
-/// A heading is known as it stands here, or with a capital in front.
+/// What the operator is told that he can paste, and where it goes unless to the column of that name.
+struct PastedHeading {
+    QString heading;
+    QString column = {};
+};
+const std::vector<PastedHeading>& pastedHeadings()
+{
+    static const std::vector<PastedHeading> headings = {{"orden"}, {"Copa", "copa"}, {"dorsal"}, {"nom"}, {"cognom1"},
+        {"cognom2"}, {"cognoms", "cognom1"}, {"categoria"}, {"nacio"}, {"UCI-ID", "llicencia"}, {"DNI"},
+        {"DNI-lletra", "DNI"}, {"codiUCI"}, {"fecha", "codiUCI"}, {"data", "codiUCI"}, {"club"}, {"abrClub"},
+        {"publicitat"}, {"nTransponder"}, {"nCurtTransponder"}, {"clas1"}, {"clas2"}, {"clas3"}, {"clas4"},
+        {"federado"}, {"competicion"}, {"preinscrito"}, {"Federacio", "federacio"}, {"eMail"}, {"mobil"}, {"caducitat"},
+        {"sexe"}, {"talla"}, {"pagat"}, {"puntsUCI"}, {"numCursa"}, {"idOCI"}, {"codiPagament"}};
+    return headings;
+}
+
+QString toldHeadings()
+{
+    constexpr QChar mayBreak = u'\u200B';
+    QStringList told;
+    for (const PastedHeading& each : pastedHeadings())
+        told.append(u'"' + each.heading + u'"');
+    return told.join(QString(u'-') + mayBreak);
+}
+
+/// A heading is known with a small letter or a capital in front.
 QString pastedColumn(const QString& heading)
 {
-    static const QHash<QString, QString> others = {{"cognoms", "cognom1"}, {"UCI-ID", "llicencia"},
-        {"uci-id", "llicencia"}, {"DNI-lletra", "DNI"}, {"DNI-Lletra", "DNI"}, {"fecha", "codiUCI"},
-        {"data", "codiUCI"}, {"provincia", "federacio"}, {"email", "eMail"}};
-    static const QStringList columns = {"orden", "copa", "dorsal", "nom", "cognom1", "cognom2", "categoria", "nacio",
-        "DNI", "codiUCI", "club", "abrClub", "publicitat", "nTransponder", "nCurtTransponder", "clas1", "clas2",
-        "clas3", "clas4", "federado", "competicion", "preinscrito", "federacio", "eMail", "mobil", "tarvenca",
-        "caducitat", "sexe", "talla", "pagat", "idOCI", "codiPagament", "puntsUCI", "numCursa"};
-    for (const QString& spelling : {heading, QString(heading.left(1).toLower() + heading.mid(1))})
-        if (columns.contains(spelling) || others.contains(spelling))
-            return others.value(spelling, spelling);
+    static const std::vector<PastedHeading> others = {
+        {"uci-id", "llicencia"}, {"DNI-Lletra", "DNI"}, {"provincia", "federacio"}, {"email", "eMail"}, {"tarvenca"}};
+    for (const auto* headings : {&pastedHeadings(), &others})
+        for (const PastedHeading& each : *headings)
+            if (heading.mid(1) == each.heading.mid(1) && heading.left(1).toLower() == each.heading.left(1).toLower())
+                return each.column.isEmpty() ? each.heading : each.column;
     return {};
 }
 
@@ -175,6 +204,9 @@ void storePastedRows(Import& intake)
         names.append(pastedColumn(heading));
     if (names.join(QString()).isEmpty())
         throw platform::Failure(text::noKnownHeading);
+    for (qsizetype place = 0; place < names.size(); ++place)
+        if (names[place].isEmpty() && !headings[place].isEmpty())
+            intake.remark(intake.lines.front(), text::headingNotKnown.with(headings[place]));
     const auto placeOf = [&](const char* pattern) { return int(headings.indexOf(QRegularExpression(pattern))) + 1; };
     const int surnames = placeOf("[Cc]ognoms"), birth = placeOf("[Ff]echa|[Dd]ata");
     const Form form = formOf(names);
@@ -227,6 +259,7 @@ Rider copiedRider(const ImportLine& line, const Form& form)
 
 void storeTextCopy(Import& intake)
 {
+    backUp(intake);
     static const Form form = formOfTitles(platform::csvTitles(textCopyColumns()).front().split(u','));
     constexpr int shortForm = 23, order = 3, bib = 4;
 
@@ -308,9 +341,7 @@ ImportLines oldRecords(const QByteArray& bytes)
         if (!line.isCut) {
             line.fields = {{}, {}, {}, QString::number(qFromLittleEndian<qint16>(bytes.constData() + at + bibAt))};
             for (const auto& [offset, width] : texts)
-                line.fields.append(platform::untrimmedMsDos(
-                    platform::fromWindows1252(bytes.mid(at + offset, width).replace('\0', ' ')))
-                                       .trimmed());
+                line.fields.append(platform::fromMsDos(bytes.mid(at + offset, width).replace('\0', ' ')).trimmed());
             line.text = line.fields.join(u' ').trimmed();
         }
         lines.push_back(line);
@@ -322,7 +353,7 @@ ImportLines readOldFile(const QString& path)
 {
     if (!path.endsWith(".txt", Qt::CaseInsensitive))
         return oldRecords(platform::readBytes(path).value_or(QByteArray()));
-    ImportLines lines = linesOf(platform::untrimmedMsDos(foreignText(path)), u',');
+    ImportLines lines = linesOf(foreignText(path, platform::fromForeignOrMsDos), u',');
     for (ImportLine& line : lines)
         line.isCut = line.fields.size() != oldFields.size();
     return lines;
@@ -359,7 +390,7 @@ void storeOldFile(Import& intake)
         Rider rider = riderOf(line, form);
         for (const auto name :
             {&Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::club, &Rider::abrClub, &Rider::publicitat})
-            rider.*name = platform::fromMsDos(rider.*name);
+            (rider.*name).replace(u',', u'.');
         if (const bool isRecord = line.fields.size() < oldFields.size(); isRecord) {
             for (const auto mark : {&Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4})
                 if (rider.*mark != u'*')
@@ -391,6 +422,8 @@ ImportLines readDatabase(const QString& path)
 {
     const platform::Database database(path, platform::Database::Mode::readOnly);
     const QStringList there = database.columns(tables::riders);
+    if (there.isEmpty())
+        throw platform::Failure(text::databaseOfOtherKind.with(path));
     QStringList selected;
     for (const QString& column : databaseFields)
         selected.append(there.contains(column, Qt::CaseInsensitive) ? column : "''");
@@ -448,8 +481,7 @@ void storeMergedRace(Import& intake)
 
 void storeNewRace(Import& intake)
 {
-    if (!intake.transaction.database().isEmpty(intake.table))
-        racedata::copiaSeguretatTaula(intake.transaction, intake.table, racedata::automaticBackup);
+    backUp(intake);
     mergeRiders(intake,
         mergedFields() << "orden"
                        << "difTemps",
@@ -486,7 +518,7 @@ ImportFormat ofDatabase(void (*store)(Import&))
 
 // clang-format off
 const ImportFormat registration{.store = storeRegistration, .separator = u';', .question = {{text::inscripcioDeLaZkr, text::estaOpcioLlegueixFitxerCsvGenerat}}};
-const ImportFormat pastedRows{.store = storePastedRows, .separator = u'\t', .question = {{text::ampegarDadesExcel, text::continuesCarregarasDadesAmpegades}}};
+const ImportFormat pastedRows{.store = storePastedRows, .separator = u'\t', .question = {{text::ampegarDadesExcel, text::continuesCarregarasDadesAmpegades, {}, toldHeadings()}}};
 const ImportFormat textCopy{.store = storeTextCopy, .filter = "Texto (*.txt *.TXT)"};
 const ImportFormat workbook{.store = storeWorkbook, .filter = "Excel (*.xlsx *.XLSX)", .fileName = "inscripcio.xlsx", .reader = readSheet, .replaces = true};
 const ImportFormat oldFile{.store = storeOldFile, .filter = "MS-DOS (*.dat *.DAT *.ins *.INS *.txt *.TXT)", .folder = &common::Folders::unitat, .within = "Gorven33", .fileName = "general.dat", .reader = readOldFile, .replaces = true};

@@ -46,6 +46,13 @@ QString generalMasterOf(const ListSetting& setting)
     return setting.master == "Master_Challenge" ? " - " + racedata::masterTables().front().nom : masterOf(setting);
 }
 
+/// These texts speak of the principal master.
+QString ofThisMaster(const platform::Text& caption, const ListSetting& setting)
+{
+    return QString(caption).replace(
+        text::masterPrincipal.trimmed(), titleOfMaster(setting.master), Qt::CaseInsensitive);
+}
+
 /// The entry that lists who takes part in special classification 1.
 QString scoringCaption(const ListSetting& setting)
 {
@@ -144,9 +151,9 @@ MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
             {"actualM3", 2, text::recuperarCopiaSeguretatInscripcio, C::restore, N::nothing, W::race},
             {"actualM3", 3, text::recuperarCopiaSeguretatAutomatica, C::restoreAutomatic, N::nothing, W::race},
             {"actualM3", 4, text::borrarTotaLaInscripcio, C::empty, N::riders, W::race},
-            {"actualM3", 1, text::crearCopiaDeSeguretatMasterPrincipal, C::backup, N::riders, W::masterWithBackups},
-            {"actualM3", 2, text::recuperarCopiaDeSeguretatMasterPrincipal, C::restore, N::nothing, W::masterWithBackups},
-            {"actualM3", 3, text::recuperarCopiaSeguretatAutomaticaMaster, C::restoreAutomatic, N::nothing, W::masterWithBackups},
+            {"actualM3", 1, ofThisMaster(text::crearCopiaDeSeguretatMasterPrincipal, setting), C::backup, N::riders, W::masterWithBackups},
+            {"actualM3", 2, ofThisMaster(text::recuperarCopiaDeSeguretatMasterPrincipal, setting), C::restore, N::nothing, W::masterWithBackups},
+            {"actualM3", 3, ofThisMaster(text::recuperarCopiaSeguretatAutomaticaMaster, setting), C::restoreAutomatic, N::nothing, W::masterWithBackups},
             {"actualM3", 4, text::borrarTotElMaster, C::empty, N::riders, W::master},
         }),
         line,
@@ -192,14 +199,14 @@ MenuEntry fileMenu(const ListSetting& setting, const QStringList& categories)
             {"submenuEXCEL", 6, text::extraureExcelPerRaceresult, C::workbook},
         }),
         line,
-        with(bulk::liftSanctions, {"SepMenuSAncio1", -1, text::borrarTotsElsSancionats, C::bulkChange, N::riders, W::masterWithSanctions}),
-        with(&imports::sanctions, {"SepMenuSAncio", -1, text::carregarFitxerSancionats, C::importFile, N::wholeList, W::masterWithSanctions}),
+        with(bulk::liftSanctions, {"SepMenuSAncio1", -1, text::borrarTotsElsSancionats, C::bulkChange, N::nothingAtAll, W::masterWithSanctions}),
+        with(&imports::sanctions, {"SepMenuSAncio", -1, text::carregarFitxerSancionats, C::importFile, N::nothingAtAll, W::masterWithSanctions}),
         line,
         {"SubMenuDorsal", -1, text::comprobarFullsDeSortida, C::startControl, N::riders, W::race},
         with(bulk::keepCupCategories, {"Macros1", 0, text::executarMacroAccessCopa, C::bulkChange}),
         line,
-        {"MenuSortir", -1, text::sortida, C::leave, N::nothing},
-    });
+        {"MenuSortir", -1, text::sortida, C::leave, N::nothingAtAll},
+    }, N::nothingAtAll);
 }
 
 Entries filterEntries(const char* name, const ListSetting& setting)
@@ -483,10 +490,11 @@ std::vector<ListTool> listTools(const ListSetting& setting)
 
 bool ListState::has(Needs needs) const
 {
-    if (marksSanctions)
+    if (marksSanctions && needs != N::nothingAtAll)
         return false;
     switch (needs) {
     case N::nothing:
+    case N::nothingAtAll:
         break;
     case N::riders:
         return hasRiders;

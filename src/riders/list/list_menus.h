@@ -100,6 +100,7 @@ enum class ListAction {
 /// What has to be there before an entry can be chosen.
 enum class Needs {
     nothing,
+    nothingAtAll, ///< it stays open while sanctions are marked
     riders, ///< somebody is listed
     wholeList, ///< no filter is on
     ridersAndWholeList,
@@ -112,7 +113,7 @@ struct ListState {
     bool hasRiders = true;
     bool isFiltered = false;
     bool awaitsRace = false;
-    bool marksSanctions = false; ///< which closes everything else
+    bool marksSanctions = false; ///< which closes nearly everything else
     bool hasClas1 = true;
 
     bool has(Needs needs) const;

@@ -70,6 +70,7 @@ struct Case {
     bool isElite; ///< one category: its riders are told apart by their clubs
     bool isSecondRun;
     bool isTrack;
+    bool isByPoints;
     bool withFractions; ///< at the finish of riders who start one by one
 };
 
@@ -86,9 +87,13 @@ bool onTrack(const Case& one)
 {
     return one.isTrack;
 }
+bool onTrackOrByPoints(const Case& one)
+{
+    return one.isTrack || one.isByPoints;
+}
 bool onRoad(const Case& one)
 {
-    return !one.isTrack && !one.isSecondRun;
+    return !onTrackOrByPoints(one) && !one.isSecondRun;
 }
 bool onRoadWithFractions(const Case& one)
 {
@@ -173,7 +178,7 @@ QString laps(const Rider& rider)
 }
 QString points(const Rider& rider)
 {
-    return number(rider.puntos);
+    return QString::number(rider.puntos);
 }
 QString firstRun(const Rider& rider)
 {
@@ -199,6 +204,19 @@ const ListColumn titleColumns[] = {
     {text::cognomsNom, Part::name, shownName},
 };
 
+/// What else may decide a race, behind the columns of every look.
+const ListColumn eventColumns[] = {
+    {text::vts, Part::figure, laps, onTrackOrByPoints},
+    {text::temps, Part::time, eventTime, onTrack},
+    {text::milesimes, Part::fraction, eventFraction, onTrack},
+    {text::punts, Part::figure, points, onTrackOrByPoints},
+};
+
+bool isGeneral(ListId list)
+{
+    return list == ListId::general || list == ListId::groupGeneral;
+}
+
 const std::vector<ListColumn>& resultColumns(ListId list, ColumnSet set)
 {
     static const std::vector<ListColumn> raceColumns = {
@@ -211,10 +229,6 @@ const std::vector<ListColumn>& resultColumns(ListId list, ColumnSet set)
     static const std::vector<ListColumn> wideRaceColumns = {
         {text::categoria, Part::detail, category, ofCategories},
         {text::club, Part::detail, club, ofOneCategory},
-        {text::vts, Part::figure, laps, onTrack},
-        {text::temps, Part::time, eventTime, onTrack},
-        {text::milesimes, Part::fraction, eventFraction, onTrack},
-        {text::punts, Part::figure, points, onTrack},
         {text::temps, Part::time, total, onRoad},
         {text::cent, Part::fraction, totalFraction, onRoadWithFractions},
         {text::dif, Part::gap, gap, onRoad},
@@ -251,14 +265,13 @@ const std::vector<ListColumn>& resultColumns(ListId list, ColumnSet set)
         {text::temps, Part::time, general},
         {text::cent, Part::fraction, generalFraction, withFractions},
     };
-    const bool isGeneral = list == ListId::general || list == ListId::groupGeneral;
     switch (set) {
     case ColumnSet::standard:
-        return isGeneral ? generalColumns : list == ListId::groupRace ? groupRunColumns : raceColumns;
+        return isGeneral(list) ? generalColumns : list == ListId::groupRace ? groupRunColumns : raceColumns;
     case ColumnSet::wide:
-        return isGeneral ? wideGeneralColumns : wideRaceColumns;
+        return isGeneral(list) ? wideGeneralColumns : wideRaceColumns;
     case ColumnSet::half:
-        return isGeneral ? halfGeneralColumns : halfRaceColumns;
+        return isGeneral(list) ? halfGeneralColumns : halfRaceColumns;
     }
     return raceColumns;
 }
@@ -272,7 +285,8 @@ void addColumns(ScreenTable& table, const Columns& columns, const Riders& riders
         QStringList cells;
         for (const Rider& rider : riders)
             cells.append(column.cell(rider));
-        if (!riders.empty() && cells.join(QString()).isEmpty())
+        const auto saysNothing = [](const QString& cell) { return cell.isEmpty() || cell == u"0"; };
+        if (!riders.empty() && std::ranges::all_of(cells, saysNothing))
             continue;
         // The hundredths of a general are summed without a carry. Past 99 they are no fraction of a second.
         const bool isSum = column.cell == generalFraction
@@ -314,12 +328,14 @@ bool isOffered(const ShownRace& race, const RankedLists& lists, int layout)
 ScreenTable tableOf(const Riders& riders, ListId list, const Look& look, const ShownRace& race, bool withArrivals)
 {
     const Case shown{race.kind.category == RaceCategory::elitesUci, race.at.serie == 2, race.isTrack(),
-        withArrivals && race.at.point == 0};
+        rules::byPoints.holdsFor(race.kind), withArrivals && race.at.point == 0};
     ScreenTable table;
     for (size_t row = 0; row < riders.size(); ++row)
         table.rows.push_back({{}, row == 0 ? ScreenRow::Mark::leader : ScreenRow::Mark::none});
     addColumns(table, titleColumns, riders, shown);
     addColumns(table, resultColumns(list, look.columns), riders, shown);
+    if (!isGeneral(list))
+        addColumns(table, eventColumns, riders, shown);
     return table;
 }
 

@@ -4,7 +4,11 @@
 #include "printing/classification/classification_blocks.h"
 #include "printing/texts.h"
 
+#include <algorithm>
+
 namespace screens {
+
+using racedata::Rider;
 
 printing::Listing provisionalReport(const common::Installation& installation, const QString& folder,
     const ShownRace& race, const Riders& riders, const QString& group, bool isGeneral)
@@ -18,6 +22,9 @@ printing::Listing provisionalReport(const common::Installation& installation, co
     printing::ClassifiedRace classified;
     classified.record = race.record;
     classified.kind = race.kind;
+    // A meeting has events of all types.
+    if (race.isTrack() && std::ranges::any_of(riders, [](const Rider& rider) { return rider.puntos != 0; }))
+        classified.kind.type = common::RaceType::sprintsPerPunts;
     classified.sport = installation.sport();
     classified.titles = subject.titles;
     classified.riders = riders;

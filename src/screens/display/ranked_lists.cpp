@@ -34,15 +34,37 @@ bool isIn(const common::CategorySet& categories, const Rider& rider)
     return categories.isEmpty() || categories.contains(rider.categoria);
 }
 
-/// By one text, as the runs of a downhill hold their times: "04:31,250".
+/// Nobody has classified a race whose riders have no totals.
+void completeTotals(Riders& riders)
+{
+    for (Rider& rider : riders)
+        if (rider.tempsTotal.isEmpty()) {
+            rider.tempsTotal = rider.temps;
+            rider.centesimesTotals = rider.centesimes;
+        }
+}
+
+/// By one text, as the runs of a downhill hold their times: "04:31,250", and ",000" without one.
 Riders rankedByRun(Riders riders, QString Rider::*run, const char* column)
 {
-    std::erase_if(riders, [run](const Rider& rider) { return (rider.*run).isEmpty() || rider.*run == u",000"; });
+    std::erase_if(
+        riders, [run](const Rider& rider) { return (rider.*run).isEmpty() || (rider.*run).startsWith(u','); });
     racedata::sortBy(riders, {{{column}}});
     const auto key = columnsNamed<Rider>({column});
     racedata::marcarExequo(riders, key);
     racedata::posarClassificacio(riders, key, {});
+    racedata::calculaDiferencies(riders, &Rider::tempsTotal, &Rider::diferencia, &Rider::Unitats);
     return riders;
+}
+
+/// With the times of that run alone.
+Riders rankedInSecondRun(Riders riders)
+{
+    for (Rider& rider : riders) {
+        rider.temps = rider.tempsTotal = rider.temps2;
+        rider.centesimes = rider.centesimesTotals = rider.centesimes2;
+    }
+    return rankedByRun(std::move(riders), &Rider::serie2, "serie2");
 }
 
 /// As the event has been judged.
@@ -89,10 +111,11 @@ RankedLists RankedLists::of(const ShownRace& race)
     RankedLists lists;
     lists.hasGeneral = screens::hasGeneral(race);
     const common::CategorySet categories = categoriesOf(race);
-    const Riders placed = chosen(race.riders, [&](const Rider& rider) {
+    Riders placed = chosen(race.riders, [&](const Rider& rider) {
         return (race.isTrack() ? rider.clasificacio : rider.arribada) > 0 && rider.retirat != Status::withdrawn
             && (race.race == 0 || rider.numCursa == race.race);
     });
+    completeTotals(placed);
     const Riders ofRace = chosen(placed, [&](const Rider& rider) { return race.isTrack() || isIn(categories, rider); });
     const Riders inGeneral = chosen(race.general, [&](const Rider& rider) {
         return lists.hasGeneral && rider.retirat != Status::withdrawn && !rider.tempsGen.isEmpty();
@@ -100,7 +123,7 @@ RankedLists RankedLists::of(const ShownRace& race)
     lists.general = rankedAsGeneral(chosen(inGeneral, [&](const Rider& rider) { return isIn(categories, rider); }));
 
     if (race.at.serie == 2) {
-        lists.race = rankedByRun(ofRace, &Rider::serie2, "serie2");
+        lists.race = rankedInSecondRun(ofRace);
         lists.groups = {
             {text::classificacioGeneralDescens2733, {}, rankedByRun(ofRace, &Rider::millorserie, "millorserie"), {}}};
         return lists;

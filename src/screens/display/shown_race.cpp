@@ -66,17 +66,22 @@ std::optional<ShownRace> ShownFolder::look(bool anyway)
 }
 
 /// The times of the files tell of news in a race's own folder, and of those whose flag another screen has taken back.
+/// The record is only written when the screens are opened anew.
 bool ShownFolder::hasNews()
 {
     if (!platform::isFolder(folder_))
         throw platform::Failure(text::raceCannotBeRead.with(folder_, QString()));
+    const int shownUntilNow = at_;
     const bool isFlagged = kind_ == Kind::display && takesFlagsBack();
-    QString stamp = QString::number(at_);
-    for (const QString& name : {files::raceDatabase, files::raceRecord}) {
+    const auto isNew = [this](QString& stamp, const QString& name) {
         const QFileInfo file(platform::realPath(joined(folder_, name)));
-        stamp += u'|' + QString::number(file.lastModified().toMSecsSinceEpoch()) + u'/' + QString::number(file.size());
-    }
-    return std::exchange(stamp_, stamp) != stamp || isFlagged;
+        const QString now = QString("%1/%2").arg(file.lastModified().toMSecsSinceEpoch()).arg(file.size());
+        return std::exchange(stamp, now) != now;
+    };
+    const bool hasResults = isNew(resultsStamp_, files::raceDatabase);
+    const bool hasRecord = isNew(recordStamp_, files::raceRecord);
+    isOpening_ = isOpening_ || hasRecord;
+    return isFlagged || hasResults || hasRecord || at_ != shownUntilNow;
 }
 
 /// Before anything is read, so that a flag that is set meanwhile is seen at the next look.

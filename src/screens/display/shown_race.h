@@ -52,7 +52,7 @@ private:
     Kind kind_;
     int at_ = 0;
     bool isOpening_ = true;
-    QString stamp_; ///< of the files when they were read last
+    QString resultsStamp_, recordStamp_; ///< of the files when they were read last
     bool isToRead_ = true;
 };
 

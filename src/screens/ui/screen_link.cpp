@@ -40,7 +40,7 @@ void ScreenLink::open(Where where, const QString& event)
     const HandOff race = handOff_();
     installation_ = race.installation;
     feed_.send(race, Extent::opening);
-    isOpen_ = true;
+    isOpen_ = isAutomatic_ = true;
     opensHere_ = where == Where::here;
     event_ = event;
 }
@@ -52,6 +52,16 @@ void ScreenLink::close()
         return;
     screen_->disconnect(this);
     screen_->close();
+}
+
+void ScreenLink::leaveScreenTo(QWidget* opener)
+{
+    if (!screen_ || !opener)
+        return;
+    const QRect place = screen_->geometry();
+    screen_->setParent(opener->window(), screen_->windowFlags());
+    screen_->setGeometry(place);
+    screen_->show();
 }
 
 bool ScreenLink::bringToFront()

@@ -20,12 +20,14 @@ public:
     /// The operator chooses; nothing when he does not.
     static std::optional<Where> askWhere(QWidget* window);
 
-    /// The screens get the whole race, with its general. On this computer one opens as soon as they have it. `event` is
-    /// the title of an event of a track meeting.
+    /// The screens get the whole race, with its general, and from then on every result. On this computer one opens as
+    /// soon as they have it. `event` is the title of an event of a track meeting.
     void open(Where where, const QString& event = {});
     bool isOpen() const { return isOpen_; }
     /// Also the screen of this computer.
     void close();
+    /// It stays open with the last results when this window goes.
+    void leaveScreenTo(QWidget* opener);
     /// `closed` is called when the operator has closed the screen of this computer.
     void whenScreenCloses(std::function<void()> closed) { closed_ = std::move(closed); }
     /// False while there is none on this computer: it was closed, or only another one was wanted.

@@ -93,7 +93,7 @@ Offer Offer::to(const Occasion& occasion)
         offer.escenari = Choice::hidden;
 
     offer.corredorsPerSortida = !track && rules::startsInGroups.holdsFor(kind);
-    offer.foraControl = !track && !triathlon && !rules::withoutTimeLimit.holdsFor(kind);
+    offer.foraControl = !track && !rules::withoutTimeLimit.holdsFor(kind);
     offer.passosIntermedis = !track && !tour && !kind.circuit && !rules::withoutIntermediatePasses.holdsFor(kind);
     offer.presesDeTemps = triathlon;
     offer.llargadaPista = track;

@@ -32,8 +32,9 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
     , screens_(*this,
           [this] {
               const TrackEvent* event = points_.trackEvent();
+              const auto laps = points_.lapsBehind();
               return screens::HandOff::of(
-                  this->race(), event ? screens::ofTrackEvent(event->table) : screens::asStored());
+                  this->race(), event ? screens::ofTrackEvent(event->table, laps) : screens::asStored(laps));
           })
     , desk_{*this, points_, [this](int dorsal) { select(dorsal); }}
     , rows_(columnes())
@@ -133,10 +134,9 @@ QLayout* FormSprints::listChoosers()
 
 void FormSprints::addButtons()
 {
-    // From then on the screen follows every sprint; one that is open comes to the front.
+    // The screen follows every sprint; one that is open comes to the front.
     addButton(Command("Command9", text::pointsRaceOnScreen,
                   [this] {
-                      screens_.setAutomatic(true);
                       const TrackEvent* event = points_.trackEvent();
                       screens_.open(screens::ScreenLink::Where::here, event ? event->title : QString());
                   }),
@@ -221,6 +221,7 @@ bool FormSprints::mayClose()
         return false;
     try {
         points_.storeLapsBehind();
+        screens_.leaveScreenTo(parentWidget());
         return true;
     } catch (const platform::Failure& failure) {
         return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});

@@ -135,10 +135,36 @@ TEST_F(CapturedReads, OfATableThatWasEmptiedAndFilledAgainAreNotTakenForTheOldOn
     EXPECT_FALSE(poll_->problem().isEmpty());
 }
 
+TEST_F(CapturedReads, OfEarlierDaysAreKnownWhereTheSystemTellsTheDay)
+{
+    platform::Database::create("C:\\lecturasRFID.mdb", "lecturasRFID");
+    platform::Database::create("C:\\lecturasAMB.mdb", "lecturasAMB");
+    const auto store = [](const char* path, const char* sql) {
+        platform::Database database(path);
+        platform::Transaction transaction(database);
+        transaction.run(sql);
+        transaction.commit();
+    };
+    store("C:\\lecturasRFID.mdb",
+        "INSERT INTO lecturas (epc, horalectura) VALUES ('1', '2026-04-18 23:59:59'), ('2', '2026-04-19 00:00:01')");
+    store("C:\\lecturasAMB.mdb",
+        "INSERT INTO Passings (transponder, TimeOfDay) VALUES ('A', 1776556799000000), ('B', 1776556801000000)");
+    for (const auto& [system, path] :
+        {std::pair{System::rfid, "C:\\lecturasRFID.mdb"}, {System::dataCollector, "C:\\lecturasAMB.mdb"}}) {
+        const ReadsThere there = readsThere(timingSystem(system), path, QDate(2026, 4, 19));
+        EXPECT_EQ(there.count, 2);
+        EXPECT_TRUE(there.haveDays);
+        EXPECT_EQ(there.ofEarlierDays, 1);
+    }
+
+    store("C:\\lecturasRFID.mdb", "INSERT INTO lecturas (epc, horalectura) VALUES ('3', '19/04/2026 9:05:03')");
+    EXPECT_FALSE(readsThere(timingSystem(System::rfid), "C:\\lecturasRFID.mdb", QDate(2026, 4, 19)).haveDays);
+}
+
 TEST_F(CapturedReads, AreCountedAnewOnlyOnceTheirSourceIsCopiedAndEmpty)
 {
     const auto taken = [] { return CaptureState::read(CaptureState::path(race, CourseLine::start, 5)).taken; };
-    reiniciaCaptures(race, {7});
+    reiniciaCaptures(race, {7}, exported);
     EXPECT_THROW(clearReads(timingSystem(System::bullTiming), exported, race), platform::Failure);
     EXPECT_THROW(clearReads(timingSystem(System::decoderLink), transponders, race), platform::Failure);
     EXPECT_EQ(taken(), 7);

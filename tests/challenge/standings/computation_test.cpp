@@ -313,6 +313,20 @@ TEST_F(Computing, PrizesFollowThePlacesThatArePrinted)
     EXPECT_EQ(standings.teams[0].premiClub, 60);
 }
 
+TEST_F(Computing, InASeriesOnPointsWhoHasNoneWinsNothing)
+{
+    Season cup(installation(), Season::Kind::points);
+    setup::Scale scale;
+    scale.places = {100, 50, 20};
+    scale.write(platform::joined(cup.folder(), "General Individual.prm"), setup::Scale::Layout::prizes);
+    cup.addRace({scored(1, 1, 9), scored(2, 2, 0), scored(3, 3, 0)});
+
+    const Standings standings = standingsOf(cup);
+
+    EXPECT_EQ(riderOf(standings, 1).premiGeneral, 100);
+    EXPECT_EQ(riderOf(standings, 2).premiGeneral, 0);
+}
+
 }
 
 }

@@ -138,6 +138,29 @@ TEST_F(LapClassification, WithASingleEntryTheRaceEndsWithTheLeadersLastLap)
     EXPECT_EQ(stored(4).voltes, 1);
 }
 
+TEST_F(LapClassification, AShortenedRaceIsDecidedInItsNewLastLap)
+{
+    const struct {
+        bool singleEntry;
+        const char* story;
+    } cases[] = {
+        // 3 is lapped, 4 comes last in lap 2 and ends it when the leaders have ridden on.
+        {false, "1@10:00 2@10:01 4@10:30 | 2@20:00 1@20:01 3@25:00 | 1@30:00 2@30:01 4@30:10 3@38:00"},
+        {true, "1@10:00 2@10:01 4@10:30 2@20:00 1@20:01 3@25:00 1@30:00 2@30:01 4@30:10 3@38:00"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.singleEntry);
+        start(4, oneGroup(4));
+        set(&LapOptions::singleEntry, c.singleEntry);
+        ride(c.story);
+        EXPECT_EQ(listed().section(u' ', 0, 1), "1:1 2:2");
+        race_->gravasortida(oneGroup(2));
+        EXPECT_EQ(listed(), "1:2 2:1 3:4 4:3");
+        EXPECT_EQ(std::tuple(stored(1).voltes, stored(1).voltesG, stored(1).tempsTotal),
+            std::tuple(0, 2, QString("00:20:01")));
+    }
+}
+
 TEST_F(LapClassification, WhenTheDiskIsFullTheOldResultsStay)
 {
     start(3, oneGroup(3));

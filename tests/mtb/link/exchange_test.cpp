@@ -152,6 +152,23 @@ TEST_F(Exchange, ABibThatStandsTwiceHereHidesNoPassOfThePoint)
     EXPECT_EQ(bibs(race_->book().lap(1)), "1 2 1 3");
 }
 
+TEST_F(Exchange, ABibThatIsPutRightAtThePointIsPutRightHere)
+{
+    start(9, oneGroup(3));
+    PointTransfer transfer(1);
+    const auto look = [&](const QString& there) {
+        transfer.take(*race_, *registration_, passes(there));
+        return passesOnDisk(1);
+    };
+    look("1@10:00 2@10:01 3@10:01 4@10:02");
+    EXPECT_EQ(look("1@10:00 5@10:01 3@10:01 4@10:02"), QStringList({"1 10:00", "5 10:01", "3 10:01", "4 10:02"}));
+    EXPECT_EQ(look("5@10:00 1@10:01 3@10:01 4@10:02 6@10:03"),
+        QStringList({"5 10:00", "1 10:01", "3 10:01", "4 10:02", "6 10:03"}))
+        << "two that were mixed up";
+    setBib(*race_, {1, 4}, 7);
+    EXPECT_EQ(look("5@10:00 1@10:01 3@10:01 4@10:02 6@10:03 8@10:04").at(3), "7 10:02") << "corrected here";
+}
+
 TEST_F(Exchange, WhatIsDeletedHereDoesNotComeBackFromThePoint)
 {
     start(9, oneGroup(3));

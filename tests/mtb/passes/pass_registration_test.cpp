@@ -81,6 +81,23 @@ TEST_F(Passes, APackHasTheTimeOfItsFirstRiderButAGivenTimeStays)
         passesOnDisk(1), QStringList({"1 10:00", "2 10:00", "3 10:00", "4 10:09", "5 10:10", "6 10:10", "7 10:12"}));
 }
 
+TEST_F(Passes, APackGoesOnAfterTheProgramHasEnded)
+{
+    start(9, oneGroup(3));
+    set(&LapOptions::packs, true);
+    set(&LapOptions::thousandths, true);
+    ride("1@10:00:124 2@10:01 3@09:30 4@10:02:900");
+    open();
+    ride("5@10:04");
+    EXPECT_EQ(race_->book().at({1, 5})->time(), at("10:00:124"));
+    EXPECT_EQ(race_->book().at({1, 3})->time(), at("09:30"));
+    ride("6@10:07");
+    open();
+    ride("7@10:08 8@10:09");
+    EXPECT_EQ(race_->book().at({1, 7})->time(), at("10:08"));
+    EXPECT_EQ(race_->book().at({1, 8})->time(), at("10:08"));
+}
+
 TEST_F(Passes, ALateReadAndAClockThatIsStartedAnewKeepTheirOwnTimesBesideAPack)
 {
     start(9, oneGroup(3));

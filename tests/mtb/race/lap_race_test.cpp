@@ -59,6 +59,16 @@ TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
     EXPECT_EQ(std::pair(stored(4).numCursa, stored(4).nVoltes), std::pair(1, 3));
 }
 
+TEST_F(LapRaces, AChangeOfCategoryIntoAnotherRaceCanBeUndone)
+{
+    start(3, twoGroups(2));
+    ride("1@10:00 2@10:10");
+    changeCategory(*race_, {1, 1}, "SUB21");
+    EXPECT_EQ(listed(), "1:2");
+    changeCategory(*race_, {1, 1}, "ELITE");
+    EXPECT_EQ(listed(), "1:1 2:2");
+}
+
 TEST_F(LapRaces, WithoutASetUpAllRideTheLapsOfTheRaceUntilTheyAreChanged)
 {
     prepare(3, oneGroup(4));

@@ -57,6 +57,26 @@ TEST_F(LapReports, AtTheEndALappedRiderGetsTheTimeOfAllHisLaps)
         QStringList{"3 2 Roca,Marc 3 SUB23 C Taller Riudecols 01 00:49:30 a 19:30 min."});
 }
 
+TEST_F(LapReports, TheLegsOfATriathlonAreNotStretched)
+{
+    prepare(3, oneGroup(3));
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::triatlo);
+    });
+    open();
+    ride("1@10:00 2@10:10 | 1@40:00 | 1@50:00 2@51:00");
+    EXPECT_EQ(with("Roca", listings().classificationShown({}).lines),
+        QStringList{"2 2 Roca,Marc SUB23 C Taller Riudecols 01 00:51:00 a 1:00 min."});
+}
+
+TEST_F(LapReports, AShortenedRaceHasOnlyTheLapsThatCount)
+{
+    start(2, oneGroup(3));
+    ride("1@10:00 2@10:10 | 1@20:00 2@20:10 | 1@30:00 2@30:10");
+    race_->gravasortida(oneGroup(2));
+    EXPECT_TRUE(with("Vidal", listings().lapTimesShown().lines).value(0).endsWith("00:10:00 00:10:00 - 00:20:00"));
+}
+
 TEST_F(LapReports, BeforeTheEndALappedRiderKeepsHisOwnTime)
 {
     start(4, oneGroup(3));

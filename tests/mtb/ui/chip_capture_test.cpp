@@ -2,6 +2,7 @@
 #include "capture/texts.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 
 #include <QAbstractButton>
@@ -30,15 +31,15 @@ protected:
         for (const QString& word : story.split(u' '))
             write(QString("1,x,y,%1,00:%2\r\n").arg(word.section(u'@', 0, 0), word.section(u'@', 1)));
     }
-    void connectSystem(const char* line = "Command3")
+    void connectSystem(const char* line = "Command3", const QString& reads = exported)
     {
         menu("Command32(0)");
-        connectInPanel(line);
+        connectInPanel(line, reads);
     }
-    void connectInPanel(const char* line = "Command3")
+    void connectInPanel(const char* line = "Command3", const QString& reads = exported)
     {
         QWidget& panel = opened("FormCronotec");
-        type(panel, "Text2", exported);
+        type(panel, "Text2", reads);
         click(panel, line);
         click(panel, "Command1");
         test::waitUntil([this] { return shown("Label62") != text::captureNotConnected; });
@@ -83,6 +84,7 @@ TEST_F(ConsoleWithChips, TheCheckShowsWhoHasNotStartedAndLeavesTheCaptureAlone)
 {
     start(3, oneGroup(2));
     pass("1@00:01 2@00:02 9@00:03");
+    clerk_.answers(text::readsAreThere, Answer::first);
     menu("opp0(6)");
     connectSystem("Command2");
     test::waitUntil([this] { return taken(capture::CourseLine::start) == 3; });
@@ -107,6 +109,7 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
 {
     start(3, oneGroup(2));
     pass("1@10:00 2@10:05 1@10:07");
+    clerk_.answers(text::readsAreThere, Answer::first);
     menu("opp0(6)");
     connectSystem();
     test::waitUntil([this] { return taken(capture::CourseLine::finish) == 3; });
@@ -145,6 +148,36 @@ TEST_F(ConsoleWithChips, AnotherRaceEndsTheCaptureWithAWord)
     EXPECT_FALSE(check && check->isVisible()) << "its reads would become passes of the other race";
     test::waitUntil([this] { return window_->said() == text::captureEnded.with(1); });
     EXPECT_EQ(shown("Label62"), text::captureNotConnected);
+}
+
+TEST_F(ConsoleWithChips, ReadsFromBeforeTheFirstConnectionCountOnlyIfWanted)
+{
+    start(4, oneGroup(2));
+    pass("1@10:00 2@10:05"); // of the race before
+    clerk_.answers(text::readsAreThere, Answer::second);
+    menu("opp0(6)");
+    connectSystem();
+    pass("4@10:10");
+    test::waitUntil([this] { return taken(capture::CourseLine::finish) == 3; });
+    EXPECT_EQ(passesOnDisk(1), QStringList("4 10:10"));
+}
+
+TEST_F(ConsoleWithChips, AnotherSourceIsCountedFromItsBeginning)
+{
+    start(4, oneGroup(2));
+    write("");
+    menu("opp0(6)");
+    connectSystem();
+    pass("1@10:00 2@10:05");
+    test::waitUntil([this] { return taken(capture::CourseLine::finish) == 2; });
+    menu("Command32(1)");
+
+    platform::writeLines("C:\\RaceResult.txt", {"1;1;x;00:10:00", "2;3;x;00:10:10", "3;4;x;00:10:11"});
+    menu("opp0(5)");
+    clerk_.answers(text::readsAreThere, Answer::first);
+    connectSystem("Command3", "C:\\RaceResult.txt");
+    test::waitUntil([this] { return passesOnDisk(1).size() == 4; });
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:10", "4 10:11"}));
 }
 
 TEST_F(ConsoleWithChips, TheCodingOfTheChipsHoldsForEachRaceWhateverWasConnectedBetween)

@@ -167,6 +167,12 @@ TEST_F(BulkChanges, TranspondersAreGivenByBibOrIdentityNumberWithinTheCategories
     });
     EXPECT_EQ(joined(&Rider::caducitat), "2017-01-01|2026-04-20|2026/04/20|||");
     EXPECT_EQ(joined(&Rider::pasat), "N|N|S|N|N|N") << "what ends on the day of the race keeps its mark";
+
+    store([&](Transaction& transaction) {
+        const std::vector<TransponderLine> lines = {{"40000002", "NEW", 9}, {"40000003", "FIRST", 10}};
+        assignaTransponders(transaction, "master", lines, TransponderKey::DNI, {});
+    });
+    EXPECT_EQ(joined(&Rider::caducitat), "2017-01-01|2017-01-01|2026/04/20|||") << "the end was that of the old chip";
 }
 
 TEST_F(BulkChanges, BibsAreNumberedInTheOrderOfTheList)

@@ -90,6 +90,7 @@ TEST(Ranking, TotalsStretchLappedTimesAndCountBonuses)
 {
     const common::RaceKind road{common::RaceType::linea, common::RaceCategory::elitesUci};
     const common::RaceKind mountainBike{common::RaceType::linea, common::RaceCategory::mountainBike};
+    const common::RaceKind triathlon{common::RaceType::linea, common::RaceCategory::triatlo};
     const common::RaceKind seconds{common::RaceType::sprintsPerTemps, common::RaceCategory::elitesUci};
     const struct {
         const char* what;
@@ -107,6 +108,7 @@ TEST(Ranking, TotalsStretchLappedTimesAndCountBonuses)
         {"a bonus larger than the time", road, "DIA", 0, 1, 0, "00:00:05", "00:00:10", "", 0, "00:00:00"},
         {"two of ten laps behind", road, "DIA", 1, 10, 2, "02:00:00", "", "", 0, "02:30:00"},
         {"the same on a mountain bike", mountainBike, "DIA", 1, 10, 2, "02:00:00", "", "", 0, "02:00:00"},
+        {"the legs of a triathlon differ", triathlon, "DIA", 1, 3, 1, "02:00:00", "", "", 0, "02:00:00"},
         {"one lap says nothing in race 1", road, "DIA", 1, 1, 1, "02:00:00", "", "", 0, "02:00:00"},
         {"race 5 is never stretched", road, "DIA", 5, 10, 2, "02:00:00", "", "", 0, "02:00:00"},
         {"all laps behind", road, "DIA", 2, 3, 3, "02:00:00", "", "", 0, "99:99:99"},

@@ -103,6 +103,8 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
             "0|999; 120|4; 0|999", 1},
         {imports::rankings[0], "Rank;ID;Name;a;b;c;Points\n4;10000002;ROCA, M;;;;120", "puntsUCI,llocsUCI",
             "0|999; 120|4; 0|999", 1},
+        {imports::rankings[0], "x\n4;10000002;;;;;1.234\n5;10000003;;;;;\"1.234,56\"\n6;10000001;;;;;12.4", "puntsUCI",
+            "12; 1234; 1235", 1},
         {imports::rankings[3], "1,40000003,,,,,7\n2,,,,,,9\n", "puntsVK", "0; 0; 7", 2},
         {imports::rankings[5], "777,10000001\n777,10000002\n40000001,10000001\n", "DNI", "40000001; 40000002; 40000003",
             2},
@@ -161,9 +163,11 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
 TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
 {
     run("DELETE FROM master");
-    takeText(imports::pastedRows,
-        "Dorsal\tNom\tCognoms\tdata\tDNI-lletra\n12\tANNA\tPUIG DE LA "
+    const ImportReport pasted = takeText(imports::pastedRows,
+        "Dorsal\tNom\tCognoms\tdata\tDNI-lletra\tEquip\n12\tANNA\tPUIG DE LA "
         "SERRA\t15/03/1990\t12345678Z\n\t\t\n12\tÈric\tD'Or\t\t\n12\tPau\tMas\t\t");
+    ASSERT_EQ(pasted.remarks.size(), 1u);
+    EXPECT_TRUE(pasted.remarks[0].why.contains("Equip"));
     EXPECT_EQ(shown("cognom1,cognom2,DNI,llicencia,codiUCI,club"),
         "PUIG DE|LA SERRA|12345678|12345678Z|ESP19900315|NO CLUB; D´Or||000000012|000000012|000000012|NO CLUB; "
         "Mas||000010001|000010001|000010001|NO CLUB");
@@ -195,6 +199,10 @@ TEST_F(ExchangeTest, AListOfNumbersEntersLicenceHolders)
     EXPECT_EQ(shown("dorsal"), "1; 2; 3; 70; 71");
     EXPECT_EQ(report.leftOut.size(), 2u);
     EXPECT_EQ(report.remarks.size(), 1u) << "bib 2 was taken";
+
+    run("DELETE FROM master WHERE dorsal=70");
+    takeText(imports::identityLists[4], "15,40000004,M,204, A\"B\",C\n");
+    EXPECT_EQ(ridersOf(*race_).back().codiPagament, "A\"B\",C");
 }
 
 TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)

@@ -75,7 +75,6 @@ TEST_F(FormEntradaTest, AFinishIsReadOnTheScreenWhichCanBeOpenedAgain)
     clerk.answers(text::activarPantalla, Answer::first);
     window_->findChild<QAction*>("Command4")->trigger();
     test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 03:00:10"});
-    window_->findChild<QAction*>("Command35(0)")->trigger();
     keys("1\n030112\n");
     test::waitForScreen(
         "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 03:00:10", "2 1 Vidal, Oriol ELITE 03:01:12 +1:02"});

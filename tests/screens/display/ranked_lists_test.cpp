@@ -101,6 +101,35 @@ TEST(RankedLists, AGeneralBelongsToSeriesByTimeFromTheSecondRaceOn)
     }
 }
 
+TEST(RankedLists, TheSecondRunOfADownhillHasItsOwnTimes)
+{
+    ShownRace downhill = shownRaceOf(RaceCategory::descens);
+    downhill.at.serie = 2;
+    downhill.riders
+        = {placed(1, 1, "00:04:00", "ELITE"), placed(2, 2, "00:04:10", "ELITE"), placed(3, 3, "00:04:20", "ELITE")};
+    const auto ride = [&](size_t row, const char* time, const char* text, const char* better) {
+        downhill.riders[row].temps2 = time;
+        downhill.riders[row].serie2 = text;
+        downhill.riders[row].millorserie = better;
+    };
+    ride(0, "00:04:30", "04:30,000", "04:00,000");
+    ride(1, "00:04:15", "04:15,000", "04:10,000");
+    ride(2, "", ",000", ",250"); // thousandths without a time
+    const RankedLists lists = RankedLists::of(downhill);
+    EXPECT_EQ(shown(lists.race), QStringList({"1:2", "2:115"}));
+    EXPECT_EQ(lists.race.front().tempsTotal, "00:04:15");
+    EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:1", "2:210"}));
+}
+
+TEST(RankedLists, ARaceThatNobodyHasClassifiedIsRankedByItsTimes)
+{
+    ShownRace race = shownRaceOf();
+    for (Rider& rider : race.riders)
+        rider.tempsTotal.clear();
+    race.riders[3].centesimesTotals = 900;
+    EXPECT_EQ(shown(RankedLists::of(race).race), QStringList({"1:1", "2:310", "3:21:10", "4:4 1 Vts"}));
+}
+
 TEST(Looks, FollowTheKindOfRaceAndTheOperatorsChoice)
 {
     using enum ListId;

@@ -25,6 +25,7 @@ TEST_F(TimeLimitTest, HasADefaultByTheKindOfRace)
         {RaceType::sprintsPerPunts, RaceCategory::juniors, {}},
         {RaceType::linea, RaceCategory::mountainBike, {}},
         {RaceType::contrarrellotgeIndividual, RaceCategory::atletisme, {}},
+        {RaceType::linea, RaceCategory::triatlo, {}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(int(c.type) * 100 + int(c.category));

@@ -70,10 +70,14 @@ TEST_F(FormSprintsTest, EachSprintIsReadOnTheScreen)
     typeOn("2\n2\n1\n3\n\n");
     click(window, "Command9");
     waitForScreen(
-        "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23", "2 1 Vidal, Oriol ELITE", "3 3 Güell, Pau SUB21"});
+        "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 5", "2 1 Vidal, Oriol ELITE 3", "3 3 Güell, Pau SUB21 1"});
     type(window, "Text1(0)", "3\n2\n1\n\n");
     waitForScreen(
-        "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23", "2 3 Güell, Pau SUB21", "3 1 Vidal, Oriol ELITE"});
+        "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 8", "2 3 Güell, Pau SUB21 6", "3 1 Vidal, Oriol ELITE 4"});
+    type(window, "Text3", "2\n");
+    click(window, "Command3(0)"); // a lap lost
+    waitForScreen(
+        "FormBTTPantallaChallenge", {"1 3 Güell, Pau SUB21 6", "2 1 Vidal, Oriol ELITE 4", "3 2 Roca, Marc SUB23 1 8"});
 }
 
 }

@@ -318,7 +318,6 @@ TEST_F(TimeTrialWindow, ATimeIsReadOnTheScreenThatItOpened)
     clerk_.answers(text::volsActivarLaPantallaAquestOrdinador, Answer::ok);
     command("Command25(1)");
     test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 00:20:00 00"});
-    click(*window_, "Command35");
     hour_.pass(30s);
     type(*window_, "Text3", "1\n");
     test::waitForScreen(

@@ -88,14 +88,17 @@ TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
 TEST_F(MeetingWindows, AResultIsReadOnTheScreen)
 {
     hold({"Scratch_1", "Scratch_2"});
+    race_->changeRecord(
+        [this](auto& record) { record.categoriaCursa = installation().word(common::RaceCategory::pista); });
     enter("Scratch_1", {1, 2, 3});
     FormPistaEntrada window(race_, {});
     test::show(window);
     typeOn("2\n001000\n\n");
     window.findChild<QAction*>("Command18")->trigger();
-    test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23"});
+    test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 00:10:00 000"});
     typeOn("1\n\n1\n");
-    test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23", "2 1 Vidal, Oriol ELITE +1 Vts"});
+    test::waitForScreen(
+        "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 00:10:00 000", "2 1 Vidal, Oriol ELITE 1 00:10:00 000"});
 
     test::choose(window, "Combo1", "Scratch_2");
     test::waitForScreen("FormBTTPantallaChallenge", {});

@@ -67,7 +67,7 @@ void ChipCapture::chooseSystem(System system)
 
 void ChipCapture::openPanel()
 {
-    const capture::ReadsWanted wanted{system(), desk_.event, desk_.race.timed().number(), false, settling_};
+    const capture::ReadsWanted wanted{system(), desk_.event, desk_.race.timed().number(), false, settling_, clock_};
     Window::open(new capture::ReadsPanel(
         wanted, {&desk_.window, [this](const capture::Connection& connection) { start(connection); }}, &desk_.window));
 }

@@ -15,6 +15,7 @@
 #include "printing/texts.h"
 #include "setup/texts.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QGridLayout>
@@ -56,6 +57,7 @@ FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<c
     commands().setMenus(consoleMenus(desk_, capture_, link_));
     layOut();
     addAutomaticRefresh();
+    followCorrections();
     addButtons();
     setBandPicture(pictureOf(*desk_.event));
     showTitle();
@@ -151,6 +153,16 @@ void FormRavodBTT::addAutomaticRefresh()
         Qt::AlignRight);
     addToFooter(slider, Qt::AlignRight);
     addToFooter(seconds, Qt::AlignRight);
+}
+
+/// Another computer may put the passes of this one right: never under a command that is about one of them.
+void FormRavodBTT::followCorrections()
+{
+    every(1s, [this] {
+        const bool isAtWork = passes_->grid()->isEditing() || QApplication::activeModalWidget();
+        if (!isAtWork && desk_.race.readPassesAgain())
+            desk_.soon(Desk::Due::classification);
+    });
 }
 
 void FormRavodBTT::addButtons()

@@ -32,6 +32,7 @@ private:
     void layOut();
     void layOutLink(LapPanel& lap);
     void addAutomaticRefresh();
+    void followCorrections();
     void addButtons();
     void showTitle();
     void focusOnBibs();

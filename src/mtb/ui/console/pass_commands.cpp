@@ -54,13 +54,18 @@ void movePlace(Desk& desk, int step)
 void chooseCategory(Desk& desk)
 {
     const Place place = desk.selected;
-    const Rider& rider = *riderOfPass(desk.race, place);
-    const auto change = [&desk, place, dorsal = rider.dorsal](const racedata::Category& picked) {
+    const Rider rider = *riderOfPass(desk.race, place);
+    const auto change = [&desk, place, rider](const racedata::Category& picked) {
+        Rider changed = rider;
+        changed.categoria = picked.categoria;
+        const TimedRace& timed = desk.race.timed();
+        if (timed.has(rider) && !timed.has(changed)
+            && !confirmsLoss(&desk.window, text::categoryRidesElsewhere, text::cambiarCategoria,
+                text::categoryRidesElsewhere.with(rider.dorsal, picked.categoria)))
+            return;
         desk.window.attempt([&] {
             changeCategory(desk.race, place, picked.categoria);
             desk.refresh();
-            if (!desk.race.field().buscaCorredor(dorsal, place.lap))
-                desk.window.say(text::categoryRidesElsewhere.with(dorsal, picked.categoria));
         });
     };
     setup::pickCategory(&desk.window, desk.event->database(),
@@ -180,7 +185,7 @@ Command lapCorrections(Desk& desk)
     const auto pass = [&desk] { return desk.race.book().at(desk.selected); };
     const auto hasPass = [pass] { return pass() != nullptr; };
     const auto hasPlace = [&race, pass] { return pass() || race.book().lap(race.voltaVista()).empty(); };
-    const auto hasRider = [&desk] { return riderOfPass(desk.race, desk.selected) != nullptr; };
+    const auto hasRider = [&desk] { return riderOfPass(desk.race, desk.selected).has_value(); };
     const auto hasLapBefore = [&race] { return race.voltaVista() > 1; };
     const auto hasLaps = [&race] { return !race.options().hasOneList(race.timed()); };
 
@@ -290,6 +295,8 @@ void loadPassesFromFile(Desk& desk)
 
 void loadListOfBibs(Desk& desk)
 {
+    if (!confirms(&desk.window, text::listedBibsPassNow, text::entradaDeDorsals))
+        return;
     reportTaken(desk, loadBibs(desk.race, desk.registration, [&](int place) { return desk.asksForNewLap(place); }));
 }
 

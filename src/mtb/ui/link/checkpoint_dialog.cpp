@@ -1,7 +1,9 @@
 #include "mtb/ui/link/checkpoint_dialog.h"
 
+#include "mtb/link/comparison.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
+#include "platform/ui/controls/grid.h"
 #include "platform/ui/controls/options.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
@@ -11,6 +13,7 @@
 #include <QGridLayout>
 #include <QListWidget>
 #include <QMouseEvent>
+#include <QSet>
 
 namespace mtb {
 
@@ -144,7 +147,14 @@ int CheckpointDialog::numCursa() const
 void CheckpointDialog::display()
 {
     list_->clear();
-    list_->addItems(bibs_.entries());
+    QSet<QString> earlier;
+    for (const QString& entry : bibs_.entries()) {
+        const bool again = entry.toInt() > 0 && earlier.contains(entry);
+        earlier.insert(entry);
+        auto* item = new QListWidgetItem(again ? entry + "   " + text::dorsalRepetit : entry, list_);
+        if (again)
+            item->setBackground(platform::looks::attention.ground);
+    }
     list_->scrollToBottom();
     report_ = CheckpointReport::of(desk_.race, bibs_.entries(), numCursa());
     const std::vector<int>* lists[]
@@ -165,11 +175,11 @@ bool CheckpointDialog::mayClose()
         return true;
     desk_.race.catchUp();
     display();
-    const std::vector<int> missed = report_.missed();
+    const std::vector<int>& missed = report_.missed;
     if (missed.empty())
         return true;
     if (!platform::confirmsLoss(this, text::missedRidersWillBeOut, text::controlDePas,
-            text::missedRidersWillBeOut.with(int(missed.size()))))
+            text::missedRidersWillBeOut.with(joinedBibs(missed))))
         return false;
     return attempt([&] {
         retiraCorredors(desk_.race, missed);

@@ -1,6 +1,7 @@
 #include "mtb/ui/panels/standings_columns.h"
 
 #include "mtb/kind_rules.h"
+#include "mtb/race/rider_cells.h"
 #include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -9,39 +10,8 @@
 
 namespace mtb {
 
+using namespace cells;
 using platform::Emphasis;
-
-namespace {
-
-using Cell = std::function<QString(const Rider&)>;
-
-Cell words(QString Rider::*member)
-{
-    return [member](const Rider& rider) { return rider.*member; };
-}
-
-/// Nothing for 0.
-Cell figure(int Rider::*member)
-{
-    return [member](const Rider& rider) { return rider.*member != 0 ? QString::number(rider.*member) : QString(); };
-}
-
-QString nameOf(const Rider& rider)
-{
-    return rider.cognom1 + ", " + rider.nom;
-}
-
-QString timeOf(const Rider& rider)
-{
-    return rider.tempsTotal == common::noTime ? QString() : rider.tempsTotal;
-}
-
-QString thousandthsOf(const Rider& rider)
-{
-    return timeOf(rider).isEmpty() ? QString() : QString::number(rider.centesimes).rightJustified(3, u'0');
-}
-
-}
 
 std::vector<StandingsColumn> columnes(const TimedRace& timed, bool thousandths)
 {
@@ -50,26 +20,26 @@ std::vector<StandingsColumn> columnes(const TimedRace& timed, bool thousandths)
     const bool relay = timed.isRelay();
     const bool points = rules::withSprintsEntry.holdsFor(timed.kind);
     const std::pair<bool, StandingsColumn> all[] = {
-        {true, {{"E", 1, left, words(&Rider::exequo), Emphasis::small}}},
-        {true, {{text::cls, 3, right, figure(&Rider::clasificacio), Emphasis::bold}}},
-        {true, {{text::dorsal, 4, right, figure(&Rider::dorsal)}, "dorsal"}},
-        {!relay, {{text::cognomsNom, 0, left, nameOf}, "cognom1,nom,dorsal"}},
-        {!relay, {{text::cat, 2, right, figure(&Rider::ClasCat), Emphasis::small}}},
-        {!relay, {{text::categ, 5, left, words(&Rider::categoria), Emphasis::small}, "categoria,voltes,dorsal"}},
+        {true, {{"E", 1, left, words<&Rider::exequo>, Emphasis::small}}},
+        {true, {{text::cls, 3, right, figure<&Rider::clasificacio>, Emphasis::bold}}},
+        {true, {{text::dorsal, 4, right, figure<&Rider::dorsal>}, "dorsal"}},
+        {!relay, {{text::cognomsNom, 0, left, name}, "cognom1,nom,dorsal"}},
+        {!relay, {{text::cat, 2, right, figure<&Rider::ClasCat>, Emphasis::small}}},
+        {!relay, {{text::categ, 5, left, words<&Rider::categoria>, Emphasis::small}, "categoria,voltes,dorsal"}},
         {true,
             {{text::publicitat,
                  relay                       ? 0
                      : thousandths || points ? 7
                                              : 12,
-                 left, words(&Rider::publicitat), Emphasis::small},
+                 left, words<&Rider::publicitat>, Emphasis::small},
                 "publicitat,voltes,dorsal"}},
-        {true, {{text::vts, 2, right, figure(&Rider::voltesG), Emphasis::small}}},
-        {true, {{"−" + QString(text::vts), 2, right, figure(&Rider::voltes), Emphasis::small}, "voltes,dorsal"}},
-        {!points, {{text::temps, 7, right, timeOf, Emphasis::bold}}},
-        {!points && thousandths, {{"Cent", 3, right, thousandthsOf, Emphasis::small}}},
-        {points, {{text::punts, 4, right, figure(&Rider::puntos), Emphasis::bold}}},
-        {points, {{text::lloc1, 3, right, figure(&Rider::Pllocs), Emphasis::small}}},
-        {points, {{text::lloc2, 3, right, figure(&Rider::Sllocs), Emphasis::small}}},
+        {true, {{text::vts, 2, right, figure<&Rider::voltesG>, Emphasis::small}}},
+        {true, {{"−" + QString(text::vts), 2, right, figure<&Rider::voltes>, Emphasis::small}, "voltes,dorsal"}},
+        {!points, {{text::temps, 7, right, time, Emphasis::bold}}},
+        {!points && thousandths, {{"Cent", 3, right, cells::thousandths, Emphasis::small}}},
+        {points, {{text::punts, 4, right, figure<&Rider::puntos>, Emphasis::bold}}},
+        {points, {{text::lloc1, 3, right, figure<&Rider::Pllocs>, Emphasis::small}}},
+        {points, {{text::lloc2, 3, right, figure<&Rider::Sllocs>, Emphasis::small}}},
     };
     std::vector<StandingsColumn> shown;
     for (const auto& [isShown, column] : all)

@@ -145,6 +145,7 @@ QWidget* StandingsPanel::rankingChoices()
     categories_->setPlaceholderText(text::lapCategoryChoice);
     categories_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     categories_->setMinimumContentsLength(12);
+    categories_->setMinimumWidth(110); // nine groups must leave the passes their room
     categories_->setFocusPolicy(Qt::TabFocus);
     categories_->setEnabled(!desk_.race.timed().isRelay());
     on(categories_, &QComboBox::activated, this, [this](int index) { chooseCategories(index); });

@@ -1,11 +1,7 @@
 #include "mtb/ui/screens/choose_race.h"
 
-#include "common/stored_names.h"
-#include "common/texts.h"
 #include "common/ui/link_dialog.h"
 #include "mtb/texts.h"
-#include "platform/failure.h"
-#include "platform/files/paths.h"
 
 namespace mtb {
 
@@ -13,8 +9,6 @@ void chooseRace(
     QWidget* screen, const common::Installation& installation, const QString& shown, platform::Reply<QString> chosen)
 {
     const auto choose = [chosen](QWidget*, const QString& folder) {
-        if (!platform::exists(platform::joined(folder, files::raceRecord)))
-            throw platform::Failure(text::noRaceInFolder.with(platform::nameOf(folder)));
         chosen(folder);
         return true;
     };

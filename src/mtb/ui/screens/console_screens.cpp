@@ -33,7 +33,6 @@ ConsoleScreens::ConsoleScreens(Desk& desk)
     , desk_(desk)
     , link_(desk.window, [this] { return screens::HandOff::of(*desk_.event, screens::placedAs(ranked())); })
 {
-    link_.setAutomatic(true);
     link_.publishGeneralWhile([this] { return isPublished_; });
     link_.whenScreenCloses([this] { stopResults(); });
     for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})

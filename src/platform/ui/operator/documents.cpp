@@ -88,7 +88,7 @@ bool Desktop::open(const QUrl& what)
 {
 #ifdef Q_OS_LINUX
     const QString shown = what.isLocalFile() ? what.toLocalFile() : what.toString(QUrl::FullyEncoded);
-    if (handOver("xdg-open", {shown}, text::nothingOpensIt.with(shown)))
+    if (handOver("xdg-open", {shown}, (what.isLocalFile() ? text::fileIsKept : text::nothingOpensIt).with(shown)))
         return true;
 #endif
     return QDesktopServices::openUrl(what);
@@ -136,7 +136,7 @@ void openDocument(const QString& path, const QString& program)
     if (!program.isEmpty() && theDesktop().openWith(realPath(program), real))
         return;
     if (!theDesktop().open(QUrl::fromLocalFile(real)))
-        throw Failure(text::nothingOpensIt.with(path));
+        throw Failure(text::fileIsKept.with(path));
 }
 
 void openPage(const QString& address)

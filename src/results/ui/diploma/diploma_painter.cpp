@@ -22,6 +22,17 @@ QRectF areaOf(const QImage& picture, QSizeF sheet)
     return {QPointF(begin(sheet.width(), size.width()), begin(sheet.height(), size.height())), size};
 }
 
+/// How far to the right a text may go: to the edge of what printers reach, or to the race times beside it.
+double endOf(const DiplomaLine& line, const std::vector<DiplomaLine>& lines, double edge)
+{
+    constexpr double gap = 3;
+    const auto below = [](const DiplomaLine& each) { return each.y + each.size * printing::millimetresInPoint; };
+    for (size_t i = DiplomaLayout::time + 1; i < lines.size(); ++i)
+        if (lines[i].x > line.x && lines[i].y < below(line) && line.y < below(lines[i]))
+            return std::min(edge, lines[i].x - gap);
+    return edge;
+}
+
 }
 
 QFont fontOf(const DiplomaField& field, double size)
@@ -52,12 +63,13 @@ void paintDiploma(QPainter& painter, const DiplomaLayout& layout, const DiplomaT
     }
     if (parts == DiplomaParts::pictureAlone)
         return;
-    const double right = printing::sheetSize(layout.landscape).width() - printing::printersEdge;
-    for (const DiplomaLine& line : linesOf(layout, texts)) {
+    const double edge = printing::sheetSize(layout.landscape).width() - printing::printersEdge - origin;
+    const std::vector<DiplomaLine> lines = linesOf(layout, texts);
+    for (const DiplomaLine& line : lines) {
         QFont font = fontOf(*line.look, line.size);
-        // A long name is set smaller, never cut at the edge.
+        // A long name is set smaller, never cut at the edge or written over another text.
         const double width = QFontMetricsF(font, painter.device()).horizontalAdvance(line.text) / dots;
-        if (const double room = right - origin - line.x; room > 0 && width > room)
+        if (const double room = endOf(line, lines, edge) - line.x; room > 0 && width > room)
             font.setPointSizeF(font.pointSizeF() * room / width);
         painter.setFont(font);
         painter.setPen(colourOf(*line.look));

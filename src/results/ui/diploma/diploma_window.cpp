@@ -5,7 +5,7 @@
 #include "platform/ui/controls/choice_box.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/controls/options.h"
-#include "printing/print_settings.h"
+#include "printing/listing.h"
 #include "printing/texts.h"
 #include "printing/ui/page_painter.h"
 #include "results/texts.h"
@@ -49,6 +49,16 @@ QImage pictureAt(const QString& path)
     return path.isEmpty() ? QImage() : QImage(platform::realPath(path));
 }
 
+/// A rider may get one from each of several races, and one more from their series.
+QString pdfOf(const common::Race& race, const DiplomaTexts& texts)
+{
+    const QString event = texts.raceTimes.isEmpty() ? printing::ReportSubject::of(race).fileName
+                                                    : platform::nameOf(platform::folderOf(race.folder()));
+    QStringList parts = {event, text::diploma.trimmed(), texts.name};
+    parts.removeAll(QString());
+    return printing::pdfNamed(race.installation().folders(), parts.join(" - "));
+}
+
 }
 
 Diploma::Diploma(const common::Race& race, DiplomaTexts texts, QWidget* opener)
@@ -57,8 +67,7 @@ Diploma::Diploma(const common::Race& race, DiplomaTexts texts, QWidget* opener)
     , raceFolder_(race.folder())
     , texts_(std::move(texts))
     , layout_(DiplomaLayout::read(raceFolder_))
-    , paper_(printing::pdfNamed(
-          folders_, text::diploma.trimmed() + " - " + (texts_.name.isEmpty() ? race.record().titolCursa : texts_.name)))
+    , paper_(pdfOf(race, texts_))
     , preview_(new printing::PagePreview("Image2"))
 {
     setTitle(text::diploma, texts_.name);

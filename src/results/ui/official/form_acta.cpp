@@ -1,5 +1,6 @@
 #include "results/ui/official/form_acta.h"
 
+#include "common/series/series_record.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/entry_box.h"
@@ -38,7 +39,7 @@ FormActa::FormActa(std::shared_ptr<common::Race> race, platform::Reply<common::N
     , stored_(printing::Acta::read(folder_))
     , incidents_(named(new QPlainTextEdit(stored_.incidents), "Text4"))
 {
-    setTitle(of == Of::race ? this->race().record().titolCursa : platform::nameOf(folder_),
+    setTitle(of == Of::race ? this->race().record().titolCursa : common::readSeriesRecord(folder_).nomChallenge,
         of == Of::race ? text::dadesConfeccionarActaCursa : text::dadesConfeccionarActaChallenge);
     layOut();
     stored_ = typed();

@@ -65,10 +65,13 @@ void FormEntradaDades::addButtons()
         Role::aside);
     addButton(Command("Command1", text::desar, [this] { store(); }).withTip(text::gravaDadesActualmenteHaFormulari),
         Role::aside);
-    addButton(Command("botoNoValidar", text::sortirSenseModificar, [this] {
+    const auto closeUnasked = [this] {
+        asksBeforeClosing_ = false;
         close();
-    }).withTip(text::surtDelFormulariSenseModificarRes));
-    const Command accept("botoValidarDades", text::continuar, [this] { store([this] { close(); }); });
+    };
+    addButton(Command("botoNoValidar", text::sortirSenseModificar, closeUnasked)
+                  .withTip(text::surtDelFormulariSenseModificarRes));
+    const Command accept("botoValidarDades", text::continuar, [this, closeUnasked] { store(closeUnasked); });
     continue_ = addButton(accept.withTip(text::surtGravantLesModificacionsEfectuades), Role::main);
     sheets_->endRouteAt(continue_);
 }
@@ -165,11 +168,12 @@ void FormEntradaDades::keyPressEvent(QKeyEvent* event)
         Window::keyPressEvent(event);
 }
 
-void FormEntradaDades::leave()
+bool FormEntradaDades::mayClose()
 {
+    if (!asksBeforeClosing_)
+        return true;
     sheets_->collect();
-    if (!entry_.isTouched() || platform::agrees(this, {text::dropTypedRider}))
-        close();
+    return !entry_.isTouched() || platform::agrees(this, {text::dropTypedRider});
 }
 
 void FormEntradaDades::tellProblem(const EntryProblem& problem)

@@ -17,7 +17,7 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
-    void leave() override;
+    bool mayClose() override;
 
 private:
     void addButtons();
@@ -55,6 +55,7 @@ private:
     racedata::TransferOptions transfer_;
     EntrySheets* sheets_;
     QPushButton* continue_ = nullptr;
+    bool asksBeforeClosing_ = true; ///< until all is stored, or given up with the button for it
     bool stays_ = false; ///< Enter has been answered in its box
     QString foundBy_; ///< which of his numbers a master knew, as the band says it
     QString warnedCode_; ///< UCI code whose second owner has been named

@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/compaction.h"
 #include "platform/ui/operator/background.h"
 #include "printing/ui/form_impresion.h"
 #include "printing/ui/send_listing.h"
@@ -40,7 +41,7 @@ void copyDatabase(const RiderTable& table, const QString& path)
     const QString source = table.database().path();
     if (QFileInfo(platform::realPath(source)) == QFileInfo(platform::realPath(path)))
         throw platform::Failure(text::databaseOntoItself);
-    platform::copyFile(source, path);
+    platform::compactaBaseDades(source, path);
 }
 
 /// Makes something of the riders shown, and hands it to `done`. A master has a hundred thousand, so there the operator

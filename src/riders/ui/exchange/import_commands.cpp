@@ -37,11 +37,11 @@ bool agreesTo(const ListDesk& desk, const ImportFormat& format)
 {
     if (!format.question)
         return true;
-    const auto& [title, question, afterFolder] = *format.question;
+    const auto& [title, question, afterFolder, more] = *format.question;
     return platform::confirms(desk.window, question, title,
         afterFolder
             ? QString(question.trimmed() + u' ' + desk.installation.folders().*format.folder + afterFolder->trimmed())
-            : QString());
+            : question.trimmed() + more);
 }
 
 std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& format)

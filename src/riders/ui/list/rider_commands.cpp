@@ -132,7 +132,7 @@ void cambiaXip(const ListDesk& desk, int id)
         text::cambiarNumeroDeTransponder, about(text::cambiarNumeroDeTransponderAlCorredor, rider)});
     if (typed.isEmpty() || typed == rider.nTransponder)
         return;
-    posa(desk.table(), rider, "nTransponder", racedata::tidied(typed));
+    cambiaXip(desk.table(), rider, typed);
     desk.riderChanged(id);
 }
 

@@ -40,6 +40,12 @@ void store(const ListDesk& desk, Work work)
     desk.changed();
 }
 
+/// How many rows its connection has written so far.
+int changesOf(const platform::Database& database)
+{
+    return database.number("SELECT total_changes()");
+}
+
 /// Fills in what the mark has to know; false when the operator does not say it.
 bool ask(const ListDesk& desk, racedata::MarkQuestion question, racedata::MarkChoice& choice)
 {
@@ -137,9 +143,9 @@ void changeMany(const ListDesk& desk, const BulkChange& change)
         storeWithIdentities(desk.table(), [&](Transaction& transaction) {
             const platform::Database& database = transaction.database();
             const int all = database.number("SELECT count(*) FROM " + platform::quotedName(target.table));
-            const int before = database.number("SELECT total_changes()");
+            const int before = changesOf(database);
             change.run(transaction, target);
-            riders = std::min(all, database.number("SELECT total_changes()") - before); // some change a rider twice
+            riders = std::min(all, changesOf(database) - before); // some change a rider twice
         });
         desk.changed();
     }
@@ -185,10 +191,15 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
             return desk.window->say(typed.isEmpty() ? QString() : title);
         first = *bib;
     }
-    if (platform::confirms(desk.window, chosen.effect, text::modificarDorsals, chosen.question(row + 1, first)))
-        store(desk, [&](Transaction& transaction, const QString& table) {
-            racedata::numeraDorsals(transaction, table, ids, chosen.numbering, first, desk.list.rules());
-        });
+    if (!platform::confirms(desk.window, chosen.effect, text::modificarDorsals, chosen.question(row + 1, first)))
+        return;
+    int riders = 0;
+    store(desk, [&](Transaction& transaction, const QString& table) {
+        const int before = changesOf(transaction);
+        racedata::numeraDorsals(transaction, table, ids, chosen.numbering, first, desk.list.rules());
+        riders = changesOf(transaction) - before;
+    });
+    desk.window->report(text::ridersChanged.with(riders));
 }
 
 void backUp(const ListDesk& desk)
@@ -203,10 +214,14 @@ void backUp(const ListDesk& desk)
 
 void restore(const ListDesk& desk, const QString& backup, const platform::Text& warning)
 {
-    if (platform::confirmsLoss(desk.window, warning, text::substitucioBaseDadesCopiaSeguretat))
-        store(desk, [&](Transaction& transaction, const QString& table) {
-            racedata::recuperaCopiaSeguretat(transaction, table, backup);
-        });
+    if (!platform::confirmsLoss(desk.window, warning, text::substitucioBaseDadesCopiaSeguretat))
+        return;
+    int riders = 0;
+    store(desk, [&](Transaction& transaction, const QString& table) {
+        racedata::recuperaCopiaSeguretat(transaction, table, backup);
+        riders = transaction.database().number("SELECT count(*) FROM " + platform::quotedName(table));
+    });
+    desk.window->report(text::backupRestored.with(riders));
 }
 
 void empty(const ListDesk& desk)

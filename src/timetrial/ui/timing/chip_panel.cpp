@@ -75,7 +75,8 @@ QString ChipPanel::listFile() const
 
 void ChipPanel::openPanel()
 {
-    const capture::ReadsWanted wanted{capture::System::cronotec, trial_.sharedRace(), trial_.race().cursaTriada, true};
+    const capture::ReadsWanted wanted{
+        capture::System::cronotec, trial_.sharedRace(), trial_.race().cursaTriada, true, {}, clock_};
     platform::Window::open(new capture::ReadsPanel(
         wanted, {&window_, [this](const capture::Connection& connection) { start(connection); }}, &window_));
 }

@@ -11,6 +11,7 @@
 #include <QApplication>
 #include <QScopeGuard>
 #include <QTimer>
+#include <QWindow>
 
 namespace tools {
 
@@ -34,6 +35,18 @@ Job takeJob(const common::Folders& folders)
     const WorkbookMode& mode = despatxarMode(order.mode);
     return {order, mode, orderedSheet(order, mode)};
 }
+
+class InFront : public QObject {
+public:
+    using QObject::QObject;
+    bool eventFilter(QObject* object, QEvent* event) override
+    {
+        if (event->type() == QEvent::PlatformSurface)
+            if (auto* window = qobject_cast<QWindow*>(object))
+                window->setFlag(Qt::WindowStaysOnTopHint);
+        return false;
+    }
+};
 
 std::optional<QString> askWhere(const Text& question, const QString& proposed, const QString& ending)
 {
@@ -63,6 +76,11 @@ std::optional<QString> desarLlibre(const Job& job, const common::Folders& folder
     return path;
 }
 
+}
+
+void stayInFront()
+{
+    qApp->installEventFilter(new InFront(qApp));
 }
 
 bool frmExcel(const common::Folders& folders)

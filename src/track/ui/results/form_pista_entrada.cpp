@@ -162,10 +162,7 @@ void FormPistaEntrada::addMenus()
         Command("Command15", text::scoringEvents, [this] { showScoringEvents(this, meeting_, book_.group()); }),
         Command::separator(),
         Command("Command18", text::activarPantalla,
-            [this] {
-                screens_.setAutomatic(true);
-                screens_.open(screens::ScreenLink::Where::here, meeting_.event().titol);
-            })
+            [this] { screens_.open(screens::ScreenLink::Where::here, meeting_.event().titol); })
             .when(ofEvents),
         Command(
             "Command4", text::reglaments, [this] { open(new common::FormReglaments(race().installation(), this)); }),

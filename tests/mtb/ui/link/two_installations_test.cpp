@@ -97,8 +97,8 @@ void SecondInstallation::TestBody()
 
     std::string line;
     std::getline(std::cin, line);
-    test::press(Qt::Key_Escape);
-    EXPECT_EQ(grid("MSFlexGrid1").model()->rowCount(), 5) << "the first computer has handed over its lap";
+    // The first computer has handed over its lap.
+    test::waitUntil([this] { return grid("MSFlexGrid1").model()->rowCount() == 5; });
 }
 
 }

@@ -55,6 +55,12 @@ TEST_F(DiplomaWindow, PrintsAndRemembers)
     clerk_.reads("diploma.jpg");
     test::click(*window_, "botoImprimir");
     EXPECT_EQ(desktop_.opened.size(), 2);
+
+    race_ = race(1, "Una altra");
+    open();
+    test::click(*window_, "botoImprimir");
+    ASSERT_EQ(desktop_.opened.size(), 3);
+    EXPECT_NE(desktop_.opened[2], desktop_.opened[0]) << "his diploma of the race before is still there";
 }
 
 }

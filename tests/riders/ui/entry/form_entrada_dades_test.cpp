@@ -82,7 +82,7 @@ TEST_F(FormEntradaDadesTest, ANewRiderIsEnteredWithEnterAlone)
     EXPECT_EQ(answer, rider.id);
 }
 
-TEST_F(FormEntradaDadesTest, EscapeAsksBeforeItDropsWhatWasTyped)
+TEST_F(FormEntradaDadesTest, ClosingAsksBeforeItDropsWhatWasTyped)
 {
     test::Clerk clerk;
     auto form = open({0, 4});
@@ -94,6 +94,10 @@ TEST_F(FormEntradaDadesTest, EscapeAsksBeforeItDropsWhatWasTyped)
     clerk.answers(text::dropTypedRider, Answer::no);
     test::press(Qt::Key_Escape);
     EXPECT_TRUE(form->isVisible());
+    clerk.answers(text::dropTypedRider, Answer::no);
+    EXPECT_FALSE(form->close());
+    test::click(*form, "botoNoValidar");
+    EXPECT_FALSE(form->isVisible());
 }
 
 TEST_F(FormEntradaDadesTest, ALicenceOfTheMasterNeedsTwoEnters)

@@ -330,7 +330,7 @@ TEST_F(RiderListWindowTest, NoOpenEntryOfTheMenusFails)
             SCOPED_TRACE(name.toStdString());
             choose(name);
             QStringList fine = {"", text::corredorNoTrobat.trimmed(), text::backupMade, text::nothingToList,
-                text::comparisonEnded.with(0)};
+                text::backupRestored.with(5), text::comparisonEnded.with(0)};
             for (int riders = 0; riders <= 5; ++riders)
                 fine.append(text::ridersChanged.with(riders));
             EXPECT_TRUE(fine.contains(window_->said())) << window_->said().toStdString();

@@ -95,6 +95,19 @@ TEST_F(DisplayScreen, ShowsANewResultWithinASecondAndTakesTheFlagBack)
     EXPECT_EQ(ScreenState::read(folder()), (ScreenState{false, 0, false}));
 }
 
+TEST_F(DisplayScreen, IsSetUpAnewThoughAnotherScreenHasTakenTheFlagBack)
+{
+    const auto race = tour->race(2);
+    openWith(*race);
+    choose("Command6(2)");
+    ScreenSettings{0, 0, 1, 0}.write(folder(), 0);
+    handOver(*race, Extent::opening);
+    ScreenState{}.write(folder());
+    pass(1s);
+    EXPECT_FALSE(screen->findChild<QAction*>("Command6(2)")->isChecked());
+    EXPECT_TRUE(screen->findChild<QAction*>("Command6(4)")->isChecked());
+}
+
 TEST_F(DisplayScreen, PublishesTheGeneralOnTheWebWhileItsOpenerDoesSo)
 {
     const QString page = joined(installation().folders().impresio, "GeneralWEB.htm");
