@@ -270,11 +270,9 @@ bool ReadsPanel::checkTaken()
         return false;
     const int taken = taken_->text().toInt();
     const bool areThere = taken <= there_->count;
-    const bool leavesOldOnes = taken > 0 && taken == there_->ofEarlierDays;
-    say(!areThere           ? text::moreTakenThanThere.with(there_->count)
-            : leavesOldOnes ? text::readsOfEarlierDays.with(taken)
-                            : QString(),
-        areThere ? nullptr : taken_);
+    say(areThere ? QString() : text::moreTakenThanThere.with(there_->count), taken_);
+    if (taken > 0 && taken == there_->ofEarlierDays)
+        report(text::readsOfEarlierDays.with(taken));
     return areThere;
 }
 

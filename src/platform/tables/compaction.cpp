@@ -1,8 +1,8 @@
 #include "platform/tables/compaction.h"
 
-#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/database_fault.h"
 #include "platform/texts.h"
 
 #include <SQLiteCpp/Backup.h>
@@ -11,6 +11,12 @@
 
 namespace platform {
 
+namespace {
+
+constexpr int patience = 3000; // ms, while somebody else writes
+
+}
+
 void compactaBaseDades(const QString& source, const QString& copy)
 {
     if (!exists(source))
@@ -18,7 +24,7 @@ void compactaBaseDades(const QString& source, const QString& copy)
     const QString unfinished = copy + ".new";
     removeFile(unfinished);
     try {
-        SQLite::Database database(realPath(source).toStdString(), SQLite::OPEN_READONLY);
+        SQLite::Database database(realPath(source).toStdString(), SQLite::OPEN_READONLY, patience);
         SQLite::Statement compact(database, "VACUUM INTO ?");
         compact.bind(1, realPath(unfinished).toStdString());
         compact.exec();
@@ -26,9 +32,12 @@ void compactaBaseDades(const QString& source, const QString& copy)
         const std::string state = made.execAndGet("PRAGMA integrity_check").getString();
         if (state != "ok")
             throw Failure(text::databaseDamaged.with(source, QString::fromStdString(state)));
-    } catch (const std::exception& fault) {
+    } catch (const SQLite::Exception& fault) {
         removeFile(unfinished);
-        throw Failure(text::databaseDamaged.with(source, QString::fromUtf8(fault.what())));
+        throw explained(fault, source);
+    } catch (const Failure&) {
+        removeFile(unfinished);
+        throw;
     }
     removeFile(copy);
     move(unfinished, copy);
@@ -40,7 +49,6 @@ void copyDatabase(const QString& source, const QString& target)
         throw Failure(text::databaseMissing.with(source));
     if (!exists(target))
         return compactaBaseDades(source, target);
-    constexpr int patience = 3000; // ms, while somebody else writes
     try {
         SQLite::Database from(realPath(source).toStdString(), SQLite::OPEN_READONLY, patience);
         SQLite::Database to(realPath(target).toStdString(), SQLite::OPEN_READWRITE, patience);
@@ -48,7 +56,7 @@ void copyDatabase(const QString& source, const QString& target)
         if (copy.executeStep() != SQLITE_DONE)
             throw Failure(text::databaseBusy);
     } catch (const SQLite::Exception& fault) {
-        throw Failure(text::databaseDamaged.with(target, QString::fromUtf8(fault.what())));
+        throw explained(fault, target);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/tables/database_fault.h"
 #include "platform/texts.h"
 
 #include <QFile>
@@ -20,29 +21,6 @@ constexpr int patienceMs = 3000;
 
 /// SQLite would count the memory it uses, and take a lock for that at every allocation.
 [[maybe_unused]] const int withoutMemoryStatistics = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
-
-Failure explained(const SQLite::Exception& fault, const QString& path)
-{
-    switch (fault.getErrorCode()) {
-    case SQLITE_BUSY:
-    case SQLITE_LOCKED:
-        return Failure(text::databaseBusy);
-    case SQLITE_FULL:
-        return Failure(text::databaseFull);
-    case SQLITE_READONLY:
-        if (fault.getExtendedErrorCode() == SQLITE_READONLY_DBMOVED || !exists(path))
-            return Failure(text::databaseMoved.with(path));
-        return Failure(text::databaseReadOnly);
-    case SQLITE_CANTOPEN:
-        return exists(path) ? Failure(text::databaseReadOnly) : Failure(text::databaseMissing.with(path));
-    case SQLITE_NOTADB:
-        return Failure(text::databaseOfOtherKind.with(path));
-    case SQLITE_CORRUPT:
-        return Failure(text::databaseDamaged.with(path, QString::fromUtf8(fault.getErrorStr())));
-    default:
-        return Failure(text::databaseRefused.with(QString::fromUtf8(fault.what())));
-    }
-}
 
 /// Runs `work` and turns the library's exceptions into words for the operator.
 template <class Work>
@@ -85,6 +63,29 @@ void bind(SQLite::Statement& statement, const Values& values, QByteArray& bytes)
     }
 }
 
+}
+
+Failure explained(const SQLite::Exception& fault, const QString& path)
+{
+    switch (fault.getErrorCode()) {
+    case SQLITE_BUSY:
+    case SQLITE_LOCKED:
+        return Failure(text::databaseBusy);
+    case SQLITE_FULL:
+        return Failure(text::databaseFull);
+    case SQLITE_READONLY:
+        if (fault.getExtendedErrorCode() == SQLITE_READONLY_DBMOVED || !exists(path))
+            return Failure(text::databaseMoved.with(path));
+        return Failure(text::databaseReadOnly);
+    case SQLITE_CANTOPEN:
+        return exists(path) ? Failure(text::databaseReadOnly) : Failure(text::databaseMissing.with(path));
+    case SQLITE_NOTADB:
+        return Failure(text::databaseOfOtherKind.with(path));
+    case SQLITE_CORRUPT:
+        return Failure(text::databaseDamaged.with(path, QString::fromUtf8(fault.getErrorStr())));
+    default:
+        return Failure(text::databaseRefused.with(QString::fromUtf8(fault.what())));
+    }
 }
 
 /// Statements that were run once are kept ready for the next time.

@@ -49,8 +49,8 @@ QString generalMasterOf(const ListSetting& setting)
 /// These texts speak of the principal master.
 QString ofThisMaster(const platform::Text& caption, const ListSetting& setting)
 {
-    return QString(caption).replace(
-        text::masterPrincipal.trimmed(), titleOfMaster(setting.master), Qt::CaseInsensitive);
+    const QString principal = text::masterPrincipal.trimmed(), title = titleOfMaster(setting.master);
+    return title == principal ? QString(caption) : QString(caption).replace(principal, title, Qt::CaseInsensitive);
 }
 
 /// The entry that lists who takes part in special classification 1.

@@ -1,5 +1,6 @@
 #include "capture/reads/capture_files.h"
 #include "capture/texts.h"
+#include "capture/ui/form_impinj.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console_fixture.h"
 #include "platform/files/files.h"
@@ -7,6 +8,9 @@
 
 #include <QAbstractButton>
 #include <QFile>
+#include <QSemaphore>
+
+#include <atomic>
 
 namespace mtb {
 
@@ -132,6 +136,24 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     click(check, "Command2");
     test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "0"; });
     check.close();
+}
+
+TEST_F(ConsoleWithChips, TheCheckDoesNotWaitForADriveThatHangs)
+{
+    const auto drive = std::make_shared<QSemaphore>();
+    const auto hasAnswered = std::make_shared<std::atomic<bool>>(false);
+    const auto read = [drive, hasAnswered] {
+        drive->tryAcquire(1, 3000);
+        *hasAnswered = true;
+        return std::vector<capture::ListedRead>();
+    };
+    {
+        capture::FormImpinj check({.title = "Tag's", .read = read}, nullptr);
+        test::show(check);
+        check.close();
+    }
+    EXPECT_FALSE(*hasAnswered);
+    drive->release();
 }
 
 TEST_F(ConsoleWithChips, AnotherRaceEndsTheCaptureWithAWord)

@@ -79,7 +79,7 @@ TEST_F(ListMenusTest, WhatIsOpenFollowsTheStateOfTheList)
     } cases[] = {{"subMenuModif", 1, "ufa"}, {"subMenuModif", 2, "ua"}, {"subMenuModif", 8, "uea"},
         {"SubMenuModifDorsales", 1, "ufa"}, {"directors", -1, "uea"}, {"directors1", 0, "uefa"},
         {"menuEdicio", -1, "ue"}, {"menuEdicioFiltro", 4, "ua"}, {"actualM3", 3, "uefa"},
-        {"supmenuimpresion", 5, "ufa"}, {"menuWord", -1, "uea"}, {"pegar", -1, "uefa"}};
+        {"supmenuimpresion", 5, "ufa"}, {"menuWord", -1, "uea"}, {"pegar", -1, "uefa"}, {"MenuArchivo", -1, "uefas"}};
     const auto menus = listMenus(ListSetting::of(*race, racedata::masterOf(*race)), installation().raceCategories());
     for (const auto& c : cases) {
         QString openIn;
@@ -90,6 +90,11 @@ TEST_F(ListMenusTest, WhatIsOpenFollowsTheStateOfTheList)
         });
         EXPECT_EQ(openIn, c.openIn) << c.name << c.index;
     }
+    const auto principal = ListSetting::ofMaster(racedata::masterNamed(installation(), "Master_Principal"));
+    each(listMenus(principal, installation().raceCategories()), [](const MenuEntry& entry) {
+        if (QString(entry.name) == "SepMenuSAncio")
+            EXPECT_TRUE(entry.isOpen({.marksSanctions = true}));
+    });
 }
 
 TEST_F(ListMenusTest, BulkChangesReachTheirRiders)

@@ -153,7 +153,9 @@ void ClubLists::removeClubs()
     for (int row = 0; const ListedClub& listed : clubs_.entries())
         if (!std::binary_search(rows.begin(), rows.end(), row++))
             left.push_back(listed);
+    const int last = int(left.size()) - 1;
     store(std::move(left));
+    clubGrid_->goTo(std::min(rows.front(), last));
 }
 
 void ClubLists::removeList()

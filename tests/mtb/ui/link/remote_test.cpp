@@ -159,7 +159,8 @@ TEST_F(RemoteConsole, CheckpointBibsAreStoredAsTheyAreTyped)
     test::click(dialog, "Check11");
     clerk_.answers(text::missedRidersWillBeOut, Answer::ok);
     test::click(dialog, "Command30");
-    EXPECT_EQ(stored(3).retirat, racedata::Status::withdrawn);
+    EXPECT_EQ(stored(3).retirat, racedata::Status::notArrived) << "he has crossed the line";
+    EXPECT_EQ(stored(5).retirat, racedata::Status::withdrawn);
     EXPECT_EQ(stored(4).retirat, racedata::Status::notArrived);
 }
 
