@@ -2,9 +2,11 @@
 
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/print_settings.h"
 
+#include <QBuffer>
 #include <QImageReader>
 
 namespace screens {
@@ -22,9 +24,22 @@ QString choicesFor(const common::Folders& folders, Imatge picture)
     return picture == Imatge::logo ? printing::pagePictureFolder(folders) : joined(folders.dades, "fotos");
 }
 
+QImage readPicture(const QString& path)
+{
+    constexpr QSize largestScreen(3840, 3840);
+    QByteArray bytes = platform::readBytes(path).value_or(QByteArray());
+    QBuffer buffer(&bytes);
+    QImageReader reader(&buffer);
+    reader.setAutoTransform(true);
+    if (const QSize size = reader.size();
+        size.width() > largestScreen.width() || size.height() > largestScreen.height())
+        reader.setScaledSize(size.scaled(largestScreen, Qt::KeepAspectRatio));
+    return reader.read();
+}
+
 void posaImatge(const common::Folders& folders, Imatge picture, const QString& file)
 {
-    if (QImageReader(platform::realPath(file)).read().isNull())
+    if (readPicture(file).isNull())
         throw platform::Failure(text::fileIsNoPicture.with(platform::nameOf(file)));
     platform::copyFile(file, pathOf(folders, picture));
 }

@@ -1,6 +1,8 @@
 #pragma once
 #include "common/office/installation.h"
 
+#include <QImage>
+
 /// The logo and the photos of the public screens. Each lies under a fixed name, which a chosen picture takes over.
 namespace screens {
 
@@ -9,6 +11,8 @@ enum class Imatge { logo, foto };
 QString pathOf(const common::Folders& folders, Imatge picture);
 /// Where the pictures lie that can be chosen for it.
 QString choicesFor(const common::Folders& folders, Imatge picture);
+/// As the camera was held, and no larger than a screen; null when it is missing or no picture.
+QImage readPicture(const QString& path);
 /// Copies the file over the picture. A file that is none is refused with a Failure, and the picture stays.
 void posaImatge(const common::Folders& folders, Imatge picture, const QString& file);
 

@@ -4,7 +4,7 @@
 #include "screens/shown_pictures.h"
 #include "support/office.h"
 
-#include <QImage>
+#include <QImageWriter>
 
 namespace screens {
 
@@ -27,6 +27,15 @@ TEST_F(ScreenPictures, OnlyAPictureTakesThePlaceOfTheLogo)
     ASSERT_TRUE(picture.save(platform::realPath(sponsor)));
     posaImatge(folders, Imatge::logo, sponsor);
     EXPECT_EQ(platform::readBytes(logo), platform::readBytes(sponsor));
+}
+
+TEST_F(ScreenPictures, APhotoStandsAsTheCameraWasHeld)
+{
+    const QString photo = platform::joined(installation().folders().dades, "arribada.jpg");
+    QImageWriter writer(platform::realPath(photo));
+    writer.setTransformation(QImageIOHandler::TransformationRotate90);
+    ASSERT_TRUE(writer.write(QImage(40, 10, QImage::Format_RGB32)));
+    EXPECT_EQ(readPicture(photo).size(), QSize(10, 40));
 }
 
 }

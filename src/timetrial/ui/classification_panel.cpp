@@ -61,14 +61,20 @@ ClassificationPanel::ClassificationPanel(const Trial& trial, platform::Commands&
     grid_->setSelectionMode(QAbstractItemView::NoSelection);
     title_->setWordWrap(true);
     sets_->setPlaceholderText(text::seleccioCategories.trimmed());
-    sets_->setFixedWidth(trial.isDownhill() ? 100 : 160);
+    sets_->setFixedWidth(160);
     platform::on(sets_, &QComboBox::activated, this, [this](int set) {
         setView({view_.general, set});
         Q_EMIT viewChosen();
     });
 
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
     auto* head = new QHBoxLayout;
-    head->addWidget(title_, 1);
+    // Beside the choice of a downhill it has no room.
+    if (trial.isDownhill())
+        layout->addWidget(title_);
+    else
+        head->addWidget(title_, 1);
     for (const bool general : {false, true}) {
         const auto choose = [this, general] {
             setView({.general = general});
@@ -80,6 +86,7 @@ ClassificationPanel::ClassificationPanel(const Trial& trial, platform::Commands&
                 .ticked([this, general] { return view_.general == general; })
                 .shownWhen([&trial] { return trial.isDownhill(); })));
     }
+    head->addStretch();
     head->addWidget(sets_);
     head->addWidget(commands.button(Command("Command18", text::tots, [this] { setView({view_.general}); })
                                         .withTip(text::faClassificacioCursaGeneralTotsCorredors)
@@ -93,8 +100,6 @@ ClassificationPanel::ClassificationPanel(const Trial& trial, platform::Commands&
     if (trial.isOfTeams())
         sets_->hide();
 
-    auto* layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
     layout->addLayout(head);
     layout->addWidget(grid_, 1);
 }

@@ -79,7 +79,7 @@ TEST_F(PublicScreenTest, OnOneMonitorTheKeysAndTheOtherScreensStayInSight)
         EXPECT_LE(place.bottom(), opener.height() - rowOfButtons);
         tops.push_back(place.top());
     }
-    EXPECT_TRUE(tops[0] < tops[1] && tops[1] < tops[2]) << "the title of the one behind is above the one in front";
+    EXPECT_TRUE(tops[0] > tops[1] && tops[1] > tops[2]) << "none hides another";
 }
 
 TEST_F(PublicScreenTest, TurnsItsPagesByItselfAndBeginsAgain)

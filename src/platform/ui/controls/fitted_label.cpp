@@ -21,6 +21,14 @@ FittedLabel* FittedLabel::bold(QChar upTo)
     return this;
 }
 
+void FittedLabel::setSizedFor(const QStringList& words)
+{
+    if (sizedFor_ == words)
+        return;
+    sizedFor_ = words;
+    update();
+}
+
 void FittedLabel::paintEvent(QPaintEvent*)
 {
     constexpr int measuredAt = 200;
@@ -38,8 +46,12 @@ void FittedLabel::paintEvent(QPaintEvent*)
     }
     if (length <= 0)
         return;
+    double longest = length;
+    type.setBold(isBold_);
+    for (const QString& words : sizedFor_)
+        longest = std::max(longest, QFontMetricsF(type).horizontalAdvance(words));
     const double usable = alignment() & Qt::AlignHCenter ? 0.9 : 1;
-    const double scale = std::min(height() * fill_ / metrics.capHeight(), width() * usable / length);
+    const double scale = std::min(height() * fill_ / metrics.capHeight(), width() * usable / longest);
     const double spare = width() - length * scale;
     const double left = alignment() & Qt::AlignHCenter ? spare / 2 : alignment() & Qt::AlignRight ? spare : 0;
 

@@ -12,6 +12,8 @@ public:
 
     /// All of it, or up to this sign where the text has one.
     FittedLabel* bold(QChar upTo = {});
+    /// No larger than these would be in its place, so that labels of a list agree.
+    void setSizedFor(const QStringList& words);
 
     QSize sizeHint() const override { return {1, 1}; }
     QSize minimumSizeHint() const override { return sizeHint(); }
@@ -23,6 +25,7 @@ private:
     double fill_;
     bool isBold_ = false;
     QChar endOfBold_;
+    QStringList sizedFor_;
 };
 
 }

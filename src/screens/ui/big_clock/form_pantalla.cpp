@@ -175,6 +175,13 @@ void FormPantalla::showLaps(int laps, const std::array<std::optional<GroupLaps>,
         counts_[place]->setText(group.laps ? QString::number(*group.laps) : QString());
         platform::setState(counts_[place], "finished", group.laps == 0);
     }
+    for (const auto& column : {titles_, counts_}) {
+        QStringList words;
+        for (const FittedLabel* label : column)
+            words.append(label->text());
+        for (FittedLabel* label : column)
+            label->setSizedFor(words);
+    }
     arrange();
 }
 

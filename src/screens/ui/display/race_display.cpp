@@ -158,14 +158,15 @@ void RaceDisplay::arrange()
     if (look_.arrivals > 0) {
         auto* panels = new QHBoxLayout;
         stage_.fit(panels, {}, 24);
-        auto* left = new QVBoxLayout;
-        left->setSpacing(0);
-        add(*left, arrived_);
-        if (!logo_->isEmpty())
-            add(*left, logo_);
-        left->addStretch(1);
-        panels->addLayout(left, 1);
-        add(*panels, expected_, 1);
+        for (ArrivalPanel* panel : {arrived_, expected_}) {
+            auto* column = new QVBoxLayout;
+            column->setSpacing(0);
+            add(*column, panel);
+            if (panel == arrived_ && !logo_->isEmpty())
+                add(*column, logo_);
+            column->addStretch(1);
+            panels->addLayout(column, 1);
+        }
         contents_.addLayout(panels);
     } else if (!logo_->isEmpty()) {
         add(contents_, logo_);

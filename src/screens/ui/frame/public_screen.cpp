@@ -21,7 +21,7 @@ namespace {
 
 constexpr auto stripStays = 4s;
 constexpr int edgeOfOpener = 24;
-constexpr int titlesInSight = 3; ///< of screens that stand one before the other
+constexpr int mostSteps = 3; ///< of screens that stand one before the other
 
 const QScreen* secondMonitor(const QWidget& opener)
 {
@@ -37,11 +37,11 @@ void placeAmongOthers(PublicScreen& screen, const QWidget& opener)
         const auto* other = dynamic_cast<const PublicScreen*>(child);
         return other && other != &screen && other->isVisible();
     };
-    const int place = int(std::ranges::count_if(opener.children(), isOther)) % titlesInSight;
+    const int steps = int(std::ranges::count_if(opener.children(), isOther)) % mostSteps;
     placeBesideOpener(screen);
     const bool isOverOpener = screen.geometry().intersects(opener.geometry());
     const int titleHeight = opener.geometry().top() - opener.frameGeometry().top() + 8;
-    screen.move(screen.pos() + QPoint(0, titleHeight * (isOverOpener ? place + 1 - titlesInSight : place)));
+    screen.move(screen.pos() + QPoint(0, titleHeight * (isOverOpener ? -steps : steps)));
     keepOnScreen(screen);
 }
 

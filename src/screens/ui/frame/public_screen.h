@@ -25,7 +25,7 @@ public:
         whole, ///< the whole monitor: this computer does nothing else
     };
     /// Shows it, filling the second monitor where there is one. On a single one it leaves the left half of its opener
-    /// and the row of buttons free, and the titles of the screens that are open already.
+    /// and the row of buttons free, and an edge of each screen that is open already.
     static void present(PublicScreen* screen, Size size = Size::beside);
     /// A click into the opener may have covered it, and on the second monitor another screen.
     void bringToFront();

@@ -70,13 +70,11 @@ Line lineOf(Part part, const QString& cell, const Colours& colours)
     return {};
 }
 
-/// How far a title may reach over the column beside it, where that has room: to the left for a detail behind the name,
-/// to the right for a fraction, which stands before a gap.
+/// How far the title of a detail may reach to the left over the name, which has room.
 double overhang(const std::vector<ScreenColumn>& columns, size_t column)
 {
-    const Part part = columns[column].part;
     const bool isBehindName = column > 0 && columns[column - 1].part == Part::name;
-    return (part == Part::detail && isBehindName) || part == Part::fraction ? 60 : 0;
+    return columns[column].part == Part::detail && isBehindName ? 60 : 0;
 }
 
 Line titleOf(const ScreenColumn& column, const Colours& colours)
@@ -286,10 +284,9 @@ void ScreenList::paintHead(QPainter& painter, double scale) const
             continue;
         const Part part = table_.columns[column].part;
         const double over = overhang(table_.columns, column) * scale;
-        const bool isLeft = lookOf(part).side & Qt::AlignLeft;
         draw(painter,
-            {places_[column].left - (isLeft ? 0 : over), (headHeight() - titlesHeight) * scale,
-                places_[column].width + over, titlesHeight * scale},
+            {places_[column].left - over, (headHeight() - titlesHeight) * scale, places_[column].width + over,
+                titlesHeight * scale},
             lookOf(part).side, titleOf(table_.columns[column], colours_), scale);
     }
 }

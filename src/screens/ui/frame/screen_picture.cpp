@@ -1,8 +1,8 @@
 #include "screens/ui/frame/screen_picture.h"
 
 #include "platform/failure.h"
-#include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "screens/shown_pictures.h"
 #include "screens/ui/frame/type.h"
 
 #include <QDateTime>
@@ -26,7 +26,7 @@ bool ScreenPicture::showFile(const QString& path)
         return file.exists();
     QPixmap picture;
     try {
-        picture.loadFromData(platform::readBytes(path).value_or(QByteArray()));
+        picture = QPixmap::fromImage(readPicture(path));
     } catch (const platform::Failure&) {
         return false; // half copied, or its drive is gone
     }

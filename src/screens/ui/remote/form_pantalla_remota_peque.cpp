@@ -6,6 +6,7 @@
 #include "screens/ui/frame/screen_picture.h"
 #include "screens/ui/frame/stage.h"
 #include "screens/ui/remote/form_medidas.h"
+#include "shell/texts.h"
 
 #include <QBoxLayout>
 
@@ -81,7 +82,8 @@ void FormPantallaRemotaPeque::look()
 
 void FormPantallaRemotaPeque::display(const Picture& picture)
 {
-    setHeadline(picture.settings.title);
+    const QString& title = picture.settings.title;
+    setHeadline(title.isEmpty() ? QString(text::presentacioClassificacions) : title);
     keepsLastRows_ = picture.settings.modePantalla == DatPantalla::lastRows;
     list_->setColours(coloursOf(picture.settings));
     list_->setTable(picture.riders);
