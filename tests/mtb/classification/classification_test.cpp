@@ -52,6 +52,16 @@ TEST_F(LapClassification, GroupsAndCategoriesAreRankedByLapsAndTheirOwnTime)
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
 }
 
+TEST_F(LapClassification, AStageIsRankedByArrivalButWhoeverIsLappedComesLast)
+{
+    start(3, oneGroup(2));
+    event_->changeRecord(
+        [](common::RegistreCursa& record) { record.ordreGeneral = "arribada,tempstotal,centesimesTotals,dorsal;"; });
+    set(&LapOptions::classifiesAll, true);
+    ride("3@10:00 1@10:10 2@10:20 | 1@20:00 2@20:10");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+}
+
 TEST_F(LapClassification, WhoIsAwaitedIsListedWithHisPlaceInTheRace)
 {
     start(4, oneGroup(3));
