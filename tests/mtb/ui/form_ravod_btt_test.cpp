@@ -172,6 +172,7 @@ TEST_F(LapConsole, AMissedPassOfAnEarlierLapIsPutIn)
 
     test::choose(*window_, "Combo2", "1");
     EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled());
+    EXPECT_EQ(grid("MSFlexGrid1").selectedRows(), std::vector(1, 0)) << "what the keys are about is to be seen";
     selectPass(3);
     test::typeOn("5\n"); // a rider arrives
     EXPECT_EQ(window_->said(), text::earlierLapIsShown.with(1));
@@ -214,6 +215,20 @@ TEST_F(LapConsole, BehindACorrectedBibTheNextKeysArePassesUnlessTheOperatorLeads
     ride("6@20:00 7@20:10");
     EXPECT_EQ(passesOnDisk(1), QStringList({"6 10:00", "7 10:10", "3 10:20", "5 10:30"}));
     EXPECT_EQ(passesOnDisk(2), QStringList({"6 20:00", "7 20:10"}));
+}
+
+TEST_F(LapConsole, BehindACorrectedTimeABibIsAPass)
+{
+    start(9, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20");
+    grid("MSFlexGrid1").editCell(0, 6);
+    test::typeOn("000958\n");
+    ride("4@10:30 214@10:40");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 09:58", "2 10:10", "3 10:20", "4 10:30", "214 10:40 NO INSCRITO"}));
+
+    grid("MSFlexGrid1").editCell(0, 6);
+    test::typeOn("0009\n");
+    EXPECT_TRUE(grid("MSFlexGrid1").isEditing()) << "half a time is no bib";
 }
 
 TEST_F(LapConsole, TheRiderOfAPassWithoutBibIsRegisteredFromTheList)

@@ -263,10 +263,7 @@ void openDiploma(Desk& desk)
     if (!rider)
         return desk.window.say(
             QString("%1 %2 %3").arg(text::elDorsal, QString::number(pass->Dorsal), text::noEstaInscrit));
-    // With his place and time as the passes give them now.
-    const Standings standings = desk.classification.standingsOf({});
-    const auto placed = std::ranges::find(standings.riders, rider->id, &Rider::id);
-    const Rider& shown = placed == standings.riders.end() ? *rider : *placed;
+    const Rider shown = desk.classification.inGeneral(*rider);
     platform::Window::open(
         new results::Diploma(*desk.event, results::DiplomaTexts::of(shown, shown.temps), &desk.window));
 }
