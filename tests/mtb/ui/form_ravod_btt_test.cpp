@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "platform/ui/controls/choice_box.h"
 #include "racedata/categories/category_table.h"
+#include "riders/texts.h"
 #include "support/killed.h"
 
 #include <QLabel>
@@ -119,6 +120,24 @@ TEST_F(LapConsole, TheListOfBibsPassesOnlyAfterAQuestion)
     clerk_.answers(text::listedBibsPassNow, Answer::ok);
     menu("ut3");
     EXPECT_EQ(passesOnDisk(1).size(), 2);
+}
+
+TEST_F(LapConsole, AFileThatGrowsIsLoadedTwiceIntoTheSameEarlierLap)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    test::choose(*window_, "Combo2", "1");
+    const QString path = event_->file("temps.txt");
+    QStringList lines = {" 1,00:10:00", " 2,00:10:05"};
+    for (const char* late : {" 3,00:10:09", " 4,00:10:12"}) {
+        platform::writeLines(path, lines << late);
+        clerk_.answers(text::estaOpcionPotCarregarDorsalsTemps, Answer::ok);
+        clerk_.chooses(text::entradaDeDorsals, platform::realPath(path));
+        menu("ut4");
+    }
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:09", "4 10:12"}));
 }
 
 TEST_F(LapConsole, FitsTheScreenInEveryRaceAndWithALongTitle)

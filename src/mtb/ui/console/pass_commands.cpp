@@ -284,10 +284,17 @@ void loadPassesFromFile(Desk& desk)
     const auto path = platform::askForFile(&desk.window,
         {text::entradaDeDorsals, desk.event->folder(),
             QString(text::fitxerDeTextTxt).section(u'(', 0, 0) + "(*.txt *.TXT)"});
-    if (path)
-        reportTaken(desk, loadBibsAndTimes(desk.race, desk.registration, *path, [&](int place) {
-            return desk.asksForNewLap(place);
-        }));
+    if (!path)
+        return;
+    const int lap = desk.race.voltaVista();
+    const bool isEarlier = desk.race.showsEarlierLap();
+    reportTaken(desk,
+        loadBibsAndTimes(desk.race, desk.registration, *path, [&](int place) { return desk.asksForNewLap(place); }));
+    // A file that grows is loaded again, and must find the same lap.
+    if (isEarlier) {
+        desk.race.viewLap(lap);
+        Q_EMIT desk.bibsWanted();
+    }
 }
 
 void loadListOfBibs(Desk& desk)
