@@ -87,9 +87,11 @@ PassPanel::PassPanel(Desk& desk)
     on(sought_, &BibBox::entered, this, [this] { search(); });
     on(grid_, &platform::Grid::currentRowChanged, this, [this](int row) {
         desk_.selected = {shownLap_, row + 1};
-        // With the focus alone a list goes to its first row, and what the commands are about must be seen.
-        if (row >= 0 && !grid_->selectionModel()->isRowSelected(row))
-            grid_->goTo(row);
+        // With the focus alone a list goes to its first row, and what the commands are about must be seen. It stays
+        // where it is: a double click must not meet another row.
+        if (row >= 0)
+            grid_->selectionModel()->select(
+                grid_->currentIndex(), QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     });
     on(grid_, &platform::Grid::chosen, this, [this] { desk_.window.attempt([this] { openRiderOfPass(desk_); }); });
     on(grid_, &platform::Grid::editingEnded, this, [this] { editNext(); });
