@@ -1,6 +1,7 @@
 #include "riders/exchange/import.h"
 
 #include "racedata/backups.h"
+#include "racedata/entries/transponders.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -107,6 +108,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
         return {};
     if (intake.report().taken > 0) {
         transaction.run("DROP INDEX IF EXISTS whileImporting");
+        racedata::actualitzaValidesaTransponders(transaction, target.table, target.day);
         renumbering.passOn();
         transaction.commit();
         renumbering.commit();

@@ -76,6 +76,7 @@ struct ImportFormat {
     std::optional<ImportQuestion> question = {};
     ImportLines (*reader)(const QString& path) = nullptr; ///< of what is no plain text with that separator
     bool replaces = false; ///< the table moves into its automatic backup; the question comes when the file is read
+    bool resetsResults = false; ///< those of the riders whom the file brings back
     bool changesIdentities = false;
     std::optional<ColumnSet> shows = {}; ///< in which the list shows what was taken
     const char* soughtBy = nullptr; ///< a column by which lines find riders, and for which a race has no index

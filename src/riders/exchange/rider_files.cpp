@@ -519,7 +519,7 @@ ImportFormat ofDatabase(void (*store)(Import&))
 // clang-format off
 const ImportFormat registration{.store = storeRegistration, .separator = u';', .question = {{text::inscripcioDeLaZkr, text::estaOpcioLlegueixFitxerCsvGenerat}}};
 const ImportFormat pastedRows{.store = storePastedRows, .separator = u'\t', .question = {{text::ampegarDadesExcel, text::continuesCarregarasDadesAmpegades, {}, toldHeadings()}}};
-const ImportFormat textCopy{.store = storeTextCopy, .filter = "Texto (*.txt *.TXT)"};
+const ImportFormat textCopy{.store = storeTextCopy, .filter = "Texto (*.txt *.TXT)", .resetsResults = true};
 const ImportFormat workbook{.store = storeWorkbook, .filter = "Excel (*.xlsx *.XLSX)", .fileName = "inscripcio.xlsx", .reader = readSheet, .replaces = true};
 const ImportFormat oldFile{.store = storeOldFile, .filter = "MS-DOS (*.dat *.DAT *.ins *.INS *.txt *.TXT)", .folder = &common::Folders::unitat, .within = "Gorven33", .fileName = "general.dat", .reader = readOldFile, .replaces = true};
 const ImportFormat otherRaceAsNew = ofDatabase(storeNewRace);

@@ -142,9 +142,11 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
 {
     run("UPDATE master SET club='C.C. \"Àlber\", Sud',DNI='00'||DNI,mobil='0034600',orden=dorsal");
     run("UPDATE master SET llicencia='' WHERE id>1");
+    run("UPDATE master SET nTransponder='AB1',caducitat='2117-01-01',pasat='S'");
     const QStringList copy = exportarCorredorsCSV(rows());
     EXPECT_EQ(takeText(imports::textCopy, platform::bytesOf(copy + copy.mid(0, 1))).leftOut.size(), 1u);
     EXPECT_EQ(exportarCorredorsCSV(rows()), copy);
+    EXPECT_EQ(shown("pasat"), "S; S; S") << "their chips are still valid";
 
     platform::Sheet sheet{"riders", csvTitles(textCopyColumns())[0].split(u','), {}};
     for (const QString& line : copy)
