@@ -60,20 +60,13 @@ void Import::remark(const ImportLine& line, const QString& what)
     report_.remarks.push_back({line.number, line.text, what});
 }
 
-Import::Refusal Import::faultOf(const Rider& rider)
+Import::Refusal Import::add(Rider& rider)
 {
+    constexpr int withoutPlace = 999;
     if (rider.nom.isEmpty() && rider.cognom1.isEmpty())
         return text::lineNamesNobody;
     if (rider.dorsal < 0 || rider.dorsal > racedata::highestBib)
         return text::lineHasWrongBib;
-    return {};
-}
-
-Import::Refusal Import::add(Rider& rider)
-{
-    constexpr int withoutPlace = 999;
-    if (const Refusal fault = faultOf(rider); !fault.isEmpty())
-        return fault;
     rider.retirat = racedata::Status::notArrived;
     rider.llocsUCI = rider.llocsUCIM = withoutPlace;
     tidy(rider, addedColumns());

@@ -45,8 +45,6 @@ public:
     void remark(const ImportLine& line, const QString& what);
     /// Adds him as not arrived, unless he has no name or an impossible bib.
     Refusal add(racedata::Rider& rider);
-    /// Why `add` would refuse him.
-    static Refusal faultOf(const racedata::Rider& rider);
 
     const ImportReport& report() const { return report_; }
     bool wasStopped() const { return stopped_; }
