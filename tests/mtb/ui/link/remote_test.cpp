@@ -149,6 +149,18 @@ TEST_F(RemoteConsole, AWholeRaceOpensTheConsoleAgain)
     EXPECT_EQ(passesOnDisk(1), (QStringList{"2 10:00", "3 10:05"}));
 }
 
+TEST_F(RemoteConsole, WhoPassesAPointIsClassifiedWithoutAKey)
+{
+    event_->changeRecord([](common::RegistreCursa& record) { record.passosIntermedis = 1; });
+    linkCopy();
+    rideThere({"2 10:00", "3 10:05"});
+    common::storeLinkedFolder(*event_, "zuzazivInt1.dat", there_);
+    window_.reset();
+    open();
+    menu("Command44(0)");
+    test::waitUntil([this] { return listed() == "2 3"; });
+}
+
 TEST_F(RemoteConsole, CheckpointBibsWaitWhileTheirFileCannotBeWritten)
 {
     menu("op11(2)");
