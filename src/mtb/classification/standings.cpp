@@ -75,7 +75,18 @@ Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider>
     , filters_(filters)
     , riders_(std::move(riders))
 {
+    // Where no times are taken, who has ended his race has "00:00:00" and the others have nothing. Between them too the
+    // order of the passes counts.
+    QSet<int> untimed;
+    for (Rider& rider : riders_)
+        if (rider.arribada > 0 && rider.tempsTotal.isEmpty()) {
+            untimed.insert(rider.id);
+            rider.tempsTotal = common::RaceTime().text();
+        }
     racedata::sortBy(riders_, orderOf(race.race()));
+    for (Rider& rider : riders_)
+        if (untimed.contains(rider.id))
+            rider.tempsTotal.clear();
 }
 
 bool Placing::passesFilters(const Rider& rider) const
