@@ -118,7 +118,10 @@ QStringList Classification::faClasificacio(Copies copies)
 
     std::vector<std::function<void()>> outputs = {
         [&] { posaLlocsPassos(categoryPlaces); },
-        [this] { writeRenewable(race_, "voltes negatives.dat", negativeLaps(race_.field().riders())); },
+        [this] {
+            writeRenewable(race_, "voltes negatives.dat",
+                negativeLaps(race_.field().riders(), race_.book(), race_.timed(), race_.options()));
+        },
         [this] { tellScreens(race_); },
     };
     if (copies == Copies::ofTheLap) {

@@ -36,7 +36,7 @@ common::Ordering orderOf(const common::Race& race)
 {
     for (const QString& order : {llegeixDesempats(race), race.record().ordreGeneral})
         if (!order.trimmed().isEmpty())
-            return common::Ordering::parse(order);
+            return racedata::lappedLast(common::Ordering::parse(order));
     return common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
 }
 
