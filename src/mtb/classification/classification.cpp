@@ -141,6 +141,13 @@ Standings Classification::standingsOf(const View& view) const
     return placing.list(view);
 }
 
+Rider Classification::inGeneral(const Rider& rider) const
+{
+    const Standings general = standingsOf({});
+    const auto placed = std::ranges::find(general.riders, rider.id, &Rider::id);
+    return placed == general.riders.end() ? rider : *placed;
+}
+
 void Classification::listAgain()
 {
     race_.catchUp();
