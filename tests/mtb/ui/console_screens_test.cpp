@@ -72,6 +72,19 @@ TEST_F(LapScreens, AClassificationReachesTheScreensOfOtherComputers)
     EXPECT_EQ(screen("FormBTTPantalla"), nullptr);
 }
 
+TEST_F(LapScreens, TheLivePageTellsTheLapOfTheLeaderWhereAllPassesShareOneList)
+{
+    const test::Desktop desktop;
+    start(2, oneGroup(3));
+    menu("mod1(1)");
+    menu("Command5(7)");
+    ride("1@10:00 2@10:07 1@20:00");
+    test::press(Qt::Key_Escape);
+
+    const QString page = platform::joined(installation().folders().programa, "impresion\\ClasificacioWEB.htm");
+    test::waitUntil([&] { return platform::readBytes(page).value_or(QByteArray()).contains(";2 - VOLTA<"); });
+}
+
 TEST_F(LapScreens, EscAddsTheRaceToItsSeriesOnTheScreens)
 {
     startSecondStage();

@@ -1,5 +1,6 @@
 #include "mtb/ui/console/desk.h"
 
+#include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/reports/lap_listings.h"
 #include "mtb/texts.h"
@@ -122,6 +123,8 @@ void Desk::sayMark(int typedBib, const DadesPas& pass)
         window.say(text::chipWithoutRider.with(pass.Nom));
     else if (pass.Dorsal == 0)
         window.say(typedBib == 0 ? QString(text::passWithoutBib) : text::noBibButPassKept.with(bib));
+    else if (hasPassTooMany(race, typedBib))
+        window.say(text::bibHasPassTooMany.with(bib));
 }
 
 void Desk::changeLap()

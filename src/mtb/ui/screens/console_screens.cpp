@@ -237,7 +237,7 @@ void ConsoleScreens::renewLivePage()
         return;
     const printing::LivePage page{.title = desk_.event->record().titolCursa,
         .riders = ranked(),
-        .volta = desk_.race.voltaActual(),
+        .volta = desk_.race.lapOfRace(),
         .voltes = desk_.race.timed().laps};
     writeBeside(
         [folders = desk_.event->installation().folders(), page] { printing::writeLivePage(folders, page, true); },

@@ -101,6 +101,19 @@ TEST_F(RemoteConsole, LinksComparesAndCompletesItsList)
     test::waitUntil([&] { return shown("Text11") == QString(text::comparisonFailed); });
 }
 
+TEST_F(RemoteConsole, ABibThatIsSoughtIsSelectedInThePassListsOfBothComputers)
+{
+    ride("1@10:00 2@10:10 3@10:20");
+    link();
+    rideThere({"3 10:00", "1 10:05"});
+    menu("Command14(0)");
+    waitForRows("MSFlexGrid2", 2);
+    test::type(*window_, "Text2", "1\n");
+    EXPECT_EQ(std::pair(grid("MSFlexGrid1").currentRow(), grid("MSFlexGrid2").currentRow()), std::pair(0, 1));
+    Q_EMIT grid("MSFlexGrid2").chosen(0);
+    EXPECT_EQ(grid("MSFlexGrid1").currentRow(), 2);
+}
+
 TEST_F(RemoteConsole, BibsAreTypedWhileTheOtherDriveHangs)
 {
     ride("1@10:00");
