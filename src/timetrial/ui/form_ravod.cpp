@@ -386,6 +386,9 @@ void FormRavod::displayClock()
 {
     showTime(*clock_, trial_, timekeeper_.clock().shown());
     arrival_->showRunningTime();
+    // Spectators see it run before the first rider is in.
+    if (const auto started = timekeeper_.clock().started(); std::exchange(shownStart_, started) != started)
+        screens_.resultEntered();
 }
 
 /// The classification grows over the start list, never over the bib box.
@@ -496,6 +499,7 @@ void FormRavod::renewBoard()
 void FormRavod::showBoard()
 {
     wantsBoard_ = true;
+    screens_.setAutomatic(true); // the public would take old results for the newest
     renewBoard();
     board_->bringToFront();
 }
