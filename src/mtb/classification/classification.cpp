@@ -65,8 +65,8 @@ Classification::Classification(LapRace& race)
 {
     connect(&race, &LapRace::raceChosen, this, &Classification::beginRace);
     connect(&race, &LapRace::settingsChanged, this, [this] {
-        if (view_.group > int(race_.timed().setup.groups.size()))
-            view_ = {};
+        if (std::max(view_.group, filters_.grupClassificacio) > int(race_.timed().setup.groups.size()))
+            beginRace();
     });
     beginRace();
 }

@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "mtb/kind_rules.h"
 #include "mtb/texts.h"
+#include "printing/race/rider_columns.h"
 #include "printing/texts.h"
 #include "racedata/ranking/classification.h"
 #include "road/texts.h"
@@ -75,7 +76,18 @@ Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider>
     , filters_(filters)
     , riders_(std::move(riders))
 {
+    // Where no times are taken, who has ended his race has "00:00:00" and the others have nothing. Between them too the
+    // order of the passes counts.
+    QSet<int> untimed;
+    for (Rider& rider : riders_)
+        if (rider.arribada > 0 && rider.tempsTotal.isEmpty()) {
+            untimed.insert(rider.id);
+            rider.tempsTotal = common::RaceTime().text();
+        }
     racedata::sortBy(riders_, orderOf(race.race()));
+    for (Rider& rider : riders_)
+        if (untimed.contains(rider.id))
+            rider.tempsTotal.clear();
 }
 
 bool Placing::passesFilters(const Rider& rider) const
@@ -170,7 +182,13 @@ Standings Placing::general()
         ? said(text::classificacioGeneral)
         : QString("%1   %2  %3")
               .arg(said(text::clasGeneralProvisional), QString::number(race_.lapOfRace()), said(text::volta));
-    return ranked(rank([&](const Rider& rider) { return race_.timed().rides(rider, lap); }, Places::general), title);
+    // Where categories are repeated, this is one group's classification too.
+    const int group = filters_.grupClassificacio;
+    const QString ofGroup = group > 0
+        ? QString("  ( %1 - %2 Kms )").arg(group).arg(printing::figure(race_.timed().setup.group(group).km))
+        : QString();
+    return ranked(
+        rank([&](const Rider& rider) { return race_.timed().rides(rider, lap); }, Places::general), title + ofGroup);
 }
 
 Standings Placing::group(int number)

@@ -53,9 +53,8 @@ std::map<PointTransfer::Key, int> PointTransfer::goneFrom(const LapPasses& there
 int PointTransfer::takeCorrectedTimes(LapRace& race, const LapPasses& there, LapPasses& fresh)
 {
     std::map<Key, int> gone = goneFrom(there);
-    const auto bibAhead = [](const LapPasses& list, auto pass) {
-        return pass == list.begin() ? 0 : std::prev(pass)->Dorsal;
-    };
+    const auto bibAhead
+        = [](const LapPasses& list, auto pass) { return pass == list.begin() ? 0 : std::prev(pass)->Dorsal; };
     int corrected = 0;
     std::erase_if(fresh, [&](const DadesPas& pass) {
         const LapPasses& here = race.book().lap(lap_);

@@ -95,6 +95,14 @@ TEST_F(LapClassification, APassWithoutATimeOrBeforeTheStartWinsNothing)
     EXPECT_EQ(listed(), "1:1 2:6 3:3 4:2");
 }
 
+TEST_F(LapClassification, WithoutTimesThePassesGiveTheOrderAlsoAfterARidersLastLap)
+{
+    start(3, twoGroups());
+    set(&LapOptions::withoutTimes, true);
+    ride("1@10:00 2@10:10 3@13:00 | 3@20:00 2@21:00 1@22:00");
+    EXPECT_EQ(listed(), "1:3 2:2 3:1");
+}
+
 TEST_F(LapClassification, AWithdrawnRiderIsOutUntilHeIsReadmitted)
 {
     rideTwoGroups();

@@ -188,6 +188,8 @@ TEST_F(LapReports, WithRepeatedCategoriesTheHeadingNamesTheGroupThatIsListed)
     const QStringList lines = listings({View::Kind::group, 2}).podiums(Selection::usual, 3).lines;
     EXPECT_EQ(with("cursa", lines), QStringList{"Podi Segona cursa - 5 Kms"});
     EXPECT_EQ(with("Taller", lines), QStringList{"1 2 Roca,Marc SUB23 C Taller Riudecols - 00:11:00"});
+    EXPECT_EQ(listed(), "1:2");
+    EXPECT_TRUE(classification_->standings().title.endsWith("( 2 - 5 Kms )"));
 }
 
 TEST_F(LapReports, ARelayListsEachLegWithItsOwnRider)

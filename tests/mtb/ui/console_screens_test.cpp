@@ -126,8 +126,10 @@ TEST_F(LapScreens, TheBigClockComesBackWithItsConsoleUntilItIsClosed)
     EXPECT_EQ(shownBy("Label2"), "0:10:07");
     EXPECT_EQ(shownBy("Label1"), "1");
     menu("Command6");
+    run("UPDATE master SET categoria='OTHER'");
     open();
     test::waitUntil([this] { return screen("FormPantalla"); });
+    EXPECT_EQ(window_->said(), QString(text::lapRaceHasNoRiders)) << "what the console says outlasts the screens";
     screen("FormPantalla")->close();
     test::waitUntil([this] { return !screen("FormPantalla"); });
     EXPECT_FALSE(LapOptions::read(*event_).bigClockOpen);

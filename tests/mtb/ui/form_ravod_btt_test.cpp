@@ -248,6 +248,9 @@ TEST_F(LapConsole, BehindACorrectedTimeABibIsAPass)
     grid("MSFlexGrid1").editCell(0, 6);
     test::typeOn("0009\n");
     EXPECT_TRUE(grid("MSFlexGrid1").isEditing()) << "half a time is no bib";
+    test::typeOn("5");
+    test::press(Qt::Key_Down);
+    EXPECT_EQ(passesOnDisk(1).size(), 5) << "nor is one that an arrow leaves";
 }
 
 TEST_F(LapConsole, TheRiderOfAPassWithoutBibIsRegisteredFromTheList)

@@ -64,6 +64,20 @@ void Desk::show(const View& view)
         writeWithdrawn(race);
 }
 
+QString Desk::remarkOnRiders() const
+{
+    if (race.field().riders().empty())
+        return text::lapRaceHasNoRiders;
+    QStringList withoutRace;
+    if (race.timed().repeatedCategories)
+        for (const Rider& rider : race.field().riders())
+            if (rider.numCursa == 0 && rider.dorsal > 0)
+                withoutRace.append(QString::number(rider.dorsal));
+    constexpr int shown = 10;
+    const QString bibs = withoutRace.mid(0, shown).join(", ") + (withoutRace.size() > shown ? " …" : "");
+    return withoutRace.isEmpty() ? QString() : QString(text::ridersWithoutRaceNumber.with(withoutRace.size(), bibs));
+}
+
 void Desk::soon(Due work)
 {
     due_ = std::max(due_, work);

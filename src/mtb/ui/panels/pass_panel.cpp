@@ -15,6 +15,7 @@
 #include <QBoxLayout>
 #include <QHeaderView>
 #include <QMouseEvent>
+#include <QScopedValueRollback>
 
 namespace mtb {
 
@@ -192,7 +193,7 @@ std::optional<int> PassPanel::arrivingBib(const QString& typed) const
     const QString digits = QString(typed).remove(u':');
     const int dorsal = digits.toInt();
     const bool isBib = digits.size() < 4 || (digits.size() == 4 && race.field().buscaCorredor(dorsal, shownLap_));
-    const bool takesBibs = race.clock().isRunning() && !race.showsEarlierLap();
+    const bool takesBibs = race.clock().isRunning() && !race.showsEarlierLap() && !staysInColumn_;
     return takesBibs && isBib && !digits.startsWith(u'0') ? std::optional(dorsal) : std::nullopt;
 }
 
@@ -235,6 +236,7 @@ bool PassPanel::takesKey(QObject* watched, int key)
 {
     if (watched != grid_ && (key == Qt::Key_Up || key == Qt::Key_Down)) {
         const int row = grid_->currentRow() + (key == Qt::Key_Up ? -1 : 1);
+        const QScopedValueRollback stays(staysInColumn_, true);
         if (grid_->storeEdited()) {
             grid_->goTo(row);
             grid_->editCell(grid_->currentRow(), editedColumn_);

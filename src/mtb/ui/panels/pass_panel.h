@@ -51,6 +51,7 @@ private:
     std::optional<bool> shownThousandths_;
     int editedColumn_ = 0;
     bool editsOnePlace_ = false; ///< one that was just opened
+    bool staysInColumn_ = false; ///< an arrow key leads from cell to cell
     std::optional<int> nextEditedRow_;
     std::optional<int> arriving_; ///< a bib that was typed among the times
 };
