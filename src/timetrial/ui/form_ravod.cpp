@@ -321,6 +321,8 @@ void FormRavod::refresh(common::Changes what)
     if (what & common::Change::settings)
         displayHeading();
     displayLater();
+    screens_.resultEntered(); // also after a correction
+    renewLivePage();
 }
 
 void FormRavod::showEvent(QShowEvent* event)
@@ -434,8 +436,6 @@ void FormRavod::afterTime(const Row& starter)
         classification_->setView({view.general});
     if (trial_.entersTeamRiders() && starter->time(trial_.at()))
         open(new road::FormCorredorsEquip(sharedRace(), *starter, this));
-    screens_.resultEntered();
-    renewLivePage();
 }
 
 void FormRavod::choosePoint(int place)

@@ -352,7 +352,7 @@ TEST_F(TimeTrialWindow, TheBoardOfATrialInGroupsFollowsEveryTimeAndStaysClosedOn
     EXPECT_FALSE(test::publicScreen("FormRavodPantalla"));
 }
 
-TEST_F(TimeTrialWindow, ABoardOpenedBeforeTheStartFollowsTheClockAndEveryTime)
+TEST_F(TimeTrialWindow, ABoardOpenedBeforeTheStartFollowsTheClockTheTimesAndTheirCorrection)
 {
     makeRace(3, Type::gynkama);
     begin();
@@ -365,6 +365,10 @@ TEST_F(TimeTrialWindow, ABoardOpenedBeforeTheStartFollowsTheClockAndEveryTime)
     hour_.pass(20min);
     typeOn("3\n");
     test::waitForScreen("FormRavodPantalla", {"1 3 Güell, Pau SUB21 Taller Martí 00:20:00 00"});
+
+    clerk_.answers(text::deleteArrivalOf, Answer::ok);
+    command("submodif2(1)");
+    test::waitForScreen("FormRavodPantalla", {});
 }
 
 TEST_F(TimeTrialWindow, EachRunOfADownhillHasItsOwnClockAndList)
