@@ -41,7 +41,7 @@ struct Column {
     std::function<QString(const Row&)> shows;
     Title title = Title::none; ///< printed over it
     int over = 0; ///< where in the column its title begins
-    QString word = {}; ///< in place of a title: the same in every language, such as the number of a lap
+    QString word = {}; ///< in place of a title: the same in every language, such as "Nac."
 };
 
 template <class Row>
@@ -51,30 +51,6 @@ template <class Row>
 Columns<Row> operator+(Columns<Row> columns, const Columns<Row>& more)
 {
     columns.insert(columns.end(), more.begin(), more.end());
-    return columns;
-}
-
-/// A column for each lap or race from `first` to `last`, with its number over it, at the right
-/// where the column holds figures:
-///
-///     numberedColumns<Lapped>(1, laps, {1, 8, Fit::words}, [](const Lapped& r, int lap) { return r.time(lap); })
-struct ColumnShape {
-    int blanks;
-    int width;
-    Fit fit;
-    int digits = 1; ///< of the number over it: 2 gives "01"
-};
-template <class Row>
-Columns<Row> numberedColumns(
-    int first, int last, ColumnShape shape, std::function<QString(const Row&, int number)> shows)
-{
-    Columns<Row> columns;
-    for (int number = first; number <= last; ++number) {
-        const QString word = QString::number(number).rightJustified(shape.digits, u'0');
-        const int over = shape.fit == Fit::figures ? std::max(shape.width - int(word.size()), 0) : 0;
-        columns.push_back({shape.blanks, shape.width, shape.fit,
-            [shows, number](const Row& row) { return shows(row, number); }, Title::none, over, word});
-    }
     return columns;
 }
 

@@ -227,10 +227,4 @@ Columns<Rider> standingsColumns()
     return columnsNamed<Rider>(standings);
 }
 
-int copiaResultatsBase(
-    const Database& source, const QString& sourceTable, Transaction& target, const QString& targetTable)
-{
-    return copyRiders(source, sourceTable, target, targetTable, standings, standings, [](Rider&) {});
-}
-
 }

@@ -40,8 +40,4 @@ int copiaInscripcioBase(const platform::Database& source, const QString& sourceT
 /// What the screens show of the standings of a challenge.
 Columns<Rider> standingsColumns();
 
-/// The standings of a challenge for the screens.
-int copiaResultatsBase(const platform::Database& source, const QString& sourceTable, platform::Transaction& target,
-    const QString& targetTable);
-
 }

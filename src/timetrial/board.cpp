@@ -122,6 +122,7 @@ Board Board::of(const Trial& trial, const Timekeeper& timekeeper)
     const Ranked ranked{trial, trial.isDownhill()};
     const std::vector<Place> places = ranked.places();
     Board board{.title = titleOf(trial),
+        .hasTwoRuns = trial.isDownhill(),
         .keepsThousandths = trial.keepsThousandths(),
         .general = ranked.table(places, true),
         .classified = int(places.size()),

@@ -18,6 +18,7 @@ struct Board {
     };
 
     QString title;
+    bool hasTwoRuns = false; ///< the lists of a downhill have a column for each
     bool keepsThousandths = false;
     screens::ScreenTable general;
     std::vector<List> categories; ///< those that have somebody to show

@@ -46,12 +46,4 @@ TEST(Columns, TitlesStandOverThem)
     EXPECT_EQ(rowOf(columns, 12), "  12  llarg");
 }
 
-TEST(Columns, EachLapHasItsOwnUnderItsNumber)
-{
-    const auto columns = numberedColumns<int>(
-        9, 11, {1, 4, Fit::figures, 2}, [](const int& seconds, int lap) { return QString::number(seconds * lap); });
-    EXPECT_EQ(titlesOf(columns, common::PrintTitles()), "   09   10   11");
-    EXPECT_EQ(rowOf(columns, 100), "  900 1000 1100");
-}
-
 }

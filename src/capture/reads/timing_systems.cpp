@@ -11,10 +11,15 @@ using common::RaceTime;
 
 namespace {
 
-/// The systems part the seconds from their fraction with ":", "." or ",".
+/// The systems part the seconds from their fraction with ":", "." or ",". Behind the last two it may be tenths,
+/// hundredths or more.
 std::optional<RaceTime> timeIn(QString text)
 {
-    return RaceTime::parse(text.replace(u'.', u':').replace(u',', u':'));
+    const bool isDecimal = text.contains(u'.') || text.contains(u',');
+    QStringList parts = text.trimmed().replace(u'.', u':').replace(u',', u':').split(u':');
+    if (isDecimal && parts.size() == 4)
+        parts[3] = parts[3].leftJustified(3, u'0', true);
+    return RaceTime::parse(parts.join(u':'));
 }
 
 int bibIn(const QString& text)

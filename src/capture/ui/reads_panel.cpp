@@ -1,6 +1,7 @@
 #include "capture/ui/reads_panel.h"
 
 #include "capture/reads/clearing.h"
+#include "capture/reads/stored_reads.h"
 #include "capture/texts.h"
 #include "capture/ui/form_impinj.h"
 #include "common/ui/small_programs.h"
@@ -281,7 +282,10 @@ bool ReadsPanel::checkTaken()
 std::optional<int> ReadsPanel::takenBefore()
 {
     const int taken = taken_->text().toInt();
-    if (taken > 0 || taken_->isModified() || there_->haveDays || there_->count == 0)
+    // The program may have been ended while it took the first ones, which it knows again.
+    const bool hasBegun = CountedSources::read(wanted_.race->folder()).isCounted(reads(), line_, wanted_.raceInWork)
+        && !wanted_.race->database().isEmpty(tableOfReads(line_, wanted_.raceInWork));
+    if (taken > 0 || taken_->isModified() || there_->haveDays || there_->count == 0 || hasBegun)
         return taken;
     const QScopedValueRollback asking(isAsking_, true);
     const int count = there_->count;

@@ -65,8 +65,8 @@ Classification::Classification(LapRace& race)
 {
     connect(&race, &LapRace::raceChosen, this, &Classification::beginRace);
     connect(&race, &LapRace::settingsChanged, this, [this] {
-        if (view_.group > int(race_.timed().setup.groups.size()))
-            view_ = {};
+        if (std::max(view_.group, filters_.grupClassificacio) > int(race_.timed().setup.groups.size()))
+            beginRace();
     });
     beginRace();
 }
@@ -118,7 +118,10 @@ QStringList Classification::faClasificacio(Copies copies)
 
     std::vector<std::function<void()>> outputs = {
         [&] { posaLlocsPassos(categoryPlaces); },
-        [this] { writeRenewable(race_, "voltes negatives.dat", negativeLaps(race_.field().riders())); },
+        [this] {
+            writeRenewable(race_, "voltes negatives.dat",
+                negativeLaps(race_.field().riders(), race_.book(), race_.timed(), race_.options()));
+        },
         [this] { tellScreens(race_); },
     };
     if (copies == Copies::ofTheLap) {
@@ -136,6 +139,13 @@ Standings Classification::standingsOf(const View& view) const
     if (!view.isRanking())
         placing.list({}); // its riders show their places in the race
     return placing.list(view);
+}
+
+Rider Classification::inGeneral(const Rider& rider) const
+{
+    const Standings general = standingsOf({});
+    const auto placed = std::ranges::find(general.riders, rider.id, &Rider::id);
+    return placed == general.riders.end() ? rider : *placed;
 }
 
 void Classification::listAgain()

@@ -28,6 +28,8 @@ public:
     QStringList faClasificacio(Copies copies = Copies::none);
     /// Any list as the passes give it now; nothing is stored, and what is shown stays.
     Standings standingsOf(const View& view) const;
+    /// The rider with his places of the general classification, whatever list is shown.
+    Rider inGeneral(const Rider& rider) const;
     /// Shows the chosen list so, without storing anything.
     void listAgain();
     /// Between two classifications: stores laps and times of those who have passed, and leaves the places alone.

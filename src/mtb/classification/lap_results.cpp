@@ -2,6 +2,8 @@
 
 #include "platform/text/numbers.h"
 
+#include <QSet>
+
 namespace mtb {
 
 using common::RaceTime;
@@ -18,6 +20,35 @@ bool isOver(const RiddenLaps& ridden, int due, int lap, int lastOfRace)
         return false;
     return int(ridden.size()) >= due || (lap > lastOfRace && ridden.back().lap >= due);
 }
+
+/// Follows the head of a race whose passes all stand in one list.
+class Head {
+public:
+    Head(const std::vector<Rider>& riders, int lastOfRace)
+        : lastOfRace_(lastOfRace)
+    {
+        for (const Rider& rider : riders)
+            if (rider.retirat != Status::withdrawn)
+                racing_.insert(rider.dorsal);
+    }
+
+    /// The laps of the head, this pass among them. Behind the last lap it takes two riders to move it: one alone has
+    /// been read once too often.
+    int lapsAfterPassOf(int dorsal)
+    {
+        const int own = racing_.contains(dorsal) ? ++passes_[dorsal] : 0;
+        if (own > laps_ && (++ridersIn_[own] > 1 || own <= lastOfRace_))
+            laps_ = own;
+        return laps_;
+    }
+
+private:
+    int lastOfRace_;
+    int laps_ = 0;
+    QSet<int> racing_;
+    QHash<int, int> passes_;
+    QHash<int, int> ridersIn_;
+};
 
 RaceTime startOffset(const Rider& rider)
 {
@@ -116,6 +147,7 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
             due[rider.dorsal] = std::max(due[rider.dorsal], timed.lapsDue(rider));
     const int lastOfRace = lastLapOfRace(riders, timed);
     const bool severalInOneList = options.singleEntry && timed.laps > 1;
+    Head head(riders, lastOfRace);
 
     QHash<int, RiddenLaps> byBib;
     for (int listed = 1; listed <= book.voltaActual(); ++listed) {
@@ -123,9 +155,8 @@ QHash<int, std::vector<RiddenLap>> riddenLaps(
             if (!pass.counts())
                 continue;
             RiddenLaps& ridden = byBib[pass.Dorsal];
-            const int lap = severalInOneList
-                ? std::max(int(platform::leadingNumber(pass.DifPrimer)), int(ridden.size()) + 1)
-                : listed;
+            const int lap
+                = severalInOneList ? std::max(head.lapsAfterPassOf(pass.Dorsal), int(ridden.size()) + 1) : listed;
             if (!isOver(ridden, due.value(pass.Dorsal), lap, lastOfRace))
                 ridden.push_back({&pass, lap});
         }
@@ -175,13 +206,21 @@ void tempsParcials(std::vector<Rider>& riders, const LapBook& book, const TimedR
     }
 }
 
-QStringList negativeLaps(const std::vector<Rider>& riders)
+QStringList negativeLaps(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options)
 {
     using platform::numberLine;
+    const bool severalInOneList = options.singleEntry && timed.laps > 1;
+    QHash<int, int> passes;
+    if (severalInOneList)
+        for (const DadesPas& pass : book.lap(1))
+            passes[pass.Dorsal] += pass.counts();
     QStringList lines;
-    for (const Rider& rider : riders)
-        if (rider.voltes < 0 && rider.retirat != Status::withdrawn)
-            lines.append(numberLine(rider.dorsal) + numberLine(rider.nVoltes) + numberLine(rider.voltes));
+    for (const Rider& rider : riders) {
+        const int behind = severalInOneList ? timed.lapsDue(rider) - passes.value(rider.dorsal) : rider.voltes;
+        if (behind < 0 && rider.retirat != Status::withdrawn)
+            lines.append(numberLine(rider.dorsal) + numberLine(rider.nVoltes) + numberLine(behind));
+    }
     return lines;
 }
 

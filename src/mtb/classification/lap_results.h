@@ -9,7 +9,7 @@ namespace mtb {
 /// A pass with which a rider has ended a lap.
 struct RiddenLap {
     const DadesPas* pass;
-    int lap; ///< of the race; where one list holds several laps, the leader's
+    int lap; ///< of the race; where one list holds several laps, that of its head
 };
 
 /// The last lap that anybody has to ride; 0 when no laps are set.
@@ -31,6 +31,7 @@ void calculaResultatsVoltes(
 void tempsParcials(std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
 
 /// A line for each rider who has more passes than he can have ridden laps: bib, laps due, laps behind.
-QStringList negativeLaps(const std::vector<Rider>& riders);
+QStringList negativeLaps(
+    const std::vector<Rider>& riders, const LapBook& book, const TimedRace& timed, const LapOptions& options);
 
 }

@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "mtb/kind_rules.h"
 #include "mtb/texts.h"
+#include "printing/race/rider_columns.h"
 #include "printing/texts.h"
 #include "racedata/ranking/classification.h"
 #include "road/texts.h"
@@ -36,7 +37,7 @@ common::Ordering orderOf(const common::Race& race)
 {
     for (const QString& order : {llegeixDesempats(race), race.record().ordreGeneral})
         if (!order.trimmed().isEmpty())
-            return common::Ordering::parse(order);
+            return racedata::lappedLast(common::Ordering::parse(order));
     return common::Ordering::parse("voltes,tempstotal,centesimesTotals,arribada,dorsal;");
 }
 
@@ -51,15 +52,6 @@ Standings counted(std::vector<Rider> riders, const QString& title, const QString
 {
     const QString count = QString::number(riders.size());
     return {{}, std::move(riders), title, count + u' ' + unit, sentence + "   " + count};
-}
-
-Standings ranked(const TimedRace& timed, std::vector<Rider> riders, const QString& title, double km = 0)
-{
-    Standings standings = counted(std::move(riders), title, text::clasif, text::corredorsClassificats);
-    standings.kmClassificacio = km;
-    if (!standings.riders.empty())
-        standings.velocitatMitjana = averageSpeed(timed, standings.riders.front(), km);
-    return standings;
 }
 
 }
@@ -84,7 +76,18 @@ Placing::Placing(const LapRace& race, const Filters& filters, std::vector<Rider>
     , filters_(filters)
     , riders_(std::move(riders))
 {
+    // Where no times are taken, who has ended his race has "00:00:00" and the others have nothing. Between them too the
+    // order of the passes counts.
+    QSet<int> untimed;
+    for (Rider& rider : riders_)
+        if (rider.arribada > 0 && rider.tempsTotal.isEmpty()) {
+            untimed.insert(rider.id);
+            rider.tempsTotal = common::RaceTime().text();
+        }
     racedata::sortBy(riders_, orderOf(race.race()));
+    for (Rider& rider : riders_)
+        if (untimed.contains(rider.id))
+            rider.tempsTotal.clear();
 }
 
 bool Placing::passesFilters(const Rider& rider) const
@@ -141,6 +144,7 @@ QStringList Placing::posaLlocsCategories()
 
 Standings Placing::list(const View& view)
 {
+    language_ = view.language;
     Standings standings = [&] {
         switch (view.kind) {
         case View::Kind::group:
@@ -162,14 +166,29 @@ Standings Placing::list(const View& view)
     return standings;
 }
 
+Standings Placing::ranked(std::vector<Rider> riders, const QString& title, double km) const
+{
+    Standings standings = counted(std::move(riders), title, said(text::clasif), said(text::corredorsClassificats));
+    standings.kmClassificacio = km;
+    if (!standings.riders.empty())
+        standings.velocitatMitjana = averageSpeed(race_.timed(), standings.riders.front(), km);
+    return standings;
+}
+
 Standings Placing::general()
 {
     const int lap = race_.voltaActual();
     const QString title = race_.lapOfRace() >= race_.timed().laps
-        ? QString(text::classificacioGeneral)
-        : QString("%1   %2  %3").arg(text::clasGeneralProvisional, QString::number(race_.lapOfRace()), text::volta);
-    return ranked(race_.timed(),
-        rank([&](const Rider& rider) { return race_.timed().rides(rider, lap); }, Places::general), title);
+        ? said(text::classificacioGeneral)
+        : QString("%1   %2  %3")
+              .arg(said(text::clasGeneralProvisional), QString::number(race_.lapOfRace()), said(text::volta));
+    // Where categories are repeated, this is one group's classification too.
+    const int group = filters_.grupClassificacio;
+    const QString ofGroup = group > 0
+        ? QString("  ( %1 - %2 Kms )").arg(group).arg(printing::figure(race_.timed().setup.group(group).km))
+        : QString();
+    return ranked(
+        rank([&](const Rider& rider) { return race_.timed().rides(rider, lap); }, Places::general), title + ofGroup);
 }
 
 Standings Placing::group(int number)
@@ -178,10 +197,10 @@ Standings Placing::group(int number)
     const racedata::LapGroup& group = timed.setup.group(number);
     const CategorySet own = timed.setup.groups.size() == 1 ? timed.categories : group.categorySet();
     const QString blanks(number <= 2 ? 1 : 2, u' ');
-    const QString title = QString(text::classificacioGeneralDe) + "  " + text::numberedLapRace.with(number) + blanks
-        + QString::number(group.voltes) + blanks + text::voltes1343;
-    return ranked(timed, rank([&](const Rider& rider) { return own.contains(rider.categoria); }, Places::general),
-        title, group.km);
+    const QString title = said(text::classificacioGeneralDe) + "  " + said(text::numberedLapRace).arg(number) + blanks
+        + QString::number(group.voltes) + blanks + said(text::voltes1343);
+    return ranked(
+        rank([&](const Rider& rider) { return own.contains(rider.categoria); }, Places::general), title, group.km);
 }
 
 Standings Placing::categories(const View& view)
@@ -193,7 +212,7 @@ Standings Placing::categories(const View& view)
         },
         Places::ofCategory);
     const int ofLeader = rows.empty() ? 0 : race_.timed().groupOf(rows.front());
-    return ranked(race_.timed(), std::move(rows), QString(text::classificacioDe) + "  -  " + view.title,
+    return ranked(std::move(rows), said(text::classificacioDe) + "  -  " + view.title,
         ofLeader > 0 ? race_.timed().setup.group(ofLeader).km : 0);
 }
 
@@ -217,8 +236,8 @@ Standings Placing::notPassed(const QString& order) const
                                && isAwaited(rider);
                        },
                        order),
-        QString("%1 %2 %3").arg(text::corredorsQueNoPassen, QString::number(lap), text::volta), text::noArrib,
-        text::corredorsQueNoHanArribat);
+        QString("%1 %2 %3").arg(said(text::corredorsQueNoPassen), QString::number(lap), said(text::volta)),
+        said(text::noArrib), said(text::corredorsQueNoHanArribat));
 }
 
 Standings Placing::notClassified() const
@@ -227,16 +246,16 @@ Standings Placing::notClassified() const
         return rider.arribada == 0 && rider.retirat != Status::withdrawn
             && race_.timed().rides(rider, race_.voltaActual());
     };
-    return counted(listed(isUnplaced, "dorsal"), text::corredorsNoClassificats, text::noClasif,
-        text::corredorsQueNoEsClassifiquen);
+    return counted(listed(isUnplaced, "dorsal"), said(text::corredorsNoClassificats), said(text::noClasif),
+        said(text::corredorsQueNoEsClassifiquen));
 }
 
 Standings Placing::withdrawn() const
 {
     auto rows = listed([](const Rider& rider) { return rider.retirat == Status::withdrawn; }, "dorsal");
-    const QString heading = QString(text::corredorsRetirats) + " :";
+    const QString heading = said(text::corredorsRetirats) + " :";
     const QString title = heading + u' ' + QString::number(rows.size());
-    return counted(std::move(rows), title, text::withdrawnUnit, heading);
+    return counted(std::move(rows), title, said(text::withdrawnUnit), heading);
 }
 
 }

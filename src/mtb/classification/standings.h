@@ -1,6 +1,7 @@
 #pragma once
 #include "common/values/ordering.h"
 #include "mtb/race/lap_race.h"
+#include "platform/text/text.h"
 #include "setup/categories/category_selection.h"
 
 /// The lists of a lap race, made of riders who have their results. Nothing is stored here.
@@ -15,6 +16,7 @@ struct View {
     QString title = {}; ///< of `Kind::categories`
     common::CategorySet categories = {};
     QString order = "voltes,dorsal"; ///< of those who have not passed
+    platform::Language language = platform::language(); ///< of its title and count
 
     bool isRanking() const { return kind == Kind::general || kind == Kind::group || kind == Kind::categories; }
 };
@@ -62,6 +64,8 @@ private:
     std::vector<Rider> listed(const Choice& chosen, const QString& order) const;
     bool passesFilters(const Rider& rider) const;
 
+    QString said(const platform::Text& text) const { return text.in(language_); }
+    Standings ranked(std::vector<Rider> riders, const QString& title, double km = 0) const;
     Standings general();
     Standings group(int number);
     Standings categories(const View& view);
@@ -71,6 +75,7 @@ private:
 
     const LapRace& race_;
     Filters filters_;
+    platform::Language language_ = platform::language();
     std::vector<Rider> riders_; ///< in the order of the classification
 };
 

@@ -40,13 +40,46 @@ LapPasses PointTransfer::freshOf(const LapPasses& there) const
     return fresh;
 }
 
-/// A new bib at the time of one that has gone there is the same pass. It leaves `fresh`.
-int PointTransfer::takeCorrections(LapRace& race, const LapPasses& there, LapPasses& fresh)
+std::map<PointTransfer::Key, int> PointTransfer::goneFrom(const LapPasses& there) const
 {
     std::map<Key, int> gone = known_;
     for (const DadesPas& pass : there)
         if (const auto still = gone.find(keyOf(pass)); still != gone.end())
             --still->second;
+    return gone;
+}
+
+/// A new time of a rider who is still behind the same one is that of the same pass. It leaves `fresh`.
+int PointTransfer::takeCorrectedTimes(LapRace& race, const LapPasses& there, LapPasses& fresh)
+{
+    std::map<Key, int> gone = goneFrom(there);
+    const auto bibAhead
+        = [](const LapPasses& list, auto pass) { return pass == list.begin() ? 0 : std::prev(pass)->Dorsal; };
+    int corrected = 0;
+    std::erase_if(fresh, [&](const DadesPas& pass) {
+        const LapPasses& here = race.book().lap(lap_);
+        const auto found = std::ranges::find_if(here, [&](const DadesPas& each) {
+            const auto key = gone.find(keyOf(each));
+            return each.Dorsal == pass.Dorsal && key != gone.end() && key->second > 0;
+        });
+        if (pass.Dorsal == 0 || found == here.end()
+            || bibAhead(here, found) != bibAhead(there, std::ranges::find(there, keyOf(pass), keyOf)))
+            return false;
+        const Key former = keyOf(*found);
+        setTime(race, {lap_, int(found - here.begin()) + 1}, pass.time());
+        --gone[former];
+        --known_[former];
+        ++known_[keyOf(pass)];
+        ++corrected;
+        return true;
+    });
+    return corrected;
+}
+
+/// A new bib at the time of one that has gone there is the same pass. It leaves `fresh`.
+int PointTransfer::takeCorrectedBibs(LapRace& race, const LapPasses& there, LapPasses& fresh)
+{
+    std::map<Key, int> gone = goneFrom(there);
     const LapPasses& here = race.book().lap(lap_);
     std::vector<std::pair<int, int>> corrected;
     std::erase_if(fresh, [&](const DadesPas& pass) {
@@ -80,7 +113,8 @@ int PointTransfer::take(LapRace& race, PassRegistration& registration, const Lap
         std::for_each_n(there.begin(), alignedWith(here, there), remember);
 
     LapPasses fresh = freshOf(there);
-    const int corrected = takeCorrections(race, there, fresh);
+    const int bibs = takeCorrectedBibs(race, there, fresh);
+    const int corrected = bibs + takeCorrectedTimes(race, there, fresh);
     const bool isInWork = lap_ == race.voltaActual();
     hasMore_ = isInWork && fresh.size() > mostAtOnce;
     if (hasMore_)

@@ -10,11 +10,15 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
     const DadesPas* reference = referencePass(passes);
     std::vector<PassRow> rows;
     rows.reserve(passes.size());
+    const bool severalInOneList = race.options().singleEntry && race.timed().laps > 1;
+    QHash<int, int> laps;
     for (const DadesPas& pass : passes) {
         const Rider* rider = race.field().buscaCorredor(pass.Dorsal, lap);
         PassRow row{
             {lap, int(rows.size()) + 1}, pass, race.options().singleEntry ? pass.DifPrimer : gapText(pass, reference)};
         row.withdrawn = rider && rider->retirat == racedata::Status::withdrawn;
+        row.afterFinish
+            = severalInOneList && rider && pass.counts() && ++laps[pass.Dorsal] > race.timed().lapsDue(*rider);
         if (!rows.empty() && !row.lacksTime()) {
             const DadesPas& ahead = rows.back().pass;
             if (std::tie(pass.Temps, pass.Centesimes) < std::tie(ahead.Temps, ahead.Centesimes))
@@ -23,6 +27,15 @@ std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
         rows.push_back(std::move(row));
     }
     return rows;
+}
+
+bool hasPassTooMany(const LapRace& race, int dorsal)
+{
+    const Rider* rider = race.field().buscaCorredor(dorsal, race.voltaActual());
+    if (!rider || !race.options().singleEntry || race.timed().laps <= 1)
+        return false;
+    const auto isLap = [dorsal](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); };
+    return std::ranges::count_if(race.book().lap(race.voltaActual()), isLap) > race.timed().lapsDue(*rider);
 }
 
 int passosInscrits(const LapPasses& passes)

@@ -10,13 +10,18 @@ struct PassRow {
     QString gap; ///< to the lap's reference pass; in a race with a single entry the leader's laps
     bool outOfOrder = false; ///< its time and a neighbour's contradict their places
     bool withdrawn = false;
+    bool afterFinish = false; ///< in a race with a single entry: the rider had all his laps already
 
     bool lacksTime() const { return pass.Temps.isEmpty() || pass.Temps == u"00:00:00"; }
     /// It is nobody's lap as it stands.
-    bool isMarked() const { return pass.kind() != DadesPas::Kind::rider; }
+    bool isMarked() const { return pass.kind() != DadesPas::Kind::rider || afterFinish; }
 };
 
 std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap);
+
+/// True in a race with a single entry when a rider has more passes than laps: either he has passed behind his finish,
+/// or one of his passes is not his.
+bool hasPassTooMany(const LapRace& race, int dorsal);
 
 /// The passes that are neither marked nor empty.
 int passosInscrits(const LapPasses& passes);

@@ -88,7 +88,13 @@ void LapRace::reopen()
 
 void LapRace::gravasortida(const LapSetup& setup)
 {
-    racedata::gravasortida(race_, setup, timed().repeatedCategories, racedata::ownLapSetup(race_));
+    if (rules::withLapGroups.holdsFor(race_.kind()) || platform::exists(racedata::ownLapSetup(race_)))
+        racedata::gravasortida(race_, setup, timed().repeatedCategories, racedata::ownLapSetup(race_));
+    else // the other groups of its record are legs, or races of a meeting
+        race_.changeRecord([&](common::RegistreCursa& record) {
+            record.grup(1).voltes = setup.group(1).voltes;
+            record.grup(1).km = setup.group(1).km;
+        });
     const bool hadOneList = options_.hasOneList(timed());
     readRidersAgain();
     if (options_.hasOneList(timed()) != hadOneList)

@@ -41,7 +41,8 @@ Leader Leader::llegeixLider(const LapBook& book, const Field& field, int next)
         if (!pass.counts() || ++laps[pass.Dorsal] <= leader.laps)
             return;
         const Rider* rider = field.buscaCorredor(pass.Dorsal, book.voltaActual());
-        if (rider && rider->retirat != racedata::Status::withdrawn)
+        const bool rides = rider && rider->retirat != racedata::Status::withdrawn;
+        if (rides && (rider->nVoltes == 0 || laps[pass.Dorsal] <= rider->nVoltes))
             completeLap(leader, laps[pass.Dorsal], pass);
     };
     for (int lap = 1; lap <= book.voltaActual(); ++lap)

@@ -4,6 +4,7 @@
 #include "mtb/reports/pass_order.h"
 #include "mtb/texts.h"
 #include "platform/files/files.h"
+#include "printing/print_language.h"
 #include "printing/race/rider_columns.h"
 #include "printing/texts.h"
 #include "racedata/entries/shared_bibs.h"
@@ -76,6 +77,18 @@ setup::CategorySelection entriesOf(const LapRace& race, LapListings::Selection s
     return *entries;
 }
 
+/// Print titles come in six languages, the titles of the lists in two.
+platform::Language languageOf(const common::Race& race)
+{
+    const QString folder = printing::directoriIdioma(race);
+    const common::Folders& folders = race.installation().folders();
+    if (folder == folders.catala + u'\\')
+        return platform::Language::catalan;
+    if (folder == folders.castella + u'\\')
+        return platform::Language::spanish;
+    return platform::language();
+}
+
 }
 
 LapListings::LapListings(const LapRace& race, const Classification& classification)
@@ -99,16 +112,24 @@ Listing LapListings::passesOf(int lap) const
         lookFor(int(race_.book().lap(lap).size()), byPasses));
 }
 
+/// Its title in the language of the other print titles.
+Standings LapListings::listShown() const
+{
+    View view = classification_.view();
+    view.language = languageOf(race_.race());
+    return classification_.standingsOf(view);
+}
+
 Listing LapListings::lapTimesShown() const
 {
-    const Standings& shown = classification_.standings();
+    const Standings shown = listShown();
     return listing(paper_.titles[Title::timePerLap] + " - " + shown.title, "tiempos.txt",
         lapTimesOf(shown, LapTimes::ofEachLap), lookFor(race_.timed().laps, oneListByLaps));
 }
 
 Listing LapListings::classificationShown(const ClassificationRequest& request) const
 {
-    const Standings& shown = classification_.standings();
+    const Standings shown = listShown();
     return listing(shown.title, "categorias-BTT.txt", escriureClassificacioBTT(paper_, shown, request),
         lookOfClassification(paper_.record(), 9));
 }

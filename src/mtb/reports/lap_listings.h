@@ -27,6 +27,7 @@ public:
 
 private:
     using Block = std::function<QStringList(const Standings&, const QString& heading)>;
+    Standings listShown() const;
     QStringList escriuClassificacionsGrups(Selection selection, const QStringList& subtitle, const Block& block) const;
     QStringList lapTimesOf(const Standings& standings, LapTimes mode) const;
     QStringList relayTimes(LapTimes mode) const;

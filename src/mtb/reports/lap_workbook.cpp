@@ -68,7 +68,7 @@ common::WorkbookOrder writeLapWorkbook(const LapRace& race, const Standings& sta
     return {.source = event.file(results::workbookSource),
         .second = platform::joined(folders.masters, "Plantilla_Clasificacion_vueltas.xls"),
         .target = platform::joined(folders.copies, platform::asFileName(standings.title) + ".xls"),
-        .rows = QString::number(riders.size()),
+        .rows = platform::numberLine(double(riders.size())),
         .laps = mostLaps,
         .mode = "Voltes",
         .distance = distanceOfGroupWith(mostLaps, race.timed())};

@@ -77,34 +77,31 @@ QStringList distanceLines(const TimedRace& timed)
 
 }
 
-QStringList mostraEstadistiquesCorredor(const LapRace& race, int dorsal)
+QStringList mostraEstadistiquesCorredor(const LapRace& race, const Rider& rider)
 {
-    const Rider* rider = race.field().buscaCorredor(dorsal, race.voltaActual());
-    if (!rider)
-        return {};
     const QStringList who = {
         {},
-        QString("  Dorsal del Corredor  :  %1").arg(dorsal),
+        QString("  Dorsal del Corredor  :  %1").arg(rider.dorsal),
         {},
-        QString("  %1 %2").arg(text::numeroDeVoltesDelCorredor).arg(rider->nVoltes),
+        QString("  %1 %2").arg(text::numeroDeVoltesDelCorredor).arg(rider.nVoltes),
         {},
-        QString("  %1 : %2,%3").arg(text::nom, rider->cognom1.trimmed(), rider->nom),
-        QString("  %1 %2").arg(text::equip, rider->publicitat),
-        QString("  %1 : %2").arg(text::categoria, rider->categoria),
+        QString("  %1 : %2,%3").arg(text::nom, rider.cognom1.trimmed(), rider.nom),
+        QString("  %1 %2").arg(text::equip, rider.publicitat),
+        QString("  %1 : %2").arg(text::categoria, rider.categoria),
         printing::fittedRight(text::horaIniciDeLaCursa, 87) + " : " + startHour(race),
         QString("%1 %2 %3")
-            .arg(printing::fittedRight(text::aquestCorredorTeComptats, 70), rider->difTemps, text::minutsDeDescompte),
+            .arg(printing::fittedRight(text::aquestCorredorTeComptats, 70), rider.difTemps, text::minutsDeDescompte),
         posaGuions(2, 96),
     };
     const QStringList places = {
         posaGuions(2, 96),
         {},
         QString("  %1  %2 %3 %4  %5")
-            .arg(text::classificatAlLloc, QString::number(rider->clasificacio), text::deLaGeneral,
-                QString::number(rider->voltes), text::voltes1343),
-        QString("  %1  %2 %3").arg(text::classificatAlLloc, QString::number(rider->ClasCat), text::deLaSevaCategoria),
+            .arg(text::classificatAlLloc, QString::number(rider.clasificacio), text::deLaGeneral,
+                QString::number(rider.voltes), text::voltes1343),
+        QString("  %1  %2 %3").arg(text::classificatAlLloc, QString::number(rider.ClasCat), text::deLaSevaCategoria),
     };
-    return who + lapLines(race, *rider) + places;
+    return who + lapLines(race, rider) + places;
 }
 
 QStringList raceStatistics(const LapRace& race)

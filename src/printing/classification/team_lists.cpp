@@ -372,12 +372,4 @@ QStringList inscripcioEquipsAmbDirector(const RidersByTeam& race)
     return lines;
 }
 
-double premisEtapes(const QString& premiEtapa, int stages)
-{
-    double tenthsOfEuros = 0;
-    for (int stage = 0; stage < stages; ++stage)
-        tenthsOfEuros += platform::leadingNumber(premiEtapa.mid(stage * 6, 6));
-    return tenthsOfEuros / 10;
-}
-
 }

@@ -37,7 +37,4 @@ ClubPrizes premisDelClub(const RidersByTeam& race, const QString& club);
 QStringList inscripcioEquips(const RidersByTeam& race);
 QStringList inscripcioEquipsAmbDirector(const RidersByTeam& race);
 
-/// The prizes of the first stages, which a series keeps in slots of six characters.
-double premisEtapes(const QString& premiEtapa, int stages);
-
 }

@@ -46,12 +46,20 @@ void placeRidersOfHeats(std::vector<Rider>& inOrder, TiedPoints points)
 
 }
 
+common::Ordering lappedLast(common::Ordering order)
+{
+    if (!order.keys.empty() && !order.keys.front().descending
+        && order.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0)
+        order.keys.insert(order.keys.begin(), {"voltes"});
+    return order;
+}
+
 RankingRules RankingRules::of(
     const common::RegistreCursa& record, common::RaceKind kind, const common::PrintTitles& titles)
 {
     RankingRules rules;
     rules.kind = kind;
-    rules.order = common::Ordering::parse(record.ordreGeneral);
+    rules.order = lappedLast(common::Ordering::parse(record.ordreGeneral));
     rules.tied = tieColumns(kind);
     rules.points = tiedPoints(record);
     rules.lapsWord = titles[common::Title::lapsBehind];

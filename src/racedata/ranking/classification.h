@@ -19,6 +19,10 @@ struct Entrants {
 /// Arrived, even if outside the time limit: such riders are ranked with the others.
 bool isRanked(const Rider& rider);
 
+/// Stages are ranked by arrival, which a lap race numbers anew in each lap: riders who are laps behind come last all
+/// the same.
+common::Ordering lappedLast(common::Ordering order);
+
 struct RankingRules {
     common::RaceKind kind;
     common::Ordering order;

@@ -22,16 +22,4 @@ void esborraColumna(std::vector<Entry>& rows, Number Entry::*column)
 /// All prizes and allowances of a rider in one race, in euros.
 double totalWon(const Rider& rider);
 
-/// Who can still win the regularity: a withdrawn rider counts with what one more stage would
-/// have brought him. Marks those who reach the leader's points.
-inline void marcaPosiblesGuanyadors(std::vector<Rider>& riders, double oneStage, double leader)
-{
-    for (Rider& rider : riders) {
-        if (rider.retirat == Status::withdrawn)
-            rider.maxreg = rider.puntsReg + oneStage;
-        if (rider.maxreg >= leader)
-            rider.posibleGuanya = "Si";
-    }
-}
-
 }

@@ -142,16 +142,6 @@ void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString
     reinicia(transaction, table, {"retirat"}, Condition{"tempsTotal IN ('','99:99:99')", {}} && notWithdrawn);
 }
 
-void posaEtapaRetirats(platform::Transaction& transaction, const QString& table, int numEtapa)
-{
-    posaCamp(transaction, table, "etapaRet", numEtapa, {"retirat IN ('A','F')", {}});
-}
-
-void esborraDorsalsNoCopa(platform::Transaction& transaction, const QString& table)
-{
-    posaCamp(transaction, table, "dorsal", 0, {"copa<>'*'", {}});
-}
-
 void esborraSegonaManga(platform::Transaction& transaction, const QString& table)
 {
     reinicia(transaction, table, {"temps2", "centesimes2", "tempsArribada2", "tempsSortida2"});

@@ -40,9 +40,6 @@ void inicialitzaResultats(platform::Transaction& transaction, const QString& tab
 void marcaArribatsAmbTemps(platform::Transaction& transaction, const QString& table);
 void marcaNoArribatsSenseTemps(platform::Transaction& transaction, const QString& table);
 
-/// The stage in which riders went out who have not arrived or are outside the time limit.
-void posaEtapaRetirats(platform::Transaction& transaction, const QString& table, int numEtapa);
-void esborraDorsalsNoCopa(platform::Transaction& transaction, const QString& table);
 void esborraSegonaManga(platform::Transaction& transaction, const QString& table);
 
 }

@@ -1,6 +1,7 @@
 #include "riders/exchange/import.h"
 
 #include "racedata/backups.h"
+#include "racedata/entries/transponders.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -59,20 +60,13 @@ void Import::remark(const ImportLine& line, const QString& what)
     report_.remarks.push_back({line.number, line.text, what});
 }
 
-Import::Refusal Import::faultOf(const Rider& rider)
+Import::Refusal Import::add(Rider& rider)
 {
+    constexpr int withoutPlace = 999;
     if (rider.nom.isEmpty() && rider.cognom1.isEmpty())
         return text::lineNamesNobody;
     if (rider.dorsal < 0 || rider.dorsal > racedata::highestBib)
         return text::lineHasWrongBib;
-    return {};
-}
-
-Import::Refusal Import::add(Rider& rider)
-{
-    constexpr int withoutPlace = 999;
-    if (const Refusal fault = faultOf(rider); !fault.isEmpty())
-        return fault;
     rider.retirat = racedata::Status::notArrived;
     rider.llocsUCI = rider.llocsUCIM = withoutPlace;
     tidy(rider, addedColumns());
@@ -107,6 +101,7 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
         return {};
     if (intake.report().taken > 0) {
         transaction.run("DROP INDEX IF EXISTS whileImporting");
+        racedata::actualitzaValidesaTransponders(transaction, target.table, target.day);
         renumbering.passOn();
         transaction.commit();
         renumbering.commit();

@@ -45,8 +45,6 @@ public:
     void remark(const ImportLine& line, const QString& what);
     /// Adds him as not arrived, unless he has no name or an impossible bib.
     Refusal add(racedata::Rider& rider);
-    /// Why `add` would refuse him.
-    static Refusal faultOf(const racedata::Rider& rider);
 
     const ImportReport& report() const { return report_; }
     bool wasStopped() const { return stopped_; }
@@ -76,6 +74,7 @@ struct ImportFormat {
     std::optional<ImportQuestion> question = {};
     ImportLines (*reader)(const QString& path) = nullptr; ///< of what is no plain text with that separator
     bool replaces = false; ///< the table moves into its automatic backup; the question comes when the file is read
+    bool resetsResults = false; ///< those of the riders whom the file brings back
     bool changesIdentities = false;
     std::optional<ColumnSet> shows = {}; ///< in which the list shows what was taken
     const char* soughtBy = nullptr; ///< a column by which lines find riders, and for which a race has no index

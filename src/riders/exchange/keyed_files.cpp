@@ -254,7 +254,6 @@ void storeTransponders(Import& intake)
         return unlessFound(
             assignaTransponders(intake.transaction, intake.table, list.lines, key, intake.target.rules.categories));
     });
-    racedata::actualitzaValidesaTransponders(intake.transaction, intake.table, intake.target.day);
 }
 
 void storeActiveTransponders(Import& intake)
@@ -265,7 +264,6 @@ void storeActiveTransponders(Import& intake)
         return unlessFound(
             findRider(intake.transaction, intake.table, racedata::Field::nTransponder, line.field(1)).has_value());
     });
-    racedata::actualitzaValidesaTransponders(intake.transaction, intake.table, intake.target.day);
 }
 
 void storeCredits(Import& intake)
@@ -280,7 +278,6 @@ void storeCredits(Import& intake)
                 racedata::posaCaducitatTransponder(intake.transaction, intake.table, line.field(1), end));
         },
         hasHeading);
-    racedata::actualitzaValidesaTransponders(intake.transaction, intake.table, intake.target.day);
 }
 
 // ---- Bibs and teams

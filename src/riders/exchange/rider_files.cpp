@@ -248,6 +248,9 @@ Form formOfTitles(QStringList titles)
     return formOf(titles);
 }
 
+/// What these files do not hold, and a rider who comes back from them keeps.
+const QStringList keptFields = {"fecha", "hora", "difTemps", "copiaDNI", "nomUCI", "llocsUCI", "llocsUCIM", "tarvenca"};
+
 /// "0" is how the files say that there is no transponder.
 Rider copiedRider(const ImportLine& line, const Form& form)
 {
@@ -273,6 +276,8 @@ void storeTextCopy(Import& intake)
     byDNI.remove(QString());
     QSet<int> replaced;
     QHash<QString, int> seen;
+    const QString keep = QString("UPDATE %1 SET (%2)=(SELECT %2 FROM %1 WHERE id=?) WHERE id=?")
+                             .arg(platform::quotedName(intake.table), keptFields.join(u','));
 
     intake.each([&](const ImportLine& line) -> Refusal {
         if (line.isCut)
@@ -285,15 +290,16 @@ void storeTextCopy(Import& intake)
         seen.insert(line.text, line.number);
 
         Rider rider = copiedRider(line, form);
-        if (const Refusal fault = Import::faultOf(rider); !fault.isEmpty())
+        if (const Refusal fault = intake.add(rider); !fault.isEmpty())
             return fault;
         for (const int id :
             rider.llicencia.isEmpty() ? byDNI.values(rider.DNI.toUpper()) : byLicence.values(rider.llicencia.toUpper()))
             if (!replaced.contains(id)) { // its id may be a new rider's by now
                 replaced.insert(id);
+                intake.transaction.run(keep, {id, rider.id});
                 racedata::esborra(intake.transaction, intake.table, Condition::rider(id));
             }
-        return intake.add(rider);
+        return {};
     });
 }
 
@@ -322,6 +328,11 @@ void storeWorkbook(Import& intake)
             return intake.add(rider);
         },
         1);
+    if (intake.transaction.database().hasTable(racedata::automaticBackup))
+        intake.transaction.run(QString("UPDATE %1 SET (%2)=(old.%3) FROM %4 AS old WHERE old.DNI=%1.DNI AND "
+                                       "old.numCursa=%1.numCursa AND old.DNI<>''")
+                                   .arg(platform::quotedName(intake.table), keptFields.join(u','),
+                                       keptFields.join(",old."), platform::quotedName(racedata::automaticBackup)));
 }
 
 // ---- The MS-DOS program
@@ -519,7 +530,7 @@ ImportFormat ofDatabase(void (*store)(Import&))
 // clang-format off
 const ImportFormat registration{.store = storeRegistration, .separator = u';', .question = {{text::inscripcioDeLaZkr, text::estaOpcioLlegueixFitxerCsvGenerat}}};
 const ImportFormat pastedRows{.store = storePastedRows, .separator = u'\t', .question = {{text::ampegarDadesExcel, text::continuesCarregarasDadesAmpegades, {}, toldHeadings()}}};
-const ImportFormat textCopy{.store = storeTextCopy, .filter = "Texto (*.txt *.TXT)"};
+const ImportFormat textCopy{.store = storeTextCopy, .filter = "Texto (*.txt *.TXT)", .resetsResults = true};
 const ImportFormat workbook{.store = storeWorkbook, .filter = "Excel (*.xlsx *.XLSX)", .fileName = "inscripcio.xlsx", .reader = readSheet, .replaces = true};
 const ImportFormat oldFile{.store = storeOldFile, .filter = "MS-DOS (*.dat *.DAT *.ins *.INS *.txt *.TXT)", .folder = &common::Folders::unitat, .within = "Gorven33", .fileName = "general.dat", .reader = readOldFile, .replaces = true};
 const ImportFormat otherRaceAsNew = ofDatabase(storeNewRace);

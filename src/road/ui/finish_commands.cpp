@@ -248,15 +248,16 @@ Commands helpMenu(Desk desk)
 {
     const QString page = desk.race->installation().helpFile("Entrada.rtf");
     const QString video = desk.race->installation().helpFile("arribada.wmv");
-    return {
-        command(desk, "subayuda(1)", text::ajudaGeneralEntradaCorredors,
-            [page](Desk d) { showText(d, page, text::tutorialsEntradaCorredors); }),
-        command(desk, "Command11(1)", text::tutorials.caption(), [video](Desk) { platform::openDocument(video); })
-            .when([isThere = platform::exists(video)] { return isThere; }),
-        Command::separator(),
-        command(desk, "subayuda(3)", text::aPropositDelProgramaDeTascor,
-            [](Desk d) { platform::Window::open(new common::FrmAbout(d.window)); }),
-    };
+    Commands entries = {command(desk, "subayuda(1)", text::ajudaGeneralEntradaCorredors,
+        [page](Desk d) { showText(d, page, text::tutorialsEntradaCorredors); })};
+    // An office may have its own.
+    if (platform::exists(video))
+        entries.push_back(
+            command(desk, "Command11(1)", text::tutorials.caption(), [video](Desk) { platform::openDocument(video); }));
+    entries.push_back(Command::separator());
+    entries.push_back(command(desk, "subayuda(3)", text::aPropositDelProgramaDeTascor,
+        [](Desk d) { platform::Window::open(new common::FrmAbout(d.window)); }));
+    return entries;
 }
 
 }

@@ -77,9 +77,10 @@ void takeSeriesSettings(RegistreCursa& record, const RegistreChallenge& series)
     record.clasInterVolta = series.marcaInterVolta;
     record.clasEspecial = series.marcaEspecial;
     record.nomClasEspecial = series.nomEspecial;
+    record.senseBonificacions = record.puntsSectorRegularitat = 0; // said of one stage, not of those after it
     // A stage race without teams may only have had them left out in its prologue.
     if (record.prolog)
-        record.prolog = record.senseBonificacions = record.senseClasEquips = 0;
+        record.prolog = record.senseClasEquips = 0;
     else if (series.senseClasEquips)
         record.senseClasEquips = 1;
     record.puntuenMarcats = series.nomesMarcats;

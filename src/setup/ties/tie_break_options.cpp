@@ -1,5 +1,5 @@
 #include "printing/texts.h"
-#include "racedata/rider.h"
+#include "racedata/ranking/classification.h"
 #include "setup/kind_rules.h"
 #include "setup/texts.h"
 #include "setup/ties/tie_breaks.h"
@@ -74,7 +74,7 @@ common::Ordering forItsKind(const common::Ordering& ordering, const RaceKind& ki
         = !ordering.keys.empty() && ordering.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0;
     return byArrival && rules::ridersStartApart.holdsFor(kind)
         ? common::Ordering::parse("tempstotal,centesimesTotals,arribada,dorsal;")
-        : ordering;
+        : racedata::lappedLast(ordering);
 }
 
 }

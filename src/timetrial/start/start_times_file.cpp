@@ -16,13 +16,19 @@ struct Pair {
     QString time;
 };
 
-/// One that is still being written does not count yet: its time is shorter than that of the pair before it.
-std::vector<Pair> pairsIn(const QString& text)
+/// What is no pair goes to `strange`, and the next one begins behind it. A pair that is still being written does not
+/// count yet: its time is shorter than that of the pair before it.
+std::vector<Pair> pairsIn(const QString& text, QStringList& strange)
 {
     const QStringList items = platform::itemsOf(text);
     std::vector<Pair> pairs;
-    for (qsizetype place = 0; place + 1 < items.size(); place += 2)
-        pairs.push_back({platform::parseWhole(items[place]).value_or(0), items[place + 1]});
+    for (qsizetype place = 0; place + 1 < items.size(); ++place) {
+        const auto dorsal = platform::parseWhole(items[place]);
+        if (dorsal && !platform::parseWhole(items[place + 1]))
+            pairs.push_back({*dorsal, items[++place]});
+        else if (!items[place].isEmpty())
+            strange.append(items[place]);
+    }
     const bool isCut
         = pairs.size() > 1 && !text.endsWith(u'\n') && pairs.back().time.size() < pairs[pairs.size() - 2].time.size();
     if (isCut)
@@ -37,11 +43,11 @@ std::optional<StartTimesFile::Applied> StartTimesFile::apply(Trial& trial)
     const auto bytes = platform::readBytes(path_);
     if (!bytes)
         throw platform::Failure(text::documentMissing.with(path_));
-    const std::vector<Pair> pairs = pairsIn(platform::fromWindows1252(*bytes));
+    Applied applied;
+    const std::vector<Pair> pairs = pairsIn(platform::fromWindows1252(*bytes), applied.leftOut);
     if (qsizetype(pairs.size()) == pairs_)
         return {};
 
-    Applied applied;
     QSet<int> started = started_;
     const int serie = trial.serieActual() == 0 ? 0 : 1;
     const racedata::TotalRule rule = trial.totalRule();

@@ -16,7 +16,7 @@ public:
 
     struct Applied {
         int count = 0;
-        QStringList leftOut = {}; ///< pairs of bibs outside the start list, or without a time
+        QStringList leftOut = {}; ///< what is no pair, has no time, or a bib outside the start list
     };
     /// Nothing when the file has as many pairs as the last time.
     std::optional<Applied> apply(Trial& trial);

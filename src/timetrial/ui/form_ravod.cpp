@@ -321,6 +321,8 @@ void FormRavod::refresh(common::Changes what)
     if (what & common::Change::settings)
         displayHeading();
     displayLater();
+    screens_.resultEntered(); // also after a correction
+    renewLivePage();
 }
 
 void FormRavod::showEvent(QShowEvent* event)
@@ -386,6 +388,9 @@ void FormRavod::displayClock()
 {
     showTime(*clock_, trial_, timekeeper_.clock().shown());
     arrival_->showRunningTime();
+    // Spectators see it run before the first rider is in.
+    if (const auto started = timekeeper_.clock().started(); std::exchange(shownStart_, started) != started)
+        screens_.resultEntered();
 }
 
 /// The classification grows over the start list, never over the bib box.
@@ -431,8 +436,6 @@ void FormRavod::afterTime(const Row& starter)
         classification_->setView({view.general});
     if (trial_.entersTeamRiders() && starter->time(trial_.at()))
         open(new road::FormCorredorsEquip(sharedRace(), *starter, this));
-    screens_.resultEntered();
-    renewLivePage();
 }
 
 void FormRavod::choosePoint(int place)
@@ -496,6 +499,7 @@ void FormRavod::renewBoard()
 void FormRavod::showBoard()
 {
     wantsBoard_ = true;
+    screens_.setAutomatic(true); // the public would take old results for the newest
     renewBoard();
     board_->bringToFront();
 }

@@ -89,6 +89,7 @@ private:
     platform::Figure* drawn_ = nullptr;
     platform::Figure* classified_ = nullptr;
 
+    std::optional<common::ClockStart> shownStart_; ///< of the clock that the screens have
     bool isStale_ = false; ///< something was stored that is not shown yet
     bool isPublished_ = false; ///< the live page follows every time
     bool wasShown_ = false;

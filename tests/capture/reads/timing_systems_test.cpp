@@ -26,6 +26,7 @@ TEST(TimingSystems, EachSaysChipBibAndTimeInItsOwnWay)
         {System::cronotec, {line("12 XXXXXXXXXXXXXXX", "10:12:34:560")}, C::bibAtStart, "", 12, "10:12:34:560", false},
         {System::cronotec, {line("   CHIP-00123     ", " 9:05:03")}, C::none, "CHIP-00123", 0, "09:05:03:000", false},
         {System::raceResult, {"1;14;x;00:20:01.250"}, C::none, "", 14, "00:20:01:250", false},
+        {System::raceResult, {"1;14;x;0:20:01.5"}, C::none, "", 14, "00:20:01:500", false},
         {System::bullTiming, {"1,x,y,14,00:20:01"}, C::none, "", 14, "00:20:01:000", false},
         {System::dSports, {QString("1,") + QString(120, u'x') + ",14,00:20:01"}, C::none, "", 14, "00:20:01:000",
             false},

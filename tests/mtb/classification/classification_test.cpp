@@ -1,6 +1,8 @@
 #include "common/stored_names.h"
 #include "mtb/classification/lap_results.h"
 #include "mtb/lap_fixture.h"
+#include "mtb/passes/corrections.h"
+#include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -52,6 +54,16 @@ TEST_F(LapClassification, GroupsAndCategoriesAreRankedByLapsAndTheirOwnTime)
     EXPECT_EQ(listed({Kind::group, 1}), "1:1 2:2");
 }
 
+TEST_F(LapClassification, AStageIsRankedByArrivalButWhoeverIsLappedComesLast)
+{
+    start(3, oneGroup(2));
+    event_->changeRecord(
+        [](common::RegistreCursa& record) { record.ordreGeneral = "arribada,tempstotal,centesimesTotals,dorsal;"; });
+    set(&LapOptions::classifiesAll, true);
+    ride("3@10:00 1@10:10 2@10:20 | 1@20:00 2@20:10");
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+}
+
 TEST_F(LapClassification, WhoIsAwaitedIsListedWithHisPlaceInTheRace)
 {
     start(4, oneGroup(3));
@@ -81,6 +93,14 @@ TEST_F(LapClassification, APassWithoutATimeOrBeforeTheStartWinsNothing)
     set(&LapOptions::withoutTimes, true);
     ride("2@13:00");
     EXPECT_EQ(listed(), "1:1 2:6 3:3 4:2");
+}
+
+TEST_F(LapClassification, WithoutTimesThePassesGiveTheOrderAlsoAfterARidersLastLap)
+{
+    start(3, twoGroups());
+    set(&LapOptions::withoutTimes, true);
+    ride("1@10:00 2@10:10 3@13:00 | 3@20:00 2@21:00 1@22:00");
+    EXPECT_EQ(listed(), "1:3 2:2 3:1");
 }
 
 TEST_F(LapClassification, AWithdrawnRiderIsOutUntilHeIsReadmitted)
@@ -136,6 +156,24 @@ TEST_F(LapClassification, WithASingleEntryTheRaceEndsWithTheLeadersLastLap)
     EXPECT_EQ(listed(), "1:1 2:2 3:4");
     EXPECT_EQ(classification_->standings().title, text::classificacioGeneral);
     EXPECT_EQ(stored(4).voltes, 1);
+}
+
+TEST_F(LapClassification, WithASingleEntryAWrongBibEndsNobodyElsesRaceAndIsSeen)
+{
+    start(4, oneGroup(3));
+    set(&LapOptions::singleEntry, true);
+    ride("1@10:00 2@10:01 3@10:02 4@10:03 1@15:00"); // the last one was nobody's
+    ride("1@20:00 2@20:01 3@20:02 4@20:03 1@30:00 2@30:01 3@30:02");
+    EXPECT_EQ(race_->leader().laps, 3);
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+    EXPECT_EQ(std::pair(stored(2).tempsTotal, stored(2).voltes), std::pair(QString("00:30:01"), 0));
+    EXPECT_EQ(platform::readLines(event_->file("voltes negatives.dat")), QStringList(" 1  3 -1 "));
+    EXPECT_TRUE(hasPassTooMany(*race_, 1));
+
+    esborraEntrada(*race_, {1, 5});
+    EXPECT_FALSE(hasPassTooMany(*race_, 1));
+    EXPECT_EQ(listed(), "1:1 2:2 3:3") << "4 is on his last lap again";
+    EXPECT_EQ(stored(1).tempsTotal, "00:30:00");
 }
 
 TEST_F(LapClassification, AShortenedRaceIsDecidedInItsNewLastLap)

@@ -165,6 +165,12 @@ TEST_F(Exchange, ABibThatIsPutRightAtThePointIsPutRightHere)
     EXPECT_EQ(look("5@10:00 1@10:01 3@10:01 4@10:02 6@10:03"),
         QStringList({"5 10:00", "1 10:01", "3 10:01", "4 10:02", "6 10:03"}))
         << "two that were mixed up";
+    EXPECT_EQ(look("5@10:00 1@10:05 3@10:01 4@10:02 6@10:03"),
+        QStringList({"5 10:00", "1 10:05", "3 10:01", "4 10:02", "6 10:03"}))
+        << "a time";
+    EXPECT_EQ(look("5@10:00 1@10:01 3@10:01 4@10:02 6@10:03"),
+        QStringList({"5 10:00", "1 10:01", "3 10:01", "4 10:02", "6 10:03"}))
+        << "and back";
     setBib(*race_, {1, 4}, 7);
     EXPECT_EQ(look("5@10:00 1@10:01 3@10:01 4@10:02 6@10:03 8@10:04").at(3), "7 10:02") << "corrected here";
 }

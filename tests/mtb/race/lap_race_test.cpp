@@ -87,6 +87,23 @@ TEST_F(LapRaces, WithoutASetUpAllRideTheLapsOfTheRaceUntilTheyAreChanged)
     EXPECT_FALSE(race_->hasNextLap());
 }
 
+TEST_F(LapRaces, ADuathlonKeepsTheLengthOfItsLegsWhenItsLapsAreChanged)
+{
+    prepare(3, oneGroup(2));
+    platform::removeFile(racedata::ownLapSetup(*event_));
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::duatlo);
+        record.grup(2).km = 5;
+        record.grup(3).km = 20;
+    });
+    open();
+    racedata::LapSetup setup = race_->timed().setup;
+    setup.groups[0].voltes = 3;
+    race_->gravasortida(setup);
+    EXPECT_EQ(race_->timed().laps, 3);
+    EXPECT_EQ(std::pair(event_->record().grup(2).km, event_->record().grup(3).km), std::pair(5.0, 20.0));
+}
+
 TEST_F(LapRaces, OptionsComeBackButForThoseThatEveryOpeningSets)
 {
     start(3, oneGroup(3));

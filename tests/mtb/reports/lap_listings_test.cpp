@@ -30,6 +30,12 @@ protected:
         return {*race_, *classification_};
     }
 
+    QStringList statisticsOf(int dorsal)
+    {
+        const Rider* rider = race_->field().buscaCorredor(dorsal, race_->voltaActual());
+        return mostraEstadistiquesCorredor(*race_, classification_->inGeneral(*rider));
+    }
+
     /// The lines that hold the text, without their runs of blanks.
     static QStringList with(const QString& text, const QStringList& lines)
     {
@@ -101,8 +107,26 @@ TEST_F(LapReports, WhoStartsLaterPassesAtTheHourOfTheClock)
 {
     clock_.setHour(QTime(10, 0));
     rideTheRace();
-    EXPECT_EQ(with("Paso   1", mostraEstadistiquesCorredor(*race_, 3)),
+    EXPECT_EQ(with("Paso   1", statisticsOf(3)),
         QStringList{"Paso 1 vuelta : 5 tiempo 00:11:00 Tiempo de la vuelta : 00:11:00 Pasa a las : 10:13:00"});
+}
+
+TEST_F(LapReports, TheRidersStatisticsTellHisPlaceInTheGeneralWhateverIsShown)
+{
+    rideTheRace();
+    listed(seniors);
+    EXPECT_EQ(with("de la general", statisticsOf(2)), QStringList{"Classificat al lloc : 4 de la general a 1 Voltes"});
+}
+
+TEST_F(LapReports, TheTitleOfTheListIsPrintedInTheLanguageOfTheRace)
+{
+    rideTheRace();
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.carpetaIdiomaImpresio = installation().folders().castella + u'\\';
+    });
+    const printing::Listing times = listings().lapTimesShown();
+    EXPECT_EQ(times.lines.value(2), " Clasificación General");
+    EXPECT_FALSE(times.name.contains("Classificació"));
 }
 
 TEST_F(LapReports, LapTimesCountFromTheRidersStartAndFromHisLastPass)
@@ -164,6 +188,8 @@ TEST_F(LapReports, WithRepeatedCategoriesTheHeadingNamesTheGroupThatIsListed)
     const QStringList lines = listings({View::Kind::group, 2}).podiums(Selection::usual, 3).lines;
     EXPECT_EQ(with("cursa", lines), QStringList{"Podi Segona cursa - 5 Kms"});
     EXPECT_EQ(with("Taller", lines), QStringList{"1 2 Roca,Marc SUB23 C Taller Riudecols - 00:11:00"});
+    EXPECT_EQ(listed(), "1:2");
+    EXPECT_TRUE(classification_->standings().title.endsWith("( 2 - 5 Kms )"));
 }
 
 TEST_F(LapReports, ARelayListsEachLegWithItsOwnRider)
@@ -212,7 +238,7 @@ TEST_F(LapReports, TheEndIsEstimatedUntilTheLastLapHasAPass)
     ride("2@29:00 1@30:00");
     moveEarlierToPreviousLap(*race_, {3, 2}); // it leaves an empty place at the head of the lap
     EXPECT_EQ(with("Duració", raceStatistics(*race_)), QStringList{"Duració real de la cursa : 00:30:00"});
-    EXPECT_EQ(with("Paso   2", mostraEstadistiquesCorredor(*race_, 1)),
+    EXPECT_EQ(with("Paso   2", statisticsOf(1)),
         QStringList{"Paso 2 vuelta : 1 tiempo 00:21:00 Tiempo de la vuelta : 00:11:00 Pasa a las : 00:01:00"});
 }
 

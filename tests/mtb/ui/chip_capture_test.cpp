@@ -184,6 +184,22 @@ TEST_F(ConsoleWithChips, ReadsFromBeforeTheFirstConnectionCountOnlyIfWanted)
     EXPECT_EQ(passesOnDisk(1), QStringList("4 10:10"));
 }
 
+TEST_F(ConsoleWithChips, GoesOnWithoutAQuestionWhereTheProgramWasEndedAmongTheFirstReads)
+{
+    start(4, oneGroup(2));
+    pass("1@10:00 2@10:05");
+    clerk_.answers(text::readsAreThere, Answer::first);
+    menu("opp0(6)");
+    connectSystem();
+    test::waitUntil([this] { return taken(capture::CourseLine::finish) == 2; });
+    menu("Command32(1)");
+    capture::CaptureState().write(capture::CaptureState::path(event_->folder(), capture::CourseLine::finish, 1));
+    pass("3@10:10");
+    connectSystem();
+    test::waitUntil([this] { return taken(capture::CourseLine::finish) == 3; });
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:10"}));
+}
+
 TEST_F(ConsoleWithChips, AnotherSourceIsCountedFromItsBeginning)
 {
     start(4, oneGroup(2));

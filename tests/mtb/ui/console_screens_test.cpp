@@ -72,6 +72,19 @@ TEST_F(LapScreens, AClassificationReachesTheScreensOfOtherComputers)
     EXPECT_EQ(screen("FormBTTPantalla"), nullptr);
 }
 
+TEST_F(LapScreens, TheLivePageTellsTheLapOfTheLeaderWhereAllPassesShareOneList)
+{
+    const test::Desktop desktop;
+    start(2, oneGroup(3));
+    menu("mod1(1)");
+    menu("Command5(7)");
+    ride("1@10:00 2@10:07 1@20:00");
+    test::press(Qt::Key_Escape);
+
+    const QString page = platform::joined(installation().folders().programa, "impresion\\ClasificacioWEB.htm");
+    test::waitUntil([&] { return platform::readBytes(page).value_or(QByteArray()).contains(";2 - VOLTA<"); });
+}
+
 TEST_F(LapScreens, EscAddsTheRaceToItsSeriesOnTheScreens)
 {
     startSecondStage();
@@ -113,8 +126,10 @@ TEST_F(LapScreens, TheBigClockComesBackWithItsConsoleUntilItIsClosed)
     EXPECT_EQ(shownBy("Label2"), "0:10:07");
     EXPECT_EQ(shownBy("Label1"), "1");
     menu("Command6");
+    run("UPDATE master SET categoria='OTHER'");
     open();
     test::waitUntil([this] { return screen("FormPantalla"); });
+    EXPECT_EQ(window_->said(), QString(text::lapRaceHasNoRiders)) << "what the console says outlasts the screens";
     screen("FormPantalla")->close();
     test::waitUntil([this] { return !screen("FormPantalla"); });
     EXPECT_FALSE(LapOptions::read(*event_).bigClockOpen);

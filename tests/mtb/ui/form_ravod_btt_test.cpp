@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "platform/ui/controls/choice_box.h"
 #include "racedata/categories/category_table.h"
+#include "riders/texts.h"
 #include "support/killed.h"
 
 #include <QLabel>
@@ -121,6 +122,24 @@ TEST_F(LapConsole, TheListOfBibsPassesOnlyAfterAQuestion)
     EXPECT_EQ(passesOnDisk(1).size(), 2);
 }
 
+TEST_F(LapConsole, AFileThatGrowsIsLoadedTwiceIntoTheSameEarlierLap)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    test::choose(*window_, "Combo2", "1");
+    const QString path = event_->file("temps.txt");
+    QStringList lines = {" 1,00:10:00", " 2,00:10:05"};
+    for (const char* late : {" 3,00:10:09", " 4,00:10:12"}) {
+        platform::writeLines(path, lines << late);
+        clerk_.answers(text::estaOpcionPotCarregarDorsalsTemps, Answer::ok);
+        clerk_.chooses(text::entradaDeDorsals, platform::realPath(path));
+        menu("ut4");
+    }
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:09", "4 10:12"}));
+}
+
 TEST_F(LapConsole, FitsTheScreenInEveryRaceAndWithALongTitle)
 {
     prepare(9, twoGroups(2));
@@ -172,6 +191,7 @@ TEST_F(LapConsole, AMissedPassOfAnEarlierLapIsPutIn)
 
     test::choose(*window_, "Combo2", "1");
     EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled());
+    EXPECT_EQ(grid("MSFlexGrid1").selectedRows(), std::vector(1, 0)) << "what the keys are about is to be seen";
     selectPass(3);
     test::typeOn("5\n"); // a rider arrives
     EXPECT_EQ(window_->said(), text::earlierLapIsShown.with(1));
@@ -214,6 +234,23 @@ TEST_F(LapConsole, BehindACorrectedBibTheNextKeysArePassesUnlessTheOperatorLeads
     ride("6@20:00 7@20:10");
     EXPECT_EQ(passesOnDisk(1), QStringList({"6 10:00", "7 10:10", "3 10:20", "5 10:30"}));
     EXPECT_EQ(passesOnDisk(2), QStringList({"6 20:00", "7 20:10"}));
+}
+
+TEST_F(LapConsole, BehindACorrectedTimeABibIsAPass)
+{
+    start(9, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20");
+    grid("MSFlexGrid1").editCell(0, 6);
+    test::typeOn("000958\n");
+    ride("4@10:30 214@10:40");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 09:58", "2 10:10", "3 10:20", "4 10:30", "214 10:40 NO INSCRITO"}));
+
+    grid("MSFlexGrid1").editCell(0, 6);
+    test::typeOn("0009\n");
+    EXPECT_TRUE(grid("MSFlexGrid1").isEditing()) << "half a time is no bib";
+    test::typeOn("5");
+    test::press(Qt::Key_Down);
+    EXPECT_EQ(passesOnDisk(1).size(), 5) << "nor is one that an arrow leaves";
 }
 
 TEST_F(LapConsole, TheRiderOfAPassWithoutBibIsRegisteredFromTheList)

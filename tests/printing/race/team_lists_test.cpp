@@ -48,7 +48,7 @@ TEST_F(TeamLists, OfOneRace)
     series.challenge.tipus = "tiempo";
     series.challenge.nomChallenge = "001 Volta als Ports";
     series.challenge.marcaRegularitat = "S";
-    series.stagePrizes[series.riders[0].id] = premisEtapes("  1500   500     0  9999", 3);
+    series.stagePrizes[series.riders[0].id] = 200;
     RidersByTeam stage = series;
     stage.record.tipusCompeticio = "VOLTES";
     stage.riders[4].retirat = racedata::Status::withdrawn;

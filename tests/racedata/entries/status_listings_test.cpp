@@ -17,18 +17,6 @@ TEST(Listings, BibsStandInColumnsByStatus)
     EXPECT_EQ(lines[3], "  2345");
     EXPECT_EQ(lines[4], "");
     EXPECT_EQ(lines[7], "     4");
-    EXPECT_EQ(escriuRetirats(riders), QStringList({" 4 "}));
-}
-
-TEST(Listings, ASecondComputerFindsTimesByTheirColumns)
-{
-    std::vector<Rider> riders(1);
-    riders[0].dorsal = 7;
-    riders[0].tempsArribada = "10:02:03:456";
-    riders[0].temps = "00:32:10";
-    riders[0].centesimes = 56;
-    EXPECT_EQ(exportaTempsText(riders, 0), QStringList({"0007,10:02:03:456,00:32:10,056,"}));
-    EXPECT_EQ(exportaTempsText(riders, 2), QStringList({"0007,,"}));
 }
 
 }

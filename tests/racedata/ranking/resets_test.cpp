@@ -138,19 +138,16 @@ TEST_F(Resets, WithoutItsBackupNothingIsEmptied)
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM " + automaticBackup), 4) << "the old backup stays";
 }
 
-TEST_F(Resets, RidersGoToAChallengeAndItsStandingsToTheScreens)
+TEST_F(Resets, RidersGoToAChallengeAndBack)
 {
     platform::Database challenge(platform::joined(installation().folders().plantilles, "challenges.mdb"));
     Transaction series(challenge);
     EXPECT_EQ(copiaCorredorsBase(race_->database(), "master", series, "master", Starts::copied), 4);
     posaCamp(series, "master", "orden", 7);
-    posaCamp(series, "master", "centesimesTotals", 345);
     store([&](Transaction& transaction) {
         copiaCorredorsBase(series, "master", transaction, "MasterIns", Starts::left);
-        copiaResultatsBase(series, "master", transaction, "Master_Challenge");
     });
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM MasterIns WHERE orden=0"), 4);
-    EXPECT_EQ(race_->database().number("SELECT centesimesTotals FROM Master_Challenge"), 345);
 }
 
 TEST_F(Resets, ABackupBringsEveryRowBackAsItWas)

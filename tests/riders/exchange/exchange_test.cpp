@@ -142,9 +142,16 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
 {
     run("UPDATE master SET club='C.C. \"Àlber\", Sud',DNI='00'||DNI,mobil='0034600',orden=dorsal");
     run("UPDATE master SET llicencia='' WHERE id>1");
+    run("UPDATE master SET "
+        "nTransponder='AB1',caducitat='2117-01-01',pasat='S',fecha='*',difTemps='0:0'||dorsal||':00'");
+    const auto withTheRest = [&] { // what these files do not hold
+        return race_->database().number(
+            "SELECT count(*) FROM master WHERE pasat='S' AND fecha='*' AND difTemps='0:0'||dorsal||':00'");
+    };
     const QStringList copy = exportarCorredorsCSV(rows());
     EXPECT_EQ(takeText(imports::textCopy, platform::bytesOf(copy + copy.mid(0, 1))).leftOut.size(), 1u);
     EXPECT_EQ(exportarCorredorsCSV(rows()), copy);
+    EXPECT_EQ(withTheRest(), 3);
 
     platform::Sheet sheet{"riders", csvTitles(textCopyColumns())[0].split(u','), {}};
     for (const QString& line : copy)
@@ -153,6 +160,7 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
     run("UPDATE master SET nom='other'");
     EXPECT_EQ(take(imports::workbook, file()).taken, 3);
     EXPECT_EQ(exportarCorredorsCSV(rows()), copy);
+    EXPECT_EQ(withTheRest(), 3);
     EXPECT_EQ(shown("nom", nullptr, racedata::automaticBackup), "other; other; other");
 
     run("UPDATE master SET nom='kept'");

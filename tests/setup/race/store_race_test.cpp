@@ -162,9 +162,13 @@ TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
     rules.modeEquips = 5;
     rules.modeExequo = 1;
     rules.write(tieBreakFile(stage->folder()));
-    stage->changeRecord(
-        [&](RegistreCursa& record) { record.modalitat = installation().word(RaceType::sprintsPerPunts); });
+    stage->changeRecord([&](RegistreCursa& record) {
+        record.modalitat = installation().word(RaceType::sprintsPerPunts);
+        record.senseBonificacions = record.puntsSectorRegularitat = 1;
+    });
     valorsCursaNova(*stage, test::unexpected);
+    EXPECT_EQ(stage->record().senseBonificacions, 0) << "that was said of the stage before alone";
+    EXPECT_EQ(stage->record().puntsSectorRegularitat, 0);
     desaDadesCursa(*stage, RaceEntries::of(*stage));
     EXPECT_EQ(stage->record().modeEquips, 5);
     EXPECT_EQ(stage->record().modeExequo, 1);

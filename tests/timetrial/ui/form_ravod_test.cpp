@@ -352,6 +352,25 @@ TEST_F(TimeTrialWindow, TheBoardOfATrialInGroupsFollowsEveryTimeAndStaysClosedOn
     EXPECT_FALSE(test::publicScreen("FormRavodPantalla"));
 }
 
+TEST_F(TimeTrialWindow, ABoardOpenedBeforeTheStartFollowsTheClockTheTimesAndTheirCorrection)
+{
+    makeRace(3, Type::gynkama);
+    begin();
+    show();
+    command("board");
+    const auto& clock = test::control<QWidget>(*test::publicScreen("FormRavodPantalla"), "raceTime");
+    EXPECT_FALSE(clock.isVisible());
+    click(*window_, "Command8");
+    test::waitUntil([&] { return clock.isVisible(); });
+    hour_.pass(20min);
+    typeOn("3\n");
+    test::waitForScreen("FormRavodPantalla", {"1 3 Güell, Pau SUB21 Taller Martí 00:20:00 00"});
+
+    clerk_.answers(text::deleteArrivalOf, Answer::ok);
+    command("submodif2(1)");
+    test::waitForScreen("FormRavodPantalla", {});
+}
+
 TEST_F(TimeTrialWindow, EachRunOfADownhillHasItsOwnClockAndList)
 {
     makeDownhill(2);

@@ -1,5 +1,6 @@
 #include "mtb/ui/console/desk.h"
 
+#include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/reports/lap_listings.h"
 #include "mtb/texts.h"
@@ -63,6 +64,20 @@ void Desk::show(const View& view)
         writeWithdrawn(race);
 }
 
+QString Desk::remarkOnRiders() const
+{
+    if (race.field().riders().empty())
+        return text::lapRaceHasNoRiders;
+    QStringList withoutRace;
+    if (race.timed().repeatedCategories)
+        for (const Rider& rider : race.field().riders())
+            if (rider.numCursa == 0 && rider.dorsal > 0)
+                withoutRace.append(QString::number(rider.dorsal));
+    constexpr int shown = 10;
+    const QString bibs = withoutRace.mid(0, shown).join(", ") + (withoutRace.size() > shown ? " …" : "");
+    return withoutRace.isEmpty() ? QString() : QString(text::ridersWithoutRaceNumber.with(withoutRace.size(), bibs));
+}
+
 void Desk::soon(Due work)
 {
     due_ = std::max(due_, work);
@@ -122,6 +137,8 @@ void Desk::sayMark(int typedBib, const DadesPas& pass)
         window.say(text::chipWithoutRider.with(pass.Nom));
     else if (pass.Dorsal == 0)
         window.say(typedBib == 0 ? QString(text::passWithoutBib) : text::noBibButPassKept.with(bib));
+    else if (hasPassTooMany(race, typedBib))
+        window.say(text::bibHasPassTooMany.with(bib));
 }
 
 void Desk::changeLap()

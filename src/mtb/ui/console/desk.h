@@ -33,6 +33,9 @@ public:
     /// Another list; only a ranking stores anything.
     void show(const View& view);
 
+    /// Why some riders, or all, will not be in the classification; empty when they will.
+    QString remarkOnRiders() const;
+
     /// Work that must not hold up the keys is done a moment later; the greater of two that are due.
     enum class Due { nothing, list, rows, classification, classificationWithCopies };
     void soon(Due work);
@@ -51,11 +54,15 @@ public:
 Q_SIGNALS:
     /// The next keys are to be bibs.
     void bibsWanted();
+    /// A rider arrives whose bib was typed elsewhere than in its box.
+    void bibTyped(int dorsal);
     /// No bib waits any more; `begun` are the first digits of the next one, typed under a question.
     void typedBibsStored(const QString& begun);
     /// The list is to select this pass, or to open its bib for typing.
     void passChosen(mtb::Place place);
     void placeOpened(mtb::Place place);
+    /// Every pass list is to select this bib, if it has it.
+    void bibSought(int dorsal);
     void leaving(common::Job next);
 
 private:

@@ -64,6 +64,10 @@ FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<c
     resize(1366, 730);
 
     on(&desk_.race, &LapRace::settingsChanged, this, [this] { showTitle(); });
+    on(&desk_.race, &LapRace::ridersChanged, this, [this] {
+        if (said() == text::lapRaceHasNoRiders && !desk_.race.field().riders().empty())
+            say({});
+    });
     on(&capture_, &ChipCapture::changed, this, [this] { bibs_->setTaking(!capture_.isAtStart()); });
     on(&desk_, &Desk::bibsWanted, this, [this] { focusOnBibs(); });
     on(&desk_, &Desk::leaving, this, [this](common::Job job) { goOnWith({job}); });
@@ -80,7 +84,7 @@ QString FormRavodBTT::openingRemark() const
 {
     if (!desk_.typed.isEmpty())
         return text::bibsAreNotStored.with(desk_.typed.bibs(), desk_.race.complaint());
-    return desk_.race.field().riders().empty() ? QString(text::lapRaceHasNoRiders) : desk_.race.complaint();
+    return desk_.race.complaint().isEmpty() ? desk_.remarkOnRiders() : desk_.race.complaint();
 }
 
 void FormRavodBTT::layOut()

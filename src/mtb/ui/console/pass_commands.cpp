@@ -263,10 +263,7 @@ void openDiploma(Desk& desk)
     if (!rider)
         return desk.window.say(
             QString("%1 %2 %3").arg(text::elDorsal, QString::number(pass->Dorsal), text::noEstaInscrit));
-    // With his place and time as the passes give them now.
-    const Standings standings = desk.classification.standingsOf({});
-    const auto placed = std::ranges::find(standings.riders, rider->id, &Rider::id);
-    const Rider& shown = placed == standings.riders.end() ? *rider : *placed;
+    const Rider shown = desk.classification.inGeneral(*rider);
     platform::Window::open(
         new results::Diploma(*desk.event, results::DiplomaTexts::of(shown, shown.temps), &desk.window));
 }
@@ -287,10 +284,17 @@ void loadPassesFromFile(Desk& desk)
     const auto path = platform::askForFile(&desk.window,
         {text::entradaDeDorsals, desk.event->folder(),
             QString(text::fitxerDeTextTxt).section(u'(', 0, 0) + "(*.txt *.TXT)"});
-    if (path)
-        reportTaken(desk, loadBibsAndTimes(desk.race, desk.registration, *path, [&](int place) {
-            return desk.asksForNewLap(place);
-        }));
+    if (!path)
+        return;
+    const int lap = desk.race.voltaVista();
+    const bool isEarlier = desk.race.showsEarlierLap();
+    reportTaken(desk,
+        loadBibsAndTimes(desk.race, desk.registration, *path, [&](int place) { return desk.asksForNewLap(place); }));
+    // A file that grows is loaded again, and must find the same lap.
+    if (isEarlier) {
+        desk.race.viewLap(lap);
+        Q_EMIT desk.bibsWanted();
+    }
 }
 
 void loadListOfBibs(Desk& desk)

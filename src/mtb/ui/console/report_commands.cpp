@@ -209,8 +209,9 @@ std::vector<Command> statisticsCommands(Desk& desk)
 
 void showRiderStatistics(Desk& desk, int dorsal)
 {
-    if (const QStringList lines = mostraEstadistiquesCorredor(desk.race, dorsal); !lines.isEmpty())
-        showLines(desk, "List1", text::lapRiderStatistics, lines);
+    if (const Rider* rider = desk.race.field().buscaCorredor(dorsal, desk.race.voltaActual()))
+        showLines(desk, "List1", text::lapRiderStatistics,
+            mostraEstadistiquesCorredor(desk.race, desk.classification.inGeneral(*rider)));
 }
 
 }

@@ -46,6 +46,7 @@ CheckpointDialog::CheckpointDialog(Desk& desk, int number)
     const auto isSelected = [this] { return list_->currentRow() >= 0; };
     noted->addWidget(commands().button(Command("Command29", text::zeroBib,
                          [this] {
+                             storeWaiting();
                              bibs_.zero(list_->currentRow());
                              display();
                          })
@@ -84,6 +85,7 @@ CheckpointDialog::CheckpointDialog(Desk& desk, int number)
         if (!platform::confirmsLoss(this, text::estaOpcioBorraraTotaPas, text::controlDePas))
             return;
         bibs_.clear();
+        waiting_.clear();
         display();
         box_->setFocus();
     };
@@ -93,6 +95,7 @@ CheckpointDialog::CheckpointDialog(Desk& desk, int number)
         Role::danger);
     addToFooter(withdraws_);
     addButton(Command("Command33", text::ferInforme, [this] {
+        storeWaiting();
         desk_.race.catchUp();
         display();
     }));
@@ -119,8 +122,17 @@ void CheckpointDialog::enter()
     box_->setFocus();
     if (typed.isEmpty())
         return;
-    bibs_.add({typed});
+    waiting_.append(typed);
+    showNoted();
+    storeWaiting();
     display();
+}
+
+void CheckpointDialog::storeWaiting()
+{
+    if (!waiting_.isEmpty())
+        bibs_.add(waiting_);
+    waiting_.clear();
 }
 
 void CheckpointDialog::load()
@@ -132,6 +144,7 @@ void CheckpointDialog::load()
             QString(text::fitxerDeTextTxt).section(u'(', 0, 0) + "(*.txt *.TXT)"});
     if (!path)
         return;
+    storeWaiting();
     bibs_.add(bibsInFile(*path));
     display();
     box_->setFocus();
@@ -144,11 +157,11 @@ int CheckpointDialog::numCursa() const
         : desk_.classification.filters().grupClassificacio;
 }
 
-void CheckpointDialog::display()
+void CheckpointDialog::showNoted()
 {
     list_->clear();
     QSet<QString> earlier;
-    for (const QString& entry : bibs_.entries()) {
+    for (const QString& entry : bibs_.entries() + waiting_) {
         const bool again = entry.toInt() > 0 && earlier.contains(entry);
         earlier.insert(entry);
         auto* item = new QListWidgetItem(again ? entry + "   " + text::dorsalRepetit : entry, list_);
@@ -156,6 +169,11 @@ void CheckpointDialog::display()
             item->setBackground(platform::looks::attention.ground);
     }
     list_->scrollToBottom();
+}
+
+void CheckpointDialog::display()
+{
+    showNoted();
     report_ = CheckpointReport::of(desk_.race, bibs_.entries(), numCursa());
     const std::vector<int>* lists[]
         = {&report_.notNoted, &report_.notRegistered, &report_.notArrived, &report_.arrivedNotNoted};
@@ -171,6 +189,9 @@ void CheckpointDialog::display()
 /// Riders who have missed the checkpoint are out when the operator has ticked it.
 bool CheckpointDialog::mayClose()
 {
+    if (!attempt([this] { storeWaiting(); }))
+        return platform::confirmsLoss(
+            this, text::notedBibsWillBeLost, text::controlDePas, text::notedBibsWillBeLost.with(waiting_.join(u' ')));
     if (!withdraws_->isChecked())
         return true;
     desk_.race.catchUp();

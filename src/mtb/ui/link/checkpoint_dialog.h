@@ -28,12 +28,15 @@ private:
     };
 
     void enter();
+    void storeWaiting();
+    void showNoted();
     void load();
     void display();
     int numCursa() const;
 
     Desk& desk_;
     CheckpointList bibs_;
+    QStringList waiting_; ///< typed while the race's folder could not be written; they go in with the next
     CheckpointReport report_;
     BibBox* box_;
     QListWidget* list_;

@@ -233,9 +233,9 @@ void LinkDesk::transfer()
 void LinkDesk::takeFromPoint(const LapPasses& there)
 {
     atPoint_ = there;
-    const int lap = transfer_->lap();
-    if (transfer_->take(desk.race, desk.registration, there) > 0)
-        desk.soon(lap < desk.race.voltaActual() ? Desk::Due::classification : Desk::Due::rows);
+    const bool goesOn = transfer_->hasMore();
+    if (transfer_->take(desk.race, desk.registration, there) > 0 || goesOn) // nobody is there to ask for it
+        desk.soon(transfer_->hasMore() ? Desk::Due::rows : Desk::Due::classificationWithCopies);
 }
 
 }

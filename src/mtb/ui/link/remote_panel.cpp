@@ -103,6 +103,10 @@ RemotePanel::RemotePanel(LinkDesk& link)
     });
     on(&link, &LinkDesk::classificationsCompared, this,
         [this](const LinkDesk::Classifications& both) { displayClassifications(both); });
+    on(&desk_, &Desk::bibSought, this, [this](int dorsal) {
+        if (const int place = buscaDorsalVolta(passes_.entries(), dorsal))
+            passGrid_->goTo(place - 1);
+    });
     on(&desk_.race, &LapRace::raceChosen, this, [this] { lap_ = 0; });
     on(&desk_.race, &LapRace::passesChanged, this, [this] { readAnotherLap(); });
 }
@@ -137,6 +141,7 @@ QWidget* RemotePanel::passesView()
     column->addWidget(passGrid_ = as("large", new Grid("MSFlexGrid2")), 1);
     passGrid_->setRows(&passes_);
     passGrid_->setSelectionMode(QAbstractItemView::SingleSelection);
+    on(passGrid_, &Grid::chosen, this, [this](int row) { goToBibHere(passes_.at(row)->Dorsal); });
     return view;
 }
 
@@ -191,11 +196,7 @@ QWidget* RemotePanel::comparisonView()
         const ComparedPass pass = *compared_.at(row);
         if (desk_.race.options().singleEntry)
             return goToPlace(pass.number);
-        const int place = buscaDorsalVolta(desk_.race.book().lap(desk_.race.voltaVista()), pass.dorsal);
-        if (place > 0)
-            goToPlace(place);
-        else
-            desk_.window.say(text::bibIsNotInThisList.with(pass.dorsal));
+        goToBibHere(pass.dorsal);
     });
     columns->addLayout(there, 5);
 
@@ -312,6 +313,16 @@ void RemotePanel::displayClassifications(const LinkDesk::Classifications& both)
     missing_[1]->setText(joinedBibs(both.compared.missingHere));
     judge(sameOrder_, both.compared.equal ? text::be : text::malament, both.compared.equal);
     desk_.window.commands().refresh();
+}
+
+/// Its pass in the list of this computer.
+void RemotePanel::goToBibHere(int dorsal)
+{
+    const int lap = desk_.race.voltaVista();
+    if (const int place = buscaDorsalVolta(desk_.race.book().lap(lap), dorsal))
+        Q_EMIT desk_.passChosen({lap, place});
+    else
+        desk_.window.say(text::bibIsNotInThisList.with(dorsal));
 }
 
 /// The same place in both pass lists.

@@ -31,6 +31,7 @@ private:
     void displayComparison();
     void displayClassifications(const LinkDesk::Classifications& both);
     void goToPlace(int number);
+    void goToBibHere(int dorsal);
     QString nameOf(int dorsal) const;
     static void judge(QLabel* verdict, const QString& words, bool good);
 

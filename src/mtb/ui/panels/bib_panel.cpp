@@ -25,6 +25,10 @@ BibPanel::BibPanel(Desk& desk)
     on(box_, &BibBox::entered, this, [this] { enterTyped(); });
     on(box_, &QWidget::customContextMenuRequested, this,
         [this] { desk_.window.attempt([this] { loadPassesFromFile(desk_); }); });
+    on(&desk, &Desk::bibTyped, this, [this](int dorsal) {
+        takeFocus();
+        enter(dorsal, true, {});
+    });
     // What is selected in the box is a bib that had to wait, and goes.
     on(&desk, &Desk::typedBibsStored, this, [this](const QString& begun) { box_->insert(begun); });
     // Digits that were begun belong to the race that is left.
@@ -68,11 +72,15 @@ void BibPanel::enterTyped()
 {
     const int dorsal = box_->dorsal();
     // Where bibs wait, a bare Enter tries them again.
-    const bool isNew = desk_.typed.isEmpty() || (dorsal > 0 && !box_->hasSelectedText());
+    enter(dorsal, desk_.typed.isEmpty() || (dorsal > 0 && !box_->hasSelectedText()), box_->keyDelay());
+}
+
+void BibPanel::enter(int dorsal, bool isNew, std::chrono::milliseconds ago)
+{
     box_->clear();
     const bool stored = desk_.window.attempt([&] {
         if (isNew)
-            desk_.typed.add(dorsal, box_->keyDelay());
+            desk_.typed.add(dorsal, ago);
         desk_.storeTypedBibs();
     });
     if (stored)

@@ -21,6 +21,8 @@ public:
 private:
     void display();
     void enterTyped();
+    /// Those that wait go first; none is new where they are only tried again.
+    void enter(int dorsal, bool isNew, std::chrono::milliseconds ago);
 
     Desk& desk_;
     BibBox* box_;

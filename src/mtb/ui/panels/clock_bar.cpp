@@ -114,8 +114,8 @@ void ClockBar::chooseRace(int number)
     hour_->clear();
     desk_.race.carregaCursa(number);
     desk_.refresh(Classification::Copies::ofTheLap);
-    if (desk_.race.field().riders().empty())
-        desk_.window.say(text::lapRaceHasNoRiders);
+    if (const QString remark = desk_.remarkOnRiders(); !remark.isEmpty())
+        desk_.window.say(remark);
 }
 
 void ClockBar::start(std::optional<RaceTime> hour)

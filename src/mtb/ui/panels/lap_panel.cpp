@@ -3,6 +3,7 @@
 #include "mtb/texts.h"
 #include "mtb/ui/console/console_menus.h"
 #include "mtb/ui/console/sprints_command.h"
+#include "platform/text/numbers.h"
 #include "platform/ui/controls/figure.h"
 #include "results/texts.h"
 #include "road/texts.h"
@@ -24,6 +25,7 @@ LapPanel::LapPanel(Desk& desk)
     , lapTime_(new Figure("Label5", {}, Figure::Size::count, Figure::Caption::above))
     , left_(new Figure("Label20", text::faltaVolta, Figure::Size::count, Figure::Caption::above))
     , checkpoint_(as("caption", named(new Label, "Label64")))
+    , distance_(as("caption", named(new Label, "Label51")))
 {
     setObjectName("Frame2");
     auto* row = new QHBoxLayout(this);
@@ -31,7 +33,7 @@ LapPanel::LapPanel(Desk& desk)
     row->addWidget(lap_);
     row->addWidget(as("watched", new Label(text::de)));
     row->addWidget(laps_);
-    for (QWidget* each : std::initializer_list<QWidget*>{lapTime_, left_, checkpoint_}) {
+    for (QWidget* each : std::initializer_list<QWidget*>{lapTime_, left_, checkpoint_, distance_}) {
         row->addSpacing(8);
         row->addWidget(each);
     }
@@ -72,6 +74,12 @@ void LapPanel::display()
     left_->setVisible(!checkpoints && !oneList && race.voltaActual() > 1 && race.clock().isRunning());
     checkpoint_->setText(QString("%1 - %2").arg(race.voltaVista()).arg(text::pasIntermig2180));
     checkpoint_->setVisible(checkpoints && !last);
+    distance_->setVisible(race.timed().repeatedCategories && !race.timed().groups.empty());
+    if (!race.timed().groups.empty()) {
+        const int group = race.timed().groups.front();
+        const QString km = platform::decimalText(race.timed().setup.group(group).km, u',');
+        distance_->setText(QString("%1 - %2 %3").arg(group).arg(km, text::kms.trimmed()));
+    }
     if (pointState_)
         pointState_->setVisible(checkpoints && !last && race.clock().isRunning());
     tick();

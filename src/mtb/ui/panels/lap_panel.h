@@ -29,6 +29,7 @@ private:
     platform::Figure* lapTime_;
     platform::Figure* left_;
     QLabel* checkpoint_;
+    QLabel* distance_; ///< of the first group, where categories ride in several
     QWidget* pointState_ = nullptr;
 };
 

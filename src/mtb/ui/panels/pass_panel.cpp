@@ -15,6 +15,7 @@
 #include <QBoxLayout>
 #include <QHeaderView>
 #include <QMouseEvent>
+#include <QScopedValueRollback>
 
 namespace mtb {
 
@@ -85,7 +86,14 @@ PassPanel::PassPanel(Desk& desk)
 
     on(laps_, &QComboBox::activated, this, [this](int index) { viewLap(index + 1); });
     on(sought_, &BibBox::entered, this, [this] { search(); });
-    on(grid_, &platform::Grid::currentRowChanged, this, [this](int row) { desk_.selected = {shownLap_, row + 1}; });
+    on(grid_, &platform::Grid::currentRowChanged, this, [this](int row) {
+        desk_.selected = {shownLap_, row + 1};
+        // With the focus alone a list goes to its first row, and what the commands are about must be seen. It stays
+        // where it is: a double click must not meet another row.
+        if (row >= 0)
+            grid_->selectionModel()->select(
+                grid_->currentIndex(), QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+    });
     on(grid_, &platform::Grid::chosen, this, [this] { desk_.window.attempt([this] { openRiderOfPass(desk_); }); });
     on(grid_, &platform::Grid::editingEnded, this, [this] { editNext(); });
     on(&desk, &Desk::passChosen, this, [this](Place place) { select(place); });
@@ -158,6 +166,8 @@ void PassPanel::storeEdited(int column, Place place, const QString& typed)
         setBib(desk_.race, place, typed.toInt());
     else if (time || typed.isEmpty())
         setTime(desk_.race, place, time);
+    else if ((arriving_ = arrivingBib(typed)))
+        return;
     else
         throw platform::Failure(text::passTimeIsNoTime.with(typed));
     nextEditedRow_ = leadsOn ? place.number : rows_.rowCount();
@@ -176,10 +186,25 @@ bool PassPanel::leadsToNext(int column, Place place, const QString& typed) const
     return (edited && edited->pass.Dorsal == typed.toInt()) || (next && next->pass.Dorsal == 0);
 }
 
+/// Enter leads from time to time, and meanwhile riders arrive: what is too short for a time is the bib of one.
+std::optional<int> PassPanel::arrivingBib(const QString& typed) const
+{
+    const LapRace& race = desk_.race;
+    const QString digits = QString(typed).remove(u':');
+    const int dorsal = digits.toInt();
+    const bool isBib = digits.size() < 4 || (digits.size() == 4 && race.field().buscaCorredor(dorsal, shownLap_));
+    const bool takesBibs = race.clock().isRunning() && !race.showsEarlierLap() && !staysInColumn_;
+    return takesBibs && isBib && !digits.startsWith(u'0') ? std::optional(dorsal) : std::nullopt;
+}
+
 /// Behind the last one, the next keys are passes again.
 void PassPanel::editNext()
 {
     editsOnePlace_ = false;
+    if (const auto dorsal = std::exchange(arriving_, std::nullopt)) {
+        Q_EMIT desk_.bibTyped(*dorsal);
+        return;
+    }
     const auto row = std::exchange(nextEditedRow_, std::nullopt);
     if (!row)
         return;
@@ -211,6 +236,7 @@ bool PassPanel::takesKey(QObject* watched, int key)
 {
     if (watched != grid_ && (key == Qt::Key_Up || key == Qt::Key_Down)) {
         const int row = grid_->currentRow() + (key == Qt::Key_Up ? -1 : 1);
+        const QScopedValueRollback stays(staysInColumn_, true);
         if (grid_->storeEdited()) {
             grid_->goTo(row);
             grid_->editCell(grid_->currentRow(), editedColumn_);
@@ -285,6 +311,7 @@ void PassPanel::search()
         sought_->clear();
     if (dorsal == 0)
         return;
+    Q_EMIT desk_.bibSought(dorsal);
     const int place = buscaDorsalVolta(desk_.race.book().lap(shownLap_), dorsal, single ? desk_.selected.number : 0);
     if (place > 0)
         return select({shownLap_, place});

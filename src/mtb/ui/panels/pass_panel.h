@@ -28,6 +28,7 @@ private:
     platform::CellEditor<PassRow> editor(int column);
     void storeEdited(int column, Place place, const QString& typed);
     bool leadsToNext(int column, Place place, const QString& typed) const;
+    std::optional<int> arrivingBib(const QString& typed) const;
     void editNext();
     bool takesKey(QObject* watched, int key);
 
@@ -50,7 +51,9 @@ private:
     std::optional<bool> shownThousandths_;
     int editedColumn_ = 0;
     bool editsOnePlace_ = false; ///< one that was just opened
+    bool staysInColumn_ = false; ///< an arrow key leads from cell to cell
     std::optional<int> nextEditedRow_;
+    std::optional<int> arriving_; ///< a bib that was typed among the times
 };
 
 }

@@ -133,7 +133,10 @@ QWidget* StandingsPanel::rankingChoices()
                     desk_.show({Kind::group, group});
                 })
                   .withTip(tips.value(group - 1))
-                  .ticked([this, group] { return desk_.classification.view().group == group; })
+                  .ticked([&lists = desk_.classification, group] {
+                      // Where categories are repeated, the other lists are of one group too.
+                      return lists.view().group == group || lists.filters().grupClassificacio == group;
+                  })
                   .shownWhen([this, group] { return std::ranges::count(desk_.race.timed().groups, group) > 0; });
         row->addWidget(as("race", desk_.window.commands().button(choose)));
     }

@@ -48,7 +48,7 @@ bool ConsoleScreens::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::WindowActivate) {
         watched->removeEventFilter(this);
-        QTimer::singleShot(comingToFrontTakes, this, [this] { desk_.window.attempt([this] { reopen(); }); });
+        QTimer::singleShot(comingToFrontTakes, this, [this] { reopen(); });
     }
     return false;
 }
@@ -88,8 +88,9 @@ std::vector<Command> ConsoleScreens::commands()
     };
 }
 
+/// What the console has said since it opened stays in its message line.
 void ConsoleScreens::reopen()
-{
+try {
     const LapOptions options = desk_.race.options();
     if (options.bigClockOpen)
         openBigClock();
@@ -101,6 +102,8 @@ void ConsoleScreens::reopen()
     link_.open(isHere && isOfSeries ? screens::ScreenLink::Where::here : screens::ScreenLink::Where::elsewhere);
     if (isHere && !isOfSeries)
         openResults();
+} catch (const platform::Failure& failure) {
+    desk_.window.say(failure.message());
 }
 
 void ConsoleScreens::remember(const std::function<void(LapOptions&)>& change)
@@ -237,7 +240,7 @@ void ConsoleScreens::renewLivePage()
         return;
     const printing::LivePage page{.title = desk_.event->record().titolCursa,
         .riders = ranked(),
-        .volta = desk_.race.voltaActual(),
+        .volta = desk_.race.lapOfRace(),
         .voltes = desk_.race.timed().laps};
     writeBeside(
         [folders = desk_.event->installation().folders(), page] { printing::writeLivePage(folders, page, true); },

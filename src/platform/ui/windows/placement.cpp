@@ -3,13 +3,18 @@
 #include <QLayout>
 #include <QResizeEvent>
 #include <QScreen>
+#include <QTimer>
 #include <QWidget>
 
 #include <algorithm>
 
 namespace platform {
 
+using namespace std::chrono_literals;
+
 namespace {
+
+constexpr auto comingToFrontTakes = 500ms;
 
 /// With the desktop's frame, which is taken to be like the opener's.
 QSize sizeToCome(QWidget& window, const QWidget& opener)
@@ -88,7 +93,9 @@ void returnFocusTo(QWidget* opener)
     QWidget* window = opener->window();
     if (window->windowFlags() & Qt::WindowDoesNotAcceptFocus) {
         returnFocusTo(window->parentWidget());
-        window->raise(); // a screen stays in front of its own opener, which has the keys
+        // A screen stays in front of its own opener, which has the keys. Some desktops put that in front only after.
+        window->raise();
+        QTimer::singleShot(comingToFrontTakes, window, &QWidget::raise);
     } else {
         window->activateWindow();
     }

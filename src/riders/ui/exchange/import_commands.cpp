@@ -102,6 +102,17 @@ void store(const ListDesk& desk, const ImportFormat& format, const QString& purp
             const ImportReport& report) { showOutcome(desk, format, purpose, report, unlistedBefore, afterwards); });
 }
 
+/// Riders who are no longer on the road.
+int finished(const RiderTable& table)
+{
+    return table.isRace() ? table.database().number("SELECT count(*) FROM master WHERE retirat<>'A'") : 0;
+}
+
+bool losesSomething(const ListDesk& desk, const ImportFormat& format)
+{
+    return format.replaces ? !desk.table().isEmpty() : format.resetsResults && finished(desk.table()) > 0;
+}
+
 /// `agreesToLoss` is asked once it is known that the file holds something.
 void readAndStore(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const QString& path,
     const std::function<bool()>& agreesToLoss = {}, const Then& afterwards = {})
@@ -109,7 +120,7 @@ void readAndStore(const ListDesk& desk, const ImportFormat& format, const QStrin
     platform::inBackground(
         desk.window, purpose, [&format, path](platform::Progress&) { return format.read(path); },
         [=, &format](const ImportLines& lines) {
-            if (lines.empty() || !format.replaces || desk.table().isEmpty() || agreesToLoss())
+            if (lines.empty() || !losesSomething(desk, format) || agreesToLoss())
                 store(desk, format, purpose, lines, afterwards);
         });
 }
@@ -119,7 +130,10 @@ void readAndStore(const ListDesk& desk, const ImportFormat& format, const QStrin
 void importFile(const ListDesk& desk, const ImportFormat& format, const QString& purpose, const Then& afterwards)
 {
     const auto path = agreesTo(desk, format) ? chooseFile(desk, format) : std::nullopt;
-    const auto agreesToLoss = [desk, path] {
+    const auto agreesToLoss = [desk, &format, purpose, path] {
+        if (!format.replaces)
+            return platform::confirmsLoss(
+                desk.window, text::copyResetsResults, purpose, text::copyResetsResults.with(finished(desk.table())));
         const auto question
             = racedata::emptyingQuestion(desk.table().title(), text::replacedByFile.with(platform::nameOf(*path)));
         return platform::confirmsLoss(

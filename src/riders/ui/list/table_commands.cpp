@@ -133,7 +133,8 @@ void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& fil
 
 void changeMany(const ListDesk& desk, const BulkChange& change)
 {
-    const BulkTarget target{desk.table().name(), *desk.grid.current()};
+    const ListRow current = desk.grid.current(); // none where a filter finds nobody
+    const BulkTarget target{desk.table().name(), current ? *current : ListedRider()};
     if (change.question
         && !platform::confirms(desk.window, *change.question, *change.title, change.questionFor(target)))
         return;

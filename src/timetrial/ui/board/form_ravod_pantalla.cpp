@@ -18,6 +18,7 @@ using screens::ScreenList;
 namespace {
 
 constexpr auto pageTime = 10s;
+constexpr double typeOfTwoRuns = 0.8; ///< or their times would leave the names no room
 
 ArrivalPanel::Row rowOf(const Row& starter)
 {
@@ -67,6 +68,8 @@ void FormRavodPantalla::show(Board board)
     setHeadline(board_.title);
     setThousandths(board_.keepsThousandths);
     setRaceClock(board_.clock);
+    for (ScreenList* list : {general_, ofCategory_})
+        list->setTypeSize(board_.hasTwoRuns ? typeOfTwoRuns : 1);
     general_->setHeading(text::classificacioGeneral.trimmed(),
         QString("%1: %2   %3: %4")
             .arg(text::classificats.trimmed())

@@ -1,6 +1,7 @@
 #include "timetrial/ui/start/start_order_dialog.h"
 
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "platform/ui/controls/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "racedata/entries/registration.h"
@@ -22,6 +23,22 @@ namespace timetrial {
 using platform::Command;
 using platform::NumberBox;
 using platform::on;
+
+namespace {
+
+/// The standings leave the orders for the next race in the folder of the race before it.
+QString folderOfOrders(const common::Race& race)
+{
+    const QString series = platform::folderOf(race.folder());
+    QStringList races = platform::folderNames(series);
+    races.resize(std::max(races.indexOf(platform::nameOf(race.folder())), qsizetype(0)));
+    for (auto name = races.rbegin(); name != races.rend(); ++name)
+        if (const QString folder = platform::joined(series, *name); !platform::fileNames(folder, "*.cri").isEmpty())
+            return folder;
+    return race.folder();
+}
+
+}
 
 StartOrderDialog::StartOrderDialog(Trial& trial, Row selected, platform::Reply<QString, bool> made, QWidget* opener)
     : TrialDialog("Frame1", text::ordreDeSortidaCorredors, trial, opener)
@@ -132,7 +149,7 @@ std::optional<QString> StartOrderDialog::askForOrderFile()
 {
     if (way() == Way::raceFile)
         return platform::askForFile(
-            this, {text::ordreSegonsUnaCursaDeterminada, trial().race().folder(), "Contrarreloj (*.cri)"});
+            this, {text::ordreSegonsUnaCursaDeterminada, folderOfOrders(trial().race()), "Contrarreloj (*.cri)"});
     return platform::askForFile(this,
         {text::cargarFicheroCsvClasDorsalDni, trial().race().installation().folders().copies,
             "fichero EXCEL (*.csv *.CSV)"});

@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "racedata/texts.h"
 
+#include <QDir>
 #include <QListWidget>
 
 #include <fcntl.h>
@@ -100,6 +101,19 @@ TEST_F(RemoteConsole, LinksComparesAndCompletesItsList)
     test::waitUntil([&] { return shown("Text11") == QString(text::comparisonFailed); });
 }
 
+TEST_F(RemoteConsole, ABibThatIsSoughtIsSelectedInThePassListsOfBothComputers)
+{
+    ride("1@10:00 2@10:10 3@10:20");
+    link();
+    rideThere({"3 10:00", "1 10:05"});
+    menu("Command14(0)");
+    waitForRows("MSFlexGrid2", 2);
+    test::type(*window_, "Text2", "1\n");
+    EXPECT_EQ(std::pair(grid("MSFlexGrid1").currentRow(), grid("MSFlexGrid2").currentRow()), std::pair(0, 1));
+    Q_EMIT grid("MSFlexGrid2").chosen(0);
+    EXPECT_EQ(grid("MSFlexGrid1").currentRow(), 2);
+}
+
 TEST_F(RemoteConsole, BibsAreTypedWhileTheOtherDriveHangs)
 {
     ride("1@10:00");
@@ -146,6 +160,32 @@ TEST_F(RemoteConsole, AWholeRaceOpensTheConsoleAgain)
     window_.reset();
     EXPECT_EQ(next_, common::Job::lapTiming);
     EXPECT_EQ(passesOnDisk(1), (QStringList{"2 10:00", "3 10:05"}));
+}
+
+TEST_F(RemoteConsole, WhoPassesAPointIsClassifiedWithoutAKey)
+{
+    event_->changeRecord([](common::RegistreCursa& record) { record.passosIntermedis = 1; });
+    linkCopy();
+    rideThere({"2 10:00", "3 10:05"});
+    common::storeLinkedFolder(*event_, "zuzazivInt1.dat", there_);
+    window_.reset();
+    open();
+    menu("Command44(0)");
+    test::waitUntil([this] { return listed() == "2 3"; });
+}
+
+TEST_F(RemoteConsole, CheckpointBibsWaitWhileTheirFileCannotBeWritten)
+{
+    menu("op11(2)");
+    QWidget& dialog = test::opened("Frame11");
+    const QString file = event_->file("control de pas 003.txt");
+    platform::makeFolder(file); // in its place
+    test::typeOn("1\n");
+    EXPECT_NE(test::control<QLabel>(dialog, "message").text(), "");
+    EXPECT_EQ(test::control<QListWidget>(dialog, "List10").count(), 1);
+    QDir().rmdir(platform::realPath(file));
+    test::typeOn("2\n");
+    EXPECT_EQ(platform::readLines(file), (QStringList{"1", "2"}));
 }
 
 TEST_F(RemoteConsole, CheckpointBibsAreStoredAsTheyAreTyped)

@@ -2,6 +2,7 @@
 #include "platform/ui/controls/grid.h"
 #include "racedata/event_race.h"
 #include "racedata/texts.h"
+#include "riders/exchange/export_files.h"
 #include "riders/texts.h"
 #include "riders/ui/changes/form_particio_cursa.h"
 #include "riders/ui/list/form_llistat_master.h"
@@ -49,6 +50,18 @@ TEST_F(ExchangeCommandsTest, AnImportNamesTheLinesThatItLeftOut)
     test::waitUntil([&] { return window_->findChild<QWidget*>("Frame3"); });
     EXPECT_EQ(test::control<QListWidget>(test::opened("Frame3"), "List6").count(), 1);
     EXPECT_EQ(ridersOf(*race_)[1].dorsal, 77);
+}
+
+TEST_F(ExchangeCommandsTest, ATextCopyAsksBeforeItTakesResultsAway)
+{
+    platform::writeLines(race_->file("copy.txt"), exportarCorredorsCSV(readByNames(race_->database(), "master")));
+    race_->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=1 WHERE id=1");
+    });
+    clerk_.chooses(text::fileToImport, race_->file("copy.txt"));
+    clerk_.answers(text::copyResetsResults, Answer::ok);
+    choose("subMenuImportar");
+    test::waitUntil([&] { return race_->database().number("SELECT sum(arribada) FROM master") == 0; });
 }
 
 TEST_F(ExchangeCommandsTest, TheListShowsTheColumnsThatAnImportHasFilled)

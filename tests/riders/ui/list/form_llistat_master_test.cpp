@@ -227,6 +227,19 @@ TEST_F(RiderListWindowTest, WhileSanctionsAreMarkedNothingElseHappens)
     EXPECT_EQ(grid().model()->rowCount(), 1);
 }
 
+TEST_F(RiderListWindowTest, SanctionsAreLiftedWithNobodyInView)
+{
+    const auto master = racedata::masterNamed(installation(), "Master_Principal");
+    const RiderTable holders(std::make_shared<racedata::Masters>(master.path));
+    holders.store([](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
+    window_ = std::make_unique<FormLlistatMaster>(installation(), master, platform::Reply<common::NextJob>());
+    test::show(*window_);
+    test::Clerk clerk;
+    clerk.answers(text::opcioBorraraTotsCorredorsMarcatsCom, Answer::ok);
+    choose("SepMenuSAncio1");
+    EXPECT_EQ(window_->said(), text::ridersChanged.with(0));
+}
+
 TEST_F(RiderListWindowTest, AFilterClosesTheEntryUntilItIsTakenOff)
 {
     open();
