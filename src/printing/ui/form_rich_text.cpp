@@ -74,7 +74,7 @@ FormRichText::FormRichText(const common::Folders& folders, const TextFile& file,
     , file_(file)
     , text_(named(new QTextEdit, "RichTextBox1"))
 {
-    setTitle(file.title);
+    setTitle(file.title, file.about);
     text_->setAcceptRichText(false);
     buildCommands();
     body()->addWidget(text_, 1);
@@ -200,7 +200,7 @@ void FormRichText::imprimeixText()
     // The notes of two races have one title, but never one folder.
     const QString folder = platform::folderOf(file_.path);
     const QString event = folder == folders_.impresio ? QString() : platform::nameOf(folder) + " - ";
-    platform::Paper paper(file_.pdf.isEmpty() ? pdfNamed(folders_, event + windowTitle()) : file_.pdf);
+    platform::Paper paper(file_.pdf.isEmpty() ? pdfNamed(folders_, event + title()) : file_.pdf);
     if (const auto copies = paper.choose(this)) {
         const auto document = forPaper(*text_);
         paper.print(false, *copies, [&](QPagedPaintDevice& device) { document->print(&device); });

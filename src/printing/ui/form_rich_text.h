@@ -12,6 +12,7 @@ namespace printing {
 struct TextFile {
     QString path;
     QString title;
+    QString about = {}; ///< whose file it is, such as a race, where the title doesn't say it
     double size = 9.75; ///< of plain text, in points
     std::optional<DocumentFormat> format = {}; ///< for the word processor
     bool storedOnClosing = false; ///< by the close button, as rich text whatever its ending

@@ -120,7 +120,10 @@ Command raceMenu(MainDesk& desk)
     }
     const auto openNotes = [&desk] {
         openEditor(desk,
-            {.path = desk.race()->file("Observacions.txt"), .title = text::notesSobreLaCursa, .storedOnClosing = true});
+            {.path = desk.race()->file("Observacions.txt"),
+                .title = text::notesSobreLaCursa,
+                .about = desk.race()->record().titolCursa,
+                .storedOnClosing = true});
     };
     entries.push_back(separator);
     entries.emplace_back("cursa2(1)", text::propietatsDeLaCursa, [&desk] { showRaceProperties(desk); });

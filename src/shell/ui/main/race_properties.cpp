@@ -15,7 +15,7 @@ namespace {
 FormRichText* reportOn(MainDesk& desk, const QString& path, const QString& subject, const platform::Text& whenMissing)
 {
     auto* window = new FormRichText(desk.installation().folders(),
-        {.path = path, .title = text::dadesDeLaCursa1937, .savedAs = subject}, &desk.frame());
+        {.path = path, .title = text::dadesDeLaCursa1937, .about = subject, .savedAs = subject}, &desk.frame());
     window->setObjectName("FormInforme");
     if (!platform::exists(path))
         window->report(whenMissing);
