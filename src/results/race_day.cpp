@@ -10,6 +10,19 @@ namespace results {
 
 using racedata::Rider;
 
+racedata::RankingRules rankingOf(const RaceOfTheDay& race, const common::PrintTitles& titles)
+{
+    racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, titles);
+    rules.order = race.order;
+    if (race.occasion.reunioPista) {
+        // Nobody has a time of the whole meeting: its events have brought points and places.
+        rules.order = common::Ordering::parse(
+            "puntsChallenge DESC,llocsChallenge DESC,puntsTotals DESC,llocsTotals DESC,dorsal");
+        rules.tied = racedata::columnsNamed<Rider>({"puntsChallenge", "llocsChallenge", "puntsTotals", "llocsTotals"});
+    }
+    return rules;
+}
+
 std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
 {
     const common::RegistreCursa& record = event.record();
@@ -47,9 +60,7 @@ std::vector<Rider> classificaConjunt(const platform::Database& database, const R
         return !racedata::isRanked(rider) || !race.field.has(rider) || !categories.contains(rider.categoria)
             || (marked > 0 && rider.*marks[marked - 1] != "*");
     });
-    racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, titles);
-    rules.order = race.order;
-    racedata::classifica(riders, rules);
+    racedata::classifica(riders, rankingOf(race, titles));
     return riders;
 }
 

@@ -18,6 +18,9 @@ struct RaceOfTheDay {
 /// In their order.
 std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event);
 
+/// Who is ahead of whom, and who shares a place.
+racedata::RankingRules rankingOf(const RaceOfTheDay& race, const common::PrintTitles& titles);
+
 /// Some categories of a race ranked among themselves, for the screen: nothing is stored.
 /// `marked` is 1 to 4 to take only the riders marked in `clas1` to `clas4`. Throws a Failure
 /// for no categories.

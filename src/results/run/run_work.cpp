@@ -53,8 +53,7 @@ Work::Work(const RunSettings& runSettings, std::vector<Rider> rows, std::vector<
     for (const RaceOfTheDay& day : settings.races) {
         RaceAtWork race;
         race.day = &day;
-        race.rules = racedata::RankingRules::of(day.record, day.kind, settings.titles);
-        race.rules.order = day.order;
+        race.rules = rankingOf(day, settings.titles);
         race.result.record = day.record;
         race.result.challenge = settings.series;
         race.result.kind = day.kind;

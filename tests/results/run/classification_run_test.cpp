@@ -1,5 +1,6 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "results/run_fixture.h"
 
 namespace results {
@@ -7,6 +8,27 @@ namespace results {
 using racedata::Rider;
 
 class ClassificationRunTest : public RunTest { };
+
+TEST_F(ClassificationRunTest, ATrackMeetingIsRankedByThePointsOfItsEvents)
+{
+    const auto race = finishedRace(4);
+    changeRiders(*race, [](Rider& rider) {
+        rider.temps.clear();
+        rider.arribada = 0;
+        rider.puntsTotals = rider.dorsal == 3 ? 27 : rider.dorsal == 1 ? 12 : 0;
+    });
+    race->letGoWhile([&] {
+        const QString meeting = platform::joined(installation().folders().pista, platform::nameOf(race->folder()));
+        platform::move(race->folder(), meeting);
+        return meeting;
+    });
+    const auto results = ferClassificacioCursa(*race);
+    ASSERT_EQ(results.size(), 1u);
+    QStringList places;
+    for (const Rider& rider : results[0].riders)
+        places.append(QString("%1%2 b%3").arg(rider.clasificacio).arg(rider.exequo).arg(rider.dorsal));
+    EXPECT_EQ(places, QStringList({"1 b3", "2 b1", "3* b2", "3* b4"}));
+}
 
 TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)
 {
