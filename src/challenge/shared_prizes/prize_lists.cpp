@@ -105,19 +105,19 @@ QStringList linesOf(const Table& table)
 {
     if (table.rows.empty())
         return {};
-    const auto line = [&](const QStringList& cells, const QString& sum) {
+    const auto lineOf = [&](const QStringList& cells, const QString& sum) {
         printing::ReportLine line;
         for (int column = 0; column < int(table.widths.size()); ++column)
             line.addWords(1, table.widths[size_t(column)], cells[column]);
         line.addFigures(1, 10, sum);
         return line.text();
     };
-    QStringList lines = {line(table.headings, table.headings.last())};
+    QStringList lines = {lineOf(table.headings, table.headings.last())};
     lines.append(u' ' + QString(lines.first().size() - 1, u'-'));
     double total = 0;
     for (const QStringList& row : table.rows) {
         total += row.last().toDouble();
-        lines << line(row, euros(row.last())) << linesOfKinds(table, row);
+        lines << lineOf(row, euros(row.last())) << linesOfKinds(table, row);
     }
     return lines << "" << u' ' + QString(text::total) + " : " + QString::number(total, 'f', 2) + " €";
 }
