@@ -1,6 +1,5 @@
 #include "common/stored_names.h"
 #include "mtb/lap_fixture.h"
-#include "mtb/passes/corrections.h"
 #include "mtb/screens/results_show.h"
 #include "mtb/screens/shown_columns.h"
 #include "platform/failure.h"
@@ -78,8 +77,7 @@ TEST_F(ShownLapRace, CategoriesFollowOneAnotherAndTheEmptyOnesAreLeftOut)
 
 TEST_F(ShownLapRace, WhoHasPassedOnceTooOftenStillLeads)
 {
-    ride("| 3@36:00");
-    moveToPreviousLap(*race_, {3, 1});
+    race_->changePasses([](LapBook& book) { book.append(2, *book.at({2, 2})); });
     classification_->faClasificacio();
     ASSERT_EQ(stored(3).voltes, -1);
     show_.take(reader_->news().value());
