@@ -161,12 +161,14 @@ TEST_F(ConsoleWithChips, WhatIsTypedIntoTheCheckIsNoPassWhenAReadAsksMeanwhile)
         test::opened("question");
         test::typeOn("2\n");
         test::press(Qt::Key_Escape);
+        typing.start();
     });
     typing.start();
-    pass("1@20:00");
-    test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
+    pass("1@20:00 3@20:10 1@30:00"); // one question follows the other at once
+    test::waitUntil([this] { return passesOnDisk(1).size() == 4; });
     test::waitUntil([&] { return check.isActiveWindow(); });
-    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "1 20:00 ENTRADO lugar 1"}));
+    EXPECT_EQ(
+        passesOnDisk(1), (QStringList{"1 10:00", "1 20:00 ENTRADO lugar 1", "3 20:10", "1 30:00 ENTRADO lugar 1"}));
     EXPECT_EQ(shown("Text1"), "");
 }
 

@@ -6,10 +6,10 @@
 #include "mtb/texts.h"
 #include "mtb/ui/panels/typed_ahead.h"
 #include "platform/failure.h"
+#include "platform/ui/windows/placement.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 
-#include <QApplication>
 #include <QElapsedTimer>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
@@ -171,7 +171,7 @@ bool Desk::asksForNewLap(int place)
 bool Desk::confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown)
 {
     // What is typed on under it is no bib when another window had the keys.
-    const QWidget* front = QApplication::activeWindow();
+    const QWidget* front = platform::windowInFront();
     const QScopedValueRollback typing(isTypingBibs_, isTypingBibs_ || !front || front == &window);
     QString elsewhere;
     const TypedAhead keys(isTypingBibs_ ? begun_ : elsewhere, [this](int dorsal) {

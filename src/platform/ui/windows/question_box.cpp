@@ -135,7 +135,7 @@ BoxReply showQuestionBox(QWidget* opener, const Question& question, const std::o
 {
     const QPointer<QWidget> window = opener ? opener->window() : nullptr;
     // A panel beside the opener that had the keys gets them back.
-    const QPointer<QWidget> front = QApplication::activeWindow();
+    const QPointer<QWidget> front = windowInFront();
     const bool isBeside = front && front->windowType() == Qt::Tool && front->parentWidget() == window;
     // Not on the stack: it is deleted with its opener, should that go first.
     const QPointer<QuestionBox> box = new QuestionBox(window, question, proposed);
