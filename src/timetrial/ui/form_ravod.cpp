@@ -86,8 +86,6 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     every(100ms, [this] { displayClock(); });
     displayHeading();
     display();
-    if (startList_->model()->rowCount() == 0 && !trial_.starters().empty())
-        say(text::startListIsEmpty);
     resize(hasOnlyStartOrder(trial_) ? 760 : 1366, 730);
     arrival_->bibBox()->setFocus();
 }
@@ -359,7 +357,9 @@ void FormRavod::display()
     capture_->display();
     classification_->display();
     const int drawn = startList_->model()->rowCount();
-    if (drawn > 0 && said() == text::startListIsEmpty)
+    if (drawn == 0 && !trial_.starters().empty() && said().isEmpty())
+        say(text::startListIsEmpty);
+    else if (drawn > 0 && said() == text::startListIsEmpty)
         say({});
     entered_->setValue(int(trial_.starters().size()));
     entered_->setAlarm(drawn > 0 && drawn != int(trial_.starters().size()));
