@@ -1,7 +1,5 @@
 #include "mtb/link/comparison.h"
 
-#include "mtb/texts.h"
-
 #include <QSet>
 
 namespace mtb {
@@ -20,7 +18,7 @@ QString markOf(const DadesPas& pass)
 {
     const auto kind = pass.kind();
     return kind == DadesPas::Kind::unregistered ? QString("No Ins.")
-        : kind == DadesPas::Kind::repeated      ? QString(text::enteredAgain)
+        : kind == DadesPas::Kind::repeated      ? QString("Entrado")
                                                 : QString();
 }
 

@@ -132,7 +132,7 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
         type(check, "Text2", bib);
         click(check, "Command3");
     }
-    EXPECT_EQ(test::find(check, "Label2")->property("text"), "Dorsal (1) - 2 captures");
+    EXPECT_EQ(test::find(check, "Label2")->property("text"), "Dorsal (1) - 2 Capturas");
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "1 10:07 ENTRADO lugar 1", "2 10:05"}));
     clerk_.answers(text::compteEstaOpcioBorraraTaulaAdquisicio, Answer::ok);
     click(check, "Command2");

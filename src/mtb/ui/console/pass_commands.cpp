@@ -257,8 +257,7 @@ void deletePass(Desk& desk)
     if (pass->kind() != Kind::emptyPlace
         && !confirmsLoss(&desk.window, text::cuidadoContinuesBorrarasSeleccionat, text::borraEntradaCorredor,
             QString("%1\n\n%2  %3  %4")
-                .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass->Dorsal), shownName(*pass),
-                    pass->Temps)))
+                .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass->Dorsal), pass->Nom, pass->Temps)))
         return;
     esborraEntrada(desk.race, place);
     desk.refresh();
