@@ -8,7 +8,7 @@ namespace screens {
 
 /// What stands in a column. It decides type and side, and which column gives way when there is little room.
 enum class Part {
-    place, ///< "6", or "6*" when tied
+    place, ///< "6", "6*" when tied, "FC 56" after the time limit
     bib,
     name, ///< "Basagoitia, Iker"; takes the room that is left, is narrowed and then cut
     detail, ///< category, club; left out where the name would not fit

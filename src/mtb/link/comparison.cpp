@@ -1,5 +1,7 @@
 #include "mtb/link/comparison.h"
 
+#include "mtb/texts.h"
+
 #include <QSet>
 
 namespace mtb {
@@ -18,7 +20,7 @@ QString markOf(const DadesPas& pass)
 {
     const auto kind = pass.kind();
     return kind == DadesPas::Kind::unregistered ? QString("No Ins.")
-        : kind == DadesPas::Kind::repeated      ? QString("Entrado")
+        : kind == DadesPas::Kind::repeated      ? QString(text::enteredAgain)
                                                 : QString();
 }
 

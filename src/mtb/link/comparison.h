@@ -18,7 +18,7 @@ struct ComparedPass {
 struct OneSidedPass {
     int number = 0; ///< where it stands on its computer
     int dorsal = 0;
-    QString mark = {}; ///< "No Ins.", "Entrado"
+    QString mark = {}; ///< "No Ins.", "Entrat"
 };
 
 struct PassComparison {

@@ -1,5 +1,6 @@
 #include "mtb/passes/corrections.h"
 
+#include "mtb/passes/marks.h"
 #include "mtb/passes/naming.h"
 #include "mtb/passes/pass_registration.h"
 
@@ -14,6 +15,12 @@ DadesPas& at(LapPasses& passes, int place)
     return passes.at(size_t(place - 1));
 }
 
+void store(const LapRace& race, LapBook& book, std::vector<ChangedLap> changed)
+{
+    markAgain(race, changed);
+    book.rewrite(std::move(changed));
+}
+
 /// Hands `change` the lap as its file holds it now, and stores what it makes of it.
 template <class Change>
 void changeLap(LapRace& race, int lap, Change change)
@@ -22,7 +29,7 @@ void changeLap(LapRace& race, int lap, Change change)
         book.readAgain();
         LapPasses passes = book.lap(lap);
         change(passes);
-        book.rewrite({{lap, std::move(passes)}});
+        store(race, book, {{lap, std::move(passes)}});
     });
 }
 
@@ -46,7 +53,7 @@ void moveBetween(LapRace& race, Place place, int targetLap, Move move)
         LapPasses source = book.lap(place.lap);
         LapPasses target = book.lap(targetLap);
         move(source, target);
-        book.rewrite({{targetLap, std::move(target)}, {place.lap, std::move(source)}});
+        store(race, book, {{targetLap, std::move(target)}, {place.lap, std::move(source)}});
     });
 }
 
@@ -64,7 +71,8 @@ void giveBib(const LapRace& race, LapPasses& passes, Place place, int dorsal)
     const LapOptions& options = race.options();
     DadesPas& pass = at(passes, place.number);
     pass.Dorsal = dorsal;
-    namePass(pass, race.field(), place.lap, options.singleEntry ? 0 : placeOfBib(passes, dorsal, place.number));
+    const std::span ahead = std::span(passes).first(size_t(place.number - 1));
+    namePass(pass, race.field(), place.lap, options.singleEntry ? 0 : placeOfBib(ahead, dorsal));
     if (pass.kind() != Kind::rider || !pass.Temps.isEmpty() || options.withoutTimes)
         return;
     pass.Temps = lastTimeTaken(race.book());
@@ -102,17 +110,11 @@ LapPasses takeOut(LapPasses& passes, int first, int last)
     return taken;
 }
 
-/// After the boundary between two laps has moved: whoever was marked as read twice, and now has his first read in the
-/// lap before, has ridden a lap. Not so if the two reads lie closer than the shortest lap.
-void countSecondReads(const LapRace& race, const LapPasses& before, LapPasses& passes, int lap)
+/// What the operator has pointed at is a lap of the rider, unless he has passed ahead of it.
+void countIfFirst(const LapRace& race, LapPasses& passes, Place place)
 {
-    for (int number = 1; number <= int(passes.size()); ++number) {
-        const DadesPas pass = at(passes, number);
-        const int firstRead = placeOfBib(before, pass.Dorsal);
-        if (pass.kind() == Kind::repeated && firstRead > 0 && placeOfBib(passes, pass.Dorsal) == 0
-            && !isTooSoon(race.options(), pass.time(), before[size_t(firstRead - 1)]))
-            giveBib(race, passes, {lap, number}, pass.Dorsal);
-    }
+    if (at(passes, place.number).kind() == Kind::repeated)
+        giveBib(race, passes, place, at(passes, place.number).Dorsal);
 }
 
 void swapWithNext(LapRace& race, Place upper)
@@ -235,10 +237,8 @@ void moveToPreviousLap(LapRace& race, Place place)
         DadesPas& moved = target.emplace_back(std::exchange(leaving, vacated(leaving)));
         moved.Voltes = moved.ClasCat = 0;
         moved.DifPrimer.clear();
-        if (firstRead > 0)
-            giveBib(race, source, place, selected.Dorsal);
-        else if (selected.kind() == Kind::repeated)
-            giveBib(race, target, {place.lap - 1, int(target.size())}, selected.Dorsal);
+        countIfFirst(race, target, {place.lap - 1, int(target.size())});
+        countIfFirst(race, source, place);
     });
 }
 
@@ -247,7 +247,7 @@ void moveEarlierToPreviousLap(LapRace& race, Place place)
     moveBetween(race, place, place.lap - 1, [&](LapPasses& source, LapPasses& target) {
         const LapPasses taken = takeOut(source, 1, place.number - 1);
         target.insert(target.end(), taken.begin(), taken.end());
-        countSecondReads(race, taken, source, place.lap);
+        countIfFirst(race, source, place);
     });
 }
 
@@ -258,7 +258,7 @@ void moveToNextLap(LapRace& race, Place place)
     moveBetween(race, place, place.lap + 1, [&](LapPasses& source, LapPasses& target) {
         const LapPasses taken = takeOut(source, place.number, int(source.size()));
         target.insert(target.begin(), taken.begin(), taken.end());
-        countSecondReads(race, source, target, place.lap + 1);
+        countIfFirst(race, target, {place.lap + 1, 1});
     });
 }
 

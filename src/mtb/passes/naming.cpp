@@ -10,33 +10,13 @@ void takeName(DadesPas& pass, const Rider& rider)
     pass.Categoria = rider.categoria;
 }
 
-void nameAgain(DadesPas& pass, const Field& field, int lap)
-{
-    using Kind = DadesPas::Kind;
-    const Kind kind = pass.kind();
-    if (kind == Kind::repeated || kind == Kind::emptyPlace)
-        return;
-    const Rider* rider
-        = kind == Kind::unknownChip ? field.riderOfChip(pass.Nom) : field.buscaCorredor(pass.Dorsal, lap);
-    if (!rider || rider->dorsal == 0) {
-        pass.Categoria.clear();
-        return;
-    }
-    pass.Dorsal = rider->dorsal;
-    takeName(pass, *rider);
-    if (kind != Kind::rider)
-        pass.NumCursa = rider->numCursa;
 }
 
-}
-
-int placeOfBib(const LapPasses& passes, int dorsal, int except)
+int placeOfBib(std::span<const DadesPas> passes, int dorsal)
 {
-    int place = 0;
-    for (const DadesPas& pass : passes)
-        if (++place != except && pass.Dorsal == dorsal && pass.counts())
-            return place;
-    return 0;
+    const auto found = std::ranges::find_if(
+        passes, [dorsal](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); });
+    return found == passes.end() ? 0 : int(found - passes.begin()) + 1;
 }
 
 void namePass(DadesPas& pass, const Field& field, int lap, int earlierPlace)
@@ -54,6 +34,24 @@ void namePass(DadesPas& pass, const Field& field, int lap, int earlierPlace)
         takeName(pass, *rider);
         pass.NumCursa = rider->numCursa;
     }
+}
+
+void nameAgain(DadesPas& pass, const Field& field, int lap)
+{
+    using Kind = DadesPas::Kind;
+    const Kind kind = pass.kind();
+    if (kind == Kind::repeated || kind == Kind::emptyPlace)
+        return;
+    const Rider* rider
+        = kind == Kind::unknownChip ? field.riderOfChip(pass.Nom) : field.buscaCorredor(pass.Dorsal, lap);
+    if (!rider || rider->dorsal == 0) {
+        pass.Categoria.clear();
+        return;
+    }
+    pass.Dorsal = rider->dorsal;
+    takeName(pass, *rider);
+    if (kind != Kind::rider)
+        pass.NumCursa = rider->numCursa;
 }
 
 void actualitzaVoltesInscrits(LapBook& book, const Field& field)

@@ -2,18 +2,22 @@
 #include "mtb/race/field.h"
 #include "mtb/race/lap_book.h"
 
+#include <span>
+
 /// Whose a pass is.
 namespace mtb {
 
-/// The place of the bib's pass in the lap, repeated reads aside; 0 when it has none. The place `except` is passed over.
-int placeOfBib(const LapPasses& passes, int dorsal, int except = 0);
+/// The place of the bib's pass in the lap, repeated reads aside; 0 when it has none.
+int placeOfBib(std::span<const DadesPas> passes, int dorsal);
 
 /// Gives the pass the name, category and race of whoever carries its bib in that lap, or marks it: nobody does, or he
 /// has passed already at `earlierPlace`. With bib 0 it becomes an empty place.
 void namePass(DadesPas& pass, const Field& field, int lap, int earlierPlace);
 
-/// After a change of the registration: every pass gets the name and category that its bib or chip has now. The pass of
-/// a rider who is no longer registered keeps his name.
+/// Its name and category as they are now. Marks stay, and so does the name of a rider who is no longer registered.
+void nameAgain(DadesPas& pass, const Field& field, int lap);
+
+/// After a change of the registration: every pass gets the name and category that its bib or chip has now.
 void actualitzaVoltesInscrits(LapBook& book, const Field& field);
 
 }

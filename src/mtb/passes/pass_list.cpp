@@ -1,8 +1,24 @@
 #include "mtb/passes/pass_list.h"
 
 #include "mtb/passes/pass_registration.h"
+#include "mtb/texts.h"
+
+#include <span>
 
 namespace mtb {
+
+QString shownName(const DadesPas& pass)
+{
+    const QString firstPlace = pass.Nom.section(u' ', 2);
+    switch (pass.kind()) {
+    case DadesPas::Kind::unregistered:
+        return text::passOfUnregistered;
+    case DadesPas::Kind::repeated:
+        return firstPlace.isEmpty() ? QString(text::passAgain) : text::passAgainAfterPlace.with(firstPlace);
+    default:
+        return QString(pass.Nom).replace(u',', ", ");
+    }
+}
 
 std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
 {
@@ -36,6 +52,15 @@ bool hasPassTooMany(const LapRace& race, int dorsal)
         return false;
     const auto isLap = [dorsal](const DadesPas& pass) { return pass.Dorsal == dorsal && pass.counts(); };
     return std::ranges::count_if(race.book().lap(race.voltaActual()), isLap) > race.timed().lapsDue(*rider);
+}
+
+QString firstBibs(const std::vector<int>& dorsals)
+{
+    constexpr size_t shown = 10;
+    QStringList bibs;
+    for (const int dorsal : std::span(dorsals).first(std::min(dorsals.size(), shown)))
+        bibs.append(QString::number(dorsal));
+    return bibs.join(", ") + (dorsals.size() > shown ? " …" : "");
 }
 
 int passosInscrits(const LapPasses& passes)

@@ -17,11 +17,17 @@ struct PassRow {
     bool isMarked() const { return pass.kind() != DadesPas::Kind::rider || afterFinish; }
 };
 
+/// The rider, or the mark in the language of the operator: files hold the Spanish one in both editions.
+QString shownName(const DadesPas& pass);
+
 std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap);
 
 /// True in a race with a single entry when a rider has more passes than laps: either he has passed behind his finish,
 /// or one of his passes is not his.
 bool hasPassTooMany(const LapRace& race, int dorsal);
+
+/// "12, 7, 31", and "…" behind the first ones when there are more than a question has room for.
+QString firstBibs(const std::vector<int>& dorsals);
 
 /// The passes that are neither marked nor empty.
 int passosInscrits(const LapPasses& passes);

@@ -31,6 +31,19 @@ bool changeCarriers(LapRace& race, const std::vector<int>& dorsals,
     return true;
 }
 
+/// Where categories are repeated, a rider is in the race whose number he has, so it must be one that his new category
+/// rides in: the one he has, or the only other one. 0 leaves the choice to the operator.
+int raceNumberFor(const racedata::LapSetup& setup, const QString& categoria, int present)
+{
+    std::vector<int> groups;
+    for (int group = 1; group <= int(setup.groups.size()); ++group)
+        if (setup.group(group).categorySet().contains(categoria))
+            groups.push_back(group);
+    if (groups.empty() || std::ranges::count(groups, present) > 0)
+        return present;
+    return groups.size() == 1 ? groups.front() : 0;
+}
+
 }
 
 bool retiraCorredor(LapRace& race, int dorsal)
@@ -93,6 +106,9 @@ void changeCategory(LapRace& race, Place place, const QString& categoria)
         racedata::posaCamp(transaction, tables::riders, "categoria", categoria, rows);
         racedata::posaCamp(transaction, tables::riders, "nVoltes", 0, rows);
         racedata::posaCamp(transaction, tables::riders, "ncursa", QString("0"), rows);
+        if (race.timed().repeatedCategories)
+            racedata::posaCamp(transaction, tables::riders, "numCursa",
+                raceNumberFor(race.timed().setup, categoria, rider->numCursa), rows);
     });
 }
 

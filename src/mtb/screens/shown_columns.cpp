@@ -7,6 +7,7 @@
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
+#include "screens/display/looks.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
 
@@ -16,11 +17,6 @@ using namespace cells;
 using screens::Part;
 
 namespace {
-
-QString place(const Rider& rider)
-{
-    return number(rider.clasificacio) + rider.exequo;
-}
 
 /// Behind the first: "+1:05", or "+1 Vt." for who is a lap behind.
 QString gap(const Rider& rider)
@@ -63,7 +59,7 @@ struct Column {
 
 // clang-format off
 const Column table[] = {
-    {text::cls,          Part::place,    place,                      anyLayout,           ofRiders | byTeams},
+    {text::cls,          Part::place,    screens::shownPlace,        anyLayout,           ofRiders | byTeams},
     {text::dorsal,       Part::bib,      figure<&Rider::dorsal>,     anyLayout,           ofRiders | byTeams},
     {text::cognomsNom,   Part::name,     name,                       anyLayout,           ofRiders},
     {text::cognomsNom,   Part::name,     words<&Rider::publicitat>,  anyLayout,           byTeams},

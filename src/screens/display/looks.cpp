@@ -132,10 +132,6 @@ QString run(const QString& stored)
     return stored == u",000" ? QString() : QString(stored).replace(u',', u'.');
 }
 
-QString place(const Rider& rider)
-{
-    return QString::number(rider.clasificacio) + (rider.exequo == u"*" ? "*" : "");
-}
 QString bib(const Rider& rider)
 {
     return number(rider.dorsal);
@@ -199,7 +195,7 @@ QString gap(const Rider& rider)
 }
 
 const ListColumn titleColumns[] = {
-    {text::cls, Part::place, place},
+    {text::cls, Part::place, shownPlace},
     {text::dorsal, Part::bib, bib},
     {text::cognomsNom, Part::name, shownName},
 };
@@ -357,6 +353,19 @@ QString shownName(const Rider& rider)
 {
     return rider.nom.trimmed().isEmpty() ? rider.cognom1.trimmed()
                                          : rider.cognom1.trimmed() + ", " + rider.nom.trimmed();
+}
+
+QString shownPlace(const Rider& rider)
+{
+    const bool isLate = rider.retirat == racedata::Status::outsideLimit;
+    return (isLate ? text::outsideLimitMark + ' ' : QString()) + QString::number(rider.clasificacio)
+        + (rider.exequo == u"*" ? "*" : "");
+}
+
+QString shownCount(const Riders& riders)
+{
+    const auto late = std::ranges::count(riders, racedata::Status::outsideLimit, &Rider::retirat);
+    return text::classificats.trimmed() + ": " + QString::number(qsizetype(riders.size()) - late);
 }
 
 }

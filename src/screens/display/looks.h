@@ -32,5 +32,9 @@ ScreenTable tableOfLeaders(const Riders& leaders);
 
 /// "Vidal, Oriol"
 QString shownName(const racedata::Rider& rider);
+/// "6", "6*" when tied, "56" behind the mark of who came after the time limit: "FC 56".
+QString shownPlace(const racedata::Rider& rider);
+/// "Classificats: 55". Who came after the time limit has a place, but is not classified.
+QString shownCount(const Riders& riders);
 
 }

@@ -68,7 +68,7 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
             [](LapRace& race) {
                 moveToPreviousLap(race, {2, 1});
             },
-            first + ",3 19:00", "0 19:00,1 20:00,2 20:10,3 21:00 ENTRADO lugar 1"},
+            first + ",3 19:00", "0 19:00,1 20:00,2 20:10,3 21:00"},
         {"read twice",
             [](LapRace& race) {
                 moveToPreviousLap(race, {2, 4});
@@ -117,6 +117,80 @@ TEST_F(Corrections, EachLeavesTheLapsAsTheOperatorMeansThem)
         EXPECT_EQ(passesOnDisk(1).join(u','), c.lap1);
         EXPECT_EQ(passesOnDisk(2).join(u','), c.lap2);
         EXPECT_EQ(passesOnDisk(3).join(u','), c.lap3);
+    }
+}
+
+/// Bibs typed in a trial, so fast that no lap is as long as it should be.
+TEST_F(Corrections, EachLeavesTheMarksThatThePassesWouldHaveGotInTheirPlaces)
+{
+    const struct {
+        const char* name;
+        std::function<void(LapRace&)> correct;
+        QString lap1;
+        QString lap2;
+        QString behind; ///< laps that bibs 1 to 4 are behind
+    } cases[] = {
+        {"nothing", [](LapRace&) {}, "1,2,3,1 ENTRADO lugar 1,2 ENTRADO lugar 2", "4,1,4 ENTRADO lugar 1", "0 1 1 1"},
+        {"read again, to the next lap",
+            [](LapRace& race) {
+                moveToNextLap(race, {1, 4});
+            },
+            "1,2,3,0,0", "1,2,4,1 ENTRADO lugar 1,4 ENTRADO lugar 3", "0 0 1 1"},
+        {"and back",
+            [](LapRace& race) {
+                moveToNextLap(race, {1, 4});
+                moveEarlierToPreviousLap(race, {2, 3});
+            },
+            "1,2,3,0,0,1 ENTRADO lugar 1,2 ENTRADO lugar 2", "0,0,4,1,4 ENTRADO lugar 3", "0 1 1 1"},
+        {"the first read goes",
+            [](LapRace& race) {
+                esborraEntrada(race, {1, 1});
+            },
+            "2,3,1,2 ENTRADO lugar 1", "4,1,4 ENTRADO lugar 1", "0 1 1 1"},
+        {"another rider goes ahead",
+            [](LapRace& race) {
+                baixaLloc(race, {1, 2});
+            },
+            "1,3,2,1 ENTRADO lugar 1,2 ENTRADO lugar 3", "4,1,4 ENTRADO lugar 1", "0 1 1 1"},
+        {"a missed pass of somebody behind",
+            [](LapRace& race) {
+                insertPack(race, {2, 1}, {1, 2});
+            },
+            "1,2,3,1 ENTRADO lugar 1,2 ENTRADO lugar 2", "1,2,4,1 ENTRADO lugar 1,4 ENTRADO lugar 3", "0 0 1 1"},
+        {"a wrong bib and the right one again",
+            [](LapRace& race) {
+                setBib(race, {1, 1}, 3);
+                setBib(race, {1, 1}, 1);
+            },
+            "1,2,3,1 ENTRADO lugar 1,2 ENTRADO lugar 2", "4,1,4 ENTRADO lugar 1", "0 1 1 1"},
+        {"to a lap in which he has passed",
+            [](LapRace& race) {
+                moveToPreviousLap(race, {2, 2});
+            },
+            "1,2,3,1 ENTRADO lugar 1,2 ENTRADO lugar 2,1 ENTRADO lugar 1", "4,0,4 ENTRADO lugar 1", "1 1 1 1"},
+    };
+    const auto marks = [this](int lap) {
+        QStringList lines;
+        for (const QString& pass : passesOnDisk(lap))
+            lines << QString(pass).remove(QRegularExpression(" \\d\\d:\\d\\d"));
+        return lines.join(u',');
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        SetUp();
+        start(4, oneGroup(3));
+        ride("1@00:10 2@00:11 3@00:12 1@00:20 2@00:21 | 4@00:30 1@00:31 4@00:32");
+        c.correct(*race_);
+        EXPECT_EQ(marks(1), c.lap1);
+        EXPECT_EQ(marks(2), c.lap2);
+        QStringList behind;
+        classification_->faClasificacio();
+        for (int dorsal : {1, 2, 3, 4})
+            behind << QString::number(stored(dorsal).voltes);
+        EXPECT_EQ(behind.join(u' '), c.behind);
+        for (int lap : {1, 2})
+            for (const DadesPas& pass : race_->book().lap(lap))
+                EXPECT_EQ(pass.Categoria.isEmpty(), !pass.counts()) << pass.Dorsal;
     }
 }
 

@@ -70,8 +70,16 @@ protected:
         std::multiset<Entry> found;
         for (int lap = 1; lap <= laps; ++lap) {
             int place = 0;
+            QHash<int, int> counted;
             for (const DadesPas& pass : race_->timed().files.read(lap)) {
                 ASSERT_EQ(pass.Posicio, ++place);
+                const int earlier = counted.value(pass.Dorsal);
+                if (pass.kind() == DadesPas::Kind::rider)
+                    ASSERT_EQ(earlier, 0) << "lap " << lap << ", place " << place;
+                if (pass.kind() == DadesPas::Kind::repeated && earlier > 0)
+                    ASSERT_EQ(pass.Nom, QString("ENTRADO lugar %1").arg(earlier));
+                if (pass.counts())
+                    counted[pass.Dorsal] = place;
                 if (pass.Dorsal > 0)
                     found.insert({pass.Dorsal, pass.Temps});
             }

@@ -43,7 +43,7 @@ TEST_F(LapRaces, AStartThatLiesAheadStillDoesAfterALookAtAnotherRace)
 TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
 {
     racedata::LapSetup setup = twoGroups(2);
-    setup.groups[1].categories = {{"ELITE"}};
+    setup.groups[1].categories = {{"ELITE"}, {"SUB21"}};
     prepare(4, setup);
     racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
     run("UPDATE master SET numCursa=CASE dorsal WHEN 4 THEN 2 ELSE 1 END");
@@ -59,6 +59,12 @@ TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
     EXPECT_EQ(std::pair(stored(4).numCursa, stored(4).nVoltes), std::pair(1, 3));
     changeRaceOfRider(*race_, {1, 1});
     EXPECT_EQ(listed(), "1:4") << "the same again undoes it";
+
+    race_->carregaCursa(1);
+    changeCategory(*race_, {1, 2}, "SUB21");
+    EXPECT_EQ(stored(2).numCursa, 2) << "the one race in which his new category rides";
+    changeCategory(*race_, {1, 2}, "SUB23");
+    EXPECT_EQ(listed(), "1:1 2:2");
 }
 
 TEST_F(LapRaces, AChangeOfCategoryIntoAnotherRaceCanBeUndone)

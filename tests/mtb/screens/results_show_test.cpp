@@ -1,6 +1,5 @@
 #include "common/stored_names.h"
 #include "mtb/lap_fixture.h"
-#include "mtb/passes/corrections.h"
 #include "mtb/screens/results_show.h"
 #include "mtb/screens/shown_columns.h"
 #include "platform/failure.h"
@@ -65,21 +64,21 @@ TEST_F(ShownLapRace, CategoriesFollowOneAnotherAndTheEmptyOnesAreLeftOut)
 {
     setup::writeSelection(event_->file(files::categorySelection),
         {{"Elit", common::CategorySet({"ELITE"})}, {"Dones", common::CategorySet({"F-ELI"})},
-            {"Sub 21", common::CategorySet({"SUB21"})}});
+            {"Sub 21", common::CategorySet({"SUB21"})}, {"Sub 23", common::CategorySet({"SUB23"})}});
     show_.take(reader_->news().value());
     QStringList shown;
     for (int page = 0; page < 3; ++page, show_.seguentCategoria())
         shown << show_.categoria().title + " = " + bibs(show_.categoria());
     EXPECT_EQ(shown,
         QStringList({"Classificació : Elit = 1:1", "Classificació : Sub 21 = 1:3", "Classificació : Elit = 1:1"}));
-    ASSERT_EQ(show_.liders().size(), 2U);
+    ASSERT_EQ(show_.liders().size(), 3U);
     EXPECT_EQ(show_.liders()[1].rider.dorsal, 3);
+    EXPECT_EQ(show_.liders()[2].rider.dorsal, 2) << "the first of his category, a lap down";
 }
 
 TEST_F(ShownLapRace, WhoHasPassedOnceTooOftenStillLeads)
 {
-    ride("| 3@36:00");
-    moveToPreviousLap(*race_, {3, 1});
+    race_->changePasses([](LapBook& book) { book.append(2, *book.at({2, 2})); });
     classification_->faClasificacio();
     ASSERT_EQ(stored(3).voltes, -1);
     show_.take(reader_->news().value());

@@ -64,6 +64,38 @@ TEST(RankedLists, EachListIsRankedForItself)
     EXPECT_EQ(lists.leaders[0].categoria, "Juniors");
 }
 
+TEST(RankedLists, AgreeWithThePaperOnWhoIsClassified)
+{
+    using enum racedata::Status;
+    const struct {
+        racedata::Status status;
+        int arrival;
+        const char* last; ///< his place and bib in every list that has him
+        const char* count;
+    } cases[] = {
+        {arrived, 3, "3 3", "Classificats: 3"},
+        {outsideLimit, 3, "FC 3 3", "Classificats: 2"},
+        {withdrawn, 3, "2 2", "Classificats: 2"},
+        {notArrived, 0, "2 2", "Classificats: 2"},
+    };
+    for (const auto& [status, arrival, last, count] : cases) {
+        SCOPED_TRACE(last);
+        ShownRace shown = shownRaceOf();
+        shown.riders = {placed(1, 1, "01:00:00", "ELITE"), placed(2, 2, "01:00:10", "ELITE"),
+            placed(3, arrival, "01:30:00", "ELITE")};
+        shown.riders.back().retirat = status;
+        makeStage(shown, common::Competition::stageRace, 2);
+        if (arrival == 0)
+            shown.general.pop_back(); // still on the road
+        const RankedLists lists = RankedLists::of(shown);
+        for (const Riders* list : {&lists.race, &lists.general, &lists.groups[0].race, &lists.groups[0].general}) {
+            const Rider& rider = list->back();
+            EXPECT_EQ(shownPlace(rider) + ' ' + QString::number(rider.dorsal), last);
+            EXPECT_EQ(shownCount(*list), count);
+        }
+    }
+}
+
 TEST(RankedLists, RaceNumbersCountOnlyInAnEventOfTwoRaces)
 {
     ShownRace event = shownRaceOf();

@@ -68,14 +68,20 @@ QString Desk::remarkOnRiders() const
 {
     if (race.field().riders().empty())
         return text::lapRaceHasNoRiders;
-    QStringList withoutRace;
-    if (race.timed().repeatedCategories)
-        for (const Rider& rider : race.field().riders())
-            if (rider.numCursa == 0 && rider.dorsal > 0)
-                withoutRace.append(QString::number(rider.dorsal));
-    constexpr int shown = 10;
-    const QString bibs = withoutRace.mid(0, shown).join(", ") + (withoutRace.size() > shown ? " …" : "");
-    return withoutRace.isEmpty() ? QString() : QString(text::ridersWithoutRaceNumber.with(withoutRace.size(), bibs));
+    const TimedRace& timed = race.timed();
+    std::vector<int> withoutRace, withoutLeg;
+    for (const Rider& rider : race.field().riders()) {
+        if (rider.dorsal == 0)
+            continue;
+        if (timed.repeatedCategories && rider.numCursa == 0)
+            withoutRace.push_back(rider.dorsal);
+        if (timed.isRelay() && rider.copa.isEmpty())
+            withoutLeg.push_back(rider.dorsal);
+    }
+    if (!withoutLeg.empty())
+        return text::ridersWithoutLeg.with(int(withoutLeg.size()), firstBibs(withoutLeg));
+    return withoutRace.empty() ? QString()
+                               : text::ridersWithoutRaceNumber.with(int(withoutRace.size()), firstBibs(withoutRace));
 }
 
 void Desk::soon(Due work)
@@ -132,7 +138,7 @@ void Desk::sayMark(int typedBib, const DadesPas& pass)
     if (pass.kind() == DadesPas::Kind::unregistered)
         window.say(bib + u' ' + text::noEstaInscrit);
     else if (pass.kind() == DadesPas::Kind::repeated)
-        window.say(bib + u' ' + pass.Nom);
+        window.say(bib + u' ' + shownName(pass));
     else if (pass.kind() == DadesPas::Kind::unknownChip)
         window.say(text::chipWithoutRider.with(pass.Nom));
     else if (pass.Dorsal == 0)

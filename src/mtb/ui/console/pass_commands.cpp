@@ -1,6 +1,7 @@
 #include "mtb/ui/console/pass_commands.h"
 
 #include "mtb/passes/corrections.h"
+#include "mtb/passes/pass_list.h"
 #include "mtb/passes/pass_texts.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
@@ -75,6 +76,16 @@ void chooseCategory(Desk& desk)
         {&desk.window, change});
 }
 
+/// The question, and whose passes it is about.
+QString withBibs(const QString& question, std::span<const DadesPas> passes)
+{
+    std::vector<int> dorsals;
+    for (const DadesPas& pass : passes)
+        if (pass.Dorsal > 0)
+            dorsals.push_back(pass.Dorsal);
+    return dorsals.empty() ? question : question + "\n\n" + text::bibsConcerned.with(firstBibs(dorsals));
+}
+
 void toPreviousLap(Desk& desk)
 {
     const Place place = desk.selected;
@@ -92,7 +103,9 @@ void toPreviousLap(Desk& desk)
 void earlierToPreviousLap(Desk& desk)
 {
     const Place place = desk.selected;
-    if (!confirms(&desk.window, text::cuidadoContinuesPasarasTotsCorredors, text::canviIniciDeVolta))
+    const std::span ahead = std::span(desk.race.book().lap(place.lap)).first(size_t(place.number - 1));
+    if (!confirms(&desk.window, text::cuidadoContinuesPasarasTotsCorredors, text::canviIniciDeVolta,
+            withBibs(text::cuidadoContinuesPasarasTotsCorredors, ahead)))
         return;
     moveEarlierToPreviousLap(desk.race, place);
     desk.refresh();
@@ -101,7 +114,9 @@ void earlierToPreviousLap(Desk& desk)
 void toNextLap(Desk& desk)
 {
     const Place place = desk.selected;
-    if (!confirms(&desk.window, text::cuidadoContinuesPosarasCorredor, text::canviIniciDeVolta))
+    const std::span moving = std::span(desk.race.book().lap(place.lap)).subspan(size_t(place.number - 1));
+    if (!confirms(&desk.window, text::cuidadoContinuesPosarasCorredor, text::canviIniciDeVolta,
+            withBibs(text::cuidadoContinuesPosarasCorredor, moving)))
         return;
     moveToNextLap(desk.race, place);
     desk.changeLap();
@@ -113,7 +128,10 @@ void toNextLap(Desk& desk)
 void deleteAllUnregistered(Desk& desk)
 {
     const int lap = desk.race.voltaVista();
-    if (!confirmsLoss(&desk.window, text::cuidadoContinuesBorrarasTotsCorredorsNo, text::borraEntradaCorredor))
+    LapPasses unregistered = desk.race.book().lap(lap);
+    std::erase_if(unregistered, [](const DadesPas& pass) { return pass.kind() != Kind::unregistered; });
+    if (!confirmsLoss(&desk.window, text::cuidadoContinuesBorrarasTotsCorredorsNo, text::borraEntradaCorredor,
+            withBibs(text::cuidadoContinuesBorrarasTotsCorredorsNo, unregistered)))
         return;
     deleteUnregistered(desk.race, lap);
     desk.refresh();
@@ -122,7 +140,8 @@ void deleteAllUnregistered(Desk& desk)
 void toOtherRace(Desk& desk)
 {
     const Place place = desk.selected;
-    if (!confirms(&desk.window, text::continuesCambiarasCorredorCursa, text::cambiarCorredorDeCursa))
+    if (!confirms(&desk.window, text::continuesCambiarasCorredorCursa, text::cambiarCorredorDeCursa,
+            withBibs(text::continuesCambiarasCorredorCursa, {desk.race.book().at(place), 1})))
         return;
     changeRaceOfRider(desk.race, place);
     desk.refresh();
@@ -130,7 +149,8 @@ void toOtherRace(Desk& desk)
 
 void deleteLap(Desk& desk)
 {
-    if (!confirmsLoss(&desk.window, text::cuidadoEstaOpcioPasaraVoltaAnterior, text::eliminatVolta))
+    if (!confirmsLoss(&desk.window, text::cuidadoEstaOpcioPasaraVoltaAnterior, text::eliminatVolta,
+            withBibs(text::cuidadoEstaOpcioPasaraVoltaAnterior, desk.race.book().lap(desk.race.voltaActual()))))
         return;
     desk.race.deleteLapInWork();
     desk.refresh();
@@ -237,7 +257,8 @@ void deletePass(Desk& desk)
     if (pass->kind() != Kind::emptyPlace
         && !confirmsLoss(&desk.window, text::cuidadoContinuesBorrarasSeleccionat, text::borraEntradaCorredor,
             QString("%1\n\n%2  %3  %4")
-                .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass->Dorsal), pass->Nom, pass->Temps)))
+                .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass->Dorsal), shownName(*pass),
+                    pass->Temps)))
         return;
     esborraEntrada(desk.race, place);
     desk.refresh();

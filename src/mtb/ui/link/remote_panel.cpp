@@ -129,7 +129,7 @@ QWidget* RemotePanel::passesView()
     passes_.setColumns({
         {text::orText, 3, Qt::AlignRight, [](R pass) { return QString::number(pass.Posicio); }, Emphasis::bold},
         {text::dorsal, 5, Qt::AlignRight, [](R pass) { return bibText(pass.Dorsal); }},
-        {text::cognomsNom, 0, Qt::AlignLeft, [](R pass) { return QString(pass.Nom).replace(u',', ", "); }},
+        {text::cognomsNom, 0, Qt::AlignLeft, shownName},
         {text::categ, 5, Qt::AlignLeft, [](R pass) { return pass.Categoria; }, Emphasis::small},
         {text::temps, 7, Qt::AlignRight, [](R pass) { return pass.Temps; }, Emphasis::bold},
     });

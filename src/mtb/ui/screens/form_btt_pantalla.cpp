@@ -11,6 +11,7 @@
 #include "printing/ui/send_listing.h"
 #include "racedata/texts.h"
 #include "results/texts.h"
+#include "screens/display/looks.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/screen_picture.h"
@@ -260,7 +261,7 @@ void FormBTTPantalla::display()
     const ShownRace& race = *show_.race();
     setHeadline(race.record.titolCursa);
     const auto fill = [&](ScreenList* list, const ResultsShow::List& shown, Layout layout) {
-        list->setHeading(shown.title, QString("%1: %2").arg(text::classificats).arg(shown.riders.size()));
+        list->setHeading(shown.title, screens::shownCount(shown.riders));
         list->setTable(columnes(race, layout, shown.riders));
     };
     fill(cursa_, show_.cursa(),

@@ -186,7 +186,7 @@ void RaceDisplay::fillList(ListId id)
     for (size_t row = 0; row < riders.size(); ++row)
         if (found_ > 0 && riders[row].dorsal == found_)
             table.rows[row].mark = ScreenRow::Mark::found;
-    list(id).setHeading(headingOf(id), text::classificats.trimmed() + ": " + QString::number(riders.size()));
+    list(id).setHeading(headingOf(id), shownCount(riders));
     list(id).setTable(std::move(table));
 }
 

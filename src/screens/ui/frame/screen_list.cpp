@@ -51,8 +51,10 @@ Line lineOf(Part part, const QString& cell, const Colours& colours)
 {
     const double size = lookOf(part).size;
     switch (part) {
-    case Part::place:
-        return {{cell, size, colours.text, true}};
+    case Part::place: {
+        const qsizetype place = cell.lastIndexOf(u' ') + 1; // behind a mark
+        return {{cell.left(place), 21, colours.quiet}, {cell.mid(place), size, colours.text, true}};
+    }
     case Part::name:
         return nameLine(cell, size, colours);
     case Part::time:

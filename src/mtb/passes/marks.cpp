@@ -1,0 +1,92 @@
+#include "mtb/passes/marks.h"
+
+#include "mtb/passes/naming.h"
+#include "mtb/passes/pass_registration.h"
+
+namespace mtb {
+
+using common::RaceTime;
+using Kind = DadesPas::Kind;
+
+namespace {
+
+RaceTime earliestTime(const LapPasses& passes)
+{
+    std::optional<RaceTime> earliest;
+    for (const DadesPas& pass : passes)
+        if (const auto time = pass.time())
+            earliest = std::min(earliest.value_or(*time), *time);
+    return earliest.value_or(RaceTime());
+}
+
+/// A mat may read a rider on both sides of a change of lap: he has ridden none in between if he took less than the
+/// shortest lap, and not even half of what the first one took.
+bool isReadOfLapBefore(const LapRace& race, const LapPasses& lapBefore, const LapPasses& passes, const DadesPas& pass)
+{
+    const int place = placeOfBib(lapBefore, pass.Dorsal);
+    if (place == 0 || !isTooSoon(race.options(), pass.time(), lapBefore[size_t(place - 1)]))
+        return false;
+    const RaceTime taken = *pass.time() - *lapBefore[size_t(place - 1)].time();
+    return taken + taken < earliestTime(passes) - earliestTime(lapBefore);
+}
+
+void markListOfAllLaps(const LapRace& race, ChangedLap& changed)
+{
+    QHash<int, const DadesPas*> last;
+    for (DadesPas& pass : changed.passes) {
+        const DadesPas* earlier = last.value(pass.Dorsal);
+        const bool isLap = !earlier || (pass.time() && !isTooSoon(race.options(), pass.time(), *earlier));
+        if (pass.kind() == Kind::repeated && isLap)
+            namePass(pass, race.field(), changed.lap, 0);
+        if (pass.counts())
+            last[pass.Dorsal] = &pass;
+    }
+}
+
+/// Bibs that have several laps in the list, as after a late registration.
+QSet<int> bibsWithSeveral(const LapPasses& passes)
+{
+    QSet<int> once, several;
+    for (const DadesPas& pass : passes)
+        if (pass.counts())
+            (once.contains(pass.Dorsal) ? several : once).insert(pass.Dorsal);
+    return several;
+}
+
+void markLap(const LapRace& race, const LapPasses& lapBefore, ChangedLap& changed)
+{
+    const QSet<int> keptLaps = bibsWithSeveral(race.book().lap(changed.lap));
+    QHash<int, int> places;
+    int number = 0;
+    for (DadesPas& pass : changed.passes) {
+        ++number;
+        const Kind kind = pass.kind();
+        const int earlier = places.value(pass.Dorsal);
+        if (earlier > 0 && (kind == Kind::repeated || (kind == Kind::rider && !keptLaps.contains(pass.Dorsal)))) {
+            pass.markRepeated(earlier);
+            pass.Voltes = pass.ClasCat = 0;
+        } else if (kind == Kind::repeated && earlier == 0
+            && !isReadOfLapBefore(race, lapBefore, changed.passes, pass)) {
+            namePass(pass, race.field(), changed.lap, 0);
+        } else if (kind == Kind::rider) {
+            nameAgain(pass, race.field(), changed.lap); // each lap of a relay has its own rider
+        }
+        if (pass.counts() && earlier == 0)
+            places[pass.Dorsal] = number;
+    }
+}
+
+}
+
+void markAgain(const LapRace& race, std::vector<ChangedLap>& changed)
+{
+    for (ChangedLap& each : changed) {
+        const auto before = std::ranges::find(changed, each.lap - 1, &ChangedLap::lap);
+        if (race.options().singleEntry)
+            markListOfAllLaps(race, each);
+        else
+            markLap(race, before == changed.end() ? race.book().lap(each.lap - 1) : before->passes, each);
+    }
+}
+
+}
