@@ -46,6 +46,7 @@ PassComparison comparaPassos(const LapPasses& here, const LapPasses& there)
         comparison.passes.push_back({int(i) + 1, there[i].Dorsal, differs});
         comparison.errors += differs;
     }
+    comparison.missingThere = std::max(int(here.size()) - int(there.size()), 0);
     comparison.onlyThere = missingFrom(bibsOf(here), there, 1);
     comparison.onlyHere = missingFrom(bibsOf(there), here, 0);
     return comparison;

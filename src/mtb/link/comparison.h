@@ -24,6 +24,7 @@ struct OneSidedPass {
 struct PassComparison {
     std::vector<ComparedPass> passes;
     int errors = 0;
+    int missingThere = 0; ///< places behind the end of the list there, which are no errors
     std::vector<OneSidedPass> onlyThere;
     std::vector<OneSidedPass> onlyHere;
 };
