@@ -41,7 +41,9 @@ void placeAmongOthers(PublicScreen& screen, const QWidget& opener)
     placeBesideOpener(screen);
     const bool isOverOpener = screen.geometry().intersects(opener.geometry());
     const int titleHeight = opener.geometry().top() - opener.frameGeometry().top() + 8;
-    screen.move(screen.pos() + QPoint(0, titleHeight * (isOverOpener ? -steps : steps)));
+    const QPoint place = screen.pos() + QPoint(0, titleHeight * (isOverOpener ? -steps : steps));
+    if (opener.screen()->availableGeometry().contains(QRect(place, screen.size())))
+        screen.move(place);
     keepOnScreen(screen);
 }
 
