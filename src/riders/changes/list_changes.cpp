@@ -25,10 +25,29 @@ namespace {
 constexpr auto finalOrder = "orden";
 
 /// In another database only his numbers tell him.
-Condition elsewhere(const Rider& rider)
+Condition numberOf(const Rider& rider)
 {
     return rider.DNI.trimmed().isEmpty() ? Condition::equal("llicencia", rider.llicencia)
                                          : Condition::equal("DNI", rider.DNI);
+}
+
+int ridersWith(const platform::Database& database, const QString& table, const Condition& number)
+{
+    return database.number("SELECT count(*) FROM " + platform::quotedName(table) + number.where(), number.values);
+}
+
+/// Whoever still stands in the list under the same number keeps a row there.
+void esborraAlli(platform::Transaction& there, const RiderTable& list, const Rider& rider)
+{
+    Condition number = numberOf(rider);
+    const int leaving = ridersWith(there, list.name(), number) - ridersWith(list.database(), list.name(), number);
+    if (leaving <= 0)
+        return;
+    number.values.insert(number.values.end(), {rider.nom, rider.cognom1, rider.dorsal, leaving});
+    there.run(QString("DELETE FROM %1 WHERE id IN (SELECT id FROM %1 %2 ORDER BY (nom=? AND cognom1=?) DESC, "
+                      "dorsal=? DESC, id DESC LIMIT ?)")
+                  .arg(platform::quotedName(list.name()), number.where()),
+        number.values);
 }
 
 }
@@ -39,9 +58,10 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
     table.store([&](platform::Transaction& transaction) {
         for (const Rider& rider : riders) {
             racedata::esborra(transaction, table.name(), Condition::rider(rider.id));
-            racedata::esborra(transaction, table.name(), Condition::equal("DNI", rider.DNI));
-            for (const QString& event : events)
-                racedata::esborra(transaction, event, Condition::equal("DNI", rider.DNI));
+            const Condition identity = Condition::equal("DNI", rider.DNI);
+            if (ridersWith(transaction, table.name(), identity) == 0)
+                for (const QString& event : events)
+                    racedata::esborra(transaction, event, identity);
         }
     });
     QStringList unreached;
@@ -51,7 +71,7 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
                 platform::Database database(path);
                 platform::Transaction transaction(database);
                 for (const Rider& rider : riders)
-                    racedata::esborra(transaction, table.name(), elsewhere(rider));
+                    esborraAlli(transaction, table, rider);
                 transaction.commit();
             } catch (const platform::Failure& failure) {
                 unreached.append(path + ": " + failure.message());
@@ -99,7 +119,7 @@ void commuta(const RiderTable& table, const ListMark& mark, int id, int races)
         if (column != "numCursa")
             value = racedata::commutada(
                 column, std::get<QString>(racedata::valueOf(*rider, *racedata::findColumn<Rider>(column))));
-        racedata::posaCamp(transaction, table.name(), column, value, rowsOf(*rider));
+        racedata::posaCamp(transaction, table.name(), column, value, Condition::rider(id));
     });
 }
 
@@ -123,23 +143,22 @@ std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const Rider& rider
 
 void sanciona(const RiderTable& table, const Rider& rider, std::optional<QDate> end)
 {
-    const Condition rows
-        = rider.DNI.trimmed().isEmpty() ? Condition::rider(rider.id) : Condition::equal("DNI", rider.DNI);
-    table.store(
-        [&](platform::Transaction& transaction) { racedata::posaSancio(transaction, table.name(), rows, end); });
+    table.store([&](platform::Transaction& transaction) {
+        racedata::posaSancio(transaction, table.name(), Condition::rider(rider.id), end);
+    });
 }
 
 void cambiaXip(const RiderTable& table, const Rider& rider, const QString& nTransponder)
 {
     table.store([&](platform::Transaction& transaction) {
-        racedata::posaTransponder(transaction, table.name(), nTransponder, rowsOf(rider));
+        racedata::posaTransponder(transaction, table.name(), nTransponder, Condition::rider(rider.id));
     });
 }
 
 void posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)
 {
     table.store([&](platform::Transaction& transaction) {
-        racedata::posaCamp(transaction, table.name(), column, value, rowsOf(rider));
+        racedata::posaCamp(transaction, table.name(), column, value, Condition::rider(rider.id));
     });
 }
 

@@ -4,8 +4,8 @@
 #include "racedata/rider.h"
 #include "riders/list/rider_list.h"
 
-/// Changes of single riders of a list. A rider who stands there twice is told by his licence, so a
-/// change reaches both rows; whoever has none is told by his own row alone.
+/// Changes of single riders of a list. They reach the rows that the operator has selected and no
+/// other, whatever numbers riders share.
 namespace riders {
 
 /// Deletes them, in a track meeting from its events too, and in a stage race from all stages and
@@ -34,7 +34,7 @@ struct BibRefusal {
 /// Gives him that bib, unless it is none or taken.
 std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const racedata::Rider& rider, const QString& typed);
 
-/// The last day of his sanction; none lifts it. It goes with the identity number.
+/// The last day of his sanction; none lifts it.
 void sanciona(const RiderTable& table, const racedata::Rider& rider, std::optional<QDate> end);
 
 void cambiaXip(const RiderTable& table, const racedata::Rider& rider, const QString& nTransponder);

@@ -36,6 +36,15 @@ Form formOf(const QStringList& names)
     return form;
 }
 
+/// Columns whose heading says nothing to us are left out, and the operator reads which.
+void nameUnknown(Import& intake, const Form& form)
+{
+    const ImportLine& headings = intake.lines.front();
+    for (size_t place = 0; place < form.size(); ++place)
+        if (const QString& heading = headings.fields[qsizetype(place)]; !form[place] && !heading.isEmpty())
+            intake.remark(headings, text::headingNotKnown.with(heading));
+}
+
 /// An empty field leaves its column as it is.
 Rider riderOf(const ImportLine& line, const Form& form)
 {
@@ -196,29 +205,53 @@ private:
     int next_ = racedata::highestBib + 1;
 };
 
+/// Where the first row says that everything stands.
+class PastedForm {
+public:
+    explicit PastedForm(const ImportLine& headings)
+        : surnames_(placeOf(headings, "[Cc]ognoms"))
+        , birth_(placeOf(headings, "[Ff]echa|[Dd]ata"))
+    {
+        QStringList names;
+        for (const QString& heading : headings.fields)
+            names.append(pastedColumn(heading));
+        form_ = formOf(names);
+    }
+
+    const Form& form() const { return form_; }
+    QString birthOf(const ImportLine& line) const { return line.field(birth_); }
+    Rider riderOf(const ImportLine& line) const
+    {
+        Rider rider = imports::riderOf(line, form_);
+        if (!line.field(surnames_).isEmpty())
+            splitSurnames(rider);
+        return rider;
+    }
+
+private:
+    static int placeOf(const ImportLine& headings, const char* pattern)
+    {
+        return int(headings.fields.indexOf(QRegularExpression(pattern))) + 1;
+    }
+
+    int surnames_;
+    int birth_;
+    Form form_;
+};
+
 void storePastedRows(Import& intake)
 {
-    const QStringList& headings = intake.lines.front().fields;
-    QStringList names;
-    for (const QString& heading : headings)
-        names.append(pastedColumn(heading));
-    if (names.join(QString()).isEmpty())
+    const PastedForm form(intake.lines.front());
+    if (std::ranges::all_of(form.form(), [](const auto* column) { return !column; }))
         throw platform::Failure(text::noKnownHeading);
-    for (qsizetype place = 0; place < names.size(); ++place)
-        if (names[place].isEmpty() && !headings[place].isEmpty())
-            intake.remark(intake.lines.front(), text::headingNotKnown.with(headings[place]));
-    const auto placeOf = [&](const char* pattern) { return int(headings.indexOf(QRegularExpression(pattern))) + 1; };
-    const int surnames = placeOf("[Cc]ognoms"), birth = placeOf("[Ff]echa|[Dd]ata");
-    const Form form = formOf(names);
+    nameUnknown(intake, form.form());
     Placeholders placeholders(intake);
 
     intake.each(
         [&](const ImportLine& line) -> Refusal {
-            Rider rider = riderOf(line, form);
-            if (!line.field(surnames).isEmpty())
-                splitSurnames(rider);
+            Rider rider = form.riderOf(line);
             fillIn(rider.nacio, QStringLiteral("ESP"));
-            if (const QString date = line.field(birth); !date.isEmpty()) {
+            if (const QString date = form.birthOf(line); !date.isEmpty()) {
                 const QString digits = birthDigits(date, QDate::currentDate().year());
                 if (digits.isEmpty())
                     return text::lineHasNoDate;
@@ -317,9 +350,11 @@ ImportLines readSheet(const QString& path)
 void storeWorkbook(Import& intake)
 {
     const QStringList& titles = intake.lines.front().fields;
-    if (!titles.contains("Dorsal", Qt::CaseInsensitive) || !titles.contains("Cognom1", Qt::CaseInsensitive))
-        throw platform::Failure(text::noKnownHeading);
+    for (const char* needed : {"Dorsal", "Cognom1"})
+        if (!titles.contains(QLatin1String(needed), Qt::CaseInsensitive))
+            throw platform::Failure(text::headingMissing.with(needed));
     const Form form = formOfTitles(titles);
+    nameUnknown(intake, form);
     intake.each(
         [&](const ImportLine& line) {
             Rider rider = copiedRider(line, form);
@@ -525,6 +560,19 @@ ImportFormat ofDatabase(void (*store)(Import&))
 {
     return {.store = store, .filter = "ACCESS (*.mdb *.MDB)", .fileName = "cursa.mdb", .reader = readDatabase};
 }
+}
+
+int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines)
+{
+    if (lines.empty())
+        return 0;
+    const PastedForm form(lines.front());
+    const racedata::KnownRiders known(database, table);
+    return int(std::count_if(lines.begin() + 1, lines.end(), [&](const ImportLine& line) {
+        Rider rider = form.riderOf(line);
+        rider.DNI = racedata::withoutLastLetters(rider.DNI);
+        return !known.rowsOf(rider).isEmpty();
+    }));
 }
 
 // clang-format off

@@ -166,6 +166,27 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
     run("UPDATE master SET nom='kept'");
     take(imports::workbook, file(), [](qint64 done, qint64) { return done < 2; });
     EXPECT_EQ(shown("nom"), "kept; kept; kept") << "cancelled";
+
+    const auto expectNamed
+        = [&](const QString& told, const char* column) { EXPECT_TRUE(told.contains(column)) << qPrintable(told); };
+    platform::writeWorkbook(file(), {"riders", {"Dorsal", "Cognom1", "data"}, {{"1", "Mas", "15/03/1990"}}});
+    expectNamed(take(imports::workbook, file()).remarks.at(0).why, "data");
+    platform::writeWorkbook(file(), {"riders", {"Cognom1", "Nom"}, {{"Mas", "Pau"}}});
+    try {
+        take(imports::workbook, file());
+        FAIL() << "a list without bibs";
+    } catch (const platform::Failure& failure) {
+        expectNamed(failure.message(), "Dorsal");
+    }
+}
+
+TEST_F(ExchangeTest, RidersWhoArePastedAgainAreCounted)
+{
+    const ImportLines rows = linesOf("Cognoms\tNom\tDNI-lletra\nMas Puig\tPau\t12345678Z\nRoca\tOna\t\n", u'\t');
+    const auto again = [&] { return imports::pastedAgain(race_->database(), "master", rows); };
+    EXPECT_EQ(again(), 0);
+    runImport(race_->database().path(), imports::pastedRows, rows, {"master"});
+    EXPECT_EQ(again(), 2);
 }
 
 TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)

@@ -73,7 +73,7 @@ protected:
     }
 };
 
-TEST_F(ListChangesTest, RidersWithoutNumbersAreNeverConfused)
+TEST_F(ListChangesTest, RidersWithoutNumbersOrWithTheSameAreNeverConfused)
 {
     std::shared_ptr<common::Race> race = this->race(0);
     add(race->database(), {rider("A", "", ""), rider("B", "", ""), rider("C", "7", "9"), rider("D", "7", "9")});
@@ -82,14 +82,16 @@ TEST_F(ListChangesTest, RidersWithoutNumbersAreNeverConfused)
 
     posa(table, riders[0], "dorsal", 5);
     posa(table, riders[2], "dorsal", 6);
-    EXPECT_EQ(shown(race->database(), "dorsal"), "5 0 6 6");
+    EXPECT_EQ(shown(race->database(), "dorsal"), "5 0 6 0");
     commuta(table, listMarks()[1], riders[1].id, 0);
     EXPECT_EQ(shown(race->database(), "fecha"), " *  ");
+    sanciona(table, riders[3], QDate(2026, 12, 31));
+    EXPECT_EQ(shown(race->database(), "hora").right(10), "31/12/2026");
 
     EXPECT_TRUE(esborraCorredors(table, {riders[0]}).isEmpty());
     EXPECT_EQ(shown(race->database()), "B C D");
     esborraCorredors(table, {riders[2]});
-    EXPECT_EQ(shown(race->database()), "B");
+    EXPECT_EQ(shown(race->database()), "B D");
 }
 
 TEST_F(ListChangesTest, ARaceNumberGoesRoundAndAMarkTurnsOver)
@@ -128,6 +130,27 @@ TEST_F(ListChangesTest, WhoeverIsDeletedLeavesEveryStage)
     for (const platform::Database* database :
         {&std::as_const(*race).database(), &std::as_const(second), &std::as_const(master)})
         EXPECT_EQ(shown(*database), "Puig");
+}
+
+TEST_F(ListChangesTest, OfTwoRidersWithOneNumberTheOtherStaysInEveryStage)
+{
+    const auto race = tour(2);
+    platform::Database second(stage(2));
+    for (platform::Database* database : {&race->database(), &second})
+        add(*database, {rider("Vidal", "1", "11"), rider("Roca", "1", "11")});
+    const auto riders = ridersOf(*race);
+
+    RiderEntry entry(RiderTable(race), installation());
+    entry.begin({riders[0].id});
+    entry.typed.DNI = "12";
+    entry.store();
+    EXPECT_EQ(shown(race->database(), "DNI"), "12 11");
+    EXPECT_EQ(shown(second, "DNI"), "11 11");
+
+    posa(RiderTable(race), riders[0], "DNI", "11");
+    esborraCorredors(RiderTable(race), {riders[0]});
+    EXPECT_EQ(shown(race->database()), "Roca");
+    EXPECT_EQ(shown(second), "Roca");
 }
 
 TEST_F(ListChangesTest, ACorrectedIdentityNumberDoublesNobodyInAStageRace)
