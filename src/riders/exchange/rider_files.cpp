@@ -503,6 +503,11 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds)
             return adds ? intake.add(rider) : text::lineFindsNobody;
         // Who stands twice in both lists, as for two races of a day, keeps both entries.
         std::ranges::sort(rows);
+        if (rows.size() > 1)
+            std::ranges::stable_partition(rows, [&](int id) {
+                const Rider there = *racedata::findRider(intake.transaction, intake.table, id);
+                return there.cognom1 == rider.cognom1 && there.nom == rider.nom;
+            });
         const auto free = std::ranges::find_if(rows, [&](int id) { return !takenBy.contains(id); });
         if (free == rows.end())
             return text::lineRepeats.with(takenBy[rows.front()]);

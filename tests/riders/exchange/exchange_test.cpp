@@ -242,6 +242,13 @@ TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
     EXPECT_EQ(shown("nom,(temps='01:00:00')"), "Oriol|1; Marc|1; Pau|1; Iván|0");
     take(imports::otherRaceAsNew, other->database().path());
     EXPECT_EQ(shown("temps='01:00:00'"), "0; 0; 0; 0");
+
+    // Nobody takes the row of another one whose number is missing too.
+    run("UPDATE master SET DNI='PENDENT',temps=nom");
+    other->store(common::Change::riders,
+        [](Transaction& transaction) { transaction.run("UPDATE master SET DNI='PENDENT',id=-id"); });
+    take(imports::otherRaceMerged, other->database().path());
+    EXPECT_EQ(shown("nom,(temps=nom)"), "Oriol|1; Marc|1; Pau|1; Iván|1");
 }
 
 TEST_F(ExchangeTest, WhoHasLeftAStageRaceComesInAsWithdrawn)

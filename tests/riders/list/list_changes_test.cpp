@@ -195,6 +195,22 @@ TEST_F(ListChangesTest, EntriesGoOnToTheOtherStagesAndStartsStay)
     EXPECT_EQ(shown(race->database(), "llicencia||codiUCI"), "111 2222");
 }
 
+TEST_F(ListChangesTest, RidersWithOneNumberStayThemselvesInEveryStage)
+{
+    const auto race = tour(2);
+    add(race->database(), {rider("Vidal", "1", "PENDENT"), rider("Roca", "2", "PENDENT")});
+    leaveList(RiderTable(race), QDate::currentDate());
+    platform::Database second(stage(2));
+    EXPECT_EQ(shown(second), "Vidal Roca");
+
+    platform::Transaction transaction(second);
+    transaction.run("UPDATE master SET temps=cognom1");
+    transaction.commit();
+    posa(RiderTable(race), ridersOf(*race)[0], "dorsal", 7);
+    leaveList(RiderTable(race), QDate::currentDate());
+    EXPECT_EQ(shown(second, "temps||cognom1||dorsal"), "VidalVidal7 RocaRoca0");
+}
+
 TEST_F(ListChangesTest, LeavingKeepsCopiesAndTellsRepeatedBibs)
 {
     std::shared_ptr<common::Race> race = this->race(3);
