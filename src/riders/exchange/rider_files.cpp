@@ -365,7 +365,9 @@ void storeWorkbook(Import& intake)
         1);
     if (intake.transaction.database().hasTable(racedata::automaticBackup))
         intake.transaction.run(QString("UPDATE %1 SET (%2)=(old.%3) FROM %4 AS old WHERE old.DNI=%1.DNI AND "
-                                       "old.numCursa=%1.numCursa AND old.DNI<>''")
+                                       "old.numCursa=%1.numCursa AND old.DNI<>'' AND (old.nom||old.cognom1="
+                                       "%1.nom||%1.cognom1 OR old.DNI NOT IN (SELECT DNI FROM %4 GROUP BY "
+                                       "DNI,numCursa HAVING count(*)>1))")
                                    .arg(platform::quotedName(intake.table), keptFields.join(u','),
                                        keptFields.join(",old."), platform::quotedName(racedata::automaticBackup)));
 }

@@ -167,6 +167,14 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
     take(imports::workbook, file(), [](qint64 done, qint64) { return done < 2; });
     EXPECT_EQ(shown("nom"), "kept; kept; kept") << "cancelled";
 
+    run("UPDATE master SET DNI='PENDENT',nom='N'||dorsal");
+    sheet.rows.clear();
+    for (const QString& line : exportarCorredorsCSV(rows()))
+        sheet.rows.push_back(platform::csvFields(line));
+    platform::writeWorkbook(file(), sheet);
+    take(imports::workbook, file());
+    EXPECT_EQ(withTheRest(), 3) << "nobody gets the start of another one whose number is missing too";
+
     const auto expectNamed
         = [&](const QString& told, const char* column) { EXPECT_TRUE(told.contains(column)) << qPrintable(told); };
     platform::writeWorkbook(file(), {"riders", {"Dorsal", "Cognom1", "data"}, {{"1", "Mas", "15/03/1990"}}});
