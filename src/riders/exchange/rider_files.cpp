@@ -301,10 +301,13 @@ void storeTextCopy(Import& intake)
 
     // Only riders who were there before are replaced, so that no line takes another's rider away.
     QMultiHash<QString, int> byLicence, byDNI;
+    QHash<int, QString> names;
     intake.transaction.database().each(
-        "SELECT id,llicencia,DNI FROM " + platform::quotedName(intake.table), {}, [&](const platform::Row& row) {
+        "SELECT id,llicencia,DNI,nom||','||cognom1 FROM " + platform::quotedName(intake.table), {},
+        [&](const platform::Row& row) {
             byLicence.insert(row.text(1).trimmed().toUpper(), row.number(0));
             byDNI.insert(row.text(2).trimmed().toUpper(), row.number(0));
+            names.insert(row.number(0), row.text(3));
         });
     byDNI.remove(QString());
     QSet<int> replaced;
@@ -325,8 +328,12 @@ void storeTextCopy(Import& intake)
         Rider rider = copiedRider(line, form);
         if (const Refusal fault = intake.add(rider); !fault.isEmpty())
             return fault;
-        for (const int id :
-            rider.llicencia.isEmpty() ? byDNI.values(rider.DNI.toUpper()) : byLicence.values(rider.llicencia.toUpper()))
+        QList<int> before = rider.llicencia.isEmpty() ? byDNI.values(rider.DNI.toUpper())
+                                                      : byLicence.values(rider.llicencia.toUpper());
+        const auto isAnother = [&](int id) { return names[id] != rider.nom + u',' + rider.cognom1; };
+        if (!std::ranges::all_of(before, isAnother))
+            before.removeIf(isAnother);
+        for (const int id : before)
             if (!replaced.contains(id)) { // its id may be a new rider's by now
                 replaced.insert(id);
                 intake.transaction.run(keep, {id, rider.id});

@@ -174,6 +174,9 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
     platform::writeWorkbook(file(), sheet);
     take(imports::workbook, file());
     EXPECT_EQ(withTheRest(), 3) << "nobody gets the start of another one whose number is missing too";
+    run("UPDATE master SET llicencia='PENDENT'");
+    takeText(imports::textCopy, platform::bytesOf(exportarCorredorsCSV(rows())));
+    EXPECT_EQ(withTheRest(), 3);
 
     const auto expectNamed
         = [&](const QString& told, const char* column) { EXPECT_TRUE(told.contains(column)) << qPrintable(told); };
