@@ -121,11 +121,34 @@ Taken Timekeeper::giveDorsal(int numEntrada, int dorsal)
         changed.begin(), changed.end(), [&](const RegistreArribada& each) { return each.numEntrada == numEntrada; });
     if (arrival == changed.end())
         throw Failure(text::capturedTimeIsGone);
+    const RegistreArribada former = *arrival;
     arrival->dorsalEntrada = dorsal;
     const CapturedTime given{dorsal, RaceTime::storedOrZero(arrival->tempsEntrada)};
     arrivalFile(trial_.race(), trial_.at()).rewrite(changed);
     arrivals_ = std::move(changed);
-    return give({&given, 1});
+
+    const QString lost = former.dorsalEntrada == dorsal ? QString() : takeBack(former);
+    Taken taken = give({&given, 1});
+    taken.remark = QStringList{lost, taken.remark}.join(u' ').trimmed();
+    return taken;
+}
+
+/// The time was never his. One that was captured for him besides counts again; one that he has from elsewhere stays.
+QString Timekeeper::takeBack(const RegistreArribada& arrival)
+{
+    const Row holder = trial_.starting(arrival.dorsalEntrada);
+    if (!holder || holder->arrival(trial_.at()) != RaceTime::parse(arrival.tempsEntrada))
+        return {};
+    esborraArribada(trial_, *holder);
+    if (last_.ultimArribat == holder->dorsal)
+        last_ = {0, last_.penultimArribat};
+    const auto other = std::find_if(arrivals_.rbegin(), arrivals_.rend(),
+        [&](const RegistreArribada& each) { return each.dorsalEntrada == holder->dorsal; });
+    if (other == arrivals_.rend())
+        return text::timeWentFromBib.with(holder->dorsal);
+    const CapturedTime before{holder->dorsal, RaceTime::storedOrZero(other->tempsEntrada)};
+    give({&before, 1});
+    return text::earlierTimeCountsAgain.with(holder->dorsal, trial_.shown(before.time));
 }
 
 Taken Timekeeper::give(std::span<const CapturedTime> times)

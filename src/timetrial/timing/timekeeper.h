@@ -62,7 +62,7 @@ public:
     Taken give(std::span<const CapturedTime> times);
 
     const std::vector<RegistreArribada>& arrivals() const { return arrivals_; }
-    /// Gives a captured time to a rider, or with 0 lets it wait again. Whoever had it keeps it.
+    /// Gives a captured time to a rider, or with 0 lets it wait again. Whoever had it from there has it no longer.
     Taken giveDorsal(int numEntrada, int dorsal);
     const LastArrivals& lastArrivals() const { return last_; }
 
@@ -75,6 +75,7 @@ public:
     platform::RecordFile<capture::AlgeLine> captureLog() const;
 
 private:
+    QString takeBack(const RegistreArribada& arrival);
     Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
     void takeStart(int dorsal, RaceTime start);
     RaceTime onRaceClock(RaceTime timeOfDay) const;
