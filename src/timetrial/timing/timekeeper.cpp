@@ -21,9 +21,10 @@ const QString clockStem = "CRI";
 /// A mistyped bib takes the time of a rider who has arrived, so the one he had is told.
 QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now)
 {
-    const bool isReplaced = former && former != now.arrival(trial.at());
-    return isReplaced && now.time(trial.at()) ? text::arrivalWasReplaced.with(now.dorsal, trial.shown(former))
-                                              : doubtAbout(trial, now);
+    if (!former || former == now.arrival(trial.at()))
+        return doubtAbout(trial, now);
+    const platform::Text& remark = now.time(trial.at()) ? text::arrivalWasReplaced : text::arrivalWasLost;
+    return remark.with(now.dorsal, trial.shown(former));
 }
 
 }
@@ -136,19 +137,22 @@ Taken Timekeeper::giveDorsal(int numEntrada, int dorsal)
 /// The time was never his. One that was captured for him besides counts again; one that he has from elsewhere stays.
 QString Timekeeper::takeBack(const RegistreArribada& arrival)
 {
-    const Row holder = trial_.starting(arrival.dorsalEntrada);
+    const int dorsal = arrival.dorsalEntrada;
+    const Row holder = trial_.starting(dorsal);
     if (!holder || holder->arrival(trial_.at()) != RaceTime::parse(arrival.tempsEntrada))
         return {};
-    esborraArribada(trial_, *holder);
-    if (last_.ultimArribat == holder->dorsal)
-        last_ = {0, last_.penultimArribat};
     const auto other = std::find_if(arrivals_.rbegin(), arrivals_.rend(),
-        [&](const RegistreArribada& each) { return each.dorsalEntrada == holder->dorsal; });
-    if (other == arrivals_.rend())
-        return text::timeWentFromBib.with(holder->dorsal);
-    const CapturedTime before{holder->dorsal, RaceTime::storedOrZero(other->tempsEntrada)};
-    give({&before, 1});
-    return text::earlierTimeCountsAgain.with(holder->dorsal, trial_.shown(before.time));
+        [&](const RegistreArribada& each) { return each.dorsalEntrada == dorsal; });
+    const auto earlier = other == arrivals_.rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
+    trial_.change([&](Starters& starters, platform::Transaction&) {
+        for (Starter* starter : trial_.carrying(starters, dorsal))
+            racedata::desaTempsCorredor(*starter, trial_.at(), earlier, trial_.totalRule());
+    });
+    if (earlier)
+        return text::earlierTimeCountsAgain.with(dorsal, trial_.shown(earlier));
+    if (last_.ultimArribat == dorsal)
+        last_ = {0, last_.penultimArribat};
+    return text::timeWentFromBib.with(dorsal);
 }
 
 Taken Timekeeper::give(std::span<const CapturedTime> times)
