@@ -305,6 +305,7 @@ public:
                 changed.senseCentesimesGeneral = fractions->chosen();
             });
         })->setFocus();
+        resize(980, 380); // Qt's own choice would cut the first line
     }
 };
 
