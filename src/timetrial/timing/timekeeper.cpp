@@ -138,15 +138,19 @@ Taken Timekeeper::giveDorsal(int numEntrada, int dorsal)
 QString Timekeeper::takeBack(const RegistreArribada& arrival)
 {
     const int dorsal = arrival.dorsalEntrada;
-    const Row holder = trial_.starting(dorsal);
-    if (!holder || holder->arrival(trial_.at()) != RaceTime::parse(arrival.tempsEntrada))
+    // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
+    const auto hasIt = [&, time = RaceTime::storedOrZero(arrival.tempsEntrada)](const Starter& starter) {
+        return dorsal > 0 && starter.dorsal == dorsal && starter.arrival(trial_.at()) == time;
+    };
+    if (std::ranges::none_of(trial_.starters(), hasIt))
         return {};
     const auto other = std::find_if(arrivals_.rbegin(), arrivals_.rend(),
         [&](const RegistreArribada& each) { return each.dorsalEntrada == dorsal; });
     const auto earlier = other == arrivals_.rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
     trial_.change([&](Starters& starters, platform::Transaction&) {
-        for (Starter* starter : trial_.carrying(starters, dorsal))
-            racedata::desaTempsCorredor(*starter, trial_.at(), earlier, trial_.totalRule());
+        for (Starter& starter : starters)
+            if (hasIt(starter))
+                racedata::desaTempsCorredor(starter, trial_.at(), earlier, trial_.totalRule());
     });
     if (earlier)
         return text::earlierTimeCountsAgain.with(dorsal, trial_.shown(earlier));
