@@ -92,6 +92,7 @@ FormImpinj::FormImpinj(ReadsView view, QWidget* opener)
         on(bib_, &platform::EntryBox::entered, this, [this] { findBib(); });
         head->addWidget(as("caption", new Label(text::dorsal)));
         head->addWidget(bib_);
+        bib_->setFocus();
     }
     on(list_, &QAbstractItemView::clicked, this, [this] { found_->clear(); });
     body()->addLayout(head);

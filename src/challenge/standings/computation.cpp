@@ -11,6 +11,7 @@
 #include "setup/series/series_entries.h"
 
 #include <cmath>
+#include <numeric>
 
 namespace challenge {
 
@@ -18,6 +19,13 @@ namespace {
 
 /// After the races are read: the totals, the reports.
 constexpr int closingSteps = 2;
+
+std::vector<int> racesBefore(int number)
+{
+    std::vector<int> numbers(size_t(std::max(number - 1, 0)));
+    std::iota(numbers.begin(), numbers.end(), 1);
+    return numbers;
+}
 
 bool goesOn(const Computation& computation, int done)
 {
@@ -129,7 +137,8 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
 {
     if (computation.lastRace < 1)
         return Computed{{.settings = series.record()}, {}};
-    auto rows = importaCurses(series, computation.lastRace, [&](int read) { return goesOn(computation, read); });
+    auto rows = importaCurses(
+        series, racesBefore(computation.lastRace + 1), [&](int read) { return goesOn(computation, read); });
     if (!rows)
         return {};
     if (!rows->settings.isByTime() && !rows->settings.isByPoints())
@@ -159,9 +168,11 @@ std::optional<Computed> updateStandings(common::Series& series, const Computatio
 }
 
 StandingsOfToday::StandingsOfToday(const common::Series& series, int race)
-    : before_(importaCurses(series, race - 1, [](int) { return true; }).value())
 {
-    for (int number = 1; number < race; ++number)
+    std::vector<int> numbers = racesBefore(race);
+    std::ranges::copy(laterByTitleOnly(series, race), std::back_inserter(numbers));
+    before_ = importaCurses(series, numbers, [](int) { return true; }).value();
+    for (int number = 1; number <= int(before_.races.size()); ++number)
         demandClassified(before_, number);
 }
 

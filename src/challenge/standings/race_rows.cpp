@@ -139,24 +139,35 @@ void readCupClubs(SeriesRows& rows)
 
 }
 
+std::vector<int> laterByTitleOnly(const common::Series& series, int race)
+{
+    const QStringList names = series.raceNames();
+    const auto dayOf = [&](int number) { return names.value(number - 1).left(8); };
+    std::vector<int> numbers;
+    for (int number = race + 1; number <= names.size() && dayOf(number) == dayOf(race); ++number)
+        if (results::wasClassified(common::Race(series.installation(), series.raceFolder(number))))
+            numbers.push_back(number);
+    return numbers;
+}
+
 std::optional<SeriesRows> importaCurses(
-    const common::Series& series, int lastRace, const std::function<bool(int)>& goOn)
+    const common::Series& series, const std::vector<int>& numbers, const std::function<bool(int)>& goOn)
 {
     SeriesRows rows;
     rows.settings = common::readSeriesRecord(series.folder());
     rows.isOnTrack = series.isOnTrack();
     readCupClubs(rows);
-    const QStringList names = series.raceNames();
-    rows.races.resize(size_t(lastRace));
+    rows.races.resize(numbers.size());
     // From the last race back, so that who a rider is needs to be read only once.
-    for (int number = lastRace; number >= 1; --number) {
-        const QString folder = number == lastRace ? series.raceFolder(number) : series.file(names.value(number - 1));
+    for (size_t place = numbers.size(); place-- > 0;) {
+        const QString folder = series.raceFolder(numbers[place]);
         try {
-            rows.races[size_t(number - 1)] = importaCursa(series, folder, rows.entries);
+            rows.races[place] = importaCursa(series, folder, rows.entries);
         } catch (const platform::Failure& failure) {
-            throw platform::Failure(text::raceNotReadable.with(number, platform::nameOf(folder), failure.message()));
+            throw platform::Failure(
+                text::raceNotReadable.with(numbers[place], platform::nameOf(folder), failure.message()));
         }
-        if (!goOn(lastRace - number + 1))
+        if (!goOn(int(numbers.size() - place)))
             return {};
     }
     return rows;

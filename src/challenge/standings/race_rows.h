@@ -34,10 +34,14 @@ struct SeriesRows {
     QStringList remarks;
 };
 
-/// Races 1 to `lastRace`. `goOn` hears how many have been read, and may give up. Throws a Failure that names the race
-/// that cannot be read.
+/// Races of one day stand in the order of their titles, which need not be the order in which they are ridden. These are
+/// the numbers of those behind this one that have been classified already.
+std::vector<int> laterByTitleOnly(const common::Series& series, int race);
+
+/// The races with these numbers. `goOn` hears how many have been read, and may give up. Throws a Failure that names the
+/// race that cannot be read.
 std::optional<SeriesRows> importaCurses(
-    const common::Series& series, int lastRace, const std::function<bool(int)>& goOn);
+    const common::Series& series, const std::vector<int>& numbers, const std::function<bool(int)>& goOn);
 
 /// Adds the race that is being ridden. `today` are its riders with the places and times that they have now; in its own
 /// folder most have none yet.

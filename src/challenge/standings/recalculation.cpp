@@ -92,11 +92,19 @@ std::optional<Updated> calculaUltimaCursa(
     const common::Installation& installation, const QString& raceFolder, const GoOn& goOn, bool senseArribada)
 {
     common::Series series(installation, platform::folderOf(raceFolder));
-    const auto computed = updateStandings(series, {series.numberOf(raceFolder), senseArribada, goOn});
+    const int chosen = series.numberOf(raceFolder);
+    const std::vector<int> ofSameDay = laterByTitleOnly(series, chosen);
+    // While a race is being ridden it has to be the last one.
+    const int last = ofSameDay.empty() || senseArribada ? chosen : ofSameDay.back();
+    const auto computed = updateStandings(series, {last, senseArribada, goOn});
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(true);
-    return Updated{raceFolder, computed->remarks + traspassaInscritsEtapes(series, computed->standings)};
+    const platform::Text& ofOther = senseArribada ? text::raceOfSameDayLeftOut : text::raceOfSameDayCounts;
+    QStringList remarks;
+    for (const int number : ofSameDay)
+        remarks.append(ofOther.with(platform::nameOf(series.raceFolder(number))));
+    return Updated{raceFolder, remarks + computed->remarks + traspassaInscritsEtapes(series, computed->standings)};
 }
 
 std::optional<Updated> recalculaChallenge(
@@ -119,6 +127,10 @@ std::optional<Updated> recalculaChallenge(
         if (!goOn(done++, steps))
             return {};
         withRace(series, name, [&](common::Race& race) {
+            // Files of the series carry the race's number, and another race may have come before it.
+            const int number = series.numberOf(race.folder());
+            if (race.record().numEtapa != number)
+                race.changeRecord([&](common::RegistreCursa& record) { record.numEtapa = number; });
             remarks += classifyAgain(race);
             summary += summaryOf(race.record());
         });

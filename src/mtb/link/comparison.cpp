@@ -1,7 +1,5 @@
 #include "mtb/link/comparison.h"
 
-#include "mtb/texts.h"
-
 #include <QSet>
 
 namespace mtb {
@@ -20,7 +18,7 @@ QString markOf(const DadesPas& pass)
 {
     const auto kind = pass.kind();
     return kind == DadesPas::Kind::unregistered ? QString("No Ins.")
-        : kind == DadesPas::Kind::repeated      ? QString(text::enteredAgain)
+        : kind == DadesPas::Kind::repeated      ? QString("Entrado")
                                                 : QString();
 }
 
@@ -46,6 +44,7 @@ PassComparison comparaPassos(const LapPasses& here, const LapPasses& there)
         comparison.passes.push_back({int(i) + 1, there[i].Dorsal, differs});
         comparison.errors += differs;
     }
+    comparison.missingThere = std::max(int(here.size()) - int(there.size()), 0);
     comparison.onlyThere = missingFrom(bibsOf(here), there, 1);
     comparison.onlyHere = missingFrom(bibsOf(there), here, 0);
     return comparison;

@@ -18,12 +18,13 @@ struct ComparedPass {
 struct OneSidedPass {
     int number = 0; ///< where it stands on its computer
     int dorsal = 0;
-    QString mark = {}; ///< "No Ins.", "Entrat"
+    QString mark = {}; ///< "No Ins.", "Entrado"
 };
 
 struct PassComparison {
     std::vector<ComparedPass> passes;
     int errors = 0;
+    int missingThere = 0; ///< places behind the end of the list there, which are no errors
     std::vector<OneSidedPass> onlyThere;
     std::vector<OneSidedPass> onlyHere;
 };

@@ -1,24 +1,10 @@
 #include "mtb/passes/pass_list.h"
 
 #include "mtb/passes/pass_registration.h"
-#include "mtb/texts.h"
 
 #include <span>
 
 namespace mtb {
-
-QString shownName(const DadesPas& pass)
-{
-    const QString firstPlace = pass.Nom.section(u' ', 2);
-    switch (pass.kind()) {
-    case DadesPas::Kind::unregistered:
-        return text::passOfUnregistered;
-    case DadesPas::Kind::repeated:
-        return firstPlace.isEmpty() ? QString(text::passAgain) : text::passAgainAfterPlace.with(firstPlace);
-    default:
-        return QString(pass.Nom).replace(u',', ", ");
-    }
-}
 
 std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap)
 {

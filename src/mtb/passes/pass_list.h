@@ -17,9 +17,6 @@ struct PassRow {
     bool isMarked() const { return pass.kind() != DadesPas::Kind::rider || afterFinish; }
 };
 
-/// The rider, or the mark in the language of the operator: files hold the Spanish one in both editions.
-QString shownName(const DadesPas& pass);
-
 std::vector<PassRow> omplirPassosVolta(const LapRace& race, int lap);
 
 /// True in a race with a single entry when a rider has more passes than laps: either he has passed behind his finish,

@@ -1,6 +1,7 @@
 #include "results/run/classified_finish.h"
 
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "racedata/ranking/passes.h"
 #include "racedata/ranking/special.h"
 
@@ -36,6 +37,11 @@ void noteClassifiedFinish(const common::Race& race)
 {
     if (race.record().isInSeries())
         platform::writeLines(race.file(checksumName), {checksumOfFinish(race)});
+}
+
+bool wasClassified(const common::Race& race)
+{
+    return platform::exists(race.file(checksumName));
 }
 
 bool hasChangedSinceClassified(const common::Race& race)

@@ -101,10 +101,10 @@ QString Work::pointsPath(const QString& name) const
     return platform::joined(oneDay ? settings.folder : settings.seriesFolder, name + ".pts");
 }
 
-std::optional<setup::Scale> Work::pointsScale(const QString& name)
+std::optional<setup::Scale> Work::pointsScale(const QString& name, const platform::Text& whenMissing)
 {
     const auto scale = setup::Scale::read(pointsPath(name));
-    const QString remark = text::noPointsScale.with(name);
+    const QString remark = whenMissing.with(name);
     if (!scale && !remarks.contains(remark))
         remarks.append(remark);
     return scale;

@@ -66,7 +66,7 @@ struct Work {
     std::optional<setup::Scale> prizeScale(const QString& name);
     void pay(std::vector<racedata::Rider>& ranked, const QString& scale, double racedata::Rider::*prize);
     /// Points towards the series. The operator is told when the scale is missing.
-    std::optional<setup::Scale> pointsScale(const QString& name);
+    std::optional<setup::Scale> pointsScale(const QString& name, const platform::Text& whenMissing);
     QString pointsPath(const QString& name) const;
 };
 

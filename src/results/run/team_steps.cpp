@@ -147,7 +147,8 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
     if (!work.settings.isSeriesByPoints())
         return;
     const bool byHand = record.modePuntsEquips == allPointsByHand;
-    const auto scale = byHand ? setup::Scale() : work.pointsScale(work.settings.scoring.teamScale);
+    const auto scale
+        = byHand ? setup::Scale() : work.pointsScale(work.settings.scoring.teamScale, text::noTeamPointsScale);
     for (Team& team : teams) {
         // Without the scale only those who still have a place keep their points.
         if (!scale) {
@@ -313,7 +314,9 @@ void bySchools(Work& work)
     const QString path = work.pointsPath(work.settings.scoring.teamScale);
     const auto scale = setup::Scale::read(path);
     if (!scale) {
-        work.remarks.append(text::compteNoTrobaFitxerContePunts + u' ' + path);
+        const platform::Text& where = record.isChallenge() ? text::scaleOfSeriesSettings : text::scaleOfRaceSettings;
+        work.remarks.append(
+            QStringList{text::compteNoTrobaFitxerContePunts + ": " + platform::nameOf(path), where}.join(". "));
         return;
     }
     std::vector<common::CategorySet> groups;

@@ -2,6 +2,7 @@
 
 #include "common/office/list_format.h"
 #include "printing/texts.h"
+#include "racedata/entries/registration.h"
 #include "riders/texts.h"
 
 #include <map>
@@ -32,6 +33,11 @@ QString nameOf(const ListedRider& rider)
     return rider.nomCognom();
 }
 
+QString endOfSanction(const ListedRider& rider)
+{
+    return racedata::fiSancio(rider.hora) ? rider.hora : QString();
+}
+
 }
 
 const std::vector<ListColumn>& listColumns()
@@ -58,7 +64,7 @@ const std::vector<ListColumn>& listColumns()
         {Col::clas3, text::clas3, 1, middle, F|T, always, W::clas3, "clas3"},
         {Col::clas4, text::clas4, 1, middle, F|T, always, W::clas4, "clas4"},
         {Col::fecha, text::columnTeams, 1, middle, F|T, W::teamMarksOrMaster, always, "fecha"},
-        {Col::hora, text::finalSancion, 11, left, S, always, always, "hora"},
+        {Col::hora, text::finalSancion, 11, left, S, always, always, "hora", endOfSanction},
         {Col::nTransponder, text::transponder, 14, left, R|T, always, always, "nTransponder"},
         {Col::nCurtTransponder, text::columnShortNumber, 5, right, R|T, always, always, "nCurtTransponder"},
         {Col::federado, text::columnFederated, 3, middle, F|T, always, W::dayLicences, "federado"},

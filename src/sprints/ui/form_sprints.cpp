@@ -68,7 +68,7 @@ std::vector<platform::Column<Rider>> FormSprints::columnes() const
             [value](const Rider& rider) { return QString::number(rider.*value); }, emphasis};
     };
     const auto name = [pairs = points_.isMadison()](const Rider& rider) -> QString {
-        return pairs && !rider.noms.isEmpty() ? rider.noms : rider.cognom1 + " , " + rider.nom;
+        return pairs && !rider.noms.isEmpty() ? rider.noms : rider.cognom1 + ", " + rider.nom;
     };
     std::vector<platform::Column<Rider>> columns = {
         {"E", 1, Qt::AlignLeft, &Rider::exequo},

@@ -359,6 +359,10 @@ void FormRavod::display()
     capture_->display();
     classification_->display();
     const int drawn = startList_->model()->rowCount();
+    if (drawn == 0 && !trial_.starters().empty() && said().isEmpty())
+        say(text::startListIsEmpty);
+    else if (drawn > 0 && said() == text::startListIsEmpty)
+        say({});
     entered_->setValue(int(trial_.starters().size()));
     entered_->setAlarm(drawn > 0 && drawn != int(trial_.starters().size()));
     drawn_->setValue(drawn);

@@ -8,6 +8,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "results/run/classified_finish.h"
 #include "results/scoring/race_scoring.h"
 #include "setup/scales/scale.h"
 #include "support/killed.h"
@@ -148,6 +149,27 @@ TEST_F(Updating, OneByOneTwiceOrAllAtOnceMakesNoDifference)
         EXPECT_FALSE(reportsAtOnce.isEmpty());
         EXPECT_TRUE(reports() == reportsAtOnce);
     }
+}
+
+TEST_F(Updating, ARaceOfTheSameDayStaysInTheGeneralWhereverItsTitleStands)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({scored(1, 1, 10)});
+    cup.addRace({scored(1, 1, 10), scored(2, 2, 5)});
+    results::noteClassifiedFinish(*cup.race(2));
+    EXPECT_TRUE(add(cup, 2).isEmpty());
+    const QString afternoon = joined(cup.folder(), "26-04-02 Contrarellotge");
+    platform::move(cup.addRace({scored(2, 1, 20)}), afternoon);
+    ASSERT_EQ(cup.series().numberOf(afternoon), 2);
+
+    EXPECT_TRUE(add(cup, 2).join(u' ').contains("26-04-02 Cursa 2"));
+    const Standings standings = readStandings(cup.series());
+    EXPECT_EQ(standings.races.size(), 3u);
+    for (const RiderStanding& rider : standings.riders)
+        EXPECT_EQ(rider.punts, rider.dorsal == 1 ? 20 : 25);
+
+    add(cup, 1);
+    EXPECT_EQ(readStandings(cup.series()).races.size(), 1u) << "another day";
 }
 
 TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)

@@ -46,7 +46,7 @@ TEST_F(Exchange, ComparisonNamesPlacesAndBibsThatDiffer)
     ASSERT_EQ(compared.onlyThere.size(), 1U);
     EXPECT_EQ(std::pair(compared.onlyThere[0].number, compared.onlyThere[0].dorsal), std::pair(3, 41));
     ASSERT_EQ(compared.onlyHere.size(), 2U);
-    EXPECT_EQ(std::pair(compared.onlyHere[1].dorsal, compared.onlyHere[1].mark), std::pair(1234, QString("Entrat")));
+    EXPECT_EQ(std::pair(compared.onlyHere[1].dorsal, compared.onlyHere[1].mark), std::pair(1234, QString("Entrado")));
     EXPECT_EQ(comparaPassos(passes("1 2 3"), passes("1 2")).errors, 0) << "what is only here does not count";
 }
 

@@ -5,10 +5,12 @@
 #include "mtb/ui/console_fixture.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "support/killed.h"
 
 #include <QAbstractButton>
 #include <QFile>
 #include <QSemaphore>
+#include <QTimer>
 
 #include <atomic>
 
@@ -138,6 +140,38 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     check.close();
 }
 
+TEST_F(ConsoleWithChips, WhatIsTypedIntoTheCheckIsNoPassWhenAReadAsksMeanwhile)
+{
+    start(3, oneGroup(2));
+    pass("1@10:00");
+    clerk_.answers(text::readsAreThere, Answer::first);
+    menu("opp0(6)");
+    connectSystem();
+    test::waitUntil([this] { return passesOnDisk(1).size() == 1; });
+    menu("Command38(0)");
+    const QWidget& check = *test::find(*window_, "FormImpinj");
+    test::waitUntil([&] { return check.isActiveWindow(); });
+
+    platform::seat(nullptr);
+    QTimer typing;
+    QObject::connect(&typing, &QTimer::timeout, [&] {
+        if (!QApplication::activeModalWidget())
+            return;
+        typing.stop();
+        test::opened("question");
+        test::typeOn("2\n");
+        test::press(Qt::Key_Escape);
+        typing.start();
+    });
+    typing.start();
+    pass("1@20:00 3@20:10 1@30:00"); // one question follows the other at once
+    test::waitUntil([this] { return passesOnDisk(1).size() == 4; });
+    test::waitUntil([&] { return check.isActiveWindow(); });
+    EXPECT_EQ(
+        passesOnDisk(1), (QStringList{"1 10:00", "1 20:00 ENTRADO lugar 1", "3 20:10", "1 30:00 ENTRADO lugar 1"}));
+    EXPECT_EQ(shown("Text1"), "");
+}
+
 TEST_F(ConsoleWithChips, TheCheckDoesNotWaitForADriveThatHangs)
 {
     const auto drive = std::make_shared<QSemaphore>();
@@ -233,6 +267,27 @@ TEST_F(ConsoleWithChips, TheCodingOfTheChipsHoldsForEachRaceWhateverWasConnected
     menu("opp0(4)");
     menu("Command32(0)");
     EXPECT_TRUE(test::control<QAbstractButton>(opened("FormCronotec"), "Option1(2)").isChecked());
+}
+
+TEST_F(ConsoleWithChips, ReadsThatFindNoRoomOnTheDiskStayAnnouncedUntilTheyAreIn)
+{
+    start(3, oneGroup(2));
+    write("");
+    menu("opp0(6)");
+    connectSystem();
+    const QWidget& lamp = *test::find(*window_, "Shape1");
+    pass("1@10:00 2@10:05");
+    {
+        const test::FullDisk full(0);
+        for (int typed = 0; typed < 2; ++typed) {
+            test::waitUntil([this] { return !window_->said().isEmpty(); });
+            EXPECT_TRUE(lamp.property("wrong").toBool());
+            window_->say({}); // as the next key does
+        }
+    }
+    test::waitUntil([&] { return !lamp.property("wrong").toBool(); });
+    EXPECT_EQ(window_->said(), "");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
 }
 
 TEST_F(ConsoleWithChips, AMissingExportIsNamedAndStartsNothing)

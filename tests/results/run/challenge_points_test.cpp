@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "results/event_results.h"
 #include "results/run_fixture.h"
+#include "results/texts.h"
 
 namespace results {
 
@@ -72,8 +73,14 @@ TEST_F(ChallengePointsTest, AMissingScaleIsNamedAndThePointsStay)
     ClassificationRun run(*race);
     race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=6", "b2=6"}));
-    ASSERT_EQ(run.remarks().size(), 1);
-    EXPECT_TRUE(run.remarks().front().endsWith("Lliga"));
+    EXPECT_EQ(run.remarks(),
+        QStringList({text::noPointsScale.with(QString("Lliga")), text::noTeamPointsScale.with(QString("Lliga"))}));
+
+    writeScale(*race, {});
+    race->changeRecord([](common::RegistreCursa& record) { record.fitxerPuntsCursa = "Equips"; });
+    ClassificationRun withoutTeams(*race);
+    race->store(common::Change::places, [&](platform::Transaction& t) { withoutTeams.classify(t); });
+    EXPECT_EQ(withoutTeams.remarks(), QStringList(text::noTeamPointsScale.with(QString("Equips"))));
 }
 
 TEST_F(ChallengePointsTest, CategoriesAndMarkedRidersScoreAmongThemselves)

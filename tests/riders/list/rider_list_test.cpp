@@ -277,6 +277,12 @@ TEST_F(RiderListTest, ASanctionAndATransponderEndOnTheirDays)
     list.filter(listFilter(13), {});
     EXPECT_EQ(shown(list), "Aquell");
     EXPECT_EQ(list.view().set, ColumnSet::sancions);
+    const auto column = std::ranges::find(listColumns(), Col::hora, &ListColumn::column);
+    ListedRider listed;
+    listed.hora = that.hora;
+    EXPECT_EQ(cellText(listed, *column), that.hora);
+    listed.hora = never.hora;
+    EXPECT_EQ(cellText(listed, *column), "") << "lifted";
     list.endFilter();
     EXPECT_EQ(list.view().set, ColumnSet::format);
 }

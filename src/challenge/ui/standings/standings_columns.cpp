@@ -64,7 +64,7 @@ RiderGridColumns whoHeIs(const StandingsPaper& paper)
     append(columns,
         {column(text::dorsal, 6, Qt::AlignRight, &R::dorsal),
             column(
-                text::cognomsNom, -26, Qt::AlignLeft, [](const R& rider) { return rider.cognom1 + " , " + rider.nom; }),
+                text::cognomsNom, -26, Qt::AlignLeft, [](const R& rider) { return rider.cognom1 + ", " + rider.nom; }),
             column(text::categoria, 8, Qt::AlignLeft, &R::categoria), column(text::numero, 13, Qt::AlignLeft, &R::DNI),
             column(text::publicitat, -22, Qt::AlignLeft, &R::publicitat)});
     return columns;

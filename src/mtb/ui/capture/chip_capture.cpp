@@ -6,6 +6,7 @@
 #include "common/stored_names.h"
 #include "mtb/texts.h"
 #include "mtb/ui/console/desk.h"
+#include "platform/failure.h"
 #include "printing/texts.h"
 #include "racedata/backups.h"
 
@@ -77,6 +78,7 @@ void ChipCapture::start(const capture::Connection& connection)
     if (connection.settling > 0s)
         settling_ = connection.settling;
     isPaused_ = false;
+    notStored_.clear();
     poll_ = std::make_shared<capture::ReadsPoll>(connection);
     connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] {
         passes_.beginBurst();
@@ -121,6 +123,8 @@ void ChipCapture::look()
     // Those that had to wait, for an answer or the disk.
     if (!poll_->waiting().empty())
         taking_->start();
+    if (desk_.window.said().isEmpty()) // a bib was typed meanwhile
+        sayProblem();
 }
 
 void ChipCapture::takeReads()
@@ -139,8 +143,14 @@ void ChipCapture::takeReads()
     constexpr size_t atOnce = 25;
     const std::vector<capture::ChipRead> reads(
         poll->waiting().begin(), poll->waiting().begin() + qptrdiff(std::min(poll->waiting().size(), atOnce)));
-    const ChipPasses::Taken taken = passes_.take(
-        reads, poll->connection().line, asks, [&](int dorsal, Place place) { desk_.passMade(dorsal, place, lap); });
+    ChipPasses::Taken taken;
+    try {
+        taken = passes_.take(
+            reads, poll->connection().line, asks, [&](int dorsal, Place place) { desk_.passMade(dorsal, place, lap); });
+    } catch (const platform::Failure& failure) {
+        return setNotStored(failure.message());
+    }
+    setNotStored({});
     poll->took(taken.count);
 
     if (!taken.unreadable.isEmpty())
@@ -157,9 +167,22 @@ void ChipCapture::takeReads()
         desk_.storeTypedBibs();
 }
 
+void ChipCapture::setNotStored(const QString& failure)
+{
+    if (std::exchange(notStored_, failure) == failure)
+        return;
+    sayProblem();
+    Q_EMIT changed();
+}
+
+QString ChipCapture::problem() const
+{
+    return !poll_ ? QString() : notStored_.isEmpty() ? poll_->problem() : notStored_;
+}
+
 void ChipCapture::sayProblem()
 {
-    const QString problem = poll_ ? poll_->problem() : QString();
+    const QString problem = this->problem();
     const QString before = std::exchange(problem_, problem);
     if (!problem.isEmpty() || (!before.isEmpty() && desk_.window.said() == before))
         desk_.window.say(problem);
@@ -201,6 +224,7 @@ void ChipCapture::openCheck(CourseLine line)
             check->close();
     });
     Window::openBeside(check);
+    check->activateWindow(); // bibs are typed there
 }
 
 void ChipCapture::transfer(const std::vector<capture::StoredRead>& reads)

@@ -23,7 +23,7 @@ public:
     bool isAtStart() const;
     /// New transponders are waiting for those that belong with them.
     bool isSettling() const { return poll_ && poll_->isSettling(); }
-    bool hasProblem() const { return poll_ && !poll_->problem().isEmpty(); }
+    bool hasProblem() const { return !problem().isEmpty(); }
 
     capture::System system() const;
     /// Not while one is connected.
@@ -43,6 +43,8 @@ Q_SIGNALS:
 private:
     void look();
     void takeReads();
+    void setNotStored(const QString& failure);
+    QString problem() const;
     void sayProblem();
     void leaveRace();
     void transfer(const std::vector<capture::StoredRead>& reads);
@@ -54,6 +56,7 @@ private:
     std::shared_ptr<capture::ReadsPoll> poll_;
     bool isPaused_ = false;
     bool isTaking_ = false;
+    QString notStored_; ///< why the waiting reads are not in the race yet
     QString problem_; ///< as it was said
     std::optional<std::chrono::seconds> settling_; ///< as it was set last
     QTimer* looking_;

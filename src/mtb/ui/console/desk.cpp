@@ -6,11 +6,13 @@
 #include "mtb/texts.h"
 #include "mtb/ui/panels/typed_ahead.h"
 #include "platform/failure.h"
+#include "platform/ui/windows/placement.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 
 #include <QElapsedTimer>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QTimer>
 
 namespace mtb {
@@ -138,7 +140,7 @@ void Desk::sayMark(int typedBib, const DadesPas& pass)
     if (pass.kind() == DadesPas::Kind::unregistered)
         window.say(bib + u' ' + text::noEstaInscrit);
     else if (pass.kind() == DadesPas::Kind::repeated)
-        window.say(bib + u' ' + shownName(pass));
+        window.say(bib + u' ' + pass.Nom);
     else if (pass.kind() == DadesPas::Kind::unknownChip)
         window.say(text::chipWithoutRider.with(pass.Nom));
     else if (pass.Dorsal == 0)
@@ -174,7 +176,13 @@ bool Desk::asksForNewLap(int place)
 
 bool Desk::confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown)
 {
-    const TypedAhead keys(begun_, [this](int dorsal) {
+    // What is typed on under it is no bib when another window had the keys.
+    const QWidget* front = platform::windowInFront();
+    const QScopedValueRollback typing(isTypingBibs_, isTypingBibs_ || !front || front == &window);
+    QString elsewhere;
+    const TypedAhead keys(isTypingBibs_ ? begun_ : elsewhere, [this](int dorsal) {
+        if (!isTypingBibs_)
+            return;
         window.attempt([&] {
             typed.add(dorsal);
             typed.note();

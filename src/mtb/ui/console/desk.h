@@ -72,6 +72,7 @@ private:
     void sayMark(int typedBib, const DadesPas& pass);
 
     QString begun_;
+    bool isTypingBibs_ = false; ///< while a question stands
     Due due_ = Due::nothing;
     QTimer* later_;
 };

@@ -81,7 +81,7 @@ QString withBibs(const QString& question, std::span<const DadesPas> passes)
 {
     std::vector<int> dorsals;
     for (const DadesPas& pass : passes)
-        if (pass.Dorsal > 0)
+        if (pass.Dorsal > 0 && std::ranges::count(dorsals, pass.Dorsal) == 0)
             dorsals.push_back(pass.Dorsal);
     return dorsals.empty() ? question : question + "\n\n" + text::bibsConcerned.with(firstBibs(dorsals));
 }
@@ -257,8 +257,7 @@ void deletePass(Desk& desk)
     if (pass->kind() != Kind::emptyPlace
         && !confirmsLoss(&desk.window, text::cuidadoContinuesBorrarasSeleccionat, text::borraEntradaCorredor,
             QString("%1\n\n%2  %3  %4")
-                .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass->Dorsal), shownName(*pass),
-                    pass->Temps)))
+                .arg(text::cuidadoContinuesBorrarasSeleccionat, QString::number(pass->Dorsal), pass->Nom, pass->Temps)))
         return;
     esborraEntrada(desk.race, place);
     desk.refresh();

@@ -129,7 +129,7 @@ QWidget* RemotePanel::passesView()
     passes_.setColumns({
         {text::orText, 3, Qt::AlignRight, [](R pass) { return QString::number(pass.Posicio); }, Emphasis::bold},
         {text::dorsal, 5, Qt::AlignRight, [](R pass) { return bibText(pass.Dorsal); }},
-        {text::cognomsNom, 0, Qt::AlignLeft, shownName},
+        {text::cognomsNom, 0, Qt::AlignLeft, [](R pass) { return QString(pass.Nom).replace(u',', ", "); }},
         {text::categ, 5, Qt::AlignLeft, [](R pass) { return pass.Categoria; }, Emphasis::small},
         {text::temps, 7, Qt::AlignRight, [](R pass) { return pass.Temps; }, Emphasis::bold},
     });
@@ -294,9 +294,12 @@ void RemotePanel::displayComparison()
     onlyThere_.show(comparison.onlyThere);
     onlyHere_.show(comparison.onlyHere);
     comparedGrid_->selectionModel()->clear();
-    judge(verdict_,
-        comparison.errors == 0 ? QString(text::be) : QString(" %1 %2").arg(comparison.errors).arg(text::errors),
-        comparison.errors == 0);
+    if (comparison.errors > 0)
+        judge(verdict_, QString("%1 %2").arg(comparison.errors).arg(text::errors), false);
+    else if (comparison.missingThere > 0)
+        judge(verdict_, text::passesMissingThere.with(comparison.missingThere), false);
+    else
+        judge(verdict_, text::be, true);
     desk_.window.commands().refresh();
 }
 

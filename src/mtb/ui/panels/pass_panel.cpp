@@ -119,7 +119,7 @@ std::vector<platform::Column<PassRow>> PassPanel::columns()
             lookOfPlace},
         {text::dorsal, 4, Qt::AlignRight, [](R row) { return numberOrNothing(row.pass.Dorsal); }, Emphasis::plain, {},
             editor(bibColumn)},
-        {text::cognomsNom, 0, Qt::AlignLeft, [](R row) { return shownName(row.pass); }},
+        {text::cognomsNom, 0, Qt::AlignLeft, [](R row) { return QString(row.pass.Nom).replace(u',', ", "); }},
         {text::clsCat, 3, Qt::AlignRight,
             [](R row) { return row.withdrawn ? QString("RET") : numberOrNothing(row.pass.ClasCat); }, Emphasis::small,
             [](R row) { return row.withdrawn || row.pass.Voltes < 0 ? wrong : CellLook(); }},

@@ -1,6 +1,8 @@
 #include "platform/ui/windows/placement.h"
 
+#include <QApplication>
 #include <QLayout>
+#include <QPointer>
 #include <QResizeEvent>
 #include <QScreen>
 #include <QTimer>
@@ -15,6 +17,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto comingToFrontTakes = 500ms;
+
+QPointer<QWidget> calledToFront;
 
 /// With the desktop's frame, which is taken to be like the opener's.
 QSize sizeToCome(QWidget& window, const QWidget& opener)
@@ -97,8 +101,15 @@ void returnFocusTo(QWidget* opener)
         window->raise();
         QTimer::singleShot(comingToFrontTakes, window, &QWidget::raise);
     } else {
+        calledToFront = window;
         window->activateWindow();
     }
+}
+
+QWidget* windowInFront()
+{
+    QWidget* active = QApplication::activeWindow();
+    return active ? active : calledToFront.data();
 }
 
 }

@@ -13,5 +13,7 @@ void keepOnScreen(QWidget& window);
 
 /// Not every desktop activates the opener when the window in front of it has gone.
 void returnFocusTo(QWidget* opener);
+/// The window that has the keys, or gets them back as soon as the desktop has seen to it.
+QWidget* windowInFront();
 
 }

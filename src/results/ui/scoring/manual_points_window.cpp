@@ -84,7 +84,7 @@ void ManualPointsWindow::listRiders()
     riders_.setColumns({
         {text::cls, 5, Qt::AlignRight, [](const Rider& r) { return placeText(r.clasificacio); }},
         {text::dorsal, 7, Qt::AlignRight, [](const Rider& r) { return QString::number(r.dorsal); }},
-        {text::cognomsNom, 0, Qt::AlignLeft, [](const Rider& r) { return r.cognom1 + " , " + r.nom; }},
+        {text::cognomsNom, 0, Qt::AlignLeft, [](const Rider& r) { return r.cognom1 + ", " + r.nom; }},
         {text::equip, 26, Qt::AlignLeft, [](const Rider& r) { return r.publicitat; }},
         {text::categ, 8, Qt::AlignLeft, [](const Rider& r) { return r.categoria; }},
         {text::temps, 10, Qt::AlignRight,

@@ -189,7 +189,10 @@ void QuickEntryPanel::submit()
 
 void QuickEntryPanel::paste()
 {
-    entry_->setText(QGuiApplication::clipboard()->text().section(u'\n', 0, 0).trimmed());
+    const QString line = QGuiApplication::clipboard()->text().section(u'\n', 0, 0).trimmed();
+    if (line.isEmpty())
+        return Q_EMIT nothingToPaste();
+    entry_->setText(line);
     submit();
 }
 

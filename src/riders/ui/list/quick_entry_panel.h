@@ -34,6 +34,7 @@ public:
 
 Q_SIGNALS:
     void submitted(riders::EntryBy by, const QString& typed);
+    void nothingToPaste();
     void byChosen(riders::EntryBy by);
     void sourceChosen(riders::BibSource source);
     void focused();

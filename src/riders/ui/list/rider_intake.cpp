@@ -18,6 +18,8 @@ RiderIntake::RiderIntake(const ListDesk& desk, QuickEntryPanel& panel, std::shar
     platform::on(&panel_, &QuickEntryPanel::submitted, desk_.window, [this](EntryBy by, const QString& typed) {
         desk_.window->attempt([&] { follow(entry_->submit(by, typed)); });
     });
+    platform::on(&panel_, &QuickEntryPanel::nothingToPaste, desk_.window,
+        [this] { desk_.window->say(text::clipboardWithoutText); });
     platform::on(&panel_, &QuickEntryPanel::sourceChosen, desk_.window,
         [this](BibSource source) { entry_->setBibSource(source); });
 }

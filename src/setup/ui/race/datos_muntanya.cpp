@@ -68,11 +68,6 @@ void Datos_Muntanya::layOut()
         for (QWidget* const cell : std::initializer_list<QWidget*>{row.number, row.name, row.climb, row.seconds})
             grid->addWidget(cell, i + 2, column++);
         arrows->add(row.name);
-        on(row.name, &platform::EntryBox::entered, this, [this, i] {
-            const bool last = i + 1 >= std::min(count_->whole(), common::PassList::most);
-            QWidget* next = last ? findChild<QWidget*>("Command3") : rows_[size_t(i) + 1].name;
-            next->setFocus(Qt::TabFocusReason);
-        });
         rows_.push_back(row);
     }
     grid->setRowStretch(common::PassList::most + 2, 1);

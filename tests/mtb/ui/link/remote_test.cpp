@@ -94,6 +94,9 @@ TEST_F(RemoteConsole, LinksComparesAndCompletesItsList)
     test::click(*window_, "Command41");
     test::waitUntil([&] { return grid("List3").model()->rowCount() == 0; });
     EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "4 10:00", "2 10:10", "3 10:20"}));
+    test::waitUntil([&] { return shown("Text11") == text::passesMissingThere.with(1); });
+    rideThere({"1 10:00", "4 10:00", "2 10:10", "3 10:20"});
+    menu("Command16");
     test::waitUntil([&] { return shown("Text11") == "BE"; });
 
     platform::removeFolder("R:\\Brunvel");
