@@ -95,7 +95,8 @@ void ArrivalPanel::display()
     const int dorsal = timekeeper_.dorsal();
     if (bib_->whole() != dorsal) {
         bib_->setNumber(dorsal);
-        bib_->selectAll();
+        if (bib_->hasFocus())
+            bib_->selectAll();
     }
     setTitle(nameOfPoint(trial_.puntControl()));
 
