@@ -104,6 +104,9 @@ TEST_F(Timing, ACorrectedBibTakesFromTheFormerRiderOnlyTheTimeOfThatRow)
     EXPECT_EQ(stored("tempsArribada"), "   00:21:00:000");
     timekeeper_->giveDorsal(2, 3);
     corregeixTemps(*trial_, *trial_->starting(4), at("00:00:00"), at("00:19:30"));
+    timekeeper_->giveDorsal(2, 4);
+    timekeeper_->giveDorsal(2, 3);
+    EXPECT_EQ(stored("tempsArribada"), "  00:21:00:000 00:19:30:000") << "changed and changed back";
     timekeeper_->giveDorsal(1, 2);
     EXPECT_EQ(stored("tempsArribada"), " 00:20:00:000 00:21:00:000 00:19:30:000") << "the corrected time stays";
 }

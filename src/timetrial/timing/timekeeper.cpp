@@ -75,6 +75,7 @@ void Timekeeper::reopen()
         clock_ = TrialClock(trial_.fileOfSerie(clockStem), computer_);
     arrivals_ = arrivalFile(trial_.race(), trial_.at()).read();
     last_ = LastArrivals::read(trial_);
+    replaced_.clear();
     dorsal_ = 0;
 }
 
@@ -134,19 +135,18 @@ Taken Timekeeper::giveDorsal(int numEntrada, int dorsal)
     return taken;
 }
 
-/// The time was never his. One that was captured for him besides counts again; one that he has from elsewhere stays.
+/// The time was never his. The one that he had before counts again; one that he got since then stays.
 QString Timekeeper::takeBack(const RegistreArribada& arrival)
 {
     const int dorsal = arrival.dorsalEntrada;
+    const RaceTime time = RaceTime::storedOrZero(arrival.tempsEntrada);
     // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
-    const auto hasIt = [&, time = RaceTime::storedOrZero(arrival.tempsEntrada)](const Starter& starter) {
+    const auto hasIt = [&](const Starter& starter) {
         return dorsal > 0 && starter.dorsal == dorsal && starter.arrival(trial_.at()) == time;
     };
     if (std::ranges::none_of(trial_.starters(), hasIt))
         return {};
-    const auto other = std::find_if(arrivals_.rbegin(), arrivals_.rend(),
-        [&](const RegistreArribada& each) { return each.dorsalEntrada == dorsal; });
-    const auto earlier = other == arrivals_.rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
+    const auto earlier = arrivalBefore(dorsal, time);
     trial_.change([&](Starters& starters, platform::Transaction&) {
         for (Starter& starter : starters)
             if (hasIt(starter))
@@ -157,6 +157,21 @@ QString Timekeeper::takeBack(const RegistreArribada& arrival)
     if (last_.ultimArribat == dorsal)
         last_ = {0, last_.penultimArribat};
     return text::timeWentFromBib.with(dorsal);
+}
+
+std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) const
+{
+    const auto replaced = replaced_.find({dorsal, time});
+    if (replaced != replaced_.end() && replaced->second) {
+        const bool isOthers = std::ranges::any_of(arrivals_, [&](const RegistreArribada& each) {
+            return each.dorsalEntrada != dorsal && RaceTime::parse(each.tempsEntrada) == replaced->second;
+        });
+        if (!isOthers)
+            return replaced->second;
+    }
+    const auto other = std::find_if(arrivals_.rbegin(), arrivals_.rend(),
+        [&](const RegistreArribada& each) { return each.dorsalEntrada == dorsal; });
+    return other == arrivals_.rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
 }
 
 Taken Timekeeper::give(std::span<const CapturedTime> times)
@@ -180,6 +195,8 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
                     continue;
                 const Starter& first = *carriers->second.front();
                 const auto former = first.arrival(trial_.at());
+                if (const RaceTime time = trial_.cut(captured.time); former != time)
+                    replaced_.insert_or_assign({captured.dorsal, time}, former);
                 for (Starter* starter : carriers->second)
                     racedata::desaTempsCorredor(*starter, trial_.at(), trial_.cut(captured.time), rule);
                 remarks.append(remarkOn(trial_, former, first));

@@ -5,6 +5,8 @@
 #include "timetrial/timing/trial_clock.h"
 #include "timetrial/trial.h"
 
+#include <map>
+
 namespace timetrial {
 
 /// What came of a time.
@@ -76,6 +78,8 @@ public:
 
 private:
     QString takeBack(const RegistreArribada& arrival);
+    /// Nothing when it has been given to another rider since.
+    std::optional<RaceTime> arrivalBefore(int dorsal, RaceTime time) const;
     Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
     void takeStart(int dorsal, RaceTime start);
     RaceTime onRaceClock(RaceTime timeOfDay) const;
@@ -88,6 +92,8 @@ private:
     int dorsal_ = 0;
     std::vector<RegistreArribada> arrivals_;
     LastArrivals last_;
+    /// By a rider's bib and new arrival: the one that he had before.
+    std::map<std::pair<int, RaceTime>, std::optional<RaceTime>> replaced_;
 };
 
 QString chronometerSetupFile(const common::Race& race);
