@@ -303,6 +303,23 @@ TEST_F(TimeTrialWindow, TheStartsOfARunUnderWayAreNotReplacedUnasked)
     EXPECT_EQ(storedOf(2, "tempsSortida"), "00:00:00:700");
 }
 
+TEST_F(TimeTrialWindow, ADelayTellsTheNewStartsBeforeItGivesThem)
+{
+    makeRace(4);
+    begin();
+    show();
+    typeOn("3");
+    command("submodif3(1)");
+    QWidget& dialog = test::opened("Frame8");
+    typeOn("000125");
+    click(dialog, "Check3");
+    EXPECT_EQ(test::control<QLabel>(dialog, "outcome").text(),
+        text::startWillBe.with(3, "00:01:25:00", "00:01:00:00") + u'\n'
+            + text::startWillBe.with(2, "00:03:25:00", "00:02:00:00"));
+    finishWith(dialog, "Command16");
+    EXPECT_EQ(stored("tempsSortida"), "00:04:25:000 00:03:25:000 00:01:25:000 00:00:00:000");
+}
+
 TEST_F(TimeTrialWindow, InsertsNobodyUntilARiderIsChosen)
 {
     makeRace(3);
