@@ -23,16 +23,12 @@ QHash<int, QString> identitiesIn(const platform::Database& database, const QStri
 /// The new number by the old one in capitals.
 using Renumbered = QHash<QString, QString>;
 
-/// Where two riders had one number and one of them keeps it, it stays.
 Renumbered renumbered(const QHash<int, QString>& before, const QHash<int, QString>& after)
 {
     Renumbered changes;
     for (auto rider = before.begin(); rider != before.end(); ++rider)
         if (const QString now = after.value(rider.key(), *rider); now != *rider)
             changes.insert(rider->toUpper(), now);
-    for (auto rider = before.begin(); rider != before.end(); ++rider)
-        if (after.value(rider.key()) == *rider)
-            changes.remove(rider->toUpper());
     return changes;
 }
 

@@ -25,29 +25,10 @@ namespace {
 constexpr auto finalOrder = "orden";
 
 /// In another database only his numbers tell him.
-Condition numberOf(const Rider& rider)
+Condition elsewhere(const Rider& rider)
 {
     return rider.DNI.trimmed().isEmpty() ? Condition::equal("llicencia", rider.llicencia)
                                          : Condition::equal("DNI", rider.DNI);
-}
-
-int ridersWith(const platform::Database& database, const QString& table, const Condition& number)
-{
-    return database.number("SELECT count(*) FROM " + platform::quotedName(table) + number.where(), number.values);
-}
-
-/// Whoever still stands in the list under the same number keeps a row there.
-void esborraAlli(platform::Transaction& there, const RiderTable& list, const Rider& rider)
-{
-    Condition number = numberOf(rider);
-    const int leaving = ridersWith(there, list.name(), number) - ridersWith(list.database(), list.name(), number);
-    if (leaving <= 0)
-        return;
-    number.values.insert(number.values.end(), {rider.nom, rider.cognom1, rider.dorsal, leaving});
-    there.run(QString("DELETE FROM %1 WHERE id IN (SELECT id FROM %1 %2 ORDER BY (nom=? AND cognom1=?) DESC, "
-                      "dorsal=? DESC, id DESC LIMIT ?)")
-                  .arg(platform::quotedName(list.name()), number.where()),
-        number.values);
 }
 
 }
@@ -58,10 +39,9 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
     table.store([&](platform::Transaction& transaction) {
         for (const Rider& rider : riders) {
             racedata::esborra(transaction, table.name(), Condition::rider(rider.id));
-            const Condition identity = Condition::equal("DNI", rider.DNI);
-            if (ridersWith(transaction, table.name(), identity) == 0)
-                for (const QString& event : events)
-                    racedata::esborra(transaction, event, identity);
+            racedata::esborra(transaction, table.name(), Condition::equal("DNI", rider.DNI));
+            for (const QString& event : events)
+                racedata::esborra(transaction, event, Condition::equal("DNI", rider.DNI));
         }
     });
     QStringList unreached;
@@ -71,13 +51,28 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
                 platform::Database database(path);
                 platform::Transaction transaction(database);
                 for (const Rider& rider : riders)
-                    esborraAlli(transaction, table, rider);
+                    racedata::esborra(transaction, table.name(), elsewhere(rider));
                 transaction.commit();
             } catch (const platform::Failure& failure) {
                 unreached.append(path + ": " + failure.message());
             }
         }
     return unreached;
+}
+
+std::vector<Rider> deletedAlong(const RiderTable& table, const std::vector<Rider>& riders)
+{
+    const auto names = racedata::columnsNamed<Rider>({"dorsal", "cognom1", "cognom2", "nom"});
+    QMap<int, Rider> found;
+    for (const Rider& rider : riders) {
+        const Condition identity = Condition::equal("DNI", rider.DNI);
+        for (const Rider& other :
+            racedata::readRows<Rider>(table.database(), table.name(), names, identity.where(), identity.values))
+            found.insert(other.id, other);
+    }
+    for (const Rider& rider : riders)
+        found.remove(rider.id);
+    return {found.begin(), found.end()};
 }
 
 const std::vector<ListMark>& listMarks()
@@ -119,7 +114,7 @@ void commuta(const RiderTable& table, const ListMark& mark, int id, int races)
         if (column != "numCursa")
             value = racedata::commutada(
                 column, std::get<QString>(racedata::valueOf(*rider, *racedata::findColumn<Rider>(column))));
-        racedata::posaCamp(transaction, table.name(), column, value, Condition::rider(id));
+        racedata::posaCamp(transaction, table.name(), column, value, rowsOf(*rider));
     });
 }
 
@@ -143,22 +138,23 @@ std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const Rider& rider
 
 void sanciona(const RiderTable& table, const Rider& rider, std::optional<QDate> end)
 {
-    table.store([&](platform::Transaction& transaction) {
-        racedata::posaSancio(transaction, table.name(), Condition::rider(rider.id), end);
-    });
+    const Condition rows
+        = rider.DNI.trimmed().isEmpty() ? Condition::rider(rider.id) : Condition::equal("DNI", rider.DNI);
+    table.store(
+        [&](platform::Transaction& transaction) { racedata::posaSancio(transaction, table.name(), rows, end); });
 }
 
 void cambiaXip(const RiderTable& table, const Rider& rider, const QString& nTransponder)
 {
     table.store([&](platform::Transaction& transaction) {
-        racedata::posaTransponder(transaction, table.name(), nTransponder, Condition::rider(rider.id));
+        racedata::posaTransponder(transaction, table.name(), nTransponder, rowsOf(rider));
     });
 }
 
 void posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)
 {
     table.store([&](platform::Transaction& transaction) {
-        racedata::posaCamp(transaction, table.name(), column, value, Condition::rider(rider.id));
+        racedata::posaCamp(transaction, table.name(), column, value, rowsOf(rider));
     });
 }
 

@@ -382,6 +382,11 @@ void RiderEntry::storeChange(Transaction& transaction, const Rider& rider) const
 {
     if (!racedata::findRider(transaction, table_.name(), stored_.id))
         throw platform::Failure(text::riderIsGone);
+    if (rider.DNI != stored_.DNI) {
+        racedata::posaCamp(transaction, table_.name(), "llicencia", rider.llicencia,
+            Condition::equal("DNI", stored_.DNI) && Condition::equal("llicencia", stored_.llicencia));
+        racedata::posaCamp(transaction, table_.name(), "DNI", rider.DNI, Condition::equal("DNI", stored_.DNI));
+    }
     racedata::canviaCorredor(transaction, table_.name(), stored_, rider);
 }
 

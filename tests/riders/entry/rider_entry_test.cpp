@@ -344,7 +344,7 @@ TEST_F(RiderEntryTest, ABibIsLookedUpInTheCategoriesOfTheList)
     EXPECT_FALSE(juniors.takeByBib(RiderEntry::BibMaster::principal));
 }
 
-TEST_F(RiderEntryTest, AChangedNumberReachesNoOtherRow)
+TEST_F(RiderEntryTest, AChangeReachesOtherRowsOnlyByAFilledNumber)
 {
     race_->store(common::Change::riders, [&](platform::Transaction& t) {
         t.run("UPDATE master SET DNI='', llicencia=''");
@@ -364,7 +364,7 @@ TEST_F(RiderEntryTest, AChangedNumberReachesNoOtherRow)
     QStringList numbers;
     for (const Rider& rider : ridersOf(*race_))
         numbers.append(rider.DNI);
-    EXPECT_EQ(numbers.join(u','), "1,,,2,46");
+    EXPECT_EQ(numbers.join(u','), "1,,,2,2");
 }
 
 TEST_F(RiderEntryTest, ATrackMeetingsEventsFollowTheIdentityNumber)

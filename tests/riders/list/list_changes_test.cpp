@@ -73,7 +73,7 @@ protected:
     }
 };
 
-TEST_F(ListChangesTest, RidersWithoutNumbersOrWithTheSameAreNeverConfused)
+TEST_F(ListChangesTest, RidersWithoutNumbersAreNeverConfused)
 {
     std::shared_ptr<common::Race> race = this->race(0);
     add(race->database(), {rider("A", "", ""), rider("B", "", ""), rider("C", "7", "9"), rider("D", "7", "9")});
@@ -82,16 +82,17 @@ TEST_F(ListChangesTest, RidersWithoutNumbersOrWithTheSameAreNeverConfused)
 
     posa(table, riders[0], "dorsal", 5);
     posa(table, riders[2], "dorsal", 6);
-    EXPECT_EQ(shown(race->database(), "dorsal"), "5 0 6 0");
+    EXPECT_EQ(shown(race->database(), "dorsal"), "5 0 6 6");
     commuta(table, listMarks()[1], riders[1].id, 0);
     EXPECT_EQ(shown(race->database(), "fecha"), " *  ");
-    sanciona(table, riders[3], QDate(2026, 12, 31));
-    EXPECT_EQ(shown(race->database(), "hora").right(10), "31/12/2026");
 
     EXPECT_TRUE(esborraCorredors(table, {riders[0]}).isEmpty());
     EXPECT_EQ(shown(race->database()), "B C D");
+    EXPECT_TRUE(deletedAlong(table, {riders[1]}).empty());
+    ASSERT_EQ(deletedAlong(table, {riders[2]}).size(), 1u);
+    EXPECT_EQ(deletedAlong(table, {riders[2]}).front().cognom1, "D") << "the question names him";
     esborraCorredors(table, {riders[2]});
-    EXPECT_EQ(shown(race->database()), "B D");
+    EXPECT_EQ(shown(race->database()), "B");
 }
 
 TEST_F(ListChangesTest, ARaceNumberGoesRoundAndAMarkTurnsOver)
@@ -130,27 +131,6 @@ TEST_F(ListChangesTest, WhoeverIsDeletedLeavesEveryStage)
     for (const platform::Database* database :
         {&std::as_const(*race).database(), &std::as_const(second), &std::as_const(master)})
         EXPECT_EQ(shown(*database), "Puig");
-}
-
-TEST_F(ListChangesTest, OfTwoRidersWithOneNumberTheOtherStaysInEveryStage)
-{
-    const auto race = tour(2);
-    platform::Database second(stage(2));
-    for (platform::Database* database : {&race->database(), &second})
-        add(*database, {rider("Vidal", "1", "11"), rider("Roca", "1", "11")});
-    const auto riders = ridersOf(*race);
-
-    RiderEntry entry(RiderTable(race), installation());
-    entry.begin({riders[0].id});
-    entry.typed.DNI = "12";
-    entry.store();
-    EXPECT_EQ(shown(race->database(), "DNI"), "12 11");
-    EXPECT_EQ(shown(second, "DNI"), "11 11");
-
-    posa(RiderTable(race), riders[0], "DNI", "11");
-    esborraCorredors(RiderTable(race), {riders[0]});
-    EXPECT_EQ(shown(race->database()), "Roca");
-    EXPECT_EQ(shown(second), "Roca");
 }
 
 TEST_F(ListChangesTest, ACorrectedIdentityNumberDoublesNobodyInAStageRace)
@@ -193,22 +173,6 @@ TEST_F(ListChangesTest, EntriesGoOnToTheOtherStagesAndStartsStay)
     EXPECT_EQ(shown(platform::Database(joined(platform::folderOf(race->folder()), "challenges.mdb"))), "Vidal Roca");
     // Missing numbers take the identity number.
     EXPECT_EQ(shown(race->database(), "llicencia||codiUCI"), "111 2222");
-}
-
-TEST_F(ListChangesTest, RidersWithOneNumberStayThemselvesInEveryStage)
-{
-    const auto race = tour(2);
-    add(race->database(), {rider("Vidal", "1", "PENDENT"), rider("Roca", "2", "PENDENT")});
-    leaveList(RiderTable(race), QDate::currentDate());
-    platform::Database second(stage(2));
-    EXPECT_EQ(shown(second), "Vidal Roca");
-
-    platform::Transaction transaction(second);
-    transaction.run("UPDATE master SET temps=cognom1");
-    transaction.commit();
-    posa(RiderTable(race), ridersOf(*race)[0], "dorsal", 7);
-    leaveList(RiderTable(race), QDate::currentDate());
-    EXPECT_EQ(shown(second, "temps||cognom1||dorsal"), "VidalVidal7 RocaRoca0");
 }
 
 TEST_F(ListChangesTest, LeavingKeepsCopiesAndTellsRepeatedBibs)
@@ -286,6 +250,22 @@ TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)
         EXPECT_EQ(refusal.has_value(), c.bibs[0] == '1');
         EXPECT_EQ(refusal ? refusal->instead : std::nullopt, c.instead);
     }
+}
+
+TEST_F(ListChangesTest, RidersWithOneNumberStayThemselvesInEveryStage)
+{
+    const auto race = tour(2);
+    add(race->database(), {rider("Vidal", "1", "PENDENT"), rider("Roca", "2", "PENDENT")});
+    leaveList(RiderTable(race), QDate::currentDate());
+    platform::Database second(stage(2));
+    EXPECT_EQ(shown(second), "Vidal Roca");
+
+    platform::Transaction transaction(second);
+    transaction.run("UPDATE master SET temps=cognom1");
+    transaction.commit();
+    posa(RiderTable(race), ridersOf(*race)[0], "dorsal", 7);
+    leaveList(RiderTable(race), QDate::currentDate());
+    EXPECT_EQ(shown(second, "temps||cognom1||dorsal"), "VidalVidal7 RocaRoca0");
 }
 
 }
