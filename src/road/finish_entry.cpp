@@ -67,6 +67,14 @@ void FinishEntry::quiet()
     remark_.clear();
 }
 
+std::optional<int> FinishEntry::notRegistered() const
+{
+    for (const int dorsal : refusals_.dorsals())
+        if (dorsal > 0 && arrivals().withDorsal(dorsal).empty())
+            return dorsal;
+    return {};
+}
+
 void FinishEntry::refuse(int dorsal, const QString& reason)
 {
     problem_ = reason;

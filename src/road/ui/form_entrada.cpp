@@ -338,7 +338,7 @@ void FormEntrada::leave()
 void FormEntrada::leaveTo(Job job)
 {
     goesOn_ = job != Job::none;
-    goOnWith({job});
+    goOnWith({job, {.dorsal = entry_->notRegistered()}});
     goesOn_ = false;
 }
 

@@ -29,8 +29,7 @@ protected:
         race_ = race(riders);
         if (settings)
             race_->changeRecord(settings);
-        const platform::Reply<common::NextJob> closed(
-            &opener_, [this](const common::NextJob& next) { next_ = next.job; });
+        const platform::Reply<common::NextJob> closed(&opener_, [this](const common::NextJob& next) { next_ = next; });
         window_ = std::make_unique<FormEntrada>(race_, closed);
         test::show(*window_);
     }
@@ -64,7 +63,7 @@ protected:
     QWidget opener_;
     std::shared_ptr<common::Race> race_;
     std::unique_ptr<FormEntrada> window_;
-    common::Job next_ = common::Job::raceData;
+    common::NextJob next_ = {common::Job::raceData};
 };
 
 TEST_F(FormEntradaTest, AFinishIsReadOnTheScreenWhichCanBeOpenedAgain)
@@ -266,15 +265,21 @@ TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)
     keys("4\n032726\n");
     test::click(*window_, "Command2(3)");
     window_.reset();
-    EXPECT_EQ(next_, common::Job::classifications);
+    EXPECT_EQ(next_.job, common::Job::classifications);
     EXPECT_FALSE(race_->database().hasTable("copiaSegAutomaticaMaster"));
 
     open(5);
     keys("4\n032726\n");
     test::click(*window_, "Command2(4)");
     window_.reset();
-    EXPECT_EQ(next_, common::Job::none);
+    EXPECT_EQ(next_.job, common::Job::none);
     EXPECT_TRUE(race_->database().hasTable("copiaSegAutomaticaMaster"));
+
+    open(5);
+    keys("77\n4\n032726\n");
+    test::click(*window_, "Command2(2)");
+    window_.reset();
+    EXPECT_EQ(next_.handed.dorsal, 77) << "a latecomer to register";
 }
 
 TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
