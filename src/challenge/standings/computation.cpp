@@ -170,7 +170,7 @@ std::optional<Computed> updateStandings(common::Series& series, const Computatio
 StandingsOfToday::StandingsOfToday(const common::Series& series, int race)
 {
     std::vector<int> numbers = racesBefore(race);
-    std::ranges::copy(laterByTitleOnly(series, race), std::back_inserter(numbers));
+    std::ranges::copy(laterClassified(series, race).ofSameDay, std::back_inserter(numbers));
     before_ = importaCurses(series, numbers, [](int) { return true; }).value();
     for (int number = 1; number <= int(before_.races.size()); ++number)
         demandClassified(before_, number);

@@ -39,9 +39,9 @@ void noteClassifiedFinish(const common::Race& race)
         platform::writeLines(race.file(checksumName), {checksumOfFinish(race)});
 }
 
-bool wasClassified(const common::Race& race)
+bool wasClassified(const QString& raceFolder)
 {
-    return platform::exists(race.file(checksumName));
+    return platform::exists(platform::joined(raceFolder, checksumName));
 }
 
 bool hasChangedSinceClassified(const common::Race& race)

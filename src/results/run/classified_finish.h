@@ -8,7 +8,8 @@ namespace results {
 /// Once the places are stored. A race by itself keeps nothing.
 void noteClassifiedFinish(const common::Race& race);
 
-bool wasClassified(const common::Race& race);
+/// Races in a series only.
+bool wasClassified(const QString& raceFolder);
 
 /// False for a race that has kept no checksum.
 bool hasChangedSinceClassified(const common::Race& race);

@@ -6,6 +6,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "results/run/classified_finish.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "setup/texts.h"
 #include "shell/race_creation.h"
@@ -246,7 +247,7 @@ RaceState Inici::state() const
 {
     const QString folder = race_->folder();
     return {race_->kind(), place_, positionOf(platform::nameOf(folder), place_), printFolder_.isOf(folder),
-        printFolder_.hasStandings()};
+        printFolder_.hasStandings(), results::wasClassified(folder) && !printFolder_.isOutdated()};
 }
 
 /// What fails each second is said once, where the operator is looking.
