@@ -50,12 +50,6 @@ void PrintFolder::markOutdated() const
     platform::writeLines(raceFile_, {""});
 }
 
-bool PrintFolder::isOutdated() const
-{
-    const auto lines = platform::readLines(raceFile_);
-    return lines && lines->value(0).isEmpty();
-}
-
 void PrintFolder::markStandings(bool computed) const
 {
     platform::writeLines(standingsFile_, {computed ? "SI" : "NO"});

@@ -18,7 +18,6 @@ public:
     void markAsOf(const QString& race) const;
     /// Notes that the reports in the folder are older than the race's data.
     void markOutdated() const;
-    bool isOutdated() const;
     void markStandings(bool computed) const;
     /// The race's folder, or the one around it, has a new name.
     void follow(const QString& from, const QString& to) const;

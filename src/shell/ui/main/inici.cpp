@@ -216,6 +216,7 @@ void Inici::choose(const QString& name)
     attempt([&] {
         race_ = chooseRace(installation_, place_, name);
         foreignFault_.clear();
+        mayHaveChanged_ = false;
         platform::on(race_.get(), &common::Race::changed, this, [this](common::Changes what) {
             if (isVisible() && what & common::Change::settings)
                 showRace();
@@ -247,7 +248,7 @@ RaceState Inici::state() const
 {
     const QString folder = race_->folder();
     return {race_->kind(), place_, positionOf(platform::nameOf(folder), place_), printFolder_.isOf(folder),
-        printFolder_.hasStandings(), results::wasClassified(folder) && !printFolder_.isOutdated()};
+        printFolder_.hasStandings(), results::wasClassified(folder) && !mayHaveChanged_};
 }
 
 /// What fails each second is said once, where the operator is looking.
@@ -333,6 +334,7 @@ void Inici::storeReports(JobRules::Reports reports)
     case JobRules::Reports::stay:
         break;
     case JobRules::Reports::becomeOld:
+        mayHaveChanged_ = true;
         printFolder_.markOutdated();
         if (place_.competition() != common::Competition::oneDay)
             printFolder_.markStandings(false);
