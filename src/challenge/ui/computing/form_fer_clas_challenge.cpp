@@ -104,6 +104,7 @@ void FormFerClasChallenge::end(const Ending& ending)
     if (computed_)
         remarks_->setPlainText((QStringList(text::computedWithRemarks) + ending.updated->remarks).join("\n\n"));
     say(ending.failure);
+    commands().refresh();
     const bool leavesOutLater = computed_ && ending.updated->leavesOutLater;
     countLater_->setVisible(leavesOutLater);
     (leavesOutLater ? countLater_ : continue_)->setFocus();
