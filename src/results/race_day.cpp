@@ -15,10 +15,9 @@ racedata::RankingRules rankingOf(const RaceOfTheDay& race, const common::PrintTi
     racedata::RankingRules rules = racedata::RankingRules::of(race.record, race.kind, titles);
     rules.order = race.order;
     if (race.occasion.reunioPista) {
-        // Nobody has a time of the whole meeting: its events have brought points and places.
-        rules.order = common::Ordering::parse(
-            "puntsChallenge DESC,llocsChallenge DESC,puntsTotals DESC,llocsTotals DESC,dorsal");
-        rules.tied = racedata::columnsNamed<Rider>({"puntsChallenge", "llocsChallenge", "puntsTotals", "llocsTotals"});
+        // Its events have brought points and places.
+        rules.order = common::Ordering::parse("puntsChallenge DESC,llocsChallenge DESC,dorsal");
+        rules.tied = racedata::columnsNamed<Rider>({"puntsChallenge", "llocsChallenge"});
     }
     return rules;
 }
@@ -39,6 +38,9 @@ std::vector<RaceOfTheDay> racesOfTheDay(const common::Race& event)
             racedata::posaTipusCursa(race.record, event.installation(), std::max(part.number, 1));
             race.occasion.kind.type = event.installation().raceType(race.record.modalitat);
         }
+        // Nobody has a time of a whole track meeting.
+        if (occasion.reunioPista)
+            race.occasion.kind.type = common::RaceType::sprintsPerPunts;
         race.kind = race.occasion.kind;
         race.order = setup::generalOrdering(race.record, race.occasion);
         race.field.categories = part.categories;

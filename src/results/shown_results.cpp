@@ -98,10 +98,16 @@ QStringList ShownResults::linesOf(const ReportEntry& entry, double km) const
     switch (entry.source) {
     case ReportSource::file:
     case ReportSource::teamBreakdown: {
-        const auto lines
-            = printing::WrittenReports::read(folders).lines(race_.folder, race_.race, pathOf(entry, race_, folders));
-        if (lines.isEmpty() && !race_.riders.empty())
-            throw platform::Failure(text::raceHasNoSuchReport.with(entry.caption.caption()));
+        const auto written = printing::WrittenReports::read(folders);
+        const auto has = [&](const QString& path) { return written.has(race_.folder, race_.race, path); };
+        const QString path = pathOf(entry, race_, folders);
+        const QStringList lines = written.lines(race_.folder, race_.race, path);
+        if (lines.isEmpty() && !race_.riders.empty()) {
+            // Every run writes the general classification.
+            const bool isGone = has(path) || !has(fileOf(printing::Report::general, race_, folders).path);
+            throw platform::Failure(
+                (isGone ? text::reportIsGone : text::raceHasNoSuchReport).with(entry.caption.caption()));
+        }
         return lines;
     }
     case ReportSource::onScreen:

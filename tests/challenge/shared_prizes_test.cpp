@@ -159,6 +159,7 @@ TEST(Period, RunsFromJanuaryUntilTodayUnlessSaidOtherwise)
     EXPECT_EQ(Period::parse("1/2/25", "").last, today);
     EXPECT_THROW(Period::parse("1/2/25", "demà"), platform::Failure);
     EXPECT_THROW(Period::parse("31/2/25", ""), platform::Failure);
+    EXPECT_THROW(Period::parse("31/12/25", "1/1/25"), platform::Failure);
 }
 
 }

@@ -140,6 +140,16 @@ TEST_F(TrackMeeting, APointsRaceAScratchAndASprintOfEight)
     EXPECT_EQ(
         printedReport(), (QStringList{"Velocidad_1: 2 1 3 5 4 6 7 8", "Puntuacion_1: 3 4 2 1", "Scratch_1: 4 3 5"}));
     click(opened(results), "Command1");
+
+    // Nobody has asked for the general classification.
+    click(opened("Inici"), "CommandTria(3)");
+    test::waitUntil([] { return !listOf("FormClassificacions", {3}).isEmpty(); });
+    EXPECT_EQ(listOf("FormClassificacions", {3, 4, 10}),
+        QStringList({"1 3 37", "2 4 34", "3 2 25", "4 1 20", "5 5 18", "6 6 6", "7 7 5", "8 8 4"}));
+    const auto list
+        = platform::readLines(platform::joined(installation_->folders().impresio, "Clasificacion-General-UCI.txt"));
+    EXPECT_TRUE(list->filter("VIDAL").first().endsWith(" 37")) << list->join('\n').toStdString();
+    click(opened("FormClassificacions"), "Command2(4)");
     endTheProgram();
 }
 

@@ -42,7 +42,10 @@ Period Period::parse(const QString& first, const QString& last)
         return *date;
     };
     const QDate today = QDate::currentDate();
-    return {day(first, QDate(today.year(), 1, 1)), day(last, today)};
+    const Period period = {day(first, QDate(today.year(), 1, 1)), day(last, today)};
+    if (period.last < period.first)
+        throw platform::Failure(text::periodEndsBeforeItBegins);
+    return period;
 }
 
 /// All that one command adds, stored together.

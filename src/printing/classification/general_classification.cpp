@@ -33,7 +33,7 @@ QString behind(const RiderRow& row)
 
 QString timeOrGap(const RiderRow& row)
 {
-    return row.number == 1 ? show::time(row) : show::gap(row);
+    return row.number == 1 || isUntimed(row.race) ? show::time(row) : show::gap(row);
 }
 
 QString timeGapOrWord(const RiderRow& row)

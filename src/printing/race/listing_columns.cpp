@@ -221,7 +221,7 @@ RiderColumns summaryColumns(const ClassifiedRace& race, QString (*result)(const 
     if (downhill)
         columns.push_back({1, 12, words, show::timeWithThousandths, Title::time});
     else if (!rules::withoutResultColumns.holdsFor(race.kind))
-        columns.push_back({2, 8, figures, result, Title::time});
+        columns.push_back({2, 8, figures, result, resultTitle(race)});
     return columns;
 }
 

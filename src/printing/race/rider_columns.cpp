@@ -3,6 +3,7 @@
 #include "common/race/race_folder.h"
 #include "common/values/times.h"
 #include "platform/text/numbers.h"
+#include "printing/kind_rules.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/shared_bibs.h"
 
@@ -24,6 +25,17 @@ std::vector<RiderRow> rowsOf(const ClassifiedRace& race, const std::vector<raced
             team == teams.end() ? QString() : racedata::ajuntaNomsDorsal(team->second)});
     }
     return rows;
+}
+
+bool isUntimed(const ClassifiedRace& race)
+{
+    return rules::byPoints.holdsFor(race.kind) && !race.riders.empty()
+        && RaceTime::storedOrZero(race.riders.front().tempsTotal).thousandths() == 0;
+}
+
+Title resultTitle(const ClassifiedRace& race)
+{
+    return isUntimed(race) ? Title::pointsOfPointsRace : Title::time;
 }
 
 namespace show {
@@ -104,7 +116,7 @@ QString timeOf(const QString& stored)
 
 QString time(const RiderRow& row)
 {
-    return timeOf(row.rider.tempsTotal);
+    return isUntimed(row.race) ? points(row) : timeOf(row.rider.tempsTotal);
 }
 
 QString timeWithThousandths(const RiderRow& row)
@@ -139,7 +151,7 @@ QString gapUnit(const RiderRow& row)
 
 bool isInTimeOfFirst(const RiderRow& row)
 {
-    return row.number > 1 && row.rider.diferencia.trimmed().isEmpty();
+    return row.number > 1 && row.rider.diferencia.trimmed().isEmpty() && !isUntimed(row.race);
 }
 
 }

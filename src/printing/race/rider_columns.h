@@ -23,6 +23,12 @@ using RiderText = std::function<QString(const RiderRow&)>;
 
 std::vector<RiderRow> rowsOf(const ClassifiedRace& race, const std::vector<racedata::Rider>& riders);
 
+/// A race by points in which nobody has a time, such as a track meeting. Its points stand where others have their
+/// times.
+bool isUntimed(const ClassifiedRace& race);
+/// Over the column of times.
+Title resultTitle(const ClassifiedRace& race);
+
 namespace show {
 QString place(const RiderRow& row);
 QString tie(const RiderRow& row);
@@ -44,6 +50,7 @@ QString names(const RiderRow& row);
 
 /// "--:--:--" without a time.
 QString timeOf(const QString& stored);
+/// Or the points of an untimed race.
 QString time(const RiderRow& row);
 QString timeWithThousandths(const RiderRow& row);
 /// Times of the legs of a triathlon or duathlon, a dash behind each.

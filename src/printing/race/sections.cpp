@@ -24,10 +24,10 @@ void write(LotInformes& lot, const std::vector<RiderRow>& riders, const std::vec
 void writeTable(LotInformes& lot, const ClassifiedRace& race, const std::vector<RiderRow>& riders, const QString& title,
     std::optional<racedata::Special> kind)
 {
-    const PageTable table = kind ? PageTable::points : PageTable::times;
+    const PageTable table = kind || isUntimed(race) ? PageTable::points : PageTable::times;
     QStringList lines = capcaleraTaulaHTML(race, title, table);
     for (const RiderRow& row : riders)
-        lines += filaTaulaHTML(row, table, kind ? racedata::pointsOf(row.rider, *kind) : 0);
+        lines += filaTaulaHTML(row, table, kind ? racedata::pointsOf(row.rider, *kind) : row.rider.puntos);
     lot.add(Report::pagina, lines << "</table>");
 }
 

@@ -12,7 +12,8 @@ constexpr int halfWidth = 63;
 /// Leaders, and everybody in races by laps, have their time, the others their gap: "1:05 m".
 QString timeOrGap(const RiderRow& row)
 {
-    const bool time = row.rider.clasificacio == 1 || rules::withoutRiderCount.holdsFor(row.race.kind);
+    const bool time
+        = row.rider.clasificacio == 1 || rules::withoutRiderCount.holdsFor(row.race.kind) || isUntimed(row.race);
     return time ? show::time(row) : gapWithLetter(row.rider.diferencia, row.rider.Unitats);
 }
 
@@ -23,22 +24,27 @@ QString sponsorAndMark(const RiderRow& row)
     return mark.isEmpty() ? row.rider.publicitat : fittedLeft(row.rider.publicitat, 14) + u' ' + mark;
 }
 
-const RiderColumns columns
-    = {{0, 3, Fit::figures, show::place, Title::placeColumn, 1}, {1, 4, Fit::figures, show::bib, Title::bibColumn, 1},
-        {1, 18, Fit::words, show::name, Title::nameColumn}, {1, 5, Fit::words, show::category, Title::categoryColumn},
-        {2, 17, Fit::words, sponsorAndMark, Title::sponsorColumn}, {2, 9, Fit::figures, timeOrGap, Title::time, 2}};
+RiderColumns columnsOf(const ClassifiedRace& race)
+{
+    return {{0, 3, Fit::figures, show::place, Title::placeColumn, 1},
+        {1, 4, Fit::figures, show::bib, Title::bibColumn, 1}, {1, 18, Fit::words, show::name, Title::nameColumn},
+        {1, 5, Fit::words, show::category, Title::categoryColumn},
+        {2, 17, Fit::words, sponsorAndMark, Title::sponsorColumn},
+        {2, 9, Fit::figures, timeOrGap, resultTitle(race), 2}};
+}
 
 }
 
 QStringList titlesOfTwoColumns(const ClassifiedRace& race)
 {
-    const QString half = fittedLeft(liniaTitolsColumnes(race, columns), halfWidth);
+    const QString half = fittedLeft(liniaTitolsColumnes(race, columnsOf(race)), halfWidth);
     const QString rule = posaGuions(1, halfWidth - 1);
-    return {half + " ¦" + liniaTitolsColumnes(race, columns), rule + " ¦" + rule};
+    return {half + " ¦" + liniaTitolsColumnes(race, columnsOf(race)), rule + " ¦" + rule};
 }
 
 QStringList llistatDosColumnes(const ClassifiedRace& race, const std::vector<racedata::Rider>& riders, int most)
 {
+    const RiderColumns columns = columnsOf(race);
     QStringList rows;
     for (const RiderRow& row : rowsOf(race, riders))
         if (rows.size() < most)

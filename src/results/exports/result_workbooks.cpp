@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "printing/classification/classification_blocks.h"
+#include "printing/race/rider_columns.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "results/exports/result_files.h"
@@ -25,6 +26,11 @@ template <QStringList (*lines)(const std::vector<racedata::Rider>&)>
 QStringList ofList(const ShownResults& shown)
 {
     std::vector<racedata::Rider> riders = preparaExportacioUCI(shown.riders());
+    if (printing::isUntimed(shown.race()))
+        for (racedata::Rider& rider : riders) {
+            rider.tempsTotal = QString::number(rider.puntos);
+            rider.diferencia.clear();
+        }
     if (shown.list().kind != ResultKind::special)
         putUnplacedLast(riders);
     return lines(riders);
@@ -45,9 +51,11 @@ QString sourceOf(const ResultWorkbook& workbook, int race)
     return race > 0 && name == federationResults ? name.chopped(4) + u'-' + QString::number(race) + ".txt" : name;
 }
 
-QString nameFor(QString pattern, const common::RegistreCursa& record)
+/// By the place, and the number of one race of several.
+QString nameFor(QString pattern, const common::RegistreCursa& record, int race = 0)
 {
-    return pattern.replace(u'%', platform::asFileName(record.llocCelebracio.trimmed()));
+    const QString number = race > 0 ? u' ' + QString::number(race) : QString();
+    return pattern.replace(u'%', QString(platform::asFileName(record.llocCelebracio.trimmed()) + number).trimmed());
 }
 
 }
@@ -84,12 +92,12 @@ WorkbookOrder prepareWorkbook(const ResultWorkbook& workbook, const ShownResults
     const QStringList lines = workbook.lines(shown);
     if (shown.riders().empty() || lines.isEmpty())
         throw platform::Failure(text::nothingToList);
-    const common::RegistreCursa& record = shown.race().record;
-    const QString second = nameFor(workbook.second, record);
+    const auto named = [&race = shown.race()](const char* name) { return nameFor(name, race.record, race.race); };
+    const QString second = named(workbook.second);
     WorkbookOrder order{.source = joined(folders.impresio, sourceOf(workbook, shown.race().race)),
         .second = second.isEmpty() ? folders.masters
                                    : joined(second.endsWith(".csv") ? folders.copies : folders.masters, second),
-        .target = joined(folders.copies, nameFor(workbook.target, record)),
+        .target = joined(folders.copies, named(workbook.target)),
         .mode = workbook.mode,
         .distance = platform::numberLine(shown.km())};
     if (workbook.countsRows)

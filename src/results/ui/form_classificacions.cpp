@@ -54,10 +54,11 @@ QStringList raceTips()
 
 }
 
-FormClassificacions::FormClassificacions(
-    std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener, Opens opens)
+FormClassificacions::FormClassificacions(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed,
+    QWidget* opener, Opens opens, std::function<void()> prepare)
     : JobWindow("FormClassificacions", std::move(race), std::move(closed), opener)
     , opens_(opens)
+    , prepare_(std::move(prepare))
     , grids_(new ResultGrids(this->race().installation(), [this](const racedata::Rider& rider) { openRider(rider); }))
     , raceButtons_(new common::RaceButtons("Command5"))
     , categoryBox_(new platform::ChoiceBox("Combo1"))
@@ -286,6 +287,10 @@ void FormClassificacions::scoreAndClassify()
 
 void FormClassificacions::fetchResults(Opens how, int number)
 {
+    if (prepare_ && how == Opens::classifying) {
+        const QScopedValueRollback own(settling_, true);
+        prepare_();
+    }
     options_.race = number;
     auto results = std::make_shared<EventResults>(race(), options_);
     platform::inBackground(

@@ -24,8 +24,9 @@ public:
         classifying,
         asStored, ///< to look at what was classified before: nothing is ranked or written
     };
+    /// `prepare` is called before each run: it brings up to date what the race is classified by.
     FormClassificacions(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
-        Opens opens = Opens::classifying);
+        Opens opens = Opens::classifying, std::function<void()> prepare = {});
 
 protected:
     void refresh(common::Changes what) override;
@@ -67,6 +68,7 @@ private:
     void send(const ReportEntry& entry, printing::Output output);
 
     const Opens opens_;
+    const std::function<void()> prepare_;
     bool started_ = false;
     bool settling_ = false; ///< the changes that the race tells of come from this window's own run
     bool provisional_ = false;

@@ -5,6 +5,7 @@
 #include <QHash>
 
 #include <algorithm>
+#include <cmath>
 
 namespace track {
 
@@ -61,18 +62,38 @@ Standings rank(
     return shown;
 }
 
-void acumulaPuntsProva(const QHash<QString, Standing*>& riders, Entrants& entrants, const EventRules& rules,
-    const Group& group, const Scorers& scorers)
+void acumulaPuntsProva(const QHash<QString, Standing*>& riders, const Tally& tally, Entrants& entrants,
+    const EventRules& rules, const Group& group, const Scorers& scorers)
 {
     const std::vector<Entrant*> placed = puntuaProva(entrants, rules, group, scorers);
     if (placed.empty())
         return;
     for (const Entrant& entrant : entrants)
         if (Standing* rider = riders.value(entrant.DNI.toUpper()))
-            rider->*group.points += entrant.*group.won;
+            rider->*tally.points += entrant.*group.won;
     for (const Entrant* entrant : placed)
-        if (Standing* rider = riders.value(entrant->DNI.toUpper()))
-            countPlace(rider->*group.places, entrant->clasificacio);
+        if (Standing* rider = riders.value(entrant->DNI.toUpper())) {
+            rider->retirat = racedata::Status::arrived;
+            countPlace(rider->*tally.places, entrant->clasificacio);
+        }
+}
+
+/// Classifies and scores events anew, each for the group that `groupOf(event)` names, if any.
+template <class GroupOf>
+void sumaProves(const Meeting& meeting, Standings& riders, const Tally& tally, const Scorers& scorers, GroupOf groupOf,
+    platform::Transaction& transaction)
+{
+    QHash<QString, Standing*> byIdentity;
+    for (Standing& rider : riders) {
+        rider.*tally.points = 0;
+        rider.*tally.places = noPlaces;
+        byIdentity.insert(rider.DNI.toUpper(), &rider);
+    }
+    for (const TrackEvent& event : meeting.events())
+        if (const Group* group = groupOf(event))
+            racedata::changeEvent(transaction, event.clau, [&](Entrants& entrants) {
+                acumulaPuntsProva(byIdentity, tally, entrants, EventRules::of(meeting.race(), event), *group, scorers);
+            });
 }
 
 }
@@ -81,18 +102,10 @@ Standings classificaGrup(const Meeting& meeting, const Group& group, const Score
 {
     Standings shown;
     changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
-        QHash<QString, Standing*> byIdentity;
-        for (Standing& rider : riders) {
-            rider.*group.points = 0;
-            rider.*group.places = noPlaces;
+        const auto groupOf = [&](const TrackEvent& event) { return group.scoresIn(event) ? &group : nullptr; };
+        sumaProves(meeting, riders, group, scorers, groupOf, transaction);
+        for (Standing& rider : riders)
             rider.retirat = racedata::Status::arrived;
-            byIdentity.insert(rider.DNI.toUpper(), &rider);
-        }
-        for (const TrackEvent& event : meeting.events())
-            if (group.scoresIn(event))
-                racedata::changeEvent(transaction, event.clau, [&](Entrants& entrants) {
-                    acumulaPuntsProva(byIdentity, entrants, EventRules::of(meeting.race(), event), group, scorers);
-                });
         shown = rank(riders, group, scorers);
     });
     return shown;
@@ -114,6 +127,20 @@ Standings sumaPuntsPista(common::Race& race, const Scorers& scorers)
         shown = rank(riders, generalTotal(), scorers);
     });
     return shown;
+}
+
+void classifyMeeting(const Meeting& meeting)
+{
+    const Scorers scorers = Scorers::of(meeting.race());
+    changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
+        // Who has no place in any event has not ridden.
+        for (Standing& rider : riders)
+            rider.retirat = racedata::Status::notArrived;
+        sumaProves(meeting, riders, generalTotal(), scorers, firstGroupOf, transaction);
+        for (Standing& rider : riders)
+            rider.puntos = int(std::lround(rider.puntsChallenge));
+        rank(riders, generalTotal(), scorers);
+    });
 }
 
 void esborraPuntsGrup(common::Race& race, const Group& group)

@@ -11,6 +11,9 @@ namespace track {
 Standings classificaGrup(const Meeting& meeting, const Group& group, const Scorers& scorers);
 /// The general total: adds the four groups as each was last computed, and ranks likewise.
 Standings sumaPuntsPista(common::Race& race, const Scorers& scorers);
+/// The whole meeting, as the race that it is for the results desk and for a series: each event counts once, for
+/// everybody or else for the first group in which it scores, whatever groups were looked at before.
+void classifyMeeting(const Meeting& meeting);
 /// The counts of places stay.
 void esborraPuntsGrup(common::Race& race, const Group& group);
 

@@ -2,6 +2,8 @@
 
 #include "track/texts.h"
 
+#include <algorithm>
+
 namespace track {
 
 using E = racedata::Entrant;
@@ -27,6 +29,12 @@ const std::array<Group, 4>& groups()
     return all;
 }
 // clang-format on
+
+const Group* firstGroupOf(const racedata::TrackEvent& event)
+{
+    const auto first = std::ranges::find_if(groups(), [&](const Group& each) { return each.scoresIn(event); });
+    return first == groups().end() ? nullptr : &*first;
+}
 
 const Tally& generalTotal()
 {

@@ -29,6 +29,8 @@ struct Group : Tally {
 };
 
 const std::array<Group, 4>& groups();
+/// The first one for which the event scores, if any.
+const Group* firstGroupOf(const racedata::TrackEvent& event);
 /// The four groups added up.
 const Tally& generalTotal();
 

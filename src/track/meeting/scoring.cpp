@@ -1,6 +1,7 @@
 #include "track/meeting/scoring.h"
 
 #include "common/series/series_record.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/track/event_ranking.h"
 
@@ -46,12 +47,13 @@ void shareWithPartners(Entrants& entrants, std::vector<Entrant*>& placed, const 
 
 }
 
-Scorers Scorers::of(const common::Race& race, bool byCategory)
+Scorers Scorers::of(const common::Race& race)
 {
     const bool everybody = meansEverybody(race.record().repartimentPunts)
         || (race.record().isChallenge()
             && meansEverybody(common::readSeriesRecord(platform::folderOf(race.folder())).repartiment));
-    return {!everybody, byCategory};
+    const QStringList choices = platform::readItems(race.file(choicesFile)).value_or(QStringList());
+    return {!everybody, choices.value(0) == u'S'};
 }
 
 EventRules EventRules::of(const common::Race& race, const racedata::TrackEvent& event)

@@ -7,12 +7,15 @@
 /// How the places of an event become points towards the meeting.
 namespace track {
 
+/// What was chosen at the results of a meeting: "S" when points go by category, then the group.
+inline constexpr auto choicesFile = "Cat_Pista.dat";
+
 /// Who takes points, in all events of a meeting.
 struct Scorers {
     bool onlyCupRiders = false; ///< they are ranked among themselves, and take the scale from its first place
     bool byCategory = false; ///< so is each category
 
-    static Scorers of(const common::Race& race, bool byCategory);
+    static Scorers of(const common::Race& race);
     bool admits(const QString& copa) const { return !onlyCupRiders || copa == u'*'; }
 };
 

@@ -14,6 +14,7 @@ const std::vector<racedata::ColumnOf<track::Standing>>& racedata::columnsOf<trac
         {"puntsVelocidad", &S::puntsVelocidad}, {"llocsVelocidad", &S::llocsVelocidad},
         {"puntsCategoria", &S::puntsCategoria}, {"llocsCategoria", &S::llocsCategoria},
         {"puntsChallenge", &S::puntsChallenge}, {"llocsChallenge", &S::llocsChallenge},
+        {"puntos", &S::puntos},
     };
     // clang-format on
     return columns;

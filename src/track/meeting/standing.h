@@ -23,7 +23,8 @@ struct Standing {
     double puntsFondo = 0;
     double puntsVelocidad = 0;
     double puntsCategoria = 0;
-    double puntsChallenge = 0; ///< the four groups together
+    double puntsChallenge = 0; ///< the four groups together, or the whole meeting
+    int puntos = 0; ///< of the whole meeting, as the lists of the race print them
     /// How often he came first, second ... fiftieth, in two digits each: the greater text wins the countback.
     QString llocsTotals;
     QString llocsFondo;

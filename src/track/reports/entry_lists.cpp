@@ -50,7 +50,7 @@ Report entryList(const Meeting& meeting, const Entrants& entered, Layout layout)
 {
     const TrackEvent& event = meeting.event();
     const QString name = layout == Layout::uci ? text::eventEntryListUci : text::eventEntryList;
-    Report report = begun(meeting, name + " - " + event.clau, fileOf(event.clau, layout));
+    Report report = begun(meeting, name + " - " + event.titol, fileOf(event.clau, layout));
     escriuInscripcioProva(report, event, entered, layout);
     return report;
 }

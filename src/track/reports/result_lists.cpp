@@ -158,7 +158,7 @@ QStringList generalLines(const QString& heading, const Tally& tally, const Stand
 Report eventResults(const Meeting& meeting, Layout layout)
 {
     const TrackEvent& event = meeting.event();
-    Report report{{printing::ReportSubject::of(meeting.race()), nameIn(layout, text::resultsOfEvent.with(event.clau)),
+    Report report{{printing::ReportSubject::of(meeting.race()), nameIn(layout, text::resultsOfEvent.with(event.titol)),
                       fileOf(event, layout), {}, singleList},
         {}};
     escriuClassificacio(report, meeting.race(), event, layout, Identity::uciCode);

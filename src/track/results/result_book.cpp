@@ -16,9 +16,6 @@ using platform::quotedName;
 
 namespace {
 
-/// Whether points go by category, then the group.
-const QString choicesFile = "Cat_Pista.dat";
-
 Entrants copiesOf(const std::vector<Entrant*>& entrants)
 {
     Entrants copies;
@@ -53,8 +50,8 @@ void removeRoundsAndSprints(const common::Race& race, const QString& event)
 ResultBook::ResultBook(Meeting& meeting)
     : meeting_(meeting)
 {
+    scorers_ = Scorers::of(meeting.race());
     const QStringList choices = platform::readItems(meeting.race().file(choicesFile)).value_or(QStringList());
-    scorers_ = Scorers::of(meeting.race(), choices.value(0) == u'S');
     for (const Group& each : groups())
         if (each.word() == choices.value(1))
             group_ = &each;
@@ -66,9 +63,8 @@ void ResultBook::chooseEvent(int index)
     // Nothing of the event before stays when this one cannot be read.
     entrants_.clear();
     rules_ = {meeting_.event(), {}, {}};
-    const auto first = std::find_if(
-        groups().begin(), groups().end(), [&](const Group& each) { return each.scoresIn(meeting_.event()); });
-    chooseGroup(first == groups().end() ? *group_ : *first);
+    const Group* first = firstGroupOf(meeting_.event());
+    chooseGroup(first ? *first : *group_);
 }
 
 void ResultBook::chooseGroup(const Group& group)

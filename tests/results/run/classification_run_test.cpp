@@ -15,7 +15,7 @@ TEST_F(ClassificationRunTest, ATrackMeetingIsRankedByThePointsOfItsEvents)
     changeRiders(*race, [](Rider& rider) {
         rider.temps.clear();
         rider.arribada = 0;
-        rider.puntsTotals = rider.dorsal == 3 ? 27 : rider.dorsal == 1 ? 12 : 0;
+        rider.puntsChallenge = rider.dorsal == 3 ? 27 : rider.dorsal == 1 ? 12 : 0;
     });
     race->letGoWhile([&] {
         const QString meeting = platform::joined(installation().folders().pista, platform::nameOf(race->folder()));

@@ -334,6 +334,19 @@ TEST_F(FormClassificacionsTest, WorkbooksAreOrderedAndNothingIsStoredInTheRace)
     EXPECT_TRUE(label(test::opened("Diploma"), "Label6").endsWith("1º Clas."));
 }
 
+TEST_F(FormClassificacionsTest, ReportsThatSomebodyHasRemovedAreMadeAgain)
+{
+    open(finishedRace(3));
+    for (const QString& name : platform::fileNames(installation().folders().impresio, "*"))
+        platform::removeFile(report(name));
+    choose("subedicio(3)");
+    EXPECT_EQ(label(*window_, "message"), text::reportIsGone.with(text::classificacioGeneral.caption()));
+    test::click(*window_, "Command5(0)");
+    waitForResults();
+    choose("subedicio(3)");
+    test::opened("formRichText");
+}
+
 TEST_F(FormClassificacionsTest, RidersGetMailInBlindCopy)
 {
     const auto race = finishedRace(95);

@@ -60,6 +60,31 @@ TEST_F(GeneralClassification, CountsBackAndAddsTheGroupsAsLastComputed)
     EXPECT_EQ(ranked(generalTotal()), "1:1:20 5:1:20 3:3:19 2:4:17 7:5:10 8:6:6 6:7:6 4:8:2");
 }
 
+TEST_F(GeneralClassification, TheWholeMeetingCountsEachEventOnce)
+{
+    hold({"Scratch_1", "Velocidad_1", "Kilometre_1"});
+    auto events = racedata::TrackEvents::read(race_->folder());
+    for (auto& event : events.proves)
+        if (event.clau == "Velocidad_1")
+            event.puntua = {false, false, true, false};
+    events.write(race_->folder());
+    finish("Scratch_1", {1, 2, 3});
+    finish("Velocidad_1", {4, 1});
+    enter("Kilometre_1", {5});
+
+    // What is looked at in between changes nothing.
+    for (const Group& seen : groups()) {
+        classifyMeeting(Meeting(race_));
+        EXPECT_EQ(stored("dorsal,clasificacio,puntos", "master WHERE retirat='' ORDER BY clasificacio"),
+            "1 1 16, 4 2 10, 2 3 6, 3 4 3");
+        classificaGrup(Meeting(race_), seen, {});
+        sumaPuntsPista(*race_, {});
+    }
+    run("UPDATE Velocidad_1 SET arribada=10-arribada");
+    classifyMeeting(Meeting(race_));
+    EXPECT_EQ(stored("dorsal,puntos", "master WHERE clasificacio<3 ORDER BY clasificacio"), "1 20, 2 6, 4 6");
+}
+
 TEST_F(GeneralClassification, AnEventThatCannotBeReadLeavesTheOldStandings)
 {
     hold({"Scratch_1", "Scratch_2"});

@@ -81,7 +81,7 @@ QString withBibs(const QString& question, std::span<const DadesPas> passes)
 {
     std::vector<int> dorsals;
     for (const DadesPas& pass : passes)
-        if (pass.Dorsal > 0)
+        if (pass.Dorsal > 0 && std::ranges::count(dorsals, pass.Dorsal) == 0)
             dorsals.push_back(pass.Dorsal);
     return dorsals.empty() ? question : question + "\n\n" + text::bibsConcerned.with(firstBibs(dorsals));
 }

@@ -6,10 +6,12 @@
 #include "platform/machine/sound.h"
 #include "platform/texts.h"
 #include "platform/ui/operator/operator.h"
+#include "platform/ui/windows/window.h"
 
 #include <QApplication>
 #include <QDesktopServices>
 #include <QElapsedTimer>
+#include <QPointer>
 #include <QPrinterInfo>
 #include <QProcess>
 #include <QStandardPaths>
@@ -37,9 +39,15 @@ bool handOver(const QString& command, const QStringList& arguments, const QStrin
     process->setStandardErrorFile(QProcess::nullDevice());
     QElapsedTimer since;
     since.start();
+    const QPointer<Window> asker = dynamic_cast<Window*>(QApplication::activeWindow());
     QObject::connect(process, &QProcess::finished, qApp, [=](int code, QProcess::ExitStatus status) {
         process->deleteLater();
-        if (status == QProcess::NormalExit && code > 0 && code <= lastOwnCode && since.elapsed() < soon)
+        if (status != QProcess::NormalExit || code <= 0 || code > lastOwnCode || since.elapsed() >= soon)
+            return;
+        // In place of what the window has said about its success.
+        if (asker)
+            asker->say(failure);
+        else
             tell(QApplication::activeWindow(), failure);
     });
     process->start(program, arguments);

@@ -1,5 +1,6 @@
 #include "road/ui/imports/import_commands.h"
 
+#include "platform/failure.h"
 #include "riders/texts.h"
 #include "riders/ui/exchange/import_report.h"
 #include "road/imports/finish_import.h"
@@ -38,7 +39,13 @@ void enter(Desk desk, const QString& purpose,
     const std::function<ImportReport(ArrivalBook&, const std::function<bool(int)>& entersAgain)>& work)
 {
     const auto entersAgain = [&desk, &purpose](int riders) {
-        return platform::agrees(desk.window, {text::enterArrivedAgain, text::enterArrivedAgain.with(riders), purpose});
+        using platform::Answer;
+        const Answer answer = platform::ask(desk.window,
+            {text::enterArrivedAgain, text::enterArrivedAgain.with(riders), purpose,
+                {Answer::yes, Answer::no, Answer::cancel}});
+        if (answer == Answer::cancel)
+            throw platform::Failure(text::nobodyEntered);
+        return answer == Answer::yes;
     };
     std::optional<ImportReport> report;
     desk.act([&] { report = work(desk.entry().book(), entersAgain); });

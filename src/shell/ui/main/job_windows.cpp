@@ -14,6 +14,7 @@
 #include "setup/ui/race/form_dades_inicials.h"
 #include "setup/ui/series/datoschallenges.h"
 #include "timetrial/ui/form_ravod.h"
+#include "track/meeting/general_classification.h"
 #include "track/ui/entries/form_pista.h"
 #include "track/ui/results/form_pista_entrada.h"
 
@@ -23,11 +24,20 @@ using common::Job;
 
 namespace {
 
+/// What a track meeting is classified by comes from its events.
+std::function<void()> eventsOf(const std::shared_ptr<common::Race>& race)
+{
+    if (!race->isTrackMeeting())
+        return {};
+    return [race] { track::classifyMeeting(track::Meeting(race)); };
+}
+
 template <results::FormClassificacions::Opens opens>
 common::JobWindow* results(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener,
     const common::Handover&)
 {
-    return new results::FormClassificacions(std::move(race), std::move(closed), opener, opens);
+    const auto prepare = eventsOf(race);
+    return new results::FormClassificacions(std::move(race), std::move(closed), opener, opens, prepare);
 }
 
 template <results::FormActa::Of whose>
