@@ -63,7 +63,8 @@ void demandClassified(SeriesRows& rows, int number)
     if (std::ranges::none_of(race.riders, isPlaced, &RaceRider::result))
         throw platform::Failure(text::raceNotClassified.with(number, race.name));
     if (rows.settings.isByPoints() && std::ranges::none_of(race.riders, &RiderResult::hasPoints, &RaceRider::result))
-        rows.remarks.append(text::raceWithoutPoints.with(race.name));
+        rows.remarks.append(
+            race.record.isStageRace() ? QString(text::stagesGiveNoPoints) : text::raceWithoutPoints.with(race.name));
     QStringList unplaced;
     for (const RaceRider& rider : race.riders)
         if (rider.result.outcome == Outcome::classified && !isPlaced(rider.result))
