@@ -62,9 +62,12 @@ void demandClassified(SeriesRows& rows, int number)
     const RaceRows& race = rows.races[size_t(number - 1)];
     if (std::ranges::none_of(race.riders, isPlaced, &RaceRider::result))
         throw platform::Failure(text::raceNotClassified.with(number, race.name));
-    if (rows.settings.isByPoints() && std::ranges::none_of(race.riders, &RiderResult::hasPoints, &RaceRider::result))
-        rows.remarks.append(
-            race.record.isStageRace() ? QString(text::stagesGiveNoPoints) : text::raceWithoutPoints.with(race.name));
+    if (rows.settings.isByPoints() && std::ranges::none_of(race.riders, &RiderResult::hasPoints, &RaceRider::result)) {
+        const QString remark
+            = race.record.isStageRace() ? QString(text::stagesGiveNoPoints) : text::raceWithoutPoints.with(race.name);
+        if (!rows.remarks.contains(remark))
+            rows.remarks.append(remark);
+    }
     QStringList unplaced;
     for (const RaceRider& rider : race.riders)
         if (rider.result.outcome == Outcome::classified && !isPlaced(rider.result))
