@@ -35,8 +35,13 @@ QString checksumOfFinish(const common::Race& race)
 
 void noteClassifiedFinish(const common::Race& race)
 {
-    if (race.record().isInSeries())
-        platform::writeLines(race.file(checksumName), {checksumOfFinish(race)});
+    if (!race.record().isInSeries())
+        return;
+    const QString file = race.file(checksumName);
+    if (race.database().number("SELECT count(*) FROM master WHERE retirat=''") > 0)
+        platform::writeLines(file, {checksumOfFinish(race)});
+    else
+        platform::removeFile(file);
 }
 
 bool wasClassified(const QString& raceFolder)

@@ -168,7 +168,6 @@ TEST_F(Updating, ARaceOfTheSameDayStaysInTheGeneralWhereverItsTitleStands)
     EXPECT_EQ(standings.races.size(), 3u);
     for (const RiderStanding& rider : standings.riders)
         EXPECT_EQ(rider.punts, rider.dorsal == 1 ? 20 : 25);
-
 }
 
 TEST_F(Updating, AfterACorrectionInAnEarlierRaceTheLaterOnesAreNamedAndCountedOnRequest)
@@ -179,6 +178,7 @@ TEST_F(Updating, AfterACorrectionInAnEarlierRaceTheLaterOnesAreNamedAndCountedOn
         results::noteClassifiedFinish(*cup.race(race));
     }
     cup.addRace({unplaced(1, Status::notArrived)});
+    results::noteClassifiedFinish(*cup.race(4)); // somebody has looked at its classification before it was ridden
 
     const auto update = [&](Counted counted) {
         return calculaUltimaCursa(installation(), cup.series().raceFolder(1), always, counted).value();
