@@ -122,6 +122,14 @@ void FinishEntry::enter(FinishBox box, const QString& text)
     }
 }
 
+void FinishEntry::enterUnseen(const QString& text)
+{
+    if (boxes_.focus == FinishBox::dorsal)
+        enterDorsal(text);
+    else
+        refuse(0, text::typedUnderQuestion.with(text));
+}
+
 void FinishEntry::enterDorsal(const QString& text)
 {
     if (text.trimmed().isEmpty())

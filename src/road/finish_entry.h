@@ -75,6 +75,8 @@ public:
 
     // Keys in the boxes; an entry is done with Enter
     void enter(FinishBox box, const QString& text);
+    /// Typed under a question: the next bib, unless a correction goes on.
+    void enterUnseen(const QString& text);
     /// One step back; the last one wipes the refusals away.
     void cancel();
     /// The operator has gone to the box for bibs by himself: a mode that corrects ends.

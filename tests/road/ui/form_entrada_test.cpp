@@ -17,6 +17,7 @@
 #include <QAction>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QTimer>
 
 namespace road {
 
@@ -137,6 +138,38 @@ TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
         EXPECT_TRUE(window_->said().contains(c.said)) << window_->said().toStdString();
         EXPECT_FALSE(desktop.played.isEmpty());
     }
+}
+
+TEST_F(FormEntradaTest, WhatIsTypedUnderAQuestionIsTheNextEntry)
+{
+    /// The real question, and somebody who types on under it.
+    struct Hasty : platform::Operator {
+        Answer answer(QWidget* window, const platform::Question& question) override
+        {
+            QTimer::singleShot(0, window, typesOn);
+            return Operator::answer(window, question);
+        }
+        std::function<void()> typesOn;
+    } official;
+    open(20);
+    keys("5\n030000\n");
+    platform::seat(&official);
+    official.typesOn = [&] { keys("12\n"); };
+    keys("5\n");
+    test::waitUntil([] { return QApplication::focusWidget(); });
+    EXPECT_EQ(typed("Text1(0)"), "12");
+    keys("030005\n");
+    EXPECT_EQ(stored(), "5 00:00, 12 00:05");
+    EXPECT_TRUE(window_->said().contains(" 5 ")) << "refused, and named";
+
+    // An earlier time: what is typed under that question neither answers it with yes nor is lost.
+    official.typesOn = [&] { keys("7\n"); };
+    keys("9\n025900\n");
+    test::waitUntil([] { return QApplication::focusWidget(); });
+    keys("030010\n");
+    EXPECT_EQ(stored(), "5 00:00, 12 00:05, 7 00:10");
+    EXPECT_TRUE(window_->said().contains(" 9 "));
+    platform::seat(nullptr);
 }
 
 TEST_F(FormEntradaTest, ADigitInTheListBeginsABibAndEndsTheMode)
