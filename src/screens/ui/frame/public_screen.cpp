@@ -7,6 +7,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QMouseEvent>
 #include <QScreen>
 #include <QWindow>
 
@@ -188,6 +189,7 @@ void PublicScreen::showEvent(QShowEvent* event)
 {
     placeStrip();
     Window::showEvent(event);
+    windowHandle()->installEventFilter(this);
 }
 
 void PublicScreen::resizeEvent(QResizeEvent* event)
@@ -202,6 +204,11 @@ bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
     if (event->type() == QEvent::MouseButtonPress && std::ranges::find(boxes_, watched) != boxes_.end()) {
         acceptKeys(true);
         activateWindow();
+    }
+    if (event->type() == QEvent::MouseButtonPress && watched == windowHandle() && isActiveWindow()) {
+        const QPoint place = static_cast<QMouseEvent*>(event)->position().toPoint();
+        if (std::ranges::find(boxes_, childAt(place)) == boxes_.end())
+            leave();
     }
     if (isForSpectators_ && event->type() == QEvent::HoverMove) {
         mouseMoved_ = clock_.steady();
