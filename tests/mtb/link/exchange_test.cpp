@@ -5,6 +5,7 @@
 #include "mtb/link/two_computers.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/race/rider_changes.h"
+#include "mtb/texts.h"
 #include "platform/failure.h"
 
 namespace mtb {
@@ -48,6 +49,19 @@ TEST_F(Exchange, ComparisonNamesPlacesAndBibsThatDiffer)
     ASSERT_EQ(compared.onlyHere.size(), 2U);
     EXPECT_EQ(std::pair(compared.onlyHere[1].dorsal, compared.onlyHere[1].mark), std::pair(1234, QString("Entrado")));
     EXPECT_EQ(comparaPassos(passes("1 2 3"), passes("1 2")).errors, 0) << "what is only here does not count";
+}
+
+TEST(ClockDifference, IsThatOfTheHoursFromWhichTheClocksCount)
+{
+    const auto clock = [](const QString& instant, const QString& reading) {
+        return common::ClockStart{*common::RaceTime::parse(instant), *common::RaceTime::parse(reading), {}};
+    };
+    EXPECT_EQ(clockDifference(clock("02:55:30", "00:00:00"), clock("02:54:46", "00:00:00")),
+        text::clocksDiffer.with("02:54:46", "02:55:30", "00:00:44"));
+    EXPECT_EQ(clockDifference(clock("10:05:00", "00:05:00"), clock("10:00:00", "00:00:00")), "")
+        << "minutes were added";
+    EXPECT_TRUE(clockDifference(clock("00:00:10", "00:00:00"), clock("23:59:50", "00:00:00")).contains("00:00:20"));
+    EXPECT_EQ(clockDifference(clock("10:00:00", "00:00:00"), {}), "") << "the clock there is stopped";
 }
 
 TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
