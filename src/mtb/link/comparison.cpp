@@ -28,10 +28,12 @@ std::vector<OneSidedPass> missingFrom(const QSet<int>& others, const LapPasses& 
 {
     std::vector<OneSidedPass> missing;
     int number = 0;
+    int behind = 0;
     for (const DadesPas& pass : passes) {
         ++number;
         if (pass.Dorsal >= lowestBib && !others.contains(pass.Dorsal))
-            missing.push_back({number, pass.Dorsal, markOf(pass)});
+            missing.push_back({number, pass.Dorsal, markOf(pass), behind});
+        behind = pass.Dorsal;
     }
     return missing;
 }

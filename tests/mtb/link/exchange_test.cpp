@@ -72,6 +72,12 @@ TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
     other().writeLap(1, passes("4 1 2 5 3 6"));
     insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
     EXPECT_EQ(passesOnDisk(1), (QStringList{"4 10:00", "1 10:00", "2 10:10", "5 10:10", "3 10:20", "6 10:20"}));
+
+    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 4@10:05 2@10:10")}}); });
+    other().writeLap(1, passes("1 2 3"));
+    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "4 10:05", "2 10:10", "3 10:10"}))
+        << "a rider whom only this computer has seen";
 }
 
 TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)
