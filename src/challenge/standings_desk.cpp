@@ -260,7 +260,8 @@ QStringList StandingsDesk::handOnRiders() const
 
 void StandingsDesk::writeStartOrders() const
 {
-    challenge::writeStartOrders(ordresSortida(paper_), race_.folder());
+    // The next race looks for them in the one before it, which need not be the one that is chosen.
+    challenge::writeStartOrders(ordresSortida(paper_), series_.file(standings_.races.back().name));
 }
 
 }

@@ -1,6 +1,7 @@
 #include "racedata/copies.h"
 
 #include "common/stored_names.h"
+#include "common/values/names.h"
 #include "common/values/times.h"
 #include "racedata/masters/passed_riders.h"
 #include "racedata/rider.h"
@@ -87,6 +88,23 @@ private:
     KnownRiders withoutIdentity_;
 };
 
+/// "0", "pendent": numbers that several riders carry tell none of them.
+QSet<QString> sharedIdentities(const std::vector<Rider>& riders)
+{
+    QSet<QString> seen, shared;
+    for (const Rider& rider : riders)
+        (seen.contains(identityOf(rider)) ? shared : seen).insert(identityOf(rider));
+    shared.remove(QString());
+    return shared;
+}
+
+bool areNamesakes(const Rider& one, const Rider& other)
+{
+    const auto key
+        = [](const Rider& rider) { return common::nameKey(rider.cognom1 + u'\t' + rider.cognom2 + u'\t' + rider.nom); };
+    return key(one) == key(other);
+}
+
 /// `merged` are the columns that riders get who are there already; those who are added get `added` too.
 int mergeEntries(const Database& source, Transaction& target, const QStringList& merged, const QStringList& added = {})
 {
@@ -101,10 +119,17 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
     Entries there;
     for (const Rider& rider : readRows<Rider>(target, list, compared))
         there.add(rider);
+    const QSet<QString> shared = sharedIdentities(riders);
+    QSet<int> taken;
     int changed = 0;
     for (Rider& rider : riders) {
-        const auto rows = there.rowsOf(rider);
+        auto rows = there.rowsOf(rider);
+        if (shared.contains(identityOf(rider))) {
+            rows.removeIf([&](const Rider& row) { return taken.contains(row.id) || !areNamesakes(row, rider); });
+            rows = rows.mid(0, 1);
+        }
         for (const Rider& before : rows) {
+            taken.insert(before.id);
             Rider after = rider;
             after.id = before.id;
             if (!identityOf(before).isEmpty())
@@ -118,6 +143,7 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
             rider.retirat = hasLeft ? Status::withdrawn : Status::notArrived;
             addRow(target, list, rider, written);
             there.add(rider);
+            taken.insert(rider.id);
             ++changed;
         }
     }

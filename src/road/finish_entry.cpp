@@ -67,6 +67,14 @@ void FinishEntry::quiet()
     remark_.clear();
 }
 
+std::optional<int> FinishEntry::notRegistered() const
+{
+    for (const int dorsal : refusals_.dorsals())
+        if (dorsal > 0 && arrivals().withDorsal(dorsal).empty())
+            return dorsal;
+    return {};
+}
+
 void FinishEntry::refuse(int dorsal, const QString& reason)
 {
     problem_ = reason;
@@ -112,6 +120,14 @@ void FinishEntry::enter(FinishBox box, const QString& text)
     case FinishBox::list:
         return choose(currentRow());
     }
+}
+
+void FinishEntry::enterUnseen(const QString& text)
+{
+    if (boxes_.focus == FinishBox::dorsal)
+        enterDorsal(text);
+    else
+        refuse(0, text::typedUnderQuestion.with(text));
 }
 
 void FinishEntry::enterDorsal(const QString& text)

@@ -63,6 +63,8 @@ public:
     /// The arrival in front of whom the next rider is inserted.
     Row behindTheGap() const { return inserts() ? arrivals().find(insertBefore_) : nullptr; }
     const Refusals& refusals() const { return refusals_; }
+    /// The first bib that was keyed and belongs to nobody: a latecomer still to be registered.
+    std::optional<int> notRegistered() const;
     /// Why the last entry was refused; empty when it was not.
     const QString& problem() const { return problem_; }
     /// What to look at, though it was stored.
@@ -73,6 +75,8 @@ public:
 
     // Keys in the boxes; an entry is done with Enter
     void enter(FinishBox box, const QString& text);
+    /// Typed under a question: the next bib, unless a correction goes on.
+    void enterUnseen(const QString& text);
     /// One step back; the last one wipes the refusals away.
     void cancel();
     /// The operator has gone to the box for bibs by himself: a mode that corrects ends.

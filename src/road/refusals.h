@@ -31,6 +31,13 @@ public:
             reasons.append(each.reason);
         return reasons;
     }
+    std::vector<int> dorsals() const
+    {
+        std::vector<int> dorsals;
+        for (const Refusal& each : all_)
+            dorsals.push_back(each.dorsal);
+        return dorsals;
+    }
 
 private:
     struct Refusal {

@@ -36,9 +36,9 @@ const std::vector<JobRules>& jobs()
         {J::rankingExport, 16, text::rankingExport, text::opcioCreeExcelFerRankingsTorv, all, reports},
 
         {J::challengeSettings, 8, text::challengeSettings, text::formulariEntradaDadesDeLaChallenge, inSeries},
-        {J::addToStandings, 10, text::addToStandings, text::ferClassificacioChallengeUltimaCursa, inSeries, reports},
+        {J::addToStandings, 10, text::addToStandings, text::ferClassificacioChallengeUltimaCursa, inSeries, classification},
         {J::viewStandings, 9, text::viewStandings, text::mirarLasClassificacionsDeLaChallenge, inSeries, standings},
-        {J::recomputeStandings, 12, text::recomputeStandings, text::recalculaTotaChallengeTascorShan, inSeries, reports},
+        {J::recomputeStandings, 12, text::recomputeStandings, text::recalculaTotaChallengeTascorShan, inSeries, classification},
         {J::standingsReport, 11, text::standingsReport, text::entradaComissarisIncidenciesChallenge, inSeries, reports},
     };
     return table;
@@ -90,6 +90,8 @@ bool isOpen(const JobRules& job, const RaceState& race)
         return rules::withTimeTrialTiming.holdsFor(race.kind) && !rules::withoutTiming.holdsFor(race.kind);
     case JobRules::Needs::reports:
         return race.hasReports;
+    case JobRules::Needs::classification:
+        return race.hasReports || race.canBeClassifiedAgain;
     case JobRules::Needs::standings:
         return race.hasReports && race.hasStandings;
     }

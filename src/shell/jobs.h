@@ -11,7 +11,7 @@ namespace shell {
 
 struct JobRules {
     enum class Races { all, notOnTrack, onTrack, inSeries };
-    enum class Needs { nothing, lapTiming, timeTrialTiming, reports, standings };
+    enum class Needs { nothing, lapTiming, timeTrialTiming, reports, classification, standings };
     /// What the job does to the reports in the print folder.
     enum class Reports { stay, becomeOld, areMade };
 
@@ -42,6 +42,7 @@ struct RaceState {
     int position = 1; ///< in its series
     bool hasReports = false; ///< the reports in the print folder are its own
     bool hasStandings = false;
+    bool canBeClassifiedAgain = false; ///< as it was, when its reports have given way to those of another race
 };
 
 /// Whether races of this place have the job at all.

@@ -84,11 +84,31 @@ TEST_F(Timing, ATimeWithoutARiderWaitsInTheList)
     EXPECT_THROW(timekeeper_->giveDorsal(1, 99), platform::Failure);
     timekeeper_->giveDorsal(1, 3);
     timekeeper_->giveDorsal(1, 2);
-    EXPECT_EQ(stored("temps"), " 00:19:00 00:20:00") << "the former rider keeps it";
+    EXPECT_EQ(stored("temps"), " 00:19:00 ") << "it was never that of the former rider";
 
     open();
     EXPECT_EQ(
         timekeeper_->arrivals(), (std::vector<RegistreArribada>{{1, 2, "00:20:00:000"}, {2, 147, "00:21:00:000"}}));
+}
+
+TEST_F(Timing, ACorrectedBibTakesFromTheFormerRiderOnlyTheTimeOfThatRow)
+{
+    makeRace(4);
+    begin();
+    finish(4, "00:20:00");
+    finish(4, "00:21:00"); // it was rider 3
+    EXPECT_EQ(timekeeper_->giveDorsal(2, 3).remark, text::earlierTimeCountsAgain.with(4, "00:20:00:00"));
+    EXPECT_EQ(stored("tempsArribada"), "  00:21:00:000 00:20:00:000");
+
+    timekeeper_->giveDorsal(2, 4);
+    EXPECT_EQ(stored("tempsArribada"), "   00:21:00:000");
+    timekeeper_->giveDorsal(2, 3);
+    corregeixTemps(*trial_, *trial_->starting(4), at("00:00:00"), at("00:19:30"));
+    timekeeper_->giveDorsal(2, 4);
+    timekeeper_->giveDorsal(2, 3);
+    EXPECT_EQ(stored("tempsArribada"), "  00:21:00:000 00:19:30:000") << "changed and changed back";
+    timekeeper_->giveDorsal(1, 2);
+    EXPECT_EQ(stored("tempsArribada"), " 00:20:00:000 00:21:00:000 00:19:30:000") << "the corrected time stays";
 }
 
 TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)

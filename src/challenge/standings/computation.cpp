@@ -62,8 +62,12 @@ void demandClassified(SeriesRows& rows, int number)
     const RaceRows& race = rows.races[size_t(number - 1)];
     if (std::ranges::none_of(race.riders, isPlaced, &RaceRider::result))
         throw platform::Failure(text::raceNotClassified.with(number, race.name));
-    if (rows.settings.isByPoints() && std::ranges::none_of(race.riders, &RiderResult::hasPoints, &RaceRider::result))
-        rows.remarks.append(text::raceWithoutPoints.with(race.name));
+    if (rows.settings.isByPoints() && std::ranges::none_of(race.riders, &RiderResult::hasPoints, &RaceRider::result)) {
+        const QString remark
+            = race.record.isStageRace() ? QString(text::stagesGiveNoPoints) : text::raceWithoutPoints.with(race.name);
+        if (!rows.remarks.contains(remark))
+            rows.remarks.append(remark);
+    }
     QStringList unplaced;
     for (const RaceRider& rider : race.riders)
         if (rider.result.outcome == Outcome::classified && !isPlaced(rider.result))
@@ -170,7 +174,7 @@ std::optional<Computed> updateStandings(common::Series& series, const Computatio
 StandingsOfToday::StandingsOfToday(const common::Series& series, int race)
 {
     std::vector<int> numbers = racesBefore(race);
-    std::ranges::copy(laterByTitleOnly(series, race), std::back_inserter(numbers));
+    std::ranges::copy(laterClassified(series, race).ofSameDay, std::back_inserter(numbers));
     before_ = importaCurses(series, numbers, [](int) { return true; }).value();
     for (int number = 1; number <= int(before_.races.size()); ++number)
         demandClassified(before_, number);

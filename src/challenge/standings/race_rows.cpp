@@ -139,15 +139,15 @@ void readCupClubs(SeriesRows& rows)
 
 }
 
-std::vector<int> laterByTitleOnly(const common::Series& series, int race)
+LaterRaces laterClassified(const common::Series& series, int race)
 {
     const QStringList names = series.raceNames();
     const auto dayOf = [&](int number) { return names.value(number - 1).left(8); };
-    std::vector<int> numbers;
-    for (int number = race + 1; number <= names.size() && dayOf(number) == dayOf(race); ++number)
-        if (results::wasClassified(common::Race(series.installation(), series.raceFolder(number))))
-            numbers.push_back(number);
-    return numbers;
+    LaterRaces later;
+    for (int number = race + 1; number <= names.size(); ++number)
+        if (results::wasClassified(series.file(names[number - 1])))
+            (dayOf(number) == dayOf(race) ? later.ofSameDay : later.ofOtherDays).push_back(number);
+    return later;
 }
 
 std::optional<SeriesRows> importaCurses(

@@ -34,9 +34,14 @@ struct SeriesRows {
     QStringList remarks;
 };
 
-/// Races of one day stand in the order of their titles, which need not be the order in which they are ridden. These are
-/// the numbers of those behind this one that have been classified already.
-std::vector<int> laterByTitleOnly(const common::Series& series, int race);
+/// The numbers of the races behind this one that have been classified already.
+struct LaterRaces {
+    /// They count with it: races of one day stand in the order of their titles, which need not be the order in which
+    /// they are ridden.
+    std::vector<int> ofSameDay;
+    std::vector<int> ofOtherDays;
+};
+LaterRaces laterClassified(const common::Series& series, int race);
 
 /// The races with these numbers. `goOn` hears how many have been read, and may give up. Throws a Failure that names the
 /// race that cannot be read.

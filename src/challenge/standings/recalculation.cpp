@@ -89,22 +89,36 @@ QStringList classifyAgain(common::Race& race)
 }
 
 std::optional<Updated> calculaUltimaCursa(
-    const common::Installation& installation, const QString& raceFolder, const GoOn& goOn, bool senseArribada)
+    const common::Installation& installation, const QString& raceFolder, const GoOn& goOn, Counted counted)
 {
     common::Series series(installation, platform::folderOf(raceFolder));
     const int chosen = series.numberOf(raceFolder);
-    const std::vector<int> ofSameDay = laterByTitleOnly(series, chosen);
+    const LaterRaces later = laterClassified(series, chosen);
     // While a race is being ridden it has to be the last one.
-    const int last = ofSameDay.empty() || senseArribada ? chosen : ofSameDay.back();
+    const bool senseArribada = counted == Counted::senseArribada;
+    const bool leavesOutLater = counted == Counted::upToTheRace && !later.ofOtherDays.empty();
+    int last = chosen;
+    if (!senseArribada && !later.ofSameDay.empty())
+        last = later.ofSameDay.back();
+    if (counted == Counted::allClassified && !later.ofOtherDays.empty())
+        last = later.ofOtherDays.back();
     const auto computed = updateStandings(series, {last, senseArribada, goOn});
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(true);
-    const platform::Text& ofOther = senseArribada ? text::raceOfSameDayLeftOut : text::raceOfSameDayCounts;
+    const auto nameOf = [&](int number) { return platform::nameOf(series.raceFolder(number)); };
     QStringList remarks;
-    for (const int number : ofSameDay)
-        remarks.append(ofOther.with(platform::nameOf(series.raceFolder(number))));
-    return Updated{raceFolder, remarks + computed->remarks + traspassaInscritsEtapes(series, computed->standings)};
+    if (leavesOutLater) {
+        QStringList names;
+        for (const int number : later.ofOtherDays)
+            names.append(u'"' + nameOf(number) + u'"');
+        remarks.append(text::laterRacesLeftOut.with(nameOf(last), names.join(", ")));
+    }
+    const platform::Text& ofOther = senseArribada ? text::raceOfSameDayLeftOut : text::raceOfSameDayCounts;
+    for (const int number : later.ofSameDay)
+        remarks.append(ofOther.with(nameOf(number)));
+    return Updated{
+        raceFolder, remarks + computed->remarks + traspassaInscritsEtapes(series, computed->standings), leavesOutLater};
 }
 
 std::optional<Updated> recalculaChallenge(

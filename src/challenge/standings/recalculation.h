@@ -13,12 +13,18 @@ using GoOn = std::function<bool(int done, int steps)>;
 struct Updated {
     QString lastRace; ///< the folder of the last one counted
     QStringList remarks; ///< for the operator
+    bool leavesOutLater = false; ///< races of later days that have been classified already
+};
+
+enum class Counted {
+    upToTheRace,
+    allClassified, ///< those behind it too
+    senseArribada, ///< provisional, from the passes of a race that is still being ridden
 };
 
 /// The standings after the race in this folder, with their reports; later stages learn who has left.
-/// `senseArribada`: provisional ones, from the passes of a race that is still being ridden.
-std::optional<Updated> calculaUltimaCursa(
-    const common::Installation& installation, const QString& raceFolder, const GoOn& goOn, bool senseArribada = false);
+std::optional<Updated> calculaUltimaCursa(const common::Installation& installation, const QString& raceFolder,
+    const GoOn& goOn, Counted counted = Counted::upToTheRace);
 
 /// One race, as it was scored before, with its reports. Gives what the operator should know.
 QStringList classifyAgain(common::Race& race);

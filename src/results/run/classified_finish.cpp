@@ -35,13 +35,18 @@ QString checksumOfFinish(const common::Race& race)
 
 void noteClassifiedFinish(const common::Race& race)
 {
-    if (race.record().isInSeries())
-        platform::writeLines(race.file(checksumName), {checksumOfFinish(race)});
+    if (!race.record().isInSeries())
+        return;
+    const QString file = race.file(checksumName);
+    if (race.database().number("SELECT count(*) FROM master WHERE retirat=''") > 0)
+        platform::writeLines(file, {checksumOfFinish(race)});
+    else
+        platform::removeFile(file);
 }
 
-bool wasClassified(const common::Race& race)
+bool wasClassified(const QString& raceFolder)
 {
-    return platform::exists(race.file(checksumName));
+    return platform::exists(platform::joined(raceFolder, checksumName));
 }
 
 bool hasChangedSinceClassified(const common::Race& race)

@@ -5,10 +5,11 @@
 /// from which they were worked out, and a correction that nobody classified does not pass unnoticed.
 namespace results {
 
-/// Once the places are stored. A race by itself keeps nothing.
+/// Once the places are stored. A race by itself keeps nothing, nor does one in which nobody has arrived yet.
 void noteClassifiedFinish(const common::Race& race);
 
-bool wasClassified(const common::Race& race);
+/// Races in a series only.
+bool wasClassified(const QString& raceFolder);
 
 /// False for a race that has kept no checksum.
 bool hasChangedSinceClassified(const common::Race& race);

@@ -60,6 +60,21 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
     return unreached;
 }
 
+std::vector<Rider> deletedAlong(const RiderTable& table, const std::vector<Rider>& riders)
+{
+    const auto names = racedata::columnsNamed<Rider>({"dorsal", "cognom1", "cognom2", "nom"});
+    QMap<int, Rider> found;
+    for (const Rider& rider : riders) {
+        const Condition identity = Condition::equal("DNI", rider.DNI);
+        for (const Rider& other :
+            racedata::readRows<Rider>(table.database(), table.name(), names, identity.where(), identity.values))
+            found.insert(other.id, other);
+    }
+    for (const Rider& rider : riders)
+        found.remove(rider.id);
+    return {found.begin(), found.end()};
+}
+
 const std::vector<ListMark>& listMarks()
 {
     static const std::vector<ListMark> marks = {

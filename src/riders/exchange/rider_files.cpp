@@ -36,6 +36,15 @@ Form formOf(const QStringList& names)
     return form;
 }
 
+/// Columns whose heading says nothing to us are left out, and the operator reads which.
+void nameUnknown(Import& intake, const Form& form)
+{
+    const ImportLine& headings = intake.lines.front();
+    for (size_t place = 0; place < form.size(); ++place)
+        if (const QString& heading = headings.fields[qsizetype(place)]; !form[place] && !heading.isEmpty())
+            intake.remark(headings, text::headingNotKnown.with(heading));
+}
+
 /// An empty field leaves its column as it is.
 Rider riderOf(const ImportLine& line, const Form& form)
 {
@@ -196,29 +205,53 @@ private:
     int next_ = racedata::highestBib + 1;
 };
 
+/// Where the first row says that everything stands.
+class PastedForm {
+public:
+    explicit PastedForm(const ImportLine& headings)
+        : surnames_(placeOf(headings, "[Cc]ognoms"))
+        , birth_(placeOf(headings, "[Ff]echa|[Dd]ata"))
+    {
+        QStringList names;
+        for (const QString& heading : headings.fields)
+            names.append(pastedColumn(heading));
+        form_ = formOf(names);
+    }
+
+    const Form& form() const { return form_; }
+    QString birthOf(const ImportLine& line) const { return line.field(birth_); }
+    Rider riderOf(const ImportLine& line) const
+    {
+        Rider rider = imports::riderOf(line, form_);
+        if (!line.field(surnames_).isEmpty())
+            splitSurnames(rider);
+        return rider;
+    }
+
+private:
+    static int placeOf(const ImportLine& headings, const char* pattern)
+    {
+        return int(headings.fields.indexOf(QRegularExpression(pattern))) + 1;
+    }
+
+    int surnames_;
+    int birth_;
+    Form form_;
+};
+
 void storePastedRows(Import& intake)
 {
-    const QStringList& headings = intake.lines.front().fields;
-    QStringList names;
-    for (const QString& heading : headings)
-        names.append(pastedColumn(heading));
-    if (names.join(QString()).isEmpty())
+    const PastedForm form(intake.lines.front());
+    if (std::ranges::all_of(form.form(), [](const auto* column) { return !column; }))
         throw platform::Failure(text::noKnownHeading);
-    for (qsizetype place = 0; place < names.size(); ++place)
-        if (names[place].isEmpty() && !headings[place].isEmpty())
-            intake.remark(intake.lines.front(), text::headingNotKnown.with(headings[place]));
-    const auto placeOf = [&](const char* pattern) { return int(headings.indexOf(QRegularExpression(pattern))) + 1; };
-    const int surnames = placeOf("[Cc]ognoms"), birth = placeOf("[Ff]echa|[Dd]ata");
-    const Form form = formOf(names);
+    nameUnknown(intake, form.form());
     Placeholders placeholders(intake);
 
     intake.each(
         [&](const ImportLine& line) -> Refusal {
-            Rider rider = riderOf(line, form);
-            if (!line.field(surnames).isEmpty())
-                splitSurnames(rider);
+            Rider rider = form.riderOf(line);
             fillIn(rider.nacio, QStringLiteral("ESP"));
-            if (const QString date = line.field(birth); !date.isEmpty()) {
+            if (const QString date = form.birthOf(line); !date.isEmpty()) {
                 const QString digits = birthDigits(date, QDate::currentDate().year());
                 if (digits.isEmpty())
                     return text::lineHasNoDate;
@@ -268,10 +301,13 @@ void storeTextCopy(Import& intake)
 
     // Only riders who were there before are replaced, so that no line takes another's rider away.
     QMultiHash<QString, int> byLicence, byDNI;
+    QHash<int, QString> names;
     intake.transaction.database().each(
-        "SELECT id,llicencia,DNI FROM " + platform::quotedName(intake.table), {}, [&](const platform::Row& row) {
+        "SELECT id,llicencia,DNI,nom||','||cognom1 FROM " + platform::quotedName(intake.table), {},
+        [&](const platform::Row& row) {
             byLicence.insert(row.text(1).trimmed().toUpper(), row.number(0));
             byDNI.insert(row.text(2).trimmed().toUpper(), row.number(0));
+            names.insert(row.number(0), row.text(3));
         });
     byDNI.remove(QString());
     QSet<int> replaced;
@@ -292,8 +328,12 @@ void storeTextCopy(Import& intake)
         Rider rider = copiedRider(line, form);
         if (const Refusal fault = intake.add(rider); !fault.isEmpty())
             return fault;
-        for (const int id :
-            rider.llicencia.isEmpty() ? byDNI.values(rider.DNI.toUpper()) : byLicence.values(rider.llicencia.toUpper()))
+        QList<int> before = rider.llicencia.isEmpty() ? byDNI.values(rider.DNI.toUpper())
+                                                      : byLicence.values(rider.llicencia.toUpper());
+        const auto isAnother = [&](int id) { return names[id] != rider.nom + u',' + rider.cognom1; };
+        if (!std::ranges::all_of(before, isAnother))
+            before.removeIf(isAnother);
+        for (const int id : before)
             if (!replaced.contains(id)) { // its id may be a new rider's by now
                 replaced.insert(id);
                 intake.transaction.run(keep, {id, rider.id});
@@ -317,9 +357,11 @@ ImportLines readSheet(const QString& path)
 void storeWorkbook(Import& intake)
 {
     const QStringList& titles = intake.lines.front().fields;
-    if (!titles.contains("Dorsal", Qt::CaseInsensitive) || !titles.contains("Cognom1", Qt::CaseInsensitive))
-        throw platform::Failure(text::noKnownHeading);
+    for (const char* needed : {"Dorsal", "Cognom1"})
+        if (!titles.contains(QLatin1String(needed), Qt::CaseInsensitive))
+            throw platform::Failure(text::headingMissing.with(needed));
     const Form form = formOfTitles(titles);
+    nameUnknown(intake, form);
     intake.each(
         [&](const ImportLine& line) {
             Rider rider = copiedRider(line, form);
@@ -330,7 +372,9 @@ void storeWorkbook(Import& intake)
         1);
     if (intake.transaction.database().hasTable(racedata::automaticBackup))
         intake.transaction.run(QString("UPDATE %1 SET (%2)=(old.%3) FROM %4 AS old WHERE old.DNI=%1.DNI AND "
-                                       "old.numCursa=%1.numCursa AND old.DNI<>''")
+                                       "old.numCursa=%1.numCursa AND old.DNI<>'' AND (old.nom||old.cognom1="
+                                       "%1.nom||%1.cognom1 OR old.DNI NOT IN (SELECT DNI FROM %4 GROUP BY "
+                                       "DNI,numCursa HAVING count(*)>1))")
                                    .arg(platform::quotedName(intake.table), keptFields.join(u','),
                                        keptFields.join(",old."), platform::quotedName(racedata::automaticBackup)));
 }
@@ -468,6 +512,11 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds)
             return adds ? intake.add(rider) : text::lineFindsNobody;
         // Who stands twice in both lists, as for two races of a day, keeps both entries.
         std::ranges::sort(rows);
+        if (rows.size() > 1)
+            std::ranges::stable_partition(rows, [&](int id) {
+                const Rider there = *racedata::findRider(intake.transaction, intake.table, id);
+                return there.cognom1 == rider.cognom1 && there.nom == rider.nom;
+            });
         const auto free = std::ranges::find_if(rows, [&](int id) { return !takenBy.contains(id); });
         if (free == rows.end())
             return text::lineRepeats.with(takenBy[rows.front()]);
@@ -525,6 +574,19 @@ ImportFormat ofDatabase(void (*store)(Import&))
 {
     return {.store = store, .filter = "ACCESS (*.mdb *.MDB)", .fileName = "cursa.mdb", .reader = readDatabase};
 }
+}
+
+int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines)
+{
+    if (lines.empty())
+        return 0;
+    const PastedForm form(lines.front());
+    const racedata::KnownRiders known(database, table);
+    return int(std::count_if(lines.begin() + 1, lines.end(), [&](const ImportLine& line) {
+        Rider rider = form.riderOf(line);
+        rider.DNI = racedata::withoutLastLetters(rider.DNI);
+        return !known.rowsOf(rider).isEmpty();
+    }));
 }
 
 // clang-format off

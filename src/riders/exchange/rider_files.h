@@ -6,6 +6,8 @@ namespace riders::imports {
 
 extern const ImportFormat registration; ///< of the regional federation
 extern const ImportFormat pastedRows; ///< from a spreadsheet, under a row of headings
+/// How many of such rows name riders who are in the table already. They would stand there twice.
+int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines);
 extern const ImportFormat textCopy; ///< as `textCopyColumns` writes it
 extern const ImportFormat workbook; ///< the list as it went out, edited
 extern const ImportFormat oldFile; ///< of the MS-DOS program: records, or lines of twenty values

@@ -473,8 +473,8 @@ std::vector<ListTool> listTools(const ListSetting& setting)
     constexpr bool stays = true;
     return {
         {button(7, text::toolNew, C::newRider, N::wholeList), text::entradaRegistreDeDadesNou, "new"},
-        {button(8, text::toolDelete, C::deleteRiders, N::riders), text::borrarRegistre, "delete", stays},
-        {button(9, text::toolEdit, C::editRider, N::ridersAndWholeList), text::editarRegistre, "edit", stays},
+        {button(8, text::toolDelete, C::deleteRiders, N::riders), text::borrarRegistre, "delete"},
+        {button(9, text::toolEdit, C::editRider, N::ridersAndWholeList), text::editarRegistre, "edit"},
         {button(10, text::dorsal, C::changeBib, setting.isRace() ? N::riders : N::ridersAndWholeList), text::modificarDorsal, nullptr, stays},
         {button(11, text::categoria, C::changeCategory, N::ridersAndWholeList), text::modificarCategoria, nullptr, stays},
         {button(12, text::transponder, C::changeTransponder, N::ridersAndWholeList), text::cambiarNumeroDeTransponder, nullptr, stays},

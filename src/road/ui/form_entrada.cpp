@@ -1,6 +1,7 @@
 #include "road/ui/form_entrada.h"
 
 #include "common/ui/race_buttons.h"
+#include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/operator/documents.h"
@@ -80,6 +81,12 @@ void FormEntrada::start(int number)
     Official official;
     official.agrees = [this](const EntryDoubt& doubt) {
         soundRefusal();
+        // Whoever types on has not read the question: his Enter says no, and what he typed is the next entry.
+        const common::TypedAhead keys(begunUnderQuestion_, [this](const QString& digits) {
+            typedUnderQuestion_ = digits;
+            if (QWidget* question = QApplication::activeModalWidget())
+                question->close();
+        });
         return platform::confirms(this, doubt.text, doubt.title, doubt.shown);
     };
     official.edits = [this](const racedata::Finisher& rider) {
@@ -234,6 +241,10 @@ void FormEntrada::act(const std::function<void()>& work)
         isRefused ? keys_->boxOf(entry_->boxes().focus) : nullptr);
     if (isRefused)
         soundRefusal();
+    if (const QString begun = std::exchange(begunUnderQuestion_, {}); !begun.isEmpty())
+        keys_->boxOf(FinishBox::dorsal)->setText(begun);
+    if (const QString typed = std::exchange(typedUnderQuestion_, {}); !typed.isEmpty())
+        act([&] { entry_->enterUnseen(typed); });
 }
 
 void FormEntrada::refresh(common::Changes what)
@@ -338,7 +349,7 @@ void FormEntrada::leave()
 void FormEntrada::leaveTo(Job job)
 {
     goesOn_ = job != Job::none;
-    goOnWith({job});
+    goOnWith({job, {.dorsal = entry_->notRegistered()}});
     goesOn_ = false;
 }
 

@@ -51,6 +51,8 @@ private:
     screens::ScreenLink screens_;
     const FinishDesk desk_;
     bool acting_ = false;
+    QString begunUnderQuestion_; ///< digits that still lack their Enter
+    QString typedUnderQuestion_;
     bool printsDiplomas_ = false;
     bool goesOn_ = false; ///< with another job of the race: no automatic backup then
 

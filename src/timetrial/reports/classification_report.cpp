@@ -3,7 +3,9 @@
 #include "platform/text/numbers.h"
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
+#include "riders/texts.h"
 #include "timetrial/kind_rules.h"
+#include "timetrial/texts.h"
 
 #include <algorithm>
 
@@ -87,7 +89,10 @@ private:
     QStringList columnTitles() const
     {
         if (trial_.isOfTeams())
-            return {"  Ord.  Club/Publicitat                  Temps            Dif.", posaGuions(2, 67)};
+            return {posaColumnes(2,
+                        {{titles_[Title::orderColumn], 8}, {titles_[Title::clubAndSponsorColumn], 41},
+                            {titles_[Title::time], 58}, {titles_[Title::gapOfRuns]}}),
+                posaGuions(2, 67)};
 
         std::vector<printing::ReportColumn> columns
             = {{titles_[Title::placeColumn], 9}, {titles_[Title::bibColumn], 13}, {titles_[Title::nameColumn], 34}};
@@ -125,8 +130,10 @@ private:
     QStringList splitTitles() const
     {
         const int further = int(splits_.size()) - 1;
-        return {"  Ord.  Dor. Nom                  Catg.  Publicitat" + QString(16, u' ') + "Temps parcials "
-                + QString(16 * further, u' ') + titles_[Title::finalTimeColumn],
+        return {posaColumnes(2,
+                    {{titles_[Title::orderColumn], 8}, {"Dor.", 13}, {text::nom, 34}, {"Catg.", 41},
+                        {titles_[Title::sponsorColumn], 67}, {text::splitTimesColumn, 82 + 16 * further},
+                        {titles_[Title::finalTimeColumn]}}),
             posaGuions(2, 80) + dashes(14 * further + 13)};
     }
 

@@ -63,23 +63,26 @@ void moveInStartList(Trial& trial, int id, int target)
 
 void changeStartsFrom(Trial& trial, int id, const StartChange& change)
 {
+    trial.change([&](Starters& starters, platform::Transaction&) { changeStartsFrom(trial, starters, id, change); });
+}
+
+void changeStartsFrom(const Trial& trial, Starters& starters, int id, const StartChange& change)
+{
     const int serie = trial.serieActual();
     const DadesCRI data = DadesCRI::read(trial);
-    trial.change([&](Starters& starters, platform::Transaction&) {
-        const StartList list = racedata::startListOf(starters, serie);
-        const size_t from = placeOf(list, id);
-        RaceTime before = data.firstStart();
-        for (size_t place = 0; place < from; ++place)
-            before = list[place]->start(serie).value_or(before);
+    const StartList list = racedata::startListOf(starters, serie);
+    const size_t from = placeOf(list, id);
+    RaceTime before = data.firstStart();
+    for (size_t place = 0; place < from; ++place)
+        before = list[place]->start(serie).value_or(before);
 
-        racedata::StartIntervals intervals = data.intervals(trial);
-        if (change.interval) {
-            intervals.interval = *change.interval;
-            racedata::tempsSortidaCRI(list, serie, from, before + change.gap, intervals);
-        } else {
-            racedata::retardaSortides(list, serie, from, before + change.gap, change.gap, intervals.groups);
-        }
-    });
+    racedata::StartIntervals intervals = data.intervals(trial);
+    if (change.interval) {
+        intervals.interval = *change.interval;
+        racedata::tempsSortidaCRI(list, serie, from, before + change.gap, intervals);
+    } else {
+        racedata::retardaSortides(list, serie, from, before + change.gap, change.gap, intervals.groups);
+    }
 }
 
 }

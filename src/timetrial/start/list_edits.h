@@ -21,5 +21,7 @@ struct StartChange {
     std::optional<RaceTime> interval;
 };
 void changeStartsFrom(Trial& trial, int id, const StartChange& change);
+/// The same on a copy, to tell what would happen.
+void changeStartsFrom(const Trial& trial, Starters& starters, int id, const StartChange& change);
 
 }

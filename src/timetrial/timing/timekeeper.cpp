@@ -21,9 +21,10 @@ const QString clockStem = "CRI";
 /// A mistyped bib takes the time of a rider who has arrived, so the one he had is told.
 QString remarkOn(const Trial& trial, std::optional<RaceTime> former, const Starter& now)
 {
-    const bool isReplaced = former && former != now.arrival(trial.at());
-    return isReplaced && now.time(trial.at()) ? text::arrivalWasReplaced.with(now.dorsal, trial.shown(former))
-                                              : doubtAbout(trial, now);
+    if (!former || former == now.arrival(trial.at()))
+        return doubtAbout(trial, now);
+    const platform::Text& remark = now.time(trial.at()) ? text::arrivalWasReplaced : text::arrivalWasLost;
+    return remark.with(now.dorsal, trial.shown(former));
 }
 
 }
@@ -74,6 +75,7 @@ void Timekeeper::reopen()
         clock_ = TrialClock(trial_.fileOfSerie(clockStem), computer_);
     arrivals_ = arrivalFile(trial_.race(), trial_.at()).read();
     last_ = LastArrivals::read(trial_);
+    replaced_.clear();
     dorsal_ = 0;
 }
 
@@ -121,11 +123,55 @@ Taken Timekeeper::giveDorsal(int numEntrada, int dorsal)
         changed.begin(), changed.end(), [&](const RegistreArribada& each) { return each.numEntrada == numEntrada; });
     if (arrival == changed.end())
         throw Failure(text::capturedTimeIsGone);
+    const RegistreArribada former = *arrival;
     arrival->dorsalEntrada = dorsal;
     const CapturedTime given{dorsal, RaceTime::storedOrZero(arrival->tempsEntrada)};
     arrivalFile(trial_.race(), trial_.at()).rewrite(changed);
     arrivals_ = std::move(changed);
-    return give({&given, 1});
+
+    const QString lost = former.dorsalEntrada == dorsal ? QString() : takeBack(former);
+    Taken taken = give({&given, 1});
+    taken.remark = QStringList{lost, taken.remark}.join(u' ').trimmed();
+    return taken;
+}
+
+/// The time was never his. The one that he had before counts again; one that he got since then stays.
+QString Timekeeper::takeBack(const RegistreArribada& arrival)
+{
+    const int dorsal = arrival.dorsalEntrada;
+    const RaceTime time = RaceTime::storedOrZero(arrival.tempsEntrada);
+    // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
+    const auto hasIt = [&](const Starter& starter) {
+        return dorsal > 0 && starter.dorsal == dorsal && starter.arrival(trial_.at()) == time;
+    };
+    if (std::ranges::none_of(trial_.starters(), hasIt))
+        return {};
+    const auto earlier = arrivalBefore(dorsal, time);
+    trial_.change([&](Starters& starters, platform::Transaction&) {
+        for (Starter& starter : starters)
+            if (hasIt(starter))
+                racedata::desaTempsCorredor(starter, trial_.at(), earlier, trial_.totalRule());
+    });
+    if (earlier)
+        return text::earlierTimeCountsAgain.with(dorsal, trial_.shown(earlier));
+    if (last_.ultimArribat == dorsal)
+        last_ = {0, last_.penultimArribat};
+    return text::timeWentFromBib.with(dorsal);
+}
+
+std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) const
+{
+    const auto replaced = replaced_.find({dorsal, time});
+    if (replaced != replaced_.end() && replaced->second) {
+        const bool isOthers = std::ranges::any_of(arrivals_, [&](const RegistreArribada& each) {
+            return each.dorsalEntrada != dorsal && RaceTime::parse(each.tempsEntrada) == replaced->second;
+        });
+        if (!isOthers)
+            return replaced->second;
+    }
+    const auto other = std::find_if(arrivals_.rbegin(), arrivals_.rend(),
+        [&](const RegistreArribada& each) { return each.dorsalEntrada == dorsal; });
+    return other == arrivals_.rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
 }
 
 Taken Timekeeper::give(std::span<const CapturedTime> times)
@@ -149,6 +195,8 @@ Taken Timekeeper::give(std::span<const CapturedTime> times)
                     continue;
                 const Starter& first = *carriers->second.front();
                 const auto former = first.arrival(trial_.at());
+                if (const RaceTime time = trial_.cut(captured.time); former != time)
+                    replaced_.insert_or_assign({captured.dorsal, time}, former);
                 for (Starter* starter : carriers->second)
                     racedata::desaTempsCorredor(*starter, trial_.at(), trial_.cut(captured.time), rule);
                 remarks.append(remarkOn(trial_, former, first));

@@ -5,6 +5,8 @@
 #include "timetrial/timing/trial_clock.h"
 #include "timetrial/trial.h"
 
+#include <map>
+
 namespace timetrial {
 
 /// What came of a time.
@@ -62,7 +64,7 @@ public:
     Taken give(std::span<const CapturedTime> times);
 
     const std::vector<RegistreArribada>& arrivals() const { return arrivals_; }
-    /// Gives a captured time to a rider, or with 0 lets it wait again. Whoever had it keeps it.
+    /// Gives a captured time to a rider, or with 0 lets it wait again. Whoever had it from there has it no longer.
     Taken giveDorsal(int numEntrada, int dorsal);
     const LastArrivals& lastArrivals() const { return last_; }
 
@@ -75,6 +77,9 @@ public:
     platform::RecordFile<capture::AlgeLine> captureLog() const;
 
 private:
+    QString takeBack(const RegistreArribada& arrival);
+    /// Nothing when it has been given to another rider since.
+    std::optional<RaceTime> arrivalBefore(int dorsal, RaceTime time) const;
     Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
     void takeStart(int dorsal, RaceTime start);
     RaceTime onRaceClock(RaceTime timeOfDay) const;
@@ -87,6 +92,8 @@ private:
     int dorsal_ = 0;
     std::vector<RegistreArribada> arrivals_;
     LastArrivals last_;
+    /// By a rider's bib and new arrival: the one that he had before.
+    std::map<std::pair<int, RaceTime>, std::optional<RaceTime>> replaced_;
 };
 
 QString chronometerSetupFile(const common::Race& race);

@@ -200,6 +200,8 @@ void FormRavod::connectPanels()
     for (QWidget* list : std::initializer_list<QWidget*>{startList_, captured_->grid(), classification_->grid()})
         taking_.listenIn(list);
     commands().setContextMenu(startList_, "modif");
+    for (QAction* entry : findChildren<QAction*>())
+        on(entry, &QAction::triggered, this, [this] { arrival_->bibBox()->setFocus(); });
 
     on(&taking_, &TimeTaking::changed, this, [this] { display(); });
     on(&taking_, &TimeTaking::timed, this, [this](const Row& starter) { afterTime(starter); });

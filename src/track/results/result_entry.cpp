@@ -40,6 +40,8 @@ void ResultEntry::begin()
     rest();
     refusals_.clear();
     skipped_.clear();
+    if (const Discipline& discipline = book_.meeting().discipline(); discipline.isDecidedByOrder())
+        skipped_.insert(discipline.typed.begin(), discipline.typed.end());
     const Entrants finishers = book_.inOrderOfArrival();
     darrerTemps_ = finishers.empty() ? QString() : timeTextOf(finishers.back());
 }

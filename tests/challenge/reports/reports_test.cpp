@@ -179,7 +179,7 @@ TEST_F(Reports, StayProvisionalUntilTheStageHasItsFinish)
     std::vector riding
         = {test::unplaced(1, racedata::Status::notArrived), test::unplaced(2, racedata::Status::notArrived)};
     riding[0].puntsMunt = 10;
-    calculaUltimaCursa(installation(), season.addRace(riding), {}, true);
+    calculaUltimaCursa(installation(), season.addRace(riding), {}, Counted::senseArribada);
 
     const auto race = season.race(3);
     StandingsDesk desk(*race);

@@ -3,6 +3,7 @@
 #include "challenge/standings/computation.h"
 #include "challenge/standings/later_stages.h"
 #include "challenge/standings/stored_standings.h"
+#include "challenge/standings_desk.h"
 #include "common/office/print_folder.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
@@ -167,9 +168,33 @@ TEST_F(Updating, ARaceOfTheSameDayStaysInTheGeneralWhereverItsTitleStands)
     EXPECT_EQ(standings.races.size(), 3u);
     for (const RiderStanding& rider : standings.riders)
         EXPECT_EQ(rider.punts, rider.dorsal == 1 ? 20 : 25);
+}
 
-    add(cup, 1);
-    EXPECT_EQ(readStandings(cup.series()).races.size(), 1u) << "another day";
+TEST_F(Updating, AfterACorrectionInAnEarlierRaceTheLaterOnesAreNamedAndCountedOnRequest)
+{
+    Season cup(installation(), Season::Kind::points);
+    for (int race = 1; race <= 3; ++race) {
+        cup.addRace({scored(1, 1, 10)});
+        results::noteClassifiedFinish(*cup.race(race));
+    }
+    cup.addRace({unplaced(1, Status::notArrived)});
+    results::noteClassifiedFinish(*cup.race(4)); // somebody has looked at its classification before it was ridden
+
+    const auto update = [&](Counted counted) {
+        return calculaUltimaCursa(installation(), cup.series().raceFolder(1), always, counted).value();
+    };
+    const Updated afterOne = update(Counted::upToTheRace);
+    EXPECT_TRUE(afterOne.leavesOutLater);
+    EXPECT_TRUE(afterOne.remarks.value(0).contains("Cursa 2") && afterOne.remarks.value(0).contains("Cursa 3"));
+    EXPECT_EQ(readStandings(cup.series()).races.size(), 1u);
+
+    const Updated all = update(Counted::allClassified);
+    EXPECT_FALSE(all.leavesOutLater);
+    EXPECT_EQ(all.remarks, QStringList());
+    EXPECT_EQ(readStandings(cup.series()).riders.front().punts, 30);
+
+    StandingsDesk(*cup.race(1)).writeStartOrders();
+    EXPECT_FALSE(platform::fileNames(cup.series().raceFolder(3), "*.cri").isEmpty()) << "race 4 looks there";
 }
 
 TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)

@@ -166,6 +166,38 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
     run("UPDATE master SET nom='kept'");
     take(imports::workbook, file(), [](qint64 done, qint64) { return done < 2; });
     EXPECT_EQ(shown("nom"), "kept; kept; kept") << "cancelled";
+
+    run("UPDATE master SET DNI='PENDENT',nom='N'||dorsal");
+    sheet.rows.clear();
+    for (const QString& line : exportarCorredorsCSV(rows()))
+        sheet.rows.push_back(platform::csvFields(line));
+    platform::writeWorkbook(file(), sheet);
+    take(imports::workbook, file());
+    EXPECT_EQ(withTheRest(), 3) << "nobody gets the start of another one whose number is missing too";
+    run("UPDATE master SET llicencia='PENDENT'");
+    takeText(imports::textCopy, platform::bytesOf(exportarCorredorsCSV(rows())));
+    EXPECT_EQ(withTheRest(), 3);
+
+    const auto expectNamed
+        = [&](const QString& told, const char* column) { EXPECT_TRUE(told.contains(column)) << qPrintable(told); };
+    platform::writeWorkbook(file(), {"riders", {"Dorsal", "Cognom1", "data"}, {{"1", "Mas", "15/03/1990"}}});
+    expectNamed(take(imports::workbook, file()).remarks.at(0).why, "data");
+    platform::writeWorkbook(file(), {"riders", {"Cognom1", "Nom"}, {{"Mas", "Pau"}}});
+    try {
+        take(imports::workbook, file());
+        FAIL() << "a list without bibs";
+    } catch (const platform::Failure& failure) {
+        expectNamed(failure.message(), "Dorsal");
+    }
+}
+
+TEST_F(ExchangeTest, RidersWhoArePastedAgainAreCounted)
+{
+    const ImportLines rows = linesOf("Cognoms\tNom\tDNI-lletra\nMas Puig\tPau\t12345678Z\nRoca\tOna\t\n", u'\t');
+    const auto again = [&] { return imports::pastedAgain(race_->database(), "master", rows); };
+    EXPECT_EQ(again(), 0);
+    runImport(race_->database().path(), imports::pastedRows, rows, {"master"});
+    EXPECT_EQ(again(), 2);
 }
 
 TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
@@ -221,6 +253,13 @@ TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
     EXPECT_EQ(shown("nom,(temps='01:00:00')"), "Oriol|1; Marc|1; Pau|1; Iván|0");
     take(imports::otherRaceAsNew, other->database().path());
     EXPECT_EQ(shown("temps='01:00:00'"), "0; 0; 0; 0");
+
+    // Nobody takes the row of another one whose number is missing too.
+    run("UPDATE master SET DNI='PENDENT',temps=nom");
+    other->store(common::Change::riders,
+        [](Transaction& transaction) { transaction.run("UPDATE master SET DNI='PENDENT',id=-id"); });
+    take(imports::otherRaceMerged, other->database().path());
+    EXPECT_EQ(shown("nom,(temps=nom)"), "Oriol|1; Marc|1; Pau|1; Iván|1");
 }
 
 TEST_F(ExchangeTest, WhoHasLeftAStageRaceComesInAsWithdrawn)

@@ -88,6 +88,9 @@ TEST_F(ListChangesTest, RidersWithoutNumbersAreNeverConfused)
 
     EXPECT_TRUE(esborraCorredors(table, {riders[0]}).isEmpty());
     EXPECT_EQ(shown(race->database()), "B C D");
+    EXPECT_TRUE(deletedAlong(table, {riders[1]}).empty());
+    ASSERT_EQ(deletedAlong(table, {riders[2]}).size(), 1u);
+    EXPECT_EQ(deletedAlong(table, {riders[2]}).front().cognom1, "D") << "the question names him";
     esborraCorredors(table, {riders[2]});
     EXPECT_EQ(shown(race->database()), "B");
 }
@@ -247,6 +250,22 @@ TEST_F(ListChangesTest, ABibIsGivenUnlessItIsNoneOrTaken)
         EXPECT_EQ(refusal.has_value(), c.bibs[0] == '1');
         EXPECT_EQ(refusal ? refusal->instead : std::nullopt, c.instead);
     }
+}
+
+TEST_F(ListChangesTest, RidersWithOneNumberStayThemselvesInEveryStage)
+{
+    const auto race = tour(2);
+    add(race->database(), {rider("Vidal", "1", "PENDENT"), rider("Roca", "2", "PENDENT")});
+    leaveList(RiderTable(race), QDate::currentDate());
+    platform::Database second(stage(2));
+    EXPECT_EQ(shown(second), "Vidal Roca");
+
+    platform::Transaction transaction(second);
+    transaction.run("UPDATE master SET temps=cognom1");
+    transaction.commit();
+    posa(RiderTable(race), ridersOf(*race)[0], "dorsal", 7);
+    leaveList(RiderTable(race), QDate::currentDate());
+    EXPECT_EQ(shown(second, "temps||cognom1||dorsal"), "VidalVidal7 RocaRoca0");
 }
 
 }

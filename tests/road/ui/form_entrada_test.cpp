@@ -17,6 +17,7 @@
 #include <QAction>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QTimer>
 
 namespace road {
 
@@ -29,8 +30,7 @@ protected:
         race_ = race(riders);
         if (settings)
             race_->changeRecord(settings);
-        const platform::Reply<common::NextJob> closed(
-            &opener_, [this](const common::NextJob& next) { next_ = next.job; });
+        const platform::Reply<common::NextJob> closed(&opener_, [this](const common::NextJob& next) { next_ = next; });
         window_ = std::make_unique<FormEntrada>(race_, closed);
         test::show(*window_);
     }
@@ -64,7 +64,7 @@ protected:
     QWidget opener_;
     std::shared_ptr<common::Race> race_;
     std::unique_ptr<FormEntrada> window_;
-    common::Job next_ = common::Job::raceData;
+    common::NextJob next_ = {common::Job::raceData};
 };
 
 TEST_F(FormEntradaTest, AFinishIsReadOnTheScreenWhichCanBeOpenedAgain)
@@ -138,6 +138,38 @@ TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
         EXPECT_TRUE(window_->said().contains(c.said)) << window_->said().toStdString();
         EXPECT_FALSE(desktop.played.isEmpty());
     }
+}
+
+TEST_F(FormEntradaTest, WhatIsTypedUnderAQuestionIsTheNextEntry)
+{
+    /// The real question, and somebody who types on under it.
+    struct Hasty : platform::Operator {
+        Answer answer(QWidget* window, const platform::Question& question) override
+        {
+            QTimer::singleShot(0, window, typesOn);
+            return Operator::answer(window, question);
+        }
+        std::function<void()> typesOn;
+    } official;
+    open(20);
+    keys("5\n030000\n");
+    platform::seat(&official);
+    official.typesOn = [&] { keys("12\n"); };
+    keys("5\n");
+    test::waitUntil([] { return QApplication::focusWidget(); });
+    EXPECT_EQ(typed("Text1(0)"), "12");
+    keys("030005\n");
+    EXPECT_EQ(stored(), "5 00:00, 12 00:05");
+    EXPECT_TRUE(window_->said().contains(" 5 ")) << "refused, and named";
+
+    // An earlier time: what is typed under that question neither answers it with yes nor is lost.
+    official.typesOn = [&] { keys("7\n"); };
+    keys("9\n025900\n");
+    test::waitUntil([] { return QApplication::focusWidget(); });
+    keys("030010\n");
+    EXPECT_EQ(stored(), "5 00:00, 12 00:05, 7 00:10");
+    EXPECT_TRUE(window_->said().contains(" 9 "));
+    platform::seat(nullptr);
 }
 
 TEST_F(FormEntradaTest, ADigitInTheListBeginsABibAndEndsTheMode)
@@ -266,15 +298,21 @@ TEST_F(FormEntradaTest, LeavingNamesTheNextJobAndKeepsACopy)
     keys("4\n032726\n");
     test::click(*window_, "Command2(3)");
     window_.reset();
-    EXPECT_EQ(next_, common::Job::classifications);
+    EXPECT_EQ(next_.job, common::Job::classifications);
     EXPECT_FALSE(race_->database().hasTable("copiaSegAutomaticaMaster"));
 
     open(5);
     keys("4\n032726\n");
     test::click(*window_, "Command2(4)");
     window_.reset();
-    EXPECT_EQ(next_, common::Job::none);
+    EXPECT_EQ(next_.job, common::Job::none);
     EXPECT_TRUE(race_->database().hasTable("copiaSegAutomaticaMaster"));
+
+    open(5);
+    keys("77\n4\n032726\n");
+    test::click(*window_, "Command2(2)");
+    window_.reset();
+    EXPECT_EQ(next_.handed.dorsal, 77) << "a latecomer to register";
 }
 
 TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)

@@ -3,6 +3,7 @@
 #include "common/series/series_record.h"
 #include "platform/files/paths.h"
 #include "racedata/copies.h"
+#include "results/run/classified_finish.h"
 #include "results/texts.h"
 #include "shell/race_creation.h"
 #include "shell/texts.h"
@@ -98,6 +99,24 @@ TEST_F(SeriesJobs, StandingsAreOfferedOnlyOnceTheyAreComputed)
     click(computing, "again");
     test::opened("Standings");
     EXPECT_TRUE(hasStandings());
+}
+
+TEST_F(SeriesJobs, AStageIsAddedAfterAnotherRacesReportsHaveReplacedItsOwn)
+{
+    Season tour(installation(), Season::Kind::stages);
+    racedata::Rider finisher = timed(1, 0, "01:00:00"); // his place has yet to be worked out again
+    finisher.arribada = 1;
+    tour.addRace({timed(1, 1, "01:00:00")});
+    tour.addRace({finisher});
+    results::noteClassifiedFinish(*tour.race(2));
+    common::PrintFolder(installation()).markAsOf(tour.race(1)->folder());
+    enterTheTour();
+    test::press(Qt::Key_Down);
+    test::press(Qt::Key_Return);
+    click(*inici, "CommandTria(10)");
+    test::opened("Standings");
+    EXPECT_EQ(tour.series().database().number("SELECT count(*) FROM master WHERE tempsTotal='02:00:00'"), 1);
+    EXPECT_TRUE(common::PrintFolder(installation()).isOf(tour.race(2)->folder()));
 }
 
 TEST_F(SeriesJobs, AStageWithoutItsFinishIsAddedOnlyProvisionally)

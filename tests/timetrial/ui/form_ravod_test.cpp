@@ -171,6 +171,36 @@ TEST_F(TimeTrialWindow, KeysTypedOnAfterARefusalReachNoOtherRider)
         stored("dorsal,tempsArribada", "master WHERE temps<>'' ORDER BY dorsal"), "26|00:34:00:000 29|00:31:00:000");
 }
 
+TEST_F(TimeTrialWindow, ABibIsTypedAnewWheneverTheKeysComeBack)
+{
+    makeRace(30);
+    begin();
+    show();
+    click(*window_, "Command8");
+    hour_.pass(1h);
+    typeOn("12\n");
+    const auto arrived = [this] { return stored("dorsal", "master WHERE temps<>'' ORDER BY tempsArribada"); };
+
+    typeOn("1");
+    grid("MSFlexGrid2").editCell(0, 1);
+    typeOn("13\n");
+    hour_.pass(1s);
+    typeOn("2\n");
+    EXPECT_EQ(arrived(), "13 2") << "not 12";
+
+    grid("MSFlexGrid1").setFocus();
+    hour_.pass(1s);
+    typeOn("11\n");
+    EXPECT_EQ(arrived(), "13 2 11") << "typed in the start list";
+
+    test::find(*window_, "Text4")->setFocus();
+    clerk_.answers(text::deleteArrivalOf, Answer::ok);
+    command("submodif2(1)");
+    hour_.pass(1s);
+    typeOn("14\n");
+    EXPECT_EQ(arrived(), "13 2 14") << "typed after a command";
+}
+
 TEST_F(TimeTrialWindow, SpaceGetsReadyAndF1WorksInASideWindow)
 {
     showRunning(3);
@@ -271,6 +301,23 @@ TEST_F(TimeTrialWindow, TheStartsOfARunUnderWayAreNotReplacedUnasked)
     clerk_.answers(text::startsWillBeReplaced, Answer::cancel);
     finishWith(test::opened("Frame2"), "Command9(0)");
     EXPECT_EQ(storedOf(2, "tempsSortida"), "00:00:00:700");
+}
+
+TEST_F(TimeTrialWindow, ADelayTellsTheNewStartsBeforeItGivesThem)
+{
+    makeRace(4);
+    begin();
+    show();
+    typeOn("3");
+    command("submodif3(1)");
+    QWidget& dialog = test::opened("Frame8");
+    typeOn("000125");
+    click(dialog, "Check3");
+    EXPECT_EQ(test::control<QLabel>(dialog, "outcome").text(),
+        text::startWillBe.with(3, "00:01:25:00", "00:01:00:00") + u'\n'
+            + text::startWillBe.with(2, "00:03:25:00", "00:02:00:00"));
+    finishWith(dialog, "Command16");
+    EXPECT_EQ(stored("tempsSortida"), "00:04:25:000 00:03:25:000 00:01:25:000 00:00:00:000");
 }
 
 TEST_F(TimeTrialWindow, InsertsNobodyUntilARiderIsChosen)

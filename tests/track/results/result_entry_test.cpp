@@ -63,6 +63,15 @@ TEST_F(Results, ARefusedTimeIsNotMadeGoodByTheNextRidersTime)
     EXPECT_FALSE(entry_->refusals().isEmpty());
 }
 
+TEST_F(Results, BibFollowsBibWhereTheOrderDecidesUntilTimesAreAskedFor)
+{
+    open({"Keirin_1"});
+    type("5,4,2");
+    entry_->ask(ResultPart::time, true);
+    type("1,00:00:11:000");
+    EXPECT_EQ(finishers("dorsal,temps"), "5, 4, 2, 1 00:00:11:000");
+}
+
 TEST_F(Results, InsertingAndTakingBackKeepDeadHeats)
 {
     open({"Scratch_1"});
@@ -83,6 +92,8 @@ TEST_F(Results, InsertingAndTakingBackKeepDeadHeats)
 TEST_F(Results, ClearingAnEventTouchesNoOther)
 {
     open({"Keirin_1", "Keirin_10"});
+    for (const ResultPart part : {ResultPart::time, ResultPart::laps, ResultPart::points})
+        entry_->ask(part, true);
     type("2,00:00:11:000,1,2");
     book_->giveAdditionalPoints(2, 4);
     for (const char* name : {"Keirin_1seri1Z.txt", "Keirin_1_cami.txt", "Keirin_10_cami.txt"})

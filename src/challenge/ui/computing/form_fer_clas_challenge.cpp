@@ -1,6 +1,7 @@
 #include "challenge/ui/computing/form_fer_clas_challenge.h"
 
 #include "challenge/texts.h"
+#include "common/office/print_folder.h"
 #include "common/series/series_record.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
@@ -50,9 +51,11 @@ FormFerClasChallenge::FormFerClasChallenge(std::shared_ptr<common::Race> shared,
     addButton(platform::Command("provisional", text::provisionalSpecials, [this] {
         if (platform::confirms(
                 this, text::activarOpcioClassificacioMetesVolants, text::estilClassificacioMetasVolantesMuntanya))
-            compute(true);
+            compute(Counted::senseArribada);
     }).when([this] { return !computed_; }));
     addButton({"again", text::computeAgain, [this] { compute(); }});
+    countLater_ = addButton({"countLater", text::countLaterRaces, [this] { compute(Counted::allClassified); }});
+    countLater_->hide();
     continue_ = addButton({"continue", text::continuar,
                               [this] { goOnWith({computed_ ? common::Job::viewStandings : common::Job::none}); }},
         Role::main);
@@ -66,21 +69,30 @@ void FormFerClasChallenge::showEvent(QShowEvent* event)
         compute();
 }
 
-void FormFerClasChallenge::compute(bool senseArribada)
+void FormFerClasChallenge::compute(Counted counted)
 {
     remarks_->clear();
-    const auto work = [&installation = race().installation(), folder = race().folder(), senseArribada](
-                          platform::Progress& progress) {
-        const auto goOn = [&progress](int done, int steps) {
-            progress.reached(done, steps);
-            return !progress.cancelled();
-        };
-        try {
-            return Ending{calculaUltimaCursa(installation, folder, goOn, senseArribada), {}};
-        } catch (const platform::Failure& failure) {
-            return Ending{{}, failure.message()};
-        }
-    };
+    const auto work
+        = [&installation = race().installation(), folder = race().folder(), counted](platform::Progress& progress) {
+              const auto goOn = [&progress](int done, int steps) {
+                  progress.reached(done, steps);
+                  return !progress.cancelled();
+              };
+              try {
+                  QStringList remarks;
+                  // Another race was chosen since, and its reports are gone.
+                  if (counted == Counted::upToTheRace && !common::PrintFolder(installation).isOf(folder)) {
+                      common::Race race(installation, folder);
+                      remarks = classifyAgain(race);
+                  }
+                  auto updated = calculaUltimaCursa(installation, folder, goOn, counted);
+                  if (updated)
+                      updated->remarks = remarks + updated->remarks;
+                  return Ending{std::move(updated), {}};
+              } catch (const platform::Failure& failure) {
+                  return Ending{{}, failure.message()};
+              }
+          };
     platform::inBackground(this, request_, work, [this](const Ending& ending) { end(ending); });
 }
 
@@ -92,7 +104,10 @@ void FormFerClasChallenge::end(const Ending& ending)
     if (computed_)
         remarks_->setPlainText((QStringList(text::computedWithRemarks) + ending.updated->remarks).join("\n\n"));
     say(ending.failure);
-    continue_->setFocus();
+    commands().refresh();
+    const bool leavesOutLater = computed_ && ending.updated->leavesOutLater;
+    countLater_->setVisible(leavesOutLater);
+    (leavesOutLater ? countLater_ : continue_)->setFocus();
 }
 
 }

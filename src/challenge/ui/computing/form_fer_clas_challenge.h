@@ -8,7 +8,7 @@ namespace challenge {
 
 /// Computes the standings after its race and leads on to them. It stays only while there is something to read: why
 /// the former standings are still in force, or who had to be left out of the new ones. A race without its finish is
-/// refused; its passes can then be added provisionally.
+/// refused; its passes can then be added provisionally. After an earlier race Enter counts the later ones too.
 class FormFerClasChallenge : public common::JobWindow {
 public:
     /// `request` is what the operator asked for; the work is the same.
@@ -24,11 +24,12 @@ private:
         std::optional<Updated> updated;
         QString failure;
     };
-    void compute(bool senseArribada = false);
+    void compute(Counted counted = Counted::upToTheRace);
     void end(const Ending& ending);
 
     QPlainTextEdit* remarks_;
     QPushButton* continue_ = nullptr;
+    QPushButton* countLater_ = nullptr;
     QString request_;
     bool started_ = false;
     bool computed_ = false;

@@ -1,10 +1,10 @@
 #include "mtb/ui/console/desk.h"
 
+#include "common/ui/typed_ahead.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/race/rider_changes.h"
 #include "mtb/reports/lap_listings.h"
 #include "mtb/texts.h"
-#include "mtb/ui/panels/typed_ahead.h"
 #include "platform/failure.h"
 #include "platform/ui/windows/placement.h"
 #include "riders/texts.h"
@@ -180,11 +180,11 @@ bool Desk::confirmsWhileTyping(const platform::Text& question, const QString& ti
     const QWidget* front = platform::windowInFront();
     const QScopedValueRollback typing(isTypingBibs_, isTypingBibs_ || !front || front == &window);
     QString elsewhere;
-    const TypedAhead keys(isTypingBibs_ ? begun_ : elsewhere, [this](int dorsal) {
+    const common::TypedAhead keys(isTypingBibs_ ? begun_ : elsewhere, [this](const QString& dorsal) {
         if (!isTypingBibs_)
             return;
         window.attempt([&] {
-            typed.add(dorsal);
+            typed.add(dorsal.toInt());
             typed.note();
             window.say(text::bibsWaitForAnswer.with(typed.bibs()));
         });

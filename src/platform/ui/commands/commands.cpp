@@ -145,8 +145,12 @@ Button* Commands::bound(Button* button, const Command& command)
 QPushButton* Commands::button(const Command& command)
 {
     auto* button = new QPushButton;
-    if (command.isMenu)
-        button->setMenu(named(menuOf(command, button), {}));
+    if (command.isMenu) {
+        QMenu* menu = named(menuOf(command, button), {});
+        button->setMenu(menu);
+        // A window that an entry opens would keep it from noticing that the mouse has left.
+        on(menu, &QMenu::aboutToHide, button, [button] { button->setAttribute(Qt::WA_UnderMouse, false); });
+    }
     return bound(button, command);
 }
 

@@ -26,6 +26,7 @@ Application::Application(int& argc, char** argv)
     font.setPointSize(10);
     setFont(font);
     setWindowIcon(QIcon(":/pictures/app.png"));
+    setKeyboardInputInterval(1500); // cold fingers: "E", "S", "P" is one nation and not three
 }
 
 void Application::dress(const QString& tint)

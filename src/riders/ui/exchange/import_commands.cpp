@@ -33,7 +33,7 @@ ImportTarget targetOf(const ListDesk& desk)
     return target;
 }
 
-bool agreesTo(const ListDesk& desk, const ImportFormat& format)
+bool agreesTo(const ListDesk& desk, const ImportFormat& format, const QString& warning = {})
 {
     if (!format.question)
         return true;
@@ -41,7 +41,7 @@ bool agreesTo(const ListDesk& desk, const ImportFormat& format)
     return platform::confirms(desk.window, question, title,
         afterFolder
             ? QString(question.trimmed() + u' ' + desk.installation.folders().*format.folder + afterFolder->trimmed())
-            : question.trimmed() + more);
+            : question.trimmed() + more + warning);
 }
 
 std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& format)
@@ -172,9 +172,10 @@ void importSeriesMaster(const ListDesk& desk)
 void pasteRiders(const ListDesk& desk)
 {
     const ImportFormat& format = imports::pastedRows;
-    if (agreesTo(desk, format))
-        store(desk, format, text::ampegarDadesExcel.trimmed(),
-            linesOf(QGuiApplication::clipboard()->text(), format.separator), {});
+    const ImportLines lines = linesOf(QGuiApplication::clipboard()->text(), format.separator);
+    const int again = imports::pastedAgain(desk.table().database(), desk.table().name(), lines);
+    if (agreesTo(desk, format, again > 0 ? "\n\n" + text::pastedAgain.with(again) : QString()))
+        store(desk, format, text::ampegarDadesExcel.trimmed(), lines, {});
 }
 
 }

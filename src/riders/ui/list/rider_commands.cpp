@@ -52,22 +52,28 @@ platform::Window& openForm(
     return *form;
 }
 
-bool agreesToDelete(const ListDesk& desk, const ListRows& selected, const ListedRider& current)
+QStringList namesOf(const std::vector<Rider>& riders)
 {
-    if (selected.empty())
-        return platform::confirmsLoss(desk.window, text::seraBorratDefinitivamentBaseDadesGeneral,
-            text::borrarCorredors,
-            QString("%1 ( %2 ) %3")
-                .arg(text::elCorredorDorsal.trimmed(), named(current),
-                    text::seraBorratDefinitivamentBaseDadesGeneral.trimmed()));
     constexpr size_t mostNamed = 8;
-    QStringList lines = {text::compteContinuesBorrarasTotsCorredors.trimmed(), {}};
-    for (size_t place = 0; place < std::min(selected.size(), mostNamed); ++place)
-        lines.append(named(*selected[place]));
-    if (selected.size() > mostNamed)
-        lines.append(text::andMoreRiders.with(int(selected.size() - mostNamed)));
-    return platform::confirmsLoss(
-        desk.window, text::compteContinuesBorrarasTotsCorredors, text::borrarCorredors, lines.join(u'\n'));
+    QStringList lines;
+    for (size_t place = 0; place < std::min(riders.size(), mostNamed); ++place)
+        lines.append(named(riders[place]));
+    if (riders.size() > mostNamed)
+        lines.append(text::andMoreRiders.with(int(riders.size() - mostNamed)));
+    return lines;
+}
+
+bool agreesToDelete(const ListDesk& desk, const std::vector<Rider>& riders, bool areSelected)
+{
+    const platform::Text& question
+        = areSelected ? text::compteContinuesBorrarasTotsCorredors : text::seraBorratDefinitivamentBaseDadesGeneral;
+    QStringList lines = areSelected
+        ? QStringList{question.trimmed(), {}} + namesOf(riders)
+        : QStringList(
+            QString("%1 ( %2 ) %3").arg(text::elCorredorDorsal.trimmed(), named(riders.front()), question.trimmed()));
+    if (const auto along = deletedAlong(desk.table(), riders); !along.empty())
+        lines += QStringList{{}, text::deletedAlong} + namesOf(along);
+    return platform::confirmsLoss(desk.window, question, text::borrarCorredors, lines.join(u'\n'));
 }
 
 }
@@ -91,13 +97,16 @@ void deleteRiders(const ListDesk& desk)
 {
     const ListRow current = desk.grid.current();
     ListRows chosen = desk.grid.selected();
-    if (!current || !agreesToDelete(desk, chosen, *current))
+    if (!current)
         return;
-    if (chosen.empty())
+    const bool areSelected = !chosen.empty();
+    if (!areSelected)
         chosen = {current};
     std::vector<Rider> riders;
     for (const ListRow& rider : chosen)
         riders.push_back(desk.list.stored(rider->id));
+    if (!agreesToDelete(desk, riders, areSelected))
+        return;
     // The rider behind takes their place.
     const int row = desk.list.rowOf(riders.front().id);
     const QStringList unreached = esborraCorredors(desk.table(), riders);

@@ -6,6 +6,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "results/run/classified_finish.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "setup/texts.h"
 #include "shell/race_creation.h"
@@ -215,6 +216,7 @@ void Inici::choose(const QString& name)
     attempt([&] {
         race_ = chooseRace(installation_, place_, name);
         foreignFault_.clear();
+        mayHaveChanged_ = false;
         platform::on(race_.get(), &common::Race::changed, this, [this](common::Changes what) {
             if (isVisible() && what & common::Change::settings)
                 showRace();
@@ -246,7 +248,7 @@ RaceState Inici::state() const
 {
     const QString folder = race_->folder();
     return {race_->kind(), place_, positionOf(platform::nameOf(folder), place_), printFolder_.isOf(folder),
-        printFolder_.hasStandings()};
+        printFolder_.hasStandings(), results::wasClassified(folder) && !mayHaveChanged_};
 }
 
 /// What fails each second is said once, where the operator is looking.
@@ -332,6 +334,7 @@ void Inici::storeReports(JobRules::Reports reports)
     case JobRules::Reports::stay:
         break;
     case JobRules::Reports::becomeOld:
+        mayHaveChanged_ = true;
         printFolder_.markOutdated();
         if (place_.competition() != common::Competition::oneDay)
             printFolder_.markStandings(false);

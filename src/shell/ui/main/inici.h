@@ -73,6 +73,7 @@ private:
     QPointer<common::JobWindow> jobWindow_;
     common::Job job_ = common::Job::none; ///< that it does
     QString foreignFault_;
+    bool mayHaveChanged_ = false; ///< a job of the chosen race may have outdated its classification
     QString college_; ///< of the officials, stands in the window's title
 
     QTabBar* tabs_;

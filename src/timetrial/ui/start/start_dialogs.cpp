@@ -145,19 +145,47 @@ public:
         TimeBox* gap = addTime(text::posarDiferenciaTotalSortiraCorredor, "Text22(0)", Precision::seconds, usual);
         TimeBox* interval = addTime(text::intervalEntreCorredorsPartirActualHh, "Text22(1)", Precision::seconds, usual);
         auto* keeps = addWide(named(new platform::CheckBox(text::mantenirElsIntervalsActuals), "Check3"));
-        on(keeps, &QCheckBox::toggled, this, [interval](bool kept) { interval->setEnabled(!kept); });
+        QLabel* outcome = addWide(named(new QLabel("\n"), "outcome"));
+
+        const auto change = [gap, interval, keeps](auto timeOf) {
+            StartChange typed{timeOf(gap).value_or(RaceTime()), {}};
+            if (!keeps->isChecked())
+                typed.interval = timeOf(interval).value_or(RaceTime());
+            return typed;
+        };
+        const auto showOutcome = [&trial, id = from.id, change, outcome] {
+            outcome->setText(outcomeOf(trial, id, change([](const TimeBox* box) { return box->time(); })));
+        };
+        on(keeps, &QCheckBox::toggled, this, [interval, showOutcome](bool kept) {
+            interval->setEnabled(!kept);
+            showOutcome();
+        });
+        for (TimeBox* box : {gap, interval})
+            on(box, &QLineEdit::textChanged, this, showOutcome);
+        showOutcome();
 
         addLeave("cancel", text::cancelar);
-        QPushButton* accept = addAccept("Command16", text::continuar, [&trial, id = from.id, gap, interval, keeps] {
-            StartChange change{timeIn(gap).value_or(RaceTime()), {}};
-            if (!keeps->isChecked())
-                change.interval = timeIn(interval).value_or(RaceTime());
-            changeStartsFrom(trial, id, change);
-        });
+        QPushButton* accept = addAccept("Command16", text::continuar,
+            [&trial, id = from.id, change] { changeStartsFrom(trial, id, change(timeIn)); });
         on(gap, &TimeBox::entered, this, [=] { keeps->isChecked() ? accept->setFocus() : interval->setFocus(); });
         on(interval, &TimeBox::entered, this, [accept] { accept->setFocus(); });
         gap->setEnabled(kind == StartChangeKind::delay);
         (gap->isEnabled() ? gap : interval)->setFocus();
+    }
+
+private:
+    /// When he and the one behind him would start: those who keep their intervals are delayed by the whole gap.
+    static QString outcomeOf(const Trial& trial, int id, const StartChange& change)
+    {
+        Starters changed = trial.starters();
+        changeStartsFrom(trial, changed, id, change);
+        const auto list = racedata::startListOf(changed, trial.serieActual());
+        const auto former = trial.startList();
+        QStringList lines;
+        for (size_t place = size_t(placeInStartList(trial, id)) - 1; place < list.size() && lines.size() < 2; ++place)
+            lines << text::startWillBe.with(list[place]->dorsal, trial.shown(list[place]->start(trial.serieActual())),
+                trial.shown(former[place]->start(trial.serieActual())));
+        return lines.join(u'\n');
     }
 };
 
@@ -259,6 +287,12 @@ public:
         fractions->choose(record.senseCentesimesGeneral == 1);
         mode->changed = [mode, delay] { delay->setEnabled(mode->chosen() == 0); };
         mode->changed();
+        const auto showDelay = [mode, delay] {
+            mode->setCaption(
+                0, text::delayWithLongest.with(text::passarTempsEquipCadaCorredorEntri.trimmed(), delay->whole()));
+        };
+        on(delay, &QLineEdit::textChanged, this, showDelay);
+        showDelay();
 
         addLeave("cancel", text::cancelar);
         addAccept("Command30", text::continuar, [&trial, mode, delay, factor, fractions] {
@@ -271,6 +305,7 @@ public:
                 changed.senseCentesimesGeneral = fractions->chosen();
             });
         })->setFocus();
+        resize(980, 380); // Qt's own choice would cut the first line
     }
 };
 

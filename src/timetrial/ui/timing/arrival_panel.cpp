@@ -93,8 +93,11 @@ ArrivalPanel::~ArrivalPanel()
 void ArrivalPanel::display()
 {
     const int dorsal = timekeeper_.dorsal();
-    if (bib_->whole() != dorsal)
+    if (bib_->whole() != dorsal) {
         bib_->setNumber(dorsal);
+        if (bib_->hasFocus())
+            bib_->selectAll();
+    }
     setTitle(nameOfPoint(trial_.puntControl()));
 
     const Row starter = timekeeper_.awaited();
@@ -157,6 +160,8 @@ bool ArrivalPanel::eventFilter(QObject*, QEvent* event)
         platform::guarded(this, [this] { suggest(); });
     else if (event->type() == QEvent::FocusOut)
         closeSuggestions();
+    else if (event->type() == QEvent::FocusIn)
+        bib_->selectAll(); // the next bib never joins the figures of another
     return false;
 }
 

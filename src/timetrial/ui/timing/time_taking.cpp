@@ -93,7 +93,18 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     // A key that is held down is one time, not many.
     if (work && !key->isAutoRepeat() && !window_.attempt(work))
         QApplication::beep();
-    return bool(work);
+    if (work || !beginsBib(*key, control))
+        return bool(work);
+    panel_.bibBox()->setFocus();
+    QApplication::sendEvent(panel_.bibBox(), event);
+    return true;
+}
+
+/// A figure that no box takes. On the track the rider whose clock runs stays in the bib box.
+bool TimeTaking::beginsBib(const QKeyEvent& key, const QWidget* focus) const
+{
+    const bool isFigure = key.key() >= Qt::Key_0 && key.key() <= Qt::Key_9 && !key.text().isEmpty();
+    return isFigure && !trial_.track() && (focus == capture_ || isListenedIn(focus));
 }
 
 std::function<void()> TimeTaking::meaningOf(int key, QWidget* focus, std::optional<RaceTime> reading)
@@ -110,7 +121,7 @@ std::function<void()> TimeTaking::meaningOf(int key, QWidget* focus, std::option
         return [this] { startRide(); };
 
     const bool inBox = focus == panel_.bibBox() || focus == panel_.timeBox();
-    if (!inBox && std::find(lists_.begin(), lists_.end(), focus) == lists_.end())
+    if (!inBox && !isListenedIn(focus))
         return {};
     if (!enter)
         return [this] { posadadesCaptura(); };

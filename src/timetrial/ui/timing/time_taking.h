@@ -2,6 +2,8 @@
 #include "capture/chronometer/chronometers.h"
 #include "timetrial/timing/timekeeper.h"
 
+#include <algorithm>
+
 class QKeyEvent;
 class QPushButton;
 
@@ -47,6 +49,11 @@ private:
     void addButtons();
     /// What the key does there; nothing when it is none of those that take times.
     std::function<void()> meaningOf(int key, QWidget* focus, std::optional<RaceTime> reading);
+    bool beginsBib(const QKeyEvent& key, const QWidget* focus) const;
+    bool isListenedIn(const QWidget* list) const
+    {
+        return std::find(lists_.begin(), lists_.end(), list) != lists_.end();
+    }
     void takeReading(std::optional<RaceTime> reading);
     void pressCaptureButton(std::optional<RaceTime> reading);
     RaceTime typedTime();

@@ -1,11 +1,11 @@
-#include "mtb/ui/panels/typed_ahead.h"
+#include "common/ui/typed_ahead.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>
 
-namespace mtb {
+namespace common {
 
-TypedAhead::TypedAhead(QString& digits, std::function<void(int dorsal)> entered)
+TypedAhead::TypedAhead(QString& digits, std::function<void(const QString& digits)> entered)
     : digits_(digits)
     , entered_(std::move(entered))
 {
@@ -22,7 +22,7 @@ bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
     else if (key == Qt::Key_Backspace)
         digits_.chop(1);
     else if ((key == Qt::Key_Return || key == Qt::Key_Enter) && !digits_.isEmpty())
-        entered_(std::exchange(digits_, {}).toInt());
+        entered_(std::exchange(digits_, {}));
     else
         return false;
     return true;

@@ -3,20 +3,20 @@
 
 #include <functional>
 
-namespace mtb {
+namespace common {
 
 /// While it lives, bibs that are typed reach nothing else. The official who goes on typing under a question loses no
 /// rider, and the Enter behind a bib does not answer the question.
 class TypedAhead : public QObject {
 public:
     /// `digits` are those of a bib that still lacks its Enter, before and after.
-    TypedAhead(QString& digits, std::function<void(int dorsal)> entered);
+    TypedAhead(QString& digits, std::function<void(const QString& digits)> entered);
 
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
 private:
     QString& digits_;
-    std::function<void(int dorsal)> entered_;
+    std::function<void(const QString& digits)> entered_;
 };
 
 }
