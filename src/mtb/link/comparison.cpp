@@ -1,5 +1,7 @@
 #include "mtb/link/comparison.h"
 
+#include "mtb/texts.h"
+
 #include <QSet>
 
 namespace mtb {
@@ -26,10 +28,12 @@ std::vector<OneSidedPass> missingFrom(const QSet<int>& others, const LapPasses& 
 {
     std::vector<OneSidedPass> missing;
     int number = 0;
+    int behind = 0;
     for (const DadesPas& pass : passes) {
         ++number;
         if (pass.Dorsal >= lowestBib && !others.contains(pass.Dorsal))
-            missing.push_back({number, pass.Dorsal, markOf(pass)});
+            missing.push_back({number, pass.Dorsal, markOf(pass), behind});
+        behind = pass.Dorsal;
     }
     return missing;
 }
@@ -48,6 +52,17 @@ PassComparison comparaPassos(const LapPasses& here, const LapPasses& there)
     comparison.onlyThere = missingFrom(bibsOf(here), there, 1);
     comparison.onlyHere = missingFrom(bibsOf(there), here, 0);
     return comparison;
+}
+
+QString clockDifference(const std::optional<common::ClockStart>& here, const std::optional<common::ClockStart>& there)
+{
+    if (!here || !there)
+        return {};
+    const common::RaceTime apart = (here->zeroHour() - there->zeroHour()).magnitude();
+    const common::RaceTime difference = std::min(apart, common::wholeDay - apart); // one may have begun before midnight
+    return difference.seconds() == 0
+        ? QString()
+        : text::clocksDiffer.with(there->zeroHour().text(), here->zeroHour().text(), difference.text());
 }
 
 QString joinedBibs(const std::vector<int>& dorsals)

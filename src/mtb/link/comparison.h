@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/race_clock.h"
 #include "racedata/timing/lap_files.h"
 
 /// The passes of two computers that time the same race, side by side.
@@ -19,6 +20,7 @@ struct OneSidedPass {
     int number = 0; ///< where it stands on its computer
     int dorsal = 0;
     QString mark = {}; ///< "No Ins.", "Entrado"
+    int behind = 0; ///< the bib in front of it there
 };
 
 struct PassComparison {
@@ -31,6 +33,10 @@ struct PassComparison {
 
 /// Places beyond the end of the list there do not count, and the lists are not aligned again behind a difference.
 PassComparison comparaPassos(const LapPasses& here, const LapPasses& there);
+
+/// A pass keeps the time of the clock that took it. What the operator must know when the two clocks do not count from
+/// the same hour; empty when they do, or when one is stopped.
+QString clockDifference(const std::optional<common::ClockStart>& here, const std::optional<common::ClockStart>& there);
 
 /// "7 - 12 - 30", for the operator.
 QString joinedBibs(const std::vector<int>& dorsals);

@@ -100,10 +100,19 @@ void addPasses(LapRace& race, int lap, const LapPasses& added)
 
 void insertMissing(LapRace& race, int lap, const std::vector<OneSidedPass>& missing)
 {
+    std::vector<int> bibs;
+    for (const DadesPas& pass : race.book().lap(lap))
+        bibs.push_back(pass.Dorsal);
     std::vector<std::pair<int, int>> places;
-    for (const OneSidedPass& pass : missing)
-        if (placeOfBib(race.book().lap(lap), pass.dorsal) == 0) // he may have been entered since they were compared
-            places.emplace_back(pass.number, pass.dorsal);
+    for (const OneSidedPass& pass : missing) {
+        if (std::ranges::count(bibs, pass.dorsal) > 0) // he may have been entered since they were compared
+            continue;
+        const auto ahead = std::ranges::find(bibs, pass.behind);
+        const bool isFound = pass.behind > 0 && ahead != bibs.end();
+        const auto place = isFound ? ahead - bibs.begin() + 1 : std::min<ptrdiff_t>(pass.number - 1, bibs.size());
+        bibs.insert(bibs.begin() + place, pass.dorsal);
+        places.emplace_back(int(place) + 1, pass.dorsal);
+    }
     insertAt(race, lap, places);
 }
 

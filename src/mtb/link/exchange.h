@@ -16,7 +16,8 @@ void recoverLap(LapRace& race, int lap, const LapPasses& passes);
 int appendPasses(LapRace& race, int lap, const LapPasses& there);
 /// At the end of the lap.
 void addPasses(LapRace& race, int lap, const LapPasses& added);
-/// Who is missing here gets the place that he has there.
+/// Who is missing here comes in behind the rider whom he follows there, as riders that only this computer has shift the
+/// places.
 void insertMissing(LapRace& race, int lap, const std::vector<OneSidedPass>& missing);
 
 /// The files that a whole race from elsewhere replaces also where it has none: its passes must not mix with those here.

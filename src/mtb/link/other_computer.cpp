@@ -43,6 +43,12 @@ QString OtherComputer::stateOf(int lap) const
     return QString("%1 %2").arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch());
 }
 
+std::optional<common::ClockStart> OtherComputer::clockStart() const
+{
+    common::demandReachable(folder_);
+    return common::ClockStart::read(files_.clock());
+}
+
 std::vector<Rider> OtherComputer::riders() const
 {
     common::demandReachable(folder_);

@@ -19,6 +19,9 @@ public:
     /// Grows with every pass; a look at it costs the same in a long lap.
     QString stateOf(int lap) const;
 
+    /// Nothing while its race clock is stopped.
+    std::optional<common::ClockStart> clockStart() const;
+
     /// The riders of the race, with the results that are stored there.
     std::vector<Rider> riders() const;
     struct Withdrawal {

@@ -5,6 +5,7 @@
 #include "mtb/link/two_computers.h"
 #include "mtb/passes/corrections.h"
 #include "mtb/race/rider_changes.h"
+#include "mtb/texts.h"
 #include "platform/failure.h"
 
 namespace mtb {
@@ -50,6 +51,19 @@ TEST_F(Exchange, ComparisonNamesPlacesAndBibsThatDiffer)
     EXPECT_EQ(comparaPassos(passes("1 2 3"), passes("1 2")).errors, 0) << "what is only here does not count";
 }
 
+TEST(ClockDifference, IsThatOfTheHoursFromWhichTheClocksCount)
+{
+    const auto clock = [](const QString& instant, const QString& reading) {
+        return common::ClockStart{*common::RaceTime::parse(instant), *common::RaceTime::parse(reading), {}};
+    };
+    EXPECT_EQ(clockDifference(clock("02:55:30", "00:00:00"), clock("02:54:46", "00:00:00")),
+        text::clocksDiffer.with("02:54:46", "02:55:30", "00:00:44"));
+    EXPECT_EQ(clockDifference(clock("10:05:00", "00:05:00"), clock("10:00:00", "00:00:00")), "")
+        << "minutes were added";
+    EXPECT_TRUE(clockDifference(clock("00:00:10", "00:00:00"), clock("23:59:50", "00:00:00")).contains("00:00:20"));
+    EXPECT_EQ(clockDifference(clock("10:00:00", "00:00:00"), {}), "") << "the clock there is stopped";
+}
+
 TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
 {
     start(6, oneGroup(3));
@@ -58,6 +72,12 @@ TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
     other().writeLap(1, passes("4 1 2 5 3 6"));
     insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
     EXPECT_EQ(passesOnDisk(1), (QStringList{"4 10:00", "1 10:00", "2 10:10", "5 10:10", "3 10:20", "6 10:20"}));
+
+    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 4@10:05 2@10:10")}}); });
+    other().writeLap(1, passes("1 2 3"));
+    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "4 10:05", "2 10:10", "3 10:10"}))
+        << "a rider whom only this computer has seen";
 }
 
 TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)

@@ -31,6 +31,12 @@ QString usualFolder(const LinkDesk& link)
     return link.desk.event->installation().folders().programa;
 }
 
+/// The passes come as the clock there has timed them.
+QString withWordOnClocks(const platform::Text& question)
+{
+    return QString("%1\n\n%2").arg(question, text::compareClocksFirst);
+}
+
 }
 
 void linkSecondComputer(LinkDesk& link)
@@ -94,7 +100,8 @@ void importEntries(LinkDesk& link)
 void replaceLap(LinkDesk& link, const OtherComputer& other)
 {
     const int lap = link.desk.race.voltaVista();
-    if (!confirmsLoss(&link.desk.window, text::compteContinuaImportaraTotesDadesVolta, text::importacioDeVoltes))
+    if (!confirmsLoss(&link.desk.window, text::compteContinuaImportaraTotesDadesVolta, text::importacioDeVoltes,
+            withWordOnClocks(text::compteContinuaImportaraTotesDadesVolta)))
         return;
     using Read = std::pair<LapPasses, std::vector<OtherComputer::Withdrawal>>;
     link.fetch([other, lap] { return Read(other.wholeLap(lap), other.withdrawn()); },
@@ -109,13 +116,21 @@ void appendMissing(LinkDesk& link)
 {
     const OtherComputer other = link.secondComputer();
     const int lap = link.desk.race.voltaVista();
-    if (!confirms(&link.desk.window, text::compteContinuesActualitzarasCorredors, text::importacioDeVoltes))
+    if (!confirms(&link.desk.window, text::compteContinuesActualitzarasCorredors, text::importacioDeVoltes,
+            withWordOnClocks(text::compteContinuesActualitzarasCorredors)))
         return;
     link.fetch([other, lap] { return other.wholeLap(lap); },
         [&link, lap](const LapPasses& there) {
             const int added = appendPasses(link.desk.race, lap, there);
             link.desk.refresh();
-            link.desk.window.report(added > 0 ? text::passesWereAdded.with(added) : QString(text::nothingToAdd));
+            const LapPasses& here = link.desk.race.book().lap(lap);
+            if (added > 0)
+                link.desk.window.report(text::passesWereAdded.with(added));
+            else if (placesUpToLast(here, there))
+                link.desk.window.report(text::nothingToAdd);
+            else
+                link.desk.window.say(text::lastBibIsNotThere.with(
+                    here[size_t(lastRealPass(here) - 1)].Dorsal, text::comparePasses, text::insertBibs));
         });
 }
 

@@ -62,6 +62,19 @@ void LinkDesk::setLink(int target, const QString& folder)
     stopTransfer();
     Q_EMIT linksChanged();
     desk.window.commands().refresh();
+    if (folder.isEmpty() || target == Links::msdos)
+        return;
+    clockDifference_.clear();
+    errands_.run([other = OtherComputer(folder, desk.race.timed())] { return other.clockStart(); },
+        [this](const std::optional<common::ClockStart>& there) { tellOfClock(there); },
+        [this](const QString& failure) { desk.window.say(failure); });
+}
+
+void LinkDesk::tellOfClock(const std::optional<common::ClockStart>& there)
+{
+    const QString difference = clockDifference(desk.race.clock().started(), there);
+    if (std::exchange(clockDifference_, difference) != difference && !difference.isEmpty())
+        desk.window.say(difference);
 }
 
 OtherComputer LinkDesk::secondComputer() const
@@ -175,6 +188,7 @@ void LinkDesk::startTransfer()
     atPoint_.clear();
     stateAtPoint_.clear();
     cutOff_.clear();
+    clockDifference_.clear();
     timer_->start();
     Q_EMIT transferShown(true, false, false);
 }
@@ -197,13 +211,14 @@ void LinkDesk::transfer()
         return;
 
     struct Look {
+        std::optional<common::ClockStart> clock;
         QString state;
         std::optional<LapPasses> passes;
     };
     const int lap = transfer_->lap();
     const auto look = [other = OtherComputer(folderOfPoint(), desk.race.timed()), lap, known = stateAtPoint_] {
         const QString state = other.stateOf(lap);
-        return Look{state, state == known ? std::nullopt : std::optional(other.lap(lap))};
+        return Look{other.clockStart(), state, state == known ? std::nullopt : std::optional(other.lap(lap))};
     };
     const auto isStill = [this, lap, folder = folderOfPoint()] {
         return transfer_ && transfer_->lap() == lap && folderOfPoint() == folder;
@@ -215,6 +230,7 @@ void LinkDesk::transfer()
                 return;
             if (!std::exchange(cutOff_, QString()).isEmpty())
                 desk.window.report(text::pointAnswersAgain);
+            tellOfClock(seen.clock);
             if (!seen.passes)
                 return;
             try { // without touching what the window's line says of the bibs that are typed

@@ -88,6 +88,8 @@ Q_SIGNALS:
 
 private:
     static QString waitingForOther();
+    /// Once for each difference.
+    void tellOfClock(const std::optional<common::ClockStart>& there);
     void transfer();
     void takeFromPoint(const LapPasses& there);
 
@@ -101,6 +103,7 @@ private:
     LapPasses atPoint_; ///< as they were last read
     QString stateAtPoint_;
     QString cutOff_; ///< why the point's computer does not answer
+    QString clockDifference_; ///< as it was last told
     bool isLit_ = false;
     QTimer* timer_;
 

@@ -119,7 +119,7 @@ void takeRace(Remote& remote)
     common::demandOtherFolder(race, remote.carpetaEnllac);
     // The usual words tell only of a point's file; all entries and times go.
     if (!confirmsLoss(&desk.window, text::otherRaceReplacesThis, text::importacioArxiuPasIntermig,
-            QString("%1\n\n%2").arg(text::takeRaceThere, text::otherRaceReplacesThis)))
+            QString("%1\n\n%2\n\n%3").arg(text::takeRaceThere, text::otherRaceReplacesThis, text::compareClocksFirst)))
         return;
     QStringList names;
     if (desk.trial.isOfTeams())

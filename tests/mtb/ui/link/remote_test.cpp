@@ -177,6 +177,33 @@ TEST_F(RemoteConsole, WhoPassesAPointIsClassifiedWithoutAKey)
     test::waitUntil([this] { return listed() == "2 3"; });
 }
 
+TEST_F(RemoteConsole, TellsThatTheClockOfAPointWasStartedAtAnotherTime)
+{
+    event_->changeRecord([](common::RegistreCursa& record) { record.passosIntermedis = 1; });
+    linkCopy();
+    const QString clockThere = racedata::LapFiles(there_, 1, 1).clock();
+    auto start = common::ClockStart::read(clockThere).value();
+    start.reading += common::RaceTime::ofSeconds(44);
+    start.write(clockThere);
+    common::storeLinkedFolder(*event_, "zuzazivInt1.dat", there_);
+    window_.reset();
+    open();
+    menu("Command44(0)");
+    test::waitUntil([this] { return window_->said().contains("00:00:44"); });
+}
+
+TEST_F(RemoteConsole, NothingIsAddedWhenTheLastBibIsMissingThere)
+{
+    ride("1@10:00 2@10:10");
+    link();
+    rideThere({"1 10:00", "3 10:20"});
+    clerk_.answers(text::compteContinuesActualitzarasCorredors, Answer::ok);
+    menu("Command14(3)");
+    test::waitUntil(
+        [this] { return window_->said() == text::lastBibIsNotThere.with(2, text::comparePasses, text::insertBibs); });
+    EXPECT_EQ(passesOnDisk(1).size(), 2);
+}
+
 TEST_F(RemoteConsole, CheckpointBibsWaitWhileTheirFileCannotBeWritten)
 {
     menu("op11(2)");
