@@ -5,9 +5,11 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QCloseEvent>
 #include <QLineEdit>
 #include <QProgressDialog>
 #include <QTimer>
+#include <QWindow>
 
 namespace platform {
 
@@ -50,6 +52,33 @@ TEST(Dialogs, AWindowBesideItsOpenerLeavesItTheFocus)
         QCoreApplication::processEvents();
         EXPECT_TRUE(bib->hasFocus());
         EXPECT_FALSE(clock->geometry().intersects(opener.geometry()));
+    }
+}
+
+TEST(Dialogs, AltF4ClosesTheScreenInFrontBeforeItsOpener)
+{
+    const auto pressAltF4 = [](const QWidget& window) {
+        QCloseEvent close;
+        QCoreApplication::sendEvent(window.windowHandle(), &close);
+    };
+    for (const bool goesOnTyping : {false, true}) {
+        Window opener("FormProva");
+        opener.body()->addWidget(new QLineEdit);
+        opener.setGeometry(20, 40, 300, 200);
+        test::show(opener);
+        auto* screen = new Window("FormPantalla", &opener);
+        screen->setGeometry(100, 100, 300, 200);
+        Window::openBeside(screen, Window::Beside::screen);
+        if (goesOnTyping)
+            QTest::keyClick(opener.windowHandle(), '7');
+
+        pressAltF4(opener);
+        EXPECT_EQ(opener.isVisible(), !goesOnTyping);
+        if (!goesOnTyping) {
+            EXPECT_FALSE(screen->isVisible());
+            pressAltF4(opener);
+            EXPECT_FALSE(opener.isVisible());
+        }
     }
 }
 

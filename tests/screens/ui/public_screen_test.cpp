@@ -63,6 +63,11 @@ TEST_F(PublicScreenTest, TakesTheKeysOnlyAtAClickIntoABox)
     QTest::keyClick(box, Qt::Key_Escape);
     EXPECT_FALSE(takesKeys());
     EXPECT_TRUE(screen->isVisible());
+
+    QTest::mouseClick(box, Qt::LeftButton);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(screen));
+    QTest::mouseClick(screen->windowHandle(), Qt::LeftButton, {}, {20, 20});
+    EXPECT_FALSE(takesKeys()) << "nor does any other click leave them here";
 }
 
 TEST_F(PublicScreenTest, OnOneMonitorTheKeysAndTheOtherScreensStayInSight)

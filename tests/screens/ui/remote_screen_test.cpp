@@ -42,6 +42,16 @@ TEST_F(RemoteScreen, ShowsWhatThePanelPublishesOnceItIsPublished)
     EXPECT_TRUE(list.shown().last().startsWith("30 ")) << "the last rows stay in view";
 }
 
+TEST_F(RemoteScreen, ThePanelNeverHasTheKeysOfTheConsole)
+{
+    QWidget console;
+    console.show();
+    auto* panel = new FormControlPantalla(
+        race(1), [] {}, &console);
+    platform::Window::openBeside(panel);
+    EXPECT_TRUE(panel->windowFlags() & Qt::WindowDoesNotAcceptFocus);
+}
+
 TEST_F(RemoteScreen, ACancelledColourStays)
 {
     FormControlPantalla panel(

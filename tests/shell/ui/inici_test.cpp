@@ -140,6 +140,21 @@ TEST_F(IniciTest, AWindowThatClosesOpensTheNextJobOrGivesTheMainWindowBack)
     EXPECT_FALSE(isOn(window, "CommandTria(5)"));
 }
 
+TEST_F(IniciTest, ASecondEnterOpensNoSecondWindowOfTheJob)
+{
+    create(races(), {"Trofeu"});
+    Inici window(installation(), windows);
+    test::show(window);
+    choose(window, 0);
+    QWidget* button = test::find(window, "CommandTria(1)");
+    test::click(window, "CommandTria(1)");
+    auto* riders = openWindow<Job::registrations>();
+    QTest::keyClick(button, Qt::Key_Space); // it was on its way to the window that has gone
+    riders->close();
+    settle();
+    EXPECT_FALSE(openWindow<Job::registrations>());
+}
+
 TEST_F(IniciTest, ReportsCanBeSeenUntilTheRaceIsWorkedOn)
 {
     create(races(), {"Trofeu"});

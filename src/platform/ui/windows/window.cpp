@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/ui/windows/band.h"
+#include "platform/ui/windows/close_key.h"
 #include "platform/ui/windows/placement.h"
 
 #include <QApplication>
@@ -192,12 +193,15 @@ void Window::openInPlace(Window* window)
 
 void Window::openBeside(QWidget* window, Beside kind)
 {
-    setWindowKind(*window, kind == Beside::panel ? Qt::Tool : Qt::Window | Qt::WindowDoesNotAcceptFocus);
+    const Qt::WindowFlags keyless = Qt::WindowDoesNotAcceptFocus; // a panel of nothing but buttons asks for it itself
+    setWindowKind(*window, kind == Beside::panel ? Qt::Tool | (window->windowFlags() & keyless) : Qt::Window | keyless);
     window->setAttribute(Qt::WA_ShowWithoutActivating);
     if (!window->testAttribute(Qt::WA_Moved))
         placeBesideOpener(*window);
     QWidget* active = QApplication::activeWindow();
     window->show();
+    if (window->windowFlags() & keyless && window->parentWidget())
+        new CloseKey(*window);
     returnFocusTo(active); // some desktops activate every new window, whatever it asks for
 }
 

@@ -7,6 +7,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QMouseEvent>
 #include <QScreen>
 #include <QWindow>
 
@@ -41,7 +42,9 @@ void placeAmongOthers(PublicScreen& screen, const QWidget& opener)
     placeBesideOpener(screen);
     const bool isOverOpener = screen.geometry().intersects(opener.geometry());
     const int titleHeight = opener.geometry().top() - opener.frameGeometry().top() + 8;
-    screen.move(screen.pos() + QPoint(0, titleHeight * (isOverOpener ? -steps : steps)));
+    const QPoint place = screen.pos() + QPoint(0, titleHeight * (isOverOpener ? -steps : steps));
+    if (opener.screen()->availableGeometry().contains(QRect(place, screen.size())))
+        screen.move(place);
     keepOnScreen(screen);
 }
 
@@ -186,6 +189,7 @@ void PublicScreen::showEvent(QShowEvent* event)
 {
     placeStrip();
     Window::showEvent(event);
+    windowHandle()->installEventFilter(this);
 }
 
 void PublicScreen::resizeEvent(QResizeEvent* event)
@@ -200,6 +204,11 @@ bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
     if (event->type() == QEvent::MouseButtonPress && std::ranges::find(boxes_, watched) != boxes_.end()) {
         acceptKeys(true);
         activateWindow();
+    }
+    if (event->type() == QEvent::MouseButtonPress && watched == windowHandle() && isActiveWindow()) {
+        const QPoint place = static_cast<QMouseEvent*>(event)->position().toPoint();
+        if (std::ranges::find(boxes_, childAt(place)) == boxes_.end())
+            leave();
     }
     if (isForSpectators_ && event->type() == QEvent::HoverMove) {
         mouseMoved_ = clock_.steady();

@@ -2,6 +2,7 @@
 
 #include "capture/texts.h"
 #include "platform/ui/controls/choice_box.h"
+#include "platform/ui/windows/placement.h"
 #include "screens/texts.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 #include "setup/categories/category_selection.h"
@@ -31,6 +32,7 @@ FormControlPantalla::FormControlPantalla(
     , settings_(DatPantalla::read(race_->installation().folders().dades).value_or(DatPantalla()))
     , lists_(new platform::ChoiceBox("Combo1"))
 {
+    setWindowFlag(Qt::WindowDoesNotAcceptFocus); // bibs are being typed
     settings_.categoriesPantalla.clear(); // it always opens on all of them
     if (settings_.modePantalla != DatPantalla::fromTheTop)
         settings_.modePantalla = DatPantalla::lastRows;
@@ -106,15 +108,17 @@ void FormControlPantalla::chooseColour(Colour& colour)
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setOption(QColorDialog::DontUseNativeDialog);
     on(dialog, &QColorDialog::colorSelected, this, [this, &colour](const QColor& chosen) { paint(colour, chosen); });
+    on(dialog, &QDialog::finished, this, [this] { platform::returnFocusTo(this); });
     dialog->open();
 }
 
-/// Both buttons together look as the rows will.
+/// Each button has its colour, and its caption the other one.
 void FormControlPantalla::paint(Colour& colour, const QColor& chosen)
 {
     colour.now = chosen;
-    for (const Colour* each : {&ground_, &letters_})
-        each->button->setStyleSheet(QString("background: %1; color: %2").arg(ground_.now.name(), letters_.now.name()));
+    const QString look("background: %1; color: %2");
+    ground_.button->setStyleSheet(look.arg(ground_.now.name(), letters_.now.name()));
+    letters_.button->setStyleSheet(look.arg(letters_.now.name(), ground_.now.name()));
 }
 
 /// Nothing has been published of this race yet, and the screen would show what another one has left.
@@ -123,6 +127,7 @@ void FormControlPantalla::openScreen()
     if (settings_.title != race_->record().titolCursa.trimmed())
         publish();
     showRemoteScreen(race_->installation(), parentWidget());
+    raise();
 }
 
 void FormControlPantalla::publish()
@@ -134,6 +139,8 @@ void FormControlPantalla::publish()
     eraseRemoteRows(installation);
     writeRows_();
     settings_.write(installation, race_->folder());
+    if (bringRemoteScreenToFront())
+        raise();
     report(text::resultsTransferred);
 }
 

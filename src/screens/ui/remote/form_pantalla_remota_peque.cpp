@@ -114,11 +114,17 @@ void FormPantallaRemotaPeque::chooseLogo()
     displayLogo();
 }
 
+bool bringRemoteScreenToFront()
+{
+    const bool isOpen = theScreen() && theScreen()->isVisible();
+    if (isOpen)
+        theScreen()->bringToFront();
+    return isOpen;
+}
+
 void showRemoteScreen(const common::Installation& installation, QWidget* opener)
 {
-    if (theScreen() && theScreen()->isVisible())
-        theScreen()->bringToFront();
-    else
+    if (!bringRemoteScreenToFront())
         PublicScreen::present(theScreen() = new FormPantallaRemotaPeque(installation, opener));
 }
 

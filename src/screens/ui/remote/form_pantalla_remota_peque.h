@@ -40,6 +40,9 @@ private:
     platform::Worker worker_;
 };
 
+/// False when none is open on this computer.
+bool bringRemoteScreenToFront();
+
 /// Beside the lap console; in front again when it is open.
 void showRemoteScreen(const common::Installation& installation, QWidget* opener);
 

@@ -279,6 +279,8 @@ bool Inici::mayBegin(Job job) const
 
 void Inici::begin(Job job)
 {
+    if (!isVisible()) // a second Enter that was typed before the first one's job was there
+        return;
     say({});
     openJob({job});
 }
@@ -317,6 +319,8 @@ void Inici::showJob(common::JobWindow* window)
 
 void Inici::openMaster(const racedata::MasterChoice& master)
 {
+    if (!isVisible())
+        return;
     beginWork();
     say({});
     auto* list = [&] {
