@@ -199,6 +199,14 @@ TEST_F(TimeTrialWindow, ABibIsTypedAnewWheneverTheKeysComeBack)
     hour_.pass(1s);
     typeOn("14\n");
     EXPECT_EQ(arrived(), "13 2 14") << "typed after a command";
+
+    platform::Grid& starts = grid("MSFlexGrid1");
+    starts.scrollTo(starts.model()->index(20, 0));
+    QTest::mouseClick(starts.viewport(), Qt::LeftButton, {}, starts.visualRect(starts.model()->index(20, 0)).center());
+    ASSERT_TRUE(test::find(*window_, "Text4")->hasFocus());
+    hour_.pass(1s);
+    typeOn("15\n");
+    EXPECT_EQ(arrived(), "13 2 14 15") << "typed after a click on a rider";
 }
 
 TEST_F(TimeTrialWindow, SpaceGetsReadyAndF1WorksInASideWindow)

@@ -125,11 +125,30 @@ std::function<void()> TimeTaking::meaningOf(int key, QWidget* focus, std::option
         return {};
     if (!enter)
         return [this] { posadadesCaptura(); };
-    if (focus == panel_.timeBox() && !panel_.timeBox()->text().isEmpty())
-        return [this] { takeTyped(); };
+    if (focus == panel_.timeBox() && !panel_.timeBox()->text().isEmpty()) {
+        const int next = bibInTimeBox();
+        if (next == 0 || !reading || trial_.track())
+            return [this] { takeTyped(); };
+        return [=, this] {
+            panel_.timeBox()->clear();
+            timekeeper_.awaitDorsal(next);
+            takeReading(reading);
+        };
+    }
     if (timekeeper_.clock().state() == State::running)
         return [=, this] { pressCaptureButton(reading); };
     return inBox ? std::function<void()>([this] { buscaDorsalSortida(); }) : nullptr;
+}
+
+/// Whoever has clicked a rider in the start list and types the next bib has not seen where the keys are. A time begins
+/// with 0 and is longer.
+int TimeTaking::bibInTimeBox() const
+{
+    constexpr qsizetype longestBib = 4;
+    const QString figures = panel_.timeBox()->text().remove(u':');
+    const Row rider
+        = figures.startsWith(u'0') || figures.size() > longestBib ? nullptr : trial_.starting(figures.toInt());
+    return rider && !rider->time(trial_.at()) ? rider->dorsal : 0;
 }
 
 void TimeTaking::posadadesCaptura()
