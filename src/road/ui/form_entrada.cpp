@@ -28,6 +28,7 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QScreen>
 #include <QStatusBar>
 #include <QToolBar>
@@ -80,6 +81,8 @@ void FormEntrada::start(int number)
 {
     Official official;
     official.agrees = [this](const EntryDoubt& doubt) {
+        if (isUnseen_)
+            return false;
         soundRefusal();
         // Whoever types on has not read the question: his Enter says no, and what he typed is the next entry.
         const common::TypedAhead keys(begunUnderQuestion_, [this](const QString& digits) {
@@ -243,8 +246,11 @@ void FormEntrada::act(const std::function<void()>& work)
         soundRefusal();
     if (const QString begun = std::exchange(begunUnderQuestion_, {}); !begun.isEmpty())
         keys_->boxOf(FinishBox::dorsal)->setText(begun);
-    if (const QString typed = std::exchange(typedUnderQuestion_, {}); !typed.isEmpty())
+    if (const QString typed = std::exchange(typedUnderQuestion_, {}); !typed.isEmpty()) {
+        // Another question would open over the keys that are still coming: what is doubtful is refused, and named.
+        const QScopedValueRollback unseen(isUnseen_, true);
         act([&] { entry_->enterUnseen(typed); });
+    }
 }
 
 void FormEntrada::refresh(common::Changes what)

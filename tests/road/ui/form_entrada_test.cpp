@@ -169,6 +169,15 @@ TEST_F(FormEntradaTest, WhatIsTypedUnderAQuestionIsTheNextEntry)
     keys("030010\n");
     EXPECT_EQ(stored(), "5 00:00, 12 00:05, 7 00:10");
     EXPECT_TRUE(window_->said().contains(" 9 "));
+
+    // Who has arrived too gets no question of his own, which would open over further keys.
+    int questions = 0;
+    official.typesOn = [&] { ++questions, keys("12\n"); };
+    keys("5\n");
+    test::waitUntil([] { return QApplication::focusWidget(); });
+    EXPECT_EQ(questions, 1);
+    EXPECT_TRUE(window_->said().contains(" 5 ") && window_->said().contains(" 12 "));
+    EXPECT_EQ(stored(), "5 00:00, 12 00:05, 7 00:10");
     platform::seat(nullptr);
 }
 
