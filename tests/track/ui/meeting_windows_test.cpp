@@ -104,6 +104,18 @@ TEST_F(MeetingWindows, AResultIsReadOnTheScreen)
     test::waitForScreen("FormBTTPantallaChallenge", {});
 }
 
+TEST_F(MeetingWindows, ABibTypedRightBehindAWholeTimeIsTheNextEntry)
+{
+    hold({"Kilometre_1"}, 13);
+    enter("Kilometre_1", {1, 2, 13});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("2\n000110310"
+           "13\n000109500\n");
+    EXPECT_EQ(
+        stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"), "2 00:01:10:310, 13 00:01:09:500");
+}
+
 TEST_F(MeetingWindows, ATimedEventComesBackClassifiedAndKeepsItsCorrections)
 {
     hold({"Persecucion_Individual_1", "Kilometre_1"});

@@ -5,7 +5,9 @@
 #include "setup/texts.h"
 #include "track/texts.h"
 
+#include <QApplication>
 #include <QGridLayout>
+#include <QKeyEvent>
 
 namespace track {
 
@@ -52,6 +54,8 @@ EntryPanel::EntryPanel(
     addField(grid, ResultPart::points, tickFor(ResultPart::points, text::punts),
         new EntryBox("Text1(3)", EntryKind::signedDecimal, longestTyped), 100);
 
+    time_->installEventFilter(this);
+
     // No name may widen the window.
     rider_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     auto* who = new QHBoxLayout;
@@ -73,6 +77,20 @@ void EntryPanel::addField(QGridLayout* grid, ResultPart part, QWidget* caption, 
         entry_.enter(box->text());
         entered_();
     });
+}
+
+/// A whole time that was typed needs no Enter: the next figure ends it and begins what is asked for then.
+bool EntryPanel::eventFilter(QObject*, QEvent* event)
+{
+    const QString key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->text() : QString();
+    const bool isWhole = time_->isModified() && time_->text().size() == time_->form().size();
+    if (key.size() != 1 || !key[0].isDigit() || !isWhole || time_->hasSelectedText())
+        return false;
+    entry_.enter(time_->text());
+    entered_();
+    if (awaitedBox() != time_)
+        QApplication::sendEvent(awaitedBox(), event);
+    return true;
 }
 
 QWidget* EntryPanel::tickFor(ResultPart part, const QString& caption)

@@ -23,6 +23,9 @@ public:
     bool isBox(const QWidget* control) const;
     QWidget* awaitedBox() const { return fields_.at(entry_.box()).box; }
 
+protected:
+    bool eventFilter(QObject* box, QEvent* event) override;
+
 private:
     struct Field {
         QWidget* caption;
