@@ -164,7 +164,8 @@ void FormImpinj::findBib()
 {
     const QString typed = bib_->text();
     bib_->clear();
-    bib_->setFocus();
+    // Behind the window, which leads on to the next control: the next bib is sought here too.
+    QMetaObject::invokeMethod(bib_, qOverload<>(&QWidget::setFocus), Qt::QueuedConnection);
     if (typed.isEmpty() || rows_.rowCount() == 0)
         return;
     QItemSelection reads;

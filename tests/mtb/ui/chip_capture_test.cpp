@@ -130,6 +130,7 @@ TEST_F(ConsoleWithChips, ReadsOfTheListCanBeHandedOverAsPasses)
     test::waitUntil([&] { return test::find(check, "Label4")->property("text") == "3"; });
     for (const char* const bib : {"2\n", "1\n"}) { // the passes of bib 1 are there
         type(check, "Text2", bib);
+        test::waitUntil([&] { return test::find(check, "Text2")->hasFocus(); }); // for the next one
         click(check, "Command3");
     }
     EXPECT_EQ(test::find(check, "Label2")->property("text"), "Dorsal (1) - 2 Capturas");

@@ -186,10 +186,10 @@ void ConsoleScreens::activateResults()
         copiaMasterCRI(*desk_.event);
         escriuVoltesPantalla(desk_.race);
         link_.open(Where::elsewhere);
-        where
-            = platform::confirms(&desk_.window, text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades)
+        where = desk_.confirmsWhileTyping(text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades)
             ? Where::here
             : Where::elsewhere;
+        desk_.storeTypedBibs();
         if (where == Where::here)
             openResults();
     }
