@@ -140,7 +140,7 @@ void ChipCapture::takeReads()
         return desk_.asksForNewLap(place);
     };
 
-    constexpr size_t atOnce = 25;
+    constexpr size_t atOnce = 50;
     const std::vector<capture::ChipRead> reads(
         poll->waiting().begin(), poll->waiting().begin() + qptrdiff(std::min(poll->waiting().size(), atOnce)));
     ChipPasses::Taken taken;
