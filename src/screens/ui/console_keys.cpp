@@ -36,16 +36,21 @@ platform::Answer ConsoleKeys::ask(const platform::Question& question)
 
 bool ConsoleKeys::eventFilter(QObject* receiver, QEvent* event)
 {
-    if (event->type() != QEvent::KeyPress || !receiver->isWidgetType() || isPassingOn_)
+    // A list that is open chooses at the first of the two.
+    const bool isAnnounced = event->type() == QEvent::ShortcutOverride;
+    if ((!isAnnounced && event->type() != QEvent::KeyPress) || !receiver->isWidgetType() || isPassingOn_)
         return false;
     const QWidget& front = *static_cast<QWidget*>(receiver)->window();
-    auto& key = static_cast<QKeyEvent&>(*event);
+    const auto& key = static_cast<QKeyEvent&>(*event);
     if (&front == &console_ && std::exchange(hasBegun_, false) && isFigure(key))
         goOnTyping();
     if (!console_.focusWidget() || !isOfScreens(front) || !areOfConsole(key, front))
         return false;
     const QScopedValueRollback passing(isPassingOn_, true);
-    QCoreApplication::sendEvent(console_.focusWidget(), event);
+    if (isAnnounced)
+        event->accept();
+    else
+        QCoreApplication::sendEvent(console_.focusWidget(), event);
     return true;
 }
 
