@@ -85,10 +85,10 @@ Command FormControlPantalla::categories(int index, const QString& caption, const
 void FormControlPantalla::layOutLook()
 {
     QGridLayout* rows = sheet(body(), text::howItLooks);
-    const auto mode = [this](int index, const platform::Text& caption, DatPantalla::Mode mode) {
-        return commands().radioButton(Command(indexed("Command4", index), caption, [this, mode] {
-            settings_.modePantalla = mode;
-        }).ticked([this, mode] { return settings_.modePantalla == mode; }));
+    const auto mode = [this](int index, const platform::Text& caption, DatPantalla::Mode shown) {
+        return commands().radioButton(Command(indexed("Command4", index), caption, [this, shown] {
+            settings_.modePantalla = shown;
+        }).ticked([this, shown] { return settings_.modePantalla == shown; }));
     };
     rows->addWidget(mode(0, text::fromTheTop, DatPantalla::fromTheTop), 0, 0);
     rows->addWidget(mode(2, text::lastRows, DatPantalla::lastRows), 0, 1);
