@@ -30,9 +30,8 @@ bool ridesInSomeRace(const Work& work, const Rider& rider)
 
 void remarkOnRidersLeftOut(Work& work)
 {
-    const auto isLookedAt = [&work, &field = work.shownRace().day->field](const Rider& rider) {
-        return !work.settings.looksAtOneRace || field.has(rider);
-    };
+    const auto isLookedAt = [&work, &field = work.shownRace().day->field](
+                                const Rider& rider) { return !work.settings.looksAtOneRace || field.has(rider); };
     std::set<int> registered, onTheRoad, inNoRace;
     for (const Rider& rider : work.riders.all()) {
         registered.insert(rider.dorsal);
