@@ -24,7 +24,7 @@ public:
         , date_(new common::DateBox("Text2"))
         , chosen_(std::move(chosen))
     {
-        setTitle(QString("%1 %2, %3").arg(rider.cognom1, rider.cognom2, rider.nom),
+        setTitle(QString(rider.cognom1 + u' ' + rider.cognom2).trimmed() + ", " + rider.nom,
             platform::dotted({rider.categoria, rider.club, rider.publicitat}));
         auto* grid = sheet(body(), text::sanctionTitle);
         auto* help = platform::as("quiet", new platform::Label(text::entraDataAcabaSancioPulsaContinuar));
