@@ -35,17 +35,20 @@ TEST(WindowTest, EnterLeadsOnWhenTheEntryIsInOrder)
     EXPECT_TRUE(window.said().isEmpty());
 }
 
-TEST(WindowTest, EnterInTheLastBoxPassesOverAButtonThatDestroys)
+TEST(WindowTest, EnterInTheLastBoxPassesOverAllButTheMainButton)
 {
-    Window window("FormProva");
-    Window::sheet(window.body(), "Voltes")->addWidget(new EntryBox("Text1"), 0, 0);
-    QString pressed;
-    window.addButton("Command1", "Esborrar", Window::Role::danger, [&] { pressed = "delete"; });
-    window.addButton("Command2", "Continuar", Window::Role::main, [&] { pressed = "accept"; });
-    test::show(window);
+    for (const Window::Role role : {Window::Role::danger, Window::Role::aside, Window::Role::quiet}) {
+        SCOPED_TRACE(int(role));
+        Window window("FormProva");
+        Window::sheet(window.body(), "Voltes")->addWidget(new EntryBox("Text1"), 0, 0);
+        QString pressed;
+        window.addButton("Command1", "Esborrar", role, [&] { pressed = "other"; });
+        window.addButton("Command2", "Continuar", Window::Role::main, [&] { pressed = "accept"; });
+        test::show(window);
 
-    test::type(window, "Text1", "12\n\n");
-    EXPECT_EQ(pressed, "accept");
+        test::type(window, "Text1", "12\n\n");
+        EXPECT_EQ(pressed, "accept");
+    }
 }
 
 TEST(WindowTest, BoxesAreNeverLowerThanTheirText)
