@@ -129,9 +129,11 @@ std::vector<ReportSet::Part> ReportSet::withFormerParts(
     return all;
 }
 
+/// Also what an event left as one race, whose number is 0, before it became several, and the other way round.
 bool ReportSet::isOfThisRun(const Entry& entry) const
 {
-    return entry.owner == owner_ && races_.contains(entry.race);
+    const bool wasOneRace = entry.race == 0, isOneRace = races_.contains(0);
+    return entry.owner == owner_ && (races_.contains(entry.race) || wasOneRace != isOneRace);
 }
 
 bool ReportSet::outlivesThisRun(const Entry& entry) const

@@ -178,6 +178,24 @@ TEST_F(Informes, WhatAnotherRaceLeftIsRemoved)
     EXPECT_FALSE(WrittenReports::read(folders()).has(other.folder, other.race, print("Clasificacion-General.txt")));
 }
 
+TEST_F(Informes, AnEventThatIsSplitOrJoinedAgainLeavesNothingOfWhatItWas)
+{
+    ClassifiedRace whole = race();
+    escriureInformes({whole}, folders());
+    const test::Files before = written();
+
+    ClassifiedRace first = whole, second = whole;
+    first.race = 1;
+    second.race = 2;
+    escriureInformes({first, second}, folders());
+    const char* federation = "Clasificacion_General_TORV.txt";
+    EXPECT_EQ(written().at(federation), before.at(federation) + before.at(federation)) << "of two races, not of three";
+    EXPECT_FALSE(platform::exists(print("Clasificacion-General0.txt")));
+
+    escriureInformes({whole}, folders());
+    EXPECT_EQ(written(), before);
+}
+
 TEST_F(Informes, AHundredTeamsStandInTheirColumns)
 {
     ClassifiedRace road = race();
