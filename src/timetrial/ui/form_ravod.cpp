@@ -483,12 +483,10 @@ void FormRavod::stopClock()
 /// A track event is shown at once; of a race the operator may want the screen only on another computer.
 void FormRavod::openScreen()
 {
-    using Where = screens::ScreenLink::Where;
-    if (!trial_.track() && screens_.bringToFront())
-        return;
-    const bool opensHere = trial_.track()
-        || platform::confirms(this, text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades);
-    screens_.open(opensHere ? Where::here : Where::elsewhere, trial_.track() ? trial_.track()->title : QString());
+    if (trial_.track())
+        screens_.open(screens::ScreenLink::Where::here, trial_.track()->title);
+    else if (!screens_.bringToFront())
+        screens_.open(screens_.askWhetherHere());
 }
 
 /// It shows itself with the first results, and stays closed when the operator has closed it.

@@ -5,6 +5,7 @@
 #include "support/clerk.h"
 #include "support/hands.h"
 
+#include <QCloseEvent>
 #include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
@@ -89,6 +90,41 @@ TEST(WindowTest, AWindowThatGoesTakesNoRepliesOfThoseItOpened)
     new Child({opener, [&] { ++replies; }}, opener);
     delete opener;
     EXPECT_EQ(replies, 1);
+}
+
+TEST(WindowTest, AltF4ClosesWhatTheOperatorHasUsedOrPointedAtLast)
+{
+    constexpr QRect place(100, 100, 600, 400);
+    const struct {
+        const char* what;
+        const char* typed;
+        QPoint pointer;
+        bool closesScreen;
+    } cases[] = {
+        {"it has just opened over the console", "", place.center(), true},
+        {"bibs were typed since", "12", place.center(), false},
+        {"the pointer is on its title since", "12", {401, 301}, true},
+        {"the console's own button was pressed", "", place.topRight() - QPoint(9, 1), false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Window console("Console");
+        console.body()->addWidget(new EntryBox("Text1"));
+        console.setGeometry(place);
+        test::show(console);
+        QPointer<Window> screen = new Window("Screen", &console);
+        screen->setGeometry(400, 300, 250, 150);
+        Window::openBeside(screen, Window::Beside::screen);
+
+        for (const char* key = c.typed; *key; ++key)
+            QTest::keyClick(console.windowHandle(), *key);
+        QCursor::setPos(c.pointer);
+        QCloseEvent close;
+        QSpontaneKeyEvent::setSpontaneous(&close);
+        qApp->notify(&console, &close);
+        EXPECT_EQ(close.isAccepted(), !c.closesScreen);
+        EXPECT_EQ(screen->isVisible(), !c.closesScreen);
+    }
 }
 
 TEST(WindowTest, AFailureInAHandlerReachesTheOperator)

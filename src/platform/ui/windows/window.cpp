@@ -201,7 +201,7 @@ void Window::openBeside(QWidget* window, Beside kind)
     QWidget* active = QApplication::activeWindow();
     window->show();
     if (window->windowFlags() & keyless && window->parentWidget())
-        new CloseKey(*window);
+        CloseKey::reaches(*window);
     returnFocusTo(active); // some desktops activate every new window, whatever it asks for
 }
 

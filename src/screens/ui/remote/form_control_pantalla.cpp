@@ -2,7 +2,6 @@
 
 #include "capture/texts.h"
 #include "platform/ui/controls/choice_box.h"
-#include "platform/ui/windows/placement.h"
 #include "screens/texts.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 #include "setup/categories/category_selection.h"
@@ -86,10 +85,10 @@ Command FormControlPantalla::categories(int index, const QString& caption, const
 void FormControlPantalla::layOutLook()
 {
     QGridLayout* rows = sheet(body(), text::howItLooks);
-    const auto mode = [this](int index, const platform::Text& caption, DatPantalla::Mode mode) {
-        return commands().radioButton(Command(indexed("Command4", index), caption, [this, mode] {
-            settings_.modePantalla = mode;
-        }).ticked([this, mode] { return settings_.modePantalla == mode; }));
+    const auto mode = [this](int index, const platform::Text& caption, DatPantalla::Mode shown) {
+        return commands().radioButton(Command(indexed("Command4", index), caption, [this, shown] {
+            settings_.modePantalla = shown;
+        }).ticked([this, shown] { return settings_.modePantalla == shown; }));
     };
     rows->addWidget(mode(0, text::fromTheTop, DatPantalla::fromTheTop), 0, 0);
     rows->addWidget(mode(2, text::lastRows, DatPantalla::lastRows), 0, 1);
@@ -104,12 +103,14 @@ void FormControlPantalla::layOutLook()
 
 void FormControlPantalla::chooseColour(Colour& colour)
 {
+    delete chooser_;
     auto* dialog = new QColorDialog(colour.now, this);
+    chooser_ = dialog;
     dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setWindowFlag(Qt::WindowDoesNotAcceptFocus);
     dialog->setOption(QColorDialog::DontUseNativeDialog);
     on(dialog, &QColorDialog::colorSelected, this, [this, &colour](const QColor& chosen) { paint(colour, chosen); });
-    on(dialog, &QDialog::finished, this, [this] { platform::returnFocusTo(this); });
-    dialog->open();
+    openBeside(dialog);
 }
 
 /// Each button has its colour, and its caption the other one.
