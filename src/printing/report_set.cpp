@@ -129,11 +129,10 @@ std::vector<ReportSet::Part> ReportSet::withFormerParts(
     return all;
 }
 
-/// Also what an event left as one race, whose number is 0, before it became several, and the other way round.
+/// Also what the event left when it had more races, or was only one, whose number is 0.
 bool ReportSet::isOfThisRun(const Entry& entry) const
 {
-    const bool wasOneRace = entry.race == 0, isOneRace = races_.contains(0);
-    return entry.owner == owner_ && (races_.contains(entry.race) || wasOneRace != isOneRace);
+    return entry.owner == owner_ && (races_.contains(entry.race) || entry.race == 0 || entry.race > *races_.rbegin());
 }
 
 bool ReportSet::outlivesThisRun(const Entry& entry) const
