@@ -210,9 +210,9 @@ void FormRavod::connectPanels()
         chips_->setVisible(chips_->isConnected());
         arrival_->bibBox()->setFocus();
     });
-    on(chips_, &ChipPanel::timed, this, [this](const Row& starter) {
+    on(chips_, &ChipPanel::timed, this, [this](const std::vector<Row>& starters) {
         display();
-        if (starter)
+        for (const Row& starter : starters)
             afterTime(starter);
     });
 
@@ -440,8 +440,27 @@ void FormRavod::afterTime(const Row& starter)
 {
     if (const View view = classification_->view(); view.set >= 0)
         classification_->setView({view.general});
-    if (trial_.entersTeamRiders() && starter->time(trial_.at()))
-        open(new road::FormCorredorsEquip(sharedRace(), *starter, this));
+    if (!trial_.entersTeamRiders() || !starter->time(trial_.at()))
+        return;
+    std::erase(teams_, starter->dorsal);
+    teams_.push_back(starter->dorsal);
+    enterTeamRiders();
+}
+
+/// One team after the other: the next window would take the keys from the one in use.
+void FormRavod::enterTeamRiders()
+{
+    while (!teamRiders_ && !teams_.empty() && isVisible()) {
+        const Row team = trial_.starting(teams_.front());
+        teams_.erase(teams_.begin());
+        if (!team || !team->time(trial_.at()))
+            continue;
+        auto* riders = new road::FormCorredorsEquip(sharedRace(), *team, this);
+        open(teamRiders_ = riders);
+        on(riders, &QObject::destroyed, this, [this] { enterTeamRiders(); });
+    }
+    if (teamRiders_)
+        teamRiders_->setTeamsWaiting(int(teams_.size()));
 }
 
 void FormRavod::choosePoint(int place)

@@ -3,6 +3,7 @@
 #include "common/ui/time_box.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "platform/ui/controls/figure.h"
 #include "platform/ui/controls/number_box.h"
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
@@ -51,6 +52,7 @@ FormCorredorsEquip::FormCorredorsEquip(
     , rows_(columns())
     , grid_(platform::withTip(text::typeTheRealTime, as("large", new platform::Grid("MSFlexGrid3"))))
     , withdrawn_(bibBox("Text2"))
+    , teamsWaiting_(new platform::Figure("teamsWaiting", text::teamsWaiting))
 {
     setTitle(team.club, text::teamRidersTitle);
     setBandNote(team.tempsArribada + " - " + team.tempsSortida + " = " + shown(team.time({})));
@@ -76,6 +78,8 @@ FormCorredorsEquip::FormCorredorsEquip(
     order->setColumnStretch(boxesInARow, 1);
 
     addToFooter(withdrawn_);
+    addToFooter(teamsWaiting_, Qt::AlignRight);
+    setTeamsWaiting(0);
     addButton(Command("Command2", text::corredorNoArribat, [this] { withdraw(); }).withTip(text::withdrawFromTeamTip),
         Role::aside);
     const auto giveTeamTime = [this] {
@@ -100,6 +104,12 @@ FormCorredorsEquip::FormCorredorsEquip(
     if (!boxes_.empty())
         boxes_.front()->setFocus();
     resize(820, 560);
+}
+
+void FormCorredorsEquip::setTeamsWaiting(int teams)
+{
+    teamsWaiting_->setValue(teams);
+    teamsWaiting_->setVisible(teams > 0);
 }
 
 std::vector<platform::Column<Member>> FormCorredorsEquip::columns()
