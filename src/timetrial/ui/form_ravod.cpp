@@ -455,9 +455,12 @@ void FormRavod::enterTeamRiders()
         teams_.erase(teams_.begin());
         if (!team || !team->time(trial_.at()))
             continue;
-        auto* riders = new road::FormCorredorsEquip(sharedRace(), *team, this);
-        open(teamRiders_ = riders);
-        on(riders, &QObject::destroyed, this, [this] { enterTeamRiders(); });
+        teamRiders_ = new road::FormCorredorsEquip(sharedRace(), *team, this);
+        on(teamRiders_, &QObject::destroyed, this, [this] {
+            teamRiders_ = nullptr;
+            enterTeamRiders();
+        });
+        open(teamRiders_);
     }
     if (teamRiders_)
         teamRiders_->setTeamsWaiting(int(teams_.size()));

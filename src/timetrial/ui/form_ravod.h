@@ -76,7 +76,7 @@ private:
     const platform::Clock& hour_;
     QPointer<FormRavodPantalla> board_;
     bool wantsBoard_ = true; ///< not any more once it was closed
-    QPointer<road::FormCorredorsEquip> teamRiders_;
+    road::FormCorredorsEquip* teamRiders_ = nullptr; ///< while it is open
     std::vector<int> teams_; ///< bibs of those whose riders are still to be entered
 
     ArrivalPanel* arrival_;
