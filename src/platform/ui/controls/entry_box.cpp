@@ -44,8 +44,8 @@ void EntryBox::keyPressEvent(QKeyEvent* event)
         if (window)
             window->say({});
         Q_EMIT entered();
-        // Whoever listened may have moved the focus on, or refused the text; otherwise the window leads on.
-        if (hasFocus() && !property("wrong").toBool())
+        // Whoever listened may have moved the focus on; otherwise the window does.
+        if (hasFocus())
             event->ignore();
         return;
     }

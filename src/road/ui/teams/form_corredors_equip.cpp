@@ -13,6 +13,7 @@
 #include "timetrial/texts.h"
 
 #include <QGridLayout>
+#include <QKeyEvent>
 
 #include <algorithm>
 
@@ -103,7 +104,7 @@ FormCorredorsEquip::FormCorredorsEquip(
     display(arrival_.storedOrder());
     if (!boxes_.empty())
         boxes_.front()->setFocus();
-    resize(820, 560);
+    resize(880, 560);
 }
 
 void FormCorredorsEquip::setTeamsWaiting(int teams)
@@ -216,6 +217,14 @@ void FormCorredorsEquip::withdraw()
     arrival_.retiraCorredor(dorsal);
     order.resize(arrival_.members().size());
     display(order);
+}
+
+/// Enter in a place leads on only when the bib there is accepted.
+void FormCorredorsEquip::keyPressEvent(QKeyEvent* event)
+{
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!enter || std::ranges::count(boxes_, focusWidget()) == 0)
+        Window::keyPressEvent(event);
 }
 
 bool FormCorredorsEquip::mayClose()

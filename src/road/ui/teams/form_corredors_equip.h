@@ -20,6 +20,7 @@ public:
     void setTeamsWaiting(int teams);
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     bool mayClose() override;
 
 private:
