@@ -332,7 +332,10 @@ void FormRavod::showEvent(QShowEvent* event)
 {
     JobWindow::showEvent(event);
     if (!std::exchange(wasShown_, true))
-        QTimer::singleShot(0, this, [this] { attempt([this] { askForWhatIsMissing(desk_); }); });
+        QTimer::singleShot(0, this, [this] {
+            attempt([this] { askForWhatIsMissing(desk_); });
+            display();
+        });
 }
 
 /// Whoever has stored a time shows it at once, so mostly nothing is left to do here.
