@@ -14,6 +14,7 @@ using common::CategorySet;
 namespace {
 
 constexpr int firstSplitButton = 10;
+constexpr int mostCodes = 6; ///< in a caption, or a menu is wider than the screen
 
 bool isOfGroup(int button)
 {
@@ -68,7 +69,10 @@ std::vector<RaceButton> raceButtons(const ShownRace& race)
 {
     std::vector<RaceButton> buttons = {{0, text::todos}};
     const auto add = [&](int index, const QString& caption) {
-        buttons.push_back({index, caption + "  ·  " + categoriesOf(race, index).codes().join(", ")});
+        QStringList codes = categoriesOf(race, index).codes();
+        if (codes.size() > mostCodes)
+            codes = codes.first(mostCodes) << "…";
+        buttons.push_back({index, caption + "  ·  " + codes.join(", ")});
     };
     const int groups = race.record.numGrups;
     if (groups >= 2 && groups < firstSplitButton && !rules::isRelay.holdsFor(race.kind))

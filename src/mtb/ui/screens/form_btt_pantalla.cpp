@@ -89,6 +89,7 @@ void FormBTTPantalla::layOut()
     stage().fit(lists, 0, 24);
     contents()->addLayout(lists, 1);
     contents()->addWidget(logo_);
+    keepFree(logo_);
     for (QWidget* picture : {static_cast<QWidget*>(logo_), static_cast<QWidget*>(photo_)})
         picture->installEventFilter(this);
 }
@@ -99,6 +100,7 @@ void FormBTTPantalla::fillStrip()
     categories_->setPlaceholderText(text::lapCategoryChoice);
     categories_->setMinimumContentsLength(12);
     categories_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    categories_->setMinimumWidth(70); // the strip must fit beside the console
     platform::on(categories_, &QComboBox::activated, this, [this](int entry) {
         show_.chooseCategory(entry);
         restartPage();
