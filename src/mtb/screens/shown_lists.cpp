@@ -21,6 +21,12 @@ bool isOfGroup(int button)
     return button > 0 && button < firstSplitButton;
 }
 
+bool offersGroups(const ShownRace& race)
+{
+    const int groups = race.record.numGrups;
+    return groups >= 2 && groups < firstSplitButton && !rules::isRelay.holdsFor(race.kind);
+}
+
 CategorySet categoriesOf(const ShownRace& race, int button)
 {
     if (isOfGroup(button))
@@ -74,9 +80,8 @@ std::vector<RaceButton> raceButtons(const ShownRace& race)
             codes = codes.first(mostCodes) << "…";
         buttons.push_back({index, caption + "  ·  " + codes.join(", ")});
     };
-    const int groups = race.record.numGrups;
-    if (groups >= 2 && groups < firstSplitButton && !rules::isRelay.holdsFor(race.kind))
-        for (int group = 1; group <= groups; ++group) {
+    if (offersGroups(race))
+        for (int group = 1; group <= race.record.numGrups; ++group) {
             const double laps = race.record.grup(group).voltes;
             add(group,
                 laps == 0 || race.repeatsCategories() ? QString::number(group)
@@ -90,7 +95,8 @@ std::vector<RaceButton> raceButtons(const ShownRace& race)
 int firstRaceButton(const ShownRace& race)
 {
     const int groups = race.record.numGrups;
-    return race.repeatsCategories() || (groups >= 3 && groups <= 5) ? 1 : 0;
+    const bool isOfFirst = race.repeatsCategories() || (groups >= 3 && groups <= 5);
+    return offersGroups(race) && isOfFirst ? 1 : 0;
 }
 
 std::vector<Rider> classificaCursa(const ShownRace& race, int button, bool withLapped)

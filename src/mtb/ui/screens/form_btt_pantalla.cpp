@@ -234,26 +234,26 @@ void FormBTTPantalla::look()
 void FormBTTPantalla::take(ShownRace race)
 {
     const bool isAnother = !show_.race() || show_.race()->folder != race.folder;
+    const bool hasOtherCategories = isAnother || show_.race()->categories != race.categories;
     show_.take(std::move(race));
+    raceButtons_ = raceButtons(*show_.race());
+    if (hasOtherCategories)
+        offerCategories();
     if (isAnother) {
         say({});
         setForSpectators(true);
         if (rules::isRelay.holdsFor(show_.race()->kind))
             arrangement_ = Arrangement::oneList;
-        offerChoices();
     }
     arrange(arrangement_);
 }
 
-void FormBTTPantalla::offerChoices()
+void FormBTTPantalla::offerCategories()
 {
-    const ShownRace& race = *show_.race();
     QStringList titles;
-    for (const setup::CategoryEntry& entry : race.categories)
+    for (const setup::CategoryEntry& entry : show_.race()->categories)
         titles.append(entry.title);
     categories_->setChoices(titles);
-
-    raceButtons_ = raceButtons(race);
 }
 
 void FormBTTPantalla::display()
@@ -273,6 +273,7 @@ void FormBTTPantalla::display()
     if (showsEnd_)
         cursa_->showEnd();
     fill(categoria_, show_.categoria(), Layout::categoria);
+    categories_->setText(show_.categoria().category);
     liders_->setHeading(text::lidersDeCadaCategoria.trimmed());
     liders_->setTable(columnesLiders(show_.liders()));
     liders_->setRows(std::min(mostLeaders, int(show_.liders().size())));
@@ -330,6 +331,7 @@ void FormBTTPantalla::arrange(Arrangement arrangement)
     cursa_->setTypeSize(arrangement == Arrangement::oneList ? largeType : 1);
     beside_->setVisible(arrangement != Arrangement::oneList);
     categoria_->setVisible(arrangement == Arrangement::twoLists);
+    categories_->setVisible(arrangement == Arrangement::twoLists);
     photo_->setVisible(arrangement == Arrangement::photo);
     liders_->hide();
     logo_->setVisible(logo_->showFile(pathOf(installation_.folders(), Imatge::logo)) || !logo_->isEmpty());
