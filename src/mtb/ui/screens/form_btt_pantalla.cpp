@@ -100,7 +100,6 @@ void FormBTTPantalla::fillStrip()
     categories_->setPlaceholderText(text::lapCategoryChoice);
     categories_->setMinimumContentsLength(12);
     categories_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-    categories_->setMinimumWidth(70); // the strip must fit beside the console
     platform::on(categories_, &QComboBox::activated, this, [this](int entry) {
         show_.chooseCategory(entry);
         restartPage();
@@ -111,6 +110,9 @@ void FormBTTPantalla::fillStrip()
     auto* mode = new platform::ChoiceBox("Combo2", modes);
     mode->setCurrentIndex(blue);
     platform::on(mode, &QComboBox::activated, this, [this](int index) { chooseMode(index); });
+    // The strip must fit into a screen beside the console.
+    categories_->setMinimumWidth(92);
+    mode->setMinimumWidth(112);
     strip()->addWidget(mode);
     strip()->addWidget(commands().button(options()));
     strip()->addStretch(1);
