@@ -143,7 +143,8 @@ QString titolCursa(const ShownRace& race, int button, const std::vector<Rider>& 
             : button == 1  ? text::longRaceOf.with(km(1))
                            : text::shortRaceOf.with(km(2));
     }
-    const int laps = riders.empty() ? 0 : riders.front().nVoltes;
+    const int lapsOfGroup = isOfGroup(button) ? int(race.record.grup(button).voltes) : 0;
+    const int laps = riders.empty() ? lapsOfGroup : riders.front().nVoltes;
     const bool differ = std::ranges::any_of(riders, [laps](const Rider& rider) { return rider.nVoltes != laps; });
     return laps == 0 || differ ? QString(text::classificacioGeneralDeLaCursa)
                                : QString("%1 %2 %3").arg(text::cursaDe.trimmed()).arg(laps).arg(text::voltes);

@@ -56,6 +56,7 @@ TEST_F(ShownLapRace, ListsHavePlacesOfTheirOwnAndLappedRidersWaitUntilTheyAreAsk
         EXPECT_EQ(show_.cursa().title, title);
         EXPECT_EQ(bibs(show_.cursa()), riders);
     }
+    EXPECT_EQ(titolCursa(*show_.race(), 2, {}), "Cursa de 2 voltes") << "before the first of them has passed";
     EXPECT_EQ(columnes(*show_.race(), Layout::cursa, show_.cursa().riders).rows[2].cells,
         QStringList({"3", "2", "Roca, Marc", "SUB23", "1", "1", "00:10:05", "+1 Vt."}));
 }
