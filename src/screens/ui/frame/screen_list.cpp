@@ -16,7 +16,8 @@ constexpr double headingHeight = 62;
 constexpr double titlesHeight = 34;
 constexpr double edge = 24;
 constexpr double gap = 18;
-constexpr double leastName = 250;
+constexpr double leastName = 250; ///< for which details give way
+constexpr double longName = 340; ///< likewise, where somebody's is as long
 
 /// How a column looks: its type, its side and the room before it.
 struct Look {
@@ -206,11 +207,10 @@ void ScreenList::arrange(double scale)
 {
     const size_t count = table_.columns.size();
     places_.assign(count, {});
+    double longestName = 0;
     for (size_t column = 0; column < count; ++column) {
         const Part part = table_.columns[column].part;
-        if (part == Part::name)
-            continue;
-        double& width = places_[column].width;
+        double& width = part == Part::name ? longestName : places_[column].width;
         QString widest; // digits have one width, so the longest of the texts will do among equal kinds
         for (const ScreenRow& row : table_.rows)
             if (const QString& cell = row.cells.value(qsizetype(column));
@@ -218,7 +218,7 @@ void ScreenList::arrange(double scale)
                 widest = cell;
                 width = std::max(width, widthOf(lineOf(part, cell, colours_), scale));
             }
-        if (overhang(table_.columns, column) == 0 || widest.isEmpty() || column + 1 == count)
+        if (part != Part::name && (overhang(table_.columns, column) == 0 || widest.isEmpty() || column + 1 == count))
             width = std::max(width, widthOf(titleOf(table_.columns[column], colours_), scale));
     }
     const auto room = [&] {
@@ -228,7 +228,8 @@ void ScreenList::arrange(double scale)
                 left -= places_[column].width + lookOf(table_.columns[column].part).before * scale;
         return left;
     };
-    for (size_t column = count; column-- > 0 && room() < leastName * scale;)
+    const double wanted = std::clamp(longestName * narrowest, leastName * scale, longName * scale);
+    for (size_t column = count; column-- > 0 && room() < wanted;)
         if (table_.columns[column].part == Part::detail)
             places_[column].width = 0;
 
