@@ -94,6 +94,14 @@ RaceDisplay::RaceDisplay(Stage& stage, QBoxLayout& contents, const common::Folde
     }
 }
 
+void RaceDisplay::begin()
+{
+    race_.reset();
+    group_ = found_ = 0;
+    for (ScreenList* each : {lists_[0], lists_[1], lists_[2], lists_[3], leaders_})
+        each->showPage(0);
+}
+
 void RaceDisplay::show(std::shared_ptr<const RankedRace> race, const Choices& choices)
 {
     const QString title = group() ? group()->title : QString();
