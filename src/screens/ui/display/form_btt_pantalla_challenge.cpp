@@ -228,8 +228,8 @@ void FormBTTPantallaChallenge::take(std::shared_ptr<const RankedRace> picture)
 {
     picture_ = std::move(picture);
     const ShownRace& race = picture_->race;
-    const QStringList shown = {folder_->folder(), race.record.camiCursa, choices_.event, QString::number(race.race),
-        QString::number(race.at.serie)};
+    const QStringList shown = {folder_->folder(), race.record.camiCursa, race.record.titolCursa, choices_.event,
+        QString::number(race.race), QString::number(race.at.serie)};
     if (std::exchange(shown_, shown) != shown) {
         display_.begin();
         takeBackRefusal();
