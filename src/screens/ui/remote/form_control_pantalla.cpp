@@ -126,8 +126,11 @@ void FormControlPantalla::openScreen()
 {
     if (settings_.title != race_->record().titolCursa.trimmed())
         publish();
-    showRemoteScreen(race_->installation(), parentWidget());
-    raise();
+    const QWidget& shown = showRemoteScreen(race_->installation(), parentWidget());
+    if (shown.frameGeometry().intersects(frameGeometry())) { // below the console's bibs, where the screen is not
+        const QRect desktop = screen()->availableGeometry();
+        move(desktop.left(), desktop.bottom() + 1 - frameGeometry().height());
+    }
 }
 
 void FormControlPantalla::publish()
