@@ -29,6 +29,7 @@ struct RunSettings {
     RaceScoring scoring; ///< of its points towards the series
     bool isOfSchools = false;
     int shownRace = 1;
+    bool looksAtOneRace = false; ///< whoever has not arrived in another race is still riding there
     QStringList remarks; ///< on what could not be read
 
     static RunSettings of(const common::Race& race);

@@ -5,6 +5,7 @@
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "platform/text/dotted.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/choice_box.h"
 #include "printing/texts.h"
@@ -385,8 +386,7 @@ void FormRavod::displayHeading()
         details << record.categoriaCursa << (trial_.km() > 0 ? text::trialDistance.with(km) : QString());
     if (const auto hour = DadesCRI::read(trial_).horaPrimeraSortida)
         details << text::horaSortida.caption() + u' ' + hourText(hour);
-    details.removeAll(QString());
-    setTitle(record.titolCursa, details.join("  ·  "));
+    setTitle(record.titolCursa, platform::dotted(details));
 
     races_->setCurrent(trial_.cursaCRI());
     point_->setCurrentIndex(trial_.isDownhill() ? trial_.serieActual() - 1 : trial_.puntControl());
@@ -485,12 +485,10 @@ void FormRavod::stopClock()
 /// A track event is shown at once; of a race the operator may want the screen only on another computer.
 void FormRavod::openScreen()
 {
-    using Where = screens::ScreenLink::Where;
-    if (!trial_.track() && screens_.bringToFront())
-        return;
-    const bool opensHere = trial_.track()
-        || platform::confirms(this, text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades);
-    screens_.open(opensHere ? Where::here : Where::elsewhere, trial_.track() ? trial_.track()->title : QString());
+    if (trial_.track())
+        screens_.open(screens::ScreenLink::Where::here, trial_.track()->title);
+    else if (!screens_.bringToFront())
+        screens_.open(screens_.askWhetherHere());
 }
 
 /// It shows itself with the first results, and stays closed when the operator has closed it.

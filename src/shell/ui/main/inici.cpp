@@ -6,6 +6,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/text/dotted.h"
 #include "results/run/classified_finish.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "setup/texts.h"
@@ -62,7 +63,7 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
 void Inici::showOffice()
 {
     const auto settings = common::GeneralSettings::read(installation_.folders());
-    setTitle(rulesOf(installation_.sport()).title, settings.delegacio + "  ·  " + settings.collegiAutonomic);
+    setTitle(rulesOf(installation_.sport()).title, platform::dotted({settings.delegacio, settings.collegiAutonomic}));
     college_ = settings.collegiAutonomic;
     showCaption();
     QImageReader shield(platform::realPath(shieldInUse(installation_.folders())));
