@@ -209,20 +209,27 @@ void ConsoleScreens::stopResults()
 
 void ConsoleScreens::openRemoteControl()
 {
-    const auto writeRows = [this] {
+    const auto classify = [this] {
         desk_.classify();
-        writing_.finish(); // or an earlier classification would come after it
-        screens::escriurePantalla(desk_.event->installation(), ranked());
+        writing_.finish();
+        return ranked();
     };
-    remoteControl_ = new screens::FormControlPantalla(desk_.event, writeRows, &desk_.window);
+    remoteControl_ = new screens::FormControlPantalla(desk_.event, classify, &desk_.window);
     platform::Window::openBeside(remoteControl_);
 }
 
 /// The next bib does not wait for it.
 void ConsoleScreens::writeRemoteRows()
 {
-    writing_.run([&installation = desk_.event->installation(),
-                     riders = ranked()] { screens::escriurePantalla(installation, riders); },
+    const int race = desk_.race.timed().number();
+    const bool begins = std::exchange(remoteRace_, race) != race;
+    writing_.run(
+        [&installation = desk_.event->installation(), riders = ranked(), begins, folder = desk_.event->folder(),
+            title = desk_.event->record().titolCursa.trimmed()] {
+            if (begins)
+                screens::beginRemoteList(installation, folder, title);
+            screens::escriurePantalla(installation, riders);
+        },
         [this](const QString& failure) {
             if (!failure.isEmpty())
                 desk_.window.say(text::transferFailed.with(failure));

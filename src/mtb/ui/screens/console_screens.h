@@ -54,7 +54,8 @@ private:
     QPointer<screens::FormControlPantalla> remoteControl_;
     screens::ScreenLink link_;
     screens::LivePublisher livePage_;
-    platform::Worker writing_; ///< the rows of the remote screen
+    int remoteRace_ = 0; ///< of the event: whose rows the remote screen has
+    platform::Worker writing_; ///< those rows
 };
 
 /// The menu "Activar pantalla".

@@ -127,9 +127,9 @@ const QWidget& showRemoteScreen(const common::Installation& installation, QWidge
     if (!bringRemoteScreenToFront()) {
         theScreen() = new FormPantallaRemotaPeque(installation, opener);
         const QSizeF designed(1024, 768);
-        theScreen()->resize((designed * ScreenSizes::read(installation).relacioMida)
-                                .toSize()
-                                .boundedTo(opener->screen()->availableSize() - (opener->frameSize() - opener->size())));
+        const QSize room = opener->screen()->availableSize() - (opener->frameSize() - opener->size());
+        if (const auto sizes = ScreenSizes::read(installation); sizes.isChosen)
+            theScreen()->resize((designed * sizes.relacioMida).toSize().boundedTo(room));
         PublicScreen::present(theScreen());
     }
     return *theScreen();

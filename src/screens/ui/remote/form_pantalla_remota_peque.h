@@ -43,7 +43,7 @@ private:
 /// False when none is open on this computer.
 bool bringRemoteScreenToFront();
 
-/// In the stored size; in front again when it is open.
+/// In the size that the operator has chosen, if any; in front again when it is open.
 const QWidget& showRemoteScreen(const common::Installation& installation, QWidget* opener);
 
 /// What the main window offers: first the sizes, then the screen.
