@@ -213,9 +213,9 @@ void FormRavod::connectPanels()
         chips_->setVisible(chips_->isConnected());
         arrival_->bibBox()->setFocus();
     });
-    on(chips_, &ChipPanel::timed, this, [this](const Row& starter) {
+    on(chips_, &ChipPanel::timed, this, [this](const std::vector<Row>& starters) {
         display();
-        if (starter)
+        for (const Row& starter : starters)
             afterTime(starter);
     });
 
@@ -334,7 +334,10 @@ void FormRavod::showEvent(QShowEvent* event)
 {
     JobWindow::showEvent(event);
     if (!std::exchange(wasShown_, true))
-        QTimer::singleShot(0, this, [this] { attempt([this] { askForWhatIsMissing(desk_); }); });
+        QTimer::singleShot(0, this, [this] {
+            attempt([this] { askForWhatIsMissing(desk_); });
+            display();
+        });
 }
 
 /// Whoever has stored a time shows it at once, so mostly nothing is left to do here.
@@ -442,8 +445,30 @@ void FormRavod::afterTime(const Row& starter)
 {
     if (const View view = classification_->view(); view.set >= 0)
         classification_->setView({view.general});
-    if (trial_.entersTeamRiders() && starter->time(trial_.at()))
-        open(new road::FormCorredorsEquip(sharedRace(), *starter, this));
+    if (!trial_.entersTeamRiders() || !starter->time(trial_.at()))
+        return;
+    std::erase(teams_, starter->dorsal);
+    teams_.push_back(starter->dorsal);
+    enterTeamRiders();
+}
+
+/// One team after the other: the next window would take the keys from the one in use.
+void FormRavod::enterTeamRiders()
+{
+    while (!teamRiders_ && !teams_.empty() && isVisible()) {
+        const Row team = trial_.starting(teams_.front());
+        teams_.erase(teams_.begin());
+        if (!team || !team->time(trial_.at()))
+            continue;
+        teamRiders_ = new road::FormCorredorsEquip(sharedRace(), *team, this);
+        on(teamRiders_, &QObject::destroyed, this, [this] {
+            teamRiders_ = nullptr;
+            enterTeamRiders();
+        });
+        open(teamRiders_);
+    }
+    if (teamRiders_)
+        teamRiders_->setTeamsWaiting(int(teams_.size()));
 }
 
 void FormRavod::choosePoint(int place)

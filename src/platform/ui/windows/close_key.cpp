@@ -66,6 +66,9 @@ bool CloseKey::eventFilter(QObject* watched, QEvent* event)
 
 void CloseKey::noteUse(const QObject* used, const QEvent& event)
 {
+    if (event.type() == QEvent::Leave)
+        if (QWidget* pointed = windowPointedAt())
+            used_ = pointed;
     const bool isTyped = event.type() == QEvent::KeyPress && !static_cast<const QKeyEvent&>(event).text().isEmpty();
     const bool coversOpener = used_ && used_->geometry().contains(opener_.geometry());
     if (event.type() != QEvent::MouseButtonPress && (!isTyped || coversOpener))
@@ -75,16 +78,22 @@ void CloseKey::noteUse(const QObject* used, const QEvent& event)
     used_ = found == beside_.end() ? nullptr : *found;
 }
 
-/// The desktop tells nobody of a click on a title, but the pointer still rests there: on the one whose button closes
-/// it, too.
+/// The one at whose title the pointer is: the desktop tells nobody of a click there.
+QWidget* CloseKey::windowPointedAt() const
+{
+    const auto isPointedAt = [](const QWidget* window) { return window && hasOnTitle(*window, QCursor::pos()); };
+    const auto found = std::ranges::find_if(beside_, isPointedAt);
+    return found == beside_.end() ? nullptr : *found;
+}
+
 QWidget* CloseKey::meantWindow() const
 {
-    const QPoint pointer = QCursor::pos();
-    for (QWidget* window : beside_)
-        if (window && hasOnTitle(*window, pointer))
-            return window;
+    if (QWidget* pointed = windowPointedAt())
+        return pointed;
     if (!used_ || !used_->isVisible())
         return nullptr;
+    // The button in the opener's title closes the opener.
+    const QPoint pointer = QCursor::pos();
     return hasOnTitle(opener_, pointer) && !used_->geometry().contains(pointer) ? nullptr : used_;
 }
 

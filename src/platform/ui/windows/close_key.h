@@ -23,6 +23,7 @@ private:
 
     void add(QWidget& window);
     void noteUse(const QObject* used, const QEvent& event);
+    QWidget* windowPointedAt() const;
     QWidget* meantWindow() const;
 
     QWidget& opener_;

@@ -107,6 +107,7 @@ void FormControlPantalla::chooseColour(Colour& colour)
     auto* dialog = new QColorDialog(colour.now, this);
     chooser_ = dialog;
     dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setWindowTitle(colour.button->text());
     dialog->setWindowFlag(Qt::WindowDoesNotAcceptFocus);
     dialog->setOption(QColorDialog::DontUseNativeDialog);
     on(dialog, &QColorDialog::colorSelected, this, [this, &colour](const QColor& chosen) { paint(colour, chosen); });

@@ -30,6 +30,7 @@
 #include <QStackedWidget>
 #include <QTabBar>
 #include <QTimer>
+#include <QWindow>
 
 namespace shell {
 
@@ -315,6 +316,8 @@ void Inici::showJob(common::JobWindow* window)
     openInPlace(window);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);
+    // The desktop would choose another place for it when it comes back.
+    windowHandle()->setPosition(windowHandle()->position());
     hide();
 }
 
