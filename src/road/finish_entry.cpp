@@ -621,10 +621,12 @@ void FinishEntry::endCorrection()
 
 void FinishEntry::backToFinishes()
 {
+    // The rider of a correction stays the current one: the next button is often about him too.
+    if (mode_ == EntryMode::finishes)
+        current_ = 0;
     mode_ = showsWithdrawn_ ? EntryMode::withdrawn : EntryMode::finishes;
     task_ = Task::finish;
     inChain_ = false;
-    current_ = 0;
     boxes_ = {};
 }
 

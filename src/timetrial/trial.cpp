@@ -1,9 +1,11 @@
 #include "timetrial/trial.h"
 
+#include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/ranking/ranking.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/team_rows.h"
@@ -180,6 +182,8 @@ std::vector<Place> Trial::ranking(RankedBy by) const
 
 racedata::TotalRule Trial::totalRule() const
 {
+    if (at_.serie == 0 && countsBonuses_)
+        return racedata::TotalRule::runWithBonuses;
     // Until the second run has begun, the first one is all there is.
     const auto hasSecondRun = [](const Starter& starter) { return !starter.temps2.isEmpty(); };
     const bool hasBegun = at_.serie == 2 || std::any_of(starters().begin(), starters().end(), hasSecondRun);
@@ -247,6 +251,11 @@ void Trial::read()
     starters_ = std::make_shared<const Starters>(racedata::readStarters(race_->database(), table()));
     sets_ = isOfTeams() ? setup::CategorySelection() : setup::categorySelection(*race_);
     storedRule_ = SecondSeries::read(*race_).rule;
+    // As in the classification of the race.
+    const common::RegistreCursa& record = race_->record();
+    const bool isByTime
+        = record.isChallenge() && common::readSeriesRecord(platform::folderOf(race_->folder())).isByTime();
+    countsBonuses_ = !track_ && racedata::TotalRules::of(record, race_->kind(), 0, isByTime).withBonuses;
 }
 
 }

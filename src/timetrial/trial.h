@@ -101,7 +101,8 @@ private:
     std::optional<TrackEvent> track_;
     racedata::TimingPoint at_;
     int cursaCRI_ = 0;
-    racedata::TotalRule storedRule_ = racedata::TotalRule::betterRun;
+    racedata::TotalRule storedRule_ = racedata::TotalRule::betterRun; ///< of two runs
+    bool countsBonuses_ = false;
     setup::CategorySelection sets_;
     std::shared_ptr<const Starters> starters_;
     int foreignVersion_ = 0;

@@ -258,10 +258,9 @@ TEST_F(FinishEntryTest, ModesWorkOnEveryRowThatIsChosen)
     EXPECT_EQ(rider(6)->bonifTemps, "");
     entry_->press(EntryMode::bonus);
 
-    choose(8);
     entry_->press(EntryMode::penalty);
     keys("00:00:20");
-    EXPECT_EQ(rider(8)->penalTemps, "00:00:20");
+    EXPECT_EQ(rider(6)->penalTemps, "00:00:20") << "the rider of the bonus, not the last one";
     entry_->press(EntryMode::penalty);
 
     choose(8);

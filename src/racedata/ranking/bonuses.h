@@ -18,6 +18,13 @@ void sumaBonificacions(Entry& rider)
     rider.bonifTemps = sum > common::RaceTime() ? sum.text() : QString();
 }
 
+/// What penalty and bonuses add to a rider's time; negative when they take from it.
+template <class Entry>
+common::RaceTime addedToTime(const Entry& rider)
+{
+    return common::RaceTime::storedOrZero(rider.penalTemps) - common::RaceTime::storedOrZero(rider.bonifTemps);
+}
+
 /// Builds the automatic bonuses anew, from the arrivals and from the passes in the race's
 /// folder, and every rider's sum. `settings` are those of the stage race; without them, in a
 /// stage without bonuses and in time trials only those given by hand are left.

@@ -1,6 +1,7 @@
 #include "racedata/ranking/ranking.h"
 
 #include "racedata/kind_rules.h"
+#include "racedata/ranking/bonuses.h"
 
 #include <cmath>
 
@@ -46,7 +47,7 @@ void calculaTempsTotal(std::vector<Rider>& riders, const TotalRules& rules)
         if (rules.laps > 0 && rider.voltes > 0)
             total = total.scaled(rules.laps, rules.laps - rider.voltes);
         if (rules.withBonuses)
-            total += RaceTime::storedOrZero(rider.penalTemps) - RaceTime::storedOrZero(rider.bonifTemps);
+            total += addedToTime(rider);
         if (rules::sprintsTakeSecondsOff.holdsFor(rules.kind.type))
             total = total - RaceTime::ofSeconds(rider.puntos);
         rider.tempsTotal = std::max(total, RaceTime()).text();

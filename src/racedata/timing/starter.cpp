@@ -20,7 +20,8 @@ constexpr QString S::*passes[] = {&S::tempsInter1, &S::tempsInter2, &S::tempsInt
 constexpr QString S::*splits[] = {&S::totalInter1, &S::totalInter2, &S::totalInter3, &S::totalInter4};
 
 const QStringList teamNames = {"nom", "cognom1", "cognom2", "categoria", "club", "publicitat", "numCursa"};
-const QStringList riderNames = teamNames + QStringList{"abrClub", "nacio", "codiUCI", "DNI"};
+const QStringList riderNames
+    = teamNames + QStringList{"abrClub", "nacio", "codiUCI", "DNI", "bonifTemps", "penalTemps"};
 const QStringList timing = {"dorsal", "retirat", "orden", "tempsSortida", "sortit1", "tempsArribada", "temps",
     "centesimes", "orden2", "tempsSortida2", "sortit2", "tempsArribada2", "temps2", "centesimes2", "tempsTotal",
     "centesimesTotals", "tempsInter1", "tempsInter2", "tempsInter3", "tempsInter4", "totalInter1", "totalInter2",
@@ -162,6 +163,7 @@ const std::vector<ColumnOf<Starter>>& columnsOf<Starter>()
         {"orden2", &S::orden2}, {"tempsSortida2", &S::tempsSortida2}, {"sortit2", &S::sortit2},
         {"tempsArribada2", &S::tempsArribada2}, {"temps2", &S::temps2}, {"centesimes2", &S::centesimes2},
         {"tempsTotal", &S::tempsTotal}, {"centesimesTotals", &S::centesimesTotals},
+        {"bonifTemps", &S::bonifTemps}, {"penalTemps", &S::penalTemps},
         {"tempsInter1", &S::tempsInter1}, {"tempsInter2", &S::tempsInter2},
         {"tempsInter3", &S::tempsInter3}, {"tempsInter4", &S::tempsInter4},
         {"totalInter1", &S::totalInter1}, {"totalInter2", &S::totalInter2},

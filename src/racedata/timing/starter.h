@@ -46,6 +46,8 @@ struct Starter {
     int centesimes2 = 0;
     QString tempsTotal;
     int centesimesTotals = 0;
+    QString bonifTemps; ///< of a rider; never stored from here
+    QString penalTemps; ///< the same
     QString tempsInter1, tempsInter2, tempsInter3, tempsInter4;
     QString totalInter1, totalInter2, totalInter3, totalInter4;
     int arribada = 0;

@@ -1,6 +1,7 @@
 #include "racedata/timing/timed_results.h"
 
 #include "common/stored_names.h"
+#include "racedata/ranking/bonuses.h"
 
 #include <algorithm>
 #include <tuple>
@@ -22,7 +23,9 @@ void posaTempsTotal(Starter& starter, int serie, TotalRule rule)
 {
     const auto first = starter.time({1});
     const auto second = starter.time({2});
-    if (serie == 0)
+    if (serie == 0 && first && rule == TotalRule::runWithBonuses)
+        starter.setTotal(std::max(*first + addedToTime(starter), RaceTime()));
+    else if (serie == 0)
         starter.setTotal(first);
     else if (rule == TotalRule::secondRun || !first)
         starter.setTotal(second);

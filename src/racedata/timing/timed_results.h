@@ -7,8 +7,8 @@
 /// From what the clock read to the results of those who start one by one.
 namespace racedata {
 
-/// Which of two runs is the result.
-enum class TotalRule { betterRun, secondRun };
+/// Which of two runs is the result; or that of a single run, with the rider's bonuses and penalty.
+enum class TotalRule { betterRun, secondRun, runWithBonuses };
 
 /// From the start to the arrival; without a start from 0. Nothing for an arrival before the start, or 100 hours after.
 std::optional<common::RaceTime> elapsed(std::optional<common::RaceTime> start, std::optional<common::RaceTime> arrival);

@@ -499,7 +499,9 @@ TEST_F(TimeTrialWindow, ATeamsTimeLeadsToItsRiders)
     QWidget& team = test::opened("FormCorredorsEquip");
     typeOn("3\n9\n3\n");
     test::control<platform::Grid>(team, "MSFlexGrid3").editCell(0, 4);
-    typeOn("03000000\n");
+    typeOn("03000000"); // no Enter: the button takes it
+    click(team, "Command1");
+    EXPECT_FALSE(dynamic_cast<platform::Window&>(team).said().isEmpty()) << "longer than a rider may take";
     clerk_.answers(text::riderWillNotHaveArrived, Answer::ok);
     type(team, "Text2", "2\n");
     type(team, "Text1(2)", "3");

@@ -5,6 +5,7 @@
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/entry_box.h"
+#include "platform/ui/controls/open_cell.h"
 #include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -122,6 +123,8 @@ void ManualPointsWindow::addChange(
     const QString& name, const QString& caption, const QString& tip, std::function<void()> change)
 {
     const auto work = [this, change = std::move(change)] {
+        if (!platform::takesOpenCell(*grid_))
+            return;
         grid_->setFocus(); // ends an editor that shows the former points
         change();
         display();
@@ -133,6 +136,11 @@ void ManualPointsWindow::display()
 {
     riders_.show(points_.riders);
     teams_.show(points_.teams);
+}
+
+bool ManualPointsWindow::mayClose()
+{
+    return platform::takesOpenCell(*grid_);
 }
 
 void ManualPointsWindow::edit(int row)

@@ -13,6 +13,9 @@ public:
     enum class Of { riders, teams };
     ManualPointsWindow(Of whom, ManualPoints& points, ByHand mode, QWidget* opener);
 
+protected:
+    bool mayClose() override;
+
 private:
     void listRiders();
     void listTeams();

@@ -5,6 +5,7 @@
 #include "platform/failure.h"
 #include "platform/ui/controls/figure.h"
 #include "platform/ui/controls/number_box.h"
+#include "platform/ui/controls/open_cell.h"
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "racedata/texts.h"
@@ -194,6 +195,10 @@ bool FormCorredorsEquip::accepts(size_t place)
 
 bool FormCorredorsEquip::save()
 {
+    say({});
+    // A time that was taken but cut has something to say too.
+    if (!platform::takesOpenCell(*grid_) || !said().isEmpty())
+        return false;
     // From the end, so that of a bib that stands twice the first place stays.
     for (size_t place = arrival_.members().size(); place-- > 0;)
         if (boxes_[place]->whole() != 0 && !accepts(place))

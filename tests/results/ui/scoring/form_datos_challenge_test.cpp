@@ -74,6 +74,14 @@ TEST_F(Scoring, WhatIsChosenAndTypedReachesTheRacesPoints)
     QWidget& riders = test::opened("Frame2");
     test::typeOn("\n1:5\n1,5\n3\n"); // the first is refused, and written over
     click(riders, "Command3(0)");
+    test::press(Qt::Key_F2); // the third
+    test::typeOn("4");
+    click(riders, "Command3(1)");
+    test::press(Qt::Key_F2); // the last, who has not arrived
+    test::typeOn("10000");
+    click(riders, "Command2");
+    EXPECT_TRUE(riders.isVisible()) << "the points were refused";
+    test::typeOn("6");
     click(riders, "Command2");
     test::opened("FormDatosChallenge");
     click(dialog, "Option1(5)");
@@ -90,7 +98,7 @@ TEST_F(Scoring, WhatIsChosenAndTypedReachesTheRacesPoints)
     test::type(dialog, "Text2", "60");
     click(dialog, "Command1(0)");
 
-    EXPECT_EQ(points(), (QList<double>{1, 0, 40 + 1.5 + 1, 20 + 3 + 1}));
+    EXPECT_EQ(points(), (QList<double>{3, 6, 40 + 1.5, 20 + 3}));
     EXPECT_EQ(race->database().number("SELECT puntsChallenge FROM equips WHERE clasificacio=1"), 7);
     const common::RegistreCursa& record = race->record();
     EXPECT_EQ(std::tuple(record.provesPuntuables, record.xifraRepte1, record.puntsRepartits), std::tuple(1, 60, 40));

@@ -1,0 +1,14 @@
+#include "platform/ui/controls/open_cell.h"
+
+#include "platform/ui/controls/entry_box.h"
+#include "platform/ui/controls/grid.h"
+
+namespace platform {
+
+bool takesOpenCell(Grid& grid)
+{
+    const auto* cell = grid.isEditing() ? qobject_cast<EntryBox*>(grid.window()->focusWidget()) : nullptr;
+    return !cell || !cell->isModified() || grid.storeEdited();
+}
+
+}
