@@ -34,8 +34,7 @@ using LapsBehind = QHash<int, int>;
 /// With the places that are stored: a points race renews them with each sprint.
 Results asStored(const LapsBehind& laps);
 /// An event of a track meeting, by its table.
-Results ofTrackEvent(
-    const QString& table, const racedata::PointsRules& rules = {}, const LapsBehind& laps = {});
+Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules = {}, const LapsBehind& laps = {});
 
 enum class Extent {
     results,

@@ -149,7 +149,7 @@ void PointsRace::readAgain()
 PointsRace::Riders PointsRace::classified(Riders riding, const Sprints& sprints) const
 {
     return isScored_ || hasScores(riding, sprints) ? faClasificacio(std::move(riding), sprints, scoring_)
-                                                  : rankedAsTyped(std::move(riding), scoring_);
+                                                   : rankedAsTyped(std::move(riding), scoring_);
 }
 
 QStringList PointsRace::typedResults() const

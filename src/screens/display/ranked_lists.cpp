@@ -148,9 +148,8 @@ RankedLists RankedLists::of(const ShownRace& race)
     for (const setup::CategoryEntry& entry : race.groups) {
         ShownGroup group{entry.title.trimmed(), entry.categories, {}, {}};
         group.race = rankedAsRace(
-            chosen(placed, [&](const Rider& rider) { 
-                return rider.voltes <= leadersLaps && isIn(entry.categories, rider);
-            }),
+            chosen(placed,
+                [&](const Rider& rider) { return rider.voltes <= leadersLaps && isIn(entry.categories, rider); }),
             race);
         group.general
             = rankedAsGeneral(chosen(inGeneral, [&](const Rider& rider) { return isIn(entry.categories, rider); }));

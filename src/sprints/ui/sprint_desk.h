@@ -22,8 +22,7 @@ struct SprintDesk {
     {
         const QString typed = race.isScored() ? QString() : race.typedResults().join("   ");
         return typed.isEmpty()
-            || platform::confirmsLoss(
-                &window, text::typedPointsGo, {}, text::typedPointsGo.with(typed));
+            || platform::confirmsLoss(&window, text::typedPointsGo, {}, text::typedPointsGo.with(typed));
     }
 
     /// Says the fault at the box, which is emptied and keeps the focus.

@@ -228,6 +228,7 @@ TEST(Looks, ATrackEventShowsWhatItIsDecidedBy)
     for (const ScreenColumn& column : tableOf(lists.race, ListId::race, look, event, false).columns)
         titles.append(column.title);
     EXPECT_EQ(titles, QStringList({"Cls", "Dorsal", "Cognoms / Nom", "Categoria", "Punts"}));
+    EXPECT_EQ(tableOf({}, ListId::race, look, event, false).columns.size(), 4U) << "it has no result yet";
 }
 
 TEST(Arrivals, TellHowTheNextRiderWouldStandNow)
