@@ -129,9 +129,11 @@ std::vector<ReportSet::Part> ReportSet::withFormerParts(
     return all;
 }
 
+/// Also what the event left when it had more races, or was only one, whose number is 0.
 bool ReportSet::isOfThisRun(const Entry& entry) const
 {
-    return entry.owner == owner_ && races_.contains(entry.race);
+    const bool hadMoreRaces = races_.upper_bound(entry.race) == races_.end();
+    return entry.owner == owner_ && (races_.contains(entry.race) || entry.race == 0 || hadMoreRaces);
 }
 
 bool ReportSet::outlivesThisRun(const Entry& entry) const

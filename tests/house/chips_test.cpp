@@ -70,38 +70,74 @@ TEST_F(DecoderAndConsole, TimeALapRace)
     amb->close();
 }
 
-class ExportAndTrial : public timetrial::TrialFixture { };
-
-TEST_F(ExportAndTrial, TimeEachRiderWhileTheExportGrows)
-{
-    const auto write = [](const char* lines) {
+class ExportAndTrial : public timetrial::TrialFixture {
+protected:
+    void write(const char* lines)
+    {
         QFile file(platform::realPath("C:\\reads.txt"));
         ASSERT_TRUE(file.open(QIODevice::Append));
         file.write(lines);
-    };
+    }
+    /// Takes the reads that are there.
+    void connectChips(QWidget& window, const QString& kindOfTime)
+    {
+        click(window, "Command51(1)");
+        QWidget& panel = opened("FormCronotec");
+        type(panel, "Text2", "C:\\reads.txt");
+        click(panel, "Option1(1)");
+        click(panel, kindOfTime);
+        click(panel, "Option3(1)");
+        clerk_.answers(text::readsAreThere, platform::Answer::first);
+        click(panel, "Command1");
+    }
+
+    test::Clerk clerk_;
+};
+
+TEST_F(ExportAndTrial, TimeEachRiderWhileTheExportGrows)
+{
     makeRace(3);
     begin();
-    test::Clerk clerk;
     timetrial::FormRavod window(race_, {}, nullptr, {}, hour_);
     test::show(window);
     click(window, "Command8");
     hour_.pass(30min);
 
     write("         000000000000000003   10:20:00:000\r\n");
-    click(window, "Command51(1)");
-    QWidget& panel = opened("FormCronotec");
-    type(panel, "Text2", "C:\\reads.txt");
-    click(panel, "Option1(1)");
-    click(panel, "Option2(0)");
-    click(panel, "Option3(1)");
-    clerk.answers(text::readsAreThere, platform::Answer::first);
-    click(panel, "Command1");
+    connectChips(window, "Option2(0)");
     test::waitUntil([this] { return storedOf(3, "temps") == "00:20:00"; });
 
     write("         000000000000000003   10:20:02:000\r\n         000000000000000002   10:2");
     write("2:00:000\r\n");
     test::waitUntil([this] { return storedOf(2, "temps") == "00:21:00"; });
     EXPECT_EQ(storedOf(3, "temps"), "00:20:00");
+}
+
+TEST_F(ExportAndTrial, LeadToTheRidersOfOneTeamAfterTheOther)
+{
+    makeRace(6, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club='Club '||((dorsal+1)/2)");
+    begin();
+    timetrial::FormRavod window(race_, {}, nullptr, {}, hour_);
+    test::show(window);
+    click(opened("Frame14"), "Command30");
+
+    write("         000000000000000001   00:25:10:50\r\n         000000000000000003   00:26:10:50\r\n");
+    connectChips(window, "Option2(1)");
+    const auto title = [] { return static_cast<platform::Window&>(opened("FormCorredorsEquip")).title(); };
+    EXPECT_EQ(title(), "Club 1");
+    test::typeOn("6\n2");
+    write("         000000000000000002   00:27:10:50\r\n");
+    test::waitUntil([this] { return stored("temps", "equips WHERE dorsal=2") != ""; });
+    test::typeOn("\n1\n");
+    opened("FormCorredorsEquip").close();
+
+    test::waitUntil([&] { return title() == "Club 3"; });
+    test::typeOn("6\n5\n");
+    opened("FormCorredorsEquip").close();
+    test::waitUntil([&] { return title() == "Club 2"; });
+    EXPECT_EQ(stored("dorsal", "master WHERE orden>0 ORDER BY club,orden"), "2 1 6 5");
+    opened("FormCorredorsEquip").close();
 }
 
 }

@@ -64,8 +64,8 @@ TEST_F(TrialWithChips, TellsOfEachReadThatTheOperatorMustLookAt)
     ChipTimes chips(*trial_, *timekeeper_, false);
     const auto result
         = chips.take({read(3, "10:20:30"), read(77, "10:20:40"), read(3, "10:20:50"), read(2, "10:21:30")});
-    EXPECT_TRUE(result.last.remark.contains(text::timeOfUnknownBibStays.with(77)));
-    EXPECT_TRUE(result.last.remark.contains(text::arrivalWasReplaced.with(3, "00:20:00:00")));
+    EXPECT_TRUE(result.remark.contains(text::timeOfUnknownBibStays.with(77)));
+    EXPECT_TRUE(result.remark.contains(text::arrivalWasReplaced.with(3, "00:20:00:00")));
 
     timekeeper_->choosePoint(1); // the last one at the finish may be the first one here
     EXPECT_EQ(chips.take({read(2, "10:25:00")}).times.size(), 1U);

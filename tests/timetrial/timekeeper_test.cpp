@@ -1,5 +1,6 @@
 #include "platform/failure.h"
 #include "results/run/classification_run.h"
+#include "road/arrival_book.h"
 #include "support/killed.h"
 #include "timetrial/classification.h"
 #include "timetrial/leaving.h"
@@ -218,6 +219,21 @@ TEST_F(Timing, SuggestsWhoIsStillOutButNotLongOverdue)
         finish(dorsal, "01:00:00");
     EXPECT_EQ(proposaDorsals(*trial_), (std::vector{12, 10, 9, 8, 7}));
     EXPECT_EQ(buscaPropersArribar(*trial_), (std::array{12, 10}));
+    sql("UPDATE master SET retirat='R' WHERE dorsal=12");
+    EXPECT_EQ(proposaDorsals(*trial_), (std::vector{10, 9, 8, 7, 6}));
+    EXPECT_EQ(buscaPropersArribar(*trial_), (std::array{10, 9}));
+}
+
+TEST_F(Timing, WhomTheFinishEntryTakesOutStaysOut)
+{
+    makeRace(2);
+    begin();
+    finish(2, "00:20:00");
+    road::ArrivalBook book(race_, 1);
+    book.store({}, [&](racedata::Arrivals& arrivals) { arrivals.esborraCorredor(book.arrived().front()->id); });
+    trial_->refresh();
+    recalculaTemps(*trial_);
+    EXPECT_EQ(stored("temps"), " ");
 }
 
 TEST_F(Timing, ATimeThatTheDatabaseRefusesIsInTheListAndChangesNothing)

@@ -11,13 +11,11 @@ using common::RaceTime;
 
 namespace {
 
-/// The systems part the seconds from their fraction with ":", "." or ",". Behind the last two it may be tenths,
-/// hundredths or more.
+/// The systems part the seconds from their fraction with ":", "." or ",". It may be tenths, hundredths or more.
 std::optional<RaceTime> timeIn(QString text)
 {
-    const bool isDecimal = text.contains(u'.') || text.contains(u',');
     QStringList parts = text.trimmed().replace(u'.', u':').replace(u',', u':').split(u':');
-    if (isDecimal && parts.size() == 4)
+    if (parts.size() == 4)
         parts[3] = parts[3].leftJustified(3, u'0', true);
     return RaceTime::parse(parts.join(u':'));
 }
@@ -75,7 +73,7 @@ QDate dayOfDataCollector(const QStringList& row)
     return QDate(1970, 1, 1).addDays(qint64(row[1].toDouble() / day));
 }
 
-/// Fixed columns: the code in the 10th to 27th character, the time from the 31st on, with thousandths if it has any.
+/// Fixed columns: the code in the 10th to 27th character, the time from the 31st on, with or without a fraction.
 ChipRead ofCronotec(const QStringList& row, const ReadingRules& rules)
 {
     const QString& line = row[0];
@@ -83,8 +81,9 @@ ChipRead ofCronotec(const QStringList& row, const ReadingRules& rules)
     const int width = rules.coding == ChipCoding::bibAtEnd ? 5 : 18;
     ChipRead read
         = codedRead(line, isCoded ? line.mid(9, 18).leftJustified(18) : line.mid(10, 16), width, rules.coding);
-    const auto withFraction = timeIn(line.mid(30, 12));
-    read.time = withFraction ? withFraction : timeIn(line.mid(30, 8));
+    for (const int length : {12, 11, 8}) // thousandths, hundredths, seconds
+        if (!read.time)
+            read.time = timeIn(line.mid(30, length));
     read.isTimeOfDay = !rules.isRaceTime;
     return read;
 }

@@ -7,6 +7,9 @@ namespace {
 void takeName(DadesPas& pass, const Rider& rider)
 {
     pass.Nom = (rider.cognom1.trimmed() + u',' + rider.nom.trimmed()).left(DadesPas::nameWidth).trimmed();
+    // Until the next classification he has no place in a new category.
+    if (pass.Categoria != rider.categoria)
+        pass.ClasCat = 0;
     pass.Categoria = rider.categoria;
 }
 

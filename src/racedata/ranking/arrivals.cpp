@@ -35,6 +35,7 @@ const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
         {"puntometro", &F::puntometro},
         {"temps", &F::temps, 12},
         {"centesimes", &F::centesimes},
+        {"tempsArribada", &F::tempsArribada, 12},
         {"temps2", &F::temps2, 12},
         {"centesimes2", &F::centesimes2},
         {"tempsTotal", &F::tempsTotal, 12},
@@ -288,8 +289,8 @@ void Arrivals::esborraCorredor(int id)
     for (const size_t index : sharing(id)) {
         change(index, [](Finisher& rider) {
             rider.retirat = Status::notArrived;
-            for (QString* text : {&rider.exequoArr, &rider.exequo, &rider.temps, &rider.tempsTotal, &rider.bonifTemps,
-                     &rider.bonifManual, &rider.penalTemps})
+            for (QString* text : {&rider.exequoArr, &rider.exequo, &rider.temps, &rider.tempsArribada,
+                     &rider.tempsTotal, &rider.bonifTemps, &rider.bonifManual, &rider.penalTemps})
                 text->clear();
             for (int* number : {&rider.arribada, &rider.etapaRet, &rider.centesimes, &rider.centesimesTotals,
                      &rider.voltes, &rider.voltesP, &rider.puntos, &rider.Pllocs, &rider.Sllocs, &rider.Tllocs,

@@ -120,7 +120,8 @@ ClassificationRun::ClassificationRun(const common::Race& race, RunOptions option
     : settings_(RunSettings::of(race))
     , progress_(std::move(options.progress))
 {
-    settings_.shownRace = options.race;
+    settings_.shownRace = options.race.value_or(1);
+    settings_.looksAtOneRace = options.race.has_value();
 }
 
 std::vector<printing::ClassifiedRace> ClassificationRun::classify(platform::Transaction& transaction)

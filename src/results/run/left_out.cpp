@@ -30,11 +30,13 @@ bool ridesInSomeRace(const Work& work, const Rider& rider)
 
 void remarkOnRidersLeftOut(Work& work)
 {
+    const auto isLookedAt = [&work, &field = work.shownRace().day->field](
+                                const Rider& rider) { return !work.settings.looksAtOneRace || field.has(rider); };
     std::set<int> registered, onTheRoad, inNoRace;
     for (const Rider& rider : work.riders.all()) {
         registered.insert(rider.dorsal);
         if (ridesInSomeRace(work, rider)) {
-            if (rider.retirat == racedata::Status::notArrived && rider.IRM.isEmpty())
+            if (rider.retirat == racedata::Status::notArrived && rider.IRM.isEmpty() && isLookedAt(rider))
                 onTheRoad.insert(rider.dorsal);
         } else if (racedata::isRanked(rider)) {
             inNoRace.insert(rider.dorsal);

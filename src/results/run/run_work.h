@@ -27,6 +27,7 @@ struct RunSettings {
     double prizeMoney = 0; ///< of all the race's scales
     RaceScoring scoring; ///< of its points towards the series
     int shownRace = 1;
+    bool looksAtOneRace = false; ///< whoever has not arrived in another race is still riding there
     QStringList remarks; ///< on what could not be read
 
     static RunSettings of(const common::Race& race);

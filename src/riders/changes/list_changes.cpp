@@ -60,7 +60,7 @@ QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& 
     return unreached;
 }
 
-std::vector<Rider> deletedAlong(const RiderTable& table, const std::vector<Rider>& riders)
+std::vector<Rider> sharingIdentity(const RiderTable& table, const std::vector<Rider>& riders)
 {
     const auto names = racedata::columnsNamed<Rider>({"dorsal", "cognom1", "cognom2", "nom"});
     QMap<int, Rider> found;

@@ -11,8 +11,8 @@ namespace riders {
 /// Deletes them, in a track meeting from its events too, and in a stage race from all stages and
 /// its master. Names what could not be reached there.
 QStringList esborraCorredors(const RiderTable& table, const std::vector<racedata::Rider>& riders);
-/// The names and bibs of the others who go with them, since they have the same identity number.
-std::vector<racedata::Rider> deletedAlong(const RiderTable& table, const std::vector<racedata::Rider>& riders);
+/// The names and bibs of the others with the same identity numbers, whom deleting and sanctioning reach too.
+std::vector<racedata::Rider> sharingIdentity(const RiderTable& table, const std::vector<racedata::Rider>& riders);
 
 /// What a double click on a rider marks, while the operator has chosen it.
 struct ListMark {

@@ -226,15 +226,16 @@ Commands passesMenu(Desk desk)
 Commands screenMenu(Desk desk)
 {
     screens::ScreenLink& screens = *desk.screens;
-    const auto open = [&screens](Desk d) {
+    const auto open = [&screens] {
         if (screens.bringToFront())
             return;
-        if (const auto where = screens::ScreenLink::askWhere(d.window))
+        if (const auto where = screens.askWhere())
             screens.open(*where);
     };
     const auto toggle = [&screens](Desk) { screens.setAutomatic(!screens.isAutomatic()); };
     return {
-        command(desk, "Command4", text::activarPantalla, open).withTip(text::obrePantallaVeureClassificacioActual),
+        // Bibs that are typed under its question are shown by their own command, and not by this one.
+        Command("Command4", text::activarPantalla, open).withTip(text::obrePantallaVeureClassificacioActual),
         command(desk, "Command6", text::updateScreens, [&screens](Desk) { screens.update(); })
             .withTip(text::actualitzaClassificacionsAltraPantalla)
             .when([&screens] { return screens.isOpen() && !screens.isAutomatic(); }),

@@ -3,6 +3,7 @@
 #include "common/ui/race_buttons.h"
 #include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
+#include "platform/text/dotted.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/operator/documents.h"
 #include "printing/texts.h"
@@ -286,8 +287,7 @@ void FormEntrada::displayTitle()
     detail << (number ? record.grup(number).titol : record.categoriaCursa);
     if (const double kilometres = record.grup(std::max(number, 1)).km; kilometres > 0)
         detail << QLocale().toString(kilometres) + u' ' + text::kms.trimmed();
-    detail.removeAll({});
-    setTitle(record.titolCursa, detail.join("  ·  "));
+    setTitle(record.titolCursa, platform::dotted(detail));
     const auto limit = entry_->book().limit();
     setBandNote(limit ? text::limitAt.with(limit->text()) : QString());
 }

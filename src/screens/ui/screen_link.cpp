@@ -1,5 +1,6 @@
 #include "screens/ui/screen_link.h"
 
+#include "mtb/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "screens/ui/display/open_display_screen.h"
@@ -10,6 +11,7 @@ namespace screens {
 
 ScreenLink::ScreenLink(platform::Window& window, std::function<HandOff()> handOff)
     : window_(window)
+    , keys_(window)
     , handOff_(std::move(handOff))
 {
     platform::on(
@@ -22,17 +24,25 @@ ScreenLink::~ScreenLink()
     feed_.finish();
 }
 
-std::optional<ScreenLink::Where> ScreenLink::askWhere(QWidget* window)
+std::optional<ScreenLink::Where> ScreenLink::askWhere()
 {
     using enum platform::Answer;
-    const platform::Answer answer = platform::ask(window,
-        {.text = text::activarPantalla,
-            .answers = {first, second, cancel},
-            .preset = first,
-            .captions = {text::pantallaActual, text::pantallaRemota}});
+    const platform::Answer answer = keys_.ask({.text = text::activarPantalla,
+        .answers = {first, second, cancel},
+        .preset = first,
+        .captions = {text::pantallaActual, text::pantallaRemota}});
     if (answer == cancel)
         return {};
     return answer == first ? Where::here : Where::elsewhere;
+}
+
+ScreenLink::Where ScreenLink::askWhetherHere()
+{
+    using enum platform::Answer;
+    const platform::Answer answer = keys_.ask({.text = text::volsActivarLaPantallaAquestOrdinador,
+        .title = text::activarTraspasDeDades,
+        .answers = {ok, cancel}});
+    return answer == ok ? Where::here : Where::elsewhere;
 }
 
 void ScreenLink::open(Where where, const QString& event)

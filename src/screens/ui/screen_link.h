@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/ui/windows/window.h"
 #include "screens/hand_off.h"
+#include "screens/ui/console_keys.h"
 #include "screens/ui/frame/public_screen.h"
 
 #include <QPointer>
@@ -17,8 +18,11 @@ public:
     ~ScreenLink() override;
 
     enum class Where { here, elsewhere };
-    /// The operator chooses; nothing when he does not.
-    static std::optional<Where> askWhere(QWidget* window);
+    /// The operator chooses; nothing when he does not. Whoever types on has not read the question, and goes on typing
+    /// in the window.
+    std::optional<Where> askWhere();
+    /// The same where other computers may show the race anyway.
+    Where askWhetherHere();
 
     /// The screens get the whole race, with its general, and from then on every result. On this computer one opens as
     /// soon as they have it. `event` is the title of an event of a track meeting.
@@ -51,6 +55,7 @@ private:
     void written(Extent extent, const QString& failure);
 
     platform::Window& window_;
+    ConsoleKeys keys_;
     std::function<HandOff()> handOff_;
     bool isOpen_ = false;
     bool isAutomatic_ = false;

@@ -48,7 +48,10 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
     if (!result.times.empty())
         timekeeper_.listTimes(result.times);
     if (!onlyBibs_ && !due.empty()) {
-        result.last = timekeeper_.give(due);
+        result.remark = timekeeper_.give(due).remark;
+        for (const CapturedTime& captured : due)
+            if (const Row starter = trial_.starting(captured.dorsal))
+                result.starters.push_back(starter);
         if (std::ranges::count(due, timekeeper_.dorsal(), &CapturedTime::dorsal) > 0)
             timekeeper_.awaitDorsal(0);
     }

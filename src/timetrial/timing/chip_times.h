@@ -14,7 +14,8 @@ public:
     struct Result {
         int count = 0; ///< of the first reads; the others wait for the clock
         std::vector<CapturedTime> times = {}; ///< what was new
-        Taken last = {};
+        std::vector<Row> starters = {}; ///< who got one
+        QString remark = {}; ///< what the operator must know
         int beforeStart = 0; ///< reads that give none
         QStringList unreadable = {}; ///< those without a time
     };

@@ -19,7 +19,7 @@ std::vector<int> proposaDorsals(const Trial& trial)
             bibs.clear();
             gap = 0;
         }
-        if (row->arrival(trial.at()))
+        if (row->arrival(trial.at()) || row->retirat == racedata::Status::withdrawn)
             continue;
         bibs.push_back(row->dorsal);
         gap = 0;
@@ -41,8 +41,8 @@ std::array<int, 2> buscaPropersArribar(const Trial& trial)
     std::vector<int> bibs;
     for (int place = last >= overtaken ? last - overtaken : last; place <= last + 2 && place < int(list.size());
          ++place)
-        if (!hasTime(list[size_t(place)]))
-            bibs.push_back(list[size_t(place)]->dorsal);
+        if (const Row& row = list[size_t(place)]; !hasTime(row) && row->retirat != racedata::Status::withdrawn)
+            bibs.push_back(row->dorsal);
     bibs.resize(2);
     return {bibs[0], bibs[1]};
 }

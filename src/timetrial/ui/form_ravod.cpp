@@ -5,6 +5,7 @@
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "platform/text/dotted.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/choice_box.h"
 #include "printing/texts.h"
@@ -210,9 +211,9 @@ void FormRavod::connectPanels()
         chips_->setVisible(chips_->isConnected());
         arrival_->bibBox()->setFocus();
     });
-    on(chips_, &ChipPanel::timed, this, [this](const Row& starter) {
+    on(chips_, &ChipPanel::timed, this, [this](const std::vector<Row>& starters) {
         display();
-        if (starter)
+        for (const Row& starter : starters)
             afterTime(starter);
     });
 
@@ -331,7 +332,10 @@ void FormRavod::showEvent(QShowEvent* event)
 {
     JobWindow::showEvent(event);
     if (!std::exchange(wasShown_, true))
-        QTimer::singleShot(0, this, [this] { attempt([this] { askForWhatIsMissing(desk_); }); });
+        QTimer::singleShot(0, this, [this] {
+            attempt([this] { askForWhatIsMissing(desk_); });
+            display();
+        });
 }
 
 /// Whoever has stored a time shows it at once, so mostly nothing is left to do here.
@@ -383,8 +387,7 @@ void FormRavod::displayHeading()
         details << record.categoriaCursa << (trial_.km() > 0 ? text::trialDistance.with(km) : QString());
     if (const auto hour = DadesCRI::read(trial_).horaPrimeraSortida)
         details << text::horaSortida.caption() + u' ' + hourText(hour);
-    details.removeAll(QString());
-    setTitle(record.titolCursa, details.join("  ·  "));
+    setTitle(record.titolCursa, platform::dotted(details));
 
     races_->setCurrent(trial_.cursaCRI());
     point_->setCurrentIndex(trial_.isDownhill() ? trial_.serieActual() - 1 : trial_.puntControl());
@@ -440,8 +443,30 @@ void FormRavod::afterTime(const Row& starter)
 {
     if (const View view = classification_->view(); view.set >= 0)
         classification_->setView({view.general});
-    if (trial_.entersTeamRiders() && starter->time(trial_.at()))
-        open(new road::FormCorredorsEquip(sharedRace(), *starter, this));
+    if (!trial_.entersTeamRiders() || !starter->time(trial_.at()))
+        return;
+    std::erase(teams_, starter->dorsal);
+    teams_.push_back(starter->dorsal);
+    enterTeamRiders();
+}
+
+/// One team after the other: the next window would take the keys from the one in use.
+void FormRavod::enterTeamRiders()
+{
+    while (!teamRiders_ && !teams_.empty() && isVisible()) {
+        const Row team = trial_.starting(teams_.front());
+        teams_.erase(teams_.begin());
+        if (!team || !team->time(trial_.at()))
+            continue;
+        teamRiders_ = new road::FormCorredorsEquip(sharedRace(), *team, this);
+        on(teamRiders_, &QObject::destroyed, this, [this] {
+            teamRiders_ = nullptr;
+            enterTeamRiders();
+        });
+        open(teamRiders_);
+    }
+    if (teamRiders_)
+        teamRiders_->setTeamsWaiting(int(teams_.size()));
 }
 
 void FormRavod::choosePoint(int place)
@@ -483,12 +508,10 @@ void FormRavod::stopClock()
 /// A track event is shown at once; of a race the operator may want the screen only on another computer.
 void FormRavod::openScreen()
 {
-    using Where = screens::ScreenLink::Where;
-    if (!trial_.track() && screens_.bringToFront())
-        return;
-    const bool opensHere = trial_.track()
-        || platform::confirms(this, text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades);
-    screens_.open(opensHere ? Where::here : Where::elsewhere, trial_.track() ? trial_.track()->title : QString());
+    if (trial_.track())
+        screens_.open(screens::ScreenLink::Where::here, trial_.track()->title);
+    else if (!screens_.bringToFront())
+        screens_.open(screens_.askWhetherHere());
 }
 
 /// It shows itself with the first results, and stays closed when the operator has closed it.

@@ -14,6 +14,10 @@ namespace platform {
 class Figure;
 }
 
+namespace road {
+class FormCorredorsEquip;
+}
+
 namespace timetrial {
 
 class CapturedPanel;
@@ -52,6 +56,7 @@ private:
     void awaitDorsal(int dorsal);
     void pick(const Row& starter);
     void afterTime(const Row& starter);
+    void enterTeamRiders();
     void choosePoint(int place);
     void startClock();
     void stopClock();
@@ -71,6 +76,8 @@ private:
     const platform::Clock& hour_;
     QPointer<FormRavodPantalla> board_;
     bool wantsBoard_ = true; ///< not any more once it was closed
+    road::FormCorredorsEquip* teamRiders_ = nullptr; ///< while it is open
+    std::vector<int> teams_; ///< bibs of those whose riders are still to be entered
 
     ArrivalPanel* arrival_;
     StartListGrid* startList_;

@@ -26,11 +26,17 @@ void posaTemps(Entrant& rider, const QString& temps)
     rider.centesimes = 0;
 }
 
+bool hasAllFigures(const QString& time)
+{
+    const QStringList parts = time.split(u':');
+    return parts.value(2).size() == 2 && parts.value(3).size() != 1;
+}
+
 bool isTime(const QString& typed)
 {
     Entrant somebody;
     posaTemps(somebody, typed);
-    return typed.section(u':', 2, 2).size() == 2 && somebody.time();
+    return somebody.time().has_value();
 }
 
 }
@@ -124,7 +130,9 @@ void ResultEntry::entraDorsal(const QString& typed)
 void ResultEntry::entraTemps(const QString& typed)
 {
     // Right behind a refusal an empty box is the Enter that was meant for the next one.
-    if (typed.isEmpty() ? valueWasRefused_ : !isTime(typed))
+    if (typed.isEmpty() ? valueWasRefused_ : !hasAllFigures(typed))
+        throw platform::Failure(text::trackTimeLacksFigures.with(typed));
+    if (!typed.isEmpty() && !isTime(typed))
         throw platform::Failure(text::notATrackTime.with(typed));
     book_.change(row_, [&](Entrants&, Entrant& rider) { posaTemps(rider, typed); });
     if (!corrects_)

@@ -128,6 +128,12 @@ TEST_F(LapClassification, ABibThatIsRegisteredLaterGetsItsPassesAndANewCategoryI
     EXPECT_EQ(listed({Kind::group, 2}), "1:50");
     EXPECT_EQ(std::tuple(stored(50).retirat, stored(50).tempsTotal), std::tuple(Status::arrived, QString("00:21:00")));
     EXPECT_EQ(stored(1).categoria, "ELITE");
+
+    const auto placeOfPass = [this] { return race_->book().lap(2).front().ClasCat; };
+    EXPECT_EQ(placeOfPass(), 1);
+    run("UPDATE master SET categoria='SUB23' WHERE dorsal=1");
+    race_->catchUp();
+    EXPECT_EQ(placeOfPass(), 0) << "he was the first Elite rider";
 }
 
 TEST_F(LapClassification, OfARelayTeamTheMemberOfTheLapCountsHoweverManyTheTeamHas)

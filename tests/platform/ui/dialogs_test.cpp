@@ -61,7 +61,21 @@ TEST(Dialogs, AltF4ClosesTheScreenInFrontBeforeItsOpener)
         QCloseEvent close;
         QCoreApplication::sendEvent(window.windowHandle(), &close);
     };
-    for (const bool goesOnTyping : {false, true}) {
+    constexpr QPoint inOpener(50, 90), onItsButton(310, 39), onScreensTitle(150, 101);
+    const struct {
+        const char* what;
+        bool goesOnTyping;
+        std::vector<QPoint> pointer;
+        bool closesScreen;
+    } cases[] = {
+        {"it has just opened", false, {inOpener}, true},
+        {"bibs were typed since", true, {inOpener}, false},
+        {"then its title was clicked", true, {onScreensTitle}, true},
+        {"and the mouse moved on", true, {onScreensTitle, inOpener}, true},
+        {"the opener's own button was pressed", false, {onItsButton}, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
         Window opener("FormProva");
         opener.body()->addWidget(new QLineEdit);
         opener.setGeometry(20, 40, 300, 200);
@@ -69,12 +83,17 @@ TEST(Dialogs, AltF4ClosesTheScreenInFrontBeforeItsOpener)
         auto* screen = new Window("FormPantalla", &opener);
         screen->setGeometry(100, 100, 300, 200);
         Window::openBeside(screen, Window::Beside::screen);
-        if (goesOnTyping)
+        if (c.goesOnTyping)
             QTest::keyClick(opener.windowHandle(), '7');
+        for (const QPoint& pointer : c.pointer) {
+            QCursor::setPos(pointer);
+            QEvent leave(QEvent::Leave);
+            QCoreApplication::sendEvent(opener.windowHandle(), &leave);
+        }
 
         pressAltF4(opener);
-        EXPECT_EQ(opener.isVisible(), !goesOnTyping);
-        if (!goesOnTyping) {
+        EXPECT_EQ(opener.isVisible(), c.closesScreen);
+        if (c.closesScreen) {
             EXPECT_FALSE(screen->isVisible());
             pressAltF4(opener);
             EXPECT_FALSE(opener.isVisible());

@@ -5,6 +5,7 @@
 #include "support/clerk.h"
 #include "support/hands.h"
 
+#include <QCloseEvent>
 #include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
@@ -34,17 +35,20 @@ TEST(WindowTest, EnterLeadsOnWhenTheEntryIsInOrder)
     EXPECT_TRUE(window.said().isEmpty());
 }
 
-TEST(WindowTest, EnterInTheLastBoxPassesOverAButtonThatDestroys)
+TEST(WindowTest, EnterInTheLastBoxPassesOverAllButTheMainButton)
 {
-    Window window("FormProva");
-    Window::sheet(window.body(), "Voltes")->addWidget(new EntryBox("Text1"), 0, 0);
-    QString pressed;
-    window.addButton("Command1", "Esborrar", Window::Role::danger, [&] { pressed = "delete"; });
-    window.addButton("Command2", "Continuar", Window::Role::main, [&] { pressed = "accept"; });
-    test::show(window);
+    for (const Window::Role role : {Window::Role::danger, Window::Role::aside, Window::Role::quiet}) {
+        SCOPED_TRACE(int(role));
+        Window window("FormProva");
+        Window::sheet(window.body(), "Voltes")->addWidget(new EntryBox("Text1"), 0, 0);
+        QString pressed;
+        window.addButton("Command1", "Esborrar", role, [&] { pressed = "other"; });
+        window.addButton("Command2", "Continuar", Window::Role::main, [&] { pressed = "accept"; });
+        test::show(window);
 
-    test::type(window, "Text1", "12\n\n");
-    EXPECT_EQ(pressed, "accept");
+        test::type(window, "Text1", "12\n\n");
+        EXPECT_EQ(pressed, "accept");
+    }
 }
 
 TEST(WindowTest, BoxesAreNeverLowerThanTheirText)
@@ -86,6 +90,41 @@ TEST(WindowTest, AWindowThatGoesTakesNoRepliesOfThoseItOpened)
     new Child({opener, [&] { ++replies; }}, opener);
     delete opener;
     EXPECT_EQ(replies, 1);
+}
+
+TEST(WindowTest, AltF4ClosesWhatTheOperatorHasUsedOrPointedAtLast)
+{
+    constexpr QRect place(100, 100, 600, 400);
+    const struct {
+        const char* what;
+        const char* typed;
+        QPoint pointer;
+        bool closesScreen;
+    } cases[] = {
+        {"it has just opened over the console", "", place.center(), true},
+        {"bibs were typed since", "12", place.center(), false},
+        {"the pointer is on its title since", "12", {401, 301}, true},
+        {"the console's own button was pressed", "", place.topRight() - QPoint(9, 1), false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Window console("Console");
+        console.body()->addWidget(new EntryBox("Text1"));
+        console.setGeometry(place);
+        test::show(console);
+        QPointer<Window> screen = new Window("Screen", &console);
+        screen->setGeometry(400, 300, 250, 150);
+        Window::openBeside(screen, Window::Beside::screen);
+
+        for (const char* key = c.typed; *key; ++key)
+            QTest::keyClick(console.windowHandle(), *key);
+        QCursor::setPos(c.pointer);
+        QCloseEvent close;
+        QSpontaneKeyEvent::setSpontaneous(&close);
+        qApp->notify(&console, &close);
+        EXPECT_EQ(close.isAccepted(), !c.closesScreen);
+        EXPECT_EQ(screen->isVisible(), !c.closesScreen);
+    }
 }
 
 TEST(WindowTest, AFailureInAHandlerReachesTheOperator)

@@ -178,6 +178,27 @@ TEST_F(Informes, WhatAnotherRaceLeftIsRemoved)
     EXPECT_FALSE(WrittenReports::read(folders()).has(other.folder, other.race, print("Clasificacion-General.txt")));
 }
 
+TEST_F(Informes, AnEventThatIsSplitOrJoinedAgainLeavesNothingOfWhatItWas)
+{
+    ClassifiedRace whole = race();
+    escriureInformes({whole}, folders());
+    const test::Files before = written();
+
+    ClassifiedRace first = whole, second = whole, third = whole;
+    first.race = 1;
+    second.race = 2;
+    third.race = 3;
+    escriureInformes({first, second, third}, folders());
+    escriureInformes({first, second}, folders());
+    const char* federation = "Clasificacion_General_TORV.txt";
+    EXPECT_EQ(written().at(federation), before.at(federation) + before.at(federation));
+    EXPECT_FALSE(platform::exists(print("Clasificacion-General3.txt")));
+    EXPECT_FALSE(platform::exists(print("Clasificacion-General0.txt")));
+
+    escriureInformes({whole}, folders());
+    EXPECT_EQ(written(), before);
+}
+
 TEST_F(Informes, AHundredTeamsStandInTheirColumns)
 {
     ClassifiedRace road = race();

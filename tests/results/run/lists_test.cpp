@@ -162,12 +162,12 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
         record.passosMuntanya = common::PassList{{{"Coll", "1ª"}}}.text(common::PassList::Kind::mountain);
     });
     changeRiders(*race, [](Rider& rider) {
-        if (rider.dorsal == 4)
+        if (rider.dorsal == 4 || rider.dorsal == 5)
             rider.retirat = racedata::Status::notArrived;
     });
     racedata::PassOrder{"Coll", {{"2", 10}, {"99", 8}}}.write(
         race->file(racedata::passesOf(race->record(), Special::muntanya)[0].fileName()));
-    ClassificationRun run(*race);
+    ClassificationRun run(*race, {.race = 1});
     std::vector<printing::ClassifiedRace> races;
     race->store(common::Change::places, [&](platform::Transaction& t) { races = run.classify(t); });
 

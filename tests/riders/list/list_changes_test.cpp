@@ -88,9 +88,9 @@ TEST_F(ListChangesTest, RidersWithoutNumbersAreNeverConfused)
 
     EXPECT_TRUE(esborraCorredors(table, {riders[0]}).isEmpty());
     EXPECT_EQ(shown(race->database()), "B C D");
-    EXPECT_TRUE(deletedAlong(table, {riders[1]}).empty());
-    ASSERT_EQ(deletedAlong(table, {riders[2]}).size(), 1u);
-    EXPECT_EQ(deletedAlong(table, {riders[2]}).front().cognom1, "D") << "the question names him";
+    EXPECT_TRUE(sharingIdentity(table, {riders[1]}).empty());
+    ASSERT_EQ(sharingIdentity(table, {riders[2]}).size(), 1u);
+    EXPECT_EQ(sharingIdentity(table, {riders[2]}).front().cognom1, "D") << "the question names him";
     esborraCorredors(table, {riders[2]});
     EXPECT_EQ(shown(race->database()), "B");
 }

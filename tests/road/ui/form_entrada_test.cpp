@@ -181,6 +181,21 @@ TEST_F(FormEntradaTest, WhatIsTypedUnderAQuestionIsTheNextEntry)
     platform::seat(nullptr);
 }
 
+TEST_F(FormEntradaTest, UnderTheQuestionOfAScreenTheEntryGoesOn)
+{
+    open(20);
+    QTimer::singleShot(0, [this] {
+        QWidget& question = test::opened("question");
+        keys("5\n030000\n1");
+        EXPECT_TRUE(question.isVisible());
+        question.close();
+    });
+    window_->findChild<QAction*>("Command4")->trigger();
+    test::waitUntil([] { return QApplication::focusWidget(); });
+    keys("2\n030005\n");
+    EXPECT_EQ(stored(), "5 00:00, 12 00:05");
+}
+
 TEST_F(FormEntradaTest, ADigitInTheListBeginsABibAndEndsTheMode)
 {
     open(20);

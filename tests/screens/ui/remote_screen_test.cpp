@@ -1,4 +1,5 @@
 #include "screens/texts.h"
+#include "screens/ui/console_keys.h"
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/remote/form_control_pantalla.h"
 #include "screens/ui/remote/form_medidas.h"
@@ -6,7 +7,10 @@
 #include "support/hands.h"
 #include "support/office.h"
 
+#include <QAbstractItemView>
 #include <QColorDialog>
+#include <QComboBox>
+#include <QLineEdit>
 
 namespace screens {
 
@@ -45,11 +49,29 @@ TEST_F(RemoteScreen, ShowsWhatThePanelPublishesOnceItIsPublished)
 TEST_F(RemoteScreen, ThePanelNeverHasTheKeysOfTheConsole)
 {
     QWidget console;
-    console.show();
+    QLineEdit bibs(&console);
+    show(console);
+    bibs.setFocus();
+    const ConsoleKeys keys(console);
     auto* panel = new FormControlPantalla(
         race(1), [] {}, &console);
     platform::Window::openBeside(panel);
     EXPECT_TRUE(panel->windowFlags() & Qt::WindowDoesNotAcceptFocus);
+
+    auto& categories = control<QComboBox>(*panel, "Combo1");
+    categories.addItem("ELITE");
+    categories.showPopup();
+    QTest::keyClick(categories.view(), '1');
+    QTest::keyClick(categories.view(), Qt::Key_Return);
+    EXPECT_EQ(bibs.text(), "1");
+    EXPECT_TRUE(categories.view()->isVisible());
+    EXPECT_EQ(categories.currentIndex(), -1);
+    categories.hidePopup();
+
+    click(*panel, "Command2");
+    const auto* colours = panel->findChild<QColorDialog*>();
+    EXPECT_TRUE(colours->isVisible() && colours->windowFlags() & Qt::WindowDoesNotAcceptFocus);
+    EXPECT_FALSE(colours->isModal());
 }
 
 TEST_F(RemoteScreen, ACancelledColourStays)

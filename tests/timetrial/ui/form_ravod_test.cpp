@@ -16,6 +16,7 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QTimer>
 
 namespace timetrial {
 
@@ -377,6 +378,34 @@ TEST_F(TimeTrialWindow, ATimeIsReadOnTheScreenThatItOpened)
     type(*window_, "Text3", "1\n");
     test::waitForScreen(
         "FormBTTPantallaChallenge", {"1 1 Vidal, Oriol ELITE 00:19:30 00", "2 2 Roca, Marc SUB23 00:20:00 00 +30"});
+}
+
+TEST_F(TimeTrialWindow, BibsTypedUnderTheQuestionsOfAScreenGetTheirTimes)
+{
+    showRunning(12);
+    hour_.pass(20min);
+    platform::seat(nullptr);
+    const auto typeUnderQuestion = [](const QString& keys) {
+        QTimer::singleShot(0, [keys] {
+            QWidget& question = test::opened("question");
+            typeOn(keys);
+            EXPECT_TRUE(question.isVisible());
+            for (QPushButton* answer : question.findChildren<QPushButton*>())
+                if (answer->property("role") == "main")
+                    return answer->click();
+        });
+    };
+    typeUnderQuestion("2\n1");
+    command("Command25(1)");
+    test::opened("FormRavod");
+    typeOn("2\n");
+    EXPECT_EQ(column("MSFlexGrid2", 1), "2 12");
+
+    test::waitUntil([] { return test::publicScreen("FormBTTPantallaChallenge"); });
+    typeUnderQuestion("3\n");
+    test::control<QPushButton>(*test::publicScreen("FormBTTPantallaChallenge"), "Command1").click();
+    EXPECT_EQ(column("MSFlexGrid2", 1), "2 12 3");
+    EXPECT_FALSE(test::publicScreen("FormBTTPantallaChallenge"));
 }
 
 TEST_F(TimeTrialWindow, TheLivePageIsUploadedAndFollowsEveryTime)

@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "track/meeting_fixture.h"
 #include "track/results/arrivals.h"
+#include "track/texts.h"
 
 namespace track {
 
@@ -61,6 +62,23 @@ TEST_F(Results, ARefusedTimeIsNotMadeGoodByTheNextRidersTime)
     type("2,00:61:00,3,00:01:09:000");
     EXPECT_EQ(finishers("dorsal,temps"), "1 00:01:15:000, 2");
     EXPECT_FALSE(entry_->refusals().isEmpty());
+}
+
+TEST_F(Results, ARefusedTimeIsToldFromOneThatLacksFigures)
+{
+    const struct {
+        const char* typed;
+        const platform::Text& reason;
+    } cases[] = {{"10:25:0", text::trackTimeLacksFigures}, {"00:00:10:2", text::trackTimeLacksFigures},
+        {"00:61:00", text::notATrackTime}};
+    open({"Kilometre_1"});
+    for (const auto& each : cases) {
+        entry_->cancel();
+        entry_->enterAtOnce(1);
+        entry_->correct(1, ResultPart::time);
+        type(each.typed);
+        EXPECT_EQ(entry_->refusals(), QStringList(text::aboutBib.with(1, each.reason.with(each.typed))));
+    }
 }
 
 TEST_F(Results, BibFollowsBibWhereTheOrderDecidesUntilTimesAreAskedFor)

@@ -116,6 +116,16 @@ TEST_F(MeetingWindows, ABibTypedRightBehindAWholeTimeIsTheNextEntry)
         stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"), "2 00:01:10:310, 13 00:01:09:500");
 }
 
+TEST_F(MeetingWindows, ATypedTimeReplacesTheProposedOne)
+{
+    hold({"Kilometre_1"});
+    enter("Kilometre_1", {1, 2});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("2\n000105\n1\n000107\n");
+    EXPECT_EQ(stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"), "2 00:01:05, 1 00:01:07");
+}
+
 TEST_F(MeetingWindows, ATimedEventComesBackClassifiedAndKeepsItsCorrections)
 {
     hold({"Persecucion_Individual_1", "Kilometre_1"});

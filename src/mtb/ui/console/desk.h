@@ -48,8 +48,6 @@ public:
     /// Asks first, unless laps change by themselves.
     void changeLap();
     bool asksForNewLap(int place);
-    /// The official goes on typing bibs while the question stands; `storeTypedBibs` enters them afterwards.
-    bool confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown = {});
     /// A tick of the options.
     platform::Command option(const QString& name, const QString& caption, const QString& tip, bool LapOptions::*which);
 
@@ -69,6 +67,8 @@ Q_SIGNALS:
 
 private:
     void doWhatIsDue();
+    /// The official goes on typing bibs while the question stands.
+    bool confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown = {});
     void sayMark(int typedBib, const DadesPas& pass);
 
     QString begun_;

@@ -178,7 +178,7 @@ void ConsoleScreens::activateResults()
     using Where = screens::ScreenLink::Where;
     std::optional<Where> where;
     if (screens::isOfSeriesByTime(*desk_.event)) {
-        where = screens::ScreenLink::askWhere(&desk_.window);
+        where = link_.askWhere();
         if (!where)
             return;
         link_.open(*where);
@@ -186,10 +186,7 @@ void ConsoleScreens::activateResults()
         copiaMasterCRI(*desk_.event);
         escriuVoltesPantalla(desk_.race);
         link_.open(Where::elsewhere);
-        where = desk_.confirmsWhileTyping(text::volsActivarLaPantallaAquestOrdinador, text::activarTraspasDeDades)
-            ? Where::here
-            : Where::elsewhere;
-        desk_.storeTypedBibs();
+        where = link_.askWhetherHere();
         if (where == Where::here)
             openResults();
     }

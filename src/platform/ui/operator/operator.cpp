@@ -1,14 +1,12 @@
 #include "platform/ui/operator/operator.h"
 
-#include "platform/files/drives.h"
 #include "platform/files/paths.h"
 #include "platform/texts.h"
+#include "platform/ui/operator/file_dialog.h"
 #include "platform/ui/windows/placement.h"
 #include "platform/ui/windows/question_box.h"
 
-#include <QFileDialog>
 #include <QRegularExpression>
-#include <QStorageInfo>
 
 namespace platform {
 
@@ -22,18 +20,6 @@ QString missingEnding(const QString& name, const QString& filter)
 {
     static const QRegularExpression ending("\\.[A-Za-z]\\w{1,4}$"), first("\\*(\\.\\w+)");
     return ending.match(name).hasMatch() ? QString() : first.match(filter).captured(1);
-}
-
-/// Where a question begins that names no folder, which would be wherever the program was started: on the disk that was
-/// plugged in.
-QString otherDisk()
-{
-    for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
-        if (volume.isReady()
-            && (volume.rootPath().startsWith("/media/") || volume.rootPath().startsWith("/run/media/")))
-            return volume.rootPath();
-    const QStringList drives = drivesOfComputer();
-    return (drives.isEmpty() ? "C:" : drives.last()) + u'\\';
 }
 
 }
@@ -63,18 +49,9 @@ std::optional<QString> Operator::enter(QWidget* window, const TextQuestion& ques
 
 std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& question)
 {
-    const QString title = question.shown.isEmpty() ? QString(question.text) : question.shown;
-    const QString folder = realPath(isFolder(question.folder) ? question.folder : otherDisk());
-    const QString proposed = question.name.isEmpty() ? folder : folder + u'/' + question.name;
-    QString chosen;
-    if (question.isFolder)
-        chosen = QFileDialog::getExistingDirectory(window, title, folder);
-    else if (question.toWrite)
-        chosen = QFileDialog::getSaveFileName(window, title, proposed, question.filter);
-    else
-        chosen = QFileDialog::getOpenFileName(window, title, proposed, question.filter);
+    const auto chosen = showFileDialog(window, question);
     returnFocusTo(window);
-    return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
+    return chosen;
 }
 
 std::optional<QString> askForFile(QWidget* window, const FileQuestion& question)

@@ -8,6 +8,7 @@
 #include <QIcon>
 #include <QLabel>
 #include <QLibraryInfo>
+#include <QLineEdit>
 #include <QStyleFactory>
 #include <QTranslator>
 
@@ -16,6 +17,22 @@
 void useInstalledData();
 
 namespace platform {
+
+namespace {
+
+/// Qt 6.4 leaves the hint of a box as dark as it is on white when the style sheet turns the box with the focus navy.
+void lightenHint(QLineEdit& box)
+{
+    QPalette colours = box.palette();
+    QColor hint = box.hasFocus() ? QColor(Qt::white) : colours.color(QPalette::Text);
+    hint.setAlpha(box.hasFocus() ? 180 : 128);
+    if (colours.color(QPalette::PlaceholderText) == hint)
+        return;
+    colours.setColor(QPalette::PlaceholderText, hint);
+    box.setPalette(colours);
+}
+
+}
 
 Application::Application(int& argc, char** argv)
     : QApplication(argc, argv)
@@ -61,6 +78,9 @@ bool Application::notify(QObject* receiver, QEvent* event)
         if (auto* control = qobject_cast<QWidget*>(receiver);
             control && control->toolTip() != control->toolTip().trimmed())
             control->setToolTip(control->toolTip().trimmed());
+    if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut || event->type() == QEvent::PaletteChange)
+        if (auto* box = qobject_cast<QLineEdit*>(receiver); box && !box->placeholderText().isEmpty())
+            lightenHint(*box);
     bool taken = false;
     guarded(activeWindow(), [&] { taken = QApplication::notify(receiver, event); });
     return taken;

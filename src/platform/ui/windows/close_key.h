@@ -1,26 +1,34 @@
 #pragma once
 #include <QObject>
+#include <QPointer>
+#include <QWidget>
 
-class QWidget;
+#include <vector>
 
 namespace platform {
 
-/// Alt+F4 reaches the window that has the keys, here the opener of one that never has them. While the operator looks at
-/// that one, because it has just opened over its opener or was clicked into, the key closes it and not the opener with
-/// its race.
+/// Alt+F4 reaches the window that has the keys, here the opener of some that never have them. It closes the one that
+/// the operator has used or pointed at last, and the opener with its race only when that is the opener.
 class CloseKey : public QObject {
+    Q_OBJECT
+
 public:
-    /// Lives as long as the window, which is on the screen with its opener.
-    explicit CloseKey(QWidget& window);
+    /// The window is on the screen, and so is its opener.
+    static void reaches(QWidget& window);
 
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    void noteUse(const QObject* used, const QEvent& event);
+    explicit CloseKey(QWidget& opener);
 
-    QWidget& window_;
-    const QWidget& opener_;
-    bool isLookedAt_;
+    void add(QWidget& window);
+    void noteUse(const QObject* used, const QEvent& event);
+    QWidget* windowPointedAt() const;
+    QWidget* meantWindow() const;
+
+    QWidget& opener_;
+    std::vector<QPointer<QWidget>> beside_;
+    QPointer<QWidget> used_; ///< last, of those beside the opener; nothing when that was used since
 };
 
 }

@@ -5,6 +5,7 @@
 #include <QPointer>
 #include <QResizeEvent>
 #include <QScreen>
+#include <QStatusBar>
 #include <QTimer>
 #include <QWidget>
 
@@ -29,6 +30,14 @@ QSize sizeToCome(QWidget& window, const QWidget& opener)
     if (!window.testAttribute(Qt::WA_Resized))
         window.adjustSize();
     return window.size() + opener.frameSize() - opener.size();
+}
+
+/// The row of buttons, and the status line below it.
+int heightOfFoot(const QWidget& opener)
+{
+    constexpr int row = 64;
+    const auto* status = opener.findChild<QStatusBar*>();
+    return status && status->isVisible() ? row + status->height() : row;
 }
 
 void moveWithin(QWidget& window, const QRect& place, const QRect& screen)
@@ -86,7 +95,7 @@ void placeBesideOpener(QWidget& window)
     else if (taken.left() - place.width() >= screen.left())
         place.moveRight(taken.left() - 1);
     else
-        place.moveBottomRight(taken.bottomRight() - QPoint(16, 64)); // above the row of buttons
+        place.moveBottomRight(taken.bottomRight() - QPoint(16, heightOfFoot(opener)));
     moveWithin(window, place, screen);
 }
 

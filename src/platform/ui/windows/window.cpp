@@ -201,7 +201,7 @@ void Window::openBeside(QWidget* window, Beside kind)
     QWidget* active = QApplication::activeWindow();
     window->show();
     if (window->windowFlags() & keyless && window->parentWidget())
-        new CloseKey(*window);
+        CloseKey::reaches(*window);
     returnFocusTo(active); // some desktops activate every new window, whatever it asks for
 }
 
@@ -407,8 +407,9 @@ void Window::keyPressEvent(QKeyEvent* event)
         static_cast<QPushButton*>(focus)->click();
     } else if (enter && focus) {
         focusNextChild();
-        // One Enter too many must not press a button that stands aside, or one that destroys.
-        if (qobject_cast<QPushButton*>(focusWidget()) && footerLeft_->indexOf(focusWidget()) >= 0)
+        // One Enter too many must not press a button that cancels, stands aside or destroys.
+        if (qobject_cast<QPushButton*>(focusWidget())
+            && (footerLeft_->indexOf(focusWidget()) >= 0 || buttons_->indexOf(focusWidget()) >= 0))
             focusMainButton(*buttons_);
     } else {
         QMainWindow::keyPressEvent(event);

@@ -1,5 +1,6 @@
 #include "riders/ui/list/form_llistat_master.h"
 
+#include "platform/text/dotted.h"
 #include "printing/official/master_dates.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
@@ -355,8 +356,7 @@ void FormLlistatMaster::displayTitle()
             detail << QLocale().toString(race.km) + " Km";
     }
     detail << list_.filterText();
-    detail.removeAll({});
-    setTitle(setting.isRace() ? setting.record.titolCursa : list_.table().title(), detail.join("  ·  "));
+    setTitle(setting.isRace() ? setting.record.titolCursa : list_.table().title(), platform::dotted(detail));
     setBandNote(intake_ ? intake_->masterTitle() : QString());
 }
 

@@ -1,5 +1,6 @@
 #include "riders/ui/list/rider_events_window.h"
 
+#include "platform/text/dotted.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 
@@ -62,7 +63,7 @@ Command RiderEventsWindow::step(int index, const QString& caption, int rows)
 void RiderEventsWindow::display()
 {
     setTitle(QString("%1  %2").arg(rider_->dorsal).arg(rider_->nomCognom()),
-        rider_->categoria + "  ·  " + rider_->publicitat);
+        platform::dotted({rider_->categoria, rider_->publicitat}));
     const bool isKnown = !rider_->DNI.trimmed().isEmpty();
     const std::vector<RiderEvent> now = carregaProvesCorredor(race(), rider_->DNI);
     for (size_t i = 0; i < events_.size(); ++i) {

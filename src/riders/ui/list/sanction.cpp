@@ -2,6 +2,7 @@
 
 #include "common/race/race_folder.h"
 #include "common/ui/date_box.h"
+#include "platform/text/dotted.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
@@ -23,8 +24,8 @@ public:
         , date_(new common::DateBox("Text2"))
         , chosen_(std::move(chosen))
     {
-        setTitle(QString("%1 %2, %3").arg(rider.cognom1, rider.cognom2, rider.nom),
-            QStringList({rider.categoria, rider.club, rider.publicitat}).join("  ·  "));
+        setTitle(QString(rider.cognom1 + u' ' + rider.cognom2).trimmed() + ", " + rider.nom,
+            platform::dotted({rider.categoria, rider.club, rider.publicitat}));
         auto* grid = sheet(body(), text::sanctionTitle);
         auto* help = platform::as("quiet", new platform::Label(text::entraDataAcabaSancioPulsaContinuar));
         help->setWordWrap(true);

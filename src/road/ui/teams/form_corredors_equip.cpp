@@ -3,6 +3,7 @@
 #include "common/ui/time_box.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "platform/ui/controls/figure.h"
 #include "platform/ui/controls/number_box.h"
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
@@ -12,6 +13,7 @@
 #include "timetrial/texts.h"
 
 #include <QGridLayout>
+#include <QKeyEvent>
 
 #include <algorithm>
 
@@ -51,6 +53,7 @@ FormCorredorsEquip::FormCorredorsEquip(
     , rows_(columns())
     , grid_(platform::withTip(text::typeTheRealTime, as("large", new platform::Grid("MSFlexGrid3"))))
     , withdrawn_(bibBox("Text2"))
+    , teamsWaiting_(new platform::Figure("teamsWaiting", text::teamsWaiting))
 {
     setTitle(team.club, text::teamRidersTitle);
     setBandNote(team.tempsArribada + " - " + team.tempsSortida + " = " + shown(team.time({})));
@@ -76,6 +79,8 @@ FormCorredorsEquip::FormCorredorsEquip(
     order->setColumnStretch(boxesInARow, 1);
 
     addToFooter(withdrawn_);
+    addToFooter(teamsWaiting_, Qt::AlignRight);
+    setTeamsWaiting(0);
     addButton(Command("Command2", text::corredorNoArribat, [this] { withdraw(); }).withTip(text::withdrawFromTeamTip),
         Role::aside);
     const auto giveTeamTime = [this] {
@@ -99,7 +104,13 @@ FormCorredorsEquip::FormCorredorsEquip(
     display(arrival_.storedOrder());
     if (!boxes_.empty())
         boxes_.front()->setFocus();
-    resize(820, 560);
+    resize(880, 560);
+}
+
+void FormCorredorsEquip::setTeamsWaiting(int teams)
+{
+    teamsWaiting_->setValue(teams);
+    teamsWaiting_->setVisible(teams > 0);
 }
 
 std::vector<platform::Column<Member>> FormCorredorsEquip::columns()
@@ -206,6 +217,14 @@ void FormCorredorsEquip::withdraw()
     arrival_.retiraCorredor(dorsal);
     order.resize(arrival_.members().size());
     display(order);
+}
+
+/// Enter in a place leads on only when the bib there is accepted.
+void FormCorredorsEquip::keyPressEvent(QKeyEvent* event)
+{
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!enter || std::ranges::count(boxes_, focusWidget()) == 0)
+        Window::keyPressEvent(event);
 }
 
 bool FormCorredorsEquip::mayClose()

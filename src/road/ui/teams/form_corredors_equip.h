@@ -4,6 +4,7 @@
 #include "road/teams/team_arrival.h"
 
 namespace platform {
+class Figure;
 class NumberBox;
 }
 
@@ -15,8 +16,11 @@ class FormCorredorsEquip : public platform::Window {
 public:
     /// `team` is its row of the teams' table, with start, arrival and time.
     FormCorredorsEquip(std::shared_ptr<common::Race> race, const racedata::Starter& team, QWidget* opener);
+    /// How many teams have a time since then, and get their window after this one.
+    void setTeamsWaiting(int teams);
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     bool mayClose() override;
 
 private:
@@ -37,6 +41,7 @@ private:
     std::vector<platform::NumberBox*> boxes_;
     std::vector<QLabel*> places_;
     platform::NumberBox* withdrawn_;
+    platform::Figure* teamsWaiting_;
     QPushButton* save_;
 };
 

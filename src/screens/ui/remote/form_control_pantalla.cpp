@@ -2,7 +2,6 @@
 
 #include "capture/texts.h"
 #include "platform/ui/controls/choice_box.h"
-#include "platform/ui/windows/placement.h"
 #include "screens/texts.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 #include "setup/categories/category_selection.h"
@@ -104,12 +103,15 @@ void FormControlPantalla::layOutLook()
 
 void FormControlPantalla::chooseColour(Colour& colour)
 {
+    delete chooser_;
     auto* dialog = new QColorDialog(colour.now, this);
+    chooser_ = dialog;
     dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setWindowTitle(colour.button->text());
+    dialog->setWindowFlag(Qt::WindowDoesNotAcceptFocus);
     dialog->setOption(QColorDialog::DontUseNativeDialog);
     on(dialog, &QColorDialog::colorSelected, this, [this, &colour](const QColor& chosen) { paint(colour, chosen); });
-    on(dialog, &QDialog::finished, this, [this] { platform::returnFocusTo(this); });
-    dialog->open();
+    openBeside(dialog);
 }
 
 /// Each button has its colour, and its caption the other one.

@@ -4,6 +4,9 @@
 #include "screens/files/remote_files.h"
 
 #include <QColor>
+#include <QPointer>
+
+class QColorDialog;
 
 namespace platform {
 class ChoiceBox;
@@ -39,6 +42,7 @@ private:
     platform::ChoiceBox* lists_;
     Colour ground_;
     Colour letters_;
+    QPointer<QColorDialog> chooser_; ///< of one of them
 };
 
 }

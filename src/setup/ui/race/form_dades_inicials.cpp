@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "platform/machine/programs.h"
 #include "platform/text/captions.h"
+#include "platform/text/dotted.h"
 #include "platform/ui/controls/arrow_keys.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
@@ -215,8 +216,7 @@ void FormDadesInicials::refresh(common::Changes)
 {
     const bool inSeries = seriesOf(race().record()) != Series::day;
     const QString meeting = inSeries ? series_.nomChallenge : kindOfMeeting(race());
-    const QString job = platform::caption(text::dadesDeLaCursa);
-    setTitle(race().record().titolCursa, meeting.isEmpty() ? job : job + "  ·  " + meeting);
+    setTitle(race().record().titolCursa, platform::dotted({platform::caption(text::dadesDeLaCursa), meeting}));
 }
 
 void FormDadesInicials::display()

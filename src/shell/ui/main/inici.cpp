@@ -6,6 +6,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/text/dotted.h"
 #include "results/run/classified_finish.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "setup/texts.h"
@@ -29,6 +30,7 @@
 #include <QStackedWidget>
 #include <QTabBar>
 #include <QTimer>
+#include <QWindow>
 
 namespace shell {
 
@@ -62,7 +64,7 @@ Inici::Inici(const common::Installation& installation, const JobWindows& windows
 void Inici::showOffice()
 {
     const auto settings = common::GeneralSettings::read(installation_.folders());
-    setTitle(rulesOf(installation_.sport()).title, settings.delegacio + "  ·  " + settings.collegiAutonomic);
+    setTitle(rulesOf(installation_.sport()).title, platform::dotted({settings.delegacio, settings.collegiAutonomic}));
     college_ = settings.collegiAutonomic;
     showCaption();
     QImageReader shield(platform::realPath(shieldInUse(installation_.folders())));
@@ -314,6 +316,8 @@ void Inici::showJob(common::JobWindow* window)
     openInPlace(window);
     // The program goes on while only the job's window is there.
     QGuiApplication::setQuitOnLastWindowClosed(false);
+    // The desktop would choose another place for it when it comes back.
+    windowHandle()->setPosition(windowHandle()->position());
     hide();
 }
 

@@ -1,6 +1,7 @@
 #include "timetrial/ui/timing/arrival_panel.h"
 
 #include "challenge/texts.h"
+#include "platform/text/dotted.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
@@ -115,9 +116,8 @@ void ArrivalPanel::display()
         details << text::tempSortida.trimmed() + u' ' + trial_.shown(starter->start(trial_.serieActual()));
     if (starter && !trial_.isOfTeams())
         details << starter->publicitat;
-    details.removeAll(QString());
     name_->setText(starter ? starter->name() : QString());
-    details_->setText(details_->fontMetrics().elidedText(details.join("  ·  "), Qt::ElideRight, details_->width()));
+    details_->setText(details_->fontMetrics().elidedText(platform::dotted(details), Qt::ElideRight, details_->width()));
 }
 
 void ArrivalPanel::showRunningTime()

@@ -145,12 +145,12 @@ void ChipPanel::takeReads()
         remarks.append(text::readsWithoutTime.with(result.unreadable.join(", ")) + u'.');
     if (result.beforeStart > 0)
         remarks.append(text::readsBeforeStart.with(result.beforeStart) + u'.');
-    if (!result.last.remark.isEmpty())
-        remarks.append(result.last.remark);
+    if (!result.remark.isEmpty())
+        remarks.append(result.remark);
     if (!remarks.isEmpty())
         window_.say(remarks.join(u' '));
-    if (!result.times.empty() || result.last.starter)
-        Q_EMIT timed(result.last.starter);
+    if (!result.times.empty() || !result.starters.empty())
+        Q_EMIT timed(result.starters);
 }
 
 void ChipPanel::display()

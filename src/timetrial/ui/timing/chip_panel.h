@@ -31,7 +31,8 @@ public:
 Q_SIGNALS:
     /// Connected or not.
     void changed();
-    void timed(const timetrial::Row& starter);
+    /// Who got a time; nobody when the reads were only listed.
+    void timed(const std::vector<timetrial::Row>& starters);
 
 private:
     void chooseMode(bool onlyBibs);

@@ -79,12 +79,16 @@ void EntryPanel::addField(QGridLayout* grid, ResultPart part, QWidget* caption, 
     });
 }
 
-/// A whole time that was typed needs no Enter: the next figure ends it and begins what is asked for then.
+/// The first figure writes over the proposed time. A whole time that was typed needs no Enter: the next figure ends it
+/// and begins what is asked for then.
 bool EntryPanel::eventFilter(QObject*, QEvent* event)
 {
     const QString key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->text() : QString();
-    const bool isWhole = time_->isModified() && time_->text().size() == time_->form().size();
-    if (key.size() != 1 || !key[0].isDigit() || !isWhole || time_->hasSelectedText())
+    if (key.size() != 1 || !key[0].isDigit() || time_->hasSelectedText())
+        return false;
+    if (!time_->isModified())
+        time_->clear();
+    if (time_->text().size() != time_->form().size())
         return false;
     entry_.enter(time_->text());
     entered_();

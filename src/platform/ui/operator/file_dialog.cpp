@@ -1,0 +1,74 @@
+#include "platform/ui/operator/file_dialog.h"
+
+#include "platform/files/drives.h"
+#include "platform/files/paths.h"
+
+#include <QFileDialog>
+#include <QFileSystemModel>
+#include <QHeaderView>
+#include <QStorageInfo>
+#include <QStyledItemDelegate>
+#include <QTreeView>
+
+namespace platform {
+
+namespace {
+
+constexpr int nameColumn = 0, kindColumn = 2, changeColumn = 3;
+
+/// Where a question begins that names no folder, which would be wherever the program was started: on the disk that was
+/// plugged in.
+QString otherDisk()
+{
+    for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
+        if (volume.isReady()
+            && (volume.rootPath().startsWith("/media/") || volume.rootPath().startsWith("/run/media/")))
+            return volume.rootPath();
+    const QStringList drives = drivesOfComputer();
+    return (drives.isEmpty() ? "C:" : drives.last()) + u'\\';
+}
+
+/// Qt writes when a file was changed in the language of the desktop, not of the program.
+class ChangeDelegate : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+protected:
+    void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        const auto* files = static_cast<const QFileSystemModel*>(index.model());
+        option->text = files->lastModified(index).toString("dd/MM/yyyy HH:mm");
+    }
+};
+
+/// Two copies of one race differ at the end of their names, or only in size and time.
+void showWholeColumns(QFileDialog& dialog, QTreeView& files)
+{
+    dialog.resize(960, 560);
+    files.hideColumn(kindColumn); // in the desktop's language too, and the names tell it
+    files.setItemDelegateForColumn(changeColumn, new ChangeDelegate(&files));
+    files.header()->setStretchLastSection(false);
+    files.header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    files.header()->setSectionResizeMode(nameColumn, QHeaderView::Stretch);
+}
+
+}
+
+std::optional<QString> showFileDialog(QWidget* opener, const FileQuestion& question)
+{
+    const QString title = question.shown.isEmpty() ? QString(question.text) : question.shown;
+    QFileDialog dialog(
+        opener, title, realPath(isFolder(question.folder) ? question.folder : otherDisk()), question.filter);
+    dialog.setFileMode(question.isFolder ? QFileDialog::Directory
+            : question.toWrite           ? QFileDialog::AnyFile
+                                         : QFileDialog::ExistingFile);
+    dialog.setOption(QFileDialog::ShowDirsOnly, question.isFolder);
+    dialog.setAcceptMode(question.toWrite ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.selectFile(question.name);
+    if (auto* files = dialog.findChild<QTreeView*>("treeView"))
+        showWholeColumns(dialog, *files);
+    return dialog.exec() == QDialog::Accepted ? std::optional(dialog.selectedFiles().value(0)) : std::nullopt;
+}
+
+}

@@ -1,0 +1,92 @@
+#include "screens/ui/console_keys.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QScopedValueRollback>
+
+namespace screens {
+
+namespace {
+
+bool isFigure(const QKeyEvent& key)
+{
+    return key.text().size() == 1 && key.text()[0].isDigit();
+}
+
+/// Screens and their panels never have the keys.
+bool isKeyless(const QWidget& window)
+{
+    return window.windowFlags().testFlag(Qt::WindowDoesNotAcceptFocus);
+}
+
+}
+
+ConsoleKeys::ConsoleKeys(QWidget& console)
+    : console_(console)
+{
+    qApp->installEventFilter(this);
+}
+
+platform::Answer ConsoleKeys::ask(const platform::Question& question)
+{
+    const QScopedValueRollback asking(isAsking_, true);
+    return platform::ask(&console_, question);
+}
+
+bool ConsoleKeys::eventFilter(QObject* receiver, QEvent* event)
+{
+    // A list that is open chooses at the first of the two.
+    const bool isAnnounced = event->type() == QEvent::ShortcutOverride;
+    if ((!isAnnounced && event->type() != QEvent::KeyPress) || !receiver->isWidgetType() || isPassingOn_)
+        return false;
+    const QWidget& front = *static_cast<QWidget*>(receiver)->window();
+    const auto& key = static_cast<QKeyEvent&>(*event);
+    if (&front == &console_ && std::exchange(hasBegun_, false) && isFigure(key))
+        goOnTyping();
+    if (!console_.focusWidget() || !isOfScreens(front) || !areOfConsole(key, front))
+        return false;
+    const QScopedValueRollback passing(isPassingOn_, true);
+    if (isAnnounced)
+        event->accept();
+    else
+        QCoreApplication::sendEvent(console_.focusWidget(), event);
+    return true;
+}
+
+/// Of the dialogs of a screen only the questions: in the others there is something to type.
+bool ConsoleKeys::isOfScreens(const QWidget& front) const
+{
+    const bool isQuestion = front.objectName() == "question";
+    if (!isQuestion && front.windowType() != Qt::Popup)
+        return false;
+    const QWidget* opener = front.parentWidget();
+    while (opener && opener != &console_ && !isKeyless(*opener))
+        opener = opener->parentWidget();
+    return opener == &console_ ? isQuestion && isAsking_ : opener && opener->parentWidget() == &console_;
+}
+
+/// What has been begun is also ended there. A menu or list of a screen was opened with the mouse, and has no use for
+/// an Enter.
+bool ConsoleKeys::areOfConsole(const QKeyEvent& key, const QWidget& front)
+{
+    if (isFigure(key))
+        return hasBegun_ = true;
+    if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter && key.key() != Qt::Key_Space
+        && key.key() != Qt::Key_Backspace)
+        return false;
+    const auto* box = qobject_cast<const QLineEdit*>(console_.focusWidget());
+    if (box && box->text().isEmpty())
+        hasBegun_ = false;
+    return hasBegun_ || front.windowType() == Qt::Popup || (box && box->isModified() && !box->text().isEmpty());
+}
+
+/// Boxes select all when they get the keys back, and the next figure would take the place of those before it.
+void ConsoleKeys::goOnTyping()
+{
+    auto* box = qobject_cast<QLineEdit*>(console_.focusWidget());
+    if (box && box->isModified())
+        box->end(false);
+}
+
+}

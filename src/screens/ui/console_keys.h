@@ -1,0 +1,32 @@
+#pragma once
+#include "platform/ui/operator/operator.h"
+
+#include <QObject>
+
+class QKeyEvent;
+
+namespace screens {
+
+/// The official types bibs without looking up. While a question, a menu or a list of a screen is open over his timing
+/// window, they go on into it, with the Enter behind them.
+class ConsoleKeys : public QObject {
+public:
+    explicit ConsoleKeys(QWidget& console);
+
+    /// A question about the screens of the console, over it.
+    platform::Answer ask(const platform::Question& question);
+
+    bool eventFilter(QObject* receiver, QEvent* event) override;
+
+private:
+    bool isOfScreens(const QWidget& front) const;
+    bool areOfConsole(const QKeyEvent& key, const QWidget& front);
+    void goOnTyping();
+
+    QWidget& console_;
+    bool isAsking_ = false;
+    bool hasBegun_ = false; ///< to type there; the last bib may still lack its Enter
+    bool isPassingOn_ = false;
+};
+
+}
