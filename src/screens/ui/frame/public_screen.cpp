@@ -33,15 +33,15 @@ const QScreen* secondMonitor(const QWidget& opener)
     return nullptr;
 }
 
-/// What of the opener would lie under a window there: its controls, then its area. Lists can be scrolled.
-std::pair<int, int> coveredAt(const QRect& place, const QWidget& opener)
+/// How many of the opener's controls would lie under a window there, and whether any of it. Lists can be scrolled.
+std::pair<int, bool> coveredAt(const QRect& place, const QWidget& opener)
 {
     const auto isControl = [&](const QWidget* part) {
         return part->focusPolicy() != Qt::NoFocus && part->isVisible() && !qobject_cast<const QAbstractItemView*>(part)
             && place.intersects({part->mapToGlobal(QPoint()), part->size()});
     };
-    const QRect shared = place & opener.frameGeometry();
-    return {int(std::ranges::count_if(opener.findChildren<QWidget*>(), isControl)), shared.width() * shared.height()};
+    return {int(std::ranges::count_if(opener.findChildren<QWidget*>(), isControl)),
+        place.intersects(opener.frameGeometry())};
 }
 
 /// Where it stands, or in the corner that leaves the operator more of his controls.
