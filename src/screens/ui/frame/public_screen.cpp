@@ -222,6 +222,9 @@ void PublicScreen::showEvent(QShowEvent* event)
 void PublicScreen::resizeEvent(QResizeEvent* event)
 {
     Window::resizeEvent(event);
+    // With its first race it gets its whole strip of controls, and takes more room than it was given.
+    if (isVisible() && parentWidget() && event->oldSize().width() < minimumWidth() && std::exchange(isToGrow_, false))
+        leaveControlsFree(*this, *parentWidget()->window());
     if (isForSpectators_)
         placeStrip();
 }

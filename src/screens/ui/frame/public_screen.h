@@ -90,6 +90,7 @@ private:
     QWidget* stripFrame_;
     QBoxLayout* strip_;
     std::vector<QWidget*> boxes_;
+    bool isToGrow_ = true;
     bool isForSpectators_ = false;
     std::chrono::milliseconds mouseMoved_;
     std::chrono::milliseconds pageBegan_;
