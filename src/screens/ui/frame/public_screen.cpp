@@ -325,7 +325,8 @@ void PublicScreen::tick()
         showStripFor(stripStays);
         restartPage();
     }
-    if (isActiveWindow() && !isInOpenersPlace_) // it shows where the keys go
+    const bool takesKeys = windowHandle() && !(windowHandle()->flags() & Qt::WindowDoesNotAcceptFocus);
+    if (isActiveWindow() && takesKeys && !isInOpenersPlace_) // it shows where they go
         showStripFor(stripStays);
     if (const auto time = raceTime())
         time_->setLine({{time->text(), 88, colours::night.text, true},
