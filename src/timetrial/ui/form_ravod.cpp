@@ -453,7 +453,7 @@ void FormRavod::afterTime(const Row& starter)
 /// One team after the other: the next window would take the keys from the one in use.
 void FormRavod::enterTeamRiders()
 {
-    while (!teamRiders_ && !teams_.empty() && isVisible()) {
+    while (isVisible() && !teamRiders_ && !teams_.empty()) {
         const Row team = trial_.starting(teams_.front());
         teams_.erase(teams_.begin());
         if (!team || !team->time(trial_.at()))
