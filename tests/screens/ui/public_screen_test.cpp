@@ -86,6 +86,22 @@ TEST_F(PublicScreenTest, OnAComputerThatOnlyShowsNoKeyReachesTheHiddenOpener)
     EXPECT_TRUE(opener.isVisible());
 }
 
+TEST_F(PublicScreenTest, SpectatorsSeeTheStripWhileSomebodyTypesWithItsWholeMessage)
+{
+    auto* box = new QLineEdit;
+    screen->strip()->addWidget(box);
+    screen->takesKeysWhenClicked(box);
+    screen->setForSpectators(true);
+    pass(10s);
+    const auto& strip = test::control<QFrame>(*screen, "screenStrip");
+    ASSERT_FALSE(strip.isVisible());
+    QTest::keyClicks(box, "6");
+    EXPECT_TRUE(strip.isVisible());
+    screen->say("El dorsal 6 no està classificat.");
+    QCoreApplication::processEvents();
+    EXPECT_EQ(strip.height(), strip.sizeHint().height());
+}
+
 TEST_F(PublicScreenTest, OnOneMonitorTheKeysAndTheOtherScreensStayInSight)
 {
     constexpr int rowOfButtons = 60;

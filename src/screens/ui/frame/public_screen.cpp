@@ -235,24 +235,26 @@ void PublicScreen::resizeEvent(QResizeEvent* event)
 
 bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
 {
-    if (std::ranges::find(boxes_, watched) != boxes_.end()) {
-        if (event->type() == QEvent::KeyPress)
-            mouseMoved_ = clock_.steady();
-        if (event->type() == QEvent::MouseButtonPress) {
-            acceptKeys(true);
-            activateWindow();
-        }
+    const bool isOfBox = std::ranges::find(boxes_, watched) != boxes_.end();
+    if (isOfBox && event->type() == QEvent::MouseButtonPress) {
+        acceptKeys(true);
+        activateWindow();
     }
     if (event->type() == QEvent::MouseButtonPress && watched == windowHandle() && isActiveWindow()) {
         const QPoint place = static_cast<QMouseEvent*>(event)->position().toPoint();
         if (std::ranges::find(boxes_, childAt(place)) == boxes_.end())
             leave();
     }
-    if (isForSpectators_ && event->type() == QEvent::HoverMove) {
+    const bool isTyped = isOfBox && event->type() == QEvent::KeyPress;
+    if (isForSpectators_ && (isTyped || event->type() == QEvent::HoverMove)) {
         mouseMoved_ = clock_.steady();
         if (!stripFrame_->isVisible())
             placeStrip();
     }
+    const bool changesHeight
+        = watched == stripFrame_ && event->type() == QEvent::LayoutRequest; // a message came or went
+    if (isForSpectators_ && changesHeight && stripFrame_->isVisible())
+        placeStrip();
     return Window::eventFilter(watched, event);
 }
 
