@@ -5,8 +5,10 @@
 #include "support/set_clock.h"
 
 #include <QBoxLayout>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
+#include <QPushButton>
 
 namespace {
 
@@ -147,6 +149,31 @@ TEST_F(PublicScreenTest, WaitsWhileTheOperatorChoosesFromItsStrip)
     menu->close();
     pass(10s);
     EXPECT_EQ(list->page(), 1);
+}
+
+TEST_F(PublicScreenTest, ARefusalIsSeenAtOnceAndGoesByItself)
+{
+    auto* logo = new QLabel("logo");
+    screen->contents()->addWidget(logo);
+    screen->keepFree(logo);
+    screen->strip()->addWidget(new QPushButton("Opcions"));
+    screen->setForSpectators(true);
+    QCoreApplication::processEvents();
+    auto& strip = test::control<QFrame>(*screen, "screenStrip");
+    EXPECT_FALSE(strip.isVisible());
+
+    screen->say("sponsor.jpg no és cap imatge.");
+    QCoreApplication::processEvents();
+    ASSERT_TRUE(strip.isVisible());
+    EXPECT_LE(strip.geometry().bottom(), logo->mapTo(strip.parentWidget(), QPoint()).y()) << "it takes clicks";
+    const int height = strip.height();
+    screen->say({});
+    QCoreApplication::processEvents();
+    EXPECT_LT(strip.height(), height);
+    screen->say("sponsor.jpg no és cap imatge.");
+    pass(11s);
+    EXPECT_FALSE(strip.isVisible());
+    EXPECT_TRUE(screen->said().isEmpty());
 }
 
 TEST_F(PublicScreenTest, TypeGrowsWithTheScreenAndRowsStayWhole)

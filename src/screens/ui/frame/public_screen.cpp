@@ -20,7 +20,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto stripStays = 4s;
+constexpr auto stripStays = 4s; ///< after the mouse has moved
+constexpr auto messageStays = 10s;
 constexpr int edgeOfOpener = 24;
 constexpr int mostSteps = 3; ///< of screens that stand one before the other
 
@@ -60,7 +61,7 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     , contents_(new QVBoxLayout)
     , stripFrame_(named(new QFrame, "screenStrip"))
     , strip_(new QHBoxLayout)
-    , mouseMoved_(-stripStays)
+    , message_(takeMessageLine(MessageSize::large))
     , pageBegan_(clock.steady())
 {
     findChild<QWidget*>("band")->hide();
@@ -85,11 +86,11 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     // What is wrong is the operator's business, and never moves the stage.
     auto* lines = new QVBoxLayout(stripFrame_);
     lines->setContentsMargins(12, 6, 12, 6);
-    QWidget* message = takeMessageLine(MessageSize::large);
-    QSizePolicy policy = message->sizePolicy();
+    QSizePolicy policy = message_->sizePolicy();
     policy.setRetainSizeWhenHidden(false);
-    message->setSizePolicy(policy);
-    lines->addWidget(message);
+    message_->setSizePolicy(policy);
+    message_->installEventFilter(this);
+    lines->addWidget(message_);
     lines->addLayout(strip_);
     strip_->setSpacing(8);
     placeStrip();
@@ -207,16 +208,26 @@ void PublicScreen::changeEvent(QEvent* event)
 void PublicScreen::placeStrip()
 {
     if (isForSpectators_) {
+        QWidget* whole = body()->parentWidget();
         body()->removeWidget(stripFrame_);
-        stripFrame_->setParent(body()->parentWidget());
-        stripFrame_->setVisible(clock_.steady() - mouseMoved_ < stripStays && strip_->count() > 0);
-        const int height = stripFrame_->sizeHint().height();
-        stripFrame_->setGeometry(0, stripFrame_->parentWidget()->height() - height, width(), height);
+        stripFrame_->setParent(whole);
+        stripFrame_->setVisible(clock_.steady() < stripHides_ && strip_->count() > 0);
+        const int height = std::max(stripFrame_->heightForWidth(width()), stripFrame_->minimumSizeHint().height());
+        const bool hasFreeFoot = keptFree_ && keptFree_->isVisible();
+        const int foot = hasFreeFoot ? keptFree_->mapTo(whole, QPoint()).y() : whole->height();
+        stripFrame_->setGeometry(0, foot - height, width(), height);
         stripFrame_->raise();
     } else {
         body()->addWidget(stripFrame_);
         stripFrame_->setVisible(strip_->count() > 0);
     }
+}
+
+void PublicScreen::showStripFor(std::chrono::milliseconds time)
+{
+    stripHides_ = std::max(stripHides_, clock_.steady() + time);
+    if (isForSpectators_ && !stripFrame_->isVisible())
+        placeStrip();
 }
 
 void PublicScreen::showEvent(QShowEvent* event)
@@ -235,25 +246,24 @@ void PublicScreen::resizeEvent(QResizeEvent* event)
 
 bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
 {
-    const bool isOfBox = std::ranges::find(boxes_, watched) != boxes_.end();
-    if (isOfBox && event->type() == QEvent::MouseButtonPress) {
-        acceptKeys(true);
-        activateWindow();
+    if (std::ranges::find(boxes_, watched) != boxes_.end()) {
+        if (event->type() == QEvent::KeyPress)
+            showStripFor(stripStays);
+        if (event->type() == QEvent::MouseButtonPress) {
+            acceptKeys(true);
+            activateWindow();
+        }
     }
     if (event->type() == QEvent::MouseButtonPress && watched == windowHandle() && isActiveWindow()) {
         const QPoint place = static_cast<QMouseEvent*>(event)->position().toPoint();
         if (std::ranges::find(boxes_, childAt(place)) == boxes_.end())
             leave();
     }
-    const bool isTyped = isOfBox && event->type() == QEvent::KeyPress;
-    if (isForSpectators_ && (isTyped || event->type() == QEvent::HoverMove)) {
-        mouseMoved_ = clock_.steady();
-        if (!stripFrame_->isVisible())
-            placeStrip();
-    }
-    const bool changesHeight
-        = watched == stripFrame_ && event->type() == QEvent::LayoutRequest; // a message came or went
-    if (isForSpectators_ && changesHeight && stripFrame_->isVisible())
+    if (event->type() == QEvent::HoverMove)
+        showStripFor(stripStays);
+    if (watched == message_ && event->type() == QEvent::ShowToParent)
+        showStripFor(messageStays);
+    if (isForSpectators_ && watched == stripFrame_ && event->type() == QEvent::LayoutRequest)
         placeStrip();
     return Window::eventFilter(watched, event);
 }
@@ -281,11 +291,11 @@ bool PublicScreen::isOperatorChoosing() const
 void PublicScreen::tick()
 {
     if (isOperatorChoosing()) {
-        mouseMoved_ = clock_.steady();
+        showStripFor(stripStays);
         restartPage();
     }
     if (isActiveWindow() && !isInOpenersPlace_) // it shows where the keys go
-        mouseMoved_ = clock_.steady();
+        showStripFor(stripStays);
     if (const auto time = raceTime())
         time_->setLine({{time->text(), 88, colours::night.text, true},
             {'.' + time->textWithThousandths().right(3).left(withThousandths_ ? 3 : 2), 50, colours::night.quiet}});
@@ -293,8 +303,10 @@ void PublicScreen::tick()
         restartPage();
         turnPage();
     }
-    if (isForSpectators_ && stripFrame_->isVisible() && clock_.steady() - mouseMoved_ >= stripStays)
+    if (isForSpectators_ && stripFrame_->isVisible() && clock_.steady() >= stripHides_) {
+        say({});
         placeStrip();
+    }
 }
 
 void PublicScreen::turnPage()

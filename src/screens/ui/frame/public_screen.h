@@ -51,6 +51,8 @@ public:
     /// Spectators see no controls: the strip shows itself while the mouse moves over the screen or somebody types.
     void setForSpectators(bool on);
     bool isForSpectators() const { return isForSpectators_; }
+    /// This part of the stage takes clicks: the strip shows itself above it.
+    void keepFree(const QWidget* part) { keptFree_ = part; }
 
     /// `turnPage` is called every so many seconds; 0 for never.
     void setPageTime(std::chrono::seconds time);
@@ -81,6 +83,7 @@ protected:
 private:
     void takeOpenersPlace();
     void placeStrip();
+    void showStripFor(std::chrono::milliseconds time);
     bool isOperatorChoosing() const;
     void acceptKeys(bool on);
 
@@ -93,10 +96,12 @@ private:
     QBoxLayout* contents_;
     QWidget* stripFrame_;
     QBoxLayout* strip_;
+    QWidget* message_;
+    const QWidget* keptFree_ = nullptr;
     std::vector<QWidget*> boxes_;
     bool isInOpenersPlace_ = false;
     bool isForSpectators_ = false;
-    std::chrono::milliseconds mouseMoved_;
+    std::chrono::milliseconds stripHides_{0};
     std::chrono::milliseconds pageBegan_;
     std::chrono::seconds pageTime_{0};
     bool arePagesPaused_ = false;

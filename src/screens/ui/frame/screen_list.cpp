@@ -16,7 +16,8 @@ constexpr double headingHeight = 62;
 constexpr double titlesHeight = 34;
 constexpr double edge = 24;
 constexpr double gap = 18;
-constexpr double leastName = 250;
+constexpr double leastName = 250; ///< for which details give way
+constexpr double longName = 340; ///< likewise, where somebody's is as long
 
 /// How a column looks: its type, its side and the room before it.
 struct Look {
@@ -211,15 +212,13 @@ void ScreenList::resizeEvent(QResizeEvent*)
     showsEnd_ ? showEnd() : showPage(page_);
 }
 
-/// Each column is as wide as its widest cell on any page; the name has none of its own.
+/// Of the widest cell on any page. The title counts too, but for the name's.
 std::vector<double> ScreenList::neededWidths(double scale) const
 {
     const size_t count = table_.columns.size();
     std::vector<double> widths(count);
     for (size_t column = 0; column < count; ++column) {
         const Part part = table_.columns[column].part;
-        if (part == Part::name)
-            continue;
         double& width = widths[column];
         QString widest; // digits have one width, so the longest of the texts will do among equal kinds
         for (const ScreenRow& row : table_.rows)
@@ -228,7 +227,7 @@ std::vector<double> ScreenList::neededWidths(double scale) const
                 widest = cell;
                 width = std::max(width, widthOf(lineOf(part, cell, colours_), scale));
             }
-        if (overhang(table_.columns, column) == 0 || widest.isEmpty() || column + 1 == count)
+        if (part != Part::name && (overhang(table_.columns, column) == 0 || widest.isEmpty() || column + 1 == count))
             width = std::max(width, widthOf(titleOf(table_.columns[column], colours_), scale));
     }
     return widths;
@@ -243,8 +242,9 @@ void ScreenList::arrange(double scale)
         std::ranges::transform(
             widths, inLine_->neededWidths(scale), widths.begin(), [](double a, double b) { return std::max(a, b); });
     places_.assign(count, {});
+    double longestName = 0;
     for (size_t column = 0; column < count; ++column)
-        places_[column].width = widths[column];
+        (table_.columns[column].part == Part::name ? longestName : places_[column].width) = widths[column];
     const auto room = [&] {
         double left = width() - 2 * edge * scale;
         for (size_t column = 0; column < count; ++column)
@@ -252,7 +252,8 @@ void ScreenList::arrange(double scale)
                 left -= places_[column].width + lookOf(table_.columns[column].part).before * scale;
         return left;
     };
-    for (size_t column = count; column-- > 0 && room() < leastName * scale;)
+    const double wanted = std::clamp(longestName * narrowest, leastName * scale, longName * scale);
+    for (size_t column = count; column-- > 0 && room() < wanted;)
         if (table_.columns[column].part == Part::detail)
             places_[column].width = 0;
 
