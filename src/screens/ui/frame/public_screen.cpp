@@ -294,7 +294,8 @@ void PublicScreen::tick()
         showStripFor(stripStays);
         restartPage();
     }
-    if (isActiveWindow() && !isInOpenersPlace_) // it shows where the keys go
+    const QWindow* window = windowHandle();
+    if (window && !isInOpenersPlace_ && !(window->flags() & Qt::WindowDoesNotAcceptFocus)) // it shows where keys go
         showStripFor(stripStays);
     if (const auto time = raceTime())
         time_->setLine({{time->text(), 88, colours::night.text, true},
