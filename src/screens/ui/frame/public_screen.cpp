@@ -7,7 +7,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
-#include <QMouseEvent>
+#include <QKeyEvent>
 #include <QScreen>
 #include <QWindow>
 
@@ -20,7 +20,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto stripStays = 4s; ///< after the mouse has moved
+constexpr auto stripStays = 4s; ///< after the mouse has moved or a key was pressed
 constexpr auto messageStays = 10s;
 constexpr int edgeOfOpener = 24;
 constexpr int mostSteps = 3; ///< of screens that stand one before the other
@@ -114,8 +114,32 @@ void PublicScreen::present(PublicScreen* screen, Size size)
             screen->resize(QSize(16, 9) * ((opener.width() / 2 - edgeOfOpener) / 16));
         placeAmongOthers(*screen, opener);
     }
+    if (size == Size::whole && screen->parentWidget())
+        return screen->takeOpenersPlace();
     openBeside(screen, Beside::screen);
     screen->bringToFront();
+}
+
+/// Nobody sees what keys would do in a window behind the screen.
+void PublicScreen::takeOpenersPlace()
+{
+    isInOpenersPlace_ = true;
+    show();
+    QGuiApplication::setQuitOnLastWindowClosed(false); // a closed question would be the last one
+    parentWidget()->window()->hide();
+    activateWindow();
+    (boxes_.empty() ? stage_ : boxes_.front())->setFocus();
+}
+
+void PublicScreen::hideEvent(QHideEvent* event)
+{
+    if (!event->spontaneous() && std::exchange(isInOpenersPlace_, false)) {
+        QWidget* opener = parentWidget()->window();
+        opener->show();
+        opener->activateWindow();
+        QGuiApplication::setQuitOnLastWindowClosed(true);
+    }
+    Window::hideEvent(event);
 }
 
 void PublicScreen::bringToFront()
@@ -159,14 +183,24 @@ void PublicScreen::acceptKeys(bool on)
 
 void PublicScreen::leave()
 {
+    if (isInOpenersPlace_)
+        return;
     acceptKeys(false);
     returnFocusTo(this);
+}
+
+/// Enter in a box leads nowhere: the next button might end the screen.
+void PublicScreen::keyPressEvent(QKeyEvent* event)
+{
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!enter || std::ranges::find(boxes_, focusWidget()) == boxes_.end())
+        Window::keyPressEvent(event);
 }
 
 void PublicScreen::changeEvent(QEvent* event)
 {
     Window::changeEvent(event);
-    if (event->type() == QEvent::ActivationChange && !isActiveWindow())
+    if (event->type() == QEvent::ActivationChange && !isActiveWindow() && !isInOpenersPlace_)
         acceptKeys(false);
 }
 
@@ -221,7 +255,7 @@ bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
         if (std::ranges::find(boxes_, childAt(place)) == boxes_.end())
             leave();
     }
-    if (event->type() == QEvent::HoverMove)
+    if (event->type() == QEvent::HoverMove || event->type() == QEvent::KeyPress)
         showStripFor(stripStays);
     if (watched == message_ && event->type() == QEvent::ShowToParent)
         showStripFor(messageStays);
@@ -256,6 +290,8 @@ void PublicScreen::tick()
         showStripFor(stripStays);
         restartPage();
     }
+    if (isActiveWindow() && !isInOpenersPlace_) // it shows where the keys go
+        showStripFor(stripStays);
     if (const auto time = raceTime())
         time_->setLine({{time->text(), 88, colours::night.text, true},
             {'.' + time->textWithThousandths().right(3).left(withThousandths_ ? 3 : 2), 50, colours::night.quiet}});

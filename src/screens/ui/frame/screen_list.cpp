@@ -114,6 +114,13 @@ void ScreenList::setRows(int rows)
     updateGeometry();
 }
 
+void ScreenList::standInLineWith(ScreenList* other)
+{
+    inLine_ = other;
+    places_.clear();
+    update();
+}
+
 QSize ScreenList::sizeHint() const
 {
     return {1, fixedRows_ > 0 ? int((headHeight() + fixedRows_ * rowHeight) * scale() + 1) : 1};
@@ -139,6 +146,10 @@ void ScreenList::setTable(ScreenTable table)
         return;
     table_ = std::move(table);
     places_.clear();
+    if (inLine_) {
+        inLine_->places_.clear();
+        inLine_->update();
+    }
     showsEnd_ ? showEnd() : showPage(page_);
     update();
 }
@@ -201,16 +212,14 @@ void ScreenList::resizeEvent(QResizeEvent*)
     showsEnd_ ? showEnd() : showPage(page_);
 }
 
-/// Each column is as wide as its widest cell on any page, and the name has the rest. Where that is too little, details
-/// are left out, the last one first.
-void ScreenList::arrange(double scale)
+/// Each column is as wide as its widest cell on any page.
+std::vector<double> ScreenList::neededWidths(double scale) const
 {
     const size_t count = table_.columns.size();
-    places_.assign(count, {});
-    double longestName = 0;
+    std::vector<double> widths(count);
     for (size_t column = 0; column < count; ++column) {
         const Part part = table_.columns[column].part;
-        double& width = part == Part::name ? longestName : places_[column].width;
+        double& width = widths[column];
         QString widest; // digits have one width, so the longest of the texts will do among equal kinds
         for (const ScreenRow& row : table_.rows)
             if (const QString& cell = row.cells.value(qsizetype(column));
@@ -221,6 +230,21 @@ void ScreenList::arrange(double scale)
         if (part != Part::name && (overhang(table_.columns, column) == 0 || widest.isEmpty() || column + 1 == count))
             width = std::max(width, widthOf(titleOf(table_.columns[column], colours_), scale));
     }
+    return widths;
+}
+
+/// The name has the room that is left. Where that is too little, details are left out, the last one first.
+void ScreenList::arrange(double scale)
+{
+    const size_t count = table_.columns.size();
+    std::vector<double> widths = neededWidths(scale);
+    if (inLine_ && inLine_->table_.columns == table_.columns)
+        std::ranges::transform(
+            widths, inLine_->neededWidths(scale), widths.begin(), [](double a, double b) { return std::max(a, b); });
+    places_.assign(count, {});
+    double longestName = 0;
+    for (size_t column = 0; column < count; ++column)
+        (table_.columns[column].part == Part::name ? longestName : places_[column].width) = widths[column];
     const auto room = [&] {
         double left = width() - 2 * edge * scale;
         for (size_t column = 0; column < count; ++column)
