@@ -212,7 +212,7 @@ void ScreenList::resizeEvent(QResizeEvent*)
     showsEnd_ ? showEnd() : showPage(page_);
 }
 
-/// Each column is as wide as its widest cell on any page.
+/// Of the widest cell on any page. The title counts too, but for the name's.
 std::vector<double> ScreenList::neededWidths(double scale) const
 {
     const size_t count = table_.columns.size();
