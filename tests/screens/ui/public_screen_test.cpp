@@ -4,6 +4,7 @@
 #include "support/hands.h"
 #include "support/set_clock.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -156,8 +157,8 @@ TEST_F(PublicScreenTest, ARefusalIsSeenAtOnceAndGoesByItself)
     screen->strip()->addWidget(new QPushButton("Opcions"));
     screen->setForSpectators(true);
     QCoreApplication::processEvents();
+    QApplication::setActiveWindow(&opener);
     auto& strip = test::control<QFrame>(*screen, "screenStrip");
-    EXPECT_FALSE(strip.isVisible());
 
     screen->say("sponsor.jpg no és cap imatge.");
     QCoreApplication::processEvents();

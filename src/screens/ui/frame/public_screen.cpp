@@ -20,7 +20,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto stripStays = 4s; ///< after the mouse has moved
+constexpr auto stripStays = 4s; ///< after the mouse has moved or a key was pressed
 constexpr auto messageStays = 10s;
 constexpr int edgeOfOpener = 24;
 constexpr int mostSteps = 3; ///< of screens that stand one before the other
@@ -246,20 +246,16 @@ void PublicScreen::resizeEvent(QResizeEvent* event)
 
 bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
 {
-    if (std::ranges::find(boxes_, watched) != boxes_.end()) {
-        if (event->type() == QEvent::KeyPress)
-            showStripFor(stripStays);
-        if (event->type() == QEvent::MouseButtonPress) {
-            acceptKeys(true);
-            activateWindow();
-        }
+    if (event->type() == QEvent::MouseButtonPress && std::ranges::find(boxes_, watched) != boxes_.end()) {
+        acceptKeys(true);
+        activateWindow();
     }
     if (event->type() == QEvent::MouseButtonPress && watched == windowHandle() && isActiveWindow()) {
         const QPoint place = static_cast<QMouseEvent*>(event)->position().toPoint();
         if (std::ranges::find(boxes_, childAt(place)) == boxes_.end())
             leave();
     }
-    if (event->type() == QEvent::HoverMove)
+    if (event->type() == QEvent::HoverMove || event->type() == QEvent::KeyPress)
         showStripFor(stripStays);
     if (watched == message_ && event->type() == QEvent::ShowToParent)
         showStripFor(messageStays);
