@@ -94,9 +94,6 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     lines->addLayout(strip_);
     strip_->setSpacing(8);
     placeStrip();
-    stage_->setAttribute(Qt::WA_Hover);
-    stage_->installEventFilter(this);
-    stripFrame_->setAttribute(Qt::WA_Hover);
     stripFrame_->installEventFilter(this);
     named(every(100ms, [this] { tick(); }), "screenTimer");
 }
@@ -255,7 +252,8 @@ bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
         if (std::ranges::find(boxes_, childAt(place)) == boxes_.end())
             leave();
     }
-    if (event->type() == QEvent::HoverMove || event->type() == QEvent::KeyPress)
+    const bool isMouseOver = event->type() == QEvent::MouseMove && watched == windowHandle(); // also over the lists
+    if (isMouseOver || event->type() == QEvent::KeyPress)
         showStripFor(stripStays);
     if (watched == message_ && event->type() == QEvent::ShowToParent)
         showStripFor(messageStays);
