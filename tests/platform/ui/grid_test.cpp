@@ -85,10 +85,18 @@ TEST(GridTest, AnEditedCellStaysWithItsEntryWhileRowsArriveAndAfterARefusal)
     EXPECT_EQ(stored, QStringList{"12>57"});
 
     test::press(Qt::Key_F2);
+    test::typeOn("99\t");
+    EXPECT_TRUE(grid->isEditing());
+    test::typeOn("8\t");
+    EXPECT_FALSE(grid->isEditing());
+    EXPECT_EQ(stored, QStringList({"12>57", "11>8"}));
+
+    grid->setFocus();
+    test::press(Qt::Key_F2);
     rows.showOther({21, 22, 23});
     EXPECT_FALSE(grid->isEditing());
     test::typeOn("4\n");
-    EXPECT_EQ(stored, QStringList{"12>57"}) << "a row of another list took what was typed";
+    EXPECT_EQ(stored.size(), 2) << "a row of another list took what was typed";
 }
 
 TEST(GridTest, AnEditorEndsWhenTheFocusWasPutElsewhereUnderAQuestion)

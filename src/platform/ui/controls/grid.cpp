@@ -1,6 +1,7 @@
 #include "platform/ui/controls/grid.h"
 
 #include "platform/ui/controls/entry_box.h"
+#include "platform/ui/controls/open_cell.h"
 #include "platform/ui/windows/window.h"
 
 #include <QHeaderView>
@@ -189,6 +190,11 @@ bool Grid::eventFilter(QObject* watched, QEvent* event)
 {
     if (watched != editor_)
         return QTableView::eventFilter(watched, event);
+    if (event->type() == QEvent::KeyPress) {
+        // Tab goes on from here only with what was typed.
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        return (key == Qt::Key_Tab || key == Qt::Key_Backtab) && !takesOpenCell(*this);
+    }
     if (event->type() == QEvent::FocusOut) {
         // A question over the window, or the box's own menu, does not end it.
         const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
