@@ -118,8 +118,11 @@ Change asItStands(const std::vector<Rider>& today)
         const Rider now = byIdentity.value(racedata::identityOf(rider));
         std::tie(rider.clasificacio, rider.puntometro, rider.tempsTotal, rider.centesimesTotals, rider.bonifTemps)
             = std::tie(now.clasificacio, now.puntometro, now.tempsTotal, now.centesimesTotals, now.bonifTemps);
-        // At a timing point riders have places long before they arrive.
-        if (now.clasificacio > 0 && rider.retirat == racedata::Status::notArrived)
+        // At a timing point riders have places long before they arrive, and a time trial stores only with its
+        // classification who was too late.
+        if (now.retirat == racedata::Status::outsideLimit)
+            rider.retirat = racedata::Status::outsideLimit;
+        else if (now.clasificacio > 0 && rider.retirat != racedata::Status::withdrawn)
             rider.retirat = racedata::Status::arrived;
     };
 }
