@@ -8,11 +8,13 @@
 #include "platform/files/paths.h"
 #include "racedata/backups.h"
 #include "racedata/copies.h"
+#include "racedata/event_race.h"
 #include "racedata/ranking/ranking.h"
 #include "racedata/track/screen_copy.h"
 #include "results/run/classification_run.h"
 #include "screens/kind_rules.h"
 #include "screens/texts.h"
+#include "setup/texts.h"
 
 namespace screens {
 
@@ -58,6 +60,15 @@ void copyRecords(const HandOff& race, const QString& folder)
     const auto stored = platform::readBytes(joined(race.raceFolder, files::raceRecord));
     platform::writeBytes(
         joined(folder, files::raceRecord), record.writtenInto(stored.value_or(common::RegistreCursa::empty())));
+}
+
+void narrowTo(const racedata::EventRace& race, common::RegistreCursa& record)
+{
+    constexpr int longestTitle = 66;
+    const QString which = " · " + QString::number(race.number) + text::cursa2048.trimmed();
+    record.titolCursa = record.titolCursa.trimmed().left(longestTitle - which.size()) + which;
+    record.categoriesProva = race.categories.text();
+    record.numGrups = 0;
 }
 
 void setScreenUp(const HandOff& race, const QString& folder)
@@ -126,7 +137,7 @@ bool isOfSeriesByTime(const common::Race& race)
         || (record.isChallenge() && common::readSeriesRecord(platform::folderOf(race.folder())).isByTime());
 }
 
-HandOff HandOff::of(const common::Race& race, Results results)
+HandOff HandOff::of(const common::Race& race, Results results, int raceOfEvent)
 {
     HandOff handOff;
     handOff.installation = &race.installation();
@@ -135,6 +146,10 @@ HandOff HandOff::of(const common::Race& race, Results results)
     handOff.kind = race.kind();
     handOff.results = std::move(results);
     handOff.hasGeneral = handOff.record.numEtapa > 1 && isOfSeriesByTime(race);
+    // Where categories ride in several races, the screen itself offers them.
+    if (raceOfEvent > 0 && racedata::racesOf(handOff.record, handOff.kind) > 1
+        && handOff.record.categoriesRepetides != u"S")
+        narrowTo(racedata::EventRace::of(race, raceOfEvent), handOff.record);
     return handOff;
 }
 
@@ -196,10 +211,10 @@ QStringList HandOff::write(Extent extent, Earlier& earlier) const
         else
             common::ClockStart::writeStopped(clock, 5);
     }
-    if (extent == Extent::opening) {
+    if (extent == Extent::opening)
         setScreenUp(*this, folder);
+    if (extent != Extent::results)
         copyRecords(*this, folder);
-    }
     ScreenState{true, at.serie > 0 ? at.serie : at.point, extent != Extent::results}.write(folder);
     if (withoutGeneral)
         throw *withoutGeneral;

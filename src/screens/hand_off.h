@@ -37,13 +37,14 @@ Results ofTrackEvent(const QString& table, const LapsBehind& laps = {});
 
 enum class Extent {
     results,
-    withGeneral, ///< the races before this one are read again
-    opening, ///< the screens also get the records and their settings, and load anew
+    withGeneral, ///< the races before this one are read again, and the screens load anew
+    opening, ///< the screens also get their settings
 };
 
 /// One race on its way. It holds values only, so no key waits while it is written.
 struct HandOff {
-    static HandOff of(const common::Race& race, Results results);
+    /// Of an event of several races the screens can show one by its number, as if it were the whole.
+    static HandOff of(const common::Race& race, Results results, int raceOfEvent = 0);
 
     const common::Installation* installation = nullptr;
     QString raceFolder;

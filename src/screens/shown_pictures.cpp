@@ -39,9 +39,12 @@ QImage readPicture(const QString& path)
 
 void posaImatge(const common::Folders& folders, Imatge picture, const QString& file)
 {
+    const QString shown = pathOf(folders, picture);
+    if (platform::realPath(file) == platform::realPath(shown))
+        throw platform::Failure(text::fileIsPictureAlready.with(platform::nameOf(file)));
     if (readPicture(file).isNull())
         throw platform::Failure(text::fileIsNoPicture.with(platform::nameOf(file)));
-    platform::copyFile(file, pathOf(folders, picture));
+    platform::copyFile(file, shown);
 }
 
 QStringList fotos(const common::Folders& folders)

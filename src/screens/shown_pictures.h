@@ -13,7 +13,8 @@ QString pathOf(const common::Folders& folders, Imatge picture);
 QString choicesFor(const common::Folders& folders, Imatge picture);
 /// As the camera was held, and no larger than a screen; null when it is missing or no picture.
 QImage readPicture(const QString& path);
-/// Copies the file over the picture. A file that is none is refused with a Failure, and the picture stays.
+/// Copies the file over the picture. That picture itself and a file that is none are refused with a Failure, and the
+/// picture stays.
 void posaImatge(const common::Folders& folders, Imatge picture, const QString& file);
 
 /// The photos that are shown in turn, by name; the folder may change at any time.

@@ -6,6 +6,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "results/run/classification_run.h"
+#include "screens/display/ranked_lists.h"
 #include "support/hands.h"
 #include "support/office.h"
 #include "support/season.h"
@@ -122,6 +123,29 @@ TEST_F(HandingOff, TellsOnceWhichEarlierStageWasCorrectedAndNotClassifiedAgain)
     });
     EXPECT_EQ(remarks(Extent::opening).size(), 1);
     EXPECT_EQ(remarks(Extent::results), QStringList()) << "not after each finish";
+}
+
+TEST_F(HandingOff, OfAnEventOfTwoRacesTheScreensShowTheOneInWork)
+{
+    const auto race = this->race(4);
+    race->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET retirat='',arribada=dorsal,temps='01:00:0'||dorsal,"
+                        "categoria=iif(dorsal%2,'ELITE','SUB23')");
+    });
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.titolCursa = "Clàssica";
+        record.categoriaCursa = installation().word(common::RaceCategory::elitesSub23);
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23')";
+    });
+    HandOff::of(*race, asOnPaper(*race), 2).write(Extent::withGeneral);
+    const auto there = ShownFolder(installation(), folder(), ShownFolder::Kind::display).look();
+    EXPECT_EQ(there->record.titolCursa, "Clàssica · 2ª Cursa");
+    const Riders list = RankedLists::of(*there).race;
+    ASSERT_EQ(list.size(), 2U);
+    EXPECT_EQ(list.front().dorsal, 2);
+    EXPECT_EQ(list.front().clasificacio, 1);
 }
 
 TEST_F(HandingOff, SetsTheLayoutThatTheKindOfRaceBeginsWith)

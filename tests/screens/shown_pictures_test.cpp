@@ -18,7 +18,7 @@ TEST_F(ScreenPictures, OnlyAPictureTakesThePlaceOfTheLogo)
     const QString notes = platform::joined(folders.dades, "notes.jpg");
     platform::writeLines(notes, {"Patrocinadors"});
     EXPECT_THROW(posaImatge(folders, Imatge::logo, notes), platform::Failure);
-    posaImatge(folders, Imatge::logo, logo);
+    EXPECT_THROW(posaImatge(folders, Imatge::logo, logo), platform::Failure);
     EXPECT_EQ(platform::readBytes(logo), before);
 
     const QString sponsor = platform::joined(folders.dades, "sponsor.jpg");

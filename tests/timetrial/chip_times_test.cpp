@@ -84,6 +84,15 @@ TEST_F(TrialWithChips, TakesTimesAtThePointInWorkOrOnlyListsBibs)
     EXPECT_EQ(storedOf(3, "tempsArribada"), "");
 }
 
+TEST_F(TrialWithChips, ARidersChipTimesHisTeam)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET nTransponder='AB-'||dorsal,club=CASE WHEN dorsal=2 THEN 'Alzina' ELSE 'Roure' END");
+    begin();
+    ChipTimes(*trial_, *timekeeper_, false).take({{{}, "AB-1", 0, at("00:20:00"), false}});
+    EXPECT_EQ(stored("club,temps", "equips ORDER BY club"), "Alzina| Roure|00:20:00");
+}
+
 TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
 {
     beginWithClock();

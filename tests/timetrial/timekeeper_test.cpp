@@ -219,9 +219,9 @@ TEST_F(Timing, SuggestsWhoIsStillOutButNotLongOverdue)
         finish(dorsal, "01:00:00");
     EXPECT_EQ(proposaDorsals(*trial_), (std::vector{12, 10, 9, 8, 7}));
     EXPECT_EQ(buscaPropersArribar(*trial_), (std::array{12, 10}));
-    sql("UPDATE master SET retirat='R' WHERE dorsal=12");
-    EXPECT_EQ(proposaDorsals(*trial_), (std::vector{10, 9, 8, 7, 6}));
-    EXPECT_EQ(buscaPropersArribar(*trial_), (std::array{10, 9}));
+    sql("UPDATE master SET retirat='R' WHERE dorsal IN (12,10,9)");
+    EXPECT_EQ(proposaDorsals(*trial_), (std::vector{8, 7, 6, 5, 4}));
+    EXPECT_EQ(buscaPropersArribar(*trial_), (std::array{8, 7}));
 }
 
 TEST_F(Timing, WhomTheFinishEntryTakesOutStaysOut)

@@ -97,7 +97,8 @@ LinkDialog::Place LinkDialog::look(const QString& folder)
         throw platform::Failure(text::linkPlaceUnreadable.with(folder));
     Place place{folder, platform::folderNames(folder)};
     for (const QString& name : place.names)
-        if (platform::exists(joined(joined(folder, name), files::raceRecord)))
+        if (const QString each = joined(folder, name);
+            platform::exists(joined(each, files::raceRecord)) && platform::exists(joined(each, files::raceDatabase)))
             place.races.append(name);
     return place;
 }

@@ -1,11 +1,14 @@
 #include "common/ui/small_programs.h"
 
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "platform/texts.h"
 #include "platform/ui/commands/handlers.h"
 #include "platform/ui/operator/documents.h"
+#include "tools/texts.h"
 
 #include <QCoreApplication>
+#include <QLockFile>
 #include <QTimer>
 
 namespace common {
@@ -16,6 +19,18 @@ constexpr std::array programNames = {"amb", "Excel", "Zuzaziv", "Qubrix", "ravod
 /// Started programs inherit it.
 constexpr auto editionVariable = "TASCOR_EDITION";
 
+/// False while another program holds it.
+bool take(QLockFile& lock)
+{
+    lock.setStaleLockTime(0); // that of a killed program is taken over at once, that of a living one never
+    return lock.tryLock() || lock.error() != QLockFile::LockFailedError;
+}
+
+QString lockOf(SmallProgram program, const Folders& folders)
+{
+    return platform::realPath(platform::joined(folders.programa, programNames[size_t(program)] + QString(".lock")));
+}
+
 }
 
 void start(SmallProgram program)
@@ -25,6 +40,19 @@ void start(SmallProgram program)
     const QString name = programNames[size_t(program)];
     if (!platform::theDesktop().start(name))
         throw platform::Failure(text::programNotStarted.with(name));
+}
+
+bool isOpen(SmallProgram program, const Folders& folders)
+{
+    QLockFile lock(lockOf(program, folders));
+    return !take(lock);
+}
+
+void demandToRunAlone(SmallProgram program, const Folders& folders)
+{
+    static QLockFile lock(lockOf(program, folders));
+    if (!take(lock))
+        throw platform::Failure(text::programIsOpenAlready.with(programNames[size_t(program)]));
 }
 
 const Edition& startingEdition()

@@ -27,6 +27,11 @@ inline std::function<void()> starter(SmallProgram program)
     return [program] { start(program); };
 }
 
+/// Of a program that demands to run alone: whether it is open in this installation.
+bool isOpen(SmallProgram program, const Folders& folders);
+
+/// In a small program: a Failure while another of its kind is open in this installation.
+void demandToRunAlone(SmallProgram program, const Folders& folders);
 /// In a small program: the edition that started it, whose folders it uses.
 const Edition& startingEdition();
 

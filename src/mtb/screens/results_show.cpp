@@ -8,10 +8,10 @@ void ResultsShow::take(ShownRace race)
 {
     const bool isSame = race_ && race_->folder == race.folder && race_->categories == race.categories;
     race_ = std::move(race);
-    if (!isSame) {
-        button_ = firstRaceButton(*race_);
+    if (!isSame)
         entry_ = next_ = 0;
-    }
+    if (!isSame || std::ranges::count(raceButtons(*race_), button_, &RaceButton::index) == 0)
+        button_ = firstRaceButton(*race_);
     rank();
     if (!isSame || categoria_.riders.empty())
         seguentCategoria();

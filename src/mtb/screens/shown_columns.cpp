@@ -64,7 +64,7 @@ const Column table[] = {
     {text::cognomsNom,   Part::name,     name,                       anyLayout,           ofRiders},
     {text::cognomsNom,   Part::name,     words<&Rider::publicitat>,  anyLayout,           byTeams},
     {text::categoria,    Part::detail,   words<&Rider::categoria>,   ofRace | ofCategory, ofRiders},
-    {text::clascat,      Part::figure,   figure<&Rider::ClasCat>,    ofRace,              ofRiders},
+    {text::clascat,      Part::detail,   figure<&Rider::ClasCat>,    ofRace,              ofRiders},
     {text::vts,          Part::figure,   figure<&Rider::voltes>,     ofRace,              ofRiders},
     {text::vts,          Part::figure,   figure<&Rider::voltes>,     ofCategory,          timed},
     {text::temps,        Part::time,     time,                       anyLayout,           timed},
@@ -74,15 +74,15 @@ const Column table[] = {
     {text::lloc1,        Part::figure,   figure<&Rider::Pllocs>,     ofRace,              byPoints},
     {text::lloc2,        Part::figure,   figure<&Rider::Sllocs>,     ofRace,              byPoints},
     {text::arrib,        Part::figure,   figure<&Rider::arribada>,   ofRace,              byPoints},
-    {text::timesOfTeam,  Part::detail,   words<&Rider::noms>,        anyLayout,           byTeams},
+    {text::timesOfTeam,  Part::gap,      words<&Rider::noms>,        anyLayout,           byTeams},
 };
 // clang-format on
 
 /// Side columns in which nobody has anything only take the names their room.
 bool isWorthItsRoom(const Column& column, const std::vector<Rider>& riders)
 {
-    return (column.part != Part::figure && column.part != Part::detail)
-        || std::ranges::any_of(riders, [&](const Rider& rider) { return !column.cell(rider).isEmpty(); });
+    const bool isSide = column.part == Part::figure || column.part == Part::detail || column.part == Part::gap;
+    return !isSide || std::ranges::any_of(riders, [&](const Rider& rider) { return !column.cell(rider).isEmpty(); });
 }
 
 }

@@ -14,10 +14,17 @@ using common::CategorySet;
 namespace {
 
 constexpr int firstSplitButton = 10;
+constexpr int mostCodes = 6; ///< in a caption, or a menu is wider than the screen
 
 bool isOfGroup(int button)
 {
     return button > 0 && button < firstSplitButton;
+}
+
+bool offersGroups(const ShownRace& race)
+{
+    const int groups = race.record.numGrups;
+    return groups >= 2 && groups < firstSplitButton && !rules::isRelay.holdsFor(race.kind);
 }
 
 CategorySet categoriesOf(const ShownRace& race, int button)
@@ -68,11 +75,13 @@ std::vector<RaceButton> raceButtons(const ShownRace& race)
 {
     std::vector<RaceButton> buttons = {{0, text::todos}};
     const auto add = [&](int index, const QString& caption) {
-        buttons.push_back({index, caption + "  ·  " + categoriesOf(race, index).codes().join(", ")});
+        QStringList codes = categoriesOf(race, index).codes();
+        if (codes.size() > mostCodes)
+            codes = codes.first(mostCodes) << "…";
+        buttons.push_back({index, caption + "  ·  " + codes.join(", ")});
     };
-    const int groups = race.record.numGrups;
-    if (groups >= 2 && groups < firstSplitButton && !rules::isRelay.holdsFor(race.kind))
-        for (int group = 1; group <= groups; ++group) {
+    if (offersGroups(race))
+        for (int group = 1; group <= race.record.numGrups; ++group) {
             const double laps = race.record.grup(group).voltes;
             add(group,
                 laps == 0 || race.repeatsCategories() ? QString::number(group)
@@ -86,7 +95,8 @@ std::vector<RaceButton> raceButtons(const ShownRace& race)
 int firstRaceButton(const ShownRace& race)
 {
     const int groups = race.record.numGrups;
-    return race.repeatsCategories() || (groups >= 3 && groups <= 5) ? 1 : 0;
+    const bool isOfFirst = race.repeatsCategories() || (groups >= 3 && groups <= 5);
+    return offersGroups(race) && isOfFirst ? 1 : 0;
 }
 
 std::vector<Rider> classificaCursa(const ShownRace& race, int button, bool withLapped)
@@ -133,7 +143,8 @@ QString titolCursa(const ShownRace& race, int button, const std::vector<Rider>& 
             : button == 1  ? text::longRaceOf.with(km(1))
                            : text::shortRaceOf.with(km(2));
     }
-    const int laps = riders.empty() ? 0 : riders.front().nVoltes;
+    const int lapsOfGroup = isOfGroup(button) ? int(race.record.grup(button).voltes) : 0;
+    const int laps = riders.empty() ? lapsOfGroup : riders.front().nVoltes;
     const bool differ = std::ranges::any_of(riders, [laps](const Rider& rider) { return rider.nVoltes != laps; });
     return laps == 0 || differ ? QString(text::classificacioGeneralDeLaCursa)
                                : QString("%1 %2 %3").arg(text::cursaDe.trimmed()).arg(laps).arg(text::voltes);

@@ -112,7 +112,7 @@ bool findScales(Work& work, std::vector<Selection>& selections)
             continue;
         const bool own = settings.series.puntsPerCategoria == 1;
         const QString name = own ? settings.scoring.scaleFor(selection.categories) : settings.scoring.riderScale;
-        const auto scale = work.pointsScale(name, text::noPointsScale);
+        const auto scale = work.pointsScale(name, setup::ScalesOf::riders);
         if (!scale)
             return false;
         selection.scale = *scale;

@@ -41,6 +41,8 @@ RunSettings RunSettings::of(const common::Race& race)
             settings.remarks.append(failure.message());
         }
     settings.scoring = RaceScoring::of(race);
+    settings.isOfSchools
+        = race.installation().raceCategory(settings.record.categoriaCursa) == common::RaceCategory::escoles;
     return settings;
 }
 
@@ -101,10 +103,12 @@ QString Work::pointsPath(const QString& name) const
     return platform::joined(oneDay ? settings.folder : settings.seriesFolder, name + ".pts");
 }
 
-std::optional<setup::Scale> Work::pointsScale(const QString& name, const platform::Text& whenMissing)
+std::optional<setup::Scale> Work::pointsScale(const QString& name, setup::ScalesOf whom)
 {
     const auto scale = setup::Scale::read(pointsPath(name));
-    const QString remark = whenMissing.with(name);
+    const bool isUsual = name == setup::usualPointsScale;
+    const QString remark = (whom == setup::ScalesOf::riders ? text::noPointsScale : text::noTeamPointsScale)
+                               .with(isUsual ? setup::usualScaleTitle(whom, settings.isOfSchools) : name);
     if (!scale && !remarks.contains(remark))
         remarks.append(remark);
     return scale;

@@ -5,6 +5,7 @@
 #include "results/scoring/race_scoring.h"
 #include "setup/categories/category_selection.h"
 #include "setup/scales/scale.h"
+#include "setup/series/scale_titles.h"
 #include "setup/ties/team_groups.h"
 
 /// What the steps of a classification run work on.
@@ -26,6 +27,7 @@ struct RunSettings {
     std::optional<setup::TeamGroups> teamGroups;
     double prizeMoney = 0; ///< of all the race's scales
     RaceScoring scoring; ///< of its points towards the series
+    bool isOfSchools = false;
     int shownRace = 1;
     bool looksAtOneRace = false; ///< whoever has not arrived in another race is still riding there
     QStringList remarks; ///< on what could not be read
@@ -67,7 +69,7 @@ struct Work {
     std::optional<setup::Scale> prizeScale(const QString& name);
     void pay(std::vector<racedata::Rider>& ranked, const QString& scale, double racedata::Rider::*prize);
     /// Points towards the series. The operator is told when the scale is missing.
-    std::optional<setup::Scale> pointsScale(const QString& name, const platform::Text& whenMissing);
+    std::optional<setup::Scale> pointsScale(const QString& name, setup::ScalesOf whom);
     QString pointsPath(const QString& name) const;
 };
 

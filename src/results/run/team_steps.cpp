@@ -148,7 +148,7 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
         return;
     const bool byHand = record.modePuntsEquips == allPointsByHand;
     const auto scale
-        = byHand ? setup::Scale() : work.pointsScale(work.settings.scoring.teamScale, text::noTeamPointsScale);
+        = byHand ? setup::Scale() : work.pointsScale(work.settings.scoring.teamScale, setup::ScalesOf::teams);
     for (Team& team : teams) {
         // Without the scale only those who still have a place keep their points.
         if (!scale) {

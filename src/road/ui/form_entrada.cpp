@@ -64,7 +64,12 @@ const struct {
 
 FormEntrada::FormEntrada(std::shared_ptr<common::Race> race, platform::Reply<common::NextJob> closed, QWidget* opener)
     : JobWindow("FormEntrada", std::move(race), std::move(closed), opener)
-    , screens_(*this, [this] { return screens::HandOff::of(this->race(), screens::asOnPaper(this->race())); })
+    , screens_(*this,
+          [this] {
+              // All riders together are nobody's race: then it is the first.
+              return screens::HandOff::of(
+                  this->race(), screens::asOnPaper(this->race()), std::max(entry_->book().number(), 1));
+          })
     , desk_{this, sharedRace(), [this]() -> FinishEntry& { return *entry_; }, [this](const auto& work) { act(work); },
           [this](bool narrow) { setNarrow(narrow); }, &screens_, Command("Check1", text::diploma, [this] {
               printsDiplomas_ = !printsDiplomas_;
@@ -337,6 +342,8 @@ void FormEntrada::chooseRace(int number)
             [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, race().installation(), number); });
     start(number);
     race().cursaTriada = number;
+    if (screens_.isOpen())
+        screens_.goOnToNextRace();
 }
 
 void FormEntrada::keyPressEvent(QKeyEvent* event)

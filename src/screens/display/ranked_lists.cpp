@@ -107,24 +107,25 @@ Riders rankedAsGeneral(Riders riders)
     return riders;
 }
 
-}
-
-bool hasGeneral(const ShownRace& race)
+/// A series by time, from its second race on. Only a hand-over works the general out: a race's own folder has none.
+bool hasGeneral(const ShownRace& race, const Riders& placed)
 {
-    if (race.record.numEtapa <= 1 || race.series.isByPoints())
+    if (race.record.numEtapa <= 1 || race.series.isByPoints() || (race.general.empty() && !placed.empty()))
         return false;
     return race.record.isStageRace() || (race.record.isChallenge() && race.series.isByTime());
+}
+
 }
 
 RankedLists RankedLists::of(const ShownRace& race)
 {
     RankedLists lists;
-    lists.hasGeneral = screens::hasGeneral(race);
     const common::CategorySet categories = categoriesOf(race);
     Riders placed = chosen(race.riders, [&](const Rider& rider) {
         return (race.isTrack() ? rider.clasificacio : rider.arribada) > 0 && rider.retirat != Status::withdrawn
             && (race.race == 0 || rider.numCursa == race.race);
     });
+    lists.hasGeneral = screens::hasGeneral(race, placed);
     completeTotals(placed);
     if (rules::oneRowForATeam.holdsFor(race.kind))
         nameTeams(placed);

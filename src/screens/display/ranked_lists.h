@@ -24,7 +24,4 @@ struct RankedLists {
     static RankedLists of(const ShownRace& race);
 };
 
-/// A series by time, from its second race on.
-bool hasGeneral(const ShownRace& race);
-
 }

@@ -119,15 +119,28 @@ void DatPantalla::takeFlagBack(const QString& folder) const
     platform::writeLines(joined(folder, settingsName), *lines);
 }
 
+void beginRemoteList(const common::Installation& installation, const QString& raceFolder, const QString& title)
+{
+    eraseRemoteRows(installation);
+    auto settings = DatPantalla::read(installation.folders().dades);
+    if (!settings)
+        return;
+    if (std::exchange(settings->title, title) != title)
+        settings->categoriesPantalla.clear();
+    settings->avisActualitzar = true;
+    settings->write(installation, raceFolder);
+}
+
 ScreenSizes ScreenSizes::read(const common::Installation& installation)
 {
-    const QStringList lines
-        = platform::readLines(joined(installation.folders().dades, sizesName)).value_or(QStringList());
+    const auto stored = platform::readLines(joined(installation.folders().dades, sizesName));
+    const QStringList lines = stored.value_or(QStringList());
     const auto ratio = [&](qsizetype line) {
-        const double stored = platform::parseDecimal(lines.value(line)).value_or(1);
-        return stored > 0 ? stored : 1;
+        const double number = platform::parseDecimal(lines.value(line)).value_or(1);
+        return number > 0 ? number : 1;
     };
     ScreenSizes sizes{ratio(0), ratio(1)};
+    sizes.isChosen = stored.has_value();
     if (const QString drive = lines.value(2).trimmed(); !drive.isEmpty())
         sizes.unitatPantalla = drive;
     return sizes;

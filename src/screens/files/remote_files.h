@@ -56,11 +56,16 @@ struct DatPantalla {
     bool operator==(const DatPantalla&) const = default;
 };
 
+/// Before the rows of another race, as no list may hold riders of both. The looks that were chosen stay, and the
+/// categories unless `title` tells of another event.
+void beginRemoteList(const common::Installation& installation, const QString& raceFolder, const QString& title);
+
 /// "configPant.dat": how the remote screen fits this computer's display, and where it reads.
 struct ScreenSizes {
     double relacioLletres = 1;
     double relacioMida = 1; ///< up to 0.5 the list is narrow, without club and gap
     QString unitatPantalla = "C:";
+    bool isChosen = false; ///< by the operator, on this computer
 
     static ScreenSizes read(const common::Installation& installation);
     void write(const common::Installation& installation) const;

@@ -30,6 +30,8 @@ bool RemoteList::poll()
         const auto settings = DatPantalla::read(folder_);
         const bool beginsAnew = settings && (settings->avisActualitzar || !hasSettings_);
         const std::vector<RegistrePantalla> rows = remoteRows(folder_).read();
+        if (DatPantalla::read(folder_) != settings)
+            return false; // the rows may already be those of the new ones
         const size_t shown = rows_.size();
         if (beginsAnew) {
             settings_ = *settings;

@@ -1,6 +1,7 @@
 #include "screens/ui/screen_link.h"
 
 #include "mtb/texts.h"
+#include "platform/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "screens/ui/display/open_display_screen.h"
@@ -8,6 +9,16 @@
 #include <QTimer>
 
 namespace screens {
+
+namespace {
+
+/// A full disk is told with "nothing has been stored", and the officials would enter the finish again.
+QString withoutDoubtAboutRace(const QString& failure)
+{
+    return failure == text::databaseFull ? text::noRoomForScreens : failure;
+}
+
+}
 
 ScreenLink::ScreenLink(platform::Window& window, std::function<HandOff()> handOff)
     : window_(window)
@@ -100,7 +111,7 @@ void ScreenLink::written(Extent extent, const QString& failure, const QStringLis
     if (!failure.isEmpty()) {
         isOpen_ &= extent != Extent::opening;
         if (!isSaidAlready)
-            window_.say(text::transferFailed.with(failure));
+            window_.say(text::transferFailed.with(withoutDoubtAboutRace(failure)));
     } else if (isAskedFor && !remarks.isEmpty()) {
         window_.say(remarks.join(u' '));
     } else if (isAskedFor && window_.said().isEmpty()) {

@@ -40,6 +40,9 @@ public:
     /// While this holds, a display screen that is opened here publishes the general of the series on the web.
     void publishGeneralWhile(std::function<bool()> isPublished) { isPublished_ = std::move(isPublished); }
 
+    /// The window goes on with another race of its event, and the screens with it.
+    void goOnToNextRace() { feed_.send(handOff_(), Extent::withGeneral); }
+
     void update();
     void setAutomatic(bool automatic) { isAutomatic_ = automatic; }
     bool isAutomatic() const { return isAutomatic_; }

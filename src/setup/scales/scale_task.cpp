@@ -239,6 +239,7 @@ ScaleTask challengeScaleTask(const SharedRace& race, const QString& name, bool o
 ScaleTask teamScaleTask(const SharedRace& race)
 {
     ScaleTask task = teamTask(race, usualPointsScale);
+    task.titol = text::puntsPerATascor;
     task.trams = true;
     task.mides = true;
     task.perClassificat = text::posarPuntsAdicionalsClassificarTeCursa;

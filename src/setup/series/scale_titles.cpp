@@ -23,6 +23,13 @@ QStringList scaleTitles(const QString& seriesFolder, ScalesOf whom)
     return items.mid(0, std::max<qsizetype>(items.size() - 1, 0));
 }
 
+QString usualScaleTitle(ScalesOf whom, bool ofSchools)
+{
+    if (whom == ScalesOf::riders)
+        return text::puntsPerATascor;
+    return ofSchools ? QString("Puntos Equipos Escuelas") : text::puntsPerATascorPerEquips;
+}
+
 void addScaleTitle(const QString& seriesFolder, ScalesOf whom, const QString& title)
 {
     if (const QString fault = platform::faultOfFileName(title); !fault.isEmpty())

@@ -8,6 +8,8 @@ namespace setup {
 enum class ScalesOf { riders, teams };
 
 QStringList scaleTitles(const QString& seriesFolder, ScalesOf whom);
+/// What a series calls its first one, unless the operator has another name for it.
+QString usualScaleTitle(ScalesOf whom, bool ofSchools);
 
 /// A title that is there already stays once. Throws a Failure for one that cannot be a file's name.
 void addScaleTitle(const QString& seriesFolder, ScalesOf whom, const QString& title);

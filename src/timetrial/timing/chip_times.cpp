@@ -1,6 +1,7 @@
 #include "timetrial/timing/chip_times.h"
 
 #include "common/stored_names.h"
+#include "racedata/entries/same_club.h"
 
 #include <algorithm>
 
@@ -64,9 +65,17 @@ int ChipTimes::dorsalOf(const capture::ChipRead& read) const
 {
     if (read.transponder.isEmpty())
         return read.dorsal;
-    return trial_.race().database().number(
-        "SELECT dorsal FROM " + tables::riders + " WHERE nTransponder = ? COLLATE BINARY ORDER BY id",
-        {read.transponder});
+    // The chip is that of a rider; in a trial of teams the bib is that of his team.
+    const auto bib = [this](const platform::Row& rider) {
+        if (!trial_.isOfTeams())
+            return rider.number("dorsal");
+        const auto team = std::ranges::find_if(
+            trial_.starters(), [&](const Starter& each) { return racedata::sameClub(each.club, rider.text("club")); });
+        return team == trial_.starters().end() ? 0 : team->dorsal;
+    };
+    const QString carrier
+        = "SELECT dorsal,club FROM " + tables::riders + " WHERE nTransponder = ? COLLATE BINARY ORDER BY id";
+    return trial_.race().database().readOne(carrier, {read.transponder}, bib).value_or(0);
 }
 
 /// The program may have ended, or the database been locked, between the list and the rider.

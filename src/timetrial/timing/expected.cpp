@@ -32,8 +32,9 @@ std::vector<int> proposaDorsals(const Trial& trial)
 std::array<int, 2> buscaPropersArribar(const Trial& trial)
 {
     constexpr int overtaken = 3;
-    const auto list = trial.startList();
+    auto list = trial.startList();
     const auto hasTime = [&](const Row& row) { return row->time(trial.at()).has_value(); };
+    std::erase_if(list, [&](const Row& row) { return row->retirat == racedata::Status::withdrawn && !hasTime(row); });
     const int last = int(list.rend() - std::find_if(list.rbegin(), list.rend(), hasTime)) - 1;
     if (last < 0)
         return {};
@@ -41,8 +42,8 @@ std::array<int, 2> buscaPropersArribar(const Trial& trial)
     std::vector<int> bibs;
     for (int place = last >= overtaken ? last - overtaken : last; place <= last + 2 && place < int(list.size());
          ++place)
-        if (const Row& row = list[size_t(place)]; !hasTime(row) && row->retirat != racedata::Status::withdrawn)
-            bibs.push_back(row->dorsal);
+        if (!hasTime(list[size_t(place)]))
+            bibs.push_back(list[size_t(place)]->dorsal);
     bibs.resize(2);
     return {bibs[0], bibs[1]};
 }

@@ -65,6 +65,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
               renewBoard();
               return handOff(trial_, timekeeper_);
           })
+    , livePage_(*this, trial_.race(), [this] { return livePage(trial_); })
     , hour_(clock)
     , arrival_(new ArrivalPanel(trial_, timekeeper_))
     , startList_(new StartListGrid(trial_))
@@ -87,6 +88,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     every(100ms, [this] { displayClock(); });
     displayHeading();
     display();
+    livePage_.renew();
     resize(hasOnlyStartOrder(trial_) ? 760 : 1366, 730);
     arrival_->bibBox()->setFocus();
 }
@@ -257,8 +259,8 @@ std::vector<Command> FormRavod::menus()
     // In a series by time there is no live page, and both entries hand the race to the screens.
     const Command page = screens::isOfSeriesByTime(race())
         ? Command("Command25(2)", text::liveWebPage, handOver).when(mayBeHandedOver)
-        : Command("Command25(2)", text::liveWebPage, [this] { publishLivePage(); }).when([this] {
-              return !trial_.track() && !isPublished_;
+        : Command("Command25(2)", text::liveWebPage, [this] { livePage_.turnOn(); }).when([this] {
+              return !trial_.track() && !livePage_.isOn();
           });
     return {
         optionsMenu(),
@@ -325,7 +327,7 @@ void FormRavod::refresh(common::Changes what)
         displayHeading();
     displayLater();
     screens_.resultEntered(); // also after a correction
-    renewLivePage();
+    livePage_.renew();
 }
 
 void FormRavod::showEvent(QShowEvent* event)
@@ -531,26 +533,6 @@ void FormRavod::showBoard()
     screens_.setAutomatic(true); // the public would take old results for the newest
     renewBoard();
     board_->bringToFront();
-}
-
-/// The upload program sends it from then on.
-void FormRavod::publishLivePage()
-{
-    isPublished_ = true;
-    renewLivePage();
-    common::start(common::SmallProgram::upload);
-}
-
-void FormRavod::renewLivePage()
-{
-    if (!isPublished_)
-        return;
-    pages_.run([folders = race().installation().folders(),
-                   page = livePage(trial_)] { printing::writeLivePage(folders, page, true); },
-        [this](const QString& failure) {
-            if (!failure.isEmpty())
-                say(text::livePageNotWritten.with(failure));
-        });
 }
 
 /// Esc never closes the window. It leads back to an empty bib box, and from there it hands the results on.

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/job_window.h"
+#include "screens/ui/live_publisher.h"
 #include "screens/ui/screen_link.h"
 #include "timetrial/ui/timing/time_taking.h"
 #include "timetrial/ui/trial_commands.h"
@@ -65,14 +66,12 @@ private:
     void openScreen();
     void renewBoard();
     void showBoard();
-    void publishLivePage();
-    void renewLivePage();
     void leaveFor(common::Job job);
 
     Trial trial_;
     Timekeeper timekeeper_;
     screens::ScreenLink screens_;
-    platform::Worker pages_; ///< writes the live page
+    screens::LivePublisher livePage_;
     const platform::Clock& hour_;
     QPointer<FormRavodPantalla> board_;
     bool wantsBoard_ = true; ///< not any more once it was closed
@@ -98,7 +97,6 @@ private:
 
     std::optional<common::ClockStart> shownStart_; ///< of the clock that the screens have
     bool isStale_ = false; ///< something was stored that is not shown yet
-    bool isPublished_ = false; ///< the live page follows every time
     bool wasShown_ = false;
     common::Job next_ = common::Job::none;
 };

@@ -2,13 +2,9 @@
 
 #include "common/office/first_start.h"
 #include "common/ui/small_programs.h"
-#include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/ui/commands/handlers.h"
 #include "platform/ui/windows/application.h"
-#include "tools/texts.h"
-
-#include <QLockFile>
 
 namespace tools {
 
@@ -23,14 +19,6 @@ common::Folders foldersOf(const common::Edition& edition)
     usual.impresio = platform::joined(usual.programa, "impresion");
     usual.imatges = platform::joined(usual.programa, "datos\\imagenes");
     return usual;
-}
-
-void demandToRunAlone(const common::Folders& folders, const QString& name)
-{
-    static QLockFile lock(platform::realPath(platform::joined(folders.programa, name + ".lock")));
-    lock.setStaleLockTime(0); // that of a killed program is taken over at once, that of a living one never
-    if (!lock.tryLock() && lock.error() == QLockFile::LockFailedError)
-        throw platform::Failure(text::programIsOpenAlready.with(name));
 }
 
 int run(int argc, char** argv, const std::function<void(const common::Folders&)>& open)

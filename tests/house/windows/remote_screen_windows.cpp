@@ -11,7 +11,7 @@ const Listed windows = {
     {"FormControlPantalla",
         [](const Desk& desk) {
             Window::open(new screens::FormControlPantalla(
-                desk.race, [] {}, desk.opener));
+                desk.race, [] { return std::vector<racedata::Rider>(); }, desk.opener));
         }},
 };
 

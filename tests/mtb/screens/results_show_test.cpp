@@ -56,8 +56,25 @@ TEST_F(ShownLapRace, ListsHavePlacesOfTheirOwnAndLappedRidersWaitUntilTheyAreAsk
         EXPECT_EQ(show_.cursa().title, title);
         EXPECT_EQ(bibs(show_.cursa()), riders);
     }
+    EXPECT_EQ(titolCursa(*show_.race(), 2, {}), "Cursa de 2 voltes") << "before the first of them has passed";
     EXPECT_EQ(columnes(*show_.race(), Layout::cursa, show_.cursa().riders).rows[2].cells,
         QStringList({"3", "2", "Roca, Marc", "SUB23", "1", "1", "00:10:05", "+1 Vt."}));
+}
+
+TEST_F(ShownLapRace, WithoutAButtonForAGroupAllAreShown)
+{
+    show_.take(reader_->news().value());
+    show_.chooseButton(2);
+    ShownRace race = *show_.race();
+    race.record.numGrups = 1;
+    show_.take(race);
+    EXPECT_EQ(show_.button(), 0) << "its group is no more";
+    EXPECT_EQ(bibs(show_.cursa()), "1:1 2:3");
+
+    race.record.numGrups = 4;
+    EXPECT_EQ(firstRaceButton(race), 1);
+    race.kind.type = common::RaceType::teamRelay;
+    EXPECT_EQ(firstRaceButton(race), 0);
 }
 
 TEST_F(ShownLapRace, CategoriesFollowOneAnotherAndTheEmptyOnesAreLeftOut)

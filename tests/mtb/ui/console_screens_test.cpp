@@ -8,6 +8,8 @@
 #include "support/desktop.h"
 #include "support/season.h"
 
+#include <QLockFile>
+
 namespace mtb {
 
 using platform::Answer;
@@ -70,6 +72,7 @@ TEST_F(LapScreens, AClassificationReachesTheScreensOfOtherComputers)
     });
     EXPECT_EQ(event_->database().number("SELECT count(*) FROM masterCRI WHERE arribada>0"), 2);
     EXPECT_EQ(screen("FormBTTPantalla"), nullptr);
+    menu("Command5(7)"); // the program remembers it
 }
 
 TEST_F(LapScreens, TheLivePageTellsTheLapOfTheLeaderWhereAllPassesShareOneList)
@@ -82,7 +85,19 @@ TEST_F(LapScreens, TheLivePageTellsTheLapOfTheLeaderWhereAllPassesShareOneList)
     test::press(Qt::Key_Escape);
 
     const QString page = platform::joined(installation().folders().programa, "impresion\\ClasificacioWEB.htm");
-    test::waitUntil([&] { return platform::readBytes(page).value_or(QByteArray()).contains(";2 - VOLTA<"); });
+    const auto isWritten = [&] { return platform::readBytes(page).value_or(QByteArray()).contains(";2 - VOLTA<"); };
+    test::waitUntil(isWritten);
+    window_->close();
+    platform::removeFile(page); // another race was looked at
+    open();
+    test::waitUntil(isWritten);
+
+    QLockFile openZuzaziv(platform::realPath(platform::joined(installation().folders().programa, "Zuzaziv.lock")));
+    ASSERT_TRUE(openZuzaziv.lock());
+    menu("Command5(7)");
+    menu("Command5(7)");
+    EXPECT_EQ(desktop.started, QStringList("Zuzaziv")) << "one is enough";
+    menu("Command5(7)");
 }
 
 TEST_F(LapScreens, EscAddsTheRaceToItsSeriesOnTheScreens)

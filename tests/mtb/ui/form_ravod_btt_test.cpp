@@ -289,6 +289,7 @@ TEST_F(LapConsole, RidersWithdrawOnTheirTabAndComeBack)
 {
     start(3, oneGroup(3));
     ride("1@10:00 2@10:10");
+    const int width = window_->width();
     auto& tabs = test::control<QTabBar>(*window_, "llistes");
     tabs.setCurrentIndex(1);
     EXPECT_EQ(listed(), "3");
@@ -304,6 +305,7 @@ TEST_F(LapConsole, RidersWithdrawOnTheirTabAndComeBack)
     Q_EMIT grid("DataGrid1").chosen(0);
     test::press(Qt::Key_Escape);
     EXPECT_EQ(listed(), "1 2");
+    EXPECT_EQ(window_->width(), width) << "no list needs the room of two";
 }
 
 TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)

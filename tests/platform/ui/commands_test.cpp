@@ -34,6 +34,21 @@ TEST(Commands, MenusToolsAndButtonsFollowTheState)
     EXPECT_FALSE(edit->isEnabled());
 }
 
+TEST(Commands, AButtonThatTakesThePlaceOfAnotherLeavesTheWindowItsWidth)
+{
+    Window window("FormProva");
+    bool isPaused = false;
+    for (const bool pauses : {true, false})
+        window.addButton(Command(pauses ? "pause" : "goOn", QString(60, u'M'), [&, pauses] {
+            isPaused = pauses;
+        }).shownWhen([&, pauses] { return isPaused != pauses; }));
+    test::show(window);
+    const int width = window.width();
+    test::click(window, "pause");
+    test::click(window, "goOn");
+    EXPECT_EQ(window.width(), width);
+}
+
 TEST(Commands, AFailureIsSaidInTheLineUnlessTheWindowHasClosed)
 {
     test::Clerk clerk;

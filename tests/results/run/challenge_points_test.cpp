@@ -5,6 +5,7 @@
 #include "results/event_results.h"
 #include "results/run_fixture.h"
 #include "results/texts.h"
+#include "setup/texts.h"
 
 namespace results {
 
@@ -77,10 +78,14 @@ TEST_F(ChallengePointsTest, AMissingScaleIsNamedAndThePointsStay)
         QStringList({text::noPointsScale.with(QString("Lliga")), text::noTeamPointsScale.with(QString("Lliga"))}));
 
     writeScale(*race, {});
-    race->changeRecord([](common::RegistreCursa& record) { record.fitxerPuntsCursa = "Equips"; });
-    ClassificationRun withoutTeams(*race);
-    race->store(common::Change::places, [&](platform::Transaction& t) { withoutTeams.classify(t); });
-    EXPECT_EQ(withoutTeams.remarks(), QStringList(text::noTeamPointsScale.with(QString("Equips"))));
+    const std::pair<QString, QString> named[]
+        = {{"Equips", "Equips"}, {setup::usualPointsScale, text::puntsPerATascorPerEquips}};
+    for (const auto& [stored, shown] : named) {
+        race->changeRecord([&](common::RegistreCursa& record) { record.fitxerPuntsCursa = stored; });
+        ClassificationRun withoutTeams(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { withoutTeams.classify(t); });
+        EXPECT_EQ(withoutTeams.remarks(), QStringList(text::noTeamPointsScale.with(shown)));
+    }
 }
 
 TEST_F(ChallengePointsTest, CategoriesAndMarkedRidersScoreAmongThemselves)

@@ -130,6 +130,8 @@ TEST(RankedLists, AGeneralBelongsToSeriesByTimeFromTheSecondRaceOn)
         shown.series.tipus = each.series;
         EXPECT_EQ(RankedLists::of(shown).hasGeneral, each.hasGeneral);
         EXPECT_EQ(RankedLists::of(shown).general.size(), each.hasGeneral ? 4U : 0U);
+        shown.general.clear();
+        EXPECT_FALSE(RankedLists::of(shown).hasGeneral) << "picked by hand";
     }
 }
 

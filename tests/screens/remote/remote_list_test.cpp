@@ -67,6 +67,25 @@ TEST_F(RemoteListTest, GrowsWithTheRaceAndBeginsAnewWhenTheOperatorSaysSo)
     EXPECT_FALSE(list_->poll());
 }
 
+TEST_F(RemoteListTest, NeverHoldsRidersOfTwoRaces)
+{
+    list_.emplace(installation().folders().dades);
+    const struct {
+        const char* title;
+        const char* shown;
+    } next[] = {{"Copa", "1:5"}, {"Another event", "1:5 2:6"}};
+    for (const auto& [title, shown] : next) {
+        classify({1, 2, 3});
+        publish("'ELITE')");
+        list_->poll();
+        beginRemoteList(installation(), race_->folder(), title);
+        classify({5, 6});
+        EXPECT_TRUE(list_->poll());
+        EXPECT_EQ(bibs(), shown);
+        EXPECT_EQ(list_->settings().title, title);
+    }
+}
+
 TEST_F(RemoteListTest, KeepsWhatItShowsWhileTheDriveIsGone)
 {
     const QString share = "Z:\\";

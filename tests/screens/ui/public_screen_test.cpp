@@ -5,8 +5,10 @@
 #include "support/set_clock.h"
 
 #include <QBoxLayout>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
+#include <QPushButton>
 
 namespace {
 
@@ -70,6 +72,22 @@ TEST_F(PublicScreenTest, TakesTheKeysOnlyAtAClickIntoABox)
     EXPECT_FALSE(takesKeys()) << "nor does any other click leave them here";
 }
 
+TEST_F(PublicScreenTest, OnAComputerThatOnlyShowsNoKeyReachesTheHiddenOpener)
+{
+    auto* alone = new PublicScreen("Screen", &opener, clock);
+    auto* box = new QLineEdit;
+    alone->strip()->addWidget(box);
+    alone->takesKeysWhenClicked(box);
+    PublicScreen::present(alone, PublicScreen::Size::whole);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(alone));
+    EXPECT_FALSE(opener.isVisible());
+    for (const char* keys : {"12\n", "3"})
+        test::typeOn(keys, alone->focusWidget());
+    EXPECT_EQ(box->text(), "123");
+    alone->close();
+    EXPECT_TRUE(opener.isVisible());
+}
+
 TEST_F(PublicScreenTest, OnOneMonitorTheKeysAndTheOtherScreensStayInSight)
 {
     constexpr int rowOfButtons = 60;
@@ -115,6 +133,31 @@ TEST_F(PublicScreenTest, WaitsWhileTheOperatorChoosesFromItsStrip)
     menu->close();
     pass(10s);
     EXPECT_EQ(list->page(), 1);
+}
+
+TEST_F(PublicScreenTest, ARefusalIsSeenAtOnceAndGoesByItself)
+{
+    auto* logo = new QLabel("logo");
+    screen->contents()->addWidget(logo);
+    screen->keepFree(logo);
+    screen->strip()->addWidget(new QPushButton("Opcions"));
+    screen->setForSpectators(true);
+    QCoreApplication::processEvents();
+    auto& strip = test::control<QFrame>(*screen, "screenStrip");
+    EXPECT_FALSE(strip.isVisible());
+
+    screen->say("sponsor.jpg no és cap imatge.");
+    QCoreApplication::processEvents();
+    ASSERT_TRUE(strip.isVisible());
+    EXPECT_LE(strip.geometry().bottom(), logo->mapTo(strip.parentWidget(), QPoint()).y()) << "it takes clicks";
+    const int height = strip.height();
+    screen->say({});
+    QCoreApplication::processEvents();
+    EXPECT_LT(strip.height(), height);
+    screen->say("sponsor.jpg no és cap imatge.");
+    pass(11s);
+    EXPECT_FALSE(strip.isVisible());
+    EXPECT_TRUE(screen->said().isEmpty());
 }
 
 TEST_F(PublicScreenTest, TypeGrowsWithTheScreenAndRowsStayWhole)

@@ -23,7 +23,7 @@ TEST_F(RemoteScreen, ShowsWhatThePanelPublishesOnceItIsPublished)
 {
     const std::shared_ptr<common::Race> event = race(30);
     event->changeRecord([](common::RegistreCursa& record) { record.grup(2).categories = "'SUB23')"; });
-    const auto writeRows = [&] { escriurePantalla(installation(), ridersOf(*event)); };
+    const auto classify = [&] { return ridersOf(*event); };
     QWidget console;
     console.show();
     auto* screen = new FormPantallaRemotaPeque(installation(), &console);
@@ -31,7 +31,7 @@ TEST_F(RemoteScreen, ShowsWhatThePanelPublishesOnceItIsPublished)
     auto& list = control<ScreenList>(*screen, "MSFlexGrid1");
     EXPECT_TRUE(list.shown().isEmpty());
 
-    FormControlPantalla panel(event, writeRows, &console);
+    FormControlPantalla panel(event, classify, &console);
     show(panel);
     click(panel, "Command1(2)");
     EXPECT_TRUE(list.shown().isEmpty());
@@ -54,7 +54,7 @@ TEST_F(RemoteScreen, ThePanelNeverHasTheKeysOfTheConsole)
     bibs.setFocus();
     const ConsoleKeys keys(console);
     auto* panel = new FormControlPantalla(
-        race(1), [] {}, &console);
+        race(1), [] { return std::vector<racedata::Rider>(); }, &console);
     platform::Window::openBeside(panel);
     EXPECT_TRUE(panel->windowFlags() & Qt::WindowDoesNotAcceptFocus);
 
@@ -77,7 +77,7 @@ TEST_F(RemoteScreen, ThePanelNeverHasTheKeysOfTheConsole)
 TEST_F(RemoteScreen, ACancelledColourStays)
 {
     FormControlPantalla panel(
-        race(1), [] {}, nullptr);
+        race(1), [] { return std::vector<racedata::Rider>(); }, nullptr);
     show(panel);
     const QString before = control<QPushButton>(panel, "Command2").styleSheet();
     click(panel, "Command2");

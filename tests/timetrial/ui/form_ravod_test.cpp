@@ -417,7 +417,13 @@ TEST_F(TimeTrialWindow, TheLivePageIsUploadedAndFollowsEveryTime)
     EXPECT_EQ(desktop.started, QStringList("Zuzaziv"));
     typeOn("2\n");
     const QString page = platform::joined(installation().folders().impresio, "GeneralWEB.htm");
-    test::waitUntil([&] { return platform::readLines(page).value_or(QStringList()).join(u' ').contains("Roca,Marc"); });
+    const auto isWritten
+        = [&] { return platform::readLines(page).value_or(QStringList()).join(u' ').contains("Roca,Marc"); };
+    test::waitUntil(isWritten);
+    window_.reset();
+    platform::removeFile(page); // another race was looked at
+    show();
+    test::waitUntil(isWritten);
 }
 
 TEST_F(TimeTrialWindow, TheBoardOfATrialInGroupsFollowsEveryTimeAndStaysClosedOnceItIsClosed)

@@ -204,7 +204,10 @@ void StandingsPanel::display()
 
     title_->setText(standings.title.simplified());
     count_->setText(standings.count);
-    rankingChoices_->setVisible(view.isRanking());
+    // What goes, goes first: the window would grow to hold both, and stay so.
+    const bool isRanking = view.isRanking();
+    (isRanking ? withdrawals_ : rankingChoices_)->hide();
+    rankingChoices_->setVisible(isRanking);
     withdrawals_->setVisible(view.kind == Kind::withdrawn);
     if (view.kind != Kind::categories)
         categories_->setCurrentIndex(-1);
@@ -246,9 +249,9 @@ void StandingsPanel::openPage()
 
 void StandingsPanel::showPage(bool shown)
 {
-    list_->setVisible(!shown);
+    (shown ? list_ : page_)->hide(); // first, or the window grows to hold both
+    (shown ? page_ : list_)->show();
     title_->setVisible(!shown);
-    page_->setVisible(shown);
 }
 
 void StandingsPanel::chooseTab(int tab)

@@ -1,13 +1,11 @@
 #include "mtb/ui/screens/console_screens.h"
 
-#include "common/ui/small_programs.h"
 #include "mtb/kind_rules.h"
 #include "mtb/screens/console_copies.h"
 #include "mtb/screens/screen_groups.h"
 #include "mtb/texts.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/failure.h"
-#include "printing/race/live_page.h"
 #include "road/texts.h"
 #include "screens/files/remote_files.h"
 #include "screens/texts.h"
@@ -32,8 +30,9 @@ ConsoleScreens::ConsoleScreens(Desk& desk)
     : QObject(&desk)
     , desk_(desk)
     , link_(desk.window, [this] { return screens::HandOff::of(*desk_.event, screens::placedAs(ranked())); })
+    , livePage_(desk.window, *desk.event, [this] { return livePage(); })
 {
-    link_.publishGeneralWhile([this] { return isPublished_; });
+    link_.publishGeneralWhile([this] { return livePage_.isOn(); });
     link_.whenScreenCloses([this] { stopResults(); });
     for (const auto signal : {&LapRace::passesChanged, &LapRace::settingsChanged})
         connect(&desk.race, signal, this, &ConsoleScreens::showLaps);
@@ -64,12 +63,7 @@ std::vector<Command> ConsoleScreens::commands()
             isOn() ? stopResults() : activateResults();
     };
     const auto toggleControl = [this] { remoteControl_ ? void(remoteControl_->close()) : openRemoteControl(); };
-    const auto toggleLivePage = [this] {
-        isPublished_ = !isPublished_;
-        renewLivePage();
-        if (isPublished_)
-            common::start(common::SmallProgram::upload);
-    };
+    const auto toggleLivePage = [this] { livePage_.isOn() ? livePage_.turnOff() : livePage_.turnOn(); };
     const bool isOfSeries = screens::isOfSeriesByTime(*desk_.event);
     return {
         Command("Command25(2)", text::bigClockOfLaps, showBigClock)
@@ -84,7 +78,7 @@ std::vector<Command> ConsoleScreens::commands()
         }),
         Command("Command5(7)", text::liveWebPageOfLaps, toggleLivePage)
             .withTip(text::activeCreacioPaginaHtmlCBrunvel)
-            .ticked([this] { return isPublished_; }),
+            .ticked([this] { return livePage_.isOn(); }),
     };
 }
 
@@ -124,7 +118,7 @@ std::vector<Rider> ConsoleScreens::ranked() const
 void ConsoleScreens::classified(Classification::Copies copies)
 try {
     writeRemoteRows();
-    renewLivePage();
+    livePage_.renew();
     if (desk_.race.options().resultsScreen == ResultsScreen::off)
         return;
     link_.resultEntered();
@@ -215,42 +209,39 @@ void ConsoleScreens::stopResults()
 
 void ConsoleScreens::openRemoteControl()
 {
-    const auto writeRows = [this] {
+    const auto classify = [this] {
         desk_.classify();
-        writing_.finish(); // or an earlier classification would come after it
-        screens::escriurePantalla(desk_.event->installation(), ranked());
+        writing_.finish();
+        return ranked();
     };
-    remoteControl_ = new screens::FormControlPantalla(desk_.event, writeRows, &desk_.window);
+    remoteControl_ = new screens::FormControlPantalla(desk_.event, classify, &desk_.window);
     platform::Window::openBeside(remoteControl_);
 }
 
+/// The next bib does not wait for it.
 void ConsoleScreens::writeRemoteRows()
 {
-    writeBeside([&installation = desk_.event->installation(),
-                    riders = ranked()] { screens::escriurePantalla(installation, riders); },
-        text::transferFailed);
+    const int race = desk_.race.timed().number();
+    const bool begins = std::exchange(remoteRace_, race) != race;
+    writing_.run(
+        [&installation = desk_.event->installation(), riders = ranked(), begins, folder = desk_.event->folder(),
+            title = desk_.event->record().titolCursa.trimmed()] {
+            if (begins)
+                screens::beginRemoteList(installation, folder, title);
+            screens::escriurePantalla(installation, riders);
+        },
+        [this](const QString& failure) {
+            if (!failure.isEmpty())
+                desk_.window.say(text::transferFailed.with(failure));
+        });
 }
 
-void ConsoleScreens::renewLivePage()
+printing::LivePage ConsoleScreens::livePage() const
 {
-    if (!isPublished_)
-        return;
-    const printing::LivePage page{.title = desk_.event->record().titolCursa,
+    return {.title = desk_.event->record().titolCursa,
         .riders = ranked(),
         .volta = desk_.race.lapOfRace(),
         .voltes = desk_.race.timed().laps};
-    writeBeside(
-        [folders = desk_.event->installation().folders(), page] { printing::writeLivePage(folders, page, true); },
-        text::livePageNotWritten);
-}
-
-/// The next bib does not wait for it.
-void ConsoleScreens::writeBeside(std::function<void()> work, const platform::Text& complaint)
-{
-    writing_.run(std::move(work), [this, &complaint](const QString& failure) {
-        if (!failure.isEmpty())
-            desk_.window.say(complaint.with(failure));
-    });
 }
 
 Command screensMenu(Desk& desk)

@@ -1,6 +1,7 @@
 #pragma once
 #include "mtb/ui/console/desk.h"
 #include "platform/machine/worker.h"
+#include "screens/ui/live_publisher.h"
 #include "screens/ui/screen_link.h"
 
 #include <QPointer>
@@ -45,16 +46,16 @@ private:
 
     void openRemoteControl();
     void writeRemoteRows();
-    void renewLivePage();
-    void writeBeside(std::function<void()> work, const platform::Text& complaint);
+    printing::LivePage livePage() const;
 
     Desk& desk_;
     QPointer<screens::FormPantalla> bigClock_;
     QPointer<FormBTTPantalla> results_;
     QPointer<screens::FormControlPantalla> remoteControl_;
     screens::ScreenLink link_;
-    bool isPublished_ = false; ///< the live page follows every classification
-    platform::Worker writing_;
+    screens::LivePublisher livePage_;
+    int remoteRace_ = 0; ///< of the event: whose rows the remote screen has
+    platform::Worker writing_; ///< those rows
 };
 
 /// The menu "Activar pantalla".

@@ -89,6 +89,7 @@ void FormBTTPantalla::layOut()
     stage().fit(lists, 0, 24);
     contents()->addLayout(lists, 1);
     contents()->addWidget(logo_);
+    keepFree(logo_);
     for (QWidget* picture : {static_cast<QWidget*>(logo_), static_cast<QWidget*>(photo_)})
         picture->installEventFilter(this);
 }
@@ -109,6 +110,9 @@ void FormBTTPantalla::fillStrip()
     auto* mode = new platform::ChoiceBox("Combo2", modes);
     mode->setCurrentIndex(blue);
     platform::on(mode, &QComboBox::activated, this, [this](int index) { chooseMode(index); });
+    // The strip must fit into a screen beside the console.
+    categories_->setMinimumWidth(92);
+    mode->setMinimumWidth(112);
     strip()->addWidget(mode);
     strip()->addWidget(commands().button(options()));
     strip()->addStretch(1);
@@ -232,26 +236,26 @@ void FormBTTPantalla::look()
 void FormBTTPantalla::take(ShownRace race)
 {
     const bool isAnother = !show_.race() || show_.race()->folder != race.folder;
+    const bool hasOtherCategories = isAnother || show_.race()->categories != race.categories;
     show_.take(std::move(race));
+    raceButtons_ = raceButtons(*show_.race());
+    if (hasOtherCategories)
+        offerCategories();
     if (isAnother) {
         say({});
         setForSpectators(true);
         if (rules::isRelay.holdsFor(show_.race()->kind))
             arrangement_ = Arrangement::oneList;
-        offerChoices();
     }
     arrange(arrangement_);
 }
 
-void FormBTTPantalla::offerChoices()
+void FormBTTPantalla::offerCategories()
 {
-    const ShownRace& race = *show_.race();
     QStringList titles;
-    for (const setup::CategoryEntry& entry : race.categories)
+    for (const setup::CategoryEntry& entry : show_.race()->categories)
         titles.append(entry.title);
     categories_->setChoices(titles);
-
-    raceButtons_ = raceButtons(race);
 }
 
 void FormBTTPantalla::display()
@@ -271,6 +275,7 @@ void FormBTTPantalla::display()
     if (showsEnd_)
         cursa_->showEnd();
     fill(categoria_, show_.categoria(), Layout::categoria);
+    categories_->setText(show_.categoria().category);
     liders_->setHeading(text::lidersDeCadaCategoria.trimmed());
     liders_->setTable(columnesLiders(show_.liders()));
     liders_->setRows(std::min(mostLeaders, int(show_.liders().size())));
@@ -328,6 +333,7 @@ void FormBTTPantalla::arrange(Arrangement arrangement)
     cursa_->setTypeSize(arrangement == Arrangement::oneList ? largeType : 1);
     beside_->setVisible(arrangement != Arrangement::oneList);
     categoria_->setVisible(arrangement == Arrangement::twoLists);
+    categories_->setVisible(arrangement == Arrangement::twoLists);
     photo_->setVisible(arrangement == Arrangement::photo);
     liders_->hide();
     logo_->setVisible(logo_->showFile(pathOf(installation_.folders(), Imatge::logo)) || !logo_->isEmpty());

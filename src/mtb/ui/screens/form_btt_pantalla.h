@@ -39,8 +39,7 @@ private:
     void connectTo(const QString& raceFolder);
     void look();
     void take(ShownRace race);
-    /// The buttons and categories of another race.
-    void offerChoices();
+    void offerCategories();
     void display();
 
     enum class Arrangement { oneList, twoLists, photo };

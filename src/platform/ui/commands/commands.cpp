@@ -199,8 +199,11 @@ void Commands::run(const Command& command)
 void Commands::refresh()
 {
     offers_.remove_if([](const Offer& offer) { return !offer.control; });
-    for (const Offer& offer : offers_)
-        display(offer);
+    // What goes, goes first: the window would grow to hold a button beside the one whose place it takes.
+    for (const bool isShown : {false, true})
+        for (const Offer& offer : offers_)
+            if (offer.command.isShown() == isShown)
+                display(offer);
 }
 
 void Commands::display(const Offer& offer)

@@ -21,10 +21,13 @@ constexpr auto comingToFrontTakes = 500ms;
 
 QPointer<QWidget> calledToFront;
 
-/// With the desktop's frame, which is taken to be like the opener's.
+/// With the desktop's frame, which is taken to be like the opener's. Controls have the sizes of the style sheet only
+/// once they are polished.
 QSize sizeToCome(QWidget& window, const QWidget& opener)
 {
     window.ensurePolished();
+    for (const QWidget* part : window.findChildren<QWidget*>())
+        part->ensurePolished();
     if (window.layout())
         window.layout()->activate();
     if (!window.testAttribute(Qt::WA_Resized))

@@ -140,13 +140,14 @@ void FormBTTPantallaChallenge::addStrip()
     groupBox_->setText(text::seleccioCategories);
     on(groupBox_, &ChoiceBox::activated, this, [this](int chosen) {
         display_.showGroup(chosen);
+        takeBackRefusal();
         restartPage();
     });
     strip()->addWidget(groupBox_);
     bibBox_->setLimits(0, 9999);
-    bibBox_->setFixedWidth(56);
+    bibBox_->setFixedWidth(64);
     bibBox_->setPlaceholderText(text::dorsal.trimmed());
-    on(bibBox_, &EntryBox::entered, this, [this] { attempt([this] { buscaDorsal(); }); });
+    on(bibBox_, &EntryBox::entered, this, [this] { buscaDorsal(); });
     takesKeysWhenClicked(bibBox_);
     strip()->addWidget(bibBox_);
     strip()->addStretch(1);
@@ -209,8 +210,9 @@ void FormBTTPantallaChallenge::look(bool anyway)
         if (folder != folder_)
             return;
         isLooking_ = false;
-        if (std::exchange(trouble_, failure) != failure)
-            say(failure.isEmpty() ? QString() : text::raceDoesNotAnswer.with(folder->folder()));
+        const QString trouble = failure.isEmpty() ? QString() : text::raceDoesNotAnswer.with(folder->folder());
+        if (std::exchange(trouble_, trouble) != trouble)
+            say(trouble);
         if (*seen)
             take(*seen);
     });
@@ -225,8 +227,16 @@ void FormBTTPantallaChallenge::lookNow()
 void FormBTTPantallaChallenge::take(std::shared_ptr<const RankedRace> picture)
 {
     picture_ = std::move(picture);
-    if (picture_->race.isOpening && folder_->kind() == ShownFolder::Kind::display)
-        settings_ = picture_->race.settings;
+    const ShownRace& race = picture_->race;
+    const QStringList shown = {folder_->folder(), race.record.camiCursa, race.record.titolCursa, choices_.event,
+        QString::number(race.race), QString::number(race.at.serie)};
+    if (std::exchange(shown_, shown) != shown) {
+        display_.begin();
+        takeBackRefusal();
+        restartPage();
+    }
+    if (race.isOpening && folder_->kind() == ShownFolder::Kind::display)
+        settings_ = race.settings;
     QStringList titles;
     for (const ShownGroup& one : picture_->lists.groups)
         titles.append(one.title);
@@ -311,6 +321,7 @@ void FormBTTPantallaChallenge::turnPage()
     if (const QWidget* dialog = QApplication::activeModalWidget(); dialog && dialog->parentWidget() == this)
         return;
     display_.turnPage();
+    takeBackRefusal();
     nameGroup();
 }
 
@@ -358,18 +369,33 @@ void FormBTTPantallaChallenge::chooseLogo()
     display();
 }
 
-/// The pages go on from the rider's group.
+/// The pages go on from the rider's group. Until one is found the keys stay here: in the window behind, the next bib
+/// would be a finish.
 void FormBTTPantallaChallenge::buscaDorsal()
 {
     const int bib = bibBox_->text().toInt();
     bibBox_->clear();
-    leave();
-    if (bib == 0)
-        return;
     restartPage();
-    if (!display_.find(bib))
-        say(text::dorsalNotClassified.with(bib), bibBox_);
+    if (bib > 0 && !display_.find(bib)) {
+        isRefused_ = true;
+        return say(text::dorsalNotClassified.with(bib), bibBox_);
+    }
     nameGroup();
+    leave();
+}
+
+void FormBTTPantallaChallenge::leave()
+{
+    bibBox_->clear();
+    takeBackRefusal();
+    PublicScreen::leave();
+}
+
+/// That the race does not answer is still said.
+void FormBTTPantallaChallenge::takeBackRefusal()
+{
+    if (std::exchange(isRefused_, false))
+        say(trouble_);
 }
 
 void FormBTTPantallaChallenge::print(ListId id)

@@ -35,6 +35,7 @@ public:
 
 protected:
     void turnPage() override;
+    void leave() override;
 
 private:
     using Rows = RaceDisplay::Rows;
@@ -58,6 +59,7 @@ private:
     void chooseFolder();
     void chooseLogo();
     void buscaDorsal();
+    void takeBackRefusal();
     void print(ListId id);
     void leaveScreen();
 
@@ -70,6 +72,8 @@ private:
     std::chrono::milliseconds looked_{0};
     bool isLooking_ = false;
     QString trouble_; ///< what the last look said, told once
+    bool isRefused_ = false; ///< the line says that a bib was not found
+    QStringList shown_; ///< tells one race, event or run from the next, which begins anew
 
     QStringList groups_;
 

@@ -94,6 +94,14 @@ RaceDisplay::RaceDisplay(Stage& stage, QBoxLayout& contents, const common::Folde
     }
 }
 
+void RaceDisplay::begin()
+{
+    race_.reset();
+    group_ = found_ = 0;
+    for (ScreenList* each : {lists_[0], lists_[1], lists_[2], lists_[3], leaders_})
+        each->showPage(0);
+}
+
 void RaceDisplay::show(std::shared_ptr<const RankedRace> race, const Choices& choices)
 {
     const QString title = group() ? group()->title : QString();
@@ -133,6 +141,13 @@ void RaceDisplay::show(std::shared_ptr<const RankedRace> race, const Choices& ch
 void RaceDisplay::arrange()
 {
     empty(&contents_);
+    const bool isOneAboveTheOther = look_.rows.size() == 2 && look_.rows[0].size() == 1 && look_.rows[1].size() == 1;
+    for (ScreenList* each : lists_)
+        each->standInLineWith(nullptr);
+    if (isOneAboveTheOther) {
+        list(look_.rows[0][0]).standInLineWith(&list(look_.rows[1][0]));
+        list(look_.rows[1][0]).standInLineWith(&list(look_.rows[0][0]));
+    }
     for (const auto& row : look_.rows) {
         auto* side = new QHBoxLayout;
         stage_.fit(side, {}, 24);

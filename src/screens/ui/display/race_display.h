@@ -35,6 +35,8 @@ public:
         QString event = {}; ///< title of an event of a track meeting
     };
 
+    /// The race shown next has its first group and its first pages on show, and nobody marked.
+    void begin();
     /// What is there stays in its place, unless another look is asked for.
     void show(std::shared_ptr<const RankedRace> race, const Choices& choices);
     const RankedRace* race() const { return race_.get(); }

@@ -7,7 +7,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
-#include <QMouseEvent>
+#include <QKeyEvent>
 #include <QScreen>
 #include <QWindow>
 
@@ -20,7 +20,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto stripStays = 4s;
+constexpr auto stripStays = 4s; ///< after the mouse has moved
+constexpr auto messageStays = 10s;
 constexpr int edgeOfOpener = 24;
 constexpr int mostSteps = 3; ///< of screens that stand one before the other
 
@@ -60,7 +61,7 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     , contents_(new QVBoxLayout)
     , stripFrame_(named(new QFrame, "screenStrip"))
     , strip_(new QHBoxLayout)
-    , mouseMoved_(-stripStays)
+    , message_(takeMessageLine(MessageSize::large))
     , pageBegan_(clock.steady())
 {
     findChild<QWidget*>("band")->hide();
@@ -85,11 +86,11 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     // What is wrong is the operator's business, and never moves the stage.
     auto* lines = new QVBoxLayout(stripFrame_);
     lines->setContentsMargins(12, 6, 12, 6);
-    QWidget* message = takeMessageLine(MessageSize::large);
-    QSizePolicy policy = message->sizePolicy();
+    QSizePolicy policy = message_->sizePolicy();
     policy.setRetainSizeWhenHidden(false);
-    message->setSizePolicy(policy);
-    lines->addWidget(message);
+    message_->setSizePolicy(policy);
+    message_->installEventFilter(this);
+    lines->addWidget(message_);
     lines->addLayout(strip_);
     strip_->setSpacing(8);
     placeStrip();
@@ -113,8 +114,32 @@ void PublicScreen::present(PublicScreen* screen, Size size)
             screen->resize(QSize(16, 9) * ((opener.width() / 2 - edgeOfOpener) / 16));
         placeAmongOthers(*screen, opener);
     }
+    if (size == Size::whole && screen->parentWidget())
+        return screen->takeOpenersPlace();
     openBeside(screen, Beside::screen);
     screen->bringToFront();
+}
+
+/// Nobody sees what keys would do in a window behind the screen.
+void PublicScreen::takeOpenersPlace()
+{
+    isInOpenersPlace_ = true;
+    show();
+    QGuiApplication::setQuitOnLastWindowClosed(false); // a closed question would be the last one
+    parentWidget()->window()->hide();
+    activateWindow();
+    (boxes_.empty() ? stage_ : boxes_.front())->setFocus();
+}
+
+void PublicScreen::hideEvent(QHideEvent* event)
+{
+    if (!event->spontaneous() && std::exchange(isInOpenersPlace_, false)) {
+        QWidget* opener = parentWidget()->window();
+        opener->show();
+        opener->activateWindow();
+        QGuiApplication::setQuitOnLastWindowClosed(true);
+    }
+    Window::hideEvent(event);
 }
 
 void PublicScreen::bringToFront()
@@ -158,14 +183,24 @@ void PublicScreen::acceptKeys(bool on)
 
 void PublicScreen::leave()
 {
+    if (isInOpenersPlace_)
+        return;
     acceptKeys(false);
     returnFocusTo(this);
+}
+
+/// Enter in a box leads nowhere: the next button might end the screen.
+void PublicScreen::keyPressEvent(QKeyEvent* event)
+{
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!enter || std::ranges::find(boxes_, focusWidget()) == boxes_.end())
+        Window::keyPressEvent(event);
 }
 
 void PublicScreen::changeEvent(QEvent* event)
 {
     Window::changeEvent(event);
-    if (event->type() == QEvent::ActivationChange && !isActiveWindow())
+    if (event->type() == QEvent::ActivationChange && !isActiveWindow() && !isInOpenersPlace_)
         acceptKeys(false);
 }
 
@@ -173,16 +208,26 @@ void PublicScreen::changeEvent(QEvent* event)
 void PublicScreen::placeStrip()
 {
     if (isForSpectators_) {
+        QWidget* whole = body()->parentWidget();
         body()->removeWidget(stripFrame_);
-        stripFrame_->setParent(body()->parentWidget());
-        stripFrame_->setVisible(clock_.steady() - mouseMoved_ < stripStays && strip_->count() > 0);
-        const int height = stripFrame_->sizeHint().height();
-        stripFrame_->setGeometry(0, stripFrame_->parentWidget()->height() - height, width(), height);
+        stripFrame_->setParent(whole);
+        stripFrame_->setVisible(clock_.steady() < stripHides_ && strip_->count() > 0);
+        const int height = std::max(stripFrame_->heightForWidth(width()), stripFrame_->minimumSizeHint().height());
+        const bool hasFreeFoot = keptFree_ && keptFree_->isVisible();
+        const int foot = hasFreeFoot ? keptFree_->mapTo(whole, QPoint()).y() : whole->height();
+        stripFrame_->setGeometry(0, foot - height, width(), height);
         stripFrame_->raise();
     } else {
         body()->addWidget(stripFrame_);
         stripFrame_->setVisible(strip_->count() > 0);
     }
+}
+
+void PublicScreen::showStripFor(std::chrono::milliseconds time)
+{
+    stripHides_ = std::max(stripHides_, clock_.steady() + time);
+    if (isForSpectators_ && !stripFrame_->isVisible())
+        placeStrip();
 }
 
 void PublicScreen::showEvent(QShowEvent* event)
@@ -201,20 +246,25 @@ void PublicScreen::resizeEvent(QResizeEvent* event)
 
 bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() == QEvent::MouseButtonPress && std::ranges::find(boxes_, watched) != boxes_.end()) {
-        acceptKeys(true);
-        activateWindow();
+    if (std::ranges::find(boxes_, watched) != boxes_.end()) {
+        if (event->type() == QEvent::KeyPress)
+            showStripFor(stripStays);
+        if (event->type() == QEvent::MouseButtonPress) {
+            acceptKeys(true);
+            activateWindow();
+        }
     }
     if (event->type() == QEvent::MouseButtonPress && watched == windowHandle() && isActiveWindow()) {
         const QPoint place = static_cast<QMouseEvent*>(event)->position().toPoint();
         if (std::ranges::find(boxes_, childAt(place)) == boxes_.end())
             leave();
     }
-    if (isForSpectators_ && event->type() == QEvent::HoverMove) {
-        mouseMoved_ = clock_.steady();
-        if (!stripFrame_->isVisible())
-            placeStrip();
-    }
+    if (event->type() == QEvent::HoverMove)
+        showStripFor(stripStays);
+    if (watched == message_ && event->type() == QEvent::ShowToParent)
+        showStripFor(messageStays);
+    if (isForSpectators_ && watched == stripFrame_ && event->type() == QEvent::LayoutRequest)
+        placeStrip();
     return Window::eventFilter(watched, event);
 }
 
@@ -241,9 +291,11 @@ bool PublicScreen::isOperatorChoosing() const
 void PublicScreen::tick()
 {
     if (isOperatorChoosing()) {
-        mouseMoved_ = clock_.steady();
+        showStripFor(stripStays);
         restartPage();
     }
+    if (isActiveWindow() && !isInOpenersPlace_) // it shows where the keys go
+        showStripFor(stripStays);
     if (const auto time = raceTime())
         time_->setLine({{time->text(), 88, colours::night.text, true},
             {'.' + time->textWithThousandths().right(3).left(withThousandths_ ? 3 : 2), 50, colours::night.quiet}});
@@ -251,8 +303,10 @@ void PublicScreen::tick()
         restartPage();
         turnPage();
     }
-    if (isForSpectators_ && stripFrame_->isVisible() && clock_.steady() - mouseMoved_ >= stripStays)
+    if (isForSpectators_ && stripFrame_->isVisible() && clock_.steady() >= stripHides_) {
+        say({});
         placeStrip();
+    }
 }
 
 void PublicScreen::turnPage()

@@ -22,7 +22,7 @@ public:
 
     enum class Size {
         beside, ///< half as wide as the opener, where there is no second monitor; or as large as it has been made
-        whole, ///< the whole monitor: this computer does nothing else
+        whole, ///< the whole monitor: this computer does nothing else. The opener is hidden until the screen closes
     };
     /// Shows it, filling the second monitor where there is one. On a single one it leaves the left half of its opener
     /// and the row of buttons free, and an edge of each screen that is open already.
@@ -45,11 +45,14 @@ public:
 
     /// Takes the operator's controls; while it is empty there is no strip.
     QBoxLayout* strip() { return strip_; }
-    /// Only a click into this box brings the keys here; Enter, Esc and a click elsewhere give them back.
+    /// Only a click into this box brings the keys here; `leave`, Esc and a click elsewhere give them back. Where the
+    /// opener is hidden it has them from the beginning, and keeps them.
     void takesKeysWhenClicked(QWidget* box);
     /// Spectators see no controls: the strip shows itself while the mouse moves over the screen.
     void setForSpectators(bool on);
     bool isForSpectators() const { return isForSpectators_; }
+    /// This part of the stage takes clicks: the strip shows itself above it.
+    void keepFree(const QWidget* part) { keptFree_ = part; }
 
     /// `turnPage` is called every so many seconds; 0 for never.
     void setPageTime(std::chrono::seconds time);
@@ -71,12 +74,16 @@ protected:
     const platform::Clock& clock() const { return clock_; }
 
     void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
     void changeEvent(QEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    void takeOpenersPlace();
     void placeStrip();
+    void showStripFor(std::chrono::milliseconds time);
     bool isOperatorChoosing() const;
     void acceptKeys(bool on);
 
@@ -89,9 +96,12 @@ private:
     QBoxLayout* contents_;
     QWidget* stripFrame_;
     QBoxLayout* strip_;
+    QWidget* message_;
+    const QWidget* keptFree_ = nullptr;
     std::vector<QWidget*> boxes_;
+    bool isInOpenersPlace_ = false;
     bool isForSpectators_ = false;
-    std::chrono::milliseconds mouseMoved_;
+    std::chrono::milliseconds stripHides_{0};
     std::chrono::milliseconds pageBegan_;
     std::chrono::seconds pageTime_{0};
     bool arePagesPaused_ = false;

@@ -16,7 +16,8 @@ constexpr double headingHeight = 62;
 constexpr double titlesHeight = 34;
 constexpr double edge = 24;
 constexpr double gap = 18;
-constexpr double leastName = 250;
+constexpr double leastName = 250; ///< for which details give way
+constexpr double longName = 340; ///< likewise, where somebody's is as long
 
 /// How a column looks: its type, its side and the room before it.
 struct Look {
@@ -113,6 +114,13 @@ void ScreenList::setRows(int rows)
     updateGeometry();
 }
 
+void ScreenList::standInLineWith(ScreenList* other)
+{
+    inLine_ = other;
+    places_.clear();
+    update();
+}
+
 QSize ScreenList::sizeHint() const
 {
     return {1, fixedRows_ > 0 ? int((headHeight() + fixedRows_ * rowHeight) * scale() + 1) : 1};
@@ -138,6 +146,10 @@ void ScreenList::setTable(ScreenTable table)
         return;
     table_ = std::move(table);
     places_.clear();
+    if (inLine_) {
+        inLine_->places_.clear();
+        inLine_->update();
+    }
     showsEnd_ ? showEnd() : showPage(page_);
     update();
 }
@@ -200,17 +212,14 @@ void ScreenList::resizeEvent(QResizeEvent*)
     showsEnd_ ? showEnd() : showPage(page_);
 }
 
-/// Each column is as wide as its widest cell on any page, and the name has the rest. Where that is too little, details
-/// are left out, the last one first.
-void ScreenList::arrange(double scale)
+/// Of the widest cell on any page. The title counts too, but for the name's.
+std::vector<double> ScreenList::neededWidths(double scale) const
 {
     const size_t count = table_.columns.size();
-    places_.assign(count, {});
+    std::vector<double> widths(count);
     for (size_t column = 0; column < count; ++column) {
         const Part part = table_.columns[column].part;
-        if (part == Part::name)
-            continue;
-        double& width = places_[column].width;
+        double& width = widths[column];
         QString widest; // digits have one width, so the longest of the texts will do among equal kinds
         for (const ScreenRow& row : table_.rows)
             if (const QString& cell = row.cells.value(qsizetype(column));
@@ -218,9 +227,24 @@ void ScreenList::arrange(double scale)
                 widest = cell;
                 width = std::max(width, widthOf(lineOf(part, cell, colours_), scale));
             }
-        if (overhang(table_.columns, column) == 0 || widest.isEmpty() || column + 1 == count)
+        if (part != Part::name && (overhang(table_.columns, column) == 0 || widest.isEmpty() || column + 1 == count))
             width = std::max(width, widthOf(titleOf(table_.columns[column], colours_), scale));
     }
+    return widths;
+}
+
+/// The name has the room that is left. Where that is too little, details are left out, the last one first.
+void ScreenList::arrange(double scale)
+{
+    const size_t count = table_.columns.size();
+    std::vector<double> widths = neededWidths(scale);
+    if (inLine_ && inLine_->table_.columns == table_.columns)
+        std::ranges::transform(
+            widths, inLine_->neededWidths(scale), widths.begin(), [](double a, double b) { return std::max(a, b); });
+    places_.assign(count, {});
+    double longestName = 0;
+    for (size_t column = 0; column < count; ++column)
+        (table_.columns[column].part == Part::name ? longestName : places_[column].width) = widths[column];
     const auto room = [&] {
         double left = width() - 2 * edge * scale;
         for (size_t column = 0; column < count; ++column)
@@ -228,7 +252,8 @@ void ScreenList::arrange(double scale)
                 left -= places_[column].width + lookOf(table_.columns[column].part).before * scale;
         return left;
     };
-    for (size_t column = count; column-- > 0 && room() < leastName * scale;)
+    const double wanted = std::clamp(longestName * narrowest, leastName * scale, longName * scale);
+    for (size_t column = count; column-- > 0 && room() < wanted;)
         if (table_.columns[column].part == Part::detail)
             places_[column].width = 0;
 

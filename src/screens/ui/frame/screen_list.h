@@ -18,6 +18,8 @@ public:
     void setTypeSize(double size);
     /// As high as so many rows, in place of the height that is left.
     void setRows(int rows);
+    /// Keeps its columns in line with those of a list above or below, as long as both have the same; null for none.
+    void standInLineWith(ScreenList* other);
     /// `note` stands at the right: "Classificats: 61".
     void setHeading(const QString& heading, const QString& note = {});
     QString heading() const { return heading_; }
@@ -55,6 +57,7 @@ private:
     double scale() const;
     int firstRow() const;
     double headHeight() const;
+    std::vector<double> neededWidths(double scale) const;
     void arrange(double scale);
     void paintHead(QPainter& painter, double scale) const;
     void paintRow(
@@ -68,6 +71,7 @@ private:
     ScreenTable table_;
     int page_ = 0;
     bool showsEnd_ = false;
+    ScreenList* inLine_ = nullptr;
     std::vector<Place> places_; ///< of the columns; empty until the next painting
 };
 

@@ -11,7 +11,6 @@ namespace screens {
 
 namespace {
 
-constexpr double narrowest = 0.8;
 constexpr double smallType = 0.66;
 
 QFont typeOf(const Words& words, double scale)

@@ -27,7 +27,8 @@ using Line = std::vector<Words>;
 double scaleOf(const QWidget& widget);
 
 double widthOf(const Line& line, double scale);
-/// Too long a line is narrowed, at most to 80 %, and then cut at its end. Lines of several sizes stand on one base line
+constexpr double narrowest = 0.8;
+/// Too long a line is narrowed, at most to that, and then cut at its end. Lines of several sizes stand on one base line
 /// when they name the same `largest` size.
 void draw(
     QPainter& painter, const QRectF& place, Qt::Alignment side, const Line& line, double scale, double largest = 0);

@@ -24,10 +24,10 @@ constexpr int everybody = 0, noButton = -1, groupButtons = 5;
 }
 
 FormControlPantalla::FormControlPantalla(
-    std::shared_ptr<common::Race> race, std::function<void()> writeRows, QWidget* opener)
+    std::shared_ptr<common::Race> race, std::function<std::vector<racedata::Rider>()> classify, QWidget* opener)
     : Window("FormControlPantalla", opener)
     , race_(std::move(race))
-    , writeRows_(std::move(writeRows))
+    , classify_(std::move(classify))
     , settings_(DatPantalla::read(race_->installation().folders().dades).value_or(DatPantalla()))
     , lists_(new platform::ChoiceBox("Combo1"))
 {
@@ -128,8 +128,11 @@ void FormControlPantalla::openScreen()
 {
     if (settings_.title != race_->record().titolCursa.trimmed())
         publish();
-    showRemoteScreen(race_->installation(), parentWidget());
-    raise();
+    const QWidget& shown = showRemoteScreen(race_->installation(), parentWidget());
+    if (shown.frameGeometry().intersects(frameGeometry())) { // below the console's bibs, where the screen is not
+        const QRect desktop = screen()->availableGeometry();
+        move(desktop.left(), desktop.bottom() + 1 - frameGeometry().height());
+    }
 }
 
 void FormControlPantalla::publish()
@@ -138,9 +141,11 @@ void FormControlPantalla::publish()
     settings_.title = race_->record().titolCursa.trimmed();
     settings_.avisActualitzar = true;
     settings_.setColours(ground_.now, letters_.now);
+    const std::vector<racedata::Rider> riders = classify_();
+    // The screen may look at any moment: whatever rows it finds, it knows their settings.
     eraseRemoteRows(installation);
-    writeRows_();
     settings_.write(installation, race_->folder());
+    escriurePantalla(installation, riders);
     if (bringRemoteScreenToFront())
         raise();
     report(text::resultsTransferred);

@@ -18,8 +18,10 @@ namespace screens {
 /// "Actualitzar".
 class FormControlPantalla : public platform::Window {
 public:
-    /// `writeRows` has the console classify, and write that with `escriurePantalla`.
-    FormControlPantalla(std::shared_ptr<common::Race> race, std::function<void()> writeRows, QWidget* opener);
+    /// `classify` has the console classify, and gives the riders in their order. Nothing else that it wrote for the
+    /// screen may be on its way then.
+    FormControlPantalla(
+        std::shared_ptr<common::Race> race, std::function<std::vector<racedata::Rider>()> classify, QWidget* opener);
 
 private:
     struct Colour {
@@ -36,7 +38,7 @@ private:
     void publish();
 
     std::shared_ptr<common::Race> race_;
-    std::function<void()> writeRows_;
+    std::function<std::vector<racedata::Rider>()> classify_;
     DatPantalla settings_;
     int pressed_ = 0; ///< Total, a group, or none of them
     platform::ChoiceBox* lists_;

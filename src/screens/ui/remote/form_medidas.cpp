@@ -51,6 +51,7 @@ FormMedidas::FormMedidas(const common::Installation& installation, platform::Rep
     addButton({"Command2", text::cancelar, [this] { close(); }});
     addButton({"Command1", text::continuar1466, [this] { accept(); }}, Role::main);
     letters_->setFocus();
+    letters_->selectAll();
 }
 
 void FormMedidas::accept()

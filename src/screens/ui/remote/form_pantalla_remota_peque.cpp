@@ -122,10 +122,17 @@ bool bringRemoteScreenToFront()
     return isOpen;
 }
 
-void showRemoteScreen(const common::Installation& installation, QWidget* opener)
+const QWidget& showRemoteScreen(const common::Installation& installation, QWidget* opener)
 {
-    if (!bringRemoteScreenToFront())
-        PublicScreen::present(theScreen() = new FormPantallaRemotaPeque(installation, opener));
+    if (!bringRemoteScreenToFront()) {
+        theScreen() = new FormPantallaRemotaPeque(installation, opener);
+        const QSizeF designed(1024, 768);
+        const QSize room = opener->screen()->availableSize() - (opener->frameSize() - opener->size());
+        if (const auto sizes = ScreenSizes::read(installation); sizes.isChosen)
+            theScreen()->resize((designed * sizes.relacioMida).toSize().boundedTo(room));
+        PublicScreen::present(theScreen());
+    }
+    return *theScreen();
 }
 
 void openRemoteScreen(const common::Installation& installation, QWidget* opener)
@@ -133,12 +140,7 @@ void openRemoteScreen(const common::Installation& installation, QWidget* opener)
     const auto sized = [&installation, opener] {
         if (theScreen())
             theScreen()->close();
-        theScreen() = new FormPantallaRemotaPeque(installation, opener);
-        const QSizeF designed(1024, 768);
-        theScreen()->resize((designed * ScreenSizes::read(installation).relacioMida)
-                                .toSize()
-                                .boundedTo(opener->screen()->availableSize() - (opener->frameSize() - opener->size())));
-        PublicScreen::present(theScreen());
+        showRemoteScreen(installation, opener);
     };
     platform::Window::open(new FormMedidas(installation, {opener, sized}, opener));
 }

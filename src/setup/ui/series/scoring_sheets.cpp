@@ -70,16 +70,14 @@ Command trackOption(SeriesDesk& desk, Scoring scoring, const QString& caption)
 
 std::optional<QString> askForScaleTitle(SeriesDesk& desk, ScalesOf whom)
 {
-    if (whom == ScalesOf::riders)
-        return platform::askForText(&desk.window,
-            {text::entraTitolFitxerPuntsIndividualSegons, text::puntsPerATascor,
-                text::titolFitxerSaplicaraGeneralIndividual});
     const bool isOfSchools
         = desk.race->installation().raceCategory(desk.entries.category) == common::RaceCategory::escoles;
+    const QString usual = usualScaleTitle(whom, isOfSchools);
     return platform::askForText(&desk.window,
-        {text::entraTitolFitxerPuntsEquipsSegons,
-            isOfSchools ? QString("Puntos Equipos Escuelas") : text::puntsPerATascorPerEquips,
-            text::titolFitxerSaplicaraEquips});
+        whom == ScalesOf::riders
+            ? platform::TextQuestion{text::entraTitolFitxerPuntsIndividualSegons, usual,
+                text::titolFitxerSaplicaraGeneralIndividual}
+            : platform::TextQuestion{text::entraTitolFitxerPuntsEquipsSegons, usual, text::titolFitxerSaplicaraEquips});
 }
 
 /// Choosing a title opens its scale; the last entry asks for a new one.

@@ -215,7 +215,38 @@ TEST_F(DisplayScreen, FindsARiderInEveryListThatHasHim)
     EXPECT_EQ(marked("DataGrid2"), 4);
     test::type(*screen, "Text1", "99\n");
     EXPECT_EQ(marked("DataGrid1"), 0);
+}
+
+TEST_F(DisplayScreen, KeepsTheKeysUntilASearchHasFoundSomebody)
+{
+    openWith(*tour->race(1));
+    const auto takesKeys = [this] { return !(screen->windowHandle()->flags() & Qt::WindowDoesNotAcceptFocus); };
+    ASSERT_TRUE(QTest::qWaitForWindowActive(screen));
+    test::click(*screen, "Text1");
+    test::typeOn("99\n");
+    EXPECT_TRUE(takesKeys()) << "the next bib would be a finish";
     EXPECT_NE(screen->said(), "");
+    pass(12s);
+    EXPECT_EQ(screen->said(), "") << "the public reads on";
+    EXPECT_TRUE(takesKeys());
+    test::typeOn("4\n");
+    EXPECT_FALSE(takesKeys());
+}
+
+TEST_F(DisplayScreen, BeginsAnewWithAnotherRace)
+{
+    openWith(*tour->race(1));
+    test::type(*screen, "Text1", "4\n");
+    ASSERT_EQ(test::control<ScreenList>(*screen, "DataGrid2").heading(), "Sub-23");
+    tour->addRace({finished(1, 1, "01:00:00"), finished(4, 2, "01:10:00", "SUB23")});
+    const auto next = tour->race(3);
+    setup::writeSelection(next->file(files::categorySelection),
+        {{"Elits", common::CategorySet({"ELITE"})}, {"Sub-23", common::CategorySet({"SUB23"})}});
+    handOver(*next, Extent::opening);
+    pass(1s);
+    EXPECT_EQ(shown("DataGrid1").front(), "1 1 Corredor, 1 ELITE 01:00:00");
+    for (const ScreenRow& row : test::control<ScreenList>(*screen, "DataGrid1").table().rows)
+        EXPECT_NE(row.mark, ScreenRow::Mark::found);
 }
 
 TEST_F(DisplayScreen, StoresTheOperatorsLookAndLeavesARacesOwnFolderAlone)

@@ -1,0 +1,34 @@
+#pragma once
+#include "platform/machine/worker.h"
+#include "platform/ui/windows/window.h"
+#include "printing/race/live_page.h"
+
+namespace common {
+class Race;
+}
+
+namespace screens {
+
+/// The live web page of a timing window's race, which Zuzaziv uploads. Once published it follows the results until the
+/// program ends, also after the window was closed and another race has emptied the print folder.
+class LivePublisher {
+public:
+    /// `page` gives the classification as it stands.
+    LivePublisher(platform::Window& window, const common::Race& race, std::function<printing::LivePage()> page);
+
+    bool isOn() const;
+    /// Starts Zuzaziv too, unless it is open.
+    void turnOn();
+    void turnOff();
+
+    /// After each result. The next bib does not wait for it.
+    void renew();
+
+private:
+    platform::Window& window_;
+    const common::Race& race_;
+    std::function<printing::LivePage()> page_;
+    platform::Worker writing_;
+};
+
+}
