@@ -41,8 +41,7 @@ RunSettings RunSettings::of(const common::Race& race)
             settings.remarks.append(failure.message());
         }
     settings.scoring = RaceScoring::of(race);
-    settings.isOfSchools
-        = race.installation().raceCategory(settings.record.categoriaCursa) == common::RaceCategory::escoles;
+    settings.isOfSchools = race.kind().category == common::RaceCategory::escoles;
     return settings;
 }
 
@@ -106,9 +105,9 @@ QString Work::pointsPath(const QString& name) const
 std::optional<setup::Scale> Work::pointsScale(const QString& name, setup::ScalesOf whom)
 {
     const auto scale = setup::Scale::read(pointsPath(name));
-    const bool isUsual = name == setup::usualPointsScale;
-    const QString remark = (whom == setup::ScalesOf::riders ? text::noPointsScale : text::noTeamPointsScale)
-                               .with(isUsual ? setup::usualScaleTitle(whom, settings.isOfSchools) : name);
+    const QString shown = setup::shownScaleTitle(settings.seriesFolder, whom, name, settings.isOfSchools);
+    const QString remark
+        = (whom == setup::ScalesOf::riders ? text::noPointsScale : text::noTeamPointsScale).with(shown);
     if (!scale && !remarks.contains(remark))
         remarks.append(remark);
     return scale;

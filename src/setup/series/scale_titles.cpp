@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "setup/scales/scale.h"
 #include "setup/texts.h"
 
 namespace setup {
@@ -28,6 +29,12 @@ QString usualScaleTitle(ScalesOf whom, bool ofSchools)
     if (whom == ScalesOf::riders)
         return text::puntsPerATascor;
     return ofSchools ? QString("Puntos Equipos Escuelas") : text::puntsPerATascorPerEquips;
+}
+
+QString shownScaleTitle(const QString& seriesFolder, ScalesOf whom, const QString& title, bool ofSchools)
+{
+    const bool isOffered = title != usualPointsScale || scaleTitles(seriesFolder, whom).contains(title);
+    return isOffered ? title : usualScaleTitle(whom, ofSchools);
 }
 
 void addScaleTitle(const QString& seriesFolder, ScalesOf whom, const QString& title)

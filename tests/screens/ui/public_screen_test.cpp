@@ -4,6 +4,7 @@
 #include "support/hands.h"
 #include "support/set_clock.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -88,6 +89,19 @@ TEST_F(PublicScreenTest, OnAComputerThatOnlyShowsNoKeyReachesTheHiddenOpener)
     EXPECT_TRUE(opener.isVisible());
 }
 
+TEST_F(PublicScreenTest, SpectatorsSeeTheStripWhileSomebodyTypes)
+{
+    auto* box = new QLineEdit;
+    screen->strip()->addWidget(box);
+    screen->takesKeysWhenClicked(box);
+    screen->setForSpectators(true);
+    pass(10s);
+    const auto& strip = test::control<QFrame>(*screen, "screenStrip");
+    ASSERT_FALSE(strip.isVisible());
+    QTest::keyClicks(box, "6");
+    EXPECT_TRUE(strip.isVisible());
+}
+
 TEST_F(PublicScreenTest, OnOneMonitorTheKeysAndTheOtherScreensStayInSight)
 {
     constexpr int rowOfButtons = 60;
@@ -135,16 +149,21 @@ TEST_F(PublicScreenTest, WaitsWhileTheOperatorChoosesFromItsStrip)
     EXPECT_EQ(list->page(), 1);
 }
 
-TEST_F(PublicScreenTest, ARefusalIsSeenAtOnceAndGoesByItself)
+TEST_F(PublicScreenTest, TheMouseAndARefusalShowTheStripOfSpectatorsForAWhile)
 {
     auto* logo = new QLabel("logo");
     screen->contents()->addWidget(logo);
     screen->keepFree(logo);
     screen->strip()->addWidget(new QPushButton("Opcions"));
     screen->setForSpectators(true);
-    QCoreApplication::processEvents();
+    opener.activateWindow(); // an active screen shows its strip
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&opener));
     auto& strip = test::control<QFrame>(*screen, "screenStrip");
     EXPECT_FALSE(strip.isVisible());
+    const QPointF overList = list->mapTo(screen, list->rect().center());
+    QMouseEvent move(QEvent::MouseMove, overList, overList, Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(screen->windowHandle(), &move);
+    EXPECT_TRUE(strip.isVisible());
 
     screen->say("sponsor.jpg no és cap imatge.");
     QCoreApplication::processEvents();

@@ -38,7 +38,8 @@ TEST_F(JobWindowsTest, OpenOnTheExampleRaceAndFitASmallScreen)
             test::show(*window);
             EXPECT_LE(window->minimumSizeHint().width(), 1366);
             EXPECT_LE(window->minimumSizeHint().height(), 740);
-            EXPECT_TRUE(window->said().isEmpty()) << window->said().toStdString();
+            if (job != common::Job::timeTrialTiming) // which says how the start order is made
+                EXPECT_TRUE(window->said().isEmpty()) << window->said().toStdString();
             window->close();
             EXPECT_FALSE(window->isVisible());
         }

@@ -201,11 +201,12 @@ void FormDatosChallenge::addScale(
     QGridLayout* grid, const QString& name, const QString& caption, QString& title, const ByHand& mode)
 {
     const bool ofTeams = &mode == &scoring_.teamsByHand;
-    auto* box = new platform::ChoiceBox(
-        name, setup::scaleTitles(platform::folderOf(race_->folder()), ofTeams ? ScalesOf::teams : ScalesOf::riders));
+    const ScalesOf whom = ofTeams ? ScalesOf::teams : ScalesOf::riders;
+    const QString series = platform::folderOf(race_->folder());
+    auto* box = new platform::ChoiceBox(name, setup::scaleTitles(series, whom));
     box->setToolTip(
         ofTeams ? text::eligeixFitxersPuntsRepartirGeneralEquips : text::eligeixFitxersPuntsRepartirGeneral);
-    box->setText(title);
+    box->setText(setup::shownScaleTitle(series, whom, title, race_->kind().category == common::RaceCategory::escoles));
     auto* first = named(new Label, "Label5", ofTeams);
     platform::on(box, &QComboBox::activated, this, [this, box, &title] {
         title = box->text();

@@ -20,7 +20,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto stripStays = 4s; ///< after the mouse has moved
+constexpr auto stripStays = 4s; ///< after the mouse has moved or a key was pressed
 constexpr auto messageStays = 10s;
 constexpr int edgeOfOpener = 24;
 constexpr int mostSteps = 3; ///< of screens that stand one before the other
@@ -94,9 +94,6 @@ PublicScreen::PublicScreen(const QString& name, QWidget* opener, const Clock& cl
     lines->addLayout(strip_);
     strip_->setSpacing(8);
     placeStrip();
-    stage_->setAttribute(Qt::WA_Hover);
-    stage_->installEventFilter(this);
-    stripFrame_->setAttribute(Qt::WA_Hover);
     stripFrame_->installEventFilter(this);
     named(every(100ms, [this] { tick(); }), "screenTimer");
 }
@@ -246,20 +243,17 @@ void PublicScreen::resizeEvent(QResizeEvent* event)
 
 bool PublicScreen::eventFilter(QObject* watched, QEvent* event)
 {
-    if (std::ranges::find(boxes_, watched) != boxes_.end()) {
-        if (event->type() == QEvent::KeyPress)
-            showStripFor(stripStays);
-        if (event->type() == QEvent::MouseButtonPress) {
-            acceptKeys(true);
-            activateWindow();
-        }
+    if (event->type() == QEvent::MouseButtonPress && std::ranges::find(boxes_, watched) != boxes_.end()) {
+        acceptKeys(true);
+        activateWindow();
     }
     if (event->type() == QEvent::MouseButtonPress && watched == windowHandle() && isActiveWindow()) {
         const QPoint place = static_cast<QMouseEvent*>(event)->position().toPoint();
         if (std::ranges::find(boxes_, childAt(place)) == boxes_.end())
             leave();
     }
-    if (event->type() == QEvent::HoverMove)
+    const bool isMouseOver = event->type() == QEvent::MouseMove && watched == windowHandle(); // also over the lists
+    if (isMouseOver || event->type() == QEvent::KeyPress)
         showStripFor(stripStays);
     if (watched == message_ && event->type() == QEvent::ShowToParent)
         showStripFor(messageStays);
@@ -294,7 +288,8 @@ void PublicScreen::tick()
         showStripFor(stripStays);
         restartPage();
     }
-    if (isActiveWindow() && !isInOpenersPlace_) // it shows where the keys go
+    const QWindow* window = windowHandle();
+    if (window && !isInOpenersPlace_ && !(window->flags() & Qt::WindowDoesNotAcceptFocus)) // it shows where keys go
         showStripFor(stripStays);
     if (const auto time = raceTime())
         time_->setLine({{time->text(), 88, colours::night.text, true},

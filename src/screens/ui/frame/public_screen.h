@@ -48,7 +48,7 @@ public:
     /// Only a click into this box brings the keys here; `leave`, Esc and a click elsewhere give them back. Where the
     /// opener is hidden it has them from the beginning, and keeps them.
     void takesKeysWhenClicked(QWidget* box);
-    /// Spectators see no controls: the strip shows itself while the mouse moves over the screen.
+    /// Spectators see no controls: the strip shows itself while the mouse moves over the screen or somebody types.
     void setForSpectators(bool on);
     bool isForSpectators() const { return isForSpectators_; }
     /// This part of the stage takes clicks: the strip shows itself above it.

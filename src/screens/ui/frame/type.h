@@ -27,7 +27,7 @@ using Line = std::vector<Words>;
 double scaleOf(const QWidget& widget);
 
 double widthOf(const Line& line, double scale);
-constexpr double narrowest = 0.8;
+constexpr double narrowest = 0.78;
 /// Too long a line is narrowed, at most to that, and then cut at its end. Lines of several sizes stand on one base line
 /// when they name the same `largest` size.
 void draw(
