@@ -101,7 +101,7 @@ RaceRows importaCursa(const common::Series& series, const QString& folder, QHash
 {
     static const auto ofTeam = racedata::columnsNamed<racedata::Team>(teamColumns);
     const common::Race race(series.installation(), folder);
-    RaceRows rows{platform::nameOf(folder), race.record(), race.kind(), {}, {}};
+    RaceRows rows{platform::nameOf(folder), race.record(), race.kind(), {}, {}, results::wasClassified(folder)};
     importaCorredorsCursa(race.database(), rows, entries);
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
     rows.hasChangedSinceClassified = results::hasChangedSinceClassified(race);
