@@ -123,10 +123,10 @@ Results asStored(const LapsBehind& laps)
     });
 }
 
-Results ofTrackEvent(const QString& table, const LapsBehind& laps)
+Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules, const LapsBehind& laps)
 {
-    return [table, laps](const platform::Database& race, Transaction& screens) {
-        racedata::copiaResultatsPista(race, table, screens, laps);
+    return [table, rules, laps](const platform::Database& race, Transaction& screens) {
+        racedata::copiaResultatsPista(race, table, screens, rules, laps);
     };
 }
 

@@ -4,6 +4,7 @@
 #include "common/race/race_clock.h"
 #include "platform/machine/worker.h"
 #include "racedata/rider.h"
+#include "racedata/track/points_rules.h"
 #include "screens/files/display_folder.h"
 
 #include <QHash>
@@ -33,7 +34,7 @@ using LapsBehind = QHash<int, int>;
 /// With the places that are stored: a points race renews them with each sprint.
 Results asStored(const LapsBehind& laps);
 /// An event of a track meeting, by its table.
-Results ofTrackEvent(const QString& table, const LapsBehind& laps = {});
+Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules = {}, const LapsBehind& laps = {});
 
 enum class Extent {
     results,

@@ -26,7 +26,7 @@ using racedata::Status;
 namespace {
 
 const QStringList resultNames = {"clasificacio", "exequo", "puntometro", "puntos", "Pllocs", "Sllocs", "Tllocs"};
-const QStringList entryNames = {"dorsal", "DNI", "retirat", "arribada", "voltesP", "voltesG", "noms"};
+const QStringList entryNames = {"dorsal", "DNI", "retirat", "arribada", "voltes", "voltesP", "voltesG", "noms"};
 const QStringList personNames = {"cognom1", "cognom2", "nom", "categoria", "club", "abrClub", "publicitat"};
 
 bool hasWithdrawn(const Rider& rider)
@@ -142,7 +142,27 @@ void PointsRace::readAgain()
     for (const Rider& rider : riders)
         out.erase(rider.dorsal);
     withdrawn_.assign(out.begin(), out.end());
-    ranked_ = faClasificacio(std::move(riders), sprints_, scoring_);
+    isScored_ = isScored_ || hasScores(riders, sprints_);
+    ranked_ = classified(std::move(riders), sprints_);
+}
+
+PointsRace::Riders PointsRace::classified(Riders riding, const Sprints& sprints) const
+{
+    return isScored_ || hasScores(riding, sprints) ? faClasificacio(std::move(riding), sprints, scoring_)
+                                                   : rankedAsTyped(std::move(riding), scoring_);
+}
+
+QStringList PointsRace::typedResults() const
+{
+    QStringList typed;
+    if (!trackEvent())
+        return typed;
+    for (const Rider& rider : readRiders()) {
+        const auto now = std::ranges::find(ranked_, rider.id, &Rider::id);
+        if (now != ranked_.end() && (isScored_ ? rider.puntos != now->puntos : rider.puntos != 0 || rider.voltes != 0))
+            typed << QString("%1: %2").arg(rider.dorsal).arg(rider.puntos);
+    }
+    return typed;
 }
 
 int PointsRace::rowOf(int dorsal) const
@@ -202,7 +222,7 @@ void PointsRace::storeRanking(Transaction& transaction, const Sprints& sprints) 
             out.puntos = out.Pllocs = out.Sllocs = out.Tllocs = 0;
         racedata::changeRow(transaction, table(), rider, out, results);
     }
-    for (const Rider& rider : faClasificacio(std::move(riding), sprints, scoring_))
+    for (const Rider& rider : classified(std::move(riding), sprints))
         racedata::changeRow(transaction, table(), *byId[rider.id], rider, results);
 }
 
@@ -308,6 +328,8 @@ void PointsRace::reinstate(int dorsal)
 
 QHash<int, int> PointsRace::lapsBehind() const
 {
+    if (!isScored_)
+        return {};
     // Where laps are points, the first may have lost more of them than others. Counted from him, those others would
     // all have 0, and the results would order them otherwise than this classification does.
     int fewest = ranked_.empty() ? 0 : ranked_.front().voltesP;

@@ -42,6 +42,12 @@ public:
     /// Bibs, from the lowest.
     const std::vector<int>& withdrawn() const { return withdrawn_; }
 
+    /// A sprint or a lap has been entered.
+    bool isScored() const { return isScored_; }
+    /// The points by bib, as "8: 20", that were typed into the results and that those of the sprints will replace:
+    /// once it is scored with `classify`, otherwise with the first sprint or lap.
+    QStringList typedResults() const;
+
     /// The stored sprint, from 1. The first one, until it is stored, proposes the lap console's leaders.
     Sprint proposed(int number) const;
     /// Why this place of the sprint cannot be stored; empty when it can.
@@ -66,7 +72,7 @@ public:
     void withdraw(int dorsal);
     /// What the withdrawal has cleared stays cleared.
     void reinstate(int dorsal);
-    /// By a rider's id.
+    /// By a rider's id; nobody until the race is scored.
     QHash<int, int> lapsBehind() const;
     /// Hands them to the race's classification, in `voltes`.
     void storeLapsBehind();
@@ -83,6 +89,7 @@ private:
     racedata::Condition inRace(int dorsal) const;
     void readRules();
     Riders readRiders() const;
+    Riders classified(Riders riding, const Sprints& sprints) const;
     void demandInRace(int dorsal) const;
     void store(const std::function<void(platform::Transaction&)>& change, const std::optional<Sprints>& sprints = {});
     void storeRanking(platform::Transaction& transaction, const Sprints& sprints) const;
@@ -91,6 +98,7 @@ private:
     Contest contest_;
     Scoring scoring_;
     Sprints sprints_;
+    bool isScored_ = false; ///< or was, since this was made: a sprint that goes takes its points along
     Riders ranked_;
     std::vector<int> withdrawn_;
 };

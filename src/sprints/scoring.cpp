@@ -1,5 +1,6 @@
 #include "sprints/scoring.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace sprints {
@@ -29,6 +30,17 @@ void awardSprints(std::vector<Rider>& riders, const Sprints& sprints, const Scor
         }
 }
 
+std::vector<Rider> ranked(std::vector<Rider> riders, const Scoring& scoring)
+{
+    // Places that are not counted are 0 for everybody, so one order serves all tie-break options.
+    const QString first = scoring.lapsArePoints() ? "[puntos] DESC,voltesP" : "voltesP,[puntos] DESC";
+    racedata::sortBy(riders, common::Ordering::parse(first + ",[Pllocs] DESC,[Sllocs] DESC,arribada,dorsal"));
+    static const auto level = racedata::columnsNamed<Rider>({"voltesP", "arribada", "puntos", "Pllocs", "Sllocs"});
+    racedata::marcarExequo(riders, level);
+    racedata::posarClassificacio(riders, level, scoring.tiedPoints);
+    return riders;
+}
+
 }
 
 std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& sprints, const Scoring& scoring)
@@ -39,14 +51,21 @@ std::vector<Rider> faClasificacio(std::vector<Rider> riders, const Sprints& spri
         rider.Pllocs = rider.Sllocs = rider.Tllocs = 0;
     }
     awardSprints(riders, sprints, scoring);
+    return ranked(std::move(riders), scoring);
+}
 
-    // Places that are not counted are 0 for everybody, so one order serves all tie-break options.
-    const QString first = lapsArePoints ? "[puntos] DESC,voltesP" : "voltesP,[puntos] DESC";
-    racedata::sortBy(riders, common::Ordering::parse(first + ",[Pllocs] DESC,[Sllocs] DESC,arribada,dorsal"));
-    static const auto level = racedata::columnsNamed<Rider>({"voltesP", "arribada", "puntos", "Pllocs", "Sllocs"});
-    racedata::marcarExequo(riders, level);
-    racedata::posarClassificacio(riders, level, scoring.tiedPoints);
-    return riders;
+bool hasScores(const std::vector<Rider>& riders, const Sprints& sprints)
+{
+    const auto hasLaps = [](const Rider& rider) { return rider.voltesP != 0 || rider.voltesG != 0; };
+    const auto hasBibs = [](const std::optional<Sprint>& sprint) { return sprint && *sprint != Sprint{}; };
+    return std::ranges::any_of(riders, hasLaps) || std::ranges::any_of(sprints.esprints, hasBibs);
+}
+
+std::vector<Rider> rankedAsTyped(std::vector<Rider> riders, const Scoring& scoring)
+{
+    for (Rider& rider : riders)
+        rider.voltesP = rider.voltes;
+    return ranked(std::move(riders), scoring);
 }
 
 }

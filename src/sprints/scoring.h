@@ -22,4 +22,9 @@ struct Scoring {
 std::vector<racedata::Rider> faClasificacio(
     std::vector<racedata::Rider> riders, const Sprints& sprints, const Scoring& scoring);
 
+/// A sprint or a lap has been entered. Until then the points and laps of the riders were typed into the results.
+bool hasScores(const std::vector<racedata::Rider>& riders, const Sprints& sprints);
+/// In their order by what was typed.
+std::vector<racedata::Rider> rankedAsTyped(std::vector<racedata::Rider> riders, const Scoring& scoring);
+
 }

@@ -100,6 +100,30 @@ TEST_F(PointsRaceTest, LapsDecideFirstOrAreWorthTwentyPoints)
     }
 }
 
+TEST_F(PointsRaceTest, TypedPointsStandUntilASprintIsStoredAndGoWithIt)
+{
+    run("INSERT INTO Pista (dorsal,DNI,retirat,puntos,voltes) SELECT dorsal,DNI,'',dorsal*5,dorsal=3 FROM master "
+        "WHERE dorsal<4");
+    const TrackEvent event{"Pista", "Puntuació", {Laps::areWorthPoints}};
+    const auto laps = [&] { return race_->database().number("SELECT SUM(voltes) FROM Pista"); };
+    PointsRace points(race_, event);
+    points.classify();
+    points.setNumEsprints(2);
+    points.storeLapsBehind();
+    EXPECT_EQ(stored("Pista"), "1:3=15 2:2=10 3:1=5");
+    EXPECT_EQ(laps(), 1);
+    EXPECT_EQ(points.typedResults(), (QStringList{"1: 5", "2: 10", "3: 15"}));
+
+    points.storeSprint(1, {1, 2, 0, 0});
+    EXPECT_EQ(stored("Pista"), "1:1=5 2:2=3 3:3=0");
+    run("UPDATE Pista SET puntos=4 WHERE dorsal=2");
+    EXPECT_EQ(PointsRace(race_, event).typedResults(), QStringList("2: 4"));
+    points.setNumEsprints(0);
+    points.storeLapsBehind();
+    EXPECT_EQ(stored("Pista"), "1:1=0 1:2=0 1:3=0");
+    EXPECT_EQ(laps(), 0);
+}
+
 TEST_F(PointsRaceTest, LapsBehindKeepRidersApartWhenTheFirstHasLostOne)
 {
     run("INSERT INTO Pista (dorsal,DNI,retirat,voltesG,voltesP) SELECT dorsal,DNI,'A',0,0 FROM master WHERE dorsal<4");

@@ -3,6 +3,10 @@
 #include "common/stored_names.h"
 #include "racedata/rider.h"
 #include "racedata/track/entrant.h"
+#include "racedata/track/event_kinds.h"
+#include "racedata/track/event_ranking.h"
+
+#include <limits>
 
 namespace racedata {
 
@@ -22,13 +26,38 @@ void refill(platform::Transaction& screens, const QString& table, std::vector<Ri
         addRow(screens, table, rider, columns);
 }
 
+/// Who is still riding stands behind those with the same points who have arrived.
+void rankWhileRidden(std::vector<Entrant>& entrants, const Discipline& discipline, const PointsRules& rules)
+{
+    std::vector<Entrant*> riding;
+    bool hasBegun = false;
+    for (Entrant& entrant : entrants) {
+        entrant.clasificacio = 0;
+        entrant.exequo.clear();
+        if (entrant.retirat == Status::withdrawn)
+            continue;
+        hasBegun = hasBegun || entrant.hasResult() || entrant.puntos != 0 || entrant.voltes != 0;
+        if (!entrant.hasResult())
+            entrant.arribada = std::numeric_limits<int>::max();
+        riding.push_back(&entrant);
+    }
+    if (hasBegun)
+        ordenaProva(riding, discipline, rules);
+}
+
 }
 
 void copiaResultatsPista(const platform::Database& meeting, const QString& event, platform::Transaction& screens,
-    const QHash<int, int>& voltes)
+    const PointsRules& rules, const QHash<int, int>& voltes)
 {
+    const Discipline& discipline = disciplineOf(event);
+    std::vector<Entrant> entrants = readEntrants(meeting, event);
+    for (Entrant& entrant : entrants)
+        entrant.voltes = voltes.value(entrant.id, entrant.voltes);
+    if (discipline.isRiddenForPoints())
+        rankWhileRidden(entrants, discipline, rules);
     QHash<int, Entrant> named;
-    for (const Entrant& entrant : readEntrants(meeting, event))
+    for (const Entrant& entrant : entrants)
         named.insert(entrant.id, entrant);
 
     std::vector<Rider> riders = readRows<Rider>(meeting, event, columnsNamed<Rider>(results), "ORDER BY id");
@@ -36,7 +65,13 @@ void copiaResultatsPista(const platform::Database& meeting, const QString& event
         const Entrant entrant = named.value(rider.id);
         std::tie(rider.nom, rider.cognom1, rider.cognom2, rider.categoria, rider.publicitat)
             = std::tie(entrant.nom, entrant.cognom1, entrant.cognom2, entrant.categoria, entrant.publicitat);
-        rider.voltes = voltes.value(rider.id, rider.voltes);
+        if (discipline.isRiddenForPoints())
+            std::tie(rider.clasificacio, rider.exequo, rider.voltes)
+                = std::tie(entrant.clasificacio, entrant.exequo, entrant.voltes);
+        if (discipline == Discipline::Name::madison && !entrant.noms.isEmpty()) {
+            rider.cognom1 = entrant.noms;
+            rider.cognom2 = rider.nom = QString();
+        }
         rider.temps.truncate(8);
         rider.centesimes = entrant.time().value_or(common::RaceTime()).fraction();
     }

@@ -330,7 +330,7 @@ ScreenTable tableOf(const Riders& riders, ListId list, const Look& look, const S
         table.rows.push_back({{}, row == 0 ? ScreenRow::Mark::leader : ScreenRow::Mark::none});
     addColumns(table, titleColumns, riders, shown);
     addColumns(table, resultColumns(list, look.columns), riders, shown);
-    if (!isGeneral(list))
+    if (!isGeneral(list) && !riders.empty())
         addColumns(table, eventColumns, riders, shown);
     return table;
 }

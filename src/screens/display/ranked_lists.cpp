@@ -80,8 +80,10 @@ Riders rankedInSecondRun(Riders riders)
 /// As the event has been judged.
 Riders rankedByPlace(Riders riders)
 {
+    const auto place = columnsNamed<Rider>({"clasificacio"});
     racedata::sortBy(riders, {{{"clasificacio"}}});
-    racedata::marcarExequo(riders, columnsNamed<Rider>({"clasificacio"}));
+    racedata::marcarExequo(riders, place);
+    racedata::posarClassificacio(riders, place, {});
     return riders;
 }
 
@@ -142,10 +144,13 @@ RankedLists RankedLists::of(const ShownRace& race)
         return lists;
     }
     lists.race = rankedAsRace(ofRace, race);
+    // In a points race the leader may have laps, where they are typed with the points that they are worth.
+    const int leadersLaps = lists.race.empty() ? 0 : lists.race.front().voltes;
     for (const setup::CategoryEntry& entry : race.groups) {
         ShownGroup group{entry.title.trimmed(), entry.categories, {}, {}};
         group.race = rankedAsRace(
-            chosen(placed, [&](const Rider& rider) { return rider.voltes == 0 && isIn(entry.categories, rider); }),
+            chosen(placed,
+                [&](const Rider& rider) { return rider.voltes <= leadersLaps && isIn(entry.categories, rider); }),
             race);
         group.general
             = rankedAsGeneral(chosen(inGeneral, [&](const Rider& rider) { return isIn(entry.categories, rider); }));

@@ -33,8 +33,8 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
           [this] {
               const TrackEvent* event = points_.trackEvent();
               const auto laps = points_.lapsBehind();
-              return screens::HandOff::of(
-                  this->race(), event ? screens::ofTrackEvent(event->table, laps) : screens::asStored(laps));
+              return screens::HandOff::of(this->race(),
+                  event ? screens::ofTrackEvent(event->table, event->rules, laps) : screens::asStored(laps));
           })
     , desk_{*this, points_, [this](int dorsal) { select(dorsal); }}
     , rows_(columnes())
@@ -55,8 +55,13 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
         screens_.resultEntered();
     });
     display();
-    if (attempt([this] { points_.classify(); }) && points_.scoring().scale.points.empty())
-        say(text::noSprintScale.with(text::sprintsPerPunts.trimmed()));
+    const QString typed = points_.isScored() ? points_.typedResults().join("   ") : QString();
+    if (attempt([this] { points_.classify(); })) {
+        if (points_.scoring().scale.points.empty())
+            say(text::noSprintScale.with(text::sprintsPerPunts.trimmed()));
+        else if (!typed.isEmpty())
+            say(text::pointsWorkedOutAnew.with(typed));
+    }
     resize(1320, 700);
     sprint_->takeFocus();
 }

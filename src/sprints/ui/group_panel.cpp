@@ -81,6 +81,8 @@ bool GroupPanel::collect()
 
 void GroupPanel::apply()
 {
+    if (!desk_.mayScore())
+        return;
     if (mode_ == Mode::losing)
         desk_.race.loseLap(dorsals_);
     else if (collect()) // a bib without Enter would otherwise lose the lap that it has gained

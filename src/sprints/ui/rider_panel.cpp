@@ -75,7 +75,7 @@ QLineEdit* RiderPanel::addLaps(QGridLayout* grid, int Rider::*laps, bool isOn)
 
     const auto button = [&](int index, int by, const platform::Text& tip) {
         const auto change = [this, laps, by] {
-            if (const int dorsal = chosenBib())
+            if (const int dorsal = chosenBib(); dorsal && desk_.mayScore())
                 desk_.race.changeLaps(dorsal, laps, by);
         };
         return desk_.window.commands().button(

@@ -3,6 +3,7 @@
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "sprints/points_race.h"
+#include "sprints/texts.h"
 
 namespace sprints {
 
@@ -15,6 +16,14 @@ struct SprintDesk {
 
     /// The number of sprints is set; until then nothing else can be entered.
     bool isOpen() const { return race.sprints().numEsprints() > 0; }
+
+    /// Before a sprint or a lap is entered: false when the operator keeps the points that were typed by hand.
+    bool mayScore() const
+    {
+        const QString typed = race.isScored() ? QString() : race.typedResults().join("   ");
+        return typed.isEmpty()
+            || platform::confirmsLoss(&window, text::typedPointsGo, {}, text::typedPointsGo.with(typed));
+    }
 
     /// Says the fault at the box, which is emptied and keeps the focus.
     void refuse(const QString& fault, QLineEdit* box) const

@@ -174,6 +174,8 @@ void SprintPanel::store()
     for (size_t place = places_.size(); place-- > 0;)
         if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty())
             return desk_.refuse(fault, places_[place].bib);
+    if (!desk_.mayScore())
+        return;
     const int number = number_->value();
     desk_.race.storeSprint(number, sprint);
     showSprint();

@@ -64,6 +64,19 @@ TEST(RankedLists, EachListIsRankedForItself)
     EXPECT_EQ(lists.leaders[0].categoria, "Juniors");
 }
 
+TEST(RankedLists, TheWinnerOfAPointsRaceLeadsHisGroupWithTheLapThatHeGained)
+{
+    ShownRace event = shownRaceOf(RaceCategory::pista);
+    event.riders = {placed(1, 1, "", "ELITE", 0), placed(2, 2, "", "JUN", 1), placed(3, 3, "", "ELITE", 2),
+        placed(4, 4, "", "JUN", 0)};
+    for (Rider& rider : event.riders)
+        rider.clasificacio = (rider.dorsal + 2) % 4 + 1; // 2 wins, then 3, 4, 1
+    const RankedLists lists = RankedLists::of(event);
+    EXPECT_EQ(shown(lists.race), QStringList({"1:2", "2:3", "3:4", "4:1"}));
+    EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:2", "2:4"}));
+    EXPECT_EQ(shown(lists.groups[1].race), QStringList({"1:1"})) << "the group has places of its own";
+}
+
 TEST(RankedLists, AgreeWithThePaperOnWhoIsClassified)
 {
     using enum racedata::Status;
@@ -217,6 +230,7 @@ TEST(Looks, ATrackEventShowsWhatItIsDecidedBy)
     for (const ScreenColumn& column : tableOf(lists.race, ListId::race, look, event, false).columns)
         titles.append(column.title);
     EXPECT_EQ(titles, QStringList({"Cls", "Dorsal", "Cognoms / Nom", "Categoria", "Punts"}));
+    EXPECT_EQ(tableOf({}, ListId::race, look, event, false).columns.size(), 4U) << "it has no result yet";
 }
 
 TEST(Arrivals, TellHowTheNextRiderWouldStandNow)

@@ -119,6 +119,18 @@ TEST_F(PublicScreenTest, OnOneMonitorTheKeysAndTheOtherScreensStayInSight)
     EXPECT_TRUE(tops[0] > tops[1] && tops[1] > tops[2]) << "none hides another";
 }
 
+TEST_F(PublicScreenTest, LeavesTheControlsOfItsOpenerFree)
+{
+    opener.setGeometry(0, 0, 1280, 720);
+    screen->close();
+    QLineEdit box(&opener);
+    box.setGeometry(1100, 400, 100, 30);
+    box.show();
+    auto* beside = new PublicScreen("Screen", &opener, clock);
+    PublicScreen::present(beside);
+    EXPECT_FALSE(beside->frameGeometry().intersects({box.mapToGlobal(QPoint()), box.size()}));
+}
+
 TEST_F(PublicScreenTest, TurnsItsPagesByItselfAndBeginsAgain)
 {
     const int perPage = list->rowsPerPage();

@@ -80,4 +80,21 @@ TEST_F(EventTables, TheScreensGetNamesAndThousandthsAndTheMeetingKeepsItsPlaces)
     EXPECT_EQ(stored("clasificacio", "Kilometre_1"), "1, 2");
 }
 
+/// The places that are stored are those of the sprints, or of the last who arrived.
+TEST_F(EventTables, TheScreensRankEverybodyWhoIsStillRidingForPoints)
+{
+    hold({"Madison_1"});
+    finish("Madison_1", {3, 1});
+    enter("Madison_1", {4, 2, 5});
+    run("UPDATE Madison_1 SET clasificacio=1,noms=iif(dorsal=3,'Vidal-Roca','')");
+    run("UPDATE Madison_1 SET puntos=5 WHERE dorsal=4");
+    run("UPDATE Madison_1 SET retirat='R' WHERE dorsal=5");
+    const std::shared_ptr<common::Race> meeting = std::exchange(race_, race(3, "Pantalles"));
+    race_->store(common::Change::places, [&](platform::Transaction& screens) {
+        racedata::copiaResultatsPista(meeting->database(), "Madison_1", screens);
+    });
+    EXPECT_EQ(stored("dorsal||':'||clasificacio||exequo", "masterCRI"), "3:2, 1:3, 4:1, 2:4, 5:0");
+    EXPECT_EQ(stored("cognom1||nom", "masterCRI WHERE dorsal=3"), "Vidal-Roca");
+}
+
 }

@@ -371,8 +371,13 @@ void Window::closeEvent(QCloseEvent* event)
 {
     bool closes = true;
     event->setAccepted(guarded(this, [&] { closes = mayClose(); }) && closes);
-    if (event->isAccepted())
-        dismissQuestions();
+    if (!event->isAccepted())
+        return;
+    dismissQuestions();
+    // Some desktops would give the keys to a screen that stays a moment longer, and then no window has them.
+    for (QWidget* beside : findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+        if (beside->isWindow() && beside->windowFlags() & Qt::WindowDoesNotAcceptFocus)
+            beside->hide();
 }
 
 /// A timer or a device may close the window while one of its handlers waits for an answer. That handler

@@ -5,6 +5,7 @@
 #include "screens/ui/frame/screen_list.h"
 #include "screens/ui/frame/stage.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -33,6 +34,31 @@ const QScreen* secondMonitor(const QWidget& opener)
     return nullptr;
 }
 
+/// How many of the opener's controls would lie under a window there, and whether any of it. Lists can be scrolled.
+std::pair<int, bool> coveredAt(const QRect& place, const QWidget& opener)
+{
+    const auto isControl = [&](const QWidget* part) {
+        return part->focusPolicy() != Qt::NoFocus && part->isVisible() && !qobject_cast<const QAbstractItemView*>(part)
+            && place.intersects({part->mapToGlobal(QPoint()), part->size()});
+    };
+    return {int(std::ranges::count_if(opener.findChildren<QWidget*>(), isControl)),
+        place.intersects(opener.frameGeometry())};
+}
+
+/// Where it stands, or in the corner that leaves the operator more of his controls.
+void leaveControlsFree(PublicScreen& screen, const QWidget& opener)
+{
+    const QRect desktop = opener.screen()->availableGeometry();
+    QRect best(screen.pos(), screen.size() + opener.frameSize() - opener.size());
+    const int inOpenersLeft = std::max(opener.frameGeometry().left() + edgeOfOpener, desktop.left());
+    for (const QPoint corner : {QPoint(inOpenersLeft, best.top()),
+             QPoint(desktop.right() + 1 - best.width(), desktop.bottom() + 1 - best.height()),
+             QPoint(desktop.left(), desktop.bottom() + 1 - best.height())})
+        if (const QRect other(corner, best.size()); coveredAt(other, opener) < coveredAt(best, opener))
+            best = other;
+    screen.move(best.topLeft());
+}
+
 void placeAmongOthers(PublicScreen& screen, const QWidget& opener)
 {
     const auto isOther = [&](const QObject* child) {
@@ -41,6 +67,7 @@ void placeAmongOthers(PublicScreen& screen, const QWidget& opener)
     };
     const int steps = int(std::ranges::count_if(opener.children(), isOther)) % mostSteps;
     placeBesideOpener(screen);
+    leaveControlsFree(screen, opener);
     const bool isOverOpener = screen.geometry().intersects(opener.geometry());
     const int titleHeight = opener.geometry().top() - opener.frameGeometry().top() + 8;
     const QPoint place = screen.pos() + QPoint(0, titleHeight * (isOverOpener ? -steps : steps));
@@ -237,6 +264,10 @@ void PublicScreen::showEvent(QShowEvent* event)
 void PublicScreen::resizeEvent(QResizeEvent* event)
 {
     Window::resizeEvent(event);
+    // With its first race it gets its whole strip of controls, and takes more room than it was given.
+    if (isVisible() && !isFullScreen() && parentWidget() && event->oldSize().width() < minimumWidth()
+        && std::exchange(isToGrow_, false))
+        leaveControlsFree(*this, *parentWidget()->window());
     if (isForSpectators_)
         placeStrip();
 }

@@ -99,6 +99,7 @@ private:
     QWidget* message_;
     const QWidget* keptFree_ = nullptr;
     std::vector<QWidget*> boxes_;
+    bool isToGrow_ = true;
     bool isInOpenersPlace_ = false;
     bool isForSpectators_ = false;
     std::chrono::milliseconds stripHides_{0};

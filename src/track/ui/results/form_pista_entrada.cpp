@@ -57,8 +57,11 @@ FormPistaEntrada::FormPistaEntrada(
           [this](HandOver::Back where) {
               attempt([&] { classifyAndShow(where == HandOver::Back::toEntry ? View::entry : View::classification); });
           })
-    , screens_(
-          *this, [this] { return screens::HandOff::of(this->race(), screens::ofTrackEvent(meeting_.event().clau)); })
+    , screens_(*this,
+          [this] {
+              return screens::HandOff::of(
+                  this->race(), screens::ofTrackEvent(meeting_.event().clau, book_.rules().points));
+          })
     , waiting_(columns::waiting<Entrant>())
 {
     addMenus();
