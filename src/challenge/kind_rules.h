@@ -11,6 +11,7 @@ inline constexpr Rule withShortStandingsSummary{C::mountainBike}; ///< ten rider
 inline constexpr Rule withUciPointsInStandings{C::kidsCup};
 inline constexpr Rule withTimesInTwoColumns{C::mountainBike, C::cicloCross}; ///< others print gaps there
 inline constexpr Rule withoutOrderOfTeams{C::mountainBike};
+inline constexpr Rule hasPlacesWhileTimed{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::contrarrellotgeGrups}; ///< others get them when they are classified
 inline constexpr Rule startsByCategoryPoints{C::mountainBike}; ///< in cross-country
 inline constexpr Rule withStartingGrid{C::mountainBike, C::cicloCross, C::atletisme};
 // clang-format on

@@ -35,7 +35,8 @@ QString titleOf(const RacePass& pass, const common::RegistreCursa& record)
 }
 
 PassEntry::PassEntry(common::Race& race, const RacePass& pass)
-    : pass_(pass)
+    : race_(&race)
+    , pass_(pass)
     , path_(race.file(pass.fileName()))
     , title_(titleOf(pass, race.record()))
 {
@@ -92,6 +93,7 @@ void PassEntry::gravaPas() const
     for (const Place& place : places_)
         order.places.push_back({place.dorsal, place.points});
     order.write(path_);
+    race_->notify(common::Change::finishes);
 }
 
 }

@@ -29,6 +29,7 @@ public:
     /// takes the empty place and its points, so none of them is taken back.
     const QStringList& refusals() const { return refusals_; }
 
+    /// Passes bring bonuses, so whoever shows the results of the race hears of them.
     void gravaPas() const;
 
 private:
@@ -36,6 +37,7 @@ private:
         QString rider;
         QString sponsor;
     };
+    common::Race* race_;
     racedata::RacePass pass_;
     QString path_;
     QString title_;

@@ -156,8 +156,8 @@ HandOff HandOff::of(const common::Race& race, Results results, int raceOfEvent)
 /// As on paper, but for those who are still on the road.
 std::vector<Rider> HandOff::general(const Transaction& screens, Earlier& earlier) const
 {
-    const auto columns
-        = columnsNamed<Rider>({"DNI", "tempsTotal", "centesimesTotals", "bonifTemps", "puntometro", "clasificacio"});
+    const auto columns = columnsNamed<Rider>(
+        {"DNI", "retirat", "tempsTotal", "centesimesTotals", "bonifTemps", "puntometro", "clasificacio"});
     const common::Series series(*installation, platform::folderOf(raceFolder));
     if (!earlier)
         earlier.emplace(series, record.numEtapa);
@@ -171,13 +171,13 @@ std::vector<Rider> HandOff::general(const Transaction& screens, Earlier& earlier
     return riders;
 }
 
-void HandOff::write(Extent extent) const
+QStringList HandOff::write(Extent extent) const
 {
     Earlier earlier;
-    write(extent, earlier);
+    return write(extent, earlier);
 }
 
-void HandOff::write(Extent extent, Earlier& earlier) const
+QStringList HandOff::write(Extent extent, Earlier& earlier) const
 {
     const QString folder = installation->folders().transferencia;
     if (!platform::isFolder(folder))
@@ -218,6 +218,7 @@ void HandOff::write(Extent extent, Earlier& earlier) const
     ScreenState{true, at.serie > 0 ? at.serie : at.point, extent != Extent::results}.write(folder);
     if (withoutGeneral)
         throw *withoutGeneral;
+    return extent != Extent::results && earlier ? earlier->remarks() : QStringList();
 }
 
 void Feed::send(HandOff handOff, Extent extent)
@@ -225,14 +226,15 @@ void Feed::send(HandOff handOff, Extent extent)
     if (extent == Extent::results && handOff.hasGeneral && !hasGeneral_)
         extent = Extent::withGeneral;
     hasGeneral_ = true;
-    const auto write = [this, extent, number = ++newest_, handOff = std::move(handOff)] {
+    const auto remarks = std::make_shared<QStringList>();
+    const auto write = [this, extent, remarks, number = ++newest_, handOff = std::move(handOff)] {
         if (number == newest_ || extent != Extent::results)
-            handOff.write(extent, earlier_);
+            *remarks = handOff.write(extent, earlier_);
     };
-    worker_.run(write, [this, extent](const QString& failure) {
+    worker_.run(write, [this, extent, remarks](const QString& failure) {
         if (!failure.isEmpty() && extent != Extent::results)
             hasGeneral_ = false;
-        Q_EMIT written(extent, failure);
+        Q_EMIT written(extent, failure, *remarks);
     });
 }
 

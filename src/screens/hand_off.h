@@ -65,8 +65,9 @@ struct HandOff {
 
     /// The races before this one, read for its first results.
     using Earlier = std::optional<challenge::StandingsOfToday>;
-    void write(Extent extent, Earlier& earlier) const;
-    void write(Extent extent) const;
+    /// Gives what the operator should know of them, when they are read.
+    QStringList write(Extent extent, Earlier& earlier) const;
+    QStringList write(Extent extent) const;
 
 private:
     std::vector<racedata::Rider> general(const platform::Transaction& screens, Earlier& earlier) const;
@@ -89,8 +90,8 @@ public:
     void finish() { worker_.finish(); }
 
 Q_SIGNALS:
-    /// `failure` is empty when all went well.
-    void written(screens::Extent extent, const QString& failure);
+    /// `failure` is empty when all went well; then `remarks` tell what is doubtful in the races before this one.
+    void written(screens::Extent extent, const QString& failure, const QStringList& remarks);
 
 private:
     bool hasGeneral_ = false;

@@ -111,7 +111,12 @@ void renameRace(Race& race, const QString& title)
     };
     move(before, after);
     try {
-        race.changeRecord([&](RegistreCursa& record) { record.titolCursa = stored; });
+        race.changeRecord([&](RegistreCursa& record) {
+            record.titolCursa = stored;
+            // Races of the same day are ordered by their titles.
+            if (record.isInSeries())
+                record.numEtapa = common::numberInSeries(after);
+        });
     } catch (...) {
         move(after, before);
         throw;

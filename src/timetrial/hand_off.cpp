@@ -1,6 +1,7 @@
 #include "timetrial/hand_off.h"
 
 #include "common/stored_names.h"
+#include "setup/race/time_limit.h"
 #include "timetrial/classification.h"
 #include "timetrial/kind_rules.h"
 
@@ -57,20 +58,36 @@ void renewOwnCopy(Trial& trial)
     transaction.commit();
 }
 
-/// With the places of the point in work, which are not stored.
+/// The last time at the finish that is not too late.
+std::optional<RaceTime> timeLimit(const Trial& trial, const std::vector<Classified>& rows)
+{
+    const auto percent = setup::llegeixForaControl(trial.race());
+    const auto winner = std::ranges::find_if(
+        rows, [](const Classified& place) { return place.starter->retirat != racedata::Status::withdrawn; });
+    if (!percent || winner == rows.end() || trial.puntControl() > 0)
+        return {};
+    return racedata::tancamentControl(winner->time, *percent);
+}
+
+/// With the places of the point in work, and with who is outside the limit. Neither is stored before the
+/// classification.
 screens::Results results(const Trial& trial)
 {
     if (trial.track())
         return screens::ofTrackEvent(trial.table());
     QHash<int, Classified> byId;
-    for (const Classified& place : calculaClasificacio(trial, {.general = true}).rows)
+    const std::vector<Classified> rows = calculaClasificacio(trial, {.general = true}).rows;
+    for (const Classified& place : rows)
         byId.insert(place.starter->id, place);
-    const auto place = [byId, race = trial.cursaCRI()](Rider& rider) {
+    const auto place = [byId, limit = timeLimit(trial, rows), race = trial.cursaCRI()](Rider& rider) {
         const Place placed = byId.value(rider.id);
         rider.clasificacio = placed.place;
         rider.ClasCat = placed.inCategory;
         rider.puntometro = placed.points;
         rider.exequo = placed.tied ? "*" : "";
+        if (limit && placed.place > 0 && rider.retirat != racedata::Status::withdrawn)
+            rider.retirat
+                = placed.time.cutTo(1000) > *limit ? racedata::Status::outsideLimit : racedata::Status::arrived;
         return race == 0 || rider.numCursa == race;
     };
     return screens::placedBy(place, trial.puntControl());

@@ -104,6 +104,27 @@ TEST_F(HandingOff, TheGeneralOnTheScreenIsThatOfThePaper)
     }
 }
 
+TEST_F(HandingOff, TellsOnceWhichEarlierStageWasCorrectedAndNotClassifiedAgain)
+{
+    test::Season tour(installation(), Kind::stages);
+    tour.addRace({test::timed(1, 1, "03:00:00"), test::timed(2, 2, "03:00:10")});
+    tour.addRace({finished(1, 1, "02:00:00")});
+    results::ferClassificacioCursa(*tour.race(1));
+    const auto race = tour.race(2);
+    const auto remarks = [&](Extent extent) {
+        HandOff::Earlier earlier;
+        HandOff::of(*race, asOnPaper(*race)).write(Extent::opening, earlier);
+        return HandOff::of(*race, asOnPaper(*race)).write(extent, earlier);
+    };
+    EXPECT_EQ(remarks(Extent::opening), QStringList());
+
+    tour.race(1)->store(common::Change::finishes, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET temps='03:00:40' WHERE dorsal=1");
+    });
+    EXPECT_EQ(remarks(Extent::opening).size(), 1);
+    EXPECT_EQ(remarks(Extent::results), QStringList()) << "not after each finish";
+}
+
 TEST_F(HandingOff, OfAnEventOfTwoRacesTheScreensShowTheOneInWork)
 {
     const auto race = this->race(4);

@@ -48,6 +48,15 @@ TEST_F(FoldersTest, ARaceOfASeriesHasTheNumberOfItsDay)
     const QString second = create(challenge, "Segona", {2024, 5, 12});
     create(challenge, "Primera", {2024, 5, 5});
     EXPECT_EQ(chooseRace(installation(), challenge, second)->record().numEtapa, 2);
+
+    // Races of the same day follow their titles.
+    const QString road = create(challenge, "Tercera", {2024, 5, 19});
+    const auto trial = chooseRace(installation(), challenge, create(challenge, "Crono", {2024, 5, 19}));
+    EXPECT_EQ(trial->record().numEtapa, 3);
+    EXPECT_EQ(chooseRace(installation(), challenge, road)->record().numEtapa, 4);
+    renameRace(*trial, "Ultima");
+    EXPECT_EQ(trial->record().numEtapa, 4);
+    EXPECT_EQ(chooseRace(installation(), challenge, road)->record().numEtapa, 3);
 }
 
 TEST_F(FoldersTest, WhatCannotBeReadIsNotChosenAndStaysAsItIs)

@@ -121,6 +121,11 @@ TEST_F(ToTheScreens, GoesTheGeneralWithThisStageAddedOnce)
     transfer(Extent::withGeneral);
     EXPECT_EQ(copied("tempsGen", "Master_Challenge"), "03:20:32 03:20:03");
     EXPECT_EQ(common::RegistreCursa::read(*platform::readBytes(file("volta.dat"))).numEtapa, 2);
+
+    finish(1, "00:35:00"); // far behind the time limit
+    transfer();
+    EXPECT_EQ(copied("dorsal||retirat", "masterCRI"), "1F 2 3");
+    EXPECT_EQ(copied("dorsal", "Master_Challenge"), "2 3");
     EXPECT_EQ(platform::readLines(file("configuracio Normal.dat"))->last(), " 1 ");
 }
 

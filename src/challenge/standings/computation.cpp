@@ -1,5 +1,6 @@
 #include "challenge/standings/computation.h"
 
+#include "challenge/kind_rules.h"
 #include "challenge/reports/report_run.h"
 #include "challenge/standings/prizes.h"
 #include "challenge/standings/rider_totals.h"
@@ -76,6 +77,8 @@ void demandClassified(SeriesRows& rows, int number)
         rows.remarks.append(text::finishersWithoutPlace.with(race.name, unplaced.join(", ")));
     else if (race.hasChangedSinceClassified)
         rows.remarks.append(text::raceChangedSinceClassified.with(race.name));
+    else if (rules::hasPlacesWhileTimed.holdsFor(race.kind) && !race.wasClassified)
+        rows.remarks.append(text::trialNotClassified.with(race.name));
 }
 
 /// The record goes back to what it was when the rows cannot be stored.

@@ -35,6 +35,9 @@ public:
     /// Throws a Failure that names the earlier race that cannot be read or is not classified.
     StandingsOfToday(const common::Series& series, int race);
 
+    /// For the operator: which of the races before it must be classified again.
+    const QStringList& remarks() const { return before_.remarks; }
+
     /// Riders only, and not ranked. `today` are those of the race with the places and times that they have now.
     Standings with(
         const common::Series& series, const QString& raceFolder, const std::vector<racedata::Rider>& today) const;

@@ -101,7 +101,7 @@ RaceRows importaCursa(const common::Series& series, const QString& folder, QHash
 {
     static const auto ofTeam = racedata::columnsNamed<racedata::Team>(teamColumns);
     const common::Race race(series.installation(), folder);
-    RaceRows rows{platform::nameOf(folder), race.record(), race.kind(), {}, {}};
+    RaceRows rows{platform::nameOf(folder), race.record(), race.kind(), {}, {}, results::wasClassified(folder)};
     importaCorredorsCursa(race.database(), rows, entries);
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
     rows.hasChangedSinceClassified = results::hasChangedSinceClassified(race);
@@ -118,8 +118,11 @@ Change asItStands(const std::vector<Rider>& today)
         const Rider now = byIdentity.value(racedata::identityOf(rider));
         std::tie(rider.clasificacio, rider.puntometro, rider.tempsTotal, rider.centesimesTotals, rider.bonifTemps)
             = std::tie(now.clasificacio, now.puntometro, now.tempsTotal, now.centesimesTotals, now.bonifTemps);
-        // At a timing point riders have places long before they arrive.
-        if (now.clasificacio > 0 && rider.retirat == racedata::Status::notArrived)
+        // At a timing point riders have places long before they arrive, and a time trial stores only with its
+        // classification who was too late.
+        if (now.retirat == racedata::Status::outsideLimit)
+            rider.retirat = racedata::Status::outsideLimit;
+        else if (now.clasificacio > 0 && rider.retirat != racedata::Status::withdrawn)
             rider.retirat = racedata::Status::arrived;
     };
 }

@@ -22,6 +22,7 @@ struct RaceRows {
     common::RaceKind kind;
     std::vector<RaceRider> riders;
     std::vector<racedata::Team> teams;
+    bool wasClassified = false;
     bool hasChangedSinceClassified = false;
 };
 

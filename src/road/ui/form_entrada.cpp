@@ -265,7 +265,7 @@ void FormEntrada::refresh(common::Changes what)
     if (!entry_)
         return;
     entry_->refresh(what);
-    if (what & common::Change::finishes && screens_.isOpen())
+    if (what & (common::Change::finishes | common::Change::riders) && screens_.isOpen())
         screens_.resultEntered();
     // What is being typed meanwhile stays, and so does the focus.
     if (!acting_) {

@@ -26,7 +26,9 @@ ScreenLink::ScreenLink(platform::Window& window, std::function<HandOff()> handOf
     , handOff_(std::move(handOff))
 {
     platform::on(
-        &feed_, &Feed::written, &window, [this](Extent extent, const QString& failure) { written(extent, failure); });
+        &feed_, &Feed::written, &window, [this](Extent extent, const QString& failure, const QStringList& remarks) {
+            written(extent, failure, remarks);
+        });
 }
 
 ScreenLink::~ScreenLink()
@@ -102,14 +104,17 @@ void ScreenLink::resultEntered()
         QTimer::singleShot(0, this, [this] { platform::guarded(&window_, [this] { update(); }); });
 }
 
-void ScreenLink::written(Extent extent, const QString& failure)
+void ScreenLink::written(Extent extent, const QString& failure, const QStringList& remarks)
 {
+    const bool isAskedFor = !isAutomatic_ || extent == Extent::opening;
     const bool isSaidAlready = isAutomatic_ && failure == std::exchange(lastFailure_, failure);
     if (!failure.isEmpty()) {
         isOpen_ &= extent != Extent::opening;
         if (!isSaidAlready)
             window_.say(text::transferFailed.with(withoutDoubtAboutRace(failure)));
-    } else if (window_.said().isEmpty() && (!isAutomatic_ || extent == Extent::opening)) {
+    } else if (isAskedFor && !remarks.isEmpty()) {
+        window_.say(remarks.join(u' '));
+    } else if (isAskedFor && window_.said().isEmpty()) {
         window_.report(text::resultsTransferred);
     }
     if (failure.isEmpty() && extent == Extent::opening && std::exchange(opensHere_, false)) {

@@ -55,7 +55,7 @@ public:
     void finish() { feed_.finish(); }
 
 private:
-    void written(Extent extent, const QString& failure);
+    void written(Extent extent, const QString& failure, const QStringList& remarks);
 
     platform::Window& window_;
     ConsoleKeys keys_;

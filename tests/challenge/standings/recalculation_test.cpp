@@ -331,6 +331,21 @@ TEST_F(Updating, ACorrectionThatNobodyClassifiedIsNamed)
     }
 }
 
+/// Its riders have places from their first times on, but nobody has said yet who was too late.
+TEST_F(Updating, ATimeTrialThatNobodyClassifiedIsNamed)
+{
+    Season tour(installation(), Season::Kind::stages);
+    tour.addRace({timed(1, 1, "00:12:00"), timed(2, 2, "00:38:00")}, {},
+        [this](auto& record) { record.modalitat = installation().word(common::RaceType::contrarrellotgeIndividual); });
+    tour.addRace({timed(1, 1, "03:00:00"), timed(2, 2, "03:00:00")});
+    const QStringList remarks = add(tour, 2);
+    ASSERT_EQ(remarks.size(), 1);
+    EXPECT_TRUE(remarks[0].contains("Cursa 1"));
+
+    classifyAgain(*tour.race(1));
+    EXPECT_EQ(add(tour, 2), QStringList());
+}
+
 TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)
 {
     Season cup(installation(), Season::Kind::points);

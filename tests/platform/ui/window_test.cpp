@@ -123,7 +123,7 @@ TEST(WindowTest, AltF4ClosesWhatTheOperatorHasUsedOrPointedAtLast)
         QSpontaneKeyEvent::setSpontaneous(&close);
         qApp->notify(&console, &close);
         EXPECT_EQ(close.isAccepted(), !c.closesScreen);
-        EXPECT_FALSE(screen->isVisible()) << "it goes alone or with its console";
+        EXPECT_FALSE(screen->isVisible()) << "it goes before its console";
     }
 }
 

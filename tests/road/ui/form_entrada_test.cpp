@@ -1,3 +1,4 @@
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/texts.h"
@@ -13,6 +14,7 @@
 #include "support/killed.h"
 #include "support/office.h"
 #include "support/public_screen.h"
+#include "support/season.h"
 
 #include <QAction>
 #include <QLineEdit>
@@ -372,6 +374,41 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
         [](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE dorsal=7"); });
     const PassEntry again(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants).front());
     EXPECT_EQ(again.refusals().filter("2º: El dorsal 7 ").size(), 1) << "he drops out, but not in silence";
+}
+
+TEST_F(FormEntradaTest, TheScreenCountsTheBonusOfAPassLikeAFinish)
+{
+    const test::Season tour = [&] {
+        test::Season made(installation(), test::Season::Kind::stages);
+        made.set([](common::RegistreChallenge& series) { series.bonifMetesVolants = "03"; });
+        made.addRace({test::timed(1, 1, "03:00:00"), test::timed(2, 2, "03:00:10")});
+        made.addRace({test::timed(1, 1, "02:00:00"), test::timed(2, 2, "02:00:00")}, {}, [](auto& record) {
+            record.clasMetesVolants = record.fitxersMetesVolants = "S";
+            record.puntsMetesVolants = "00103";
+            record.metesVolants = common::PassList{{{"Ombradell", ""}}}.text(common::PassList::Kind::plain);
+        });
+        return made;
+    }();
+    race_ = tour.race(2);
+    window_ = std::make_unique<FormEntrada>(race_, platform::Reply<common::NextJob>(&opener_, [](const auto&) {}));
+    test::show(*window_);
+    const auto general = [&] {
+        const platform::Database screens(platform::joined(installation().folders().transferencia, files::raceDatabase));
+        const auto times = screens.read("SELECT tempsGen FROM Master_Challenge ORDER BY dorsal", {},
+            [](const platform::Row& row) { return row.text(0); });
+        return QStringList(times.begin(), times.end()).join(u' ');
+    };
+    test::Clerk clerk;
+    clerk.answers(text::activarPantalla, Answer::second);
+    window_->findChild<QAction*>("Command4")->trigger();
+    test::waitUntil([&] { return general() == "05:00:00 05:00:10"; });
+
+    test::click(*window_, "Toolbar1(21)");
+    QWidget& pass = test::opened("FormEntradaClass");
+    test::type(pass, "Text1(1)", "2\n");
+    pass.close();
+    test::waitUntil([&] { return general() == "05:00:00 05:00:07"; });
+    EXPECT_EQ(general(), "05:00:00 05:00:07");
 }
 
 TEST_F(FormEntradaTest, AFinishComesFromAFileAndTheRuleOf80PercentFromItsList)
