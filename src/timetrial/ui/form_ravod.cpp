@@ -204,7 +204,11 @@ void FormRavod::connectPanels()
         taking_.listenIn(list);
     commands().setContextMenu(startList_, "modif");
     for (QAction* entry : findChildren<QAction*>())
-        on(entry, &QAction::triggered, this, [this] { arrival_->bibBox()->setFocus(); });
+        on(entry, &QAction::triggered, this, [this] {
+            const bool awaitsTime = focusWidget() == arrival_->timeBox() && timekeeper_.awaited();
+            if (!awaitsTime)
+                arrival_->bibBox()->setFocus();
+        });
 
     on(&taking_, &TimeTaking::changed, this, [this] { display(); });
     on(&taking_, &TimeTaking::timed, this, [this](const Row& starter) { afterTime(starter); });

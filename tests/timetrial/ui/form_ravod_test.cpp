@@ -4,6 +4,7 @@
 #include "mtb/texts.h"
 #include "platform/ui/controls/grid.h"
 #include "screens/texts.h"
+#include "setup/texts.h"
 #include "support/cable.h"
 #include "support/clerk.h"
 #include "support/desktop.h"
@@ -170,6 +171,23 @@ TEST_F(TimeTrialWindow, KeysTypedOnAfterARefusalReachNoOtherRider)
            "26\n00340000\n");
     EXPECT_EQ(
         stored("dorsal,tempsArribada", "master WHERE temps<>'' ORDER BY dorsal"), "26|00:34:00:000 29|00:31:00:000");
+}
+
+TEST_F(TimeTrialWindow, AMenuEntryDoesNotTakeTheKeysFromAnAwaitedTime)
+{
+    makeRace(30);
+    begin();
+    show();
+    typeOn("17\n");
+    clerk_.answers(text::volsActivarLaPantallaAquestOrdinador, Answer::cancel);
+    command("Command25(1)");
+    typeOn("00200050\n");
+    EXPECT_EQ(storedOf(17, "tempsArribada"), "00:20:00:500");
+
+    typeOn("00:21:00:00\n");
+    EXPECT_EQ(window_->said(), text::noNumber.with("00:21:00:"));
+    typeOn("18\n00220050\n");
+    EXPECT_EQ(storedOf(18, "tempsArribada"), "00:22:00:500");
 }
 
 TEST_F(TimeTrialWindow, ABibIsTypedAnewWheneverTheKeysComeBack)

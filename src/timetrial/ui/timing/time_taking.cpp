@@ -170,6 +170,10 @@ void TimeTaking::posadadesCaptura()
 void TimeTaking::buscaDorsalSortida()
 {
     const int dorsal = timekeeper_.dorsal();
+    if (dorsal == 0 && !panel_.bibBox()->problem().isEmpty()) {
+        panel_.bibBox()->selectAll();
+        throw Failure(panel_.bibBox()->problem());
+    }
     if (timekeeper_.awaited())
         return panel_.timeBox()->setFocus();
     timekeeper_.awaitDorsal(0);
