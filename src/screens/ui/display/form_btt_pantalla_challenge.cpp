@@ -2,8 +2,11 @@
 
 #include "capture/texts.h"
 #include "challenge/texts.h"
+#include "common/stored_names.h"
+#include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/controls/choice_box.h"
 #include "platform/ui/controls/entry_box.h"
@@ -353,9 +356,13 @@ void FormBTTPantallaChallenge::chooseFolder()
         {.text = text::seleccionaQuinaCursaVolsConectarTe,
             .folder = installation_.folders().programa,
             .isFolder = true});
-    if (folder)
-        realPath(*folder) == realPath(displayFolder_) ? watch(displayFolder_, ShownFolder::Kind::display)
-                                                      : watch(*folder, ShownFolder::Kind::race);
+    if (!folder)
+        return;
+    if (realPath(*folder) == realPath(displayFolder_))
+        return watch(displayFolder_, ShownFolder::Kind::display);
+    if (!exists(joined(*folder, files::raceDatabase)))
+        throw Failure(text::noRaceInFolder.with(nameOf(*folder)));
+    watch(*folder, ShownFolder::Kind::race);
 }
 
 void FormBTTPantallaChallenge::chooseLogo()
