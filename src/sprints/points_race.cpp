@@ -160,7 +160,8 @@ QStringList PointsRace::typedResults() const
     for (const Rider& rider : readRiders()) {
         const auto now = std::ranges::find(ranked_, rider.id, &Rider::id);
         if (now != ranked_.end() && (isScored_ ? rider.puntos != now->puntos : rider.puntos != 0 || rider.voltes != 0))
-            typed << QString("%1: %2").arg(rider.dorsal).arg(rider.puntos);
+            typed << QString("%1: %2").arg(rider.dorsal).arg(rider.puntos)
+                    + (rider.voltes != 0 ? QString(" (%1 %2)").arg(text::lapsLostShort).arg(rider.voltes) : QString());
     }
     return typed;
 }

@@ -112,7 +112,7 @@ TEST_F(PointsRaceTest, TypedPointsStandUntilASprintIsStoredAndGoWithIt)
     points.storeLapsBehind();
     EXPECT_EQ(stored("Pista"), "1:3=15 2:2=10 3:1=5");
     EXPECT_EQ(laps(), 1);
-    EXPECT_EQ(points.typedResults(), (QStringList{"1: 5", "2: 10", "3: 15"}));
+    EXPECT_EQ(points.typedResults(), (QStringList{"1: 5", "2: 10", "3: 15 (VtP 1)"}));
 
     points.storeSprint(1, {1, 2, 0, 0});
     EXPECT_EQ(stored("Pista"), "1:1=5 2:2=3 3:3=0");

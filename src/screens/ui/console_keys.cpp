@@ -42,8 +42,11 @@ bool ConsoleKeys::eventFilter(QObject* receiver, QEvent* event)
         return false;
     const QWidget& front = *static_cast<QWidget*>(receiver)->window();
     const auto& key = static_cast<QKeyEvent&>(*event);
-    if (&front == &console_ && std::exchange(hasBegun_, false) && isFigure(key))
-        goOnTyping();
+    if (&front == &console_) {
+        isChoosing_ = false;
+        if (std::exchange(hasBegun_, false) && isFigure(key))
+            goOnTyping();
+    }
     if (!console_.focusWidget() || !isOfScreens(front) || !areOfConsole(key, front))
         return false;
     const QScopedValueRollback passing(isPassingOn_, true);
@@ -67,17 +70,23 @@ bool ConsoleKeys::isOfScreens(const QWidget& front) const
 }
 
 /// What has been begun is also ended there. A menu or list of a screen was opened with the mouse, and has no use for
-/// an Enter.
+/// an Enter before an arrow has led through it.
 bool ConsoleKeys::areOfConsole(const QKeyEvent& key, const QWidget& front)
 {
-    if (isFigure(key))
+    if (isFigure(key)) {
+        isChoosing_ = false;
         return hasBegun_ = true;
+    }
+    if (key.key() >= Qt::Key_Home && key.key() <= Qt::Key_PageDown)
+        isChoosing_ = true;
     if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter && key.key() != Qt::Key_Space
         && key.key() != Qt::Key_Backspace)
         return false;
     const auto* box = qobject_cast<const QLineEdit*>(console_.focusWidget());
     if (box && box->text().isEmpty())
         hasBegun_ = false;
+    if (isChoosing_)
+        return false;
     return hasBegun_ || front.windowType() == Qt::Popup || (box && box->isModified() && !box->text().isEmpty());
 }
 

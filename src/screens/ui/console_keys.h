@@ -26,6 +26,7 @@ private:
     QWidget& console_;
     bool isAsking_ = false;
     bool hasBegun_ = false; ///< to type there; the last bib may still lack its Enter
+    bool isChoosing_ = false; ///< with the arrows, in a menu or list of a screen
     bool isPassingOn_ = false;
 };
 

@@ -64,8 +64,10 @@ QString ResultEntry::proposal() const
     const Entrant* inWork = rider();
     if (!inWork)
         return {};
+    if (box_ == ResultPart::time && !corrects_) // one Enter too many after a refusal must not store another's time
+        return valueWasRefused_ ? QString() : darrerTemps_;
     if (box_ == ResultPart::time)
-        return corrects_ ? timeTextOf(*inWork) : darrerTemps_;
+        return timeTextOf(*inWork);
     return QString::number(box_ == ResultPart::laps ? inWork->voltes : inWork->puntos);
 }
 

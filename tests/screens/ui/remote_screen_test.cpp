@@ -66,7 +66,11 @@ TEST_F(RemoteScreen, ThePanelNeverHasTheKeysOfTheConsole)
     EXPECT_EQ(bibs.text(), "1");
     EXPECT_TRUE(categories.view()->isVisible());
     EXPECT_EQ(categories.currentIndex(), -1);
-    categories.hidePopup();
+    const QSignalBlocker unanswered(categories); // this race has no such list
+    QTest::keyClick(categories.view(), Qt::Key_Down);
+    QTest::keyClick(categories.view(), Qt::Key_Return);
+    EXPECT_GE(categories.currentIndex(), 0) << "an arrow has led to it";
+    EXPECT_EQ(bibs.text(), "1");
 
     click(*panel, "Command2");
     const auto* colours = panel->findChild<QColorDialog*>();

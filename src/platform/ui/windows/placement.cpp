@@ -111,7 +111,11 @@ void returnFocusTo(QWidget* opener)
         returnFocusTo(window->parentWidget());
         // A screen stays in front of its own opener, which has the keys. Some desktops put that in front only after.
         window->raise();
-        QTimer::singleShot(comingToFrontTakes, window, &QWidget::raise);
+        QTimer::singleShot(comingToFrontTakes, window, [window] {
+            if (!QApplication::activeWindow() && window->parentWidget()) // they offered the keys to the screen
+                window->parentWidget()->window()->activateWindow();
+            window->raise();
+        });
     } else {
         calledToFront = window;
         window->activateWindow();
