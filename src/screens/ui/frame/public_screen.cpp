@@ -236,6 +236,8 @@ void PublicScreen::placeStrip()
         body()->removeWidget(stripFrame_);
         stripFrame_->setParent(whole);
         stripFrame_->setVisible(clock_.steady() < stripHides_ && strip_->count() > 0);
+        // No layout holds the strip now, but it still needs its room.
+        stage_->setMinimumWidth(std::max(stage_->minimumWidth(), stripFrame_->minimumSizeHint().width()));
         const int height = std::max(stripFrame_->heightForWidth(width()), stripFrame_->minimumSizeHint().height());
         const bool hasFreeFoot = keptFree_ && keptFree_->isVisible();
         const int foot = hasFreeFoot ? keptFree_->mapTo(whole, QPoint()).y() : whole->height();
