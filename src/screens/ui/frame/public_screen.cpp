@@ -34,14 +34,16 @@ const QScreen* secondMonitor(const QWidget& opener)
     return nullptr;
 }
 
-/// How many of the opener's controls would lie under a window there, and whether any of it. Lists can be scrolled.
-std::pair<int, bool> coveredAt(const QRect& place, const QWidget& opener)
+/// Whether a window there would hide where the opener's keys go, how many of its controls, and any of it. Lists can be
+/// scrolled.
+std::tuple<bool, int, bool> coveredAt(const QRect& place, const QWidget& opener)
 {
-    const auto isControl = [&](const QWidget* part) {
+    const auto isCovered = [&](const QWidget* part) {
         return part->focusPolicy() != Qt::NoFocus && part->isVisible() && !qobject_cast<const QAbstractItemView*>(part)
             && place.intersects({part->mapToGlobal(QPoint()), part->size()});
     };
-    return {int(std::ranges::count_if(opener.findChildren<QWidget*>(), isControl)),
+    return {opener.focusWidget() && isCovered(opener.focusWidget()),
+        int(std::ranges::count_if(opener.findChildren<QWidget*>(), isCovered)),
         place.intersects(opener.frameGeometry())};
 }
 
