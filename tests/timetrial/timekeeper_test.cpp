@@ -317,7 +317,7 @@ TEST_F(Timing, TeamsKeepTheirTimesThroughEveryOpening)
 {
     makeRace(6, Type::contrarrellotgeEquips);
     sql("UPDATE master SET club=CASE WHEN dorsal<=3 THEN 'Vallverd, C.C.' ELSE 'Montclar' END");
-    platform::writeLines(race_->file("puntsAdEquips.pts"), {"Vallverd, C.C.", " 5 "});
+    platform::writeLines(race_->file("puntsAdEquips.pts"), {"\"Vallverd, C.C.\"", " 5 "});
     begin();
     finish(2, "00:25:10:459");
     finish(1, "00:27:00");

@@ -3,6 +3,7 @@
 #include "common/values/names.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/clubs.h"
+#include "racedata/entries/team_table.h"
 
 #include <algorithm>
 
@@ -34,14 +35,19 @@ std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& sea
     return clubs;
 }
 
-int fusionaClubs(
-    platform::Transaction& transaction, const QString& table, const std::vector<FoundClub>& clubs, const QString& into)
+void canviaClub(platform::Transaction& transaction, const RiderTable& table, const QString& from, const QString& to)
 {
-    int riders = 0;
+    racedata::canviaClub(transaction, table.name(), from, to);
+    if (table.isRace())
+        racedata::canviaNomEquip(transaction, *table.race(), from, to);
+}
+
+void fusionaClubs(platform::Transaction& transaction, const RiderTable& table, const std::vector<FoundClub>& clubs,
+    const QString& into)
+{
     for (const FoundClub& club : clubs)
         if (club.club != into)
-            riders += racedata::canviaClub(transaction, table, club.club, into);
-    return riders;
+            canviaClub(transaction, table, club.club, into);
 }
 
 }
