@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/kind_rules.h"
@@ -113,11 +114,14 @@ void carregaDirectors(Transaction& transaction, const QString& path)
         }
 }
 
-void canviaNomEquip(Transaction& transaction, const common::Race& race, const QString& from, const QString& to)
+void canviaNomEquip(Transaction& transaction, const QString& from, const QString& to)
 {
     if (readRows<Team>(transaction, tables::teams, {}, Condition::club(to).where(), Condition::club(to).values).empty())
         posaCamp(transaction, tables::teams, "club", clubName(to), Condition::club(from));
+}
 
+void canviaNomEquip(const QString& folder, const QString& from, const QString& to)
+{
     // Each has some lines for a club, the first with its name, which may stand in quotes.
     const struct {
         QString name;
@@ -125,7 +129,8 @@ void canviaNomEquip(Transaction& transaction, const common::Race& race, const QS
         qsizetype linesOfClub;
     } files[] = {{files::directors, 0, 5}, {files::teamPoints, 0, 2}, {files::timedTeams, 1, 9}};
     for (const auto& file : files) {
-        QStringList lines = platform::readLines(race.file(file.name)).value_or(QStringList());
+        const QString path = platform::joined(folder, file.name);
+        QStringList lines = platform::readLines(path).value_or(QStringList());
         const auto lineOf = [&](const QString& club) {
             qsizetype line = file.first;
             while (line < lines.size() && !sameClub(QString(lines[line]).remove(u'"'), club))
@@ -136,7 +141,7 @@ void canviaNomEquip(Transaction& transaction, const common::Race& race, const QS
         if (own >= lines.size() || lineOf(to) < lines.size())
             continue;
         lines[own] = lines[own].startsWith(u'"') ? platform::quotedItem(clubName(to)) : clubName(to);
-        platform::writeLines(race.file(file.name), lines);
+        platform::writeLines(path, lines);
     }
 }
 

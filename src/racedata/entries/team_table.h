@@ -24,9 +24,10 @@ void copiaPublicitatEquips(platform::Transaction& transaction, const common::Rac
 void desaDirectors(const platform::Database& database, const QString& path);
 void carregaDirectors(platform::Transaction& transaction, const QString& path);
 
-/// A club has a new name: its row and what the race's files hold for it follow, unless a club of that name has its own.
-void canviaNomEquip(
-    platform::Transaction& transaction, const common::Race& race, const QString& from, const QString& to);
+/// A club has a new name. Its row follows, and what the files in a race's folder hold for it, unless a club of that
+/// name has its own.
+void canviaNomEquip(platform::Transaction& transaction, const QString& from, const QString& to);
+void canviaNomEquip(const QString& folder, const QString& from, const QString& to);
 
 /// All of it anew from the riders in competition, with directors and additional points.
 void gravaEquips(platform::Transaction& transaction, const common::Race& race);

@@ -1,9 +1,11 @@
 #include "riders/entry/club_search.h"
 
 #include "common/values/names.h"
+#include "platform/files/paths.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/clubs.h"
 #include "racedata/entries/team_table.h"
+#include "riders/other_stages.h"
 
 #include <algorithm>
 
@@ -38,8 +40,12 @@ std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& sea
 void canviaClub(platform::Transaction& transaction, const RiderTable& table, const QString& from, const QString& to)
 {
     racedata::canviaClub(transaction, table.name(), from, to);
-    if (table.isRace())
-        racedata::canviaNomEquip(transaction, *table.race(), from, to);
+    if (!table.isRace())
+        return;
+    racedata::canviaNomEquip(transaction, from, to);
+    // The lists of the other stages get the new name when this one is left.
+    for (const QString& database : databasesOfTheTour(*table.race()) + QStringList(table.database().path()))
+        racedata::canviaNomEquip(platform::folderOf(database), from, to);
 }
 
 void fusionaClubs(platform::Transaction& transaction, const RiderTable& table, const std::vector<FoundClub>& clubs,

@@ -100,6 +100,11 @@ TEST_F(Teams, ARenamedClubKeepsWhatTheRaceKnowsOfIt)
     platform::writeLines(race->file("ravodEquips.dat"), teamTimes);
     platform::writeLines(race->file("puntsAdEquips.pts"), {"\"C.C. Vallverd\"", " 5 "});
     platform::writeLines(race->file("Directors.txt"), {"C.C. Vallverd", "", "Pere", "Puig", "600"});
+    race->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "VOLTES"; });
+    const QString laterStage = platform::joined(platform::folderOf(race->folder()), "28-12-31 Reina");
+    platform::makeFolder(laterStage);
+    platform::copyFile(race->database().path(), platform::joined(laterStage, "cursa.mdb"));
+    platform::copyFile(race->file("Directors.txt"), platform::joined(laterStage, "Directors.txt"));
     const auto rename = [&](const QString& from, const QString& to) {
         race->store(Change::riders, [&](Transaction& transaction) { canviaClub(transaction, table, from, to); });
         race->store(Change::riders, [&](Transaction& transaction) { gravaEquips(transaction, *race); });
@@ -111,6 +116,7 @@ TEST_F(Teams, ARenamedClubKeepsWhatTheRaceKnowsOfIt)
     };
     EXPECT_EQ(rename("C.C. Vallverd", "Penya Nova"), "Penya Nova Puig 5");
     EXPECT_EQ(platform::readLines(race->file("ravodEquips.dat"))->value(1), "Penya Nova");
+    EXPECT_EQ(platform::readLines(platform::joined(laterStage, "Directors.txt"))->value(0), "Penya Nova");
     EXPECT_EQ(rename("Penya Nova", "C.C. Vallverd"), "C.C. Vallverd Puig 5");
     EXPECT_EQ(platform::readLines(race->file("ravodEquips.dat")), teamTimes);
     EXPECT_EQ(rename("C.C. Montclar", "C.C. Vallverd"), "C.C. Vallverd Puig 5") << "the club that it joins has its own";
