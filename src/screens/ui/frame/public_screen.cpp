@@ -73,7 +73,9 @@ void placeAmongOthers(PublicScreen& screen, const QWidget& opener)
     const bool isOverOpener = screen.geometry().intersects(opener.geometry());
     const int titleHeight = opener.geometry().top() - opener.frameGeometry().top() + 8;
     const QPoint place = screen.pos() + QPoint(0, titleHeight * (isOverOpener ? -steps : steps));
-    if (opener.screen()->availableGeometry().contains(QRect(place, screen.size())))
+    const QRect there(place, screen.size());
+    const bool hidesKeys = std::get<0>(coveredAt(there, opener));
+    if (opener.screen()->availableGeometry().contains(there) && !hidesKeys)
         screen.move(place);
     keepOnScreen(screen);
 }
