@@ -1,6 +1,7 @@
 #include "mtb/classification/lap_results.h"
 
 #include "platform/text/numbers.h"
+#include "racedata/ranking/bonuses.h"
 
 #include <QSet>
 
@@ -115,6 +116,12 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lap, const TimedRac
     }
 }
 
+void countBonuses(Rider& rider)
+{
+    if (const auto ridden = RaceTime::stored(rider.temps); ridden && !rider.temps.isEmpty())
+        rider.tempsTotal = std::max(*ridden + racedata::addedToTime(rider), RaceTime()).text();
+}
+
 /// Where times are taken at all, a pass without one must not come before them.
 void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib)
 {
@@ -175,6 +182,8 @@ void calculaResultatsVoltes(
         clearResults(rider);
         if (timed.rides(rider, book.voltaActual()))
             giveResults(rider, byBib.value(rider.dorsal), lap, timed, options);
+        if (timed.countsBonuses)
+            countBonuses(rider);
     }
     putUntimedBehind(riders, byBib);
 }
