@@ -184,27 +184,46 @@ struct Table {
     size_t end;
 };
 
+bool isText(const TypedLine& line)
+{
+    return isFixedPitch(line) && !line.text.isEmpty();
+}
+
+/// "Distància : 20 Kms", which names nothing.
+bool isLabelled(const TypedLine& line)
+{
+    return line.text.contains(" : ");
+}
+
+/// A heading close above the titles, or else a line that stands alone there; without one the titles themselves.
+size_t headingAbove(const std::vector<TypedLine>& lines, size_t titles, size_t free)
+{
+    constexpr size_t mostLines = 8;
+    for (size_t line = titles; line > free && titles - line < mostLines && !lines[line - 1].breaksPage; --line)
+        if (lines[line - 1].style == Style::heading)
+            return line - 1;
+    size_t line = titles;
+    while (line > free && !lines[line - 1].breaksPage && !isText(lines[line - 1]))
+        --line;
+    const bool standsAlone = line > free && isText(lines[line - 1]) && (line - 1 == free || !isText(lines[line - 2]));
+    return standsAlone && !isLabelled(lines[line - 1]) ? line - 1 : titles;
+}
+
 /// The table whose titles end above this rule; `free` is the first line that belongs to no table before it.
 Table tableAt(const std::vector<TypedLine>& lines, size_t rule, size_t free)
 {
-    constexpr size_t mostLinesOfHeading = 8;
-    const auto isText = [&](size_t line) { return isFixedPitch(lines[line]) && !lines[line].text.isEmpty(); };
     Table table{rule, rule, rule + 1, rule + 1};
-    while (table.titles > free && isText(table.titles - 1))
+    while (table.titles > free && isText(lines[table.titles - 1]))
         --table.titles;
     if (rule - table.titles > mostTitleLines)
         table.titles = rule - 1;
     while (table.end < lines.size() && lines[table.end].style != Style::columnTitles
-        && (isText(table.end) || lines[table.end].style == Style::rule))
+        && (isText(lines[table.end]) || lines[table.end].style == Style::rule))
         ++table.end;
 
-    table.heading = table.titles;
-    for (size_t line = table.titles; line > free && table.titles - line < mostLinesOfHeading; --line) {
-        if (lines[line - 1].style == Style::heading)
-            table.heading = line - 1;
-        if (lines[line - 1].breaksPage || table.heading < line)
-            break;
-    }
+    table.heading = headingAbove(lines, table.titles, free);
+    if (isLabelled(lines[table.rows - 2])) // there are no titles to repeat
+        table.titles = table.rows;
     return table;
 }
 

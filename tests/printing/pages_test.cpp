@@ -139,6 +139,9 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsTitles)
         EXPECT_EQ(firstLines, c.firstLines);
         EXPECT_EQ(pages.back().lines.back().text, QString::number(c.riders));
     }
+    // So does a line that is no heading, but stands alone above the titles.
+    const QStringList event = {"", " Prova 2", "", " Cls Dor", " -------", " 1 12", " 2 14"};
+    EXPECT_EQ(pagesOf(listing(numbered(26) + event), smallType(30)).back().lines.front().text, " Prova 2");
 }
 
 TEST(Pages, NothingLeavesTheSheet)

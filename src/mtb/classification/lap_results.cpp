@@ -116,12 +116,6 @@ void giveResults(Rider& rider, const RiddenLaps& ridden, int lap, const TimedRac
     }
 }
 
-void countBonuses(Rider& rider)
-{
-    if (const auto ridden = RaceTime::stored(rider.temps); ridden && !rider.temps.isEmpty())
-        rider.tempsTotal = std::max(*ridden + racedata::addedToTime(rider), RaceTime()).text();
-}
-
 /// Where times are taken at all, a pass without one must not come before them.
 void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& byBib)
 {
@@ -134,6 +128,11 @@ void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& 
             rider.temps = rider.tempsTotal = common::storedText({});
 }
 
+}
+
+RaceTime totalTime(RaceTime ridden, const Rider& rider, const TimedRace& timed)
+{
+    return timed.countsBonuses ? std::max(ridden + racedata::addedToTime(rider), RaceTime()) : ridden;
 }
 
 int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
@@ -182,8 +181,8 @@ void calculaResultatsVoltes(
         clearResults(rider);
         if (timed.rides(rider, book.voltaActual()))
             giveResults(rider, byBib.value(rider.dorsal), lap, timed, options);
-        if (timed.countsBonuses)
-            countBonuses(rider);
+        if (const auto ridden = RaceTime::stored(rider.temps); ridden && !rider.temps.isEmpty())
+            rider.tempsTotal = totalTime(*ridden, rider, timed).text();
     }
     putUntimedBehind(riders, byBib);
 }
