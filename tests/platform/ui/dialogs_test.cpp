@@ -67,8 +67,10 @@ TEST(Dialogs, AltF4ClosesTheScreenInFrontBeforeItsOpener)
         bool goesOnTyping;
         std::vector<QPoint> pointer;
         bool closesScreen;
+        QPoint place = {100, 100};
     } cases[] = {
         {"it has just opened", false, {inOpener}, true},
+        {"it has just opened beside its opener", false, {inOpener}, true, {400, 100}},
         {"bibs were typed since", true, {inOpener}, false},
         {"then its title was clicked", true, {onScreensTitle}, true},
         {"and the mouse moved on", true, {onScreensTitle, inOpener}, true},
@@ -81,7 +83,7 @@ TEST(Dialogs, AltF4ClosesTheScreenInFrontBeforeItsOpener)
         opener.setGeometry(20, 40, 300, 200);
         test::show(opener);
         auto* screen = new Window("FormPantalla", &opener);
-        screen->setGeometry(100, 100, 300, 200);
+        screen->setGeometry({c.place, QSize(300, 200)});
         Window::openBeside(screen, Window::Beside::screen);
         if (c.goesOnTyping)
             QTest::keyClick(opener.windowHandle(), '7');
