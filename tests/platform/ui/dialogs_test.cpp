@@ -155,6 +155,38 @@ TEST(Dialogs, ProgressDoesNotAppearOverAQuestionThatFollowsQuickWork)
     EXPECT_EQ(appeared, false);
 }
 
+TEST(Dialogs, KeysTypedWhileWorkIsUnderWayNeitherReachItsWindowNorStopIt)
+{
+    Window window("FormProva");
+    auto* box = new QLineEdit;
+    window.body()->addWidget(box);
+    test::show(window);
+    box->setFocus();
+    const auto typeOn = [](QWidget& into) {
+        for (const Qt::Key key : {Qt::Key_7, Qt::Key_Space, Qt::Key_Return})
+            QTest::keyClick(into.windowHandle(), key);
+    };
+    std::atomic<bool> ends = false;
+    bool done = false;
+    inBackground(
+        &window, "Llicències",
+        [&](Progress&) {
+            while (!ends)
+                QThread::msleep(1);
+        },
+        [&] { done = true; });
+    typeOn(window);
+    auto* progress = window.findChild<QProgressDialog*>();
+    test::waitUntil([&] { return !progress->testAttribute(Qt::WA_DontShowOnScreen); });
+    typeOn(window);
+    typeOn(*progress);
+    ends = true;
+    test::waitUntil([&] { return done; });
+    EXPECT_EQ(box->text(), "");
+    QTest::keyClick(window.windowHandle(), Qt::Key_7);
+    EXPECT_EQ(box->text(), "7");
+}
+
 TEST(Labels, ShowStoredTextAsItIs)
 {
     Window window("FormProva");
