@@ -155,6 +155,20 @@ TEST(Dialogs, ProgressDoesNotAppearOverAQuestionThatFollowsQuickWork)
     EXPECT_EQ(appeared, false);
 }
 
+TEST(Dialogs, TakeTheKeysThatTheDesktopStillSendsToTheirOpener)
+{
+    Window opener("FormProva");
+    test::show(opener);
+    auto* dialog = new Window("FormFilla", &opener);
+    auto* bib = new QLineEdit;
+    dialog->body()->addWidget(bib);
+    Window::open(dialog);
+    for (const char key : {'1', '2'})
+        QTest::keyClick(opener.windowHandle(), key);
+    QTest::keyClick(dialog->windowHandle(), '3');
+    EXPECT_EQ(bib->text(), "123");
+}
+
 TEST(Dialogs, KeysTypedWhileWorkIsUnderWayNeitherReachItsWindowNorStopIt)
 {
     Window window("FormProva");

@@ -8,6 +8,8 @@ namespace platform {
 class ProgressBox : public QProgressDialog {
 public:
     ProgressBox(const QString& title, int steps, QWidget* window);
+
+    void reject() override { Q_EMIT canceled(); }
 };
 
 }
