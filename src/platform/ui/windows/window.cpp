@@ -313,6 +313,10 @@ QWidget* Window::takeMessageLine(MessageSize size)
     policy.setHorizontalPolicy(QSizePolicy::Expanding);
     policy.setRetainSizeWhenHidden(true);
     message_->setSizePolicy(policy);
+    message_->ensurePolished();
+    message_->setText("\n");
+    message_->setMinimumHeight(message_->sizeHint().height());
+    message_->clear();
     return message_;
 }
 
