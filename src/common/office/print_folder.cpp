@@ -7,6 +7,17 @@ namespace common {
 
 using platform::joined;
 
+namespace {
+
+bool isOfTheOperator(const QString& path)
+{
+    const QString ending = path.section(u'.', -1).toLower();
+    return QStringList({"pdf", "doc", "docx", "odt"}).contains(ending)
+        || (ending == u"rtf" && !platform::readBytes(path).value_or(QByteArray()).contains(untouchedDocument));
+}
+
+}
+
 PrintFolder::PrintFolder(const Installation& installation)
     : folder_(installation.folders().impresio)
     , raceFile_(joined(installation.folders().programa, "clas.txt"))
@@ -34,8 +45,8 @@ void PrintFolder::clearUnlessOf(const QString& race) const
     if (isOf(race))
         return;
     for (const QString& report : platform::fileNames(folder_))
-        if (!report.endsWith(".pdf", Qt::CaseInsensitive))
-            platform::removeFile(joined(folder_, report));
+        if (const QString path = joined(folder_, report); !isOfTheOperator(path))
+            platform::removeFile(path);
     platform::removeFile(raceFile_);
     markStandings(false);
 }
