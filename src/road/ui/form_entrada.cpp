@@ -197,9 +197,9 @@ void FormEntrada::connectPanels()
     on(keys_, &EntryPanel::entered, this,
         [this](FinishBox box, const QString& typed) { act([&] { entry_->enter(box, typed); }); });
     on(keys_, &EntryPanel::dorsalTaken, this, [this] { act([&] { entry_->goToDorsal(); }); });
-    platform::EntryBox* dorsal = keys_->boxOf(FinishBox::dorsal);
-    dorsal->setContextMenuPolicy(Qt::CustomContextMenu);
-    on(dorsal, &QWidget::customContextMenuRequested, this, [this] { importByDorsal(desk_); });
+    platform::EntryBox* bibBox = keys_->boxOf(FinishBox::dorsal);
+    bibBox->setContextMenuPolicy(Qt::CustomContextMenu);
+    on(bibBox, &QWidget::customContextMenuRequested, this, [this] { importByDorsal(desk_); });
     on(keys_, &EntryPanel::tiesChosen, this, [this](bool ties) { act([&] { entry_->setEntersTies(ties); }); });
     on(keys_, &EntryPanel::timesChosen, this, [this](bool times) { act([&] { entry_->setEntersTimes(times); }); });
     on(grid_, &ArrivalGrid::selected, this, [this](int row) {

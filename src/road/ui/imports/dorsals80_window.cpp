@@ -83,10 +83,10 @@ Dorsals80Window::Dorsals80Window(
     addButton(Command("Command18(1)", text::continuar,
                   [this] {
                       desaDorsals80(*race_, riders_, pulledOut_);
-                      const auto done = done_;
-                      const auto riders = pulledOut_;
+                      const auto reply = done_;
+                      const PulledOuts answer = pulledOut_;
                       close();
-                      done(riders);
+                      reply(answer);
                   }),
         Role::main);
 
