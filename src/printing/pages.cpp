@@ -279,7 +279,7 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
 
 bool belongsAcross(const Listing& listing, PrintSettings settings)
 {
-    constexpr double readable = 6;
+    constexpr double readable = 7;
     settings.landscape = false;
     return measureOf(linesOf(listing), settings, 0).size < std::min(readable, settings.fontSize);
 }

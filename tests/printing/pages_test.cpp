@@ -81,8 +81,8 @@ TEST(Pages, AreCountedAsTheyAreBroken)
 
 TEST(Pages, AListTooWideToBeReadUprightBelongsAcross)
 {
-    EXPECT_FALSE(belongsAcross(listing({QString(130, u'x')}), {.fontSize = 9}));
-    EXPECT_TRUE(belongsAcross(listing({QString(160, u'x')}), {.fontSize = 9}));
+    EXPECT_FALSE(belongsAcross(listing({QString(120, u'x')}), {.fontSize = 9}));
+    EXPECT_TRUE(belongsAcross(listing({QString(150, u'x')}), {.fontSize = 9}));
     EXPECT_FALSE(belongsAcross(listing({QString(40, u'x')}), {.fontSize = 5})) << "small because somebody wants it so";
 }
 
