@@ -56,6 +56,12 @@ RegistreCursa newRecord(
     for (QString* const passes : {&record.passosMuntanya, &record.metesVolants, &record.sprintsEspecials,
              &record.passosInterVolta, &record.passosClasEspecial})
         passes->clear();
+    // Those of the stage before it.
+    record.inscrits = record.classificats = record.foraControl = record.retirats = 0;
+    for (common::Grup& group : record.grups) {
+        group.tempsGuanyador.clear();
+        group.mitjana = 0;
+    }
     record.tipusLlicencies = "F";
     if (place.list == List::pista || installation.sport() != common::Sport::cycling)
         record.senseClasEquips = 1;

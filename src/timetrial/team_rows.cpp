@@ -36,10 +36,10 @@ void takeFromFirstRiders(platform::Transaction& transaction, const QString& colu
 
 void posaPuntsAdicionals(platform::Transaction& transaction, const common::Race& race)
 {
-    const QStringList lines = linesOf(race.file("puntsAdEquips.pts"));
+    const QStringList lines = linesOf(race.file(files::teamPoints));
     for (qsizetype i = 0; i + 1 < lines.size(); i += 2)
         racedata::posaCamp(transaction, tables::riders, "puntsAdicionals", leadingNumber(lines[i + 1]),
-            racedata::Condition::equal("club", lines[i].trimmed()));
+            racedata::Condition::club(QString(lines[i]).remove(u'"')));
 }
 
 void restore(Starter& team, const QStringList& saved)
@@ -72,7 +72,7 @@ void giveFreeBibs(Starters& teams)
 
 QString fileOfTeams(const common::Race& race)
 {
-    return race.file("ravodEquips.dat");
+    return race.file(files::timedTeams);
 }
 
 void preparaTaulaEquips(common::Race& race)

@@ -1,3 +1,4 @@
+#include "common/office/general_settings.h"
 #include "common/race/race.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
@@ -155,6 +156,19 @@ TEST_F(FirstStart, BringsBackWhatIsMissingAndWritesOverNothing)
     EXPECT_EQ(platform::readItems(settings), QStringList("Federació nostra"));
     EXPECT_EQ(platform::readBytes(help), QByteArray("notes meves"));
     EXPECT_TRUE(platform::exists(platform::joined(folders.plantilles, "cursa.mdb")));
+}
+
+TEST_F(FirstStart, ReportsSpeakTheLanguageOfTheEditionUntilTheOperatorChoosesOne)
+{
+    const auto wordIn = [&](const Edition& edition) {
+        return GeneralSettings::read(Installation::open(edition).folders()).idiomaImpresio;
+    };
+    EXPECT_EQ(wordIn(tascor), "catala");
+    EXPECT_EQ(wordIn(brunvel), "castella");
+    auto settings = GeneralSettings::read(installation().folders());
+    settings.idiomaImpresio = "ingles";
+    settings.write(installation().folders());
+    EXPECT_EQ(wordIn(tascor), "ingles");
 }
 
 TEST_F(FirstStart, OnlyTheReportsOfThePrintFolderAreEverCleared)

@@ -102,6 +102,8 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
     common::RegistreCursa kept;
     kept.categoriaCursa = "JUNIORS";
     kept.grup(1).km = 80;
+    kept.grup(1).tempsGuanyador = "03:00:03";
+    kept.classificats = kept.inscrits = 22;
     kept.passosMuntanya = "01Coll";
     platform::writeBytes(joined(volta, "volta.dat"), kept.writtenInto(common::RegistreCursa::empty()));
     {
@@ -120,6 +122,8 @@ TEST_F(CreationTest, ALaterStageTakesOverRulesAndRiders)
     common::Race second(installation(), createRace(installation(), stages, "Reina", day.addDays(1)));
     EXPECT_EQ(second.record().categoriaCursa, "JUNIORS");
     EXPECT_EQ(second.record().grup(1).km, 0);
+    EXPECT_EQ(second.record().grup(1).tempsGuanyador, "") << "nobody has ridden it";
+    EXPECT_EQ(second.record().inscrits, 0);
     EXPECT_EQ(second.record().passosMuntanya, "");
     EXPECT_EQ(second.record().numEtapa, 2);
     EXPECT_EQ(platform::readLines(second.file("desempates.dat")), QStringList("regles"));

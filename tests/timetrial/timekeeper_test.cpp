@@ -236,6 +236,23 @@ TEST_F(Timing, WhomTheFinishEntryTakesOutStaysOut)
     EXPECT_EQ(stored("temps"), " ");
 }
 
+TEST_F(Timing, ATimeCorrectedInTheFinishEntryOutlastsWorkingItOutAgainAndFollowsItsStart)
+{
+    makeRace(2);
+    begin();
+    finish(1, "00:20:00");
+    road::ArrivalBook book(race_, 1);
+    book.store(
+        {}, [&](racedata::Arrivals& arrivals) { arrivals.posaTemps(book.arrived().front()->id, at("00:18:30:250")); });
+    trial_->refresh();
+    recalculaTemps(*trial_);
+    EXPECT_EQ(storedOf(1, "temps,centesimes,tempsArribada"), "00:18:30|250|00:19:30:250");
+
+    sql("UPDATE master SET tempsSortida='00:02:00:000' WHERE dorsal=1");
+    recalculaTemps(*trial_);
+    EXPECT_EQ(storedOf(1, "temps"), "00:17:30");
+}
+
 TEST_F(Timing, TheTotalKeepsThePenaltyWhereTheRacesClassificationCountsIt)
 {
     makeRace(2);
@@ -300,7 +317,7 @@ TEST_F(Timing, TeamsKeepTheirTimesThroughEveryOpening)
 {
     makeRace(6, Type::contrarrellotgeEquips);
     sql("UPDATE master SET club=CASE WHEN dorsal<=3 THEN 'Vallverd, C.C.' ELSE 'Montclar' END");
-    platform::writeLines(race_->file("puntsAdEquips.pts"), {"Vallverd, C.C.", " 5 "});
+    platform::writeLines(race_->file("puntsAdEquips.pts"), {"\"Vallverd, C.C.\"", " 5 "});
     begin();
     finish(2, "00:25:10:459");
     finish(1, "00:27:00");

@@ -68,6 +68,38 @@ QStringList riddenRaces(const common::Series& series)
     return ridden;
 }
 
+/// All races of these names and the standings; `classified` counts those that have been begun.
+std::optional<Updated> classifyAll(
+    const common::Series& series, const QStringList& names, const GoOn& goOn, int& classified)
+{
+    QStringList remarks, summary;
+    for (const QStringList races = series.raceNames(); const QString& name : platform::folderNames(series.folder()))
+        if (!races.contains(name))
+            remarks.append(text::folderIsNoRace.with(name));
+    const int steps = int(names.size()) + 1;
+    common::PrintFolder(series.installation()).markStandings(false);
+    for (const QString& name : names) {
+        if (!goOn(classified, steps))
+            return {};
+        ++classified;
+        withRace(series, name, [&](common::Race& race) {
+            // Files of the series carry the race's number, and another race may have come before it.
+            const int number = series.numberOf(race.folder());
+            if (race.record().numEtapa != number)
+                race.changeRecord([&](common::RegistreCursa& record) { record.numEtapa = number; });
+            remarks += classifyAgain(race);
+            summary += summaryOf(race.record());
+        });
+    }
+    platform::writeLines(series.file("Datos_Challenge.txt"), summary);
+
+    auto updated = calculaUltimaCursa(
+        series.installation(), series.file(names.last()), [&](int, int) { return goOn(steps - 1, steps); });
+    if (updated)
+        updated->remarks = remarks + updated->remarks;
+    return updated;
+}
+
 }
 
 /// The points of a track meeting come from its events, and stay.
@@ -131,31 +163,25 @@ std::optional<Updated> recalculaChallenge(
     if (names.isEmpty())
         throw platform::Failure(text::seriesWithoutResults.with(platform::nameOf(seriesFolder)));
 
-    QStringList remarks, summary;
-    for (const QStringList races = series.raceNames(); const QString& name : platform::folderNames(seriesFolder))
-        if (!races.contains(name))
-            remarks.append(text::folderIsNoRace.with(name));
-    const int steps = int(names.size()) + 1;
-    common::PrintFolder(installation).markStandings(false);
-    for (int done = 0; const QString& name : names) {
-        if (!goOn(done++, steps))
-            return {};
-        withRace(series, name, [&](common::Race& race) {
-            // Files of the series carry the race's number, and another race may have come before it.
-            const int number = series.numberOf(race.folder());
-            if (race.record().numEtapa != number)
-                race.changeRecord([&](common::RegistreCursa& record) { record.numEtapa = number; });
-            remarks += classifyAgain(race);
-            summary += summaryOf(race.record());
-        });
+    const common::PrintFolder printFolder(installation);
+    const auto former = printFolder.content();
+    int classified = 0;
+    const auto leaveReports = [&] {
+        printFolder.putBack(former);
+        // Those of a race that has been classified since may no longer be true.
+        for (const QString& name : names.first(classified))
+            if (printFolder.isOf(series.file(name)))
+                printFolder.markOutdated();
+    };
+    try {
+        auto updated = classifyAll(series, names, goOn, classified);
+        if (!updated)
+            leaveReports();
+        return updated;
+    } catch (const platform::Failure&) {
+        leaveReports();
+        throw;
     }
-    platform::writeLines(series.file("Datos_Challenge.txt"), summary);
-
-    auto updated
-        = calculaUltimaCursa(installation, series.file(names.last()), [&](int, int) { return goOn(steps - 1, steps); });
-    if (updated)
-        updated->remarks = remarks + updated->remarks;
-    return updated;
 }
 
 }

@@ -24,6 +24,7 @@ namespace {
 
 const QString program = "C:\\Brunvel";
 const QString recordOfInstallation = "C:\\Brunvel\\instalat.txt";
+const QString generalSettings = program + "\\datos\\datos_Generales.dat";
 
 /// The databases that lie on every computer. Those for new races are renewed with the program.
 struct InstalledDatabase {
@@ -102,7 +103,7 @@ QMap<QString, QByteArray> installedFiles(platform::Language language)
         {"Comité Nacional de Árbitros", "Comitè Nacional d'Àrbitres"}, {"Colegio de Árbitros", "Col.legi d'Àrbitres"}};
     if (language == platform::Language::catalan)
         for (const auto& [spanish, catalan] : inCatalan)
-            files[program + "\\datos\\datos_Generales.dat"].replace(stored(spanish), stored(catalan));
+            files[generalSettings].replace(stored(spanish), stored(catalan));
     return files;
 }
 
@@ -122,10 +123,12 @@ QString versionOfData()
     return QString("%1 %2").arg(count).arg(newest);
 }
 
-/// The program's own files, which a later version may bring anew; lists and settings are the operator's.
+/// The program's own files, which a later version may bring anew, and the settings that differ between the editions.
+/// Lists and other settings are the operator's.
 bool isRenewed(const QString& path)
 {
-    return path.contains("\\ayuda\\") || path.contains("\\imagenes\\") || path.contains("\\impresion General cursa");
+    return path == generalSettings || path.contains("\\ayuda\\") || path.contains("\\imagenes\\")
+        || path.contains("\\impresion General cursa");
 }
 
 QString digest(const QByteArray& content)
@@ -193,7 +196,7 @@ bool isInstalled()
 void installMissing(platform::Language language)
 {
     useInstalledData();
-    const QString version = versionOfData();
+    const QString version = versionOfData() + (language == platform::Language::catalan ? " cat" : " cas");
     const QStringList lines = platform::readLines(recordOfInstallation).value_or(QStringList());
     Record installed;
     for (const QString& line : lines.mid(1))

@@ -40,13 +40,21 @@ bool PrintFolder::hasStandings() const
     return platform::readLines(standingsFile_).value_or(QStringList()).value(0) == "SI";
 }
 
+QStringList PrintFolder::reports() const
+{
+    QStringList paths;
+    for (const QString& report : platform::fileNames(folder_))
+        if (const QString path = joined(folder_, report); !isOfTheOperator(path))
+            paths.append(path);
+    return paths;
+}
+
 void PrintFolder::clearUnlessOf(const QString& race) const
 {
     if (isOf(race))
         return;
-    for (const QString& report : platform::fileNames(folder_))
-        if (const QString path = joined(folder_, report); !isOfTheOperator(path))
-            platform::removeFile(path);
+    for (const QString& report : reports())
+        platform::removeFile(report);
     platform::removeFile(raceFile_);
     markStandings(false);
 }
@@ -83,6 +91,24 @@ void PrintFolder::forget(const QString& folder) const
         return;
     markOutdated();
     markStandings(false);
+}
+
+PrintFolder::Content PrintFolder::content() const
+{
+    Content content;
+    for (const QString& path : reports() + QStringList{raceFile_, standingsFile_})
+        if (const auto bytes = platform::readBytes(path))
+            content[path] = *bytes;
+    return content;
+}
+
+void PrintFolder::putBack(const Content& content) const
+{
+    for (const QString& path : reports() + QStringList{raceFile_, standingsFile_})
+        if (!content.contains(path))
+            platform::removeFile(path);
+    for (auto file = content.begin(); file != content.end(); ++file)
+        platform::writeRenewable(file.key(), *file);
 }
 
 }

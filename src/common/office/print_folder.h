@@ -1,6 +1,8 @@
 #pragma once
 #include "common/office/installation.h"
 
+#include <QMap>
+
 namespace common {
 
 /// Stands in every document that the program makes. Other programs put their own mark in its place when they store it.
@@ -28,7 +30,13 @@ public:
     /// The race, or the series around it, was deleted, replaced or given another title: the reports are not its own.
     void forget(const QString& folder) const;
 
+    /// All files by their paths, and whose they are: a run that is given up half-way puts them back.
+    using Content = QMap<QString, QByteArray>;
+    Content content() const;
+    void putBack(const Content& content) const;
+
 private:
+    QStringList reports() const;
     QString race() const;
     bool isOfRaceIn(const QString& folder) const;
 

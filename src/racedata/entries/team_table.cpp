@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/kind_rules.h"
@@ -113,6 +114,37 @@ void carregaDirectors(Transaction& transaction, const QString& path)
         }
 }
 
+void canviaNomEquip(Transaction& transaction, const QString& from, const QString& to)
+{
+    if (readRows<Team>(transaction, tables::teams, {}, Condition::club(to).where(), Condition::club(to).values).empty())
+        posaCamp(transaction, tables::teams, "club", clubName(to), Condition::club(from));
+}
+
+void canviaNomEquip(const QString& folder, const QString& from, const QString& to)
+{
+    // Each has some lines for a club, the first with its name, which may stand in quotes.
+    const struct {
+        QString name;
+        qsizetype first;
+        qsizetype linesOfClub;
+    } files[] = {{files::directors, 0, 5}, {files::teamPoints, 0, 2}, {files::timedTeams, 1, 9}};
+    for (const auto& file : files) {
+        const QString path = platform::joined(folder, file.name);
+        QStringList lines = platform::readLines(path).value_or(QStringList());
+        const auto lineOf = [&](const QString& club) {
+            qsizetype line = file.first;
+            while (line < lines.size() && !sameClub(QString(lines[line]).remove(u'"'), club))
+                line += file.linesOfClub;
+            return line;
+        };
+        const qsizetype own = lineOf(from);
+        if (own >= lines.size() || lineOf(to) < lines.size())
+            continue;
+        lines[own] = lines[own].startsWith(u'"') ? platform::quotedItem(clubName(to)) : clubName(to);
+        platform::writeLines(path, lines);
+    }
+}
+
 void gravaEquips(Transaction& transaction, const common::Race& race)
 {
     transaction.run("DELETE FROM equips");
@@ -120,7 +152,7 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
     refeTaulaEquips(transaction, onlyFederated ? Condition() : Condition{"competicion<>'P'", {}});
     copiaPublicitatEquips(transaction, race);
     carregaDirectors(transaction, race.file(files::directors));
-    const QStringList points = platform::readItems(race.file("puntsAdEquips.pts")).value_or(QStringList());
+    const QStringList points = platform::readItems(race.file(files::teamPoints)).value_or(QStringList());
     for (qsizetype i = 0; i + 1 < points.size(); i += 2)
         posaCamp(transaction, tables::teams, "puntsAdicionals", platform::leadingNumber(points[i + 1]),
             Condition::club(points[i]));

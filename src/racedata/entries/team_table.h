@@ -5,6 +5,11 @@
 
 /// The table `equips` of a race: a row for each club with riders. It follows the registration
 /// list; only the sports directors are its own, and they outlive it in "Directors.txt".
+namespace files {
+inline const QString teamPoints = QStringLiteral("puntsAdEquips.pts"); ///< additional points by club
+inline const QString timedTeams = QStringLiteral("ravodEquips.dat"); ///< starts and times of a team time trial
+}
+
 namespace racedata {
 
 /// Makes the table hold the clubs that have at least so many riders among `riders`. Clubs that
@@ -18,6 +23,11 @@ void copiaPublicitatEquips(platform::Transaction& transaction, const common::Rac
 /// Five lines for each team: club, licence, name, surname and telephone.
 void desaDirectors(const platform::Database& database, const QString& path);
 void carregaDirectors(platform::Transaction& transaction, const QString& path);
+
+/// A club has a new name. Its row follows, and what the files in a race's folder hold for it, unless a club of that
+/// name has its own.
+void canviaNomEquip(platform::Transaction& transaction, const QString& from, const QString& to);
+void canviaNomEquip(const QString& folder, const QString& from, const QString& to);
 
 /// All of it anew from the riders in competition, with directors and additional points.
 void gravaEquips(platform::Transaction& transaction, const common::Race& race);

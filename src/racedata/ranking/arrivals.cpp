@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "racedata/kind_rules.h"
 #include "racedata/ranking/bonuses.h"
+#include "racedata/timing/time_text.h"
 
 #include <algorithm>
 #include <map>
@@ -35,6 +36,7 @@ const std::vector<ColumnOf<Finisher>>& columnsOf<Finisher>()
         {"puntometro", &F::puntometro},
         {"temps", &F::temps, 12},
         {"centesimes", &F::centesimes},
+        {"tempsSortida", &F::tempsSortida, 12},
         {"tempsArribada", &F::tempsArribada, 12},
         {"temps2", &F::temps2, 12},
         {"centesimes2", &F::centesimes2},
@@ -165,6 +167,10 @@ void Arrivals::setTime(Finisher& rider, std::optional<RaceTime> time) const
 {
     rider.temps = common::storedText(time);
     rider.centesimes = rider.centesimesTotals = time ? time->fraction() : 0;
+    // The time trial works times out again from start and arrival, and must come to this one.
+    if (!rider.tempsArribada.isEmpty())
+        rider.tempsArribada
+            = time ? (timeOfText(rider.tempsSortida).value_or(RaceTime()) + *time).textWithThousandths() : QString();
     if (!storesTotals_)
         return;
     // The better one of two runs counts.

@@ -4,6 +4,7 @@
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "racedata/conditions.h"
+#include "racedata/entries/team_table.h"
 #include "results/run/classification_run.h"
 
 namespace results {
@@ -54,7 +55,7 @@ void keepTeamPoints(const common::Race& race)
     race.database().each("SELECT club, puntsAdicionals FROM equips ORDER BY id", {}, [&](const platform::Row& row) {
         lines << platform::quotedItem(row.text(0)) << platform::numberLine(row.decimal(1));
     });
-    platform::writeLines(race.file("puntsAdEquips.pts"), lines);
+    platform::writeLines(race.file(files::teamPoints), lines);
 }
 
 }

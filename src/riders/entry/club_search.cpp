@@ -1,8 +1,11 @@
 #include "riders/entry/club_search.h"
 
 #include "common/values/names.h"
+#include "platform/files/paths.h"
 #include "racedata/conditions.h"
 #include "racedata/entries/clubs.h"
+#include "racedata/entries/team_table.h"
+#include "riders/other_stages.h"
 
 #include <algorithm>
 
@@ -34,14 +37,23 @@ std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& sea
     return clubs;
 }
 
-int fusionaClubs(
-    platform::Transaction& transaction, const QString& table, const std::vector<FoundClub>& clubs, const QString& into)
+void canviaClub(platform::Transaction& transaction, const RiderTable& table, const QString& from, const QString& to)
 {
-    int riders = 0;
+    racedata::canviaClub(transaction, table.name(), from, to);
+    if (!table.isRace())
+        return;
+    racedata::canviaNomEquip(transaction, from, to);
+    // The lists of the other stages get the new name when this one is left.
+    for (const QString& database : databasesOfTheTour(*table.race()) + QStringList(table.database().path()))
+        racedata::canviaNomEquip(platform::folderOf(database), from, to);
+}
+
+void fusionaClubs(platform::Transaction& transaction, const RiderTable& table, const std::vector<FoundClub>& clubs,
+    const QString& into)
+{
     for (const FoundClub& club : clubs)
         if (club.club != into)
-            riders += racedata::canviaClub(transaction, table, club.club, into);
-    return riders;
+            canviaClub(transaction, table, club.club, into);
 }
 
 }

@@ -26,8 +26,9 @@ struct FoundClub {
 /// In the order of the names sought.
 std::vector<FoundClub> cercaClubs(const RiderTable& table, const ClubSearch& search);
 
-/// Every rider of these clubs gets another club, whatever his category; the number of riders.
-int fusionaClubs(
-    platform::Transaction& transaction, const QString& table, const std::vector<FoundClub>& clubs, const QString& into);
+/// Every rider of the club gets another one, whatever his category; what a race knows of the club stays with it.
+void canviaClub(platform::Transaction& transaction, const RiderTable& table, const QString& from, const QString& to);
+void fusionaClubs(platform::Transaction& transaction, const RiderTable& table, const std::vector<FoundClub>& clubs,
+    const QString& into);
 
 }

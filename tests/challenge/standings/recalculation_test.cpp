@@ -378,6 +378,11 @@ TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)
     EXPECT_EQ(summary.size(), 2 * 11);
     EXPECT_EQ(
         summary.value(5), "Kilometros carrera   :  142.5 Kms - Numero de vueltas :  1 Vts - Kilometros vuelta : 0 Kms");
+
+    const auto reports = common::PrintFolder(installation()).content();
+    EXPECT_GT(reports.size(), 2);
+    EXPECT_FALSE(recalculaChallenge(installation(), cup.folder(), [](int done, int) { return done < 1; }));
+    EXPECT_EQ(common::PrintFolder(installation()).content(), reports) << "whoever gives up keeps what he had";
 }
 
 }

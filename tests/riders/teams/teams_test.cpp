@@ -1,5 +1,6 @@
 #include "racedata/entries/clubs.h"
 #include "racedata/entries/team_table.h"
+#include "riders/entry/club_search.h"
 #include "riders/teams/team_listings.h"
 
 #include "platform/files/files.h"
@@ -89,6 +90,36 @@ TEST_F(Teams, DirectorsOutliveTheirTable)
     EXPECT_EQ(teams[1].publicitat, "Taller Vallverd");
     EXPECT_EQ(teams[1].nomDirector, "");
     EXPECT_EQ(teams[4].mobilDirector, "600");
+}
+
+TEST_F(Teams, ARenamedClubKeepsWhatTheRaceKnowsOfIt)
+{
+    const std::shared_ptr<common::Race> race = this->race(5);
+    const riders::RiderTable table(race);
+    const QStringList teamTimes = {" 1 ", "C.C. Vallverd", " 1 ", " 7 ", " 3 ", "00:03:00", "", "", " 0 ", " 0 "};
+    platform::writeLines(race->file("ravodEquips.dat"), teamTimes);
+    platform::writeLines(race->file("puntsAdEquips.pts"), {"\"C.C. Vallverd\"", " 5 "});
+    platform::writeLines(race->file("Directors.txt"), {"C.C. Vallverd", "", "Pere", "Puig", "600"});
+    race->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "VOLTES"; });
+    const QString laterStage = platform::joined(platform::folderOf(race->folder()), "28-12-31 Reina");
+    platform::makeFolder(laterStage);
+    platform::copyFile(race->database().path(), platform::joined(laterStage, "cursa.mdb"));
+    platform::copyFile(race->file("Directors.txt"), platform::joined(laterStage, "Directors.txt"));
+    const auto rename = [&](const QString& from, const QString& to) {
+        race->store(Change::riders, [&](Transaction& transaction) { canviaClub(transaction, table, from, to); });
+        race->store(Change::riders, [&](Transaction& transaction) { gravaEquips(transaction, *race); });
+        QString found;
+        for (const Team& team : teamsOf(*race))
+            if (!team.cognomDirector.isEmpty())
+                found += QString("%1 %2 %3").arg(team.club, team.cognomDirector).arg(team.puntsAdicionals);
+        return found;
+    };
+    EXPECT_EQ(rename("C.C. Vallverd", "Penya Nova"), "Penya Nova Puig 5");
+    EXPECT_EQ(platform::readLines(race->file("ravodEquips.dat"))->value(1), "Penya Nova");
+    EXPECT_EQ(platform::readLines(platform::joined(laterStage, "Directors.txt"))->value(0), "Penya Nova");
+    EXPECT_EQ(rename("Penya Nova", "C.C. Vallverd"), "C.C. Vallverd Puig 5");
+    EXPECT_EQ(platform::readLines(race->file("ravodEquips.dat")), teamTimes);
+    EXPECT_EQ(rename("C.C. Montclar", "C.C. Vallverd"), "C.C. Vallverd Puig 5") << "the club that it joins has its own";
 }
 
 TEST_F(Teams, AClubIsTheSameInCapitalsAndBeyondWhatIsStoredOfItsName)

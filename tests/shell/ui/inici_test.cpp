@@ -268,6 +268,7 @@ TEST_F(IniciTest, ARaceThatIsGoneIsSaidOnce)
     const QByteArray bytes = *platform::readBytes(record);
     platform::removeFile(record);
     test::waitUntil([&] { return !window.said().isEmpty(); });
+    EXPECT_FALSE(isOn(window, "CommandTria(0)"));
     platform::writeBytes(record, bytes);
     test::waitUntil([&] { return window.said().isEmpty(); });
 

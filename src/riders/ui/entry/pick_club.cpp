@@ -171,8 +171,7 @@ private:
             break;
         case ClubChange::fusio:
             if (confirmsFor(text::compteContinuaCanviaraTotsClubsLlista, club.club, text::canviDeClub1003))
-                table().store(
-                    [&](auto& transaction) { fusionaClubs(transaction, table().name(), clubs(), club.club); });
+                table().store([&](auto& transaction) { fusionaClubs(transaction, table(), clubs(), club.club); });
             break;
         case ClubChange::unificacio:
             if (confirmsFor(text::compteContinuaCanviaraTotesPublicitats,
@@ -199,8 +198,7 @@ private:
     void rename(const FoundClub& club, const QString& name)
     {
         if (!name.isEmpty())
-            changed_.store(
-                [&](auto& transaction) { racedata::canviaClub(transaction, changed_.name(), club.club, name); });
+            changed_.store([&](auto& transaction) { canviaClub(transaction, changed_, club.club, name); });
     }
 
     void giveSponsor(const FoundClub& club, const QString& sponsor)

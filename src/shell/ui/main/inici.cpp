@@ -236,7 +236,7 @@ void Inici::showRace()
     right_->setCurrentWidget(racePanel_);
     showCaption();
     refreshList();
-    commands().refresh();
+    offerJobs();
 }
 
 void Inici::closeRace()
@@ -251,6 +251,13 @@ RaceState Inici::state() const
     const QString folder = race_->folder();
     return {race_->kind(), place_, positionOf(platform::nameOf(folder), place_), printFolder_.isOf(folder),
         printFolder_.hasStandings(), results::wasClassified(folder) && !mayHaveChanged_};
+}
+
+/// None while the race's folder is out of reach.
+void Inici::offerJobs()
+{
+    racePanel_->setEnabled(foreignFault_.isEmpty());
+    commands().refresh();
 }
 
 /// What fails each second is said once, where the operator is looking.
@@ -270,13 +277,14 @@ void Inici::lookForForeignChanges()
     if (!fault.isEmpty() || inFront->said() == foreignFault_)
         inFront->say(fault);
     foreignFault_ = fault;
+    offerJobs();
 }
 
 // ---- Its jobs
 
 bool Inici::mayBegin(Job job) const
 {
-    return race_ && isOpen(rulesOf(job), state());
+    return race_ && foreignFault_.isEmpty() && isOpen(rulesOf(job), state());
 }
 
 void Inici::begin(Job job)

@@ -52,6 +52,7 @@ private:
     void closeRace() override;
     RaceState state() const;
     void lookForForeignChanges();
+    void offerJobs();
 
     // Its jobs
     bool mayBegin(common::Job job) const override;
