@@ -89,11 +89,10 @@ bool spansThePage(const QString& rule)
     return indentOf(rule) <= mostIndent;
 }
 
-constexpr int mostTitleLines = 2; ///< one for each language
-
 /// Column titles stand close to what is above them; behind so many rows under another rule, a rule ends their table.
 bool endsATable(const std::vector<TypedLine>& lines)
 {
+    constexpr int mostTitleLines = 2;
     const auto above = std::find_if(lines.rbegin(), lines.rend(),
         [](const TypedLine& line) { return line.style != Style::row || line.text.isEmpty(); });
     return above - lines.rbegin() > mostTitleLines && above != lines.rend() && above->style == Style::rule;
@@ -176,7 +175,7 @@ std::vector<TypedLine> foldedLines(const std::vector<TypedLine>& lines, qsizetyp
 /// No page ends before these have followed.
 constexpr size_t rowsBelowTitles = 2;
 
-/// The lines of a table, each part up to the next one.
+/// Lines without a blank one among them; each part goes up to the next one.
 struct Table {
     size_t heading; ///< what names it, with all that stands between that and the titles
     size_t titles;
@@ -184,9 +183,9 @@ struct Table {
     size_t end;
 };
 
-bool isText(const TypedLine& line)
+bool isBlank(const TypedLine& line)
 {
-    return isFixedPitch(line) && !line.text.isEmpty();
+    return line.text.isEmpty();
 }
 
 /// "Distància : 20 Kms", which names nothing.
@@ -196,6 +195,7 @@ bool isLabelled(const TypedLine& line)
 }
 
 /// A heading close above the titles, or else a line that stands alone there; without one the titles themselves.
+/// `free` is the first line that belongs to no table before them.
 size_t headingAbove(const std::vector<TypedLine>& lines, size_t titles, size_t free)
 {
     constexpr size_t mostLines = 8;
@@ -203,36 +203,37 @@ size_t headingAbove(const std::vector<TypedLine>& lines, size_t titles, size_t f
         if (lines[line - 1].style == Style::heading)
             return line - 1;
     size_t line = titles;
-    while (line > free && !lines[line - 1].breaksPage && !isText(lines[line - 1]))
+    while (line > free && !lines[line - 1].breaksPage && isBlank(lines[line - 1]))
         --line;
-    const bool standsAlone = line > free && isText(lines[line - 1]) && (line - 1 == free || !isText(lines[line - 2]));
+    const bool standsAlone = line > free && isFixedPitch(lines[line - 1]) && !isBlank(lines[line - 1])
+        && (line - 1 == free || isBlank(lines[line - 2]));
     return standsAlone && !isLabelled(lines[line - 1]) ? line - 1 : titles;
 }
 
-/// The table whose titles end above this rule; `free` is the first line that belongs to no table before it.
-Table tableAt(const std::vector<TypedLine>& lines, size_t rule, size_t free)
+/// Behind the last rule before the first row; some rules are of "=".
+size_t endOfTitles(const std::vector<TypedLine>& lines, size_t first, size_t end)
 {
-    Table table{rule, rule, rule + 1, rule + 1};
-    while (table.titles > free && isText(lines[table.titles - 1]))
-        --table.titles;
-    if (rule - table.titles > mostTitleLines)
-        table.titles = rule - 1;
-    while (table.end < lines.size() && lines[table.end].style != Style::columnTitles
-        && (isText(lines[table.end]) || lines[table.end].style == Style::rule))
-        ++table.end;
-
-    table.heading = headingAbove(lines, table.titles, free);
-    if (isLabelled(lines[table.rows - 2])) // there are no titles to repeat
-        table.titles = table.rows;
-    return table;
+    constexpr size_t mostLines = 5;
+    size_t rows = first;
+    for (size_t line = first; line < std::min(end, first + mostLines) && !beginsWithANumber(lines[line].text); ++line)
+        if (lines[line].style == Style::rule || lines[line].text.trimmed().startsWith("====="))
+            rows = line + 1;
+    return rows;
 }
 
 std::vector<Table> tablesOf(const std::vector<TypedLine>& lines)
 {
     std::vector<Table> tables;
-    for (size_t line = 1; line < lines.size(); ++line)
-        if (lines[line].style == Style::rule && lines[line - 1].style == Style::columnTitles)
-            tables.push_back(tableAt(lines, line, tables.empty() ? 0 : tables.back().end));
+    for (size_t first = 0, end = 0; first < lines.size(); first = std::max(end, first + 1)) {
+        for (end = first; end < lines.size() && !isBlank(lines[end]);)
+            ++end;
+        const size_t rows = endOfTitles(lines, first, end);
+        if (rows > first && rows < end && !isLabelled(lines[rows])) {
+            const bool isNamed = lines[first].style == Style::heading;
+            const size_t free = tables.empty() ? 0 : tables.back().end;
+            tables.push_back({isNamed ? first : headingAbove(lines, first, free), first, rows, end});
+        }
+    }
     return tables;
 }
 

@@ -149,6 +149,12 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsTitles)
     // So does a line that is no heading, but stands alone above the titles.
     const QStringList event = {"", " Prova 2", "", " Cls Dor", " -------", " 1 12", " 2 14"};
     EXPECT_EQ(pagesOf(listing(numbered(26) + event), smallType(30)).back().lines.front().text, " Prova 2");
+    // Where there are no column titles, the name of the group is repeated.
+    for (const char* rule : {" -----", " ====="}) {
+        const auto pages = pagesOf(listing(QStringList{" Riudecols", rule} + numbered(40)), smallType(30));
+        EXPECT_EQ(pages.back().lines.front().text, " Riudecols");
+        EXPECT_EQ(pages.back().lines.size(), 13);
+    }
 }
 
 TEST(Pages, NothingLeavesTheSheet)
