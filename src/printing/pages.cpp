@@ -207,7 +207,7 @@ size_t headingAbove(const std::vector<TypedLine>& lines, size_t titles, size_t f
         --line;
     const bool standsAlone = line > free && isFixedPitch(lines[line - 1]) && !isBlank(lines[line - 1])
         && (line - 1 == free || isBlank(lines[line - 2]));
-    return standsAlone && !isLabelled(lines[line - 1]) ? line - 1 : titles;
+    return standsAlone ? line - 1 : titles;
 }
 
 /// Behind the last rule before the first row; some rules are of "=".
