@@ -239,8 +239,9 @@ std::optional<EntryProblem> RiderEntry::checkUCI() const
 
 std::optional<EntryProblem> RiderEntry::checkBirth() const
 {
-    const auto birth = typed.codiUCI == stored_.codiUCI ? std::nullopt : birthIn(typed.codiUCI);
-    if (!birth || QDate::fromString(*birth, "yyyyMMdd").isValid())
+    const auto birth = typed.codiUCI == basis_.codiUCI ? std::nullopt : birthIn(typed.codiUCI);
+    const bool onlyYear = birth && birth->endsWith("0000");
+    if (!birth || onlyYear || QDate::fromString(*birth, "yyyyMMdd").isValid())
         return {};
     return EntryProblem{"codiUCI", text::noSuchBirthDate.with(*birth)};
 }
