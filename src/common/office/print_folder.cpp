@@ -7,6 +7,13 @@ namespace common {
 
 using platform::joined;
 
+namespace {
+
+const QString computedMark = QStringLiteral("SI");
+const QString underWayMark = QStringLiteral("A MITGES");
+
+}
+
 PrintFolder::PrintFolder(const Installation& installation)
     : folder_(installation.folders().impresio)
     , raceFile_(joined(installation.folders().programa, "clas.txt"))
@@ -26,7 +33,12 @@ bool PrintFolder::isOf(const QString& race) const
 
 bool PrintFolder::hasStandings() const
 {
-    return platform::readLines(standingsFile_).value_or(QStringList()).value(0) == "SI";
+    return standingsMark() == computedMark || areReportsUnderWay();
+}
+
+QString PrintFolder::standingsMark() const
+{
+    return platform::readLines(standingsFile_).value_or(QStringList()).value(0);
 }
 
 QStringList PrintFolder::reports() const
@@ -60,7 +72,17 @@ void PrintFolder::markOutdated() const
 
 void PrintFolder::markStandings(bool computed) const
 {
-    platform::writeLines(standingsFile_, {computed ? "SI" : "NO"});
+    platform::writeLines(standingsFile_, {computed ? computedMark : "NO"});
+}
+
+void PrintFolder::markReportsUnderWay() const
+{
+    platform::writeLines(standingsFile_, {underWayMark});
+}
+
+bool PrintFolder::areReportsUnderWay() const
+{
+    return standingsMark() == underWayMark;
 }
 
 bool PrintFolder::isOfRaceIn(const QString& folder) const
