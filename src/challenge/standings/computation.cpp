@@ -98,11 +98,18 @@ QStringList storeWithReports(common::Series& series, const Standings& standings,
     const printing::ReportSet reports = classificaGeneral(series, standings, {.provisional = provisional});
     const common::PrintFolder printFolder(series.installation());
     const bool wereComputed = printFolder.hasStandings();
+    const bool wereWhole = wereComputed && !printFolder.areReportsUnderWay();
     if (wereComputed)
         printFolder.markReportsUnderWay();
-    const QStringList remarks = reports.putInPlace([&] { store(series, standings); });
-    printFolder.markStandings(wereComputed);
-    return remarks;
+    try {
+        const QStringList remarks = reports.putInPlace([&] { store(series, standings); });
+        printFolder.markStandings(wereComputed);
+        return remarks;
+    } catch (const platform::Failure&) {
+        if (wereWhole)
+            printFolder.markStandings(true);
+        throw;
+    }
 }
 
 }
