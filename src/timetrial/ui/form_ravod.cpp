@@ -339,7 +339,10 @@ void FormRavod::showEvent(QShowEvent* event)
     JobWindow::showEvent(event);
     if (!std::exchange(wasShown_, true))
         QTimer::singleShot(0, this, [this] {
-            attempt([this] { askForWhatIsMissing(desk_); });
+            attempt([this] {
+                askForWhatIsMissing(desk_);
+                taking_.giveWaiting();
+            });
             display();
         });
 }
@@ -561,6 +564,12 @@ void FormRavod::leaveFor(Job job)
 
 bool FormRavod::mayClose()
 {
+    attempt([this] { taking_.giveWaiting(); });
+    if (const CapturedList& list = timekeeper_.list(); !list.isStored()
+        && !platform::confirmsLoss(
+            this, text::leaveWithBibsNotStored, {}, text::leaveWithBibsNotStored + "\n\n" + list.waiting()))
+        return false;
+
     const bool dropsTimy = next_ == Job::none && taking_.timyIsConnected();
     taking_.chronometers().close();
     if (dropsTimy) {

@@ -36,6 +36,8 @@ public:
     void posadadesCaptura();
     /// Runs what gives a time to a rider, and shows what came of it; a Failure goes on to the caller.
     void take(const std::function<Taken()>& work);
+    /// What the disk has refused, or a power cut has left half done.
+    void giveWaiting();
 
 Q_SIGNALS:
     /// The window shows everything again.
@@ -63,7 +65,6 @@ private:
     void buscaDorsalSortida();
     void startRide();
     void takeLine(const capture::AlgeLine& line);
-    void keepUnstored(RaceTime time, const std::function<Taken()>& work);
 
     platform::Window& window_;
     Trial& trial_;
