@@ -306,6 +306,29 @@ TEST_F(Timing, TimesThatAFullDiskRefusesGoInWithTheNextOne)
     EXPECT_EQ(platform::readBytes(race_->file("entradaCRI.dat"))->size(), 3 * 16);
 }
 
+TEST_F(Timing, ANewOrderTakesTheCapturedTimesAwayExactlyWhenItTakesThoseOfTheRiders)
+{
+    makeRace(2);
+    begin();
+    finish(2, "00:20:00");
+    sql("CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'no'); END");
+    EXPECT_THROW(ordreInversDelDorsal(*trial_), platform::Failure);
+    sql("DROP TRIGGER refuse");
+    open();
+    EXPECT_EQ(timekeeper_->arrivals().size(), 1u);
+
+    setListAside(*race_, {}); // the program ended before the order was stored
+    open();
+    EXPECT_EQ(timekeeper_->arrivals().size(), 1u);
+
+    setListAside(*race_, {});
+    sql("UPDATE master SET tempsArribada='',temps='',tempsTotal=''"); // and after it
+    open();
+    EXPECT_TRUE(timekeeper_->arrivals().empty());
+    ordreInversDelDorsal(*trial_);
+    EXPECT_FALSE(platform::exists(race_->file("entradaCRI.dat")));
+}
+
 TEST_F(Timing, KilledAtAnyMomentACorrectedTimeBelongsToOneRider)
 {
     makeRace(2);
