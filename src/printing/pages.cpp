@@ -277,6 +277,13 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
     return pages.take();
 }
 
+bool belongsAcross(const Listing& listing, PrintSettings settings)
+{
+    constexpr double readable = 7;
+    settings.landscape = false;
+    return measureOf(linesOf(listing), settings, 0).size < std::min(readable, settings.fontSize);
+}
+
 void addPageLines(std::vector<Page>& pages, const Listing& listing, const PrintSettings& settings)
 {
     QStringList details = {listing.subject.date, listing.name};

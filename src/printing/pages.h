@@ -58,6 +58,9 @@ struct Page {
 /// rows smaller, so that columns stay aligned and whole.
 std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings);
 
+/// Upright its rows would be too small to be read on a wall.
+bool belongsAcross(const Listing& listing, PrintSettings settings);
+
 /// Names the listing and counts the pages at the head of each, between its margins.
 void addPageLines(std::vector<Page>& pages, const Listing& listing, const PrintSettings& settings);
 /// What header and footer leave of a sheet with these margins.

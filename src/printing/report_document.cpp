@@ -1,5 +1,6 @@
 #include "printing/report_document.h"
 
+#include "common/office/print_folder.h"
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
@@ -13,9 +14,6 @@
 namespace printing {
 
 namespace {
-
-/// Other programs put their own mark in its place when they store a document.
-constexpr auto ownMark = "{\\*\\generator Tascor;}";
 
 QByteArray twips(double points)
 {
@@ -54,7 +52,7 @@ QByteArray documentOf(const common::Folders& folders, const QStringList& lines, 
     const QByteArray header = picture(folders, PagePlace::header, format.pictures);
     const QByteArray footer = picture(folders, PagePlace::footer, format.pictures);
     QByteArray document = QByteArray("{\\rtf1\\ansi\\ansicpg1252\\deff0{\\fonttbl{\\f0\\fmodern Liberation Mono;}}")
-        + ownMark + "\r\n\\paperw11906\\paperh16838\\margl" + twips(format.leftMargin) + "\\margr"
+        + common::untouchedDocument + "\r\n\\paperw11906\\paperh16838\\margl" + twips(format.leftMargin) + "\\margr"
         + twips(format.rightMargin) + "\\margt" + twips(header.isEmpty() ? edge : 3 * edge) + "\\margb"
         + twips(footer.isEmpty() ? edge : 2 * edge) + "\\headery" + twips(edge) + "\\footery" + twips(edge / 2) + "\r\n"
         + header + footer;
@@ -72,7 +70,7 @@ QString pathOf(const QString& report)
     const QString name = report.left(report.lastIndexOf(u'.'));
     for (int number = 1;; ++number) {
         const QString path = name + (number > 1 ? QString(" (%1)").arg(number) : QString()) + ".rtf";
-        if (platform::readBytes(path).value_or(ownMark).contains(ownMark))
+        if (platform::readBytes(path).value_or(common::untouchedDocument).contains(common::untouchedDocument))
             return path;
     }
 }

@@ -176,8 +176,10 @@ TEST_F(FirstStart, OnlyTheReportsOfThePrintFolderAreEverCleared)
     const QString folder = installation().folders().impresio;
     for (const char* const name : {"Categoria.txt", "General.PDF"})
         platform::writeLines(platform::joined(folder, name), {"x"});
+    platform::writeBytes(platform::joined(folder, "Acta.rtf"), "{\\rtf1{\\*\\generator Other;}}");
+    platform::writeBytes(platform::joined(folder, "Equips.rtf"), QByteArray("{\\rtf1") + untouchedDocument + "}");
     PrintFolder(installation()).clearUnlessOf("una altra cursa");
-    EXPECT_EQ(platform::fileNames(folder), QStringList("General.PDF"));
+    EXPECT_EQ(platform::fileNames(folder), QStringList({"Acta.rtf", "General.PDF"}));
 
     const QString table = "C:\\Brunvel\\datos_Directorios_Catala.txt";
     QStringList lines = *platform::readLines(table);

@@ -79,6 +79,13 @@ TEST(Pages, AreCountedAsTheyAreBroken)
     EXPECT_EQ(pages[1].head.details, QStringList({"19/04/26", "General"}));
 }
 
+TEST(Pages, AListTooWideToBeReadUprightBelongsAcross)
+{
+    EXPECT_FALSE(belongsAcross(listing({QString(120, u'x')}), {.fontSize = 9}));
+    EXPECT_TRUE(belongsAcross(listing({QString(150, u'x')}), {.fontSize = 9}));
+    EXPECT_FALSE(belongsAcross(listing({QString(40, u'x')}), {.fontSize = 5})) << "small because somebody wants it so";
+}
+
 TEST(Pages, HeadingsAreToldByThePrintedTitlesAndColumnTitlesByTheirRule)
 {
     using Style = PrintedLine::Style;

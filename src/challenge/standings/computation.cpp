@@ -9,6 +9,7 @@
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
 #include "platform/failure.h"
+#include "setup/race/damaged_files.h"
 #include "setup/series/series_entries.h"
 
 #include <cmath>
@@ -155,7 +156,7 @@ std::optional<Computed> calculaChallenge(const common::Series& series, const Com
 
     Standings standings = calculaTotal(*rows, computation.senseArribada);
     repartirPremis(standings, rows->races.back().record, series.folder());
-    return Computed{std::move(standings), rows->remarks};
+    return Computed{std::move(standings), rows->remarks + setup::damagedSelections(series.folder())};
 }
 
 std::optional<Computed> updateStandings(common::Series& series, const Computation& computation)

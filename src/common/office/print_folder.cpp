@@ -7,6 +7,17 @@ namespace common {
 
 using platform::joined;
 
+namespace {
+
+bool isOfTheOperator(const QString& path)
+{
+    const QString ending = path.section(u'.', -1).toLower();
+    return QStringList({"pdf", "doc", "docx", "odt"}).contains(ending)
+        || (ending == u"rtf" && !platform::readBytes(path).value_or(QByteArray()).contains(untouchedDocument));
+}
+
+}
+
 PrintFolder::PrintFolder(const Installation& installation)
     : folder_(installation.folders().impresio)
     , raceFile_(joined(installation.folders().programa, "clas.txt"))
@@ -33,8 +44,8 @@ QStringList PrintFolder::reports() const
 {
     QStringList paths;
     for (const QString& report : platform::fileNames(folder_))
-        if (!report.endsWith(".pdf", Qt::CaseInsensitive))
-            paths.append(joined(folder_, report));
+        if (const QString path = joined(folder_, report); !isOfTheOperator(path))
+            paths.append(path);
     return paths;
 }
 

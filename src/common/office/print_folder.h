@@ -5,6 +5,9 @@
 
 namespace common {
 
+/// Stands in every document that the program makes. Other programs put their own mark in its place when they store it.
+inline constexpr auto untouchedDocument = "{\\*\\generator Tascor;}";
+
 /// Whose reports lie in the print folder, and whether the standings of its challenge are those
 /// after this race: "clas.txt" and "clasChall.txt" in the program folder say it.
 class PrintFolder {
@@ -14,7 +17,8 @@ public:
     bool isOf(const QString& race) const;
     bool hasStandings() const;
 
-    /// Another race was chosen: the reports of the last one go. PDFs are the operator's, and stay.
+    /// Another race was chosen: the reports of the last one go. PDFs and documents that the operator has
+    /// worked on stay.
     void clearUnlessOf(const QString& race) const;
     /// The reports in the folder are this race's.
     void markAsOf(const QString& race) const;

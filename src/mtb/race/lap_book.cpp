@@ -3,11 +3,65 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 
+#include <QDataStream>
+
+#include <algorithm>
+
 namespace mtb {
+
+namespace {
+
+/// A lap's file before and after.
+struct Change {
+    qint32 lap = 0;
+    QByteArray before;
+    QByteArray after;
+};
+
+QByteArray bytesOf(const std::vector<Change>& changes)
+{
+    QByteArray bytes;
+    QDataStream out(&bytes, QIODevice::WriteOnly);
+    for (const Change& change : changes)
+        out << change.lap << change.before << change.after;
+    return bytes;
+}
+
+std::vector<Change> changesOf(const QByteArray& bytes)
+{
+    std::vector<Change> changes;
+    for (QDataStream in(bytes); !in.atEnd() && in.status() == QDataStream::Ok;) {
+        Change& change = changes.emplace_back();
+        in >> change.lap >> change.before >> change.after;
+    }
+    return changes;
+}
+
+QByteArray bytesOfLap(const racedata::LapFiles& files, int lap)
+{
+    return platform::readBytes(files.calculaFitxerVolta(lap)).value_or(QByteArray());
+}
+
+/// A power cut in the middle of a change of several laps would leave a moved pass in two of them, or in none. What has
+/// been written since then is never touched.
+void finishChangeUnderWay(const racedata::LapFiles& files)
+{
+    const std::vector<Change> changes = changesOf(platform::readBytes(files.changeUnderWay()).value_or(QByteArray()));
+    const auto isWritten = [&](const Change& change) { return bytesOfLap(files, change.lap) == change.after; };
+    const auto isWaiting = [&](const Change& change) { return bytesOfLap(files, change.lap) == change.before; };
+    if (std::ranges::any_of(changes, isWritten)
+        && std::ranges::all_of(changes, [&](const Change& each) { return isWritten(each) || isWaiting(each); }))
+        for (const Change& change : changes)
+            platform::writeBytes(files.calculaFitxerVolta(change.lap), change.after);
+    platform::removeFile(files.changeUnderWay());
+}
+
+}
 
 LapBook::LapBook(racedata::LapFiles files)
     : files_(std::move(files))
 {
+    finishChangeUnderWay(files_);
     readAgain();
 }
 
@@ -39,7 +93,7 @@ bool LapBook::readAgain()
     bool changed = std::exchange(voltaActual_, stored) != stored;
     // The lap after the one in work holds passes that were moved there ahead of the change of lap.
     for (int number = 1; number <= voltaActual_ + 1; ++number)
-        changed |= take(number, platform::readBytes(files_.calculaFitxerVolta(number)).value_or(QByteArray()));
+        changed |= take(number, bytesOfLap(files_, number));
     return changed;
 }
 
@@ -58,30 +112,34 @@ Place LapBook::append(int lap, DadesPas pass)
 
 void LapBook::rewrite(std::vector<ChangedLap> laps)
 {
-    std::vector<std::pair<int, QByteArray>> written;
+    std::vector<Change> changes;
+    for (auto& [number, passes] : laps) {
+        int place = 0;
+        for (DadesPas& pass : passes)
+            pass.Posicio = ++place;
+        const QByteArray bytes = files_.lap(number).encoded(passes);
+        if (bytes != laps_[number].bytes)
+            changes.push_back({number, laps_[number].bytes, bytes});
+    }
+    size_t written = 0;
     try {
-        for (auto& [number, passes] : laps) {
-            int place = 0;
-            for (DadesPas& pass : passes)
-                pass.Posicio = ++place;
-            const QByteArray bytes = files_.lap(number).encoded(passes);
-            if (bytes == laps_[number].bytes)
-                continue;
-            platform::writeBytes(files_.calculaFitxerVolta(number), bytes);
-            written.emplace_back(number, bytes);
-        }
+        if (changes.size() > 1)
+            platform::writeBytes(files_.changeUnderWay(), bytesOf(changes));
+        for (; written < changes.size(); ++written)
+            platform::writeBytes(files_.calculaFitxerVolta(changes[written].lap), changes[written].after);
+        platform::removeFile(files_.changeUnderWay());
     } catch (const platform::Failure&) {
-        for (const auto& [number, bytes] : written)
-            platform::writeBytes(files_.calculaFitxerVolta(number), laps_[number].bytes);
+        while (written-- > 0)
+            platform::writeBytes(files_.calculaFitxerVolta(changes[written].lap), changes[written].before);
         throw;
     }
-    for (const auto& [number, bytes] : written)
-        take(number, bytes);
+    for (const Change& change : changes)
+        take(change.lap, change.after);
 }
 
 void LapBook::setLapInWork(int lap)
 {
-    take(lap, platform::readBytes(files_.calculaFitxerVolta(lap)).value_or(QByteArray()));
+    take(lap, bytesOfLap(files_, lap));
     files_.storeLapInWork(lap);
     voltaActual_ = lap;
 }

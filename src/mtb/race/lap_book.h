@@ -26,6 +26,7 @@ struct ChangedLap {
 /// Failure nothing has changed.
 class LapBook {
 public:
+    /// Finishes what a power cut has left half written.
     explicit LapBook(racedata::LapFiles files);
 
     int voltaActual() const { return voltaActual_; }
@@ -39,8 +40,7 @@ public:
 
     /// At the end of the lap; the place is given to the pass.
     Place append(int lap, DadesPas pass);
-    /// The places are numbered anew. Laps are written in the order given: name first the one that takes passes from
-    /// another, so that a power cut between the two loses none.
+    /// All of them or none, through a power cut too. The places are numbered anew.
     void rewrite(std::vector<ChangedLap> laps);
 
     void setLapInWork(int lap);

@@ -120,6 +120,7 @@ void FormImpresioGeneral::addPage(QBoxLayout* into)
     auto* pairs = new QHBoxLayout;
     into->addLayout(pairs);
     orientation_ = choices(sheet(pairs, text::orientacio), "Option1", {text::upright, text::across});
+    orientation_->button(belongsAcross(listing_, options_.settings) ? 1 : 0)->setChecked(true);
     style_ = choices(sheet(pairs, text::estil), "Option3", {text::boldType, text::normalType});
     style_->button(options_.settings.bold ? 0 : 1)->setChecked(true);
 }

@@ -114,6 +114,11 @@ QString LapFiles::clock() const
     return file("RAVOD", ".dat");
 }
 
+QString LapFiles::changeUnderWay() const
+{
+    return file("canvi", ".vts");
+}
+
 QString LapFiles::safetyCopy(int lap, const QString& tag) const
 {
     return file(threeDigits(lap) + "Seguro " + tag + " volta", ".vts");

@@ -66,6 +66,8 @@ public:
     void storeLapInWork(int lap) const;
 
     QString clock() const;
+    /// What a change of several laps is about to write.
+    QString changeUnderWay() const;
     QString safetyCopy(int lap, const QString& tag) const;
     /// The lap as it was before that of another computer took its place: "003volta2.BAK".
     QString replacedLap(int lap) const;

@@ -33,6 +33,8 @@ RunSettings RunSettings::of(const common::Race& race)
     settings.categoriesProva = racedata::categoriesProva(race);
     settings.categories = setup::categorySelection(race);
     settings.remarks = setup::damagedFiles(race);
+    if (settings.isInSeries())
+        settings.remarks += setup::damagedSelections(settings.seriesFolder);
     if (ranksTeamsByGroups(settings.record))
         try {
             settings.teamGroups = setup::TeamGroups::read(setup::teamGroupsFile(race));

@@ -92,11 +92,11 @@ void FormEntrada::start(int number)
         soundRefusal();
         // Whoever types on has not read the question: his Enter says no, and what he typed is the next entry.
         const common::TypedAhead keys(begunUnderQuestion_, [this](const QString& digits) {
-            typedUnderQuestion_ = digits;
+            typedUnderQuestion_.append(digits);
             if (QWidget* question = QApplication::activeModalWidget())
                 question->close();
         });
-        return platform::confirms(this, doubt.text, doubt.title, doubt.shown);
+        return typedUnderQuestion_.isEmpty() && platform::confirms(this, doubt.text, doubt.title, doubt.shown);
     };
     official.edits = [this](const racedata::Finisher& rider) {
         riders::EntryRequest request;
@@ -250,13 +250,14 @@ void FormEntrada::act(const std::function<void()>& work)
         isRefused ? keys_->boxOf(entry_->boxes().focus) : nullptr);
     if (isRefused)
         soundRefusal();
-    if (const QString begun = std::exchange(begunUnderQuestion_, {}); !begun.isEmpty())
-        keys_->boxOf(FinishBox::dorsal)->setText(begun);
-    if (const QString typed = std::exchange(typedUnderQuestion_, {}); !typed.isEmpty()) {
+    const QString begun = std::exchange(begunUnderQuestion_, {});
+    for (const QString& typed : std::exchange(typedUnderQuestion_, {})) {
         // Another question would open over the keys that are still coming: what is doubtful is refused, and named.
         const QScopedValueRollback unseen(isUnseen_, true);
         act([&] { entry_->enterUnseen(typed); });
     }
+    if (!begun.isEmpty())
+        keys_->boxOf(FinishBox::dorsal)->setText(begun);
 }
 
 void FormEntrada::refresh(common::Changes what)

@@ -52,7 +52,7 @@ private:
     const FinishDesk desk_;
     bool acting_ = false;
     QString begunUnderQuestion_; ///< digits that still lack their Enter
-    QString typedUnderQuestion_;
+    QStringList typedUnderQuestion_;
     bool isUnseen_ = false; ///< while that is entered
     bool printsDiplomas_ = false;
     bool goesOn_ = false; ///< with another job of the race: no automatic backup then

@@ -77,14 +77,35 @@ Riders rankedInSecondRun(Riders riders)
     return rankedByRun(std::move(riders), &Rider::serie2, "serie2");
 }
 
-/// As the event has been judged.
+/// Only where points are ridden for has somebody a place who still rides.
+bool isStillRiding(const Rider& rider)
+{
+    return rider.retirat == Status::notArrived;
+}
+
+/// In a points race or Madison laps are part of the score.
+bool isRiddenForPoints(const ShownRace& race, const Riders& placed)
+{
+    return rules::byPoints.holdsFor(race.kind)
+        || (race.isTrack() && std::ranges::any_of(placed, [](const Rider& rider) {
+               return rider.puntos != 0 || isStillRiding(rider);
+           }));
+}
+
+/// As the event has been judged. Riders who are still level without a point have no place to show, but keep the others
+/// from theirs.
 Riders rankedByPlace(Riders riders)
 {
     const auto place = columnsNamed<Rider>({"clasificacio"});
     racedata::sortBy(riders, {{{"clasificacio"}}});
+    const Riders judged = riders;
     racedata::marcarExequo(riders, place);
     racedata::posarClassificacio(riders, place, {});
-    return riders;
+    Riders shown;
+    for (size_t i = 0; i < riders.size(); ++i)
+        if (!isStillRiding(judged[i]) || judged[i].puntos != 0 || judged[i].exequo.isEmpty())
+            shown.push_back(std::move(riders[i]));
+    return shown;
 }
 
 Riders rankedAsRace(Riders riders, const ShownRace& race)
@@ -144,14 +165,16 @@ RankedLists RankedLists::of(const ShownRace& race)
         return lists;
     }
     lists.race = rankedAsRace(ofRace, race);
-    // In a points race the leader may have laps, where they are typed with the points that they are worth.
     const int leadersLaps = lists.race.empty() ? 0 : lists.race.front().voltes;
+    const bool withLapped = isRiddenForPoints(race, placed);
     for (const setup::CategoryEntry& entry : race.groups) {
         ShownGroup group{entry.title.trimmed(), entry.categories, {}, {}};
-        group.race = rankedAsRace(
-            chosen(placed,
-                [&](const Rider& rider) { return rider.voltes <= leadersLaps && isIn(entry.categories, rider); }),
-            race);
+        group.race
+            = rankedAsRace(chosen(placed,
+                               [&](const Rider& rider) {
+                                   return (withLapped || rider.voltes <= leadersLaps) && isIn(entry.categories, rider);
+                               }),
+                race);
         group.general
             = rankedAsGeneral(chosen(inGeneral, [&](const Rider& rider) { return isIn(entry.categories, rider); }));
         if (group.race.empty())

@@ -21,8 +21,9 @@ namespace {
 
 const QStringList person = {"retirat", "dorsal", "nom", "cognom1", "categoria", "club", "abrClub", "publicitat"};
 const QStringList result = person
-    + QStringList{"clasificacio", "arribada", "voltes", "temps", "centesimes", "tempsTotal", "centesimesTotals",
-        "temps2", "centesimes2", "serie1", "serie2", "millorserie", "puntos", "Pllocs", "Sllocs", "numCursa", "IRM"};
+    + QStringList{"clasificacio", "exequo", "arribada", "voltes", "temps", "centesimes", "tempsTotal",
+        "centesimesTotals", "temps2", "centesimes2", "serie1", "serie2", "millorserie", "puntos", "Pllocs", "Sllocs",
+        "numCursa", "IRM"};
 const QStringList standing = person + QStringList{"tempsGen", "centesimesGen", "puntometroGen", "ultimaClas"};
 
 /// A record that is not whole is being written, or was.

@@ -1,6 +1,8 @@
 #include "setup/race/damaged_files.h"
 
 #include "common/office/print_titles.h"
+#include "common/stored_names.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "printing/print_language.h"
 #include "racedata/ranking/passes.h"
@@ -35,6 +37,16 @@ QStringList damagedFiles(const common::Race& race)
         if (!path.isEmpty())
             lines.append(text::defaultsForDamagedFile.with(platform::nameOf(path)));
     return lines + damagedPasses(race);
+}
+
+QStringList damagedSelections(const QString& seriesFolder)
+{
+    QStringList lines;
+    for (const QString& name : {files::categorySelection, files::groupSelection})
+        if (const QString path = platform::joined(seriesFolder, name);
+            !platform::readBytes(path).value_or(QByteArray()).isEmpty() && !readSelection(path))
+            lines.append(text::damagedSeriesSelection.with(name));
+    return lines;
 }
 
 QStringList damagedTieBreaks(const common::Race& race)

@@ -8,6 +8,10 @@ namespace setup {
 /// Of the files that a classification reads: time limit, choice of categories, passes, printed titles.
 QStringList damagedFiles(const common::Race& race);
 
+/// The choices of categories of a series that are cut short. There are no defaults for them: their lists and points
+/// are missing.
+QStringList damagedSelections(const QString& seriesFolder);
+
 /// Of "desempates.dat", which is read whenever the settings are stored.
 QStringList damagedTieBreaks(const common::Race& race);
 

@@ -23,11 +23,15 @@ StartClock::StartClock(StartFiles files)
         starts_.push_back(start = RaceTime::parse(each.tempsSortida).value_or(start));
 }
 
+bool StartClock::isUnderWay(const QDateTime& since, const QDateTime& now) const
+{
+    return since <= now && !starts_.empty() && RaceTime(since.msecsTo(now)) < starts_.back() + startStands;
+}
+
 std::optional<QDateTime> StartClock::underWaySince(RaceTime hour, const QDateTime& now) const
 {
     const QDateTime last = lastOccurrence(hour, now);
-    const bool somebodyIsLeft = !starts_.empty() && RaceTime(last.msecsTo(now)) < starts_.back() + startStands;
-    return somebodyIsLeft ? std::optional(last) : std::nullopt;
+    return isUnderWay(last, now) ? std::optional(last) : std::nullopt;
 }
 
 void StartClock::armFor(RaceTime hour, const QDateTime& now)

@@ -21,6 +21,11 @@ public:
     /// When it starts or was started.
     const QDateTime& tempsInicial() const { return tempsInicial_; }
 
+    /// When it read zero, or would have.
+    QDateTime zero() const { return tempsInicial_.addMSecs(-desfasament_.thousandths()); }
+
+    /// Somebody is still to start when the clock runs since then.
+    bool isUnderWay(const QDateTime& since, const QDateTime& now) const;
     /// This time of day when it has passed, but not yet the last rider's start after it.
     std::optional<QDateTime> underWaySince(common::RaceTime hour, const QDateTime& now) const;
     /// For the next time that it is this hour.

@@ -10,6 +10,11 @@ namespace tools {
 
 using platform::joined;
 
+namespace {
+// "RAVOD.dat" beside it is the stopwatch's.
+constexpr auto lastStart = "RAVOD-salidas.dat";
+}
+
 StartFiles carregar(const QString& unitat)
 {
     const auto hasHour = [](const QString& drive) { return platform::exists(joined(drive, common::startHourName)); };
@@ -31,12 +36,18 @@ StartFiles carregar(const QString& unitat)
     return found;
 }
 
-void noteStart(const QString& programFolder, const QDateTime& tempsInicial)
+void noteStart(const QString& programFolder, const QDateTime& tempsInicial, const QDateTime& zero)
 {
     platform::makeFolder(programFolder);
-    // "RAVOD.dat" beside it is the stopwatch's.
-    platform::writeLines(joined(programFolder, "RAVOD-salidas.dat"),
-        {platform::numberLine(tempsInicial.time().msecsSinceStartOfDay() / 1000.0)});
+    platform::writeLines(joined(programFolder, lastStart),
+        {platform::numberLine(tempsInicial.time().msecsSinceStartOfDay() / 1000.0), zero.toString(Qt::ISODateWithMs)});
+}
+
+std::optional<QDateTime> notedZero(const QString& programFolder)
+{
+    const auto lines = platform::readLines(joined(programFolder, lastStart)).value_or(QStringList());
+    const auto zero = QDateTime::fromString(lines.value(1), Qt::ISODateWithMs);
+    return zero.isValid() ? std::optional(zero) : std::nullopt;
 }
 
 }

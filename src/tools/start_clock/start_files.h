@@ -16,7 +16,9 @@ struct StartFiles {
 /// From "A:" when only that drive has the start hour.
 StartFiles carregar(const QString& unitat);
 
-/// Leaves the seconds since midnight at which the clock was started in the program folder.
-void noteStart(const QString& programFolder, const QDateTime& tempsInicial);
+/// Leaves in the program folder the seconds since midnight at which the clock was started, and when it read zero.
+void noteStart(const QString& programFolder, const QDateTime& tempsInicial, const QDateTime& zero);
+/// When the clock read zero that ran here last.
+std::optional<QDateTime> notedZero(const QString& programFolder);
 
 }

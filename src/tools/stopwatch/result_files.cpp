@@ -28,6 +28,7 @@ void write(const StopwatchState& state, const QString& folder, const char* name,
     QStringList lines;
     for (const RecordedTime& record : state.recorded)
         lines.append(lineOf(record));
+    platform::makeFolder(folder); // the main program may never have run here
     platform::writeLines(platform::joined(folder, name), lines);
 }
 

@@ -21,8 +21,16 @@ constexpr qsizetype lengthOfStartTime = 7;
 
 Stopwatch::Stopwatch(QString folder, const QDateTime& now)
     : folder_(std::move(folder))
-    , state_(StopwatchState::of(platform::readLines(platform::joined(folder_, stateFile)).value_or(QStringList()), now))
 {
+    const QString path = platform::joined(folder_, stateFile);
+    QStringList lines;
+    try {
+        lines = platform::readLines(path).value_or(lines);
+    } catch (const platform::Failure&) {
+        setAside_ = platform::joined(folder_, now.toString("'RAVOD 'yyyy-MM-dd HH.mm.ss'.dat'"));
+        platform::move(path, setAside_);
+    }
+    state_ = StopwatchState::of(lines, now);
 }
 
 RaceTime Stopwatch::tempsRavod(const QDateTime& now) const

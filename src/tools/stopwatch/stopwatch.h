@@ -11,6 +11,9 @@ public:
     /// Takes up what "RAVOD.dat" in this folder holds, a running clock too.
     Stopwatch(QString folder, const QDateTime& now);
 
+    /// Where a "RAVOD.dat" lies now that could not be read; else empty.
+    const QString& setAside() const { return setAside_; }
+
     const StopwatchState& state() const { return state_; }
     bool isRunning() const { return state_.horaInici.has_value(); }
     common::RaceTime tempsRavod(const QDateTime& now) const;
@@ -53,6 +56,7 @@ private:
     void forgetTimes();
 
     QString folder_;
+    QString setAside_;
     StopwatchState state_;
     std::chrono::milliseconds computerAhead_{0};
     bool isStored_ = true;

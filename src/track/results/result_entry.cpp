@@ -97,7 +97,8 @@ void ResultEntry::enter(const QString& typed)
     } catch (const platform::Failure& failure) {
         return refuseValue(failure.message());
     }
-    if (const Entrant* inWork = rider(); inWork && (valueWasRefused_ || corrects_))
+    // An empty box leads on, but puts nothing right.
+    if (const Entrant* inWork = rider(); inWork && (corrects_ || (valueWasRefused_ && !typed.isEmpty())))
         refusals_.settle(inWork->dorsal);
     goOn();
 }
@@ -131,8 +132,7 @@ void ResultEntry::entraDorsal(const QString& typed)
 
 void ResultEntry::entraTemps(const QString& typed)
 {
-    // Right behind a refusal an empty box is the Enter that was meant for the next one.
-    if (typed.isEmpty() ? valueWasRefused_ : !hasAllFigures(typed))
+    if (!typed.isEmpty() && !hasAllFigures(typed))
         throw platform::Failure(text::trackTimeLacksFigures.with(typed));
     if (!typed.isEmpty() && !isTime(typed))
         throw platform::Failure(text::notATrackTime.with(typed));

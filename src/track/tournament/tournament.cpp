@@ -253,6 +253,11 @@ void Tournament::startSpecialSeries(int first, int riders)
     begin({federationFormat, {1}, specialPlan(first, riders).composicioSeries});
 }
 
+bool Tournament::canCompose() const
+{
+    return isKeirin() && !keirinIsOver_ && !round_.hasResults();
+}
+
 void Tournament::muntaRondaKeirin(KeirinPhase phase, const Heats& heats)
 {
     if (heats.first > int(riders_.size()))

@@ -53,8 +53,13 @@ platform::Column<Rider> cup()
 template <class Rider>
 std::vector<platform::Column<Rider>> waiting()
 {
-    return {number(text::dorsal, 4, &Rider::dorsal),
-        {text::cognomsNom, 0, Qt::AlignLeft, [](const Rider& r) -> QString { return r.cognom1 + ", " + r.nom; }}};
+    return {
+        number(text::dorsal, 4, &Rider::dorsal), {text::cognomsNom, 0, Qt::AlignLeft, [](const Rider& r) -> QString {
+                                                      if constexpr (requires { r.noms; })
+                                                          if (!r.noms.isEmpty()) // a Madison pair
+                                                              return r.noms;
+                                                      return r.cognom1 + ", " + r.nom;
+                                                  }}};
 }
 
 }

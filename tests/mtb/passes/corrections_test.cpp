@@ -207,6 +207,29 @@ TEST_F(Corrections, AMoveBetweenLapsThatTheDiskTakesOnlyHalfIsTakenBack)
     EXPECT_EQ(race_->book().lap(1).size(), 1u);
 }
 
+TEST_F(Corrections, AMoveBetweenLapsThatAPowerCutInterruptsLeavesThePassInOneOfThem)
+{
+    start(6, oneGroup(3));
+    ride("1@10:00 | 2@19:00 1@20:00 3@20:10 4@20:20");
+    const LapPasses first = race_->book().lap(1);
+    const LapPasses second = race_->book().lap(2);
+    LapPasses longer = first;
+    longer.push_back(second.front());
+    const LapPasses shorter(second.begin() + 1, second.end());
+    LapBook book(race_->timed().files);
+    for (int milliseconds = 20; milliseconds < 600; milliseconds += 45) {
+        test::killedDuring(
+            [&] {
+                book.rewrite({{1, longer}, {2, shorter}});
+                book.rewrite({{1, first}, {2, second}});
+            },
+            milliseconds);
+        open();
+        const QStringList all = passesOnDisk(1) + passesOnDisk(2);
+        EXPECT_EQ(all.filter("2 19:00").size(), 1) << all.join(" | ").toStdString();
+    }
+}
+
 TEST_F(Corrections, TheListMarksTimesOutOfOrderAndCountsGapsWithinItsLap)
 {
     start(6, oneGroup(3));

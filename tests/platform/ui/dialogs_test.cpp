@@ -67,8 +67,10 @@ TEST(Dialogs, AltF4ClosesTheScreenInFrontBeforeItsOpener)
         bool goesOnTyping;
         std::vector<QPoint> pointer;
         bool closesScreen;
+        QPoint place = {100, 100};
     } cases[] = {
         {"it has just opened", false, {inOpener}, true},
+        {"it has just opened beside its opener", false, {inOpener}, true, {400, 100}},
         {"bibs were typed since", true, {inOpener}, false},
         {"then its title was clicked", true, {onScreensTitle}, true},
         {"and the mouse moved on", true, {onScreensTitle, inOpener}, true},
@@ -81,7 +83,7 @@ TEST(Dialogs, AltF4ClosesTheScreenInFrontBeforeItsOpener)
         opener.setGeometry(20, 40, 300, 200);
         test::show(opener);
         auto* screen = new Window("FormPantalla", &opener);
-        screen->setGeometry(100, 100, 300, 200);
+        screen->setGeometry({c.place, QSize(300, 200)});
         Window::openBeside(screen, Window::Beside::screen);
         if (c.goesOnTyping)
             QTest::keyClick(opener.windowHandle(), '7');
@@ -151,6 +153,52 @@ TEST(Dialogs, ProgressDoesNotAppearOverAQuestionThatFollowsQuickWork)
         });
     test::waitUntil([&] { return appeared.has_value(); });
     EXPECT_EQ(appeared, false);
+}
+
+TEST(Dialogs, TakeTheKeysThatTheDesktopStillSendsToTheirOpener)
+{
+    Window opener("FormProva");
+    test::show(opener);
+    auto* dialog = new Window("FormFilla", &opener);
+    auto* bib = new QLineEdit;
+    dialog->body()->addWidget(bib);
+    Window::open(dialog);
+    for (const char key : {'1', '2'})
+        QTest::keyClick(opener.windowHandle(), key);
+    QTest::keyClick(dialog->windowHandle(), '3');
+    EXPECT_EQ(bib->text(), "123");
+}
+
+TEST(Dialogs, KeysTypedWhileWorkIsUnderWayNeitherReachItsWindowNorStopIt)
+{
+    Window window("FormProva");
+    auto* box = new QLineEdit;
+    window.body()->addWidget(box);
+    test::show(window);
+    box->setFocus();
+    const auto typeOn = [](QWidget& into) {
+        for (const Qt::Key key : {Qt::Key_7, Qt::Key_Space, Qt::Key_Return})
+            QTest::keyClick(into.windowHandle(), key);
+    };
+    std::atomic<bool> ends = false;
+    bool done = false;
+    inBackground(
+        &window, "Llicències",
+        [&](Progress&) {
+            while (!ends)
+                QThread::msleep(1);
+        },
+        [&] { done = true; });
+    typeOn(window);
+    auto* progress = window.findChild<QProgressDialog*>();
+    test::waitUntil([&] { return !progress->testAttribute(Qt::WA_DontShowOnScreen); });
+    typeOn(window);
+    typeOn(*progress);
+    ends = true;
+    test::waitUntil([&] { return done; });
+    EXPECT_EQ(box->text(), "");
+    QTest::keyClick(window.windowHandle(), Qt::Key_7);
+    EXPECT_EQ(box->text(), "7");
 }
 
 TEST(Labels, ShowStoredTextAsItIs)

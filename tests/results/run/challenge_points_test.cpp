@@ -227,6 +227,22 @@ TEST_F(ChallengePointsTest, InTheCategoriesTheScaleHoldsAndOnlySchoolsGetPointsB
     }
 }
 
+TEST_F(ChallengePointsTest, ACutOffChoiceOfCategoriesIsNamedAsTheirPointsAreMissing)
+{
+    const auto race = raceOfSeries(2, [](common::RegistreChallenge& series) { series.perCategories = "si"; });
+    const QString choice = platform::joined(seriesOf(*race), "seleccion categorias.txt");
+    setup::writeSelection(choice, {{"ELITES", common::CategorySet({"ELITE"})}});
+    writeScale(*race, {.places = {10}, .ranges = {}, .bySize = {}, .factor = {}});
+    const QString named = text::damagedSeriesSelection.with("seleccion categorias.txt");
+    for (const bool isWhole : {true, false}) {
+        if (!isWhole)
+            platform::writeBytes(choice, platform::readBytes(choice)->chopped(4));
+        ClassificationRun run(*race);
+        race->store(common::Change::places, [&](platform::Transaction& t) { run.classify(t); });
+        EXPECT_EQ(run.remarks().contains(named), !isWhole);
+    }
+}
+
 TEST_F(ChallengePointsTest, AChoiceOfPopularRidersTakesNothingFromTheSeriesAndEndsWithEverybodyRanked)
 {
     const auto race = raceOfSeries(3, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });

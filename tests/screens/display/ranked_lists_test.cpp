@@ -64,17 +64,30 @@ TEST(RankedLists, EachListIsRankedForItself)
     EXPECT_EQ(lists.leaders[0].categoria, "Juniors");
 }
 
-TEST(RankedLists, TheWinnerOfAPointsRaceLeadsHisGroupWithTheLapThatHeGained)
+TEST(RankedLists, LapsArePartOfTheScoreOfAPointsRace)
 {
     ShownRace event = shownRaceOf(RaceCategory::pista);
-    event.riders = {placed(1, 1, "", "ELITE", 0), placed(2, 2, "", "JUN", 1), placed(3, 3, "", "ELITE", 2),
-        placed(4, 4, "", "JUN", 0)};
-    for (Rider& rider : event.riders)
-        rider.clasificacio = (rider.dorsal + 2) % 4 + 1; // 2 wins, then 3, 4, 1
+    const struct {
+        int bib;
+        int place;
+        const char* category;
+        int laps;
+        int points;
+    } riding[] = {{1, 4, "ELITE", 0, 0}, {2, 1, "JUN", 1, 8}, {3, 2, "ELITE", 2, 5}, {4, 3, "JUN", 2, 3},
+        {5, 4, "JUN", 0, 0}, {6, 6, "ELITE", 1, 0}};
+    event.riders.clear();
+    for (const auto& each : riding) {
+        event.riders.push_back(placed(each.bib, each.place, "", each.category, each.laps));
+        Rider& rider = event.riders.back();
+        rider.clasificacio = each.place;
+        rider.puntos = each.points;
+        rider.exequo = each.place == 4 ? "*" : "";
+        rider.retirat = racedata::Status::notArrived;
+    }
     const RankedLists lists = RankedLists::of(event);
-    EXPECT_EQ(shown(lists.race), QStringList({"1:2", "2:3", "3:4", "4:1"}));
-    EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:2", "2:4"}));
-    EXPECT_EQ(shown(lists.groups[1].race), QStringList({"1:1"})) << "the group has places of its own";
+    EXPECT_EQ(shown(lists.race), QStringList({"1:2", "2:3", "3:4", "6:6"})) << "1 and 5 are level without a point";
+    EXPECT_EQ(shown(lists.groups[0].race), QStringList({"1:2", "2:4"})) << "the group has places of its own";
+    EXPECT_EQ(shown(lists.groups[1].race), QStringList({"1:3", "3:6"})) << "with more laps than the leader";
 }
 
 TEST(RankedLists, AgreeWithThePaperOnWhoIsClassified)

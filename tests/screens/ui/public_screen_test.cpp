@@ -131,6 +131,38 @@ TEST_F(PublicScreenTest, LeavesTheControlsOfItsOpenerFree)
     EXPECT_FALSE(beside->frameGeometry().intersects({box.mapToGlobal(QPoint()), box.size()}));
 }
 
+TEST_F(PublicScreenTest, HidesAnyControlsRatherThanTheBoxThatHasTheKeys)
+{
+    opener.setGeometry(0, 0, 800, 700);
+    screen->close();
+    QLineEdit bibs(&opener);
+    bibs.setGeometry(30, 120, 700, 40);
+    bibs.show();
+    opener.activateWindow();
+    bibs.setFocus();
+    for (int i = 0; i < 4; ++i) {
+        auto* button = new QPushButton(&opener);
+        button->setGeometry(30 + 180 * i, 660, 160, 30);
+        button->show();
+    }
+    auto* large = new PublicScreen("Screen", &opener, clock);
+    large->resize(700, 520);
+    PublicScreen::present(large);
+    EXPECT_FALSE(large->frameGeometry().intersects({bibs.mapToGlobal(QPoint()), bibs.size()}));
+}
+
+TEST_F(PublicScreenTest, ForSpectatorsItIsNeverNarrowerThanItsStrip)
+{
+    screen->resize(400, 300);
+    screen->setForSpectators(true);
+    auto* control = new QPushButton;
+    control->setMinimumWidth(600);
+    screen->strip()->addWidget(control);
+    QTest::keyClick(screen->windowHandle(), Qt::Key_Shift); // the strip shows itself
+    QCoreApplication::processEvents();
+    EXPECT_GE(screen->width(), 600);
+}
+
 TEST_F(PublicScreenTest, TurnsItsPagesByItselfAndBeginsAgain)
 {
     const int perPage = list->rowsPerPage();

@@ -3,6 +3,7 @@
 #include "common/race/start_file.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "support/killed.h"
 #include "support/office.h"
 
@@ -57,6 +58,16 @@ TEST_F(StopwatchFile, CutAnywhereItGivesWhatIsThere)
         EXPECT_EQ(state.formatTemps, TimeFormat::thousandths);
         EXPECT_LE(state.recorded.size(), 1u);
     }
+}
+
+TEST_F(StopwatchFile, OneThatCannotBeReadIsSetAsideAndKeepsNobodyFromTimekeeping)
+{
+    platform::makeFolder(stateFile);
+    Stopwatch watch(folder, ten);
+    EXPECT_EQ(watch.setAside(), "C:\\Brunvel\\RAVOD 2026-04-19 10.00.00.dat");
+    EXPECT_TRUE(platform::exists(watch.setAside()));
+    watch.start(ten);
+    EXPECT_TRUE(Stopwatch(folder, ten).isRunning());
 }
 
 TEST_F(StopwatchFile, KilledAtAnyMomentItHasEveryRecordedTime)

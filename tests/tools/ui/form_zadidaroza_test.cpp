@@ -74,6 +74,11 @@ TEST_F(StopwatchWindow, TakesTimesOnlyWhileItRunsAndAtTheMomentOfTheKey)
 
     platform::removeFolder(installation().folders().copies);
     click(*window_, "Command6");
+    EXPECT_TRUE(result("Tiempos-Ravod.txt")) << "where the main program never ran there is no folder yet";
+
+    platform::removeFolder(installation().folders().copies);
+    platform::makeFolder(platform::joined(installation().folders().copies, "Tiempos-Ravod.txt"));
+    click(*window_, "Command6");
     EXPECT_TRUE(window_->said().contains("Tiempos-Ravod.txt"));
 }
 

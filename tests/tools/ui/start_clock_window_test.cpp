@@ -68,7 +68,7 @@ TEST_F(StartClockWindow, StartsAtTheHourOfItsFilesAndLeavesTheStopwatchAlone)
     EXPECT_EQ(all.join(u'|'), "00:00:10|50|12|Puig , Anna|CC Ter|00:01:00|13||1|2");
     EXPECT_FALSE(find(*window_, "Command4")->isVisible());
     EXPECT_EQ(platform::readBytes("C:\\Brunvel\\RAVOD.dat"), "times");
-    EXPECT_EQ(platform::readBytes("C:\\Brunvel\\RAVOD-salidas.dat"), " 37800 \r\n");
+    EXPECT_EQ(platform::readLines("C:\\Brunvel\\RAVOD-salidas.dat").value().front(), " 37800 ");
 
     click(*window_, "Command1(1)");
     clock_.setHour(QTime(11, 30));
@@ -108,6 +108,11 @@ TEST_F(StartClockWindow, WithoutAnHourItNamesTheFileAndIsStartedByHandFromAnyRid
     EXPECT_EQ(desktop_.played.size(), 1);
     pass(5s);
     EXPECT_EQ(shown("Label1") + shown("Text4"), "00:01:0513");
+
+    clerk_.answers(text::countFromPastHour, platform::Answer::yes);
+    open(nullptr);
+    pass(4s);
+    EXPECT_EQ(shown("Label1") + shown("Text4"), "00:01:0913") << "taken up after a breakdown";
 }
 
 TEST_F(StartClockWindow, OpenedInTheMiddleOfTheStartsItAsksWhetherTheyHaveBegun)

@@ -64,6 +64,15 @@ TEST_F(Results, ARefusedTimeIsNotMadeGoodByTheNextRidersTime)
     EXPECT_FALSE(entry_->refusals().isEmpty());
 }
 
+TEST_F(Results, AnEmptyEnterAfterARefusedTimeLeadsOnAndKeepsTheRefusal)
+{
+    open({"Kilometre_1"});
+    type("1,00:01:15:000,2,00:61:00,");
+    EXPECT_EQ(entry_->refusals(), QStringList(text::aboutBib.with(2, text::notATrackTime.with("00:61:00"))));
+    type("3,00:01:09:000");
+    EXPECT_EQ(finishers("dorsal,temps"), "1 00:01:15:000, 2, 3 00:01:09:000");
+}
+
 TEST_F(Results, ARefusedTimeIsToldFromOneThatLacksFigures)
 {
     const struct {

@@ -1,16 +1,31 @@
 #include "platform/ui/operator/background.h"
 
-#include "platform/texts.h"
+#include "platform/ui/operator/progress_box.h"
 #include "platform/ui/windows/placement.h"
 #include "platform/ui/windows/window.h"
 
-#include <QProgressDialog>
+#include <QElapsedTimer>
 #include <QThreadPool>
 #include <QTimer>
 
 #include <exception>
 
 namespace platform {
+
+namespace {
+
+constexpr int patience = 300; // milliseconds
+
+void appear(QWidget& dialog)
+{
+    if (!dialog.testAttribute(Qt::WA_DontShowOnScreen))
+        return;
+    dialog.hide();
+    dialog.setAttribute(Qt::WA_DontShowOnScreen, false);
+    dialog.show();
+}
+
+}
 
 void Background::run(
     QWidget* window, const QString& title, std::function<void(Progress&)> work, std::function<void()> done)
@@ -22,13 +37,15 @@ void Background::run(
     };
     auto state = std::make_shared<State>();
 
-    auto* dialog = named(new QProgressDialog(title, text::cancel, 0, 100, window->window()), "progress");
-    dialog->setWindowTitle(text::working);
+    auto* dialog = new ProgressBox(title, 100, window->window());
     dialog->setWindowModality(Qt::WindowModal);
     dialog->setAutoClose(false);
     dialog->setAutoReset(false);
-    dialog->setMinimumDuration(300);
-    dialog->setValue(0);
+    // Quick work is done before anybody sees it, but the window takes no key from the start.
+    dialog->setAttribute(Qt::WA_DontShowOnScreen);
+    dialog->show();
+    QElapsedTimer running;
+    running.start();
     // Also when the window goes away: nobody waits for the result then.
     QObject::connect(dialog, &QObject::destroyed, [state] { state->progress.cancelled_ = true; });
     QObject::connect(dialog, &QProgressDialog::canceled, [state] {
@@ -39,6 +56,8 @@ void Background::run(
     auto* look = new QTimer(dialog);
     QObject::connect(look, &QTimer::timeout, dialog, [=] {
         if (!state->finished) {
+            if (running.hasExpired(patience))
+                appear(*dialog);
             if (!state->progress.cancelled())
                 dialog->setValue(state->progress.percent_);
             return;

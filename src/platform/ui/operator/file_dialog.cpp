@@ -6,6 +6,7 @@
 #include <QFileDialog>
 #include <QFileSystemModel>
 #include <QHeaderView>
+#include <QLineEdit>
 #include <QStorageInfo>
 #include <QStyledItemDelegate>
 #include <QTreeView>
@@ -66,6 +67,9 @@ std::optional<QString> showFileDialog(QWidget* opener, const FileQuestion& quest
     dialog.setOption(QFileDialog::ShowDirsOnly, question.isFolder);
     dialog.setAcceptMode(question.toWrite ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.selectFile(question.name);
+    // A list of proposals below the name takes the keys, and accents that are typed in two are lost.
+    if (auto* name = dialog.findChild<QLineEdit*>("fileNameEdit"))
+        name->setCompleter(nullptr);
     if (auto* files = dialog.findChild<QTreeView*>("treeView"))
         showWholeColumns(dialog, *files);
     return dialog.exec() == QDialog::Accepted ? std::optional(dialog.selectedFiles().value(0)) : std::nullopt;

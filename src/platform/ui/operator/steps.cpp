@@ -2,8 +2,8 @@
 
 #include "platform/failure.h"
 #include "platform/texts.h"
+#include "platform/ui/operator/progress_box.h"
 #include "platform/ui/windows/placement.h"
-#include "platform/ui/windows/window.h"
 
 #include <QCoreApplication>
 
@@ -31,8 +31,7 @@ void Steps::next()
     if (!window_ || running_.elapsed() < patience)
         return;
     if (!dialog_) {
-        dialog_ = named(new QProgressDialog(text::working, text::cancel, 0, steps_ + 1, window_), "progress");
-        dialog_->setWindowTitle(text::working);
+        dialog_ = new ProgressBox(text::working, steps_ + 1, window_);
         dialog_->setWindowModality(Qt::ApplicationModal);
         dialog_->show();
     }

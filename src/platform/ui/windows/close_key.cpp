@@ -46,8 +46,7 @@ void CloseKey::add(QWidget& window)
     std::erase(beside_, nullptr);
     beside_.push_back(&window);
     window.windowHandle()->installEventFilter(this);
-    if (window.geometry().intersects(opener_.geometry()))
-        used_ = &window;
+    used_ = &window;
 }
 
 bool CloseKey::eventFilter(QObject* watched, QEvent* event)

@@ -2,6 +2,7 @@
 
 #include "platform/texts.h"
 #include "platform/ui/windows/band.h"
+#include "platform/ui/windows/dialog_keys.h"
 #include "platform/ui/windows/placement.h"
 #include "platform/ui/windows/window.h"
 
@@ -140,6 +141,7 @@ BoxReply showQuestionBox(QWidget* opener, const Question& question, const std::o
     // Not on the stack: it is deleted with its opener, should that go first.
     const QPointer<QuestionBox> box = new QuestionBox(window, question, proposed);
     centreOverOpener(*box);
+    takeKeysFromTheStart(*box);
     box->exec();
     const BoxReply reply = box ? box->reply() : BoxReply{question.answers.back(), {}};
     delete box;

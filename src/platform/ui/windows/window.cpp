@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/ui/windows/band.h"
 #include "platform/ui/windows/close_key.h"
+#include "platform/ui/windows/dialog_keys.h"
 #include "platform/ui/windows/placement.h"
 
 #include <QApplication>
@@ -170,6 +171,7 @@ void Window::open(Window* window)
         setWindowKind(*window, Qt::Dialog);
         window->setWindowModality(Qt::WindowModal);
         keepKeysFromOpener(*window);
+        takeKeysFromTheStart(*window);
         if (const QHBoxLayout* row = window->buttons_; row->count() == 2)
             makeEquallyWide(row->itemAt(0)->widget(), row->itemAt(1)->widget());
         if (!window->testAttribute(Qt::WA_Moved))
@@ -311,6 +313,10 @@ QWidget* Window::takeMessageLine(MessageSize size)
     policy.setHorizontalPolicy(QSizePolicy::Expanding);
     policy.setRetainSizeWhenHidden(true);
     message_->setSizePolicy(policy);
+    message_->ensurePolished();
+    message_->setText("\n");
+    message_->setMinimumHeight(message_->sizeHint().height());
+    message_->clear();
     return message_;
 }
 

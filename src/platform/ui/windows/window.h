@@ -92,7 +92,7 @@ public:
 
     enum class MessageSize { large, besideBigBox };
     /// Takes the line from above the buttons, for the caller to put it at the box or list that it is about.
-    /// There its place is kept free while it is empty, so that nothing jumps.
+    /// There its place is as high as two lines, whatever it says, so that no list moves under the mouse.
     QWidget* takeMessageLine(MessageSize size = MessageSize::large);
 
     /// Clears the line, does the work, says in the line what failed, and refreshes the commands. True when

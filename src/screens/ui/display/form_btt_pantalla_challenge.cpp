@@ -284,7 +284,8 @@ void FormBTTPantallaChallenge::display()
     choices_.withArrivals = withArrivals;
     display_.show(picture_, choices_);
     display_.showRunningTimes(raceTime());
-    groupBox_->setVisible(display_.shows(ListId::groupRace));
+    const bool hasOnlyBestRuns = race.at.serie == 2;
+    groupBox_->setVisible(display_.shows(ListId::groupRace) && !hasOnlyBestRuns);
     nameGroup();
 }
 

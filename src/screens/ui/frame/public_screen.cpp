@@ -34,14 +34,16 @@ const QScreen* secondMonitor(const QWidget& opener)
     return nullptr;
 }
 
-/// How many of the opener's controls would lie under a window there, and whether any of it. Lists can be scrolled.
-std::pair<int, bool> coveredAt(const QRect& place, const QWidget& opener)
+/// Whether a window there would hide where the opener's keys go, how many of its controls, and any of it. Lists can be
+/// scrolled.
+std::tuple<bool, int, bool> coveredAt(const QRect& place, const QWidget& opener)
 {
-    const auto isControl = [&](const QWidget* part) {
+    const auto isCovered = [&](const QWidget* part) {
         return part->focusPolicy() != Qt::NoFocus && part->isVisible() && !qobject_cast<const QAbstractItemView*>(part)
             && place.intersects({part->mapToGlobal(QPoint()), part->size()});
     };
-    return {int(std::ranges::count_if(opener.findChildren<QWidget*>(), isControl)),
+    return {opener.focusWidget() && isCovered(opener.focusWidget()),
+        int(std::ranges::count_if(opener.findChildren<QWidget*>(), isCovered)),
         place.intersects(opener.frameGeometry())};
 }
 
@@ -71,7 +73,9 @@ void placeAmongOthers(PublicScreen& screen, const QWidget& opener)
     const bool isOverOpener = screen.geometry().intersects(opener.geometry());
     const int titleHeight = opener.geometry().top() - opener.frameGeometry().top() + 8;
     const QPoint place = screen.pos() + QPoint(0, titleHeight * (isOverOpener ? -steps : steps));
-    if (opener.screen()->availableGeometry().contains(QRect(place, screen.size())))
+    const QRect there(place, screen.size());
+    const bool hidesKeys = std::get<0>(coveredAt(there, opener));
+    if (opener.screen()->availableGeometry().contains(there) && !hidesKeys)
         screen.move(place);
     keepOnScreen(screen);
 }
@@ -236,6 +240,8 @@ void PublicScreen::placeStrip()
         body()->removeWidget(stripFrame_);
         stripFrame_->setParent(whole);
         stripFrame_->setVisible(clock_.steady() < stripHides_ && strip_->count() > 0);
+        // No layout holds the strip now, but it still needs its room.
+        stage_->setMinimumWidth(std::max(stage_->minimumWidth(), stripFrame_->minimumSizeHint().width()));
         const int height = std::max(stripFrame_->heightForWidth(width()), stripFrame_->minimumSizeHint().height());
         const bool hasFreeFoot = keptFree_ && keptFree_->isVisible();
         const int foot = hasFreeFoot ? keptFree_->mapTo(whole, QPoint()).y() : whole->height();

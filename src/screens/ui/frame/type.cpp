@@ -27,13 +27,35 @@ double lengthOf(const Words& words, double scale)
     return QFontMetricsF(typeOf(words, scale)).horizontalAdvance(words.text);
 }
 
+QString cutText(const Words& words, double width, double scale)
+{
+    return QFontMetricsF(typeOf(words, scale)).elidedText(words.text, Qt::ElideRight, width);
+}
+
+/// "Vidal," and " Oriol", where too little room is left for the first name: a long surname is cut before the initial.
+bool cutToInitial(Line& line, double width, double scale)
+{
+    if (line.size() != 2 || !line[0].text.endsWith(u','))
+        return false;
+    Words initial = line[1];
+    initial.text = initial.text.left(2) + u'…';
+    if (lengthOf(line[0], scale) + lengthOf(initial, scale) <= width)
+        return false;
+    initial.text.back() = u'.';
+    line[0].text = cutText(line[0], width - lengthOf(initial, scale), scale);
+    line[1] = initial;
+    return true;
+}
+
 /// From the end, until it fits: of the last words first.
 Line cutTo(Line line, double width, double scale)
 {
+    if (cutToInitial(line, width, scale))
+        return line;
     while (!line.empty() && widthOf(line, scale) > width) {
         Words& last = line.back();
         const double before = widthOf({line.begin(), line.end() - 1}, scale);
-        last.text = QFontMetricsF(typeOf(last, scale)).elidedText(last.text, Qt::ElideRight, width - before);
+        last.text = cutText(last, width - before, scale);
         if (widthOf(line, scale) <= width && !last.text.isEmpty())
             break;
         line.pop_back();

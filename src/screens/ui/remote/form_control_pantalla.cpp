@@ -128,9 +128,11 @@ void FormControlPantalla::openScreen()
 {
     if (settings_.title != race_->record().titolCursa.trimmed())
         publish();
-    const QWidget& shown = showRemoteScreen(race_->installation(), parentWidget());
+    const QRect desktop = screen()->availableGeometry();
+    const int consolesRightHalf = parentWidget()->window()->frameGeometry().center().x(); // bibs are typed in the left
+    const QWidget& shown = showRemoteScreen(
+        race_->installation(), parentWidget(), {desktop.right() - consolesRightHalf, desktop.height()});
     if (shown.frameGeometry().intersects(frameGeometry())) { // below the console's bibs, where the screen is not
-        const QRect desktop = screen()->availableGeometry();
         move(desktop.left(), desktop.bottom() + 1 - frameGeometry().height());
     }
 }

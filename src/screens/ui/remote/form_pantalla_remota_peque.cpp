@@ -122,14 +122,17 @@ bool bringRemoteScreenToFront()
     return isOpen;
 }
 
-const QWidget& showRemoteScreen(const common::Installation& installation, QWidget* opener)
+const QWidget& showRemoteScreen(const common::Installation& installation, QWidget* opener, const QSize& room)
 {
     if (!bringRemoteScreenToFront()) {
         theScreen() = new FormPantallaRemotaPeque(installation, opener);
-        const QSizeF designed(1024, 768);
-        const QSize room = opener->screen()->availableSize() - (opener->frameSize() - opener->size());
-        if (const auto sizes = ScreenSizes::read(installation); sizes.isChosen)
-            theScreen()->resize((designed * sizes.relacioMida).toSize().boundedTo(room));
+        const QSize designed(1024, 768);
+        const QSize inside = room - (opener->frameSize() - opener->size());
+        if (const auto sizes = ScreenSizes::read(installation); sizes.isChosen) {
+            const QSize chosen = designed * sizes.relacioMida;
+            const bool hasRoom = chosen.boundedTo(inside) == chosen;
+            theScreen()->resize(hasRoom ? chosen : chosen.scaled(inside, Qt::KeepAspectRatio));
+        }
         PublicScreen::present(theScreen());
     }
     return *theScreen();
@@ -140,7 +143,7 @@ void openRemoteScreen(const common::Installation& installation, QWidget* opener)
     const auto sized = [&installation, opener] {
         if (theScreen())
             theScreen()->close();
-        showRemoteScreen(installation, opener);
+        showRemoteScreen(installation, opener, opener->screen()->availableSize());
     };
     platform::Window::open(new FormMedidas(installation, {opener, sized}, opener));
 }

@@ -43,8 +43,8 @@ private:
 /// False when none is open on this computer.
 bool bringRemoteScreenToFront();
 
-/// In the size that the operator has chosen, if any; in front again when it is open.
-const QWidget& showRemoteScreen(const common::Installation& installation, QWidget* opener);
+/// In the size that the operator has chosen, if any, but within `room`; in front again when it is open.
+const QWidget& showRemoteScreen(const common::Installation& installation, QWidget* opener, const QSize& room);
 
 /// What the main window offers: first the sizes, then the screen.
 void openRemoteScreen(const common::Installation& installation, QWidget* opener);

@@ -86,10 +86,14 @@ void FormMS2::connectDecoder()
     storeSettings();
     const LinkSettings link = typed();
     const int port = parseWhole(link.port).value_or(0);
+    const auto refuse = [this](const QString& problem, QWidget* box) {
+        say(problem, box);
+        box->setFocus();
+    };
     if (isSerial_ && link.serialPort.isEmpty())
-        return say(text::noSerialPortHere, serialPort_);
+        return refuse(text::noSerialPortHere, serialPort_);
     if (!isSerial_ && (link.address.isEmpty() || port < 1 || port > lastPort))
-        return say(text::decoderAddressIncomplete, link.address.isEmpty() ? address_ : port_);
+        return refuse(text::decoderAddressIncomplete, link.address.isEmpty() ? static_cast<QWidget*>(address_) : port_);
     open(new FormAMB(folders_, {link.address, port, isSerial_ ? link.serialPort : QString()}));
     close();
 }

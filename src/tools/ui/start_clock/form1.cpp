@@ -91,7 +91,9 @@ Form1::Form1(QString programFolder, const StartFiles& files, const Clock& clock,
 void Form1::armAsOrdered()
 {
     chosenStart_ = ordered_ ? Mode::hourEntry : Mode::waiting;
-    if (ordered_)
+    if (takesUpLastStart())
+        enter(Mode::armed);
+    else if (ordered_)
         armForHour(ordered_->hour);
 }
 
@@ -231,12 +233,30 @@ std::optional<RaceTime> Form1::checkedHour()
     return hour;
 }
 
+bool Form1::countsFrom(RaceTime hour)
+{
+    return agrees(this, {text::countFromPastHour, text::countFromPastHour.with(hour.text())});
+}
+
+/// After a breakdown in the middle of the starts. The hour of the files is asked about by itself.
+bool Form1::takesUpLastStart()
+{
+    const auto zero = notedZero(programFolder_);
+    if (!zero || !starts_.isUnderWay(*zero, clock_.now()))
+        return false;
+    const RaceTime hour = RaceTime(zero->time()).cutTo(1000);
+    if ((ordered_ && ordered_->hour == hour) || !countsFrom(hour))
+        return false;
+    starts_.arm(*zero);
+    return true;
+}
+
 /// An hour that has just passed is a clock opened anew in the middle of the starts, or a race that
 /// is late. Only the operator knows, and a clock that runs cannot be stopped.
 void Form1::armForHour(RaceTime hour)
 {
     if (const auto since = starts_.underWaySince(hour, clock_.now())) {
-        if (!agrees(this, {text::countFromPastHour, text::countFromPastHour.with(hour.text())}))
+        if (!countsFrom(hour))
             return enter(Mode::waiting);
         starts_.arm(*since);
     } else {
@@ -279,7 +299,7 @@ void Form1::tick()
     if (starts_.state() == StartClock::State::running && estat_ != Mode::running) {
         sinceStart_.emplace(clock_);
         enter(Mode::running);
-        attempt([this] { noteStart(programFolder_, starts_.tempsInicial()); });
+        attempt([this] { noteStart(programFolder_, starts_.tempsInicial(), starts_.zero()); });
     }
 }
 

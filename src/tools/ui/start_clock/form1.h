@@ -37,6 +37,8 @@ private:
 
     void enter(Mode mode);
     void act();
+    bool countsFrom(common::RaceTime hour);
+    bool takesUpLastStart();
     void armForHour(common::RaceTime hour);
     void armForMinutes();
     void setComputersHour();

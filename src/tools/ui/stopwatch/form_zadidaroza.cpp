@@ -73,6 +73,8 @@ FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& cloc
     every(200ms, [this] { followComputersHour(); });
     showLists();
     arrange();
+    if (!watch_.setAside().isEmpty())
+        say(text::stopwatchBeginsAnew.with(watch_.setAside()));
 }
 
 Command FormZadidaroza::changing(const QString& name, const QString& caption, std::function<void()> work)

@@ -241,7 +241,7 @@ void FormVelocidad::showRound()
     if (formats_)
         formats_->setCurrentIndex(tournament_.isSpecial() ? -1 : tournament_.state().formatTorneig - 1);
     if (keirin_)
-        keirin_->setVisible(stage == Stage::composingHeats);
+        keirin_->setVisible(tournament_.canCompose());
 
     if (panel_) {
         panel_->display();

@@ -52,7 +52,7 @@ KeirinPanel::KeirinPanel(platform::Window& window, Tournament& tournament, std::
     QPushButton* button = commands.button(Command("Command3(0)", text::keirinCompose, [this, composed] {
         if (compose())
             composed();
-    }));
+    }).when([this] { return tournament_.canCompose(); }));
     const auto acceptGroups = [this] {
         if (!isFilled(groups_))
             return;

@@ -40,10 +40,14 @@ TEST_F(FormVelocidadTest, AKeirinIsComposedAndItsPlacesAreKeyed)
     enter("Keirin_1", 4);
     FormVelocidad window(race_, event_, "Keirin", {}, nullptr);
     show(window);
-    typeOn("2\n\n\n");
+    typeOn("1\n\n\n");
+    type(window, "Text2(0)", "2\n");
+    typeOn("\n\n");
+    EXPECT_EQ(Tournament(race_, event_).round().plan.heats.count, 2) << "composed anew while nobody has finished";
     typeOn("2\n");
     EXPECT_EQ(window.said(), text::notInHeat.with(2));
     typeOn("4\n1\n3\n2");
+    EXPECT_FALSE(find(window, "Command3(0)")->isEnabled());
     click(window, "Command2(0)");
     EXPECT_EQ(Tournament(race_, event_).riders()[3].VictoriesVelo, "01");
     EXPECT_EQ(Tournament(race_, event_).riders()[0].dorsal, 3);

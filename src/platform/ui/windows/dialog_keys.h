@@ -1,0 +1,11 @@
+#pragma once
+
+class QWidget;
+
+namespace platform {
+
+/// Before a dialog is shown. Until the desktop has given it the keys they still go to its opener, which is locked, and
+/// Qt would drop them: of a bib that is typed on, a figure would be missing.
+void takeKeysFromTheStart(QWidget& dialog);
+
+}
