@@ -72,7 +72,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     , captured_(new CapturedPanel(trial_, timekeeper_,
           [this](int entry, int dorsal) { taking_.take([&] { return timekeeper_.giveDorsal(entry, dorsal); }); }))
     , classification_(new ClassificationPanel(trial_, commands()))
-    , taking_(*this, trial_, timekeeper_, *arrival_)
+    , taking_(*this, trial_, timekeeper_, *arrival_, clock)
     , chips_(new ChipPanel(*this, trial_, timekeeper_, clock))
     , capture_(new CapturePanel(
           *this, trial_, taking_.chronometers(), [this] { display(); }, [this] { chips_->openPanel(); }))

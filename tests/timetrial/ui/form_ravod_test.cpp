@@ -300,6 +300,22 @@ TEST_F(TimeTrialWindow, TimesThatTheDiskRefusesWaitEachWithItsBibAndGoInByThemse
     EXPECT_EQ(stored("tempsArribada"), " 00:21:00:000 00:20:00:000");
 }
 
+TEST_F(TimeTrialWindow, AKeyThatWaitedForTheDiskGivesTheTimeAtWhichItWasPressed)
+{
+    showRunning(3);
+    hour_.pass(20min);
+    const auto enter = [&](int dorsal, quint64 stamp) {
+        type(*window_, "Text3", QString::number(dorsal));
+        QKeyEvent key(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+        key.setTimestamp(stamp);
+        QApplication::sendEvent(test::find(*window_, "Text3"), &key);
+    };
+    enter(3, 5000);
+    hour_.pass(3s);
+    enter(2, 6000);
+    EXPECT_EQ(stored("tempsArribada"), " 00:20:01:000 00:20:00:000");
+}
+
 TEST_F(TimeTrialWindow, AnEmptiedArrivalIsADeletionThatAsksFirst)
 {
     showRunning(2);

@@ -31,11 +31,13 @@ bool belongsTo(const QWidget* control, const QWidget& window)
 
 }
 
-TimeTaking::TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel)
+TimeTaking::TimeTaking(
+    platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel, const platform::Clock& clock)
     : window_(window)
     , trial_(trial)
     , timekeeper_(timekeeper)
     , panel_(panel)
+    , clock_(clock)
 {
     addButtons();
     on(&chronometers_, &capture::Chronometers::received, &window_,
@@ -86,10 +88,14 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() != QEvent::KeyPress || !watched->isWidgetType())
         return false;
-    const auto reading = timekeeper_.clock().reading();
-
     auto* control = static_cast<QWidget*>(watched);
     const auto* key = static_cast<QKeyEvent*>(event);
+    // It may have waited while the time before it was stored.
+    const auto waited = keys_.of(std::chrono::milliseconds(key->timestamp()), clock_.steady());
+    auto reading = timekeeper_.clock().reading();
+    if (reading)
+        reading = std::max(*reading - RaceTime(waited.count()), RaceTime());
+
     const auto work = belongsTo(control, window_) ? meaningOf(key->key(), control, reading) : nullptr;
     // A key that is held down is one time, not many.
     if (work && !key->isAutoRepeat() && !window_.attempt(work))

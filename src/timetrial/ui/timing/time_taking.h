@@ -1,5 +1,6 @@
 #pragma once
 #include "capture/chronometer/chronometers.h"
+#include "platform/machine/key_delay.h"
 #include "timetrial/timing/timekeeper.h"
 
 #include <algorithm>
@@ -25,7 +26,8 @@ class TimeTaking : public QObject {
 
 public:
     /// Puts its buttons into the panel.
-    TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel);
+    TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel,
+        const platform::Clock& clock);
 
     capture::Chronometers& chronometers() { return chronometers_; }
     bool timyIsConnected() const { return chronometers_.isOpen() && chronometers_.setup().hasTimy(); }
@@ -70,6 +72,8 @@ private:
     Trial& trial_;
     Timekeeper& timekeeper_;
     ArrivalPanel& panel_;
+    const platform::Clock& clock_;
+    platform::KeyDelay keys_;
     capture::Chronometers chronometers_;
     std::vector<QWidget*> lists_;
     QPushButton* capture_ = nullptr;
