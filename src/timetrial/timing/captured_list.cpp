@@ -109,4 +109,12 @@ QString CapturedList::waiting() const
     return names.join(", ");
 }
 
+QStringList CapturedList::unstored() const
+{
+    QStringList lines;
+    for (const RegistreArribada& time : std::span(times_).subspan(stored_))
+        lines.append(QString("%1   %2").arg(time.dorsalEntrada).arg(time.tempsEntrada));
+    return lines;
+}
+
 }

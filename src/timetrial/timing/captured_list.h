@@ -41,6 +41,8 @@ public:
     /// "29, 43, 00:20:00:000": the bibs of what waits for the disk, or else for the riders; the time where one has
     /// none.
     QString waiting() const;
+    /// "29   00:20:00:000" for each that the disk has not taken.
+    QStringList unstored() const;
 
 private:
     size_t indexOf(int numEntrada) const;

@@ -566,8 +566,8 @@ bool FormRavod::mayClose()
 {
     attempt([this] { taking_.giveWaiting(); });
     if (const CapturedList& list = timekeeper_.list(); !list.isStored()
-        && !platform::confirmsLoss(
-            this, text::leaveWithBibsNotStored, {}, text::leaveWithBibsNotStored + "\n\n" + list.waiting()))
+        && !platform::confirmsLoss(this, text::leaveWithBibsNotStored, {},
+            text::leaveWithBibsNotStored + "\n\n" + list.unstored().join(u'\n')))
         return false;
 
     const bool dropsTimy = next_ == Job::none && taking_.timyIsConnected();
