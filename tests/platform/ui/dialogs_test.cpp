@@ -56,7 +56,7 @@ TEST(Dialogs, AWindowBesideItsOpenerLeavesItTheFocus)
     }
 }
 
-TEST(Dialogs, AltF4ClosesTheScreenInFrontBeforeItsOpener)
+TEST(Dialogs, AltF4RemembersTheScreenThatWasPointedAtLast)
 {
     const auto pressAltF4 = [](const QWidget& window) {
         QCloseEvent close;
