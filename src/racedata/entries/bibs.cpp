@@ -66,7 +66,7 @@ BibImport carregaMarquesEquips(platform::Transaction& transaction, const QString
 int numeraDorsals(platform::Transaction& transaction, const QString& table, const std::vector<int>& ids,
     Numbering numbering, int first, const EntryRules& rules)
 {
-    const Condition among = Condition::categories(rules.categories);
+    const Condition among = rules.sharingBibs();
     QHash<int, int> bibs;
     QHash<int, int> carriers;
     for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"dorsal"})))
@@ -93,6 +93,17 @@ int numeraDorsals(platform::Transaction& transaction, const QString& table, cons
             posaCamp(transaction, table, "dorsal", bib, Condition::rider(id));
     }
     return next;
+}
+
+int alliberaDorsals(
+    platform::Transaction& transaction, const QString& table, const EntryRules& rules, const Condition& bibs)
+{
+    const Condition racing = Condition::categories(rules.admitted);
+    Condition taken{"dorsal>0 AND dorsal IN (SELECT dorsal FROM " + platform::quotedName(table) + racing.where()
+            + " GROUP BY dorsal HAVING count(*)>=?)",
+        racing.values};
+    taken.values.push_back(rules.ridersPerBib());
+    return posaCamp(transaction, table, "dorsal", 0, rules.notAdmitted() && bibs && taken);
 }
 
 }

@@ -3,7 +3,7 @@
 #include "platform/failure.h"
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
-#include "racedata/conditions.h"
+#include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
 #include "racedata/texts.h"
 
@@ -127,7 +127,24 @@ std::optional<Rider> buscaCorredorInscripcio(
 
 EntryRules EntryRules::of(const common::Race& race)
 {
-    return {race.kind(), race.record().maximCorredorsEquip, {}};
+    return {race.kind(), race.record().maximCorredorsEquip, {},
+        zuzazivCategories(race.database(), race.record().categoriaCursa)};
+}
+
+Condition EntryRules::sharingBibs() const
+{
+    const Condition listed = Condition::categories(categories), others = notAdmitted();
+    if (listed.text.isEmpty())
+        return {};
+    Condition either{listed.text + " OR " + others.text, listed.values};
+    either.values.insert(either.values.end(), others.values.begin(), others.values.end());
+    return either;
+}
+
+Condition EntryRules::notAdmitted() const
+{
+    const Condition open = Condition::categories(admitted);
+    return open.text.isEmpty() ? Condition{"0", {}} : Condition{"NOT " + open.text, open.values};
 }
 
 int EntryRules::ridersPerBib() const
@@ -142,8 +159,7 @@ std::optional<Finding> comprovaDorsalRepetit(
 {
     if (rider.dorsal <= 0 || rules::bibsAreNotChecked.holdsFor(rules.kind))
         return {};
-    const Condition among
-        = Condition::categories(rules.categories) && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
+    const Condition among = rules.sharingBibs() && Condition{"dorsal=? AND id<>?", {rider.dorsal, rider.id}};
     const auto carriers
         = readRows<Rider>(database, table, entryColumns(), among.where() + " ORDER BY id", among.values);
     if (int(carriers.size()) < rules.ridersPerBib())
@@ -152,7 +168,7 @@ std::optional<Finding> comprovaDorsalRepetit(
         ? text::existeixenJaCorredorsDorsal.with(rules.ridersPerBib())
         : named(carriers.front()) + u' ' + text::teMateixDorsalCanviaDosNo.trimmed();
     return Finding{Field::dorsal, Weight::refused, text::dorsalRepetit, message, carriers.front().id,
-        buscaDorsalLliure(database, table, rider.dorsal, rules.categories)};
+        buscaDorsalLliure(database, table, rider.dorsal, rules)};
 }
 
 std::optional<Finding> comprovaLlicenciaRepetida(const Database& database, const QString& table, const Rider& rider)
@@ -237,9 +253,9 @@ int buscaUltimDorsal(const Database& database, const QString& table, const commo
     return database.number("SELECT max(dorsal) FROM " + platform::quotedName(table) + among.where(), among.values);
 }
 
-int buscaDorsalLliure(const Database& database, const QString& table, int above, const common::CategorySet& categories)
+int buscaDorsalLliure(const Database& database, const QString& table, int above, const EntryRules& rules)
 {
-    const Condition among = Condition::categories(categories) && Condition{"dorsal>?", {above}};
+    const Condition among = rules.sharingBibs() && Condition{"dorsal>?", {above}};
     int free = above + 1;
     for (const int taken :
         database.read("SELECT DISTINCT dorsal FROM " + platform::quotedName(table) + among.where() + " ORDER BY dorsal",
@@ -253,7 +269,7 @@ int buscaDorsalLliure(const Database& database, const QString& table, int above,
 
 std::vector<int> dorsalsRepetits(const Database& database, const QString& table, const EntryRules& rules)
 {
-    const Condition among = Condition::categories(rules.categories) && Condition{"dorsal>0", {}};
+    const Condition among = rules.sharingBibs() && Condition{"dorsal>0", {}};
     platform::Values values = among.values;
     values.push_back(rules.ridersPerBib());
     return database.read("SELECT dorsal FROM " + platform::quotedName(table) + among.where()
@@ -264,11 +280,12 @@ std::vector<int> dorsalsRepetits(const Database& database, const QString& table,
 NextPlace nextPlace(const Database& database, const QString& table, const EntryRules& rules)
 {
     const int last = buscaUltimDorsal(database, table, rules.categories);
+    const int next = buscaDorsalLliure(database, table, last, rules);
     if (!rules::isRelay.holdsFor(rules.kind))
-        return {last + 1, {}};
+        return {next, {}};
     const auto team = ridersWithBib(database, table, last);
     if (team.empty() || int(team.size()) >= rules.ridersPerBib())
-        return {last + 1, "a"};
+        return {next, "a"};
     for (char16_t leg = u'a';; ++leg)
         if (std::none_of(team.begin(), team.end(), [&](const Rider& rider) { return rider.copa == QChar(leg); }))
             return {last, QChar(leg)};

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/race/race.h"
 #include "common/values/category_set.h"
+#include "racedata/conditions.h"
 #include "racedata/rider.h"
 
 #include <QDate>
@@ -33,8 +34,15 @@ struct EntryRules {
     int maximCorredorsEquip = 0; ///< 0 without a limit
     /// Bibs are unique among the riders of these categories; none: among all riders.
     common::CategorySet categories;
+    /// All that the race is open to. Another of its races may repeat a bib; whoever has a category that
+    /// is not open, or is misspelt, still wears his.
+    common::CategorySet admitted = {};
 
     static EntryRules of(const common::Race& race);
+    /// Those among whom a bib is unique.
+    Condition sharingBibs() const;
+    /// Those whose category is not open; nobody in a table of licence holders.
+    Condition notAdmitted() const;
     /// Riders who may share a bib: 1, or a team of 3 or 4.
     int ridersPerBib() const;
 };
@@ -78,8 +86,7 @@ std::optional<QDate> fiSancio(const QString& hora);
 int buscaUltimDorsal(
     const platform::Database& database, const QString& table, const common::CategorySet& categories = {});
 /// The lowest bib above the given one that nobody carries.
-int buscaDorsalLliure(
-    const platform::Database& database, const QString& table, int above, const common::CategorySet& categories = {});
+int buscaDorsalLliure(const platform::Database& database, const QString& table, int above, const EntryRules& rules);
 
 /// Bibs that more riders carry than may share one, lowest first.
 std::vector<int> dorsalsRepetits(const platform::Database& database, const QString& table, const EntryRules& rules);

@@ -119,6 +119,15 @@ void completeIdentifiers(Rider& rider)
     fill(rider.llicencia, rider.codiUCI);
     fill(rider.DNI, rider.llicencia);
     fill(rider.codiUCI, rider.DNI);
+    if (birthIn(rider.codiUCI))
+        fill(rider.nacio, rider.codiUCI.left(lengthOfNation));
+}
+
+std::optional<QString> birthIn(const QString& codiUCI)
+{
+    static const QRegularExpression nationAndBirth("^[A-Z]{3}([0-9]{8})$");
+    const auto match = nationAndBirth.match(codiUCI.trimmed());
+    return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
 }
 
 void completeClub(Rider& rider)

@@ -37,8 +37,10 @@ void chooseFederated(Rider& rider, bool federated);
 void setDNS(Rider& rider, bool dns, const Rider& stored);
 
 /// Of licence, identity number and UCI code each empty one takes another one's text. A UCI code
-/// that is nothing but a nation counts as empty.
+/// that is nothing but a nation counts as empty; a whole one tells the nation.
 void completeIdentifiers(Rider& rider);
+/// The birth date in a UCI code, as it was typed: "20080131". Riders without such a code have another number there.
+std::optional<QString> birthIn(const QString& codiUCI);
 
 /// Club and sponsor stand in for each other when one is empty.
 void completeClub(Rider& rider);

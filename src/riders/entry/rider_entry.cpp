@@ -237,6 +237,15 @@ std::optional<EntryProblem> RiderEntry::checkUCI() const
     return problem(comprovaUCIRepetit(table_.database(), table_.name(), typed));
 }
 
+std::optional<EntryProblem> RiderEntry::checkBirth() const
+{
+    const auto birth = typed.codiUCI == basis_.codiUCI ? std::nullopt : birthIn(typed.codiUCI);
+    const bool onlyYear = birth && birth->endsWith("0000");
+    if (!birth || onlyYear || QDate::fromString(*birth, "yyyyMMdd").isValid())
+        return {};
+    return EntryProblem{"codiUCI", text::noSuchBirthDate.with(*birth)};
+}
+
 std::optional<EntryProblem> RiderEntry::completeIdentifiers()
 {
     const bool hasOnlyCode = typed.llicencia.trimmed().isEmpty() && typed.DNI.trimmed().isEmpty();
@@ -344,6 +353,8 @@ std::optional<EntryProblem> RiderEntry::refusal()
         return delay;
     if (auto bib = checkBib())
         return bib;
+    if (auto birth = checkBirth())
+        return birth;
     if (auto missing = missingField())
         return missing;
     if (auto licence = checkLicence())

@@ -70,6 +70,8 @@ public:
     std::optional<EntryProblem> checkLicence();
     std::optional<EntryProblem> checkDNI();
     std::optional<EntryProblem> checkUCI() const;
+    /// A UCI code with a day that no calendar has.
+    std::optional<EntryProblem> checkBirth() const;
     /// Empty numbers take the others' text, unless that would make him the twin of somebody born the same day.
     std::optional<EntryProblem> completeIdentifiers();
 

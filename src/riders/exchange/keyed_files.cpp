@@ -33,6 +33,13 @@ Refusal refusalOf(const racedata::BibImport& intake)
     return intake.notUnderstood > 0 ? text::lineHasOtherForm : unlessFound(intake.riders);
 }
 
+/// A line that reaches none of the categories in view may still name a rider of the table.
+Refusal unlessReached(const Import& intake, int riders, racedata::Field key, const QString& number)
+{
+    const auto other = riders > 0 ? std::nullopt : findRider(intake.transaction, intake.table, key, number);
+    return other ? text::lineIsOfAnotherCategory.with(other->categoria) : unlessFound(riders);
+}
+
 /// "1/2/2025", "01-02-2025" or "2025-02-01".
 QDate dateOf(QString field)
 {
@@ -115,19 +122,21 @@ void storeIdentityList(Import& intake)
     std::vector<std::pair<platform::Database, QString>> masters;
     for (const racedata::MasterChoice& master : intake.target.masters)
         masters.emplace_back(platform::Database(master.path, platform::Database::Mode::readOnly), master.table);
-    const auto holderOf = [&](const QString& written) -> std::optional<Rider> {
+    const auto holderOf = [&](const QString& written, const common::CategorySet& categories) -> std::optional<Rider> {
         for (const auto& [database, table] : masters)
             for (const QString& sought : {written, racedata::withoutLastLetters(written)})
-                if (auto holder
-                    = racedata::buscaCorredorInscripcio(database, table, sought, intake.target.rules.categories))
+                if (auto holder = racedata::buscaCorredorInscripcio(database, table, sought, categories))
                     return holder;
         return {};
     };
 
     intake.each([&](const ImportLine& line) -> Refusal {
-        const auto holder = holderOf(line.field(layout.DNI));
-        if (!holder)
-            return text::lineFindsNobody;
+        const auto holder = holderOf(line.field(layout.DNI), intake.target.rules.categories);
+        if (!holder) {
+            const auto barred = holderOf(line.field(layout.DNI), {});
+            return barred ? text::holderOfAnotherCategory.with(barred->cognom1 + ", " + barred->nom, barred->categoria)
+                          : text::lineFindsNobody;
+        }
         Rider rider;
         takeHolder(rider, *holder);
         if (comprovaLlicenciaRepetida(intake.transaction, intake.table, rider)
@@ -251,8 +260,10 @@ void storeTransponders(Import& intake)
         const auto list = racedata::transponderList({line.text}, separatorOf(line.text), key);
         if (list.lines.empty())
             return text::lineHasOtherForm;
-        return unlessFound(
-            assignaTransponders(intake.transaction, intake.table, list.lines, key, intake.target.rules.categories));
+        return unlessReached(intake,
+            assignaTransponders(intake.transaction, intake.table, list.lines, key, intake.target.rules.categories),
+            key == racedata::TransponderKey::DNI ? racedata::Field::DNI : racedata::Field::dorsal,
+            list.lines.front().key);
     });
 }
 
@@ -285,10 +296,17 @@ void storeCredits(Import& intake)
 void storeBibs(Import& intake)
 {
     intake.each([&](const ImportLine& line) -> Refusal {
-        if (platform::parseWhole(line.field(1)) > racedata::highestBib)
+        const auto bib = platform::parseWhole(line.field(1));
+        if (bib > racedata::highestBib)
             return text::lineHasWrongBib;
-        return refusalOf(
-            racedata::carregaDorsalsDNI(intake.transaction, intake.table, {line.text}, intake.target.rules.categories));
+        const racedata::EntryRules& entry = intake.target.rules;
+        const auto given = racedata::carregaDorsalsDNI(intake.transaction, intake.table, {line.text}, entry.categories);
+        if (given.notUnderstood > 0)
+            return text::lineHasOtherForm;
+        if (given.riders > 0)
+            if (const int lost = alliberaDorsals(intake.transaction, intake.table, entry, {"dorsal=?", {*bib}}))
+                intake.remark(line, text::bibsLost.with(lost));
+        return unlessReached(intake, given.riders, racedata::Field::DNI, line.field(2));
     });
 }
 

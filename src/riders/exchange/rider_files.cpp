@@ -90,6 +90,48 @@ void backUp(Import& intake)
         racedata::copiaSeguretatTaula(intake.transaction, intake.table, racedata::automaticBackup);
 }
 
+/// Those of the table and of the lines read so far. Riders who bring none get one that nobody has.
+class IdentityNumbers {
+public:
+    explicit IdentityNumbers(const Import& intake)
+    {
+        intake.transaction.database().each("SELECT DNI FROM " + platform::quotedName(intake.table), {},
+            [this](const platform::Row& row) { taken_.insert(row.text(0)); });
+    }
+
+    /// Two riders with one number are stored, but the operator reads it: whatever finds one by it finds both.
+    /// Who rides in several races of an event stands there once for each.
+    void take(const Rider& rider, Import& intake, const ImportLine& line)
+    {
+        if (rider.numCursa == 0 && !rider.DNI.isEmpty() && taken_.contains(rider.DNI))
+            intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
+        taken_.insert(rider.DNI);
+    }
+
+    QString placeholderFor(const Rider& rider)
+    {
+        QString number = rider.dorsal == 0 ? numbered(next_)
+            : rider.codiUCI.isEmpty()      ? numbered(rider.dorsal)
+                                           : rider.codiUCI;
+        while (taken_.contains(number))
+            number = numbered(++next_);
+        return number;
+    }
+
+private:
+    static QString numbered(int number) { return QString::number(number).rightJustified(9, u'0'); }
+
+    QSet<QString> taken_;
+    int next_ = racedata::highestBib + 1;
+};
+
+/// Letters in its place would be stored as no bib.
+bool hasSoundBib(const ImportLine& line, const Form& form)
+{
+    const auto bib = std::ranges::find(form, racedata::findColumn<Rider>("dorsal"));
+    return bib == form.end() || isBibField(line.field(int(bib - form.begin()) + 1));
+}
+
 // ---- The federation's registration
 
 void storeRegistration(Import& intake)
@@ -98,17 +140,23 @@ void storeRegistration(Import& intake)
         "llicencia", "DNI", "", "codiUCI", "", "", "", "club", "publicitat", "nTransponder", "", "clas1", "clas2",
         "clas3", "clas4", "federado", "competicion", "preinscrito", "eMail", "mobil", "sexe"});
     constexpr int upToIdentity = 11;
+    IdentityNumbers identities(intake);
     intake.each(
         [&](const ImportLine& line) -> Refusal {
             if (line.isCut && line.fields.size() < qsizetype(form.size()))
                 return text::lineIsCut;
             if (line.fields.size() < upToIdentity)
                 return text::lineHasOtherForm;
+            if (!hasSoundBib(line, form))
+                return text::lineHasWrongBib;
             Rider rider = riderOf(line, form);
             fillIn(rider.nacio, rider.codiUCI.left(3));
             complete(rider);
             rider.numCursa = intake.target.numCursa;
-            return intake.add(rider);
+            const Refusal refusal = intake.add(rider);
+            if (refusal.isEmpty())
+                identities.take(rider, intake, line);
+            return refusal;
         },
         1);
 }
@@ -177,34 +225,6 @@ void splitSurnames(Rider& rider)
     rider.cognom2 = words.mid(first).join(u' ');
 }
 
-/// Identity numbers for riders who bring none; never one that somebody has.
-class Placeholders {
-public:
-    explicit Placeholders(const Import& intake)
-    {
-        intake.transaction.database().each("SELECT DNI FROM " + platform::quotedName(intake.table), {},
-            [this](const platform::Row& row) { take(row.text(0)); });
-    }
-
-    void take(const QString& DNI) { taken_.insert(DNI); }
-
-    QString of(const Rider& rider)
-    {
-        QString number = rider.dorsal == 0 ? numbered(next_)
-            : rider.codiUCI.isEmpty()      ? numbered(rider.dorsal)
-                                           : rider.codiUCI;
-        while (taken_.contains(number))
-            number = numbered(++next_);
-        return number;
-    }
-
-private:
-    static QString numbered(int number) { return QString::number(number).rightJustified(9, u'0'); }
-
-    QSet<QString> taken_;
-    int next_ = racedata::highestBib + 1;
-};
-
 /// Where the first row says that everything stands.
 class PastedForm {
 public:
@@ -245,10 +265,12 @@ void storePastedRows(Import& intake)
     if (std::ranges::all_of(form.form(), [](const auto* column) { return !column; }))
         throw platform::Failure(text::noKnownHeading);
     nameUnknown(intake, form.form());
-    Placeholders placeholders(intake);
+    IdentityNumbers identities(intake);
 
     intake.each(
         [&](const ImportLine& line) -> Refusal {
+            if (!hasSoundBib(line, form.form()))
+                return text::lineHasWrongBib;
             Rider rider = form.riderOf(line);
             fillIn(rider.nacio, QStringLiteral("ESP"));
             if (const QString date = form.birthOf(line); !date.isEmpty()) {
@@ -260,12 +282,14 @@ void storePastedRows(Import& intake)
             fillIn(rider.categoria, QStringLiteral("ELITE"));
             complete(rider);
             if (rider.DNI.isEmpty())
-                rider.DNI = placeholders.of(rider);
+                rider.DNI = identities.placeholderFor(rider);
             fillIn(rider.llicencia, rider.DNI);
             rider.DNI = racedata::withoutLastLetters(rider.DNI);
-            placeholders.take(rider.DNI);
             fillIn(rider.codiUCI, rider.DNI);
-            return intake.add(rider);
+            const Refusal refusal = intake.add(rider);
+            if (refusal.isEmpty())
+                identities.take(rider, intake, line);
+            return refusal;
         },
         1);
 }
@@ -362,12 +386,20 @@ void storeWorkbook(Import& intake)
             throw platform::Failure(text::headingMissing.with(needed));
     const Form form = formOfTitles(titles);
     nameUnknown(intake, form);
+    IdentityNumbers identities(intake);
     intake.each(
         [&](const ImportLine& line) {
             Rider rider = copiedRider(line, form);
             if (rider.copa == u'*') // the legs of a relay stay
                 rider.copa.clear();
-            return intake.add(rider);
+            const Refusal refusal = intake.add(rider);
+            if (refusal.isEmpty()) {
+                identities.take(rider, intake, line);
+                // He was in the list before, and stays there.
+                if (!hasSoundBib(line, form))
+                    intake.remark(line, text::lineHasWrongBib);
+            }
+            return refusal;
         },
         1);
     if (intake.transaction.database().hasTable(racedata::automaticBackup))

@@ -81,6 +81,11 @@ bool isOfTheProvinces(const Candidate& c)
     return c.choice.provinces.contains(c.rider.federacio, Qt::CaseInsensitive);
 }
 
+bool isNotAdmitted(const Candidate& c)
+{
+    return !c.choice.admitted.isEmpty() && !c.choice.admitted.contains(c.rider.categoria);
+}
+
 bool hasTransponder(const Candidate& c)
 {
     return !c.rider.nTransponder.isEmpty() && c.rider.nTransponder != u"0";
@@ -129,6 +134,7 @@ const std::vector<ListFilter>& listFilters()
         {17, filtro, 17, text::filtraPerCategoriesAmbDorsalAsignat, W::always, N::categories, hasBib, text::ambDorsalAssignat, byBib, true},
         {18, filtro, 18, text::filtrarNomesCorredrorsTransponderAsignat, W::always, N::nothing, hasTransponder, text::filtrarNomesCorredrorsTransponderAsignat, byBib},
         {19, filtro, 19, text::filtarPerProvincies, W::always, N::provinces, isOfTheProvinces, text::federacio2993, byBib, true},
+        {34, filtro, 20, text::filterNotAdmitted, W::race, N::nothing, isNotAdmitted, text::notAdmitted, byName, true},
 
         {33, special, 0, text::corredorsFederads, W::always, N::nothing, is<&R::federado, u'F'>, text::corredorsFederads, byBib},
         {20, special, 1, text::corredorsNoFederads, W::always, N::nothing, isNotFederated, text::corredorsNoFederads, byBib},

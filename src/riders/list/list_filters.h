@@ -26,6 +26,7 @@ struct FilterChoice {
     bool nomesPreinscrits = false;
     QStringList provinces = {};
     QDate raceDay = {};
+    common::CategorySet admitted = {}; ///< by the race
 };
 
 /// A rider as a filter sees him.

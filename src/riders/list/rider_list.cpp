@@ -170,6 +170,11 @@ racedata::Rider RiderList::stored(int id) const
     return *rider;
 }
 
+int RiderList::notAdmitted() const
+{
+    return int(std::ranges::count_if(all_, [&](const ListRow& rider) { return !admits(rider->categoria); }));
+}
+
 racedata::EntryRules RiderList::rules() const
 {
     racedata::EntryRules rules = table_.isRace() ? racedata::EntryRules::of(*table_.race()) : racedata::EntryRules();
@@ -182,7 +187,7 @@ int RiderList::nextBib() const
     int highest = 0;
     for (const ListRow& rider : rows_)
         highest = std::max(highest, rider->dorsal);
-    const int next = racedata::buscaDorsalLliure(table_.database(), table_.name(), highest, categories());
+    const int next = racedata::buscaDorsalLliure(table_.database(), table_.name(), highest, rules());
     return next <= racedata::highestBib ? next : 0;
 }
 
@@ -217,6 +222,7 @@ void RiderList::filter(const ListFilter& filter, const FilterChoice& choice)
     choice_ = choice;
     if (!choice_.raceDay.isValid())
         choice_.raceDay = setting_.day();
+    choice_.admitted = whole_;
     filterText_ = shownText(filter, choice_, setting_);
     beginWith(filter.order->column == Col::dorsal ? byDorsal(setting_.kind) : *filter.order);
     select();

@@ -49,6 +49,10 @@ public:
     /// As the database holds him now; a Failure when somebody has deleted him.
     racedata::Rider stored(int id) const;
 
+    /// Riders of other categories are in the table, but only a filter of their own lists them.
+    bool admits(const QString& categoria) const { return whole_.isEmpty() || whole_.contains(categoria); }
+    int notAdmitted() const;
+
     /// Bibs are unique among the categories in view.
     racedata::EntryRules rules() const;
     /// The free one behind the highest that is listed; 0 when there is none.

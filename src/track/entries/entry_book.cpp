@@ -64,6 +64,15 @@ QString EntryBook::registeredAs(int dorsal) const
     throw platform::Failure(text::aboutBib.with(dorsal, text::corredorNoEstaInscritInscripcioGeneral.trimmed()));
 }
 
+QStringList EntryBook::alsoRegisteredAs(int dorsal, const QString& DNI) const
+{
+    QStringList names;
+    for (const Standing& rider : others_)
+        if (rider.dorsal == dorsal && rider.DNI != DNI && !isMadison())
+            names.append(rider.cognom1 + ", " + rider.nom);
+    return names;
+}
+
 std::optional<int> EntryBook::enter(const QString& DNI, int dorsal, bool ownBibs)
 {
     const std::optional<int> waitingPartner = isMadison() ? lowestSingleBib() : std::nullopt;

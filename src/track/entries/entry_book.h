@@ -22,6 +22,8 @@ public:
 
     /// The identity number of the rider who is registered with this bib.
     QString registeredAs(int dorsal) const;
+    /// Who else is registered with it and not entered yet; nobody where a bib may be shared.
+    QStringList alsoRegisteredAs(int dorsal, const QString& DNI) const;
 
     /// Stores the rider with his registered bib, or the next free one when that is taken. Answers a bib to propose
     /// when the operator is to be asked: in that case, in a Madison, and with `ownBibs`.

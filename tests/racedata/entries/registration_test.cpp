@@ -106,7 +106,8 @@ TEST_F(Registration, TheNextFreeBibIsCarriedByNobody)
         int free;
     } cases[] = {{5, 8}, {7, 8}, {8, 10}, {1, 2}, {40, 41}};
     for (const auto& c : cases)
-        EXPECT_EQ(buscaDorsalLliure(race->database(), "master", c.above), c.free) << "above " << c.above;
+        EXPECT_EQ(buscaDorsalLliure(race->database(), "master", c.above, EntryRules::of(*race)), c.free)
+            << "above " << c.above;
     EXPECT_EQ(buscaUltimDorsal(race->database(), "master"), 9);
     EXPECT_EQ(dorsalsRepetits(race->database(), "master", EntryRules::of(*race)), std::vector{7});
 }
@@ -119,6 +120,14 @@ TEST_F(Registration, BibsAreUniqueOnlyAmongTheCategoriesOfTheRace)
     EXPECT_FALSE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules));
     rules.categories = common::CategorySet({"SUB23"});
     EXPECT_TRUE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(2), rules));
+
+    // Nobody sees him in any race, but he wears his bib.
+    rules.admitted = common::CategorySet({"ELITE", "SUB23", "SUB21"});
+    Rider misspelt = riderWithBib(3);
+    misspelt.categoria = "ZZZZZ";
+    registered(*race, misspelt);
+    EXPECT_TRUE(comprovaDorsalRepetit(race->database(), "master", riderWithBib(3), rules));
+    EXPECT_EQ(nextPlace(race->database(), "master", rules).dorsal, 4);
 }
 
 TEST_F(Registration, TeamsFillTheirBibBeforeTheNextOneIsGiven)

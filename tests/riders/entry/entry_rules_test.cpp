@@ -57,6 +57,7 @@ TEST(EntryRulesTest, IdentifiersStandInForEachOther)
         EXPECT_EQ(rider.llicencia, c.completed[0]);
         EXPECT_EQ(rider.DNI, c.completed[1]);
         EXPECT_EQ(rider.codiUCI, c.completed[2]);
+        EXPECT_EQ(rider.nacio, rider.codiUCI.startsWith("ESP") ? "ESP" : "");
     }
 }
 

@@ -115,6 +115,16 @@ TEST_F(RiderEntryTest, TheSecondRiderWithoutNumbersBornOnOneDayIsAskedForOne)
     EXPECT_FALSE(second.refusal());
 }
 
+TEST_F(RiderEntryTest, ABirthDateIsADayOrAYear)
+{
+    RiderEntry entry = newRider(8, "8");
+    for (const auto& [code, exists] : {std::pair("ESP20080131", true), {"ESP20080230", false}, {"ESP20080000", true},
+             {"ESP20081301", false}, {"46000008", true}}) {
+        entry.typed.codiUCI = code;
+        EXPECT_EQ(!entry.refusal(), exists) << code;
+    }
+}
+
 TEST_F(RiderEntryTest, AMasterOffersTheCategoriesInView)
 {
     RiderEntry entry(RiderTable(masters_), installation());

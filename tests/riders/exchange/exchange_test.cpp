@@ -200,6 +200,17 @@ TEST_F(ExchangeTest, RidersWhoArePastedAgainAreCounted)
     EXPECT_EQ(again(), 2);
 }
 
+TEST_F(ExchangeTest, ARepeatedIdentityAndAWrongBibAreNamed)
+{
+    const ImportReport report
+        = takeText(imports::pastedRows, "Dorsal\tNom\tDNI\n7\tPau\t555\n8\tOna\t555\n9a\tJan\t556\n");
+    EXPECT_EQ(report.taken, 2);
+    ASSERT_EQ(report.remarks.size(), 1u);
+    EXPECT_EQ(report.remarks[0].line, 3);
+    ASSERT_EQ(report.leftOut.size(), 1u);
+    EXPECT_EQ(report.leftOut[0].line, 4);
+}
+
 TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
 {
     run("DELETE FROM master");

@@ -29,7 +29,7 @@ Desktop* used = nullptr;
 /// given shows only in how it ends, soon after; later it is the program's own affair.
 bool handOver(const QString& command, const QStringList& arguments, const QString& failure)
 {
-    constexpr qint64 soon = 8000;
+    constexpr qint64 soon = 30000; // it tries one program after the other
     constexpr int lastOwnCode = 4;
     const QString program = QStandardPaths::findExecutable(command);
     if (program.isEmpty())

@@ -1,6 +1,7 @@
 #include "riders/ui/changes/start_control_panel.h"
 
 #include "platform/files/files.h"
+#include "platform/text/dotted.h"
 #include "platform/ui/commands/handlers.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/entry_box.h"
@@ -28,7 +29,10 @@ public:
         , control_(list)
         , folder_(list.table().race()->installation().folders().copies)
     {
-        setTitle(text::comprobacioControlSortidaInscripcio.caption());
+        QStringList race = {list.setting().record.titolCursa};
+        if (const int number = list.race().number)
+            race.append(text::raceOfEvent.with(number));
+        setTitle(text::comprobacioControlSortidaInscripcio.caption(), platform::dotted(race));
         auto* row = new QHBoxLayout;
         body()->addLayout(row, 1);
         const auto addList = [&](const platform::Text& title, QWidget* above, QListWidget* bibs) {

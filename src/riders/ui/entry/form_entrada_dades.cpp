@@ -228,6 +228,8 @@ void FormEntradaDades::enterDNI()
 void FormEntradaDades::enterUCI()
 {
     sheets_->collect();
+    if (const auto birth = entry_.checkBirth())
+        return tellInBox(*birth);
     const auto warning = entry_.checkUCI();
     if (const auto twin = entry_.completeIdentifiers()) {
         warnedCode_ = entry_.typed.codiUCI;

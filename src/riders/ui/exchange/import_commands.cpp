@@ -8,6 +8,7 @@
 #include "riders/exchange/rider_files.h"
 #include "riders/texts.h"
 #include "riders/ui/exchange/import_report.h"
+#include "riders/ui/list/rider_commands.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -71,6 +72,8 @@ void showOutcome(const ListDesk& desk, const ImportFormat& format, const QString
     QStringList outcome = {report.outcome()};
     if (const int riders = unlisted(desk) - unlistedBefore; riders > 0)
         outcome.append(text::importNotListed.with(riders));
+    if (outcome.size() > 1 && desk.list.notAdmitted() > 0)
+        outcome.append(whereNotAdmittedStand());
     if (const QString repeated = race && report.taken > 0 ? comprovaDorsalsRepetits(*race) : QString();
         !repeated.isEmpty())
         outcome.append(repeated);

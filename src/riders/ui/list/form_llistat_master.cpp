@@ -364,6 +364,9 @@ void FormLlistatMaster::displayRider()
 {
     const ListRow rider = grid_->current();
     QStringList status = {text::corredorsInscrits.caption() + QString(" : %1").arg(list_.rows().size()), {}, {}};
+    // Or an empty list would look as if nobody had entered.
+    if (const int hidden = list_.setting().isRace() && !list_.activeFilter() ? list_.notAdmitted() : 0)
+        status[0] += "  +  " + text::notAdmittedToo.with(hidden);
     if (rider) {
         status[1] = QString("%1 : %2  -  %3%4")
                         .arg(text::corredorSeleccionat.caption())

@@ -64,9 +64,27 @@ ListGrid::ListGrid()
     });
     connect(horizontalHeader(), &QHeaderView::sectionResized, this, &ListGrid::placeChoices);
     connect(horizontalScrollBar(), &QScrollBar::valueChanged, this, &ListGrid::placeChoices);
-    for (QComboBox* box : {identity_, team_})
+    for (QComboBox* box : {identity_, team_}) {
+        box->installEventFilter(this);
         connect(box, &QComboBox::activated, this,
             [this] { Q_EMIT viewChosen(identity_->currentIndex(), team_->currentIndex()); });
+    }
+}
+
+/// A title sorts wherever it is clicked; only the arrow of a box opens its choices.
+bool ListGrid::eventFilter(QObject* watched, QEvent* event)
+{
+    const auto* box = qobject_cast<QComboBox*>(watched);
+    if (!box || (event->type() != QEvent::MouseButtonPress && event->type() != QEvent::MouseButtonDblClick))
+        return Grid::eventFilter(watched, event);
+    const QPoint place = static_cast<QMouseEvent*>(event)->position().toPoint();
+    constexpr int arrow = 24;
+    if (place.x() >= box->width() - arrow)
+        return false;
+    const int section = horizontalHeader()->logicalIndexAt(box->pos() + place);
+    if (section >= 0 && section < int(columns_.size()))
+        Q_EMIT titleClicked(columns_[size_t(section)]->column);
+    return true;
 }
 
 void ListGrid::showColumns(const RiderList& list)
@@ -90,7 +108,7 @@ void ListGrid::showColumns(const RiderList& list)
     placeChoices();
 }
 
-/// Each box stands over its columns, and leaves a strip of the title that sorts.
+/// Each box stands over its columns, and leaves a strip where the title can be taken to make them wider.
 void ListGrid::placeChoices()
 {
     constexpr int strip = 22;

@@ -44,7 +44,7 @@ platform::Window& openForm(
     const Reply<int> reply(desk.window, [desk, closed = std::move(closed)](int rider) {
         desk.changed(rider);
         if (rider && desk.list.rowOf(rider) < 0)
-            desk.window->say(text::riderIsNotListed.with(named(desk.list.stored(rider))));
+            desk.window->say(whyNotListed(desk, rider));
         closed();
     });
     auto* form = new FormEntradaDades(desk.table(), desk.installation, request, reply, desk.window, std::move(others));
@@ -76,6 +76,21 @@ bool agreesToDelete(const ListDesk& desk, const std::vector<Rider>& riders, bool
     return platform::confirmsLoss(desk.window, question, text::borrarCorredors, lines.join(u'\n'));
 }
 
+}
+
+QString whyNotListed(const ListDesk& desk, int id)
+{
+    if (desk.list.rowOf(id) >= 0)
+        return {};
+    const Rider rider = desk.list.stored(id);
+    if (!desk.list.admits(rider.categoria))
+        return text::riderIsNotAdmitted.with(named(rider), rider.categoria) + u' ' + whereNotAdmittedStand();
+    return (desk.list.activeFilter() ? text::riderIsFilteredOut : text::riderIsNotListed).with(named(rider));
+}
+
+QString whereNotAdmittedStand()
+{
+    return text::notAdmittedStandThere.with(text::edicio.trimmed(), text::filterNotAdmitted.trimmed());
 }
 
 platform::Window& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed)
@@ -163,7 +178,7 @@ void canviaCategoria(const ListDesk& desk, int id, Whom whom)
                  desk.changed(rider.id);
              }
              if (desk.list.rowOf(rider.id) < 0)
-                 desk.window->say(text::riderIsNotListed.with(named(rider)));
+                 desk.window->say(whyNotListed(desk, rider.id));
          }});
 }
 

@@ -11,6 +11,11 @@ namespace riders {
 platform::Window& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
 void editaCorredor(const ListDesk& desk, int rider);
 
+/// Where a rider is who stands in the table but not in the list; empty when he is listed.
+QString whyNotListed(const ListDesk& desk, int rider);
+/// Which command shows the riders whose category the race does not admit.
+QString whereNotAdmittedStand();
+
 /// Those who are selected, else the current one.
 void deleteRiders(const ListDesk& desk);
 void askForBib(const ListDesk& desk, int rider);

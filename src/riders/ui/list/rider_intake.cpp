@@ -91,6 +91,9 @@ void RiderIntake::tellFindings(const EntryStep& step)
             said.append(finding.message);
         }
     }
+    if (step.rider)
+        said.append(whyNotListed(desk_, step.rider));
+    said.removeAll({});
     desk_.window->say(said.join('\n'));
 }
 

@@ -12,6 +12,7 @@
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
 #include "riders/changes/bulk_changes.h"
+#include "riders/changes/leaving.h"
 #include "riders/exchange/keyed_files.h"
 #include "riders/other_stages.h"
 #include "riders/teams/cup_entries.h"
@@ -194,13 +195,25 @@ void numberBibs(const ListDesk& desk, const BibNumbering& chosen)
     }
     if (!platform::confirms(desk.window, chosen.effect, text::modificarDorsals, chosen.question(row + 1, first)))
         return;
-    int riders = 0;
+    int riders = 0, losers = 0;
     store(desk, [&](Transaction& transaction, const QString& table) {
+        const racedata::EntryRules rules = desk.list.rules();
         const int before = changesOf(transaction);
-        racedata::numeraDorsals(transaction, table, ids, chosen.numbering, first, desk.list.rules());
+        racedata::numeraDorsals(transaction, table, ids, chosen.numbering, first, rules);
         riders = changesOf(transaction) - before;
+        if (chosen.numbering == racedata::Numbering::consecutive)
+            losers = alliberaDorsals(transaction, table, rules);
     });
-    desk.window->report(text::ridersChanged.with(riders));
+    QStringList outcome = {text::ridersChanged.with(riders)};
+    if (losers > 0)
+        outcome.append(text::bibsLost.with(losers));
+    if (const auto& race = desk.table().race())
+        outcome.append(comprovaDorsalsRepetits(*race));
+    outcome.removeAll({});
+    if (outcome.size() == 1)
+        desk.window->report(outcome.front());
+    else
+        desk.window->say(outcome.join(u' '));
 }
 
 void backUp(const ListDesk& desk)

@@ -193,8 +193,14 @@ void FormPista::enterTyped()
 {
     const QString typed = box_->text().trimmed();
     box_->clear();
-    if (const int dorsal = int(platform::leadingNumber(typed.left(9))); dorsal > 0)
-        return enter(book_.registeredAs(dorsal), dorsal);
+    if (const int dorsal = int(platform::leadingNumber(typed.left(9))); dorsal > 0) {
+        const QString DNI = book_.registeredAs(dorsal);
+        const QStringList others = book_.alsoRegisteredAs(dorsal, DNI);
+        enter(DNI, dorsal);
+        if (!others.isEmpty())
+            say(text::aboutBib.with(dorsal, text::alsoWornBy.with(others.join("; "))));
+        return;
+    }
     if (typed.isEmpty())
         return;
     riders::pickRider(this, riders::RiderTable(sharedRace()), {.text = typed},

@@ -162,6 +162,24 @@ TEST_F(RiderListWindowTest, TheRidersOfAFilterAreNumberedAlone)
     EXPECT_EQ(grid().model()->rowCount(), 5);
 }
 
+TEST_F(RiderListWindowTest, WhomTheRaceDoesNotAdmitIsFoundAndLosesHisBibToWhoRaces)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        posaCamp(transaction, "master", "categoria", "ZZZZZ", racedata::Condition::rider(2));
+        posaCamp(transaction, "master", "categoria", "ZZZZZ", racedata::Condition::rider(5));
+    });
+    test::Clerk clerk;
+    open();
+    EXPECT_EQ(grid().model()->rowCount(), 3);
+    clerk.answers(text::opcioPosaraCorrelatiusDesde1Tots, Answer::ok);
+    choose("SubMenuModifDorsales(1)");
+    EXPECT_EQ(bibs(), "1 0 2 3 5");
+    EXPECT_TRUE(window_->said().contains(text::bibsLost.with(1))) << window_->said().toStdString();
+
+    choose("menuEdicioFiltro(20)");
+    EXPECT_EQ(grid().model()->rowCount(), 2);
+}
+
 TEST_F(RiderListWindowTest, WhereCategoriesRideTwiceARaceIsChosenFirst)
 {
     test::Clerk clerk;
