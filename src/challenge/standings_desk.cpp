@@ -9,6 +9,7 @@
 #include "challenge/standings/stored_standings.h"
 #include "challenge/start_orders/start_orders.h"
 #include "challenge/texts.h"
+#include "common/office/print_folder.h"
 #include "platform/failure.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -64,6 +65,11 @@ StandingsDesk::StandingsDesk(const common::Race& race, bool provisional)
           series_, standings_, {.provisional = provisional || wereLeftProvisional(series_, standings_)}))
     , entries_(listEntries(standings_.settings, paper_.record, paper_.selections))
 {
+    const common::PrintFolder printFolder(race.installation());
+    if (printFolder.areReportsUnderWay()) {
+        classificaGeneral(series_, standings_, paper_.options).putInPlace();
+        printFolder.markStandings(true);
+    }
     showEntry(entries_.empty() || paper_.options.provisional ? paper_.general() : entries_.front());
 }
 

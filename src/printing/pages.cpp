@@ -3,6 +3,7 @@
 #include "printing/report_lines.h"
 
 #include <algorithm>
+#include <span>
 
 namespace printing {
 
@@ -97,6 +98,13 @@ bool endsATable(const std::vector<TypedLine>& lines)
     return above - lines.rbegin() > mostTitleLines && above != lines.rend() && above->style == Style::rule;
 }
 
+/// As the rows of riders do, and no titles.
+bool beginsWithANumber(const QString& line)
+{
+    const QString text = line.trimmed();
+    return !text.isEmpty() && text.front().isDigit();
+}
+
 std::vector<TypedLine> linesOf(const Listing& listing)
 {
     const Headings headings(listing.subject.titles);
@@ -106,7 +114,8 @@ std::vector<TypedLine> linesOf(const Listing& listing)
         if (line == u"/") {
             lines.push_back({Style::row, {}, true});
         } else if (isRule(line)) {
-            if (spansThePage(line) && !lines.empty() && lines.back().style == Style::row && !endsATable(lines))
+            if (spansThePage(line) && !lines.empty() && lines.back().style == Style::row && !endsATable(lines)
+                && !beginsWithANumber(lines.back().text))
                 lines.back().style = Style::columnTitles;
             lines.push_back({Style::rule, line});
         } else if (line.startsWith(u'.') || headings.has(line)) {
@@ -153,19 +162,94 @@ Measure measureOf(const std::vector<TypedLine>& lines, const PrintSettings& sett
     return {margin, sheet - 2 * margin, size, hanging};
 }
 
+/// A line too wide for the sheet becomes several.
+std::vector<TypedLine> foldedLines(const std::vector<TypedLine>& lines, qsizetype most)
+{
+    std::vector<TypedLine> pieces;
+    for (const TypedLine& line : lines)
+        for (const QString& piece : isFixedPitch(line) ? folded(line.text, most) : QStringList(line.text))
+            pieces.push_back({line.style, piece, line.breaksPage});
+    return pieces;
+}
+
+/// No page ends before these have followed.
+constexpr size_t rowsBelowTitles = 2;
+
+/// Lines without a blank one among them; each part goes up to the next one.
+struct Table {
+    size_t heading; ///< what names it, with all that stands between that and the titles
+    size_t titles;
+    size_t rows;
+    size_t end;
+};
+
+bool isBlank(const TypedLine& line)
+{
+    return line.text.isEmpty();
+}
+
+/// "Distància : 20 Kms", which names nothing.
+bool isLabelled(const TypedLine& line)
+{
+    return line.text.contains(" : ");
+}
+
+/// A heading close above the titles, or else a line that stands alone there; without one the titles themselves.
+/// `free` is the first line that belongs to no table before them.
+size_t headingAbove(const std::vector<TypedLine>& lines, size_t titles, size_t free)
+{
+    constexpr size_t mostLines = 8;
+    for (size_t line = titles; line > free && titles - line < mostLines && !lines[line - 1].breaksPage; --line)
+        if (lines[line - 1].style == Style::heading)
+            return line - 1;
+    size_t line = titles;
+    while (line > free && !lines[line - 1].breaksPage && isBlank(lines[line - 1]))
+        --line;
+    const bool standsAlone = line > free && isFixedPitch(lines[line - 1]) && !isBlank(lines[line - 1])
+        && (line - 1 == free || isBlank(lines[line - 2]));
+    return standsAlone ? line - 1 : titles;
+}
+
+/// Behind the last rule before the first row; some rules are of "=".
+size_t endOfTitles(const std::vector<TypedLine>& lines, size_t first, size_t end)
+{
+    constexpr size_t mostLines = 5;
+    size_t rows = first;
+    for (size_t line = first; line < std::min(end, first + mostLines) && !beginsWithANumber(lines[line].text); ++line)
+        if (lines[line].style == Style::rule || lines[line].text.trimmed().startsWith("====="))
+            rows = line + 1;
+    return rows;
+}
+
+std::vector<Table> tablesOf(const std::vector<TypedLine>& lines)
+{
+    std::vector<Table> tables;
+    for (size_t first = 0, end = 0; first < lines.size(); first = std::max(end, first + 1)) {
+        for (end = first; end < lines.size() && !isBlank(lines[end]);)
+            ++end;
+        const size_t rows = endOfTitles(lines, first, end);
+        if (rows > first && rows < end && !isLabelled(lines[rows])) {
+            const bool isNamed = lines[first].style == Style::heading;
+            const size_t free = tables.empty() ? 0 : tables.back().end;
+            tables.push_back({isNamed ? first : headingAbove(lines, first, free), first, rows, end});
+        }
+    }
+    return tables;
+}
+
 /// A line is as high as it would like while the page has room, and never lower than its type.
 struct Height {
     double least;
     double liked;
 };
 
-Height heightOf(const PrintedLine& line)
+Height heightOf(Style style, double size)
 {
-    const double type = line.size * millimetresInPoint;
-    if (line.style == Style::heading)
+    const double type = size * millimetresInPoint;
+    if (style == Style::heading)
         return {type * 1.1, type * 1.5};
     const Height row = {type * 1.05, std::max(usualPitch, type * 1.15)};
-    return line.style == Style::rule ? Height{row.least / 2, row.liked / 2} : row;
+    return style == Style::rule ? Height{row.least / 2, row.liked / 2} : row;
 }
 
 QRectF headArea(const PrintSettings& settings, double margin)
@@ -192,23 +276,22 @@ public:
 
     void breakPage() { begin(linesOfPage_); }
 
-    void add(Style style, const QString& text)
+    /// The next lines are these, and no page ends among them.
+    void keepTogether(std::span<const TypedLine> lines)
     {
-        PrintedLine line{style, text, {measure_.margin, 0, measure_.width, 0}, measure_.size};
-        if (style == Style::heading) {
-            line.size = std::exchange(nextHeadingSize_, headingSize);
-        } else if (style != Style::rule) {
-            line.area.setLeft(measure_.left());
-        } else if (!spansThePage(text)) {
-            line.area.setLeft(measure_.left() + double(indentOf(text)) * measure_.character());
-            line.area.setRight(
-                std::min(line.area.right(), measure_.left() + double(text.size()) * measure_.character()));
-        }
-        if (linesLeft_ == 0 || taken_ + heightOf(line).least > room_.height())
+        if (!hasRoomFor(lines) && !pages_.back().lines.empty())
             begin(linesOfPage_ + 1);
-        --linesLeft_;
-        taken_ += heightOf(line).least;
-        pages_.back().lines.push_back(line);
+    }
+
+    /// A new page begins with the titles of the table that goes on there.
+    void add(const TypedLine& line, std::span<const TypedLine> titles)
+    {
+        if (!hasRoomFor({&line, 1})) {
+            begin(linesOfPage_ + 1);
+            for (const TypedLine& title : titles)
+                put(title);
+        }
+        put(line);
     }
 
     std::vector<Page> take()
@@ -223,6 +306,33 @@ public:
     }
 
 private:
+    double sizeOf(Style style) const { return style == Style::heading ? nextHeadingSize_ : measure_.size; }
+
+    bool hasRoomFor(std::span<const TypedLine> lines) const
+    {
+        double height = taken_;
+        for (const TypedLine& line : lines)
+            height += heightOf(line.style, sizeOf(line.style)).least;
+        return int(lines.size()) <= linesLeft_ && height <= room_.height();
+    }
+
+    void put(const TypedLine& line)
+    {
+        PrintedLine printed{line.style, line.text, {measure_.margin, 0, measure_.width, 0}, sizeOf(line.style)};
+        if (line.style == Style::heading) {
+            nextHeadingSize_ = headingSize;
+        } else if (line.style != Style::rule) {
+            printed.area.setLeft(measure_.left());
+        } else if (!spansThePage(line.text)) {
+            printed.area.setLeft(measure_.left() + double(indentOf(line.text)) * measure_.character());
+            printed.area.setRight(
+                std::min(printed.area.right(), measure_.left() + double(line.text.size()) * measure_.character()));
+        }
+        --linesLeft_;
+        taken_ += heightOf(printed.style, printed.size).least;
+        pages_.back().lines.push_back(std::move(printed));
+    }
+
     void begin(int lines)
     {
         pages_.emplace_back().margin = measure_.margin;
@@ -234,14 +344,14 @@ private:
     {
         Height all = {0, 0};
         for (const PrintedLine& line : page.lines) {
-            all.least += heightOf(line).least;
-            all.liked += heightOf(line).liked;
+            all.least += heightOf(line.style, line.size).least;
+            all.liked += heightOf(line.style, line.size).liked;
         }
         const double room = room_.height();
         const double granted = all.liked <= room ? 1 : (room - all.least) / (all.liked - all.least);
         double y = room_.top();
         for (PrintedLine& line : page.lines) {
-            const Height height = heightOf(line);
+            const Height height = heightOf(line.style, line.size);
             line.area.moveTop(y);
             line.area.setHeight(height.least + granted * (height.liked - height.least));
             y = line.area.bottom();
@@ -263,16 +373,23 @@ private:
 
 std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
 {
-    const std::vector<TypedLine> lines = linesOf(listing);
-    const Measure measure = measureOf(lines, settings, listing.look.print.leftMargin);
+    const std::vector<TypedLine> wanted = linesOf(listing);
+    const Measure measure = measureOf(wanted, settings, listing.look.print.leftMargin);
+    const std::vector<TypedLine> lines = foldedLines(wanted, measure.charactersInLine());
+    const auto between = [&](size_t first, size_t end) { return std::span(lines).subspan(first, end - first); };
+    const std::vector<Table> tables = tablesOf(lines);
+    auto table = tables.begin();
     Pages pages(listing, settings, measure);
-    for (const TypedLine& line : lines) {
-        if (line.breaksPage)
+    for (size_t line = 0; line < lines.size(); ++line) {
+        while (table != tables.end() && table->end <= line)
+            ++table;
+        const bool inRows = table != tables.end() && line >= table->rows;
+        if (table != tables.end() && line == table->heading)
+            pages.keepTogether(between(line, std::min(table->rows + rowsBelowTitles, table->end)));
+        if (lines[line].breaksPage)
             pages.breakPage();
         else
-            for (const QString& piece :
-                isFixedPitch(line) ? folded(line.text, measure.charactersInLine()) : QStringList(line.text))
-                pages.add(line.style, piece);
+            pages.add(lines[line], inRows ? between(table->titles, table->rows) : between(line, line));
     }
     return pages.take();
 }

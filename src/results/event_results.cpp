@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "printing/classification/classification_blocks.h"
 #include "printing/race/informes.h"
 #include "results/texts.h"
@@ -26,6 +27,7 @@ RunOptions telling(RunOptions options, const std::function<bool(int)>& goesOn)
 EventResults::EventResults(const common::Race& event, RunOptions options)
     : database_(event.file(files::raceDatabase))
     , folders_(event.installation().folders())
+    , printFolder_(event.installation())
     , run_(event, telling(std::move(options), goesOn_))
 {
 }
@@ -39,10 +41,17 @@ void EventResults::classify(const std::function<bool(int percent)>& goesOn)
     remarks_ = run_.remarks();
     if (!goesOn(percentOfRanking))
         return;
+    // A power cut must not leave reports on offer that are older than the places, or half replaced.
+    const QString folder = platform::folderOf(database_);
+    const bool hadReports = printFolder_.isOf(folder);
+    if (hadReports)
+        printFolder_.markOutdated();
     try {
         // Before the places are committed: they and the reports change together, or neither.
         remarks_ += printing::escriureInformes(races_, folders_);
     } catch (const platform::Failure& failure) {
+        if (hadReports)
+            printFolder_.markAsOf(folder);
         throw platform::Failure(text::reportsNotWritten.with(failure.message()));
     }
     transaction.commit();
@@ -68,8 +77,10 @@ void EventResults::makeProvisional(int shownRace)
 
 void EventResults::finish(common::Race& event)
 {
-    if (classified_)
-        run_.finish(event);
+    if (!classified_)
+        return;
+    run_.finish(event);
+    printFolder_.markAsOf(event.folder());
 }
 
 const printing::ClassifiedRace* EventResults::race(int number) const

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/office/print_folder.h"
 #include "results/run/classification_run.h"
 
 /// One command classifies an event: all its races are ranked, their places stored and all
@@ -20,7 +21,8 @@ public:
     /// After either, in any thread: the special classifications count riders who are still on the
     /// road. Of all that is stored and written only their own report changes.
     void makeProvisional(int shownRace);
-    /// Back in the windows' thread: counts and speeds go into the race's record.
+    /// Back in the windows' thread: counts and speeds go into the race's record, and the
+    /// print folder is marked as its own.
     void finish(common::Race& event);
 
     /// In the order of the races; one without a number when the event is one race.
@@ -31,6 +33,7 @@ public:
 private:
     QString database_;
     common::Folders folders_;
+    common::PrintFolder printFolder_;
     std::function<bool(int percent)> goesOn_;
     ClassificationRun run_;
     bool classified_ = false;

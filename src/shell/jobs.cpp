@@ -28,7 +28,7 @@ const std::vector<JobRules>& jobs()
         {J::trackEntries, 13, text::trackEntries, text::trackEntriesTip, onTrack, nothing, becomeOld},
         {J::trackResults, 14, text::trackResults, text::trackResultsTip, onTrack, nothing, becomeOld},
         {J::finishEntry, 2, text::entradaDadesArribada, text::ordreArribadaDeLaCursa, notOnTrack, nothing, becomeOld},
-        {J::classifications, 3, text::classificacions, text::ferLesClassificacionsDeLaCursa, all, nothing, areMade},
+        {J::classifications, 3, text::classificacions, text::ferLesClassificacionsDeLaCursa},
         {J::viewClassifications, 4, text::viewClassifications, text::mirarLasClassificacionsDeLaCursa, all, reports},
         {J::lapTiming, 5, text::lapTiming, text::programaEntradaTempsEnDirecteBtt, all, lapTiming},
         {J::timeTrialTiming, 6, text::timeTrialTiming, text::programaEntradaTempsCriYDescens, all, timeTrialTiming},

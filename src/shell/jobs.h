@@ -12,8 +12,8 @@ namespace shell {
 struct JobRules {
     enum class Races { all, notOnTrack, onTrack, inSeries };
     enum class Needs { nothing, lapTiming, timeTrialTiming, reports, classification, standings };
-    /// What the job does to the reports in the print folder.
-    enum class Reports { stay, becomeOld, areMade };
+    /// What becomes of the reports in the print folder when the job opens.
+    enum class Reports { stay, becomeOld };
 
     common::Job job;
     int index; ///< of its button, CommandTria(index)

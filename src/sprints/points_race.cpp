@@ -3,6 +3,8 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "platform/text/numbers.h"
 #include "printing/classification/sprint_list.h"
 #include "racedata/ranking/resets.h"
@@ -233,9 +235,10 @@ void PointsRace::store(const std::function<void(Transaction&)>& change, const st
         if (change)
             change(transaction);
         storeRanking(transaction, sprints ? *sprints : llegeixEsprints(path()));
-        // Last, so that a file that cannot be written takes the points back.
-        if (sprints)
+        if (sprints) {
+            platform::changeTogether(transaction, {platform::nameOf(path())});
             gravaEsprints(path(), *sprints);
+        }
     });
     readAgain();
 }

@@ -1,11 +1,10 @@
 #include "timetrial/trial.h"
 
-#include "common/series/series_record.h"
 #include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "racedata/ranking/ranking.h"
+#include "racedata/ranking/bonuses.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/team_rows.h"
@@ -252,10 +251,7 @@ void Trial::read()
     sets_ = isOfTeams() ? setup::CategorySelection() : setup::categorySelection(*race_);
     storedRule_ = SecondSeries::read(*race_).rule;
     // As in the classification of the race.
-    const common::RegistreCursa& record = race_->record();
-    const bool isByTime
-        = record.isChallenge() && common::readSeriesRecord(platform::folderOf(race_->folder())).isByTime();
-    countsBonuses_ = !track_ && racedata::TotalRules::of(record, race_->kind(), 0, isByTime).withBonuses;
+    countsBonuses_ = !track_ && racedata::countsBonuses(*race_);
 }
 
 }

@@ -3,6 +3,7 @@
 #include "platform/files/paths.h"
 #include "platform/tables/compaction.h"
 #include "platform/tables/database.h"
+#include "platform/tables/former_files.h"
 #include "platform/texts.h"
 #include "support/drives.h"
 #include "support/killed.h"
@@ -87,6 +88,45 @@ TEST_F(Databases, WhateverMomentTheProcessIsKilledCommandsAreWholeAndStoredOnesS
         stored = count(database);
     }
     EXPECT_GT(stored, 0);
+}
+
+TEST_F(Databases, AfterAPowerCutFilesThatChangeWithATransactionAreAsOldOrAsNewAsItsRows)
+{
+    const QString kept = path_ + "-files-journal";
+    const auto fileIn = [](const QString& folder) {
+        return readLines(folder + "\\Sprints.txt").value_or(QStringList()).join(u' ')
+            + (exists(folder + "\\Acta.txt") ? "+" : "");
+    };
+    writeLines("C:\\Brunvel\\Sprints.txt", {"old"});
+    Database database(path_);
+    {
+        Transaction givenUp(database);
+        changeTogether(givenUp, {"Sprints.txt"});
+        changeTogether(givenUp, {"Sprints.txt", "Acta.txt"});
+        writeLines("C:\\Brunvel\\Sprints.txt", {"new"});
+        writeLines("C:\\Brunvel\\Acta.txt", {"new"});
+        makeFolder("C:\\cut");
+        for (const QString& name : fileNames("C:\\Brunvel"))
+            copyFile("C:\\Brunvel\\" + name, "C:\\cut\\" + name);
+    }
+    EXPECT_EQ(fileIn("C:\\Brunvel"), "old");
+    EXPECT_EQ(fileIn("C:\\cut"), "new+");
+    Database("C:\\cut\\cursa.mdb");
+    EXPECT_EQ(fileIn("C:\\cut"), "old");
+
+    QByteArray left;
+    {
+        Transaction transaction(database);
+        changeTogether(transaction, {"Sprints.txt"});
+        writeLines("C:\\Brunvel\\Sprints.txt", {"new"});
+        left = readBytes(kept).value();
+        transaction.commit();
+    }
+    EXPECT_FALSE(exists(kept));
+    writeBytes(kept, left); // cut off between the commit and its removal
+    addRider(database, 7);
+    EXPECT_EQ(fileIn("C:\\Brunvel"), "new");
+    EXPECT_FALSE(exists(kept));
 }
 
 TEST_F(Databases, AFullDiskIsSaidAndNothingIsLost)

@@ -122,6 +122,41 @@ TEST(Pages, HeadingsAreToldByThePrintedTitlesAndColumnTitlesByTheirRule)
     EXPECT_LT(page.lines.back().area.width(), 10);
 }
 
+TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsTitles)
+{
+    const QStringList group = {"Categoria : Elite", " ------", "", " Cls Dor", " -------"};
+    const struct {
+        int before; // lines above the group
+        int riders;
+        std::vector<QString> firstLines; // of the pages
+    } cases[] = {
+        {10, 8, {"1"}},
+        {20, 9, {"1", " Cls Dor"}},
+        {24, 3, {"1", "Categoria : Elite"}},
+        {27, 40, {"1", "Categoria : Elite", " Cls Dor"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.before);
+        const auto pages = pagesOf(
+            listing(numbered(c.before) + QStringList(QString()) + group + numbered(c.riders), titles({"2Categoria"})),
+            smallType(30));
+        std::vector<QString> firstLines;
+        for (const Page& page : pages)
+            firstLines.push_back(page.lines.front().text);
+        EXPECT_EQ(firstLines, c.firstLines);
+        EXPECT_EQ(pages.back().lines.back().text, QString::number(c.riders));
+    }
+    // So does a line that is no heading, but stands alone above the titles.
+    const QStringList event = {"", " Prova 2", "", " Cls Dor", " -------", " 1 12", " 2 14"};
+    EXPECT_EQ(pagesOf(listing(numbered(26) + event), smallType(30)).back().lines.front().text, " Prova 2");
+    // Where there are no column titles, the name of the group is repeated.
+    for (const char* rule : {" -----", " ====="}) {
+        const auto pages = pagesOf(listing(QStringList{" Riudecols", rule} + numbered(40)), smallType(30));
+        EXPECT_EQ(pages.back().lines.front().text, " Riudecols");
+        EXPECT_EQ(pages.back().lines.size(), 13);
+    }
+}
+
 TEST(Pages, NothingLeavesTheSheet)
 {
     QStringList lines;

@@ -59,4 +59,17 @@ TEST_F(EventResultsTest, WhoeverGivesUpWaitingKeepsTheFormerOnes)
     EXPECT_EQ(race->record().tempsPrimer.trimmed(), "");
 }
 
+TEST_F(EventResultsTest, APowerCutLeavesNoFormerReportsOnOffer)
+{
+    const auto race = finishedRace(3);
+    const common::PrintFolder reports(installation());
+    EventResults first(*race);
+    first.classify(goesOn);
+    first.finish(*race);
+    EXPECT_TRUE(reports.isOf(race->folder()));
+    EventResults cutOff(*race);
+    cutOff.classify(goesOn);
+    EXPECT_FALSE(reports.isOf(race->folder()));
+}
+
 }

@@ -51,7 +51,8 @@ TEST_F(TrialWithChips, GivesARiderTheTimeThatWasOnlyListedWhenTheProgramEnded)
 {
     beginWithClock();
     const CapturedTime listed{3, at("00:20:00")};
-    timekeeper_->listTimes({&listed, 1});
+    timekeeper_->listTimes({&listed, 1}, false);
+    timekeeper_->give();
     ChipTimes chips(*trial_, *timekeeper_, false);
     chips.take({read(3, "10:20:30"), read(2, "10:21:30")});
     EXPECT_EQ(captured(), "3@00:20:00:000 2@00:21:00:000");

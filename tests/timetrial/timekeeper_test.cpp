@@ -268,17 +268,92 @@ TEST_F(Timing, TheTotalKeepsThePenaltyWhereTheRacesClassificationCountsIt)
     EXPECT_EQ(storedOf(1, "temps,tempsTotal"), "00:19:00|00:19:00") << "a stage race adds it to its general";
 }
 
-TEST_F(Timing, ATimeThatTheDatabaseRefusesIsInTheListAndChangesNothing)
+TEST_F(Timing, WhatTheDatabaseRefusesIsCompletedAtTheNextOpeningAndADeletionStays)
+{
+    makeRace(4);
+    begin();
+    finish(4, "00:19:00");
+    esborraArribada(*trial_, *trial_->starting(4));
+    finish(3, "00:20:00");
+
+    const QString refuse = "CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'no'); END";
+    sql(refuse);
+    EXPECT_THROW(finish(2, "00:21:00"), platform::Failure);
+    EXPECT_THROW(timekeeper_->giveDorsal(2, 1), platform::Failure); // it was not rider 3
+    EXPECT_EQ(stored("tempsArribada"), "  00:20:00:000 ");
+
+    sql("DROP TRIGGER refuse");
+    open();
+    EXPECT_TRUE(timekeeper_->hasWaiting());
+    timekeeper_->give();
+    EXPECT_EQ(stored("tempsArribada"), "00:20:00:000 00:21:00:000  ");
+    EXPECT_EQ(arrivalFile(*race_, {}).read(),
+        (std::vector<RegistreArribada>{{1, 4, "00:19:00:000"}, {2, 1, "00:20:00:000"}, {3, 2, "00:21:00:000"}}));
+}
+
+TEST_F(Timing, TimesThatAFullDiskRefusesGoInWithTheNextOne)
+{
+    makeRace(3);
+    begin();
+    {
+        const test::FullDisk full(0);
+        EXPECT_THROW(finish(3, "00:20:00"), platform::Failure);
+        EXPECT_THROW(finish(2, "00:21:00"), platform::Failure);
+        EXPECT_THROW(timekeeper_->choosePoint(1), platform::Failure);
+    }
+    finish(1, "00:22:00");
+    EXPECT_EQ(stored("tempsArribada"), "00:22:00:000 00:21:00:000 00:20:00:000");
+    EXPECT_EQ(platform::readBytes(race_->file("entradaCRI.dat"))->size(), 3 * 16);
+}
+
+TEST_F(Timing, ANewOrderTakesTheCapturedTimesAwayExactlyWhenItTakesThoseOfTheRiders)
 {
     makeRace(2);
     begin();
+    finish(2, "00:20:00");
     sql("CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'no'); END");
-    EXPECT_THROW(finish(2, "00:20:00"), platform::Failure);
-    EXPECT_EQ(ranking(), "");
-
+    EXPECT_THROW(ordreInversDelDorsal(*trial_), platform::Failure);
     sql("DROP TRIGGER refuse");
-    timekeeper_->giveDorsal(1, timekeeper_->arrivals().at(0).dorsalEntrada);
-    EXPECT_EQ(ranking(), "1:2");
+    open();
+    EXPECT_EQ(timekeeper_->arrivals().size(), 1u);
+
+    setListAside(*race_, {}); // the program ended before the order was stored
+    open();
+    EXPECT_EQ(timekeeper_->arrivals().size(), 1u);
+
+    setListAside(*race_, {});
+    sql("UPDATE master SET tempsArribada='',temps='',tempsTotal=''"); // and after it
+    open();
+    EXPECT_TRUE(timekeeper_->arrivals().empty());
+    ordreInversDelDorsal(*trial_);
+    EXPECT_FALSE(platform::exists(race_->file("entradaCRI.dat")));
+}
+
+TEST_F(Timing, KilledAtAnyMomentACorrectedTimeBelongsToOneRider)
+{
+    makeRace(2);
+    begin();
+    finish(2, "00:20:00");
+    const QString folder = race_->folder();
+    for (int kill = 0; kill < 5; ++kill) {
+        timekeeper_.reset();
+        trial_.reset();
+        race_.reset();
+        test::killedDuring(
+            [&] {
+                if (!race_) {
+                    race_ = std::make_shared<common::Race>(installation(), folder);
+                    open();
+                }
+                timekeeper_->giveDorsal(1, 3 - timekeeper_->arrivals().front().dorsalEntrada);
+            },
+            100);
+        race_ = std::make_shared<common::Race>(installation(), folder);
+        open();
+        timekeeper_->give();
+        const bool isFirst = timekeeper_->arrivals().front().dorsalEntrada == 1;
+        EXPECT_EQ(stored("tempsArribada"), isFirst ? "00:20:00:000 " : " 00:20:00:000");
+    }
 }
 
 TEST_F(Timing, KilledAtAnyMomentEveryTimeThatWasShownIsThere)
@@ -307,9 +382,10 @@ TEST_F(Timing, KilledAtAnyMomentEveryTimeThatWasShownIsThere)
     hour_.pass(90s);
     race_ = std::make_shared<common::Race>(installation(), folder);
     open();
-    const size_t times = size_t(platform::readBytes(shown).value_or(QByteArray()).size());
-    EXPECT_GE(timekeeper_->arrivals().size(), times);
-    EXPECT_GE(calculaClasificacio(*trial_).rows.size(), std::min<size_t>(times, 300));
+    timekeeper_->give();
+    const size_t times = timekeeper_->arrivals().size();
+    EXPECT_GE(times, size_t(platform::readBytes(shown).value_or(QByteArray()).size()));
+    EXPECT_EQ(calculaClasificacio(*trial_).rows.size(), std::min<size_t>(times, 300));
     EXPECT_EQ(timekeeper_->clock().reading(), at("00:01:30"));
 }
 

@@ -5,9 +5,9 @@
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "printing/race/informes.h"
 #include "results/event_results.h"
 #include "results/riders_by_team.h"
@@ -148,11 +148,12 @@ void SharedPrizes::store(const Addition& addition) const
     platform::Database database(file(totalsFile));
     platform::Transaction transaction(database);
     addition.totals.store(transaction);
-    platform::FileSet files;
-    files.add(printing::racesSharingPrizes(installation_.folders()), addition.races);
-    files.add(file(listFile), addition.list);
-    files.add(file(clubFile), addition.club);
-    files.putInPlace([&] { transaction.commit(); });
+    const QString races = printing::racesSharingPrizes(installation_.folders());
+    platform::changeTogether(transaction, {platform::nameOf(races), listFile, clubFile});
+    platform::writeLines(races, addition.races);
+    platform::writeLines(file(listFile), addition.list);
+    platform::writeLines(file(clubFile), addition.club);
+    transaction.commit();
 }
 
 QStringList SharedPrizes::races() const

@@ -8,7 +8,9 @@
 #include "challenge/standings/team_totals.h"
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
+#include "platform/tables/former_files.h"
 #include "setup/race/damaged_files.h"
 #include "setup/series/series_entries.h"
 
@@ -82,45 +84,32 @@ void demandClassified(SeriesRows& rows, int number)
         rows.remarks.append(text::trialNotClassified.with(race.name));
 }
 
-/// The record goes back to what it was when the rows cannot be stored.
 void store(common::Series& series, const Standings& standings)
 {
     platform::Transaction transaction(series.database());
+    platform::changeTogether(transaction, {files::seriesRecord});
     storeStandings(transaction, standings);
-    common::RegistreChallenge before;
-    series.changeRecord([&](common::RegistreChallenge& record) {
-        before = record;
-        noteRaces(record, standings.races);
-    });
-    try {
-        transaction.commit();
-    } catch (const platform::Failure&) {
-        series.changeRecord([&](common::RegistreChallenge& record) { record = before; });
-        throw;
-    }
+    series.changeRecord([&](common::RegistreChallenge& record) { noteRaces(record, standings.races); });
+    transaction.commit();
 }
 
-/// Reports and rows cannot be replaced in one step. In between the standings count as not computed, so that after a
-/// crash nobody is offered rows and reports that disagree.
 QStringList storeWithReports(common::Series& series, const Standings& standings, bool provisional)
 {
     const printing::ReportSet reports = classificaGeneral(series, standings, {.provisional = provisional});
     const common::PrintFolder printFolder(series.installation());
     const bool wereComputed = printFolder.hasStandings();
-    const auto markAs = [&](bool computed) {
-        if (wereComputed)
-            printFolder.markStandings(computed);
-    };
-    markAs(false);
-    QStringList remarks;
+    const bool wereWhole = wereComputed && !printFolder.areReportsUnderWay();
+    if (wereComputed)
+        printFolder.markReportsUnderWay();
     try {
-        remarks = reports.putInPlace([&] { store(series, standings); });
+        const QStringList remarks = reports.putInPlace([&] { store(series, standings); });
+        printFolder.markStandings(wereComputed);
+        return remarks;
     } catch (const platform::Failure&) {
-        markAs(true);
+        if (wereWhole)
+            printFolder.markStandings(true);
         throw;
     }
-    markAs(true);
-    return remarks;
 }
 
 }

@@ -9,6 +9,9 @@ using platform::joined;
 
 namespace {
 
+const QString computedMark = QStringLiteral("SI");
+const QString underWayMark = QStringLiteral("A MITGES");
+
 bool isOfTheOperator(const QString& path)
 {
     const QString ending = path.section(u'.', -1).toLower();
@@ -37,7 +40,12 @@ bool PrintFolder::isOf(const QString& race) const
 
 bool PrintFolder::hasStandings() const
 {
-    return platform::readLines(standingsFile_).value_or(QStringList()).value(0) == "SI";
+    return standingsMark() == computedMark || areReportsUnderWay();
+}
+
+QString PrintFolder::standingsMark() const
+{
+    return platform::readLines(standingsFile_).value_or(QStringList()).value(0);
 }
 
 QStringList PrintFolder::reports() const
@@ -71,7 +79,17 @@ void PrintFolder::markOutdated() const
 
 void PrintFolder::markStandings(bool computed) const
 {
-    platform::writeLines(standingsFile_, {computed ? "SI" : "NO"});
+    platform::writeLines(standingsFile_, {computed ? computedMark : "NO"});
+}
+
+void PrintFolder::markReportsUnderWay() const
+{
+    platform::writeLines(standingsFile_, {underWayMark});
+}
+
+bool PrintFolder::areReportsUnderWay() const
+{
+    return standingsMark() == underWayMark;
 }
 
 bool PrintFolder::isOfRaceIn(const QString& folder) const

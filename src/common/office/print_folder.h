@@ -25,6 +25,10 @@ public:
     /// Notes that the reports in the folder are older than the race's data.
     void markOutdated() const;
     void markStandings(bool computed) const;
+    /// Reports and rows cannot be replaced in one step. Until the standings are marked again as computed, whoever opens
+    /// them makes their reports anew: after a power cut they may disagree.
+    void markReportsUnderWay() const;
+    bool areReportsUnderWay() const;
     /// The race's folder, or the one around it, has a new name.
     void follow(const QString& from, const QString& to) const;
     /// The race, or the series around it, was deleted, replaced or given another title: the reports are not its own.
@@ -38,6 +42,7 @@ public:
 private:
     QStringList reports() const;
     QString race() const;
+    QString standingsMark() const;
     bool isOfRaceIn(const QString& folder) const;
 
     QString folder_;

@@ -1,6 +1,7 @@
 #include "mtb/classification/lap_results.h"
 
 #include "platform/text/numbers.h"
+#include "racedata/ranking/bonuses.h"
 
 #include <QSet>
 
@@ -129,6 +130,11 @@ void putUntimedBehind(std::vector<Rider>& riders, const QHash<int, RiddenLaps>& 
 
 }
 
+RaceTime totalTime(RaceTime ridden, const Rider& rider, const TimedRace& timed)
+{
+    return timed.countsBonuses ? std::max(ridden + racedata::addedToTime(rider), RaceTime()) : ridden;
+}
+
 int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed)
 {
     int last = timed.laps;
@@ -175,6 +181,8 @@ void calculaResultatsVoltes(
         clearResults(rider);
         if (timed.rides(rider, book.voltaActual()))
             giveResults(rider, byBib.value(rider.dorsal), lap, timed, options);
+        if (const auto ridden = RaceTime::stored(rider.temps); ridden && !rider.temps.isEmpty())
+            rider.tempsTotal = totalTime(*ridden, rider, timed).text();
     }
     putUntimedBehind(riders, byBib);
 }

@@ -12,6 +12,9 @@ struct RiddenLap {
     int lap; ///< of the race; where one list holds several laps, that of its head
 };
 
+/// With penalty and bonuses, unless they count elsewhere.
+common::RaceTime totalTime(common::RaceTime ridden, const Rider& rider, const TimedRace& timed);
+
 /// The last lap that anybody has to ride; 0 when no laps are set.
 int lastLapOfRace(const std::vector<Rider>& riders, const TimedRace& timed);
 

@@ -2,6 +2,7 @@
 
 #include "mtb/kind_rules.h"
 #include "racedata/categories/admitted_categories.h"
+#include "racedata/ranking/bonuses.h"
 
 #include <algorithm>
 
@@ -20,6 +21,7 @@ TimedRace TimedRace::of(const common::Race& race, const racedata::LapSetup& setu
     }
     if (!timed.groups.empty())
         timed.laps = qRound(setup.group(timed.groups.front()).voltes);
+    timed.countsBonuses = racedata::countsBonuses(race);
     return timed;
 }
 

@@ -14,6 +14,7 @@ struct TimedRace {
     std::vector<int> groups = {}; ///< the numbers of those that ride in it
     common::CategorySet categories = {};
     int laps = 0; ///< of its first group; 0 when none are set
+    bool countsBonuses = true; ///< in the riders' total times, and penalties too
 
     /// A number that the event has not gives its first race.
     static TimedRace of(const common::Race& race, const racedata::LapSetup& setup, int number);

@@ -145,8 +145,10 @@ private:
         const auto time = RaceTime::stored(rider.tempsTotal);
         const int due = timed_.lapsDue(rider);
         if (time && rider.voltes > 0 && rider.voltes < due && isFinal() && !hasPassPoints()
-            && !rules::lapsAreLegs.holdsFor(timed_.kind))
-            return time->scaled(due, due - rider.voltes);
+            && !rules::lapsAreLegs.holdsFor(timed_.kind)) {
+            const RaceTime ridden = RaceTime::storedOrZero(rider.temps);
+            return *time + ridden.scaled(due, due - rider.voltes) - ridden; // penalty and bonuses are not stretched
+        }
         return time;
     }
 

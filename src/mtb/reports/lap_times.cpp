@@ -18,7 +18,7 @@ constexpr int relayTimeColumn = 60;
 struct Row {
     const Rider& rider;
     QStringList times; ///< one for each lap
-    QString total; ///< at the last pass that he has
+    QString total; ///< as of the last pass that he has
 };
 
 std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTimes mode)
@@ -43,7 +43,7 @@ std::vector<Row> rowsOf(const LapPaper& paper, const Standings& standings, LapTi
             times << (ridden ? (*ridden - since).text() : noLapTime);
             previous = ridden ? ridden : previous;
         }
-        rows.push_back({rider, times, previous ? previous->text() : noLapTime});
+        rows.push_back({rider, times, previous ? totalTime(*previous, rider, paper.race.timed()).text() : noLapTime});
     }
     return rows;
 }

@@ -14,7 +14,7 @@ using common::RaceTime;
 namespace {
 
 /// The total, a field for the gap, and each lap. Who starts behind the gun has whole seconds only.
-QString timesOf(const Rider& rider, const std::vector<RiddenLap>& ridden)
+QString timesOf(const Rider& rider, const std::vector<RiddenLap>& ridden, const TimedRace& timed)
 {
     const RaceTime offset = RaceTime::storedOrZero(rider.difTemps);
     std::optional<RaceTime> last;
@@ -29,7 +29,7 @@ QString timesOf(const Rider& rider, const std::vector<RiddenLap>& ridden)
         laps += (passed - last.value_or(RaceTime())).text() + u',';
         last = passed;
     }
-    return u',' + (last ? last->textWithThousandths() : QString()) + ",-," + laps;
+    return u',' + (last ? totalTime(*last, rider, timed).textWithThousandths() : QString()) + ",-," + laps;
 }
 
 QString distanceOfGroupWith(int laps, const TimedRace& timed)
@@ -59,7 +59,7 @@ common::WorkbookOrder writeLapWorkbook(const LapRace& race, const Standings& sta
     }
     QStringList lines = results::carregaLiniesVoltes(riders);
     for (size_t i = 0; i < riders.size(); ++i)
-        lines[qsizetype(i)] += timesOf(riders[i], ridden.value(riders[i].dorsal));
+        lines[qsizetype(i)] += timesOf(riders[i], ridden.value(riders[i].dorsal), race.timed());
 
     const common::Race& event = race.race();
     const common::Folders& folders = event.installation().folders();

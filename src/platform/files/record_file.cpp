@@ -25,4 +25,12 @@ void appendRecords(const QString& path, const QByteArray& records, int length)
         settleFolder(folderOf(path));
 }
 
+void overwriteLazily(const QString& path, qsizetype offset, const QByteArray& bytes)
+{
+    QFile file(realPath(path));
+    if (!file.open(QIODevice::ReadWrite | QIODevice::Unbuffered) || !file.seek(offset)
+        || file.write(bytes) != bytes.size())
+        throw Failure(text::fileNotWritable.with(path, file.errorString()));
+}
+
 }

@@ -10,6 +10,9 @@ namespace platform {
 /// waits until they are on the disk. After a Failure the file holds what it held.
 void appendRecords(const QString& path, const QByteArray& records, int length);
 
+/// Writes over the file's bytes from `offset` on, and waits for nothing: a power cut may undo it.
+void overwriteLazily(const QString& path, qsizetype offset, const QByteArray& bytes);
+
 /// A file of many records of one length, such as the passes of a lap. Only whole records count:
 /// one that a power cut tore off is not read, and the next record takes its place.
 template <class Record>
@@ -29,6 +32,11 @@ public:
     std::vector<Record> read() const { return decoded(readBytes(path_).value_or(QByteArray())); }
     void append(const Record& record) const { append(std::span(&record, 1)); }
     void append(std::span<const Record> records) const { appendRecords(path_, encoded(records), length_); }
+    /// Over those from number `first` on, counted from 0; for marks that may come back after a power cut.
+    void remark(size_t first, std::span<const Record> records) const
+    {
+        overwriteLazily(path_, qsizetype(first) * length_, encoded(records));
+    }
     /// In one step: whatever breaks down, there are the old records or the new ones.
     void rewrite(std::span<const Record> records) const { writeBytes(path_, encoded(records)); }
 

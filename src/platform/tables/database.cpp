@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database_fault.h"
+#include "platform/tables/former_files.h"
 #include "platform/texts.h"
 
 #include <QFile>
@@ -158,6 +159,13 @@ Database::Database(const QString& path, Mode mode)
         // A file that is no database shows itself only when it is read.
         connection_->execAndGet("SELECT count(*) FROM sqlite_master");
     });
+    if (mode == Mode::readWrite && former_files::wait(*this)) {
+        try {
+            Transaction putsThemBack(*this);
+        } catch (const Failure&) {
+            // Where nobody may write now, whoever writes next does it.
+        }
+    }
 }
 
 Database::~Database() = default;
@@ -259,12 +267,24 @@ Transaction::Transaction(Database& database)
     : database_(database)
 {
     explaining(database_.path_, [&] { database_.connection_->exec("BEGIN IMMEDIATE"); });
+    if (!former_files::wait(database))
+        return;
+    auto end = qScopeGuard([&] { database_.connection_->tryExec("ROLLBACK"); });
+    former_files::settle(database);
+    end.dismiss();
 }
 
 Transaction::~Transaction()
 {
-    if (open_)
-        database_.connection_->tryExec("ROLLBACK");
+    if (!open_)
+        return;
+    try {
+        if (former_files::wait(database_))
+            former_files::putBack(database_);
+    } catch (const Failure&) {
+        // They still wait, and the next transaction tries again.
+    }
+    database_.connection_->tryExec("ROLLBACK");
 }
 
 int Transaction::run(const QString& sql, const Values& values)
@@ -285,6 +305,7 @@ void Transaction::commit()
 {
     explaining(database_.path_, [&] { database_.connection_->exec("COMMIT"); });
     open_ = false;
+    former_files::forget(database_);
 }
 
 QString quotedName(const QString& name)

@@ -39,7 +39,8 @@ QFont fontOf(Face face, double size, bool bold)
     return font;
 }
 
-/// Paints in millimetres on a device of any resolution.
+/// Paints in millimetres on a device of any resolution. A screen gives every character whole dots, which would make
+/// lines too long: so type is laid out much larger, and painted smaller.
 class Sheet {
 public:
     explicit Sheet(QPainter& painter)
@@ -51,20 +52,23 @@ public:
 
     double widthOf(const QString& text, const QFont& font) const
     {
-        return metrics(font).horizontalAdvance(text) / dots_;
+        return metrics(font).horizontalAdvance(text) / (dots_ * larger);
     }
     QString cutTo(double width, const QString& text, const QFont& font) const
     {
-        return metrics(font).elidedText(text, Qt::ElideRight, width * dots_);
+        return metrics(font).elidedText(text, Qt::ElideRight, width * dots_ * larger);
     }
 
     /// From the left of the area, in its middle. Gives where the text ends.
     double write(const QRectF& area, const QString& text, const QFont& font, const QColor& ink)
     {
-        painter_.setFont(font);
+        painter_.save();
+        painter_.translate(QPointF(area.left(), area.center().y()) * dots_);
+        painter_.scale(1 / larger, 1 / larger);
+        painter_.setFont(enlarged(font));
         painter_.setPen(ink);
-        painter_.drawText(
-            QPointF(area.left(), area.center().y()) * dots_ + QPointF(0, metrics(font).capHeight() / 2), text);
+        painter_.drawText(QPointF(0, metrics(font).capHeight() / 2), text);
+        painter_.restore();
         return area.left() + widthOf(text, font);
     }
 
@@ -77,7 +81,14 @@ public:
     void draw(const QRectF& area, const QImage& image) { painter_.drawImage(inDots(area), image); }
 
 private:
-    QFontMetricsF metrics(const QFont& font) const { return QFontMetricsF(font, painter_.device()); }
+    static constexpr double larger = 16;
+
+    static QFont enlarged(QFont font)
+    {
+        font.setPointSizeF(font.pointSizeF() * larger);
+        return font;
+    }
+    QFontMetricsF metrics(const QFont& font) const { return QFontMetricsF(enlarged(font), painter_.device()); }
     QRectF inDots(const QRectF& area) const { return {area.topLeft() * dots_, area.size() * dots_}; }
 
     QPainter& painter_;

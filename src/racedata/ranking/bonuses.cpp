@@ -1,8 +1,10 @@
 #include "racedata/ranking/bonuses.h"
 
+#include "common/series/series_record.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/kind_rules.h"
+#include "racedata/ranking/ranking.h"
 
 #include <algorithm>
 
@@ -57,6 +59,14 @@ void assignaBonifPas(std::vector<Rider>& riders, const PassOrder& order, const Q
     }
 }
 
+}
+
+bool countsBonuses(const common::Race& race)
+{
+    const common::RegistreCursa& record = race.record();
+    const bool isByTime
+        = record.isChallenge() && common::readSeriesRecord(platform::folderOf(race.folder())).isByTime();
+    return TotalRules::of(record, race.kind(), 0, isByTime).withBonuses;
 }
 
 void posaBonificacions(std::vector<Rider>& riders, const common::RegistreCursa& record, common::RaceKind kind,

@@ -1,5 +1,5 @@
 #pragma once
-#include "common/race/race_kind.h"
+#include "common/race/race.h"
 #include "common/series/registre_challenge.h"
 #include "common/values/times.h"
 #include "racedata/ranking/passes.h"
@@ -24,6 +24,9 @@ common::RaceTime addedToTime(const Entry& rider)
 {
     return common::RaceTime::storedOrZero(rider.penalTemps) - common::RaceTime::storedOrZero(rider.bonifTemps);
 }
+
+/// False where the race belongs to a stage race or a series by time: those count bonuses and penalties themselves.
+bool countsBonuses(const common::Race& race);
 
 /// Builds the automatic bonuses anew, from the arrivals and from the passes in the race's
 /// folder, and every rider's sum. `settings` are those of the stage race; without them, in a

@@ -1,7 +1,9 @@
 #include "setup/race/track_meeting.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "setup/scales/scale_task.h"
 
 namespace setup {
@@ -42,6 +44,7 @@ void gravaProvesPista(common::Race& race, const racedata::TrackEvents& events, c
             makeTable(transaction, event.clau);
             provideScale(race, event.clau);
         }
+        platform::changeTogether(transaction, {files::trackEvents, files::raceRecord});
         events.write(race.folder());
         race.changeRecord([&](RegistreCursa& record) {
             for (size_t kind = 0; kind < counts.size(); ++kind)

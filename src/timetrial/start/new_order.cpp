@@ -33,14 +33,23 @@ void clearResults(const Trial& trial, platform::Transaction& transaction)
 /// `order` finds everybody without an order.
 void makeOrder(Trial& trial, const std::function<void(Starters&)>& order)
 {
-    trial.change(
-        [&](Starters& starters, platform::Transaction&) {
-            order(starters);
-            posaTempsSortida(trial, starters);
-        },
-        [&](platform::Transaction& transaction) { clearResults(trial, transaction); });
-    for (int point = 0; point <= racedata::intermediatePoints; ++point)
-        platform::removeFile(arrivalFile(trial.race(), {trial.serieActual(), point}).path());
+    const auto clear = [&](platform::Transaction& transaction) {
+        clearResults(trial, transaction);
+        for (int point = 0; point <= racedata::intermediatePoints; ++point)
+            setListAside(trial.race(), {trial.serieActual(), point});
+    };
+    try {
+        trial.change(
+            [&](Starters& starters, platform::Transaction&) {
+                order(starters);
+                posaTempsSortida(trial, starters);
+            },
+            clear);
+    } catch (...) {
+        bringListsBack(trial.race());
+        throw;
+    }
+    dropListsAside(trial.race());
 }
 
 /// `fromTheLast` begins with whoever is to start last, but for keirin and pursuit, where he starts first.

@@ -32,6 +32,7 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
             return;
         racedata::esborraSegonaManga(transaction, trial.table());
         racedata::reinicia(transaction, trial.table(), {"orden2"});
+        setListAside(trial.race(), {2});
     };
     const auto work = [&](Starters& starters, platform::Transaction&) {
         if (anew)
@@ -41,9 +42,13 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
         platform::writeLines(
             fileOf(trial.race()), {platform::numberLine(int(choices.order)), platform::numberLine(int(choices.rule))});
     };
-    trial.change(work, reset);
-    if (anew)
-        platform::removeFile(arrivalFile(trial.race(), {2}).path());
+    try {
+        trial.change(work, reset);
+    } catch (...) {
+        bringListsBack(trial.race());
+        throw;
+    }
+    dropListsAside(trial.race());
     trial.chooseSerie(2);
 }
 

@@ -17,7 +17,7 @@ ChipTimes::ChipTimes(Trial& trial, Timekeeper& timekeeper, bool onlyBibs)
 ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
 {
     Result result;
-    std::vector<CapturedTime> due;
+    std::vector<CapturedTime> overdue;
     std::optional<int> previous = previous_;
     if (at_ != trial_.at())
         previous = timekeeper_.arrivals().empty() ? std::nullopt
@@ -39,21 +39,20 @@ ChipTimes::Result ChipTimes::take(const std::vector<capture::ChipRead>& reads)
         const bool isRepeated = captured.dorsal > 0 && captured.dorsal == previous;
         previous = captured.dorsal;
         if (isKnown(captured)) {
-            if (lacksTime(captured.dorsal))
-                due.push_back(captured);
+            if (!onlyBibs_ && lacksTime(captured.dorsal))
+                overdue.push_back(captured);
         } else if (!isRepeated) {
             result.times.push_back(captured);
-            due.push_back(captured);
         }
     }
-    if (!result.times.empty())
-        timekeeper_.listTimes(result.times);
-    if (!onlyBibs_ && !due.empty()) {
-        result.remark = timekeeper_.give(due).remark;
-        for (const CapturedTime& captured : due)
+    timekeeper_.listTimes(result.times, !onlyBibs_);
+    result.remark = timekeeper_.give(overdue).remark;
+    if (!onlyBibs_) {
+        overdue.insert(overdue.end(), result.times.begin(), result.times.end());
+        for (const CapturedTime& captured : overdue)
             if (const Row starter = trial_.starting(captured.dorsal))
                 result.starters.push_back(starter);
-        if (std::ranges::count(due, timekeeper_.dorsal(), &CapturedTime::dorsal) > 0)
+        if (std::ranges::count(overdue, timekeeper_.dorsal(), &CapturedTime::dorsal) > 0)
             timekeeper_.awaitDorsal(0);
     }
     at_ = trial_.at();

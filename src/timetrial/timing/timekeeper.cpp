@@ -41,8 +41,8 @@ Timekeeper::Timekeeper(Trial& trial, const platform::Clock& clock)
 void Timekeeper::pressStart(bool timyIsConnected)
 {
     stoppedAt_.reset();
-    if (clock_.state() == TrialClock::State::armed && !arrivals_.empty())
-        clock_.startFrom(RaceTime::storedOrZero(arrivals_.back().tempsEntrada));
+    if (clock_.state() == TrialClock::State::armed && !arrivals().empty())
+        clock_.startFrom(RaceTime::storedOrZero(arrivals().back().tempsEntrada));
     else if (clock_.state() == TrialClock::State::stopped && timyIsConnected && !trial_.track())
         clock_.arm();
     else
@@ -64,6 +64,8 @@ void Timekeeper::cancelRide()
 
 void Timekeeper::choosePoint(int point)
 {
+    if (!list_->isStored())
+        give();
     last_.write(trial_);
     trial_.choosePoint(point);
     reopen();
@@ -73,7 +75,11 @@ void Timekeeper::reopen()
 {
     if (std::exchange(serieOfClock_, trial_.serieActual()) != trial_.serieActual())
         clock_ = TrialClock(trial_.fileOfSerie(clockStem), computer_);
-    arrivals_ = arrivalFile(trial_.race(), trial_.at()).read();
+    settleListsAside(trial_.race(), trial_.starters());
+    list_.emplace(arrivalFile(trial_.race(), trial_.at()));
+    // All events of the track share one list, so nobody can tell whose rider was to get it.
+    if (trial_.track())
+        list_->forgetDue();
     last_ = LastArrivals::read(trial_);
     replaced_.clear();
     dorsal_ = 0;
@@ -97,65 +103,60 @@ Taken Timekeeper::takeTyped(RaceTime time)
 
 Taken Timekeeper::registraTemps(std::span<const CapturedTime> times)
 {
-    listTimes(times);
+    listTimes(times, true);
     // From here on the list has them with their bibs, and the next time is somebody else's.
     dorsal_ = 0;
-    return give(times);
+    return give();
 }
 
-void Timekeeper::listTimes(std::span<const CapturedTime> times)
+void Timekeeper::listTimes(std::span<const CapturedTime> times, bool forRiders)
 {
-    std::vector<RegistreArribada> records;
-    for (const CapturedTime& captured : times)
-        records.push_back(
-            {int(arrivals_.size() + records.size()) + 1, captured.dorsal <= racedata::highestBib ? captured.dorsal : 0,
-                trial_.cut(captured.time).textWithThousandths()});
-    arrivalFile(trial_.race(), trial_.at()).append(records);
-    arrivals_.insert(arrivals_.end(), records.begin(), records.end());
+    std::vector<CapturedTime> cut(times.begin(), times.end());
+    for (CapturedTime& captured : cut)
+        captured.time = trial_.cut(captured.time);
+    list_->add(cut, forRiders);
 }
 
 Taken Timekeeper::giveDorsal(int numEntrada, int dorsal)
 {
     if (dorsal > 0 && !trial_.starting(dorsal))
         throw Failure(text::bibNotInStartOrder.with(dorsal));
-    std::vector<RegistreArribada> changed = arrivals_;
-    const auto arrival = std::find_if(
-        changed.begin(), changed.end(), [&](const RegistreArribada& each) { return each.numEntrada == numEntrada; });
-    if (arrival == changed.end())
-        throw Failure(text::capturedTimeIsGone);
-    const RegistreArribada former = *arrival;
-    arrival->dorsalEntrada = dorsal;
-    const CapturedTime given{dorsal, RaceTime::storedOrZero(arrival->tempsEntrada)};
-    arrivalFile(trial_.race(), trial_.at()).rewrite(changed);
-    arrivals_ = std::move(changed);
-
-    const QString lost = former.dorsalEntrada == dorsal ? QString() : takeBack(former);
-    Taken taken = give({&given, 1});
-    taken.remark = QStringList{lost, taken.remark}.join(u' ').trimmed();
-    return taken;
+    list_->giveDorsal(numEntrada, dorsal);
+    return give();
 }
 
-/// The time was never his. The one that he had before counts again; one that he got since then stays.
-QString Timekeeper::takeBack(const RegistreArribada& arrival)
+Taken Timekeeper::give(std::span<const CapturedTime> times)
 {
-    const int dorsal = arrival.dorsalEntrada;
-    const RaceTime time = RaceTime::storedOrZero(arrival.tempsEntrada);
-    // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
-    const auto hasIt = [&](const Starter& starter) {
-        return dorsal > 0 && starter.dorsal == dorsal && starter.arrival(trial_.at()) == time;
-    };
-    if (std::ranges::none_of(trial_.starters(), hasIt))
-        return {};
+    try {
+        list_->store();
+        const Taken taken = giveToRiders(times);
+        list_->settle();
+        return taken;
+    } catch (const Failure& failure) {
+        if (!hasWaiting())
+            throw;
+        const platform::Text& told = list_->isStored() ? text::timesWaitForRiders : text::timesWaitForDisk;
+        throw Failure(told.with(list_->waiting(), failure.message()));
+    }
+}
+
+/// The time that he had before counts again; one that he got since then stays.
+QString Timekeeper::takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last)
+{
     const auto earlier = arrivalBefore(dorsal, time);
-    trial_.change([&](Starters& starters, platform::Transaction&) {
-        for (Starter& starter : starters)
-            if (hasIt(starter))
-                racedata::desaTempsCorredor(starter, trial_.at(), earlier, trial_.totalRule());
-    });
+    bool hadIt = false;
+    for (Starter& starter : starters)
+        // Where both races of a trial have the bib, it may be the rider of the race that is not in work.
+        if (dorsal > 0 && starter.dorsal == dorsal && starter.arrival(trial_.at()) == time) {
+            racedata::desaTempsCorredor(starter, trial_.at(), earlier, trial_.totalRule());
+            hadIt = true;
+        }
+    if (!hadIt)
+        return {};
     if (earlier)
         return text::earlierTimeCountsAgain.with(dorsal, trial_.shown(earlier));
-    if (last_.ultimArribat == dorsal)
-        last_ = {0, last_.penultimArribat};
+    if (last.ultimArribat == dorsal)
+        last = {0, last.penultimArribat};
     return text::timeWentFromBib.with(dorsal);
 }
 
@@ -163,44 +164,56 @@ std::optional<RaceTime> Timekeeper::arrivalBefore(int dorsal, RaceTime time) con
 {
     const auto replaced = replaced_.find({dorsal, time});
     if (replaced != replaced_.end() && replaced->second) {
-        const bool isOthers = std::ranges::any_of(arrivals_, [&](const RegistreArribada& each) {
+        const bool isOthers = std::ranges::any_of(arrivals(), [&](const RegistreArribada& each) {
             return each.dorsalEntrada != dorsal && RaceTime::parse(each.tempsEntrada) == replaced->second;
         });
         if (!isOthers)
             return replaced->second;
     }
-    const auto other = std::find_if(arrivals_.rbegin(), arrivals_.rend(),
+    const auto other = std::find_if(arrivals().rbegin(), arrivals().rend(),
         [&](const RegistreArribada& each) { return each.dorsalEntrada == dorsal; });
-    return other == arrivals_.rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
+    return other == arrivals().rend() ? std::nullopt : RaceTime::parse(other->tempsEntrada);
 }
 
-Taken Timekeeper::give(std::span<const CapturedTime> times)
+Taken Timekeeper::giveToRiders(std::span<const CapturedTime> times)
 {
-    const auto isStarting
-        = [this](const CapturedTime& captured) { return trial_.starting(captured.dorsal) != nullptr; };
-    QStringList remarks;
+    struct Gift : CapturedTime {
+        int formerDorsal = 0;
+    };
+    std::vector<Gift> gifts;
+    for (const CapturedList::Due& due : list_->due()) {
+        const RegistreArribada& listed = list_->timeOf(due);
+        const int former = due.formerDorsal == listed.dorsalEntrada ? 0 : due.formerDorsal;
+        gifts.push_back({{listed.dorsalEntrada, RaceTime::storedOrZero(listed.tempsEntrada)}, former});
+    }
     for (const CapturedTime& captured : times)
-        if (captured.dorsal > 0 && !isStarting(captured))
-            remarks.append(text::timeOfUnknownBibStays.with(captured.dorsal));
+        gifts.push_back({{captured.dorsal, trial_.cut(captured.time)}, 0});
+
+    const auto isStarting = [this](const Gift& gift) { return trial_.starting(gift.dorsal) != nullptr; };
+    QStringList remarks;
+    for (const Gift& gift : gifts)
+        if (gift.dorsal > 0 && !isStarting(gift))
+            remarks.append(text::timeOfUnknownBibStays.with(gift.dorsal));
 
     int dorsal = 0;
-    if (std::ranges::any_of(times, isStarting)) {
+    if (std::ranges::any_of(gifts, [&](const Gift& gift) { return gift.formerDorsal > 0 || isStarting(gift); })) {
         const racedata::TotalRule rule = trial_.totalRule();
         LastArrivals last = last_;
         trial_.change([&](Starters& starters, platform::Transaction&) {
             const auto byDorsal = trial_.byDorsal(starters);
-            for (const CapturedTime& captured : times) {
-                const auto carriers = byDorsal.find(captured.dorsal);
+            for (const Gift& gift : gifts) {
+                remarks.append(takeBack(starters, gift.formerDorsal, gift.time, last));
+                const auto carriers = byDorsal.find(gift.dorsal);
                 if (carriers == byDorsal.end())
                     continue;
                 const Starter& first = *carriers->second.front();
                 const auto former = first.arrival(trial_.at());
-                if (const RaceTime time = trial_.cut(captured.time); former != time)
-                    replaced_.insert_or_assign({captured.dorsal, time}, former);
+                if (former != gift.time)
+                    replaced_.insert_or_assign({gift.dorsal, gift.time}, former);
                 for (Starter* starter : carriers->second)
-                    racedata::desaTempsCorredor(*starter, trial_.at(), trial_.cut(captured.time), rule);
+                    racedata::desaTempsCorredor(*starter, trial_.at(), gift.time, rule);
                 remarks.append(remarkOn(trial_, former, first));
-                dorsal = captured.dorsal;
+                dorsal = gift.dorsal;
                 if (first.time(trial_.at()).has_value() && dorsal != last.ultimArribat)
                     last = {last.ultimArribat, dorsal};
             }

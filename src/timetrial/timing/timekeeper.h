@@ -1,6 +1,6 @@
 #pragma once
 #include "capture/chronometer/alge_line.h"
-#include "timetrial/timing/arrival_file.h"
+#include "timetrial/timing/captured_list.h"
 #include "timetrial/timing/expected.h"
 #include "timetrial/timing/trial_clock.h"
 #include "timetrial/trial.h"
@@ -16,14 +16,9 @@ struct Taken {
     bool isFinish = true; ///< else a line of the chronometer that left the bib box alone
 };
 
-struct CapturedTime {
-    int dorsal = 0;
-    RaceTime time;
-};
-
 /// The work of the timing window without the window: the clock, the bib that waits for its time, and the times that
 /// were captured at the point in work. A time is in its file before any rider is touched, so it is there whatever
-/// goes wrong afterwards.
+/// goes wrong afterwards; what the disk refuses waits, and goes in with the next time.
 class Timekeeper {
 public:
     explicit Timekeeper(Trial& trial, const platform::Clock& clock = platform::computerClock());
@@ -58,12 +53,15 @@ public:
     Taken takeTyped(RaceTime time);
     /// Many at once, for the work of one; tells who got the last.
     Taken registraTemps(std::span<const CapturedTime> times);
-    /// They are only listed, and no rider gets one.
-    void listTimes(std::span<const CapturedTime> times);
-    /// Times that are listed already, to the riders with their bibs.
-    Taken give(std::span<const CapturedTime> times);
+    /// The next `give` puts them on the disk; without `forRiders` no rider gets one.
+    void listTimes(std::span<const CapturedTime> times, bool forRiders);
+    /// What was captured and waits, and then `times`, to the riders with their bibs.
+    Taken give(std::span<const CapturedTime> times = {});
+    /// The disk has refused something, or the program has ended in the middle of it.
+    bool hasWaiting() const { return !list_->isStored() || !list_->due().empty(); }
+    const CapturedList& list() const { return *list_; }
 
-    const std::vector<RegistreArribada>& arrivals() const { return arrivals_; }
+    const std::vector<RegistreArribada>& arrivals() const { return list_->times(); }
     /// Gives a captured time to a rider, or with 0 lets it wait again. Whoever had it from there has it no longer.
     Taken giveDorsal(int numEntrada, int dorsal);
     const LastArrivals& lastArrivals() const { return last_; }
@@ -77,7 +75,9 @@ public:
     platform::RecordFile<capture::AlgeLine> captureLog() const;
 
 private:
-    QString takeBack(const RegistreArribada& arrival);
+    Taken giveToRiders(std::span<const CapturedTime> times);
+    /// The time was never that of the bib. Gives what the operator must know.
+    QString takeBack(Starters& starters, int dorsal, RaceTime time, LastArrivals& last);
     /// Nothing when it has been given to another rider since.
     std::optional<RaceTime> arrivalBefore(int dorsal, RaceTime time) const;
     Taken interpret(const capture::AlgeLine& line, bool everyChannelFinishes);
@@ -90,7 +90,7 @@ private:
     TrialClock clock_;
     std::optional<RaceTime> stoppedAt_;
     int dorsal_ = 0;
-    std::vector<RegistreArribada> arrivals_;
+    std::optional<CapturedList> list_;
     LastArrivals last_;
     /// By a rider's bib and new arrival: the one that he had before.
     std::map<std::pair<int, RaceTime>, std::optional<RaceTime>> replaced_;

@@ -72,7 +72,7 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     , captured_(new CapturedPanel(trial_, timekeeper_,
           [this](int entry, int dorsal) { taking_.take([&] { return timekeeper_.giveDorsal(entry, dorsal); }); }))
     , classification_(new ClassificationPanel(trial_, commands()))
-    , taking_(*this, trial_, timekeeper_, *arrival_)
+    , taking_(*this, trial_, timekeeper_, *arrival_, clock)
     , chips_(new ChipPanel(*this, trial_, timekeeper_, clock))
     , capture_(new CapturePanel(
           *this, trial_, taking_.chronometers(), [this] { display(); }, [this] { chips_->openPanel(); }))
@@ -339,7 +339,10 @@ void FormRavod::showEvent(QShowEvent* event)
     JobWindow::showEvent(event);
     if (!std::exchange(wasShown_, true))
         QTimer::singleShot(0, this, [this] {
-            attempt([this] { askForWhatIsMissing(desk_); });
+            attempt([this] {
+                askForWhatIsMissing(desk_);
+                taking_.giveWaiting();
+            });
             display();
         });
 }
@@ -561,6 +564,12 @@ void FormRavod::leaveFor(Job job)
 
 bool FormRavod::mayClose()
 {
+    attempt([this] { taking_.giveWaiting(); });
+    if (const CapturedList& list = timekeeper_.list(); !list.isStored()
+        && !platform::confirmsLoss(this, text::leaveWithBibsNotStored, {},
+            text::leaveWithBibsNotStored + "\n\n" + list.unstored().join(u'\n')))
+        return false;
+
     const bool dropsTimy = next_ == Job::none && taking_.timyIsConnected();
     taking_.chronometers().close();
     if (dropsTimy) {

@@ -96,14 +96,40 @@ void sumaProves(const Meeting& meeting, Standings& riders, const Tally& tally, c
             });
 }
 
+/// The events of one group, for `sumaProves`.
+auto scoringFor(const Group& group)
+{
+    return [&group](const TrackEvent& event) { return group.scoresIn(event) ? &group : nullptr; };
+}
+
+bool hasPoints(const Standings& riders, const Group& group)
+{
+    return std::ranges::any_of(riders, [&](const Standing& rider) { return rider.*group.points != 0; });
+}
+
+void clearPoints(Standings& riders, const Group& group)
+{
+    for (Standing& rider : riders)
+        rider.*group.points = 0;
+}
+
+/// By hand: that leaves the counts of places.
+bool isCleared(const Standings& riders, const Group& group)
+{
+    const auto isPlaced = [&](const Standing& rider) {
+        const QString& places = rider.*group.places;
+        return std::ranges::any_of(places, [](QChar digit) { return digit != u'0'; });
+    };
+    return !hasPoints(riders, group) && std::ranges::any_of(riders, isPlaced);
+}
+
 }
 
 Standings classificaGrup(const Meeting& meeting, const Group& group, const Scorers& scorers)
 {
     Standings shown;
     changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
-        const auto groupOf = [&](const TrackEvent& event) { return group.scoresIn(event) ? &group : nullptr; };
-        sumaProves(meeting, riders, group, scorers, groupOf, transaction);
+        sumaProves(meeting, riders, group, scorers, scoringFor(group), transaction);
         for (Standing& rider : riders)
             rider.retirat = racedata::Status::arrived;
         shown = rank(riders, group, scorers);
@@ -111,10 +137,18 @@ Standings classificaGrup(const Meeting& meeting, const Group& group, const Score
     return shown;
 }
 
-Standings sumaPuntsPista(common::Race& race, const Scorers& scorers)
+GeneralTotal sumaPuntsPista(const Meeting& meeting, const Scorers& scorers)
 {
-    Standings shown;
-    changeStandings(race, [&](Standings& riders, platform::Transaction&) {
+    GeneralTotal total;
+    changeStandings(meeting.race(), [&](Standings& riders, platform::Transaction& transaction) {
+        for (const Group& group : groups()) {
+            const bool wasCleared = isCleared(riders, group);
+            sumaProves(meeting, riders, group, scorers, scoringFor(group), transaction);
+            if (wasCleared && hasPoints(riders, group)) {
+                clearPoints(riders, group);
+                total.cleared.push_back(&group);
+            }
+        }
         for (Standing& rider : riders) {
             rider.puntsChallenge = 0;
             rider.llocsChallenge = noPlaces;
@@ -124,9 +158,9 @@ Standings sumaPuntsPista(common::Race& race, const Scorers& scorers)
                     countPlace(rider.llocsChallenge, place, timesPlaced(rider.*group.places, place));
             }
         }
-        shown = rank(riders, generalTotal(), scorers);
+        total.ranked = rank(riders, generalTotal(), scorers);
     });
-    return shown;
+    return total;
 }
 
 void classifyMeeting(const Meeting& meeting)
@@ -145,10 +179,7 @@ void classifyMeeting(const Meeting& meeting)
 
 void esborraPuntsGrup(common::Race& race, const Group& group)
 {
-    changeStandings(race, [&](Standings& riders, platform::Transaction&) {
-        for (Standing& rider : riders)
-            rider.*group.points = 0;
-    });
+    changeStandings(race, [&](Standings& riders, platform::Transaction&) { clearPoints(riders, group); });
 }
 
 Standings classificaReunio(

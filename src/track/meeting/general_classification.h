@@ -9,8 +9,14 @@ namespace track {
 /// Classifies and scores every event of the group anew, and adds up each rider's points and places, and ranks all
 /// categories together.
 Standings classificaGrup(const Meeting& meeting, const Group& group, const Scorers& scorers);
-/// The general total: adds the four groups as each was last computed, and ranks likewise.
-Standings sumaPuntsPista(common::Race& race, const Scorers& scorers);
+
+struct GeneralTotal {
+    Standings ranked;
+    std::vector<const Group*>
+        cleared; ///< whose points have been cleared: they add none until they are classified again
+};
+/// Computes the four groups anew, adds them up, and ranks likewise.
+GeneralTotal sumaPuntsPista(const Meeting& meeting, const Scorers& scorers);
 /// The whole meeting, as the race that it is for the results desk and for a series: each event counts once, for
 /// everybody or else for the first group in which it scores, whatever groups were looked at before.
 void classifyMeeting(const Meeting& meeting);

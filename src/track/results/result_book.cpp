@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "racedata/track/event_entries.h"
 #include "racedata/track/event_ranking.h"
 #include "sprints/sprint_file.h"
@@ -37,12 +38,17 @@ void forgetClockReadings(
 }
 
 /// What the tournament window and the points-race window keep of an event.
-void removeRoundsAndSprints(const common::Race& race, const QString& event)
+void removeRoundsAndSprints(platform::Transaction& transaction, const common::Race& race, const QString& event)
 {
+    QStringList names;
     for (const QString& pattern :
         QStringList{event + "seri*", event + "cami*", event + "_cami*", sprints::sprintFileOf(event)})
-        for (const QString& name : platform::fileNames(race.folder(), pattern))
-            platform::removeFile(race.file(name));
+        names += platform::fileNames(race.folder(), pattern);
+    if (names.isEmpty())
+        return;
+    platform::changeTogether(transaction, names);
+    for (const QString& name : names)
+        platform::removeFile(race.file(name));
 }
 
 }
@@ -158,9 +164,9 @@ void ResultBook::clearEvent()
                                 "SELECT id,DNI,dorsal,orden,tempsSortida,noms,DNIcorredors,? FROM %1")
                             .arg(quotedName(event)),
             {racedata::letterOf(racedata::Status::notArrived)});
+        removeRoundsAndSprints(transaction, meeting_.race(), event);
     });
     classify();
-    removeRoundsAndSprints(meeting_.race(), event);
 }
 
 void ResultBook::copiaResultats(const QString& flyingEvent)
@@ -175,10 +181,10 @@ void ResultBook::copiaResultats(const QString& flyingEvent)
                                 "orden,exequo,retirat,clasificacio,arribada,dorsal,DNI,temps,centesimes,tempsTotal,"
                                 "centesimesTotals,tempsSortida,tempsArribada",
                                 quotedName(flyingEvent)));
+        // They were ridden by the field that has just been replaced.
+        removeRoundsAndSprints(transaction, meeting_.race(), meeting_.event().clau);
     });
     classify();
-    // They were ridden by the field that has just been replaced.
-    removeRoundsAndSprints(meeting_.race(), meeting_.event().clau);
 }
 
 void ResultBook::store(const std::function<void(Entrants&)>& work)

@@ -1,4 +1,5 @@
 #include "challenge/standings/recalculation.h"
+#include "challenge/standings_desk.h"
 
 #include "challenge/standings/computation.h"
 #include "challenge/standings/later_stages.h"
@@ -243,7 +244,7 @@ TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)
     expectAsBefore(failureOfAdding(cup, 2), "Cursa 1");
 }
 
-TEST_F(Updating, AKillLeavesWholeStandings)
+TEST_F(Updating, AfterAKillWhoeverOpensTheStandingsFindsThemWhole)
 {
     Season cup(installation(), Season::Kind::points);
     std::mt19937 random(1);
@@ -263,9 +264,9 @@ TEST_F(Updating, AKillLeavesWholeStandings)
             const auto now = reports();
             return std::ranges::all_of(files.keys(), [&](const QString& name) { return now[name] == files[name]; });
         };
-        if (common::PrintFolder(installation()).hasStandings()) {
-            EXPECT_TRUE(isWhole(found == afterOne ? reportsOfOne : reportsOfTwo));
-        }
+        EXPECT_TRUE(common::PrintFolder(installation()).hasStandings());
+        const StandingsDesk opened(*cup.race(1));
+        EXPECT_TRUE(isWhole(found == afterOne ? reportsOfOne : reportsOfTwo));
     }
 }
 

@@ -75,6 +75,21 @@ TEST_F(LapClassification, WhoIsAwaitedIsListedWithHisPlaceInTheRace)
         EXPECT_EQ(rider.clasificacio, rider.dorsal);
 }
 
+TEST_F(LapClassification, PenaltiesAndBonusesCountAsInTheClassificationOfTheRace)
+{
+    start(3, oneGroup(1));
+    run("UPDATE master SET penalTemps='00:00:07' WHERE dorsal=1");
+    run("UPDATE master SET bonifTemps='00:00:10' WHERE dorsal=3");
+    ride("1@01:31 2@01:36 3@01:40");
+    EXPECT_EQ(listed(), "1:3 2:2 3:1");
+    EXPECT_EQ(std::pair(stored(1).temps, stored(1).tempsTotal), std::pair(QString("00:01:31"), QString("00:01:38")));
+
+    // The general classification of a stage race counts them.
+    event_->changeRecord([](common::RegistreCursa& record) { record.setCompetition(common::Competition::stageRace); });
+    open();
+    EXPECT_EQ(listed(), "1:1 2:2 3:3");
+}
+
 TEST_F(LapClassification, FiltersLeaveRidersOutWithoutTakingTheirResults)
 {
     rideTwoGroups();

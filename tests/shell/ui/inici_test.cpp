@@ -1,5 +1,6 @@
 #include "shell/ui/main/inici.h"
 
+#include "common/office/print_folder.h"
 #include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -166,7 +167,11 @@ TEST_F(IniciTest, ReportsCanBeSeenUntilTheRaceIsWorkedOn)
         find()->close();
         settle();
     };
-    doAndClose("CommandTria(3)", openWindow<Job::classifications>);
+    doAndClose("CommandTria(3)", [&] {
+        auto* classifying = openWindow<Job::classifications>();
+        common::PrintFolder(installation()).markAsOf(classifying->race().folder());
+        return classifying;
+    });
     EXPECT_TRUE(isOn(window, "CommandTria(4)"));
     doAndClose("CommandTria(4)", openWindow<Job::viewClassifications>);
     EXPECT_TRUE(isOn(window, "CommandTria(4)"));

@@ -284,19 +284,36 @@ TEST_F(TimeTrialWindow, ABurstCountsOnceBehindASideWindowAndAPulledCableIsSaidOn
     EXPECT_EQ(test::control<platform::Grid>(log, "List4").model()->rowCount(), 22);
 }
 
-TEST_F(TimeTrialWindow, ATimeThatTheDiskRefusesStaysInTheBox)
+TEST_F(TimeTrialWindow, TimesThatTheDiskRefusesWaitEachWithItsBibAndGoInByThemselves)
 {
-    showRunning(2);
+    showRunning(3);
     hour_.pass(20min);
     {
         const test::FullDisk full(0);
+        typeOn("3\n");
+        hour_.pass(1min);
         typeOn("2\n");
+        EXPECT_TRUE(window_->said().contains("3, 2"));
+        EXPECT_EQ(textOf("Text3"), "");
     }
-    EXPECT_TRUE(window_->said().contains("00:20:00:00"));
-    hour_.pass(1min);
-    test::find(*window_, "Text4")->setFocus();
-    typeOn("\n");
-    EXPECT_EQ(storedOf(2, "temps"), "00:20:00");
+    test::waitUntil([&] { return window_->said() == text::waitingTimesAreIn.with("3, 2"); });
+    EXPECT_EQ(stored("tempsArribada"), " 00:21:00:000 00:20:00:000");
+}
+
+TEST_F(TimeTrialWindow, AKeyThatWaitedForTheDiskGivesTheTimeAtWhichItWasPressed)
+{
+    showRunning(3);
+    hour_.pass(20min);
+    const auto enter = [&](int dorsal, quint64 stamp) {
+        type(*window_, "Text3", QString::number(dorsal));
+        QKeyEvent key(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+        key.setTimestamp(stamp);
+        QApplication::sendEvent(test::find(*window_, "Text3"), &key);
+    };
+    enter(3, 5000);
+    hour_.pass(3s);
+    enter(2, 6000);
+    EXPECT_EQ(stored("tempsArribada"), " 00:20:01:000 00:20:00:000");
 }
 
 TEST_F(TimeTrialWindow, AnEmptiedArrivalIsADeletionThatAsksFirst)

@@ -40,7 +40,7 @@ TEST_F(GeneralClassification, WhoScoresDecidesThePointsButNotThePlaces)
     }
 }
 
-TEST_F(GeneralClassification, CountsBackAndAddsTheGroupsAsLastComputed)
+TEST_F(GeneralClassification, CountsBack)
 {
     hold({"Scratch_1", "Scratch_2", "Kilometre_1"});
     finish("Scratch_1", {1, 2, 3, 4});
@@ -53,11 +53,26 @@ TEST_F(GeneralClassification, CountsBackAndAddsTheGroupsAsLastComputed)
     EXPECT_EQ(ranked(everybody), "1:1:10 5:1:10 7:1:10 2:4:10 3:4:10 8:6:6 6:7:3 4:8:1");
     EXPECT_EQ(stored("llocsTotals", "master WHERE dorsal=9"), QString(100, u'0'));
     EXPECT_EQ(ranked(everybody, {}, common::CategorySet({"SUB23"})), "5:1:10 2:2:10 8:3:6");
+}
 
-    classificaGrup(Meeting(race_), endurance, {});
-    run("DELETE FROM Scratch_1");
-    EXPECT_GT(sumaPuntsPista(*race_, {}).front().puntsChallenge, 0);
-    EXPECT_EQ(ranked(generalTotal()), "1:1:20 5:1:20 3:3:19 2:4:17 7:5:10 8:6:6 6:7:6 4:8:2");
+TEST_F(GeneralClassification, TheTotalAddsTheGroupsAsTheResultsAreNow)
+{
+    hold({"Velocidad_1", "Kilometre_1"}); // the sprint scores for everybody and for the sprinters
+    finish("Velocidad_1", {5, 2});
+    finish("Kilometre_1", {1, 2});
+    classificaGrup(Meeting(race_), everybody, {});
+    run("UPDATE Velocidad_1 SET arribada=10-arribada");
+    EXPECT_TRUE(sumaPuntsPista(Meeting(race_), {}).cleared.empty());
+    EXPECT_EQ(ranked(generalTotal()), "2:1:26 5:2:12 1:3:10");
+
+    // What was cleared by hand stays so.
+    esborraPuntsGrup(*race_, groups()[2]);
+    for (int time = 1; time <= 2; ++time) {
+        EXPECT_EQ(sumaPuntsPista(Meeting(race_), {}).cleared, std::vector<const Group*>{&groups()[2]});
+        EXPECT_EQ(ranked(generalTotal()), "2:1:16 1:2:10 5:3:6");
+    }
+    classificaGrup(Meeting(race_), groups()[2], {});
+    EXPECT_TRUE(sumaPuntsPista(Meeting(race_), {}).cleared.empty());
 }
 
 TEST_F(GeneralClassification, TheWholeMeetingCountsEachEventOnce)
@@ -78,7 +93,7 @@ TEST_F(GeneralClassification, TheWholeMeetingCountsEachEventOnce)
         EXPECT_EQ(stored("dorsal,clasificacio,puntos", "master WHERE retirat='' ORDER BY clasificacio"),
             "1 1 16, 4 2 10, 2 3 6, 3 4 3");
         classificaGrup(Meeting(race_), seen, {});
-        sumaPuntsPista(*race_, {});
+        sumaPuntsPista(Meeting(race_), {});
     }
     run("UPDATE Velocidad_1 SET arribada=10-arribada");
     classifyMeeting(Meeting(race_));

@@ -95,13 +95,25 @@ void Desk::soon(Due work)
 
 void Desk::doWhatIsDue()
 {
-    switch (std::exchange(due_, Due::nothing)) {
+    const Due due = std::exchange(due_, Due::nothing);
+    auto missed = qScopeGuard([&] { due_ = std::max(due_, due); }); // it is made up for with the next pass
+    doNow(due);
+    missed.dismiss();
+}
+
+void Desk::doNow(Due work)
+{
+    switch (work) {
     case Due::nothing:
         return;
     case Due::list:
         return classification.listAgain();
     case Due::rows:
-        return classification.actualitzaMasterPas();
+        try {
+            return classification.actualitzaMasterPas();
+        } catch (const platform::Failure& failure) {
+            throw platform::Failure(text::lapClassificationFailed.with(failure.message()));
+        }
     case Due::classification:
         return classify();
     case Due::classificationWithCopies:

@@ -67,6 +67,7 @@ Q_SIGNALS:
 
 private:
     void doWhatIsDue();
+    void doNow(Due work);
     /// The official goes on typing bibs while the question stands.
     bool confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown = {});
     void sayMark(int typedBib, const DadesPas& pass);

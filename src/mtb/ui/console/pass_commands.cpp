@@ -285,7 +285,7 @@ void openDiploma(Desk& desk)
             QString("%1 %2 %3").arg(text::elDorsal, QString::number(pass->Dorsal), text::noEstaInscrit));
     const Rider shown = desk.classification.inGeneral(*rider);
     platform::Window::open(
-        new results::Diploma(*desk.event, results::DiplomaTexts::of(shown, shown.temps), &desk.window));
+        new results::Diploma(*desk.event, results::DiplomaTexts::of(shown, shown.tempsTotal), &desk.window));
 }
 
 void enterAllRiders(Desk& desk)

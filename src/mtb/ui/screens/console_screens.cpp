@@ -115,6 +115,14 @@ std::vector<Rider> ConsoleScreens::ranked() const
     return shown.view.kind == View::Kind::general ? shown.riders : desk_.classification.standingsOf({}).riders;
 }
 
+std::vector<Rider> ConsoleScreens::rankedWithTotals() const
+{
+    std::vector<Rider> riders = ranked();
+    for (Rider& rider : riders)
+        rider.temps = rider.tempsTotal;
+    return riders;
+}
+
 void ConsoleScreens::classified(Classification::Copies copies)
 try {
     writeRemoteRows();
@@ -212,7 +220,7 @@ void ConsoleScreens::openRemoteControl()
     const auto classify = [this] {
         desk_.classify();
         writing_.finish();
-        return ranked();
+        return rankedWithTotals();
     };
     remoteControl_ = new screens::FormControlPantalla(desk_.event, classify, &desk_.window);
     platform::Window::openBeside(remoteControl_);
@@ -224,8 +232,8 @@ void ConsoleScreens::writeRemoteRows()
     const int race = desk_.race.timed().number();
     const bool begins = std::exchange(remoteRace_, race) != race;
     writing_.run(
-        [&installation = desk_.event->installation(), riders = ranked(), begins, folder = desk_.event->folder(),
-            title = desk_.event->record().titolCursa.trimmed()] {
+        [&installation = desk_.event->installation(), riders = rankedWithTotals(), begins,
+            folder = desk_.event->folder(), title = desk_.event->record().titolCursa.trimmed()] {
             if (begins)
                 screens::beginRemoteList(installation, folder, title);
             screens::escriurePantalla(installation, riders);
@@ -239,7 +247,7 @@ void ConsoleScreens::writeRemoteRows()
 printing::LivePage ConsoleScreens::livePage() const
 {
     return {.title = desk_.event->record().titolCursa,
-        .riders = ranked(),
+        .riders = rankedWithTotals(),
         .volta = desk_.race.lapOfRace(),
         .voltes = desk_.race.timed().laps};
 }

@@ -32,6 +32,8 @@ private:
     void remember(const std::function<void(LapOptions&)>& change);
     /// The race's classification, whatever list the console shows.
     std::vector<Rider> ranked() const;
+    /// The same for whoever shows `temps`: with penalty and bonuses, by which they are ranked.
+    std::vector<Rider> rankedWithTotals() const;
     void classified(Classification::Copies copies);
 
     void openBigClock();

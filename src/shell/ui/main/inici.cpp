@@ -346,19 +346,12 @@ void Inici::openMaster(const racedata::MasterChoice& master)
 
 void Inici::storeReports(JobRules::Reports reports)
 {
-    switch (reports) {
-    case JobRules::Reports::stay:
-        break;
-    case JobRules::Reports::becomeOld:
-        mayHaveChanged_ = true;
-        printFolder_.markOutdated();
-        if (place_.competition() != common::Competition::oneDay)
-            printFolder_.markStandings(false);
-        break;
-    case JobRules::Reports::areMade:
-        printFolder_.markAsOf(race_->folder());
-        break;
-    }
+    if (reports == JobRules::Reports::stay)
+        return;
+    mayHaveChanged_ = true;
+    printFolder_.markOutdated();
+    if (place_.competition() != common::Competition::oneDay)
+        printFolder_.markStandings(false);
 }
 
 void Inici::jobClosed(const NextJob& next)

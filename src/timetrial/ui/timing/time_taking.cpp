@@ -31,11 +31,13 @@ bool belongsTo(const QWidget* control, const QWidget& window)
 
 }
 
-TimeTaking::TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel)
+TimeTaking::TimeTaking(
+    platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel, const platform::Clock& clock)
     : window_(window)
     , trial_(trial)
     , timekeeper_(timekeeper)
     , panel_(panel)
+    , clock_(clock)
 {
     addButtons();
     on(&chronometers_, &capture::Chronometers::received, &window_,
@@ -44,6 +46,7 @@ TimeTaking::TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timek
         Q_EMIT changed();
         window_.say(reason);
     });
+    window_.every(std::chrono::seconds(1), [this] { giveWaiting(); });
     qApp->installEventFilter(this);
 }
 
@@ -85,10 +88,14 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() != QEvent::KeyPress || !watched->isWidgetType())
         return false;
-    const auto reading = timekeeper_.clock().reading();
-
     auto* control = static_cast<QWidget*>(watched);
     const auto* key = static_cast<QKeyEvent*>(event);
+    // It may have waited while the time before it was stored.
+    const auto waited = keys_.of(std::chrono::milliseconds(key->timestamp()), clock_.steady());
+    auto reading = timekeeper_.clock().reading();
+    if (reading)
+        reading = std::max(*reading - RaceTime(waited.count()), RaceTime());
+
     const auto work = belongsTo(control, window_) ? meaningOf(key->key(), control, reading) : nullptr;
     // A key that is held down is one time, not many.
     if (work && !key->isAutoRepeat() && !window_.attempt(work))
@@ -194,7 +201,7 @@ void TimeTaking::takeReading(std::optional<RaceTime> reading)
 {
     if (!reading)
         throw Failure(text::clockDoesNotRun);
-    keepUnstored(*reading, [&] { return timekeeper_.takeReading(*reading); });
+    take([&] { return timekeeper_.takeReading(*reading); });
 }
 
 void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
@@ -245,7 +252,7 @@ void TimeTaking::takeLine(const capture::AlgeLine& line)
     const bool everyChannelFinishes = chronometers_.setup().everyChannelFinishes;
     const auto work = [&] { return timekeeper_.tractament(line, everyChannelFinishes); };
     if (line.impulse(everyChannelFinishes) == capture::AlgeLine::Impulse::finish) {
-        window_.attempt([&] { keepUnstored(*line.time(), work); });
+        window_.attempt([&] { take(work); });
         return;
     }
     // A start leaves what was said about the last finish where it is.
@@ -256,17 +263,18 @@ void TimeTaking::takeLine(const capture::AlgeLine& line)
     }
 }
 
-/// A time that reached no file is the operator's to keep: it stands in the message and in the time box.
-void TimeTaking::keepUnstored(RaceTime time, const std::function<Taken()>& work)
+void TimeTaking::giveWaiting()
 {
-    const size_t captured = timekeeper_.arrivals().size();
-    try {
-        take(work);
-    } catch (const Failure& failure) {
-        if (timekeeper_.arrivals().size() == captured)
-            panel_.timeBox()->setTime(time);
-        throw Failure(text::timeNotStored.with(trial_.shown(time), failure.message()));
-    }
+    // Whoever holds the database must not hold up the next key.
+    if (!timekeeper_.hasWaiting() || !trial_.race().database().foreignVersionUnlessLocked())
+        return;
+    take([this] {
+        const QString waiting = timekeeper_.list().waiting();
+        Taken taken = timekeeper_.give();
+        taken.isFinish = false;
+        window_.report(text::waitingTimesAreIn.with(waiting));
+        return taken;
+    });
 }
 
 void TimeTaking::take(const std::function<Taken()>& work)

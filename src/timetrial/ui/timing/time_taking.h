@@ -1,5 +1,6 @@
 #pragma once
 #include "capture/chronometer/chronometers.h"
+#include "platform/machine/key_delay.h"
 #include "timetrial/timing/timekeeper.h"
 
 #include <algorithm>
@@ -25,7 +26,8 @@ class TimeTaking : public QObject {
 
 public:
     /// Puts its buttons into the panel.
-    TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel);
+    TimeTaking(platform::Window& window, Trial& trial, Timekeeper& timekeeper, ArrivalPanel& panel,
+        const platform::Clock& clock);
 
     capture::Chronometers& chronometers() { return chronometers_; }
     bool timyIsConnected() const { return chronometers_.isOpen() && chronometers_.setup().hasTimy(); }
@@ -36,6 +38,8 @@ public:
     void posadadesCaptura();
     /// Runs what gives a time to a rider, and shows what came of it; a Failure goes on to the caller.
     void take(const std::function<Taken()>& work);
+    /// What the disk has refused, or a power cut has left half done.
+    void giveWaiting();
 
 Q_SIGNALS:
     /// The window shows everything again.
@@ -63,12 +67,13 @@ private:
     void buscaDorsalSortida();
     void startRide();
     void takeLine(const capture::AlgeLine& line);
-    void keepUnstored(RaceTime time, const std::function<Taken()>& work);
 
     platform::Window& window_;
     Trial& trial_;
     Timekeeper& timekeeper_;
     ArrivalPanel& panel_;
+    const platform::Clock& clock_;
+    platform::KeyDelay keys_;
     capture::Chronometers chronometers_;
     std::vector<QWidget*> lists_;
     QPushButton* capture_ = nullptr;

@@ -289,14 +289,20 @@ void FormPistaEntrada::classifyAndShow(View view)
 
 void FormPistaEntrada::showGeneral(const Group* group)
 {
+    QStringList cleared;
     if (group) {
         book_.chooseGroup(*group);
         general_->display(*group, classificaGrup(meeting_, *group, book_.scorers()));
     } else {
-        general_->display(generalTotal(), sumaPuntsPista(race(), book_.scorers()));
+        const GeneralTotal total = sumaPuntsPista(meeting_, book_.scorers());
+        general_->display(generalTotal(), total.ranked);
+        for (const Group* each : total.cleared)
+            cleared.append(each->word());
     }
     modeVista_ = group ? View::group : View::total;
     takeView();
+    if (!cleared.isEmpty())
+        say(text::clearedGroupsAddNothing.with(cleared.join(", ")));
 }
 
 void FormPistaEntrada::takeView()

@@ -1,0 +1,113 @@
+#include "platform/tables/former_files.h"
+
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+
+#include <QDataStream>
+#include <QFile>
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+struct FormerFile {
+    QString name;
+    bool wasThere = false;
+    QByteArray bytes;
+};
+
+struct Former {
+    qint32 mark = 0; ///< the database bears it once the transaction is committed
+    std::vector<FormerFile> files;
+};
+
+/// As the database's own journal it is left out where a race is copied.
+const QString ending = QStringLiteral("-files-journal");
+
+QString journalOf(const Database& database)
+{
+    return database.path() + ending;
+}
+
+Former read(const Database& database)
+{
+    Former former;
+    const QByteArray bytes = readBytes(journalOf(database)).value_or(QByteArray());
+    QDataStream in(bytes);
+    for (in >> former.mark; !in.atEnd() && in.status() == QDataStream::Ok;) {
+        FormerFile& file = former.files.emplace_back();
+        in >> file.name >> file.wasThere >> file.bytes;
+    }
+    return former;
+}
+
+void write(const Database& database, const Former& former)
+{
+    QByteArray bytes;
+    QDataStream out(&bytes, QIODevice::WriteOnly);
+    out << former.mark;
+    for (const FormerFile& file : former.files)
+        out << file.name << file.wasThere << file.bytes;
+    writeBytes(journalOf(database), bytes);
+}
+
+int markOf(const Database& database)
+{
+    return database.number("PRAGMA application_id");
+}
+
+}
+
+void changeTogether(Transaction& transaction, const QStringList& names)
+{
+    const Database& database = transaction.database();
+    Former former = read(database);
+    const bool isFirst = former.files.empty();
+    if (isFirst)
+        former.mark = markOf(database) + 1;
+    for (const QString& name : names) {
+        if (std::ranges::find(former.files, name, &FormerFile::name) != former.files.end())
+            continue;
+        const auto bytes = readBytes(joined(folderOf(database.path()), name));
+        former.files.push_back({name, bytes.has_value(), bytes.value_or(QByteArray())});
+    }
+    write(database, former);
+    if (isFirst)
+        transaction.run(QString("PRAGMA application_id=%1").arg(former.mark));
+}
+
+bool former_files::wait(const Database& database)
+{
+    // The database is there, so that no folder is searched for its name.
+    return QFile::exists(realPath(database.path()) + ending);
+}
+
+void former_files::settle(const Database& database)
+{
+    if (markOf(database) == read(database).mark)
+        forget(database);
+    else
+        putBack(database);
+}
+
+void former_files::putBack(const Database& database)
+{
+    for (const FormerFile& file : read(database).files) {
+        const QString path = joined(folderOf(database.path()), file.name);
+        if (!file.wasThere)
+            removeFile(path);
+        else if (readBytes(path) != file.bytes) // a full disk has no room for what is there already
+            writeBytes(path, file.bytes);
+    }
+    removeFile(journalOf(database));
+}
+
+void former_files::forget(const Database& database)
+{
+    // One that cannot be removed is known by its mark.
+    QFile::remove(realPath(database.path()) + ending);
+}
+
+}
