@@ -101,16 +101,18 @@ Results placedBy(std::function<bool(Rider&)> place, int point)
     };
 }
 
-Results placedAs(std::vector<Rider> ranked)
+Results placedAs(std::vector<Rider> ranked, std::function<bool(const Rider&)> isWaiting)
 {
     QHash<int, Rider> byId;
     for (Rider& rider : ranked)
         byId.insert(rider.id, std::move(rider));
-    return placedBy([byId = std::move(byId)](Rider& rider) {
+    return placedBy([byId = std::move(byId), isWaiting = std::move(isWaiting)](Rider& rider) {
         if (const auto placed = byId.find(rider.id); placed != byId.end())
             rider = *placed;
         else
             rider.clasificacio = rider.ClasCat = 0;
+        if (isWaiting(rider))
+            rider.arribada = 0;
         return true;
     });
 }

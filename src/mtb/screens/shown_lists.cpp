@@ -114,7 +114,7 @@ std::vector<Lider> mostraLiders(const ShownRace& race)
 {
     std::vector<Lider> leaders;
     for (const setup::CategoryEntry& entry : race.categories)
-        if (const auto riders = classificaCategoria(race, entry.categories, 0, true); !riders.empty())
+        if (const auto riders = classificaCategoria(race, entry.categories, 0, false); !riders.empty())
             leaders.push_back({entry.title, riders.front()});
     return leaders;
 }

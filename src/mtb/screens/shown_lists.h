@@ -25,7 +25,7 @@ struct Lider {
     QString categoria; ///< title of the entry that he leads
     Rider rider;
 };
-/// Of each entry that has a rider, lapped or not.
+/// Of each entry that has a rider who has not been lapped.
 std::vector<Lider> mostraLiders(const ShownRace& race);
 
 /// Gives every rider his place in his category, `ClasCat`.

@@ -4,6 +4,7 @@
 #include "common/stored_names.h"
 #include "common/values/ordering.h"
 #include "mtb/screens/shown_lists.h"
+#include "mtb/screens/waiting_races.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -102,6 +103,8 @@ ShownRace RaceReader::read() const
     const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
     race.riders = racedata::readRows<Rider>(
         database, tables::riders, shownColumns(race.record), " WHERE arribada>0 AND dorsal>0 AND retirat<>'R'");
+    const WaitingRaces waiting(folder_, race.setup, race.repeatsCategories());
+    std::erase_if(race.riders, [&](const Rider& rider) { return waiting.have(rider); });
     posaLlocsCategories(race);
     return race;
 }

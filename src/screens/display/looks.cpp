@@ -164,9 +164,10 @@ QString eventTime(const Rider& rider)
 {
     return rider.temps;
 }
+/// A time that was taken in whole seconds has none.
 QString eventFraction(const Rider& rider)
 {
-    return rider.temps.isEmpty() ? QString() : QString::number(rider.centesimes).rightJustified(3, u'0');
+    return rider.centesimes == 0 ? QString() : QString::number(rider.centesimes).rightJustified(3, u'0');
 }
 QString laps(const Rider& rider)
 {

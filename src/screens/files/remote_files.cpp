@@ -1,6 +1,7 @@
 #include "screens/files/remote_files.h"
 
 #include "common/stored_names.h"
+#include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -30,6 +31,15 @@ QString stored(const QColor& colour)
     return QString::number(colour.red() | colour.green() << 8 | colour.blue() << 16);
 }
 
+std::vector<RegistrePantalla> rowsOf(const std::vector<racedata::Rider>& ranked)
+{
+    std::vector<RegistrePantalla> rows;
+    for (const racedata::Rider& rider : ranked)
+        rows.push_back({rider.clasificacio, rider.dorsal, rider.cognom1 + u',' + rider.nom, rider.ClasCat,
+            rider.categoria, rider.publicitat, rider.temps});
+    return rows;
+}
+
 QColor colourOf(const QString& stored, const QColor& otherwise)
 {
     const auto value = platform::parseWhole(stored);
@@ -51,26 +61,6 @@ platform::RecordFile<RegistrePantalla> remoteRows(const QString& folder)
         {"temps", 69, 8, [](R& r) -> QString& { return r.temps; }},
     };
     return {joined(folder, "Pantalla.dat"), 77, fields};
-}
-
-void escriurePantalla(const common::Installation& installation, const std::vector<racedata::Rider>& ranked)
-{
-    if (ranked.empty())
-        return;
-    const auto file = remoteRows(installation.folders().dades);
-    std::vector<RegistrePantalla> rows = file.read();
-    rows.resize(std::max(rows.size(), ranked.size()));
-    for (size_t i = 0; i < ranked.size(); ++i) {
-        const racedata::Rider& rider = ranked[i];
-        rows[i] = {rider.clasificacio, rider.dorsal, rider.cognom1 + u',' + rider.nom, rider.ClasCat, rider.categoria,
-            rider.publicitat, rider.temps};
-    }
-    platform::writeRenewable(file.path(), file.encoded(rows));
-}
-
-void eraseRemoteRows(const common::Installation& installation)
-{
-    platform::writeRenewable(remoteRows(installation.folders().dades).path(), {});
 }
 
 QColor DatPantalla::ground() const
@@ -116,19 +106,35 @@ void DatPantalla::takeFlagBack(const QString& folder) const
     if (!lines || read(folder) != *this)
         return;
     (*lines)[flagLine] = numberLine(0);
-    platform::writeLines(joined(folder, settingsName), *lines);
+    try {
+        platform::writeLines(joined(folder, settingsName), *lines);
+    } catch (const platform::Failure&) {
+        // It stays up on a share that may only be read.
+    }
 }
 
-void beginRemoteList(const common::Installation& installation, const QString& raceFolder, const QString& title)
+/// The rows come first: whoever sees the flag finds them.
+void beginRemoteList(const common::Installation& installation, const QString& raceFolder, DatPantalla settings,
+    const std::vector<racedata::Rider>& ranked)
 {
-    eraseRemoteRows(installation);
-    auto settings = DatPantalla::read(installation.folders().dades);
-    if (!settings)
-        return;
-    if (std::exchange(settings->title, title) != title)
-        settings->categoriesPantalla.clear();
-    settings->avisActualitzar = true;
-    settings->write(installation, raceFolder);
+    const auto file = remoteRows(installation.folders().dades);
+    platform::writeRenewable(file.path(), file.encoded(rowsOf(ranked)));
+    settings.avisActualitzar = true;
+    settings.write(installation, raceFolder);
+}
+
+void escriurePantalla(const common::Installation& installation, const QString& raceFolder, const QString& title,
+    const std::vector<racedata::Rider>& ranked)
+{
+    const QString& folder = installation.folders().dades;
+    const auto file = remoteRows(folder);
+    const QByteArray rows = file.encoded(rowsOf(ranked));
+    DatPantalla settings = DatPantalla::read(folder).value_or(DatPantalla{.modePantalla = DatPantalla::lastRows});
+    if (std::exchange(settings.title, title) != title)
+        settings.categoriesPantalla.clear();
+    else if (rows.startsWith(platform::readBytes(file.path()).value_or(QByteArray())))
+        return platform::writeRenewable(file.path(), rows);
+    beginRemoteList(installation, raceFolder, settings, ranked);
 }
 
 ScreenSizes ScreenSizes::read(const common::Installation& installation)

@@ -24,18 +24,12 @@ struct RegistrePantalla {
 };
 platform::RecordFile<RegistrePantalla> remoteRows(const QString& folder);
 
-/// After each classification of the lap console. The screen only appends, so rows that are missing now stay behind the
-/// new ones until `eraseRemoteRows`.
-void escriurePantalla(const common::Installation& installation, const std::vector<racedata::Rider>& ranked);
-/// The list begins anew.
-void eraseRemoteRows(const common::Installation& installation);
-
 /// "datPantalla.dat": what the control panel chose for the screen.
 struct DatPantalla {
     enum Mode { fromTheTop = 1, lastRows = 2 };
 
     QString title;
-    bool avisActualitzar = false; ///< the screen reads all anew, and takes it back
+    bool avisActualitzar = false; ///< the list has begun anew; the screen takes it back
     QString categoriesPantalla; ///< of whom alone it shows the rows, as records hold them; empty: everybody
     QString colorFons; ///< red in the low byte, then green, then blue; empty when never chosen
     QString colorLletres;
@@ -56,9 +50,14 @@ struct DatPantalla {
     bool operator==(const DatPantalla&) const = default;
 };
 
-/// Before the rows of another race, as no list may hold riders of both. The looks that were chosen stay, and the
-/// categories unless `title` tells of another event.
-void beginRemoteList(const common::Installation& installation, const QString& raceFolder, const QString& title);
+/// The screen's list begins anew, with these settings.
+void beginRemoteList(const common::Installation& installation, const QString& raceFolder, DatPantalla settings,
+    const std::vector<racedata::Rider>& ranked);
+/// After each classification of the lap console. Riders who come behind the others are added; where a row that the
+/// screen has would change, the list begins anew. The looks that were chosen stay, and the categories unless `title`
+/// tells of another event.
+void escriurePantalla(const common::Installation& installation, const QString& raceFolder, const QString& title,
+    const std::vector<racedata::Rider>& ranked);
 
 /// "configPant.dat": how the remote screen fits this computer's display, and where it reads.
 struct ScreenSizes {

@@ -2,6 +2,7 @@
 
 #include "common/values/times.h"
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "screens/texts.h"
 
 namespace screens {
@@ -27,33 +28,24 @@ QString gapTo(const QString& first, const QString& time)
 bool RemoteList::poll()
 {
     try {
-        const auto settings = DatPantalla::read(folder_);
-        const bool beginsAnew = settings && (settings->avisActualitzar || !hasSettings_);
-        const std::vector<RegistrePantalla> rows = remoteRows(folder_).read();
-        if (DatPantalla::read(folder_) != settings)
-            return false; // the rows may already be those of the new ones
-        const size_t shown = rows_.size();
-        if (beginsAnew) {
-            settings_ = *settings;
-            hasSettings_ = true;
-            rows_.clear();
-            taken_ = 0;
-        }
-        takeNew(rows);
-        if (beginsAnew && settings->avisActualitzar)
-            settings->takeFlagBack(folder_);
-        return beginsAnew || rows_.size() != shown;
+        const auto file = remoteRows(folder_);
+        const auto stored = DatPantalla::read(folder_);
+        if (!platform::exists(file.path()))
+            return false;
+        std::vector<RegistrePantalla> rows = file.read();
+        if (DatPantalla::read(folder_) != stored)
+            return false; // the rows may be older than these settings
+        DatPantalla settings = stored.value_or(settings_);
+        settings.avisActualitzar = false;
+        const bool isNew = settings != settings_ || rows != rows_;
+        settings_ = std::move(settings);
+        rows_ = std::move(rows);
+        if (stored && stored->avisActualitzar)
+            stored->takeFlagBack(folder_);
+        return isNew;
     } catch (const platform::Failure&) {
         return false; // the drive is gone, and may be back at the next look
     }
-}
-
-void RemoteList::takeNew(const std::vector<RegistrePantalla>& rows)
-{
-    const common::CategorySet chosen = common::CategorySet::parse(settings_.categoriesPantalla);
-    for (; taken_ < rows.size(); ++taken_)
-        if (settings_.categoriesPantalla.isEmpty() || chosen.contains(rows[taken_].categoria))
-            rows_.push_back(rows[taken_]);
 }
 
 ScreenTable RemoteList::table(bool isWide) const
@@ -66,7 +58,13 @@ ScreenTable RemoteList::table(bool isWide) const
     table.columns.push_back({text::remoteTime, Part::time});
     if (isWide)
         table.columns.push_back({text::remoteGap, Part::gap});
+    const common::CategorySet chosen = common::CategorySet::parse(settings_.categoriesPantalla);
+    QString leadersTime;
     for (const RegistrePantalla& rider : rows_) {
+        if (!settings_.categoriesPantalla.isEmpty() && !chosen.contains(rider.categoria))
+            continue;
+        if (table.rows.empty())
+            leadersTime = rider.temps;
         ScreenRow row{{QString::number(table.rows.size() + 1), QString::number(rider.dorsal),
             QString(rider.cognomNom).replace(u',', ", "),
             rider.clascat > 0 ? QString::number(rider.clascat) : QString(), rider.categoria}};
@@ -74,7 +72,7 @@ ScreenTable RemoteList::table(bool isWide) const
             row.cells << rider.publicitat;
         row.cells << rider.temps;
         if (isWide)
-            row.cells << gapTo(rows_.front().temps, rider.temps);
+            row.cells << gapTo(leadersTime, rider.temps);
         if (table.rows.empty())
             row.mark = ScreenRow::Mark::leader;
         table.rows.push_back(std::move(row));

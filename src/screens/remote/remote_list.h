@@ -4,8 +4,8 @@
 
 namespace screens {
 
-/// The riders of a lap race as the remote screen lists them: it adds the rows that the lap console has written since,
-/// and begins anew when the operator has chosen other settings.
+/// The riders of a lap race as the remote screen lists them. The lap console adds rows behind those that it has
+/// written; where one of these has changed, or a setting, the list has begun anew.
 class RemoteList {
 public:
     /// `folder` may be a share.
@@ -22,13 +22,9 @@ public:
     ScreenTable table(bool isWide) const;
 
 private:
-    void takeNew(const std::vector<RegistrePantalla>& rows);
-
     QString folder_;
     DatPantalla settings_;
-    bool hasSettings_ = false;
-    std::vector<RegistrePantalla> rows_; ///< of the chosen categories
-    size_t taken_ = 0; ///< records of the file that have been looked at
+    std::vector<RegistrePantalla> rows_; ///< of all categories
 };
 
 }

@@ -88,9 +88,27 @@ TEST_F(ShownLapRace, CategoriesFollowOneAnotherAndTheEmptyOnesAreLeftOut)
         shown << show_.categoria().title + " = " + bibs(show_.categoria());
     EXPECT_EQ(shown,
         QStringList({"Classificació : Elit = 1:1", "Classificació : Sub 21 = 1:3", "Classificació : Elit = 1:1"}));
-    ASSERT_EQ(show_.liders().size(), 3U);
+    ASSERT_EQ(show_.liders().size(), 2U) << "the first of Sub 23 is a lap down";
     EXPECT_EQ(show_.liders()[1].rider.dorsal, 3);
-    EXPECT_EQ(show_.liders()[2].rider.dorsal, 2) << "the first of his category, a lap down";
+}
+
+TEST_F(ShownLapRace, ARaceThatNobodyHasRiddenYetHasNoResults)
+{
+    start(6, twoGroups(2));
+    run("UPDATE master SET arribada=dorsal,temps='03:27:26',tempsTotal='03:27:26'"); // an earlier entry
+    RaceReader reader(installation(), event_->folder());
+    ride("2@10:00 1@10:05");
+    classification_->faClasificacio();
+    show_.take(reader.news().value());
+    EXPECT_EQ(bibs(show_.cursa()), "1:2 2:1");
+
+    race_->carregaCursa(2);
+    race_->startClock();
+    ride("6@08:00");
+    classification_->faClasificacio();
+    show_.take(reader.news().value());
+    show_.chooseButton(11);
+    EXPECT_EQ(bibs(show_.cursa()), "1:6");
 }
 
 TEST_F(ShownLapRace, WhoHasPassedOnceTooOftenStillLeads)

@@ -75,6 +75,19 @@ TEST_F(LapScreens, AClassificationReachesTheScreensOfOtherComputers)
     menu("Command5(7)"); // the program remembers it
 }
 
+TEST_F(LapScreens, NoScreenShowsAnEarlierEntryOfTheRaceThatStartsNext)
+{
+    start(6, twoGroups(2));
+    run("UPDATE master SET arribada=dorsal,temps='03:27:26'");
+    clerk_.answers(text::volsActivarLaPantallaAquestOrdinador, Answer::cancel);
+    menu("Command25(1)");
+    ride("2@10:00 1@10:07");
+    test::press(Qt::Key_Escape);
+    const platform::Database screens(platform::joined(installation().folders().transferencia, "cursa.mdb"));
+    test::waitUntil([&] { return screens.number("SELECT dorsal FROM masterCRI WHERE clasificacio=1") == 2; });
+    EXPECT_EQ(screens.number("SELECT count(*) FROM masterCRI WHERE arribada>0"), 2);
+}
+
 TEST_F(LapScreens, TheLivePageTellsTheLapOfTheLeaderWhereAllPassesShareOneList)
 {
     const test::Desktop desktop;

@@ -244,6 +244,13 @@ TEST(Looks, ATrackEventShowsWhatItIsDecidedBy)
         titles.append(column.title);
     EXPECT_EQ(titles, QStringList({"Cls", "Dorsal", "Cognoms / Nom", "Categoria", "Punts"}));
     EXPECT_EQ(tableOf({}, ListId::race, look, event, false).columns.size(), 4U) << "it has no result yet";
+
+    Riders timed = lists.race;
+    timed[0].temps = "00:01:05";
+    EXPECT_EQ(tableOf(timed, ListId::race, look, event, false).rows[0].cells.mid(4), QStringList({"00:01:05", "11"}));
+    timed[0].centesimes = 20;
+    EXPECT_EQ(
+        tableOf(timed, ListId::race, look, event, false).rows[0].cells.mid(4), QStringList({"00:01:05", "020", "11"}));
 }
 
 TEST(Arrivals, TellHowTheNextRiderWouldStandNow)

@@ -10,26 +10,35 @@ namespace {
 
 class RemoteListTest : public test::Office {
 protected:
-    /// The lap console has classified these bibs.
-    void classify(std::initializer_list<int> bibs)
+    void SetUp() override
     {
-        std::vector<racedata::Rider> ranked;
+        Office::SetUp();
+        race_ = race(1);
+    }
+
+    static std::vector<racedata::Rider> ranked(std::initializer_list<int> bibs)
+    {
+        std::vector<racedata::Rider> riders;
         for (const int bib : bibs) {
             racedata::Rider rider;
             rider.dorsal = bib;
             rider.cognom1 = "Vidal";
             rider.nom = "Pau";
             rider.categoria = bib % 2 ? "ELITE" : "SUB23";
-            rider.temps = QString("01:00:0%1").arg(ranked.size());
-            ranked.push_back(rider);
+            rider.temps = QString("01:00:0%1").arg(riders.size());
+            riders.push_back(rider);
         }
-        escriurePantalla(installation(), ranked);
+        return riders;
     }
-    void publish(const QString& categories)
+    /// The lap console has classified these bibs.
+    void classify(std::initializer_list<int> bibs, const QString& title = "Copa")
     {
-        race_ = race(1);
-        DatPantalla{.title = "Copa", .avisActualitzar = true, .categoriesPantalla = categories}.write(
-            installation(), race_->folder());
+        escriurePantalla(installation(), race_->folder(), title, ranked(bibs));
+    }
+    void publish(const QString& categories, std::initializer_list<int> bibs)
+    {
+        beginRemoteList(
+            installation(), race_->folder(), {.title = "Copa", .categoriesPantalla = categories}, ranked(bibs));
     }
     QString bibs()
     {
@@ -43,31 +52,42 @@ protected:
     std::optional<RemoteList> list_;
 };
 
-TEST_F(RemoteListTest, GrowsWithTheRaceAndBeginsAnewWhenTheOperatorSaysSo)
+TEST_F(RemoteListTest, GrowsWithTheRaceAndBeginsAnewWhereAResultHasChanged)
 {
     const QString& folder = installation().folders().dades;
     list_.emplace(folder);
     EXPECT_FALSE(list_->poll());
     EXPECT_EQ(platform::fileNames(folder, "*antalla.dat"), QStringList()) << "looking makes no files";
 
-    classify({3, 4});
-    EXPECT_TRUE(list_->poll());
-    classify({5, 3, 4});
-    EXPECT_TRUE(list_->poll());
-    EXPECT_EQ(bibs(), "1:3 2:4 3:4") << "rows that are shown stay";
-    EXPECT_EQ(list_->table(true).rows[1].cells.last(), "+1");
+    const struct {
+        std::initializer_list<int> bibs;
+        const char* shown;
+        bool beginsAnew;
+    } classifications[] = {
+        {{3, 4}, "1:3 2:4", true},
+        {{3, 4, 6}, "1:3 2:4 3:6", false},
+        {{5, 3, 4, 6}, "1:5 2:3 3:4 4:6", true}, // he has begun the next lap
+        {{5, 4, 6}, "1:5 2:4 3:6", true}, // a pass was deleted
+        {{}, "", true},
+    };
+    for (const auto& [bibs, shown, beginsAnew] : classifications) {
+        SCOPED_TRACE(shown);
+        classify(bibs);
+        EXPECT_EQ(DatPantalla::read(folder)->avisActualitzar, beginsAnew);
+        EXPECT_TRUE(list_->poll());
+        EXPECT_EQ(this->bibs(), shown);
+        EXPECT_FALSE(DatPantalla::read(folder)->avisActualitzar);
+        EXPECT_FALSE(list_->poll());
+    }
 
-    eraseRemoteRows(installation());
-    classify({5, 3, 4, 7});
-    publish("'ELITE')");
+    publish("'ELITE')", {4, 5, 3, 7});
     EXPECT_TRUE(list_->poll());
     EXPECT_EQ(bibs(), "1:5 2:3 3:7");
-    EXPECT_FALSE(DatPantalla::read(folder)->avisActualitzar);
+    EXPECT_EQ(list_->table(true).rows[1].cells.last(), "+1");
     EXPECT_EQ(DatPantalla::read(folder)->categoriesPantalla, "'ELITE')");
-    EXPECT_FALSE(list_->poll());
 }
 
-TEST_F(RemoteListTest, NeverHoldsRidersOfTwoRaces)
+TEST_F(RemoteListTest, AnotherEventShowsAllItsCategories)
 {
     list_.emplace(installation().folders().dades);
     const struct {
@@ -75,11 +95,9 @@ TEST_F(RemoteListTest, NeverHoldsRidersOfTwoRaces)
         const char* shown;
     } next[] = {{"Copa", "1:5"}, {"Another event", "1:5 2:6"}};
     for (const auto& [title, shown] : next) {
-        classify({1, 2, 3});
-        publish("'ELITE')");
+        publish("'ELITE')", {1, 2, 3});
         list_->poll();
-        beginRemoteList(installation(), race_->folder(), title);
-        classify({5, 6});
+        classify({5, 6}, title);
         EXPECT_TRUE(list_->poll());
         EXPECT_EQ(bibs(), shown);
         EXPECT_EQ(list_->settings().title, title);

@@ -3,6 +3,7 @@
 #include "mtb/kind_rules.h"
 #include "mtb/screens/console_copies.h"
 #include "mtb/screens/screen_groups.h"
+#include "mtb/screens/waiting_races.h"
 #include "mtb/texts.h"
 #include "mtb/ui/screens/form_btt_pantalla.h"
 #include "platform/failure.h"
@@ -29,7 +30,7 @@ constexpr auto comingToFrontTakes = 500ms;
 ConsoleScreens::ConsoleScreens(Desk& desk)
     : QObject(&desk)
     , desk_(desk)
-    , link_(desk.window, [this] { return screens::HandOff::of(*desk_.event, screens::placedAs(ranked())); })
+    , link_(desk.window, [this] { return handOff(); })
     , livePage_(desk.window, *desk.event, [this] { return livePage(); })
 {
     link_.publishGeneralWhile([this] { return livePage_.isOn(); });
@@ -113,6 +114,14 @@ std::vector<Rider> ConsoleScreens::ranked() const
 {
     const Standings& shown = desk_.classification.standings();
     return shown.view.kind == View::Kind::general ? shown.riders : desk_.classification.standingsOf({}).riders;
+}
+
+screens::HandOff ConsoleScreens::handOff() const
+{
+    const TimedRace& timed = desk_.race.timed();
+    const WaitingRaces waiting(desk_.event->folder(), timed.setup, timed.repeatedCategories);
+    return screens::HandOff::of(
+        *desk_.event, screens::placedAs(ranked(), [waiting](const Rider& rider) { return waiting.have(rider); }));
 }
 
 std::vector<Rider> ConsoleScreens::rankedWithTotals() const
@@ -229,14 +238,10 @@ void ConsoleScreens::openRemoteControl()
 /// The next bib does not wait for it.
 void ConsoleScreens::writeRemoteRows()
 {
-    const int race = desk_.race.timed().number();
-    const bool begins = std::exchange(remoteRace_, race) != race;
     writing_.run(
-        [&installation = desk_.event->installation(), riders = rankedWithTotals(), begins,
-            folder = desk_.event->folder(), title = desk_.event->record().titolCursa.trimmed()] {
-            if (begins)
-                screens::beginRemoteList(installation, folder, title);
-            screens::escriurePantalla(installation, riders);
+        [&installation = desk_.event->installation(), riders = rankedWithTotals(), folder = desk_.event->folder(),
+            title = desk_.event->record().titolCursa.trimmed()] {
+            screens::escriurePantalla(installation, folder, title, riders);
         },
         [this](const QString& failure) {
             if (!failure.isEmpty())

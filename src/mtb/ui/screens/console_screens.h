@@ -34,6 +34,7 @@ private:
     std::vector<Rider> ranked() const;
     /// The same for whoever shows `temps`: with penalty and bonuses, by which they are ranked.
     std::vector<Rider> rankedWithTotals() const;
+    screens::HandOff handOff() const;
     void classified(Classification::Copies copies);
 
     void openBigClock();
@@ -56,8 +57,7 @@ private:
     QPointer<screens::FormControlPantalla> remoteControl_;
     screens::ScreenLink link_;
     screens::LivePublisher livePage_;
-    int remoteRace_ = 0; ///< of the event: whose rows the remote screen has
-    platform::Worker writing_; ///< those rows
+    platform::Worker writing_; ///< the rows of the remote screen
 };
 
 /// The menu "Activar pantalla".

@@ -139,15 +139,9 @@ void FormControlPantalla::openScreen()
 
 void FormControlPantalla::publish()
 {
-    const common::Installation& installation = race_->installation();
     settings_.title = race_->record().titolCursa.trimmed();
-    settings_.avisActualitzar = true;
     settings_.setColours(ground_.now, letters_.now);
-    const std::vector<racedata::Rider> riders = classify_();
-    // The screen may look at any moment: whatever rows it finds, it knows their settings.
-    eraseRemoteRows(installation);
-    settings_.write(installation, race_->folder());
-    escriurePantalla(installation, riders);
+    beginRemoteList(race_->installation(), race_->folder(), settings_, classify_());
     if (bringRemoteScreenToFront())
         raise();
     report(text::resultsTransferred);
