@@ -231,7 +231,7 @@ bool FormEntrada::eventFilter(QObject* list, QEvent* event)
     const QString typed = isKey ? static_cast<QKeyEvent*>(event)->text() : QString();
     if (typed.size() != 1 || !typed[0].isDigit())
         return JobWindow::eventFilter(list, event);
-    act([&] { entry_->goToDorsal(); });
+    act([&] { entry_->awaitDorsal(); });
     keys_->boxOf(FinishBox::dorsal)->setText(typed);
     return true;
 }
