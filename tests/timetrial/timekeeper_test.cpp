@@ -317,16 +317,9 @@ TEST_F(Timing, ANewOrderTakesTheCapturedTimesAwayExactlyWhenItTakesThoseOfTheRid
     open();
     EXPECT_EQ(timekeeper_->arrivals().size(), 1u);
 
-    setListAside(*race_, {}); // the program ended before the order was stored
-    open();
-    EXPECT_EQ(timekeeper_->arrivals().size(), 1u);
-
-    setListAside(*race_, {});
-    sql("UPDATE master SET tempsArribada='',temps='',tempsTotal=''"); // and after it
+    ordreInversDelDorsal(*trial_);
     open();
     EXPECT_TRUE(timekeeper_->arrivals().empty());
-    ordreInversDelDorsal(*trial_);
-    EXPECT_FALSE(platform::exists(race_->file("entradaCRI.dat")));
 }
 
 TEST_F(Timing, KilledAtAnyMomentACorrectedTimeBelongsToOneRider)

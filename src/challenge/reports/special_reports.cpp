@@ -142,8 +142,7 @@ QStringList specialBlock(
 {
     const bool withTies = layout == Report::ties || layout == Report::tiesUci;
     const ListColumns columns = riderColumns + (withTies ? tieColumns(kind) : scoreColumns(paper, kind, 2));
-    return QStringList{titleLine(paper, Title::classification, title), ruleOfTeamMode(paper)}
-    + linesOf(columns, rowsOf(paper, list));
+    return QStringList{u' ' + title, ruleOfTeamMode(paper)} + linesOf(columns, rowsOf(paper, list));
 }
 
 QString nameOf(Special kind, const common::RegistreCursa& lastRace)

@@ -78,6 +78,15 @@ void changeTogether(Transaction& transaction, const QStringList& names)
         transaction.run(QString("PRAGMA application_id=%1").arg(former.mark));
 }
 
+void removeTogether(Transaction& transaction, const QStringList& names)
+{
+    if (names.isEmpty())
+        return;
+    changeTogether(transaction, names);
+    for (const QString& name : names)
+        removeFile(joined(folderOf(transaction.database().path()), name));
+}
+
 bool former_files::wait(const Database& database)
 {
     // The database is there, so that no folder is searched for its name.

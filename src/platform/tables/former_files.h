@@ -6,6 +6,8 @@ namespace platform {
 /// The files of these names beside the database change together with it: unless the transaction is committed they come
 /// back as they are now, through a power cut too. To be called before the first of them changes.
 void changeTogether(Transaction& transaction, const QStringList& names);
+/// They go if the transaction is committed.
+void removeTogether(Transaction& transaction, const QStringList& names);
 
 /// For `Transaction` alone, which asks at its beginning whether a power cut has left an unfinished one.
 namespace former_files {

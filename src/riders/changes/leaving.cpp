@@ -30,7 +30,8 @@ void attempt(QStringList& problems, const std::function<void()>& step)
     try {
         step();
     } catch (const platform::Failure& failure) {
-        problems.append(failure.message());
+        if (!problems.contains(failure.message())) // a full disk says the same of every step
+            problems.append(failure.message());
     }
 }
 

@@ -91,7 +91,7 @@ void FormEntrada::start(int number)
             return false;
         soundRefusal();
         // Whoever types on has not read the question: his Enter says no, and what he typed is the next entry.
-        const common::TypedAhead keys(begunUnderQuestion_, [this](const QString& digits) {
+        const common::TypedAhead keys(begunUnseen_, [this](const QString& digits) {
             typedUnderQuestion_.append(digits);
             if (QWidget* question = QApplication::activeModalWidget())
                 question->close();
@@ -203,6 +203,7 @@ void FormEntrada::connectPanels()
     on(keys_, &EntryPanel::tiesChosen, this, [this](bool ties) { act([&] { entry_->setEntersTies(ties); }); });
     on(keys_, &EntryPanel::timesChosen, this, [this](bool times) { act([&] { entry_->setEntersTimes(times); }); });
     on(grid_, &ArrivalGrid::selected, this, [this](int row) {
+        begunUnseen_ = begunBib();
         act([&] { entry_->select(row); });
         // For whoever works out times in another program meanwhile.
         QApplication::clipboard()->setText(entry_->boxes().temps);
@@ -231,9 +232,15 @@ bool FormEntrada::eventFilter(QObject* list, QEvent* event)
     const QString typed = isKey ? static_cast<QKeyEvent*>(event)->text() : QString();
     if (typed.size() != 1 || !typed[0].isDigit())
         return JobWindow::eventFilter(list, event);
+    begunUnseen_ = begunBib() + typed;
     act([&] { entry_->awaitDorsal(); });
-    keys_->boxOf(FinishBox::dorsal)->setText(typed);
     return true;
+}
+
+QString FormEntrada::begunBib() const
+{
+    const QString shown = keys_->boxOf(FinishBox::dorsal)->text();
+    return shown == entry_->boxes().dorsal ? QString() : shown;
 }
 
 void FormEntrada::act(const std::function<void()>& work)
@@ -250,7 +257,7 @@ void FormEntrada::act(const std::function<void()>& work)
         isRefused ? keys_->boxOf(entry_->boxes().focus) : nullptr);
     if (isRefused)
         soundRefusal();
-    const QString begun = std::exchange(begunUnderQuestion_, {});
+    const QString begun = std::exchange(begunUnseen_, {});
     for (const QString& typed : std::exchange(typedUnderQuestion_, {})) {
         // Another question would open over the keys that are still coming: what is doubtful is refused, and named.
         const QScopedValueRollback unseen(isUnseen_, true);
@@ -349,6 +356,13 @@ void FormEntrada::chooseRace(int number)
 
 void FormEntrada::keyPressEvent(QKeyEvent* event)
 {
+    // A choice or the menu bar has no use for figures; whoever types on without looking means the box.
+    platform::EntryBox* box = keys_->boxOf(entry_->boxes().focus);
+    if (box && !box->hasFocus() && event->text().size() == 1 && event->text()[0].isDigit()) {
+        box->setFocus();
+        QCoreApplication::sendEvent(box, event);
+        return;
+    }
     // The entry itself says where Enter leads.
     const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!enter || qobject_cast<QPushButton*>(focusWidget()))

@@ -23,7 +23,7 @@ protected:
     bool mayClose() override;
     void leave() override;
     void keyPressEvent(QKeyEvent* event) override;
-    /// A digit that is typed in one of the lists begins a bib.
+    /// A digit that is typed in one of the lists begins a bib, or goes on with it.
     bool eventFilter(QObject* list, QEvent* event) override;
 
 private:
@@ -36,6 +36,7 @@ private:
     /// Lets the entry work, then shows what became of it. What is refused sounds and is said at the
     /// boxes, and what was typed stays.
     void act(const std::function<void()>& work);
+    QString begunBib() const;
     void display();
     void displayLists();
     void displayBoxes();
@@ -51,7 +52,7 @@ private:
     screens::ScreenLink screens_;
     const FinishDesk desk_;
     bool acting_ = false;
-    QString begunUnderQuestion_; ///< digits that still lack their Enter
+    QString begunUnseen_; ///< under a question or in a list: digits of a bib that still lack their Enter
     QStringList typedUnderQuestion_;
     bool isUnseen_ = false; ///< while that is entered
     bool printsDiplomas_ = false;

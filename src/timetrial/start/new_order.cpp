@@ -35,21 +35,17 @@ void makeOrder(Trial& trial, const std::function<void(Starters&)>& order)
 {
     const auto clear = [&](platform::Transaction& transaction) {
         clearResults(trial, transaction);
+        std::vector<racedata::TimingPoint> points;
         for (int point = 0; point <= racedata::intermediatePoints; ++point)
-            setListAside(trial.race(), {trial.serieActual(), point});
+            points.push_back({trial.serieActual(), point});
+        removeArrivals(transaction, trial.race(), points);
     };
-    try {
-        trial.change(
-            [&](Starters& starters, platform::Transaction&) {
-                order(starters);
-                posaTempsSortida(trial, starters);
-            },
-            clear);
-    } catch (...) {
-        bringListsBack(trial.race());
-        throw;
-    }
-    dropListsAside(trial.race());
+    trial.change(
+        [&](Starters& starters, platform::Transaction&) {
+            order(starters);
+            posaTempsSortida(trial, starters);
+        },
+        clear);
 }
 
 /// `fromTheLast` begins with whoever is to start last, but for keirin and pursuit, where he starts first.

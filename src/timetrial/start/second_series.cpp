@@ -32,7 +32,7 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
             return;
         racedata::esborraSegonaManga(transaction, trial.table());
         racedata::reinicia(transaction, trial.table(), {"orden2"});
-        setListAside(trial.race(), {2});
+        removeArrivals(transaction, trial.race(), {{2}});
     };
     const auto work = [&](Starters& starters, platform::Transaction&) {
         if (anew)
@@ -42,13 +42,7 @@ void enterSecondSeries(Trial& trial, const SecondSeries& choices, SecondRun run)
         platform::writeLines(
             fileOf(trial.race()), {platform::numberLine(int(choices.order)), platform::numberLine(int(choices.rule))});
     };
-    try {
-        trial.change(work, reset);
-    } catch (...) {
-        bringListsBack(trial.race());
-        throw;
-    }
-    dropListsAside(trial.race());
+    trial.change(work, reset);
     trial.chooseSerie(2);
 }
 

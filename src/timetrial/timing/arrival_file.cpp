@@ -1,29 +1,9 @@
 #include "timetrial/timing/arrival_file.h"
 
 #include "platform/files/paths.h"
-
-#include <algorithm>
+#include "platform/tables/former_files.h"
 
 namespace timetrial {
-
-namespace {
-
-QString asideOf(const QString& list)
-{
-    return list + ".anterior";
-}
-
-std::vector<racedata::TimingPoint> pointsWithListsAside(const common::Race& race)
-{
-    std::vector<racedata::TimingPoint> points = {{2}};
-    for (int point = 0; point <= racedata::intermediatePoints; ++point)
-        points.push_back({0, point});
-    std::erase_if(
-        points, [&](racedata::TimingPoint at) { return !platform::exists(asideOf(arrivalFile(race, at).path())); });
-    return points;
-}
-
-}
 
 platform::RecordFile<RegistreArribada> arrivalFile(const common::Race& race, racedata::TimingPoint at)
 {
@@ -37,35 +17,13 @@ platform::RecordFile<RegistreArribada> arrivalFile(const common::Race& race, rac
     return {race.file("entradaCRI" + which + ".dat"), 16, fields};
 }
 
-void setListAside(const common::Race& race, racedata::TimingPoint at)
+void removeArrivals(
+    platform::Transaction& transaction, const common::Race& race, const std::vector<racedata::TimingPoint>& points)
 {
-    const QString list = arrivalFile(race, at).path();
-    if (platform::exists(list))
-        platform::move(list, asideOf(list));
-}
-
-void dropListsAside(const common::Race& race)
-{
-    for (const racedata::TimingPoint at : pointsWithListsAside(race))
-        platform::removeFile(asideOf(arrivalFile(race, at).path()));
-}
-
-void bringListsBack(const common::Race& race)
-{
-    for (const racedata::TimingPoint at : pointsWithListsAside(race)) {
-        const QString list = arrivalFile(race, at).path();
-        platform::move(asideOf(list), list);
-    }
-}
-
-void settleListsAside(const common::Race& race, const racedata::Starters& starters)
-{
-    const auto points = pointsWithListsAside(race);
-    const bool haveTimes = std::ranges::any_of(points, [&](racedata::TimingPoint at) {
-        return std::ranges::any_of(
-            starters, [&](const racedata::Starter& each) { return each.arrival(at).has_value(); });
-    });
-    haveTimes ? bringListsBack(race) : dropListsAside(race);
+    QStringList names;
+    for (const racedata::TimingPoint at : points)
+        names.append(platform::nameOf(arrivalFile(race, at).path()));
+    platform::removeTogether(transaction, names);
 }
 
 }

@@ -17,12 +17,8 @@ struct RegistreArribada {
 /// Each timing point and run has its own.
 platform::RecordFile<RegistreArribada> arrivalFile(const common::Race& race, racedata::TimingPoint at);
 
-/// A new order takes the captured times away together with those of the riders: the lists go aside before that is
-/// stored, and away or back afterwards.
-void setListAside(const common::Race& race, racedata::TimingPoint at);
-void dropListsAside(const common::Race& race);
-void bringListsBack(const common::Race& race);
-/// After the program has ended in between: the lists follow what was stored of the riders.
-void settleListsAside(const common::Race& race, const racedata::Starters& starters);
+/// Together with the riders' times, which the transaction takes away.
+void removeArrivals(
+    platform::Transaction& transaction, const common::Race& race, const std::vector<racedata::TimingPoint>& points);
 
 }

@@ -75,7 +75,6 @@ void Timekeeper::reopen()
 {
     if (std::exchange(serieOfClock_, trial_.serieActual()) != trial_.serieActual())
         clock_ = TrialClock(trial_.fileOfSerie(clockStem), computer_);
-    settleListsAside(trial_.race(), trial_.starters());
     list_.emplace(arrivalFile(trial_.race(), trial_.at()));
     // All events of the track share one list, so nobody can tell whose rider was to get it.
     if (trial_.track())

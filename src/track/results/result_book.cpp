@@ -44,11 +44,7 @@ void removeRoundsAndSprints(platform::Transaction& transaction, const common::Ra
     for (const QString& pattern :
         QStringList{event + "seri*", event + "cami*", event + "_cami*", sprints::sprintFileOf(event)})
         names += platform::fileNames(race.folder(), pattern);
-    if (names.isEmpty())
-        return;
-    platform::changeTogether(transaction, names);
-    for (const QString& name : names)
-        platform::removeFile(race.file(name));
+    platform::removeTogether(transaction, names);
 }
 
 }

@@ -346,6 +346,15 @@ TEST_F(LapConsole, DigitsThatAreLeftInTheBoxRunIntoNoLaterBib)
     EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 00:00"));
 }
 
+TEST_F(LapConsole, ATouchOfTheListBetweenItsFiguresMakesNoOtherBib)
+{
+    start(12, twoGroups());
+    test::typeOn("1");
+    QTest::mouseClick(grid("DataGrid1").viewport(), Qt::LeftButton);
+    test::typeOn("2\n");
+    EXPECT_EQ(passesOnDisk(1), QStringList("12 00:00"));
+}
+
 TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
 {
     start(3, twoGroups());

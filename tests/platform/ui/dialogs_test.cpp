@@ -3,6 +3,7 @@
 #include "platform/ui/windows/window.h"
 #include "support/hands.h"
 
+#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QCloseEvent>
@@ -55,7 +56,7 @@ TEST(Dialogs, AWindowBesideItsOpenerLeavesItTheFocus)
     }
 }
 
-TEST(Dialogs, AltF4ClosesTheScreenInFrontBeforeItsOpener)
+TEST(Dialogs, AltF4RemembersTheScreenThatWasPointedAtLast)
 {
     const auto pressAltF4 = [](const QWidget& window) {
         QCloseEvent close;
@@ -167,6 +168,27 @@ TEST(Dialogs, TakeTheKeysThatTheDesktopStillSendsToTheirOpener)
         QTest::keyClick(opener.windowHandle(), key);
     QTest::keyClick(dialog->windowHandle(), '3');
     EXPECT_EQ(bib->text(), "123");
+}
+
+TEST(Dialogs, HandOnTheKeysThatTheDesktopStillSendsThemWhenTheyHaveClosed)
+{
+    Window opener("FormProva");
+    auto* bib = new QLineEdit;
+    opener.body()->addWidget(bib);
+    test::show(opener);
+    const QPointer<Window> dialog = new Window("FormFilla", &opener);
+    dialog->body()->addWidget(new QLineEdit);
+    Window::open(dialog);
+    test::opened("FormFilla");
+    const auto closed = quint32(dialog->winId());
+    dialog->close();
+    QTest::keyClick(dialog->windowHandle(), '7');
+    EXPECT_EQ(bib->text(), "7");
+
+    test::waitUntil([&] { return !dialog; });
+    quint32 key[] = {2, 0, 0, closed}; // as X sends it
+    QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", key, nullptr);
+    EXPECT_EQ(key[3], opener.winId());
 }
 
 TEST(Dialogs, KeysTypedWhileWorkIsUnderWayNeitherReachItsWindowNorStopIt)

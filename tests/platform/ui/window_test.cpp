@@ -92,7 +92,7 @@ TEST(WindowTest, AWindowThatGoesTakesNoRepliesOfThoseItOpened)
     EXPECT_EQ(replies, 1);
 }
 
-TEST(WindowTest, AltF4ClosesWhatTheOperatorHasUsedOrPointedAtLast)
+TEST(WindowTest, AltF4ClosesTheScreenWhoseTitleIsPointedAtNow)
 {
     constexpr QRect place(100, 100, 600, 400);
     const struct {

@@ -213,6 +213,35 @@ TEST_F(FormEntradaTest, ADigitInTheListBeginsABibAndEndsTheMode)
     EXPECT_EQ(stored(), "4 27:26, 12 27:31, 9 27:31");
 }
 
+TEST_F(FormEntradaTest, ABibGoesOnWhateverWasTouchedBetweenItsFigures)
+{
+    open(20);
+    keys("2\n030010\n");
+    auto& box = test::control<QLineEdit>(*window_, "Text1(0)");
+    const struct {
+        const char* what;
+        std::function<void()> touched;
+        const char* next;
+    } cases[] = {
+        {"a row of the list", [&] { press(grid("DataGrid1"), 0, false); }, "4"},
+        {"a choice beside the box", [&] { test::find(*window_, "Option3(0)")->setFocus(); }, "5"},
+        {"the empty part of the box",
+            [&] {
+                QTest::mouseClick(&box, Qt::LeftButton, {}, {4, 10});
+            },
+            "6"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        keys("1");
+        c.touched();
+        keys(c.next);
+        EXPECT_EQ(box.text(), QString("1") + c.next);
+        keys(QString("\n03001%1\n").arg(c.next));
+    }
+    EXPECT_EQ(stored(), "2 00:10, 14 00:14, 15 00:15, 16 00:16");
+}
+
 TEST_F(FormEntradaTest, APenaltyStaysInSightAndTheChosenRaceIsRemembered)
 {
     open(9, [](common::RegistreCursa& record) {

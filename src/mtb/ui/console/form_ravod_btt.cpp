@@ -113,6 +113,7 @@ void FormRavodBTT::layOut()
         if (qobject_cast<platform::Grid*>(control) || qobject_cast<QComboBox*>(control)
             || qobject_cast<QTabBar*>(control) || dynamic_cast<BibBox*>(control))
             control->installEventFilter(this);
+    menuBar()->installEventFilter(this); // a touch of the Alt key leads there
     every(50ms, [this, lap] {
         clock_->tick();
         lap->tick();

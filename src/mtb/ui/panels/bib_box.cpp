@@ -6,6 +6,8 @@
 
 namespace mtb {
 
+using namespace std::chrono_literals;
+
 BibBox::BibBox(const QString& name)
     : EntryBox(name, platform::EntryKind::digits, 8)
 {
@@ -20,12 +22,22 @@ void BibBox::keyPressEvent(QKeyEvent* event)
         event->accept();
 }
 
+void BibBox::typeOn(const QString& digit)
+{
+    constexpr auto pauseBetweenBibs = 1500ms;
+    const QString begun = std::exchange(left_, {});
+    insert(platform::computerClock().steady() - leftAt_ < pauseBetweenBibs ? begun + digit : digit);
+}
+
 void BibBox::focusOutEvent(QFocusEvent* event)
 {
     // Not for a question or a menu, after which the typing goes on.
     const Qt::FocusReason reason = event->reason();
-    if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason && reason != Qt::MenuBarFocusReason)
+    if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason && reason != Qt::MenuBarFocusReason) {
+        left_ = text();
+        leftAt_ = platform::computerClock().steady();
         clear();
+    }
     EntryBox::focusOutEvent(event);
 }
 

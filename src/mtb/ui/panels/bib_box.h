@@ -14,12 +14,17 @@ public:
     /// Of the key that is being handled.
     std::chrono::milliseconds keyDelay() const { return delay_; }
 
+    /// A digit that was typed elsewhere. Right after a touch of a list it goes on with the bib that was begun.
+    void typeOn(const QString& digit);
+
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void changeEvent(QEvent* event) override;
 
 private:
+    QString left_; ///< figures that stood there when the focus went
+    std::chrono::milliseconds leftAt_{};
     platform::KeyDelay keys_;
     std::chrono::milliseconds delay_{0};
 };

@@ -62,7 +62,7 @@ bool BibPanel::typeOn(const QString& digit)
 {
     const bool taken = takeFocus();
     if (taken)
-        box_->insert(digit);
+        box_->typeOn(digit);
     else if (desk_.race.showsEarlierLap())
         desk_.window.say(text::earlierLapIsShown.with(desk_.race.voltaVista()));
     return taken;

@@ -1,8 +1,22 @@
 #include "platform/ui/controls/entry_filter.h"
 
 #include <QLineEdit>
+#include <QMouseEvent>
 
 namespace platform {
+
+namespace {
+
+/// Well before the first figure of a number at the right edge. Whoever clicks there goes on typing at its end.
+bool isBesideText(const QLineEdit& box, const QMouseEvent& click)
+{
+    constexpr int nearFirstFigure = 8;
+    const QRectF cursor = box.inputMethodQuery(Qt::ImCursorRectangle).toRectF();
+    return box.cursorPosition() == 0 && !box.hasSelectedText()
+        && click.position().x() < cursor.left() - nearFirstFigure;
+}
+
+}
 
 EntryFilter::EntryFilter(QLineEdit* box, EntryKind kind)
     : QValidator(box)
@@ -22,6 +36,8 @@ bool EntryFilter::eventFilter(QObject*, QEvent* event)
     // The box's signals may have been blocked when it was filled.
     if (event->type() == QEvent::KeyPress || event->type() == QEvent::InputMethod || event->type() == QEvent::FocusIn)
         noteInsertionPoint();
+    if (event->type() == QEvent::MouseButtonRelease && isBesideText(*box_, static_cast<const QMouseEvent&>(*event)))
+        box_->end(false);
     if (event->type() != QEvent::InputMethod)
         return false;
     // Here Qt tells of the moved cursor before it validates.

@@ -3,6 +3,7 @@
 #include "platform/machine/errands.h"
 #include "platform/text/text.h"
 #include "platform/ui/commands/handlers.h"
+#include "platform/ui/windows/dialog_keys.h"
 
 #include <QFile>
 #include <QIcon>
@@ -44,6 +45,7 @@ Application::Application(int& argc, char** argv)
     setFont(font);
     setWindowIcon(QIcon(":/pictures/app.png"));
     setKeyboardInputInterval(1500); // cold fingers: "E", "S", "P" is one nation and not three
+    handOnKeysOfClosedWindows();
 }
 
 void Application::dress(const QString& tint)

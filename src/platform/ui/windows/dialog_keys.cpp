@@ -1,11 +1,15 @@
 #include "platform/ui/windows/dialog_keys.h"
 
+#include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QPointer>
 #include <QShortcut>
 #include <QWidget>
 #include <QWindow>
+
+#include <algorithm>
+#include <vector>
 
 namespace platform {
 
@@ -72,11 +76,76 @@ private:
     QWidget& dialog_;
 };
 
+/// What was typed for a window that has closed goes on to the one that had the keys before.
+class LateKeys : public QObject, public QAbstractNativeEventFilter {
+public:
+    explicit LateKeys(QObject* program)
+        : QObject(program)
+    {
+        connect(qApp, &QGuiApplication::focusWindowChanged, this, [this](QWindow* window) {
+            std::erase_if(hadKeys_, [&](const auto& each) { return !each || each == window; });
+            if (!window)
+                return;
+            hadKeys_.push_back(window);
+            connect(window, &QWindow::visibleChanged, this, &LateKeys::leadOn, Qt::UniqueConnection);
+        });
+    }
+
+    bool eventFilter(QObject* receiver, QEvent* event) override
+    {
+        if (event->type() != QEvent::KeyPress || !receiver->isWindowType()
+            || static_cast<const QWindow*>(receiver)->isVisible())
+            return false;
+        QWindow* next = lastWithKeys();
+        return next && QCoreApplication::sendEvent(next, event);
+    }
+
+    /// For a window that does not exist any more Qt has no event. Only X names a window with each key.
+    bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override
+    {
+        struct Key {
+            quint8 kind, code;
+            quint16 sequence;
+            quint32 time, root, window;
+        };
+        constexpr int press = 2;
+        auto* key = static_cast<Key*>(message);
+        if (type == "xcb_generic_event_t" && key->kind == press && !QWidget::find(key->window))
+            if (const QWindow* next = lastWithKeys())
+                key->window = quint32(next->winId());
+        return false;
+    }
+
+private:
+    /// Before a dialog has gone: else nobody has the keys until the desktop has found the next window.
+    void leadOn(bool isVisible)
+    {
+        if (QWindow* next = lastWithKeys(); next && !isVisible && QGuiApplication::modalWindow() == sender())
+            next->requestActivate();
+    }
+
+    QWindow* lastWithKeys() const
+    {
+        const auto isThere = [](const QWindow* window) { return window && window->isVisible(); };
+        const auto found = std::find_if(hadKeys_.rbegin(), hadKeys_.rend(), isThere);
+        return found == hadKeys_.rend() ? nullptr : found->data();
+    }
+
+    std::vector<QPointer<QWindow>> hadKeys_; ///< the last one at the end
+};
+
 }
 
 void takeKeysFromTheStart(QWidget& dialog)
 {
     new EarlyKeys(dialog);
+}
+
+void handOnKeysOfClosedWindows()
+{
+    auto* keys = new LateKeys(qApp);
+    qApp->installEventFilter(keys);
+    qApp->installNativeEventFilter(keys);
 }
 
 }
