@@ -3,6 +3,8 @@
 #include "challenge/reports/exports.h"
 #include "challenge/reports/figures.h"
 #include "challenge/reports/report_run.h"
+#include "challenge/reports/special_reports.h"
+#include "challenge/reports/team_reports.h"
 #include "challenge/sheets/rider_sheet.h"
 #include "challenge/sheets/team_sheets.h"
 #include "challenge/standings/later_stages.h"
@@ -129,15 +131,21 @@ QStringList StandingsDesk::written(Report report) const
 /// The list on show is written in all four layouts, so that none of their files holds an older one.
 QStringList StandingsDesk::onScreen(Report wanted) const
 {
-    if (view_.riders.empty())
+    if (view_.teams ? classificaEquips(standings_, *view_.teams).empty() : view_.riders.empty())
         return {};
     const Strand strand = view_.entry.selection.strand;
     const PrintedList list{view_.title, rowsOf(paper_, view_.riders, strand), strand};
+    const auto blockIn = [&](Report layout) {
+        return view_.teams ? teamBlock(paper_, *view_.teams)
+            : view_.kind == StandingsView::Kind::special
+            ? specialBlock(layout, paper_, view_.special, view_.title, view_.riders)
+            : listBlock(layout, paper_, list);
+    };
     platform::FileSet set;
     for (const Report layout : {Report::general, Report::ties, Report::generalUci, Report::tiesUci})
-        set.add(joined(folders_.impresio, fileOfScreen(layout)), listBlock(layout, paper_, list));
+        set.add(joined(folders_.impresio, fileOfScreen(layout)), blockIn(layout));
     set.putInPlace();
-    return listBlock(wanted, paper_, list);
+    return blockIn(wanted);
 }
 
 Listing StandingsDesk::listing(const QString& name, const QString& file, QStringList lines) const

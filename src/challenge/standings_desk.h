@@ -8,7 +8,7 @@
 
 namespace challenge {
 
-/// The list that the standings window shows. Behind the teams that of the riders stays, for the reports of the screen.
+/// The list that the standings window shows. Behind the teams that of the riders stays, for the exports.
 struct StandingsView {
     enum class Kind { entry, special, duplicates };
 

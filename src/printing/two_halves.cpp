@@ -2,7 +2,7 @@
 
 namespace printing {
 
-QStringList inTwoHalves(const QStringList& rows, int halfWidth, const common::PrintTitles& titles, size_t classified)
+QStringList inTwoHalves(const QStringList& rows, int halfWidth, const common::PrintTitles& titles, int classified)
 {
     if (rows.isEmpty())
         return {};

@@ -8,7 +8,7 @@ namespace printing {
 
 /// The first half of the rows runs down the left of the lines, the second down the right; below them stands the number
 /// of riders classified. Nothing without rows.
-QStringList inTwoHalves(const QStringList& rows, int halfWidth, const common::PrintTitles& titles, size_t classified);
+QStringList inTwoHalves(const QStringList& rows, int halfWidth, const common::PrintTitles& titles, int classified);
 
 /// A gap with its unit as one letter, "1:05 m"; two apostrophes for the same time.
 QString gapWithLetter(const QString& gap, const QString& unit);

@@ -30,6 +30,11 @@ bool looksLikeBib(const QString& time)
     return form.match(time).hasMatch();
 }
 
+QString notEntered(int dorsal)
+{
+    return text::elDorsal.trimmed() + QString(" %1 ").arg(dorsal) + text::noEstaEntrat.trimmed();
+}
+
 bool haveSameResults(const FinishEntry::Rows& some, const FinishEntry::Rows& others)
 {
     return std::ranges::equal(some, others, [](const FinishEntry::Row& a, const FinishEntry::Row& b) {
@@ -139,6 +144,11 @@ void FinishEntry::enterDorsal(const QString& text)
     if (text.size() > longestBib)
         return refuse(0, text::tooLongForBib.with(text));
     const int dorsal = platform::parseWhole(text).value_or(0);
+    if (corrects()) {
+        if (const int row = rowOf(dorsal); row >= 0)
+            return choose(row);
+        backToFinishes();
+    }
     if (!comprobacions(dorsal))
         return;
     boxes_.dorsal = QString::number(dorsal);
@@ -159,8 +169,10 @@ bool FinishEntry::comprobacions(int dorsal)
     const platform::Text* fault = faultOfBib(riders);
     const bool hasArrived
         = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
-    if (!fault && hasArrived
-        && !official_.agrees({text::jaHaArribat, aboutBib(dorsal, text::jaHaArribat), text::dorsalJaEntrat})) {
+    const bool goesLast = !inserts() && !showsWithdrawn_;
+    const QString question
+        = aboutBib(dorsal, text::jaHaArribat) + (goesLast ? "\n\n" + text::arrivesOnceMore : QString());
+    if (!fault && hasArrived && !official_.agrees({text::jaHaArribat, question, text::dorsalJaEntrat})) {
         refuse(dorsal, text::finishNotEntered.with(dorsal, text::dorsalJaEntrat.trimmed()));
         return false;
     }
@@ -199,6 +211,8 @@ void FinishEntry::enterTemps(const QString& text)
             enterDorsal(QString(text).remove(u':'));
         return;
     }
+    if (looksLikeBib(text))
+        return correctInstead(QString(text).remove(u':').toInt());
     const bool isBonus = task_ == Task::bonus || task_ == Task::penalty;
     const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
     const bool isTakenAway = isBonus && text.isEmpty();
@@ -371,7 +385,7 @@ FinishEntry::Row FinishEntry::atTheBoxes() const
 bool FinishEntry::accepts(FinishBox box) const
 {
     if (box == FinishBox::dorsal)
-        return mode_ != EntryMode::bonus && mode_ != EntryMode::penalty;
+        return box == boxes_.focus || (mode_ != EntryMode::bonus && mode_ != EntryMode::penalty);
     return box == FinishBox::list || box == boxes_.focus;
 }
 
@@ -456,6 +470,27 @@ void FinishEntry::apply(EntryMode mode)
     case EntryMode::finishes:
         return;
     }
+}
+
+int FinishEntry::rowOf(int dorsal) const
+{
+    const Rows shown = rows();
+    const auto found = std::find_if(shown.begin(), shown.end(), [&](const Row& row) { return row->dorsal == dorsal; });
+    return found == shown.end() ? -1 : int(found - shown.begin());
+}
+
+bool FinishEntry::corrects() const
+{
+    return mode_ != EntryMode::finishes && mode_ != EntryMode::withdrawn && !inserts();
+}
+
+/// A bib keyed where a time is awaited. Nobody else may get the time that follows.
+void FinishEntry::correctInstead(int dorsal)
+{
+    if (const int row = rowOf(dorsal); row >= 0)
+        return begin(task_, rows()[size_t(row)]);
+    backToList();
+    problem_ = notEntered(dorsal);
 }
 
 void FinishEntry::begin(Task task, const Row& rider)
@@ -552,12 +587,10 @@ void FinishEntry::search(const QString& dorsal)
     const auto wanted = platform::parseWhole(dorsal);
     if (!wanted)
         return;
-    const Rows shown = rows();
-    const auto found = std::find_if(shown.begin(), shown.end(), [&](const Row& row) { return row->dorsal == *wanted; });
-    if (found == shown.end())
-        problem_ = text::elDorsal.trimmed() + QString(" %1 ").arg(*wanted) + text::noEstaEntrat.trimmed();
+    if (const int row = rowOf(*wanted); row >= 0)
+        select(row);
     else
-        select(int(found - shown.begin()));
+        problem_ = notEntered(*wanted);
 }
 
 void FinishEntry::copy()
@@ -577,7 +610,7 @@ void FinishEntry::paste(Copied afterwards)
         return backToList();
     const Row moved = arrivals().find(copied_->id);
     if (!moved || !moved->hasArrived()) {
-        problem_ = text::elDorsal.trimmed() + QString(" %1 ").arg(copied_->dorsal) + text::noEstaEntrat.trimmed();
+        problem_ = notEntered(copied_->dorsal);
         copied_.reset();
         return;
     }
@@ -609,6 +642,14 @@ void FinishEntry::goToDorsal()
 {
     if (boxes_.focus != FinishBox::dorsal)
         endCorrection();
+}
+
+void FinishEntry::awaitDorsal()
+{
+    if (!corrects())
+        return goToDorsal();
+    task_ = Task::finish;
+    boxes_ = {};
 }
 
 void FinishEntry::endCorrection()

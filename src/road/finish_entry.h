@@ -81,6 +81,8 @@ public:
     void cancel();
     /// The operator has gone to the box for bibs by himself: a mode that corrects ends.
     void goToDorsal();
+    /// A bib is being keyed over the list: a mode that corrects goes on with that rider.
+    void awaitDorsal();
 
     // Modes
     EntryMode mode() const { return mode_; }
@@ -150,6 +152,11 @@ private:
     void correctTime(std::optional<common::RaceTime> time);
     void correctNext();
 
+    /// Where the bib stands in the list; -1 when it does not.
+    int rowOf(int dorsal) const;
+    /// A pressed mode that works on riders in the list.
+    bool corrects() const;
+    void correctInstead(int dorsal);
     void begin(Task task, const Row& rider);
     void apply(EntryMode mode);
     void remove(const Row& rider);

@@ -279,6 +279,27 @@ TEST_F(FinishEntryTest, ModesWorkOnEveryRowThatIsChosen)
     EXPECT_EQ(entry_->mode(), EntryMode::finishes);
 }
 
+TEST_F(FinishEntryTest, ABibKeyedDuringACorrectionReachesItsOwnRider)
+{
+    open(9);
+    keys("4 01:00:10 2 01:00:20 6 01:00:30");
+    entry_->press(EntryMode::penalty);
+    keys("2 00:00:10");
+    EXPECT_EQ(rider(2)->penalTemps + '/' + rider(6)->penalTemps, "00:00:10/") << "typed over the proposed rider's time";
+    entry_->awaitDorsal();
+    keys("4 00:00:20");
+    EXPECT_EQ(rider(4)->penalTemps, "00:00:20") << "typed over the list";
+
+    choose(6);
+    keys("9");
+    EXPECT_EQ(entry_->boxes().focus, FinishBox::list) << "nobody gets the time that was meant for 9";
+    EXPECT_FALSE(entry_->problem().isEmpty());
+    entry_->awaitDorsal();
+    keys("9 01:00:40");
+    EXPECT_EQ(list(), "4 2 6 9");
+    EXPECT_TRUE(asked_.isEmpty());
+}
+
 TEST_F(FinishEntryTest, WithdrawnRidersHaveAListOfTheirOwn)
 {
     open(9, [](common::RegistreCursa& record) { record.numEtapa = 3; });

@@ -25,9 +25,9 @@ QString euros(double amount)
     return oneDecimal(amount) + QStringLiteral(" €");
 }
 
-QString hundredths(int thousandths)
+QString fraction(int thousandths)
 {
-    return QString::number(thousandths / 10).rightJustified(3, u'0');
+    return QString::number(thousandths).rightJustified(3, u'0');
 }
 
 QString gapText(const QString& firstTime, const QString& laterTime)

@@ -13,8 +13,8 @@ QString pointsText(double points);
 QString oneDecimal(double number);
 /// "150,0 €"
 QString euros(double amount);
-/// "045" for 456: hundredths in three digits, as the sums of many races pass 99.
-QString hundredths(int thousandths);
+/// "045" as behind the times of a race; the sums of many races pass 999.
+QString fraction(int thousandths);
 /// "1:05"; empty for the same time.
 QString gapText(const QString& firstTime, const QString& laterTime);
 /// "02 01 00" for the counters of places "020100".

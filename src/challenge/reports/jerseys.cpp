@@ -14,7 +14,7 @@ Jersey Jersey::parse(const QString& stored)
 void Jerseys::handOut(const Jersey& jersey, const QString& label, const std::vector<Candidate>& candidates)
 {
     const auto isFree = [&](const Candidate& candidate) {
-        return std::none_of(byRank_.begin(), byRank_.lower_bound(jersey.rank),
+        return std::none_of(byRank_.begin(), byRank_.upper_bound(jersey.rank),
             [&](const auto& higher) { return higher.second.dorsal == candidate.dorsal; });
     };
     const auto wearer = std::ranges::find_if(candidates, isFree);
@@ -25,7 +25,7 @@ void Jerseys::handOut(const Jersey& jersey, const QString& label, const std::vec
     line.addWords(0, 44, jersey.name);
     line.addFigures(1, 4, QString::number(wearer->dorsal));
     line.addWords(2, 22, wearer->name);
-    byRank_.insert_or_assign(jersey.rank, Wearer{wearer->dorsal, line.text()});
+    byRank_.emplace(jersey.rank, Wearer{wearer->dorsal, line.text()});
 }
 
 void Jerseys::handOut(const Jersey& jersey, const QString& label, const RiderList& list)

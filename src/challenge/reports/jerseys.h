@@ -18,8 +18,8 @@ class Jerseys {
 public:
     using Candidate = StandingsPaper::Finisher;
 
-    /// To the first candidate who wears none of a higher rank, so the jerseys are handed out in the order of their
-    /// ranks.
+    /// To the first candidate who wears none yet of this rank or a higher one, so the jerseys are handed out in the
+    /// order of their ranks. Several may have the same.
     void handOut(const Jersey& jersey, const QString& label, const std::vector<Candidate>& candidates);
     void handOut(const Jersey& jersey, const QString& label, const RiderList& list);
     void setLeadingTeam(const QString& jersey, const QString& club);
@@ -32,7 +32,7 @@ private:
         int dorsal;
         QString line;
     };
-    std::map<int, Wearer> byRank_;
+    std::multimap<int, Wearer> byRank_;
     QString teamLine_;
 };
 

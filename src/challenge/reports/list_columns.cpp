@@ -57,7 +57,7 @@ ListColumns timeColumns(Report report, const StandingsPaper& paper, bool isGener
     const auto timeOrGap = [](const ListRow& row) { return row.isFirst() ? row.rider.tempsTotal : show::gap(row); };
     const auto timeOrBareGap = [](const ListRow& row) { return row.isFirst() ? row.rider.tempsTotal : row.gap; };
     const auto timeAfter = [&](int blanks) {
-        return ListColumns{{blanks, 8, figures, time}, {0, 4, figures, show::hundredths}};
+        return ListColumns{{blanks, 8, figures, time}, {0, 4, figures, show::fraction}};
     };
     const auto tieBreaks = [](int blanks) {
         return ListColumns{{blanks, 5, figures, show::sumOfPlaces}, {2, 4, figures, show::lastPlace},
@@ -73,8 +73,7 @@ ListColumns timeColumns(Report report, const StandingsPaper& paper, bool isGener
     case Report::reducedUci:
         return team + ListColumns{{4, 9, figures, timeOrGap}};
     case Report::tiesUci:
-        return nation + team + ListColumns{{1, 9, figures, timeOrGap}, {0, 4, figures, show::hundredths}}
-        + tieBreaks(2);
+        return nation + team + ListColumns{{1, 9, figures, timeOrGap}, {0, 4, figures, show::fraction}} + tieBreaks(2);
     case Report::summary:
         return sponsorColumn(2, 17) + ListColumns{{2, 8, figures, isGeneral ? +timeOrBareGap : time}};
     case Report::official:
@@ -193,9 +192,9 @@ Heading timeHeading(Report report, const StandingsPaper& paper)
         return {95, plain + Stops{{sponsor, 72}, {time, 88}, {Title::prizeColumn}}};
     default:
         return paper.forTeamMode<Heading>(
-            {92, plain + Stops{{sponsor, 71}, {time, 83}, {gap}}},
-            {107, plain + Stops{{club, 86}, {time, 98}, {gap}}},
-            {98, plain + Stops{{abbreviation, 75}, {time, 89}, {gap}}});
+            {92, plain + Stops{{sponsor, 71}, {time, 89}, {gap}}},
+            {107, plain + Stops{{club, 86}, {time, 104}, {gap}}},
+            {98, plain + Stops{{abbreviation, 75}, {time, 93}, {gap}}});
     }
 }
 

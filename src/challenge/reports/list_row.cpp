@@ -123,9 +123,9 @@ QString courses(const ListRow& row)
     return digits;
 }
 
-QString hundredths(const ListRow& row)
+QString fraction(const ListRow& row)
 {
-    return u'-' + challenge::hundredths(row.rider.centesimesTotals);
+    return u'-' + challenge::fraction(row.rider.centesimesTotals);
 }
 
 QString gap(const ListRow& row)

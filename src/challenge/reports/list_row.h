@@ -70,7 +70,7 @@ QString racesTakenPart(const ListRow& row);
 QString courses(const ListRow& row);
 
 /// "-045"
-QString hundredths(const ListRow& row);
+QString fraction(const ListRow& row);
 /// "a    1:15"; nothing for the first.
 QString gap(const ListRow& row);
 QString sumOfPlaces(const ListRow& row);

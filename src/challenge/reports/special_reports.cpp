@@ -46,6 +46,39 @@ QString tieBreaksOf(const ListRow& row, Special kind)
     return (places.isEmpty() ? places : places + "  ") + last.rightJustified(4);
 }
 
+// clang-format off
+const ListColumns riderColumns = {{2, 3, figures, show::place}, {1, 4, figures, show::bib}, {2, 22, words, show::name},
+    {1, 5, words, show::stored<&RiderStanding::categoria>}};
+// clang-format on
+
+ListColumns scoreColumns(const StandingsPaper& paper, Special kind, int blanks)
+{
+    const QString unit = paper.titles[Title::pts];
+    return {{blanks, 4, figures,
+                [kind](const ListRow& row) { return pointsText(SpecialScore::of(row.rider, kind).points); }},
+        {1, int(unit.size()), words, [unit](const ListRow&) { return unit; }}};
+}
+
+ListColumns tieColumns(Special kind)
+{
+    return {
+        {2, 4, figures, [kind](const ListRow& row) { return pointsText(SpecialScore::of(row.rider, kind).points); }},
+        {2, 0, words, [kind](const ListRow& row) { return tieBreaksOf(row, kind); }}};
+}
+
+/// Into the official report and the list of prizes: who has won how much, behind what he is ranked by.
+void addPrizes(LotInformesChallenge& lot, const StandingsPaper& paper, const QString& title,
+    const std::vector<ListRow>& rows, const ListColumns& result, const std::function<double(const RiderStanding&)>& won)
+{
+    const ListColumns columns = riderColumns + ListColumns{{2, 25, words, show::stored<&RiderStanding::publicitat>}}
+        + result + ListColumns{{4, 7, figures, [&won](const ListRow& row) { return euros(won(row.rider)); }}};
+    const QString heading = titleLine(paper, Title::classification, title);
+    lot[Report::official] << "" << heading << ruleOfTeamMode(paper) << linesOf(columns, rows, 6);
+    lot[Report::prizes] << "" << heading << posaGuions(1, 87) << linesOf(columns, rows);
+    for (const ListRow& row : rows)
+        lot.totalPremis += won(row.rider);
+}
+
 void llistatEspecials(LotInformesChallenge& lot, const StandingsPaper& paper, Special kind)
 {
     const SpecialLook& look = looks[size_t(kind)];
@@ -54,38 +87,22 @@ void llistatEspecials(LotInformesChallenge& lot, const StandingsPaper& paper, Sp
     const RiderList list = classificaEspecial(paper.standings, kind);
     const auto rows = rowsOf(paper, list);
 
-    const auto points = [kind](const ListRow& row) { return pointsText(SpecialScore::of(row.rider, kind).points); };
-    const auto prize = [kind](const ListRow& row) { return euros(SpecialScore::of(row.rider, kind).prize); };
-    const QString unit = paper.titles[Title::pts];
-    const auto scoreAfter = [&](int blanks) {
-        return ListColumns{
-            {blanks, 4, figures, points}, {1, int(unit.size()), words, [unit](const ListRow&) { return unit; }}};
-    };
-    const ListColumns rider = {{2, 3, figures, show::place}, {1, 4, figures, show::bib}, {2, 22, words, show::name},
-        {1, 5, words, show::stored<&RiderStanding::categoria>}};
-    const ListColumns withTies = rider + ListColumns{{2, 4, figures, points}, {2, 0, words, [kind](const ListRow& row) {
-                                                                                   return tieBreaksOf(row, kind);
-                                                                               }}};
-    const ListColumns withPrize = rider + ListColumns{{2, 25, words, show::stored<&RiderStanding::publicitat>}}
-        + scoreAfter(2) + ListColumns{{4, 7, figures, prize}};
-
     const QString heading = titleLine(paper, Title::classification, title);
     const QStringList opening = {"", heading, ruleOfTeamMode(paper)};
-    const QStringList lines = linesOf(rider + scoreAfter(2), rows);
+    const QStringList lines = linesOf(riderColumns + scoreColumns(paper, kind, 2), rows);
     lot.add(std::array{Report::general, Report::ties, Report::generalUci, Report::tiesUci}, opening + lines);
     lot.add(std::array{Report::reduced, Report::reducedUci},
         opening + lines.mid(0, qsizetype(look.reducedRows)) + QStringList{""});
-    lot[Report::specials] << opening << linesOf(withTies, rows);
-    lot[Report::official] << opening << linesOf(withPrize, rows, 6);
-    lot[Report::prizes] << "" << heading << posaGuions(1, 87) << linesOf(withPrize, rows);
-    lot[Report::summary] << heading << posaGuions(1, 64) << linesOf(rider + scoreAfter(15), rows, 3) << "";
+    lot[Report::specials] << opening << linesOf(riderColumns + tieColumns(kind), rows);
+    addPrizes(lot, paper, title, rows, scoreColumns(paper, kind, 2),
+        [kind](const RiderStanding& rider) { return SpecialScore::of(rider, kind).prize; });
+    lot[Report::summary] << heading << posaGuions(1, 64)
+                         << linesOf(riderColumns + scoreColumns(paper, kind, 15), rows, 3) << "";
     if (!rows.empty())
         lot[Report::podiums] << titleLine(paper, Title::specialPodium, title) << posaGuions(1, 64) << lines.mid(0, 3);
     lot[Report::podiums] << "";
 
     lot.jerseys.handOut(jersey, paper.titles[look.leader], list);
-    for (const auto& placed : list)
-        lot.totalPremis += SpecialScore::of(*placed.entry, kind).prize;
 }
 
 /// A list in the order and the columns of the general.
@@ -101,7 +118,12 @@ void addMarked(LotInformesChallenge& lot, const StandingsPaper& paper, int numbe
 {
     const QString name = (number == 1 ? paper.settings().nomPrimer1 : paper.settings().nomPrimer2).mid(1);
     const RiderList list = classificaMarcats(paper.standings, number);
-    addAsTheGeneral(lot, paper, name + u' ' + jersey.name, list);
+    const QString title = name + u' ' + jersey.name;
+    addAsTheGeneral(lot, paper, title, list);
+    const ListColumns result
+        = {{2, 8, figures, paper.isByTime() ? show::stored<&RiderStanding::tempsTotal> : show::points}};
+    addPrizes(lot, paper, title, rowsOf(paper, list, strandOfGeneral(paper.settings())), result,
+        std::mem_fn(number == 1 ? &RiderStanding::premiClas1 : &RiderStanding::premiClas2));
     lot.jerseys.handOut(jersey, name, list);
 }
 
@@ -113,6 +135,14 @@ void addCategory(
     lot.jerseys.handOut(jersey, category.title.left(15), list);
 }
 
+}
+
+QStringList specialBlock(
+    Report layout, const StandingsPaper& paper, Special kind, const QString& title, const RiderList& list)
+{
+    const bool withTies = layout == Report::ties || layout == Report::tiesUci;
+    const ListColumns columns = riderColumns + (withTies ? tieColumns(kind) : scoreColumns(paper, kind, 2));
+    return QStringList{u' ' + title, ruleOfTeamMode(paper)} + linesOf(columns, rowsOf(paper, list));
 }
 
 QString nameOf(Special kind, const common::RegistreCursa& lastRace)

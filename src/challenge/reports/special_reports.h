@@ -9,6 +9,10 @@ namespace challenge {
 /// Those that are switched on, each handing out its jersey; the winner of the last stage gets his last.
 void escriuClassificacionsEspecials(LotInformesChallenge& lot, const StandingsPaper& paper);
 
+/// One of them as the screen lists it, in one of the layouts of the general.
+QStringList specialBlock(
+    Report layout, const StandingsPaper& paper, Special kind, const QString& title, const RiderList& list);
+
 /// "Muntanya"; the last one bears the name that the race gives it.
 QString nameOf(Special kind, const common::RegistreCursa& lastRace);
 

@@ -1,6 +1,5 @@
 #include "challenge/reports/team_reports.h"
 
-#include "challenge/lists/team_lists.h"
 #include "challenge/reports/figures.h"
 #include "challenge/reports/list_row.h"
 #include "racedata/entries/same_club.h"
@@ -91,6 +90,12 @@ QString ruleOfTeamMode(const StandingsPaper& paper)
     return posaGuions(1, paper.forTeamMode(92, 103, 96));
 }
 
+QStringList teamBlock(const StandingsPaper& paper, TeamTable table)
+{
+    const QString heading = (table == TeamTable::second ? " 2ª " : " ") + paper.titles[Title::teamClassification];
+    return QStringList{heading, ruleOfTeamMode(paper)} + standingsOf(paper, rowsOf(paper, table));
+}
+
 void llistatEquips(LotInformesChallenge& lot, const StandingsPaper& paper)
 {
     const auto rows = rowsOf(paper, TeamTable::first);
@@ -122,8 +127,7 @@ void llistatEquips(LotInformesChallenge& lot, const StandingsPaper& paper)
 void llistatEquips2(LotInformesChallenge& lot, const StandingsPaper& paper)
 {
     const auto rows = rowsOf(paper, TeamTable::second);
-    const QStringList block = QStringList{"", " 2ª " + paper.titles[Title::teamClassification], ruleOfTeamMode(paper)}
-        + standingsOf(paper, rows);
+    const QStringList block = QStringList{""} + teamBlock(paper, TeamTable::second);
     lot.add(generalReports, block);
     lot[Report::secondTeams] << block;
     for (const TeamRow& row : rows)

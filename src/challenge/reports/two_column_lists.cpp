@@ -65,7 +65,7 @@ void addTwoColumnLists(
     LotInformesChallenge& lot, const StandingsPaper& paper, const ListEntry& entry, const PrintedList& list)
 {
     const QString heading = titleLine(paper, paper.isByTime() ? Title::classification : Title::categories,
-        entry.isGeneral() ? generalTitle : entry.selection.categories.fileText());
+        entry.isGeneral() ? generalTitle : list.title);
     std::vector<const ListRow*> rows;
     for (const ListRow& row : list.rows)
         rows.push_back(&row);
@@ -77,7 +77,7 @@ void addTwoColumnLists(
         for (const ListRow* row : rows)
             halves << rowOf(columns, *row);
         lot[report] << "" << heading << "" << titlesOf(report, paper)
-                    << printing::inTwoHalves(halves, halfWidth, paper.titles, rows.size());
+                    << printing::inTwoHalves(halves, halfWidth, paper.titles, int(rows.size()));
     }
 }
 

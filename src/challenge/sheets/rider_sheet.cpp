@@ -57,7 +57,7 @@ public:
             const RiderResult& result = rider_.results[race];
             ReportLine line;
             line.addWords(1, 50, paper_.standings.races[race].name);
-            line.addFigures(1, 12, result.time.text() + u'-' + hundredths(result.thousandths));
+            line.addFigures(1, 12, result.time.text() + u'-' + fraction(result.thousandths));
             line.addFigures(2, 5, oneDecimal(result.placeValue));
             line.addFigures(4, 2, pointsText(result.regularity).rightJustified(2, u'0'));
             line.addFigures(4, 2, twoDigits(result.bonus.seconds()));
@@ -66,7 +66,7 @@ public:
         }
         return lines << ""
                      << "" << total(Title::time, rider_.tempsTotal)
-                     << total(Title::hundredths, hundredths(rider_.centesimesTotals))
+                     << total(Title::hundredths, fraction(rider_.centesimesTotals))
                      << total(Title::sumOfPlaces, oneDecimal(rider_.puntometre));
     }
 

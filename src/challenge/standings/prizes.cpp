@@ -62,13 +62,11 @@ void paySpecials(Standings& standings, const QString& folder)
                 [&] { return classificaEspecial(standings, special.kind); });
 }
 
-/// Without a table of their own they are paid as the mountains are.
 void payMarkedRiders(Standings& standings, const QString& folder)
 {
     for (const int number : {1, 2}) {
         const QString name = (number == 1 ? standings.settings.nomPrimer1 : standings.settings.nomPrimer2).mid(1);
-        const auto own = setup::prizeScale(folder, name);
-        pay(standings.riders, own ? own : setup::prizeScale(folder, Special::muntanya),
+        pay(standings.riders, setup::prizeScale(folder, name),
             number == 1 ? &RiderStanding::premiClas1 : &RiderStanding::premiClas2,
             [&] { return scorers(classificaMarcats(standings, number), standings.settings); });
     }

@@ -66,8 +66,8 @@ void escriureClassificacioCopa(LotInformes& lot, const ClassifiedRace& race)
                 {{{report}, {posaGuions(1, byClubColumn(race, 102, 118, 106))}, inColumns(columns)}});
         if (begins)
             escriureNoClassificats(lot, race, group.notClassified, report);
-        lot.add(
-            report, {"", u' ' + race.titles[Title::cupRidersClassified] + QString::number(group.riders.size()), ""});
+        lot.add(report,
+            {"", u' ' + race.titles[Title::cupRidersClassified] + QString::number(classifiedIn(group.riders)), ""});
     }
 }
 

@@ -118,7 +118,7 @@ std::vector<Section> listSections(const ClassifiedRace& race)
     const bool placesOnly = rules::withoutResultColumns.holdsFor(race.kind);
     QStringList count;
     if (!rules::withoutRiderCount.holdsFor(race.kind))
-        count = {"", titled(race, Title::ridersClassified, QString::number(race.riders.size())), ""};
+        count = {"", titled(race, Title::ridersClassified, QString::number(classifiedIn(race.riders))), ""};
 
     const RiderColumns columns = riderColumns(race) + timeColumns(race) + gapColumns(race);
     QStringList aboveTitles;
@@ -201,7 +201,9 @@ std::vector<Section> otherSections(const ClassifiedRace& race)
         sections.push_back({{Report::descensos},
             descentHeading(race) + titlesAndRule(race, columns, byClubColumn(race, 112, 127, 116)), inColumns(columns),
             everybody,
-            {"", u' ' + race.titles[Title::ridersClassified] + QString::number(race.riders.size()).rightJustified(4),
+            {"",
+                u' ' + race.titles[Title::ridersClassified]
+                    + QString::number(classifiedIn(race.riders)).rightJustified(4),
                 ""}});
     }
     // Where categories are repeated, the riders of the first race alone go to the federation.
@@ -242,8 +244,9 @@ void escriureClassificacioGeneral(LotInformes& lot, const ClassifiedRace& race)
         lot.totalPremis += prizeSum(rider);
     if (rules::withoutResultColumns.holdsFor(race.kind))
         lot.add({Report::premis, Report::llistatPremis},
-            {u' ' + printed(race, Title::ridersClassified) + QString::number(race.riders.size()).rightJustified(4)
-                + "   " + race.titles[Title::eliminationPrizes] + money(lot.totalPremis).rightJustified(10)});
+            {u' ' + printed(race, Title::ridersClassified)
+                + QString::number(classifiedIn(race.riders)).rightJustified(4) + "   "
+                + race.titles[Title::eliminationPrizes] + money(lot.totalPremis).rightJustified(10)});
 }
 
 }

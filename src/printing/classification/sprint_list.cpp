@@ -61,7 +61,7 @@ QStringList escriureClassificacioEsprints(const ClassifiedRace& race, const Spri
           << posaGuions(1, byClubColumn(race, 83, 98, 87));
     for (const RiderRow& row : rowsOf(race, race.riders))
         lines << rowOf(columns, row);
-    return lines << "" << titled(race, Title::ridersClassified, QString::number(race.riders.size()));
+    return lines << "" << titled(race, Title::ridersClassified, QString::number(classifiedIn(race.riders)));
 }
 
 }

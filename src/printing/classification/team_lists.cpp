@@ -199,6 +199,8 @@ public:
         for (const Rider* rider : team.riders) {
             lines << row(*rider);
             total += racedata::totalWon(*rider);
+            if (list_ == List::series)
+                total += rider->premiRegularitat + wonInStages(*rider);
         }
         lines << "";
         if (list_ == List::club)
@@ -231,6 +233,12 @@ private:
         return list_ == List::club ? titles + "    Total" : titles;
     }
 
+    double wonInStages(const Rider& rider) const
+    {
+        const auto stages = race_.stagePrizes.find(rider.id);
+        return !hasStages(race_) || stages == race_.stagePrizes.end() ? 0 : stages->second;
+    }
+
     QString rule() const { return dashes(55 + 6 * int(columns_.size()) + 11); }
 
     QString row(const Rider& rider)
@@ -254,10 +262,8 @@ private:
         };
         add(2, 7, rider.premiGeneral);
         add(2, 5, rider.premiCategoria);
-        if (list_ == List::series && hasStages(race_)) {
-            const auto stages = race_.stagePrizes.find(rider.id);
-            add(2, 6, stages == race_.stagePrizes.end() ? 0 : stages->second);
-        }
+        if (list_ == List::series && hasStages(race_))
+            add(2, 6, wonInStages(rider));
         for (const PrizeColumn* column : columns_)
             add(1, 5, rider.*column->prize);
         printed += won;

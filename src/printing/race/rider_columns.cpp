@@ -27,6 +27,12 @@ std::vector<RiderRow> rowsOf(const ClassifiedRace& race, const std::vector<raced
     return rows;
 }
 
+int classifiedIn(const std::vector<racedata::Rider>& riders)
+{
+    return int(std::ranges::count_if(
+        riders, [](const racedata::Rider& rider) { return rider.retirat != racedata::Status::outsideLimit; }));
+}
+
 bool isUntimed(const ClassifiedRace& race)
 {
     return rules::byPoints.holdsFor(race.kind) && !race.riders.empty()

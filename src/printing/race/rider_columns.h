@@ -23,6 +23,9 @@ using RiderText = std::function<QString(const RiderRow&)>;
 
 std::vector<RiderRow> rowsOf(const ClassifiedRace& race, const std::vector<racedata::Rider>& riders);
 
+/// Those outside the time limit are listed, not counted.
+int classifiedIn(const std::vector<racedata::Rider>& riders);
+
 /// A race by points in which nobody has a time, such as a track meeting. Its points stand where others have their
 /// times.
 bool isUntimed(const ClassifiedRace& race);

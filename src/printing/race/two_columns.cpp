@@ -49,7 +49,7 @@ QStringList llistatDosColumnes(const ClassifiedRace& race, const std::vector<rac
     for (const RiderRow& row : rowsOf(race, riders))
         if (rows.size() < most)
             rows << rowOf(columns, row);
-    return inTwoHalves(rows, halfWidth, race.titles, riders.size());
+    return inTwoHalves(rows, halfWidth, race.titles, classifiedIn(riders));
 }
 
 }

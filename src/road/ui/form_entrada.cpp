@@ -233,7 +233,7 @@ bool FormEntrada::eventFilter(QObject* list, QEvent* event)
     if (typed.size() != 1 || !typed[0].isDigit())
         return JobWindow::eventFilter(list, event);
     begunUnseen_ = begunBib() + typed;
-    act([&] { entry_->goToDorsal(); });
+    act([&] { entry_->awaitDorsal(); });
     return true;
 }
 

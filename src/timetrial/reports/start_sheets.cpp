@@ -85,7 +85,7 @@ QString arrivalLine(const Trial& trial, const Starter& starter)
     const auto time = starter.time(finish);
     return whoIs(trial, starter)
         + (trial.track() ? QString() : reading(starter.arrival(finish)) + reading(starter.start(finish.serie)))
-        + (time ? "  " + time->text() + u'-' + QString::number(time->fraction()).rightJustified(3) : blankTime);
+        + (time ? "  " + time->text() + u'-' + QString::number(time->fraction()).rightJustified(3, u'0') : blankTime);
 }
 
 /// Of the riders also those outside the start list, who come first.

@@ -101,14 +101,21 @@ TEST_F(Reports, OfMarkedRidersWithAbbreviatedClubs)
         for (RiderStanding& rider : standings.riders) {
             rider.abrClub = "ABC";
             rider.clas1 = rider.dorsal == 2 || rider.dorsal >= 5 ? "*" : "";
+            rider.premiClas1 = rider.dorsal == 5 ? 40 : 0;
         }
     });
     const QStringList& lines = lot[Report::general];
     const QStringList marked = lines.mid(lines.indexOf(" Classificació : Joves Blanc") + 4, 3);
     EXPECT_EQ(marked,
         (QStringList{"    1.-    2  Roca,Marc              SUB23  ABC-Taller Riudecols           06:59:55-000",
-            "    2.-    5  Serra,Àlex             SUB23  ABC-Taller Serrallonga         08:10:02-045 a 1:10:07", ""}));
+            "    2.-    5  Serra,Àlex             SUB23  ABC-Taller Serrallonga         08:10:02-456 a 1:10:07", ""}));
     EXPECT_EQ(lot.jerseys.lines(4).value(3).simplified(), "Joves Blanc 5 Serra,Àlex");
+    for (const Report report : {Report::prizes, Report::official}) {
+        const QStringList& paid = lot[report];
+        EXPECT_EQ(paid.value(paid.indexOf(" Classificació : Joves Blanc") + 3).simplified(),
+            "2 5 Serra,Àlex SUB23 Taller Serrallonga 08:10:02 40,0 €");
+    }
+    EXPECT_EQ(lot.totalPremis, 40);
 }
 
 TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
@@ -157,6 +164,25 @@ TEST_F(Reports, OfTheMountainOnShowDoNotPassForTheGeneral)
     desk.showSpecial(Special::muntanya);
     EXPECT_EQ(desk.riderSheet(desk.view().riders.front()).lines.last().simplified(), "Lloc a la general : 5");
     EXPECT_TRUE(desk.exported(StandingsDesk::Export::uciResults).target.contains("Muntanya"));
+
+    const auto first = [&] { return desk.report(reportEntries().front()).lines.value(2).simplified(); };
+    EXPECT_EQ(first(), "1 5 Serra,Àlex SUB23 30 Pts");
+    desk.showTeams(TeamTable::first);
+    EXPECT_EQ(first(), "1.- Taller Vallverd 21:01:16");
+}
+
+TEST_F(Reports, TheLeaderKeepsHisJerseyWhateverRankTheOthersHave)
+{
+    const auto lot = reportsAfter(test::smallStageRace(installation()), [](Standings& standings) {
+        standings.settings.maillotMuntanya = "1Maillot de punts";
+        standings.settings.maillotRegularitat = "1Maillot verd";
+    });
+    QStringList wearers;
+    for (const QString& line : lot.jerseys.lines(1).mid(0, 3))
+        wearers << line.mid(18).simplified();
+    wearers.sort();
+    EXPECT_EQ(wearers,
+        (QStringList{"Maillot de punts 1 Vidal,Oriol", "Maillot groc 2 Roca,Marc", "Maillot verd 3 Güell,Pau"}));
 }
 
 TEST_F(Reports, GiveTheJerseyUnder23ToARiderUnder21WhereHeCountsAsOne)

@@ -285,8 +285,9 @@ TEST_F(Computing, PrizesFollowThePlacesThatArePrinted)
 {
     Season tour(installation(), Season::Kind::stages);
     tour.set([](auto& settings) {
-        settings.marcaMuntanya = settings.marcaPrimer1 = "S";
+        settings.marcaMuntanya = settings.marcaPrimer1 = settings.marcaPrimer2 = "S";
         settings.nomPrimer1 = "*Locals";
+        settings.nomPrimer2 = "*Debutants";
     });
     const auto table = [&](const QString& name, std::vector<double> places) {
         setup::Scale scale;
@@ -297,19 +298,20 @@ TEST_F(Computing, PrizesFollowThePlacesThatArePrinted)
     table("Joves", {30, 20});
     table("Sub-21", {7});
     table("Montaña", {40, 10}); // entered in the other edition
+    table("Debutants", {25}); // the other marked riders ride for honour
     table("Equipos", {60});
     setup::PrizeList{{{"Joves", common::CategorySet({"SUB23", "SUB21"})}, {"Sub-21", common::CategorySet({"SUB21"})}}}
         .write(tour.folder());
     // 1 is ELITE, 2 is SUB23, 3 is SUB21.
     tour.addRace({timed(3, 1, "01:00:00"), with(timed(1, 2, "01:00:01"), [](Rider& r) { r.puntsMunt = 5; }),
-                     with(timed(2, 3, "01:00:02"), [](Rider& r) { r.puntsMunt = 5, r.clas1 = "*"; })},
+                     with(timed(2, 3, "01:00:02"), [](Rider& r) { r.puntsMunt = 5, r.clas1 = r.clas2 = "*"; })},
         {team("Vic", 1, "03:00:00")});
 
     const Standings standings = standingsOf(tour);
 
     EXPECT_EQ(riderOf(standings, 3).totalPremis, 10 * (1500 + 30 + 7));
     EXPECT_EQ(riderOf(standings, 1).totalPremis, 10 * (100 + 40));
-    EXPECT_EQ(riderOf(standings, 2).totalPremis, 10 * (50 + 20 + 10 + 40));
+    EXPECT_EQ(riderOf(standings, 2).totalPremis, 10 * (50 + 20 + 10 + 25));
     EXPECT_EQ(standings.teams[0].premiClub, 60);
 }
 

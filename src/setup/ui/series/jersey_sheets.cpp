@@ -104,7 +104,9 @@ void addJerseySheet(SeriesDesk& desk, QBoxLayout* column)
         grid->addWidget(
             desk.tick(command.ticked(isOn).captioned([&desk, row] { return captionOf(desk, row); })), row + 1, 0);
         if (row != SeriesEntries::ofTeams) {
-            auto* priority = desk.textBox(indexed("Text8", row), jersey.priority, platform::EntryKind::digits, 1);
+            // The jersey of the general is always the first, whatever is stored.
+            QString& rank = row == SeriesEntries::ofGeneral ? desk.rankOfGeneral : jersey.priority;
+            auto* priority = desk.textBox(indexed("Text8", row), rank, platform::EntryKind::digits, 1);
             priority->setFixedWidth(40);
             priority->setAlignment(Qt::AlignCenter);
             desk.enableWhen(priority, [isOn, row] { return isOn() && row != SeriesEntries::ofGeneral; });

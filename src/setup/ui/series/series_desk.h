@@ -21,6 +21,7 @@ public:
     const QString folder; ///< of the series
     common::RegistreChallenge stored; ///< as the window found it
     SeriesEntries entries;
+    QString rankOfGeneral = "1"; ///< among the jerseys, to be seen only
 
     /// A command that changes the entries.
     platform::Command change(const QString& name, const QString& caption, std::function<void()> work);
