@@ -7,6 +7,7 @@
 #include "timetrial/start/second_series.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
+#include "timetrial/timing/interrupted_times.h"
 #include "trial_fixture.h"
 
 namespace timetrial {
@@ -342,8 +343,8 @@ TEST_F(Timing, KilledAtAnyMomentACorrectedTimeBelongsToOneRider)
             },
             100);
         race_ = std::make_shared<common::Race>(installation(), folder);
+        giveInterruptedTimes(race_);
         open();
-        timekeeper_->give();
         const bool isFirst = timekeeper_->arrivals().front().dorsalEntrada == 1;
         EXPECT_EQ(stored("tempsArribada"), isFirst ? "00:20:00:000 " : " 00:20:00:000");
     }

@@ -86,7 +86,7 @@ std::optional<Updated> classifyAll(
             // Files of the series carry the race's number, and another race may have come before it.
             const int number = series.numberOf(race.folder());
             if (race.record().numEtapa != number)
-                race.changeRecord([&](common::RegistreCursa& record) { record.numEtapa = number; });
+                race.changeRecord([&](common::RegistreCursa& record) { record.moveInSeries(number); });
             remarks += classifyAgain(race);
             summary += summaryOf(race.record());
         });

@@ -255,6 +255,13 @@ void RegistreCursa::setCompetition(Competition competition)
     tipusCompeticio = competitionWords[int(competition)];
 }
 
+void RegistreCursa::moveInSeries(int number)
+{
+    if (numEtapa > 0 && provesPuntuables == numEtapa)
+        provesPuntuables = number;
+    numEtapa = number;
+}
+
 RegistreCursa RegistreCursa::read(const QByteArray& bytes)
 {
     return platform::readRecord(bytes, fields());

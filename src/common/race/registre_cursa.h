@@ -181,6 +181,8 @@ struct RegistreCursa {
     bool isStageRace() const { return competition() == Competition::stageRace; }
     /// It is a race of a challenge, or a stage.
     bool isInSeries() const { return isChallenge() || isStageRace(); }
+    /// Where all races up to its own counted, they go on doing so.
+    void moveInSeries(int number);
 
     /// Groups count from 1.
     Grup& grup(int number) { return grups.at(size_t(number - 1)); }

@@ -151,7 +151,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
         llegirdades(race, record);
         record.camiCursa = race.folder();
         if (seriesOf(record) != Series::day)
-            record.numEtapa = common::numberInSeries(race.folder());
+            record.moveInSeries(common::numberInSeries(race.folder()));
     });
     // Only what was typed: the usual limit may change with the kind of race.
     const auto percent = platform::parseDecimal(entries.foraControl);

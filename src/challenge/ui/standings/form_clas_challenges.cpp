@@ -28,6 +28,8 @@
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
+#include <algorithm>
+
 namespace challenge {
 
 using platform::Command;
@@ -277,7 +279,8 @@ void FormClasChallenges::display()
         = view.kind == Kind::entry ? text::classificacio.trimmed() + u' ' + view.entry.caption() : view.title;
     setTitle(paper.settings().nomChallenge, view.teams ? teams : riders);
     setBandNote(paper.options.provisional ? text::classificacioProvisionalAFaltaDeArribada.trimmed() : QString());
-    const int counted = paper.record.provesPuntuables > 0 ? paper.record.provesPuntuables : paper.races();
+    const int chosen = paper.record.provesPuntuables;
+    const int counted = chosen > 0 ? std::min(chosen, paper.races()) : paper.races();
     setStatus(
         {text::corredorsClassificats.trimmed() + "   " + QString::number(view.riders.size()),
             QString("Puntuan : %1 de %2").arg(counted).arg(paper.races()),

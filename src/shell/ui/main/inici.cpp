@@ -22,6 +22,7 @@
 #include "shell/ui/main/race_panel.h"
 #include "shell/ui/main/title_panel.h"
 #include "shell/ui/main/welcome.h"
+#include "timetrial/timing/interrupted_times.h"
 
 #include <QBoxLayout>
 #include <QImageReader>
@@ -227,6 +228,7 @@ void Inici::choose(const QString& name)
         racePanel_->takeFocus();
         printFolder_.clearUnlessOf(race_->folder());
         announceRace(*race_);
+        timetrial::giveInterruptedTimes(race_);
     });
 }
 
