@@ -1,9 +1,13 @@
 #pragma once
 #include <QObject>
 
+#include <chrono>
 #include <functional>
 
 namespace common {
+
+/// A figure that follows the last one within this time belongs to the same bib, whatever was touched between them.
+constexpr std::chrono::milliseconds pauseBetweenBibs{1500};
 
 /// While it lives, bibs that are typed reach nothing else. The official who goes on typing under a question loses no
 /// rider, and the Enter behind a bib does not answer the question.

@@ -145,13 +145,16 @@ SeriesEntries SeriesEntries::of(const R& record, const common::Race& race)
 {
     using common::RaceCategory;
     SeriesEntries entries;
-    entries.category = !record.categoriaChallenge.isEmpty()
-        ? record.categoriaChallenge
-        : race.installation().word(race.isTrackMeeting() ? RaceCategory::pista : RaceCategory::elitesSub23);
+    entries.category = !record.categoriaChallenge.isEmpty() ? record.categoriaChallenge
+        : race.isTrackMeeting()                             ? race.installation().word(RaceCategory::pista)
+                                                            : race.record().categoriaCursa;
+    if (entries.category.isEmpty())
+        entries.category = race.installation().word(RaceCategory::elitesSub23);
     entries.scoring = Scoring(std::max<qsizetype>(scoringWords.indexOf(record.repartiment), 0));
     entries.mostRiders = record.maxCorredorsEquip;
     if (!record.isByTime() && !record.isByPoints()) {
         entries.chooseKind(race.record().isStageRace());
+        entries.mostRiders = race.record().maximCorredorsEquip;
         entries.jerseys[ofGeneral].isOn = true;
         entries.jerseys[ofTeams] = {record.senseClasEquips == 0, {}};
         return entries;

@@ -57,7 +57,7 @@ struct SeriesEntries {
     int fewestRiders = 0;
     int penaltyBelowFewest = 0;
 
-    /// Of a series that is not set up yet: what its kind of race usually has.
+    /// Of a series that is not set up yet: what the race has already, else what its kind usually has.
     static SeriesEntries of(const common::RegistreChallenge& record, const common::Race& race);
     /// Sets the fields that the window owns. The categories of a schools series always score apart.
     void storeIn(common::RegistreChallenge& record, bool isOfSchools) const;

@@ -16,6 +16,7 @@
 #include "sprints/ui/rider_panel.h"
 #include "sprints/ui/sprint_panel.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
 
@@ -49,6 +50,11 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
     addButtons();
     displayTitle();
     on(grid_, &platform::Grid::currentRowChanged, this, [this](int row) { rider_->display(rows_.at(row)); });
+    grid_->installEventFilter(this);
+    on(qApp, &QApplication::focusChanged, this, [this](QWidget* before, const QWidget* now) {
+        if (now == grid_)
+            begun_ = sprint_->isAncestorOf(before) ? qobject_cast<platform::EntryBox*>(before) : nullptr;
+    });
     on(&this->race(), &common::Race::changed, this, [this] {
         points_.readAgain();
         display();
@@ -202,6 +208,21 @@ void FormSprints::select(int dorsal)
 void FormSprints::editTieBreak()
 {
     open(new setup::DatosDesempates(sharedRace(), {this, [this] { points_.classify(); }}, this));
+}
+
+bool FormSprints::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress || !begun_ || !begun_->isEnabled())
+        return false;
+    const auto* key = static_cast<QKeyEvent*>(event);
+    const bool isFigure = key->text().size() == 1 && key->text()[0].isDigit();
+    if (!isFigure && key->key() != Qt::Key_Return && key->key() != Qt::Key_Enter)
+        return false;
+    platform::EntryBox* box = begun_;
+    box->setFocus();
+    box->isModified() ? box->end(false) : box->selectAll();
+    QCoreApplication::sendEvent(box, event);
+    return true;
 }
 
 void FormSprints::keyPressEvent(QKeyEvent* event)

@@ -21,6 +21,8 @@ protected:
     bool mayClose() override;
     void leave() override;
     void keyPressEvent(QKeyEvent* event) override;
+    /// A bib of a sprint goes on after a touch of the classification.
+    bool eventFilter(QObject* list, QEvent* event) override;
 
 private:
     std::vector<platform::Column<racedata::Rider>> columnes() const;
@@ -37,6 +39,7 @@ private:
     const SprintDesk desk_;
     platform::Rows<racedata::Rider> rows_;
     platform::Grid* grid_;
+    platform::EntryBox* begun_ = nullptr; ///< in which a bib was typed before the list got the keys
     SprintPanel* sprint_;
     RiderPanel* rider_;
     GroupPanel* group_;

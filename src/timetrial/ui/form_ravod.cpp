@@ -227,6 +227,8 @@ void FormRavod::connectPanels()
     on(arrival_, &ArrivalPanel::dorsalPicked, this, [this](int dorsal) { awaitDorsal(dorsal); });
     on(startList_, &StartListGrid::picked, this, [this](const Row& starter) { pick(starter); });
     on(startList_, &StartListGrid::clicked, this, [this] {
+        if (arrival_->isTyping())
+            return arrival_->bibBox()->setFocus();
         pick(startList_->selected());
         if (timekeeper_.awaited() && arrival_->isVisible())
             arrival_->timeBox()->setFocus();
@@ -434,11 +436,12 @@ void FormRavod::awaitDorsal(int dorsal)
     commands().refresh();
 }
 
-/// A rider who has his time is only selected, so that the next one cannot reach him by a slip.
+/// A rider who has his time is only selected, so that the next one cannot reach him by a slip. So is one who is touched
+/// while a bib is being typed.
 void FormRavod::pick(const Row& starter)
 {
     const bool isRiding = trial_.track() && timekeeper_.clock().runs();
-    if (starter && !isRiding) {
+    if (starter && !isRiding && !arrival_->isTyping()) {
         const Row carrier = trial_.starting(starter->dorsal);
         const bool isHisBib = carrier && carrier->numCursa == starter->numCursa; // not that of the other race
         const bool waits = trial_.isOfTeams() || !starter->arrival(trial_.at());

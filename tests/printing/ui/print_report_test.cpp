@@ -48,6 +48,17 @@ TEST_F(PrintReport, PrintsWhatWasChosenForEachPlace)
     EXPECT_FALSE(window->isVisible());
 }
 
+TEST_F(PrintReport, TheOpenerSaysWhereThePdfIs)
+{
+    platform::Window opener("FormProva");
+    test::show(opener);
+    platform::Window::open(new FormImpresioGeneral(
+        installation().folders(), Listing{{"Etapa 1"}, "General", "General.txt", {"1"}, {}}, &opener));
+    test::click(test::opened("FormImpresioGeneral"), "botoImprimir");
+    ASSERT_EQ(desktop_.opened.size(), 1);
+    EXPECT_TRUE(opener.said().contains(desktop_.opened.front()));
+}
+
 TEST_F(PrintReport, NothingIsPrintedUntilTheEntriesAreInOrder)
 {
     const QByteArray before = stored();

@@ -42,6 +42,22 @@ TEST_F(FormSprintsTest, SprintsAndLapsAreKeyedAndListed)
     EXPECT_TRUE(opened("formRichText").findChild<QTextEdit*>()->toPlainText().contains("1 .-    5-   6-   7-   8"));
 }
 
+TEST_F(FormSprintsTest, ABibGoesOnAfterATouchOfTheClassification)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("2\n1");
+    const auto touch
+        = [&] { QTest::mouseClick(control<platform::Grid>(window, "DataGrid1").viewport(), Qt::LeftButton); };
+    touch();
+    typeOn("2");
+    touch();
+    typeOn("\n");
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "12");
+    EXPECT_TRUE(control<QLineEdit>(window, "Text1(1)").hasFocus());
+}
+
 TEST_F(FormSprintsTest, ItOpensOnAStoredSprintWhichKeysDoNotChangeAndEndLeadsToTheNext)
 {
     const std::shared_ptr<common::Race> event = race(8);

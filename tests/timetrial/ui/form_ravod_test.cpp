@@ -17,6 +17,7 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenuBar>
 #include <QTimer>
 
 namespace timetrial {
@@ -226,6 +227,37 @@ TEST_F(TimeTrialWindow, ABibIsTypedAnewWheneverTheKeysComeBack)
     hour_.pass(1s);
     typeOn("15\n");
     EXPECT_EQ(arrived(), "13 2 14 15") << "typed after a click on a rider";
+}
+
+TEST_F(TimeTrialWindow, ABibGoesOnWhateverWasTouchedBetweenItsFigures)
+{
+    showRunning(30);
+    hour_.pass(1h);
+    auto& bib = test::control<QLineEdit>(*window_, "Text3");
+    platform::Grid& starts = grid("MSFlexGrid1");
+    const struct {
+        const char* what;
+        std::function<void()> touched;
+    } cases[] = {
+        {"the bib box", [&] { QTest::mouseClick(&bib, Qt::LeftButton); }},
+        {"a rider in the start list",
+            [&] {
+                const QPoint row = starts.visualRect(starts.model()->index(4, 0)).center();
+                QTest::mouseClick(starts.viewport(), Qt::LeftButton, {}, row);
+            }},
+        {"the menu bar", [&] { window_->menuBar()->setFocus(Qt::MenuBarFocusReason); }},
+        {"the Tab key", [&] { press(Qt::Key_Tab); }},
+    };
+    QString expected;
+    for (int next = 1; const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        hour_.pass(1s);
+        typeOn("1");
+        c.touched();
+        typeOn(QString("%1\n").arg(next));
+        expected += QString("1%1 ").arg(next++);
+        EXPECT_EQ(stored("dorsal", "master WHERE temps<>'' ORDER BY tempsArribada"), expected.trimmed());
+    }
 }
 
 TEST_F(TimeTrialWindow, SpaceGetsReadyAndF1WorksInASideWindow)

@@ -95,10 +95,10 @@ TEST_F(MeetingWindows, AResultIsReadOnTheScreen)
     test::show(window);
     typeOn("2\n001000\n\n");
     window.findChild<QAction*>("Command18")->trigger();
-    test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 00:10:00 000"});
+    test::waitForScreen("FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 00:10:00"});
     typeOn("1\n\n1\n");
     test::waitForScreen(
-        "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 00:10:00 000", "2 1 Vidal, Oriol ELITE 1 00:10:00 000"});
+        "FormBTTPantallaChallenge", {"1 2 Roca, Marc SUB23 00:10:00", "2 1 Vidal, Oriol ELITE 1 00:10:00"});
 
     test::choose(window, "Combo1", "Scratch_2");
     test::waitForScreen("FormBTTPantallaChallenge", {});
@@ -124,6 +124,24 @@ TEST_F(MeetingWindows, ATypedTimeReplacesTheProposedOne)
     test::show(window);
     typeOn("2\n000105\n1\n000107\n");
     EXPECT_EQ(stored("dorsal,temps", "Kilometre_1 WHERE retirat='' ORDER BY arribada"), "2 00:01:05, 1 00:01:07");
+}
+
+TEST_F(MeetingWindows, ABibGoesOnWhateverWasTouchedBetweenItsFigures)
+{
+    hold({"Velocidad_1"}, 14);
+    enter("Velocidad_1", {1, 2, 3, 12, 13});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    test::choose(window, "Combo1", "Velocidad_1");
+    const auto touch = [&](const char* list) {
+        QTest::mouseClick(control<platform::Grid>(window, list).viewport(), Qt::LeftButton, {}, {20, 10});
+    };
+    typeOn("1");
+    touch("List1");
+    typeOn("2\n1");
+    touch("DataGrid1");
+    typeOn("3\n");
+    EXPECT_EQ(stored("dorsal", "Velocidad_1 WHERE arribada>0 ORDER BY arribada"), "12, 13");
 }
 
 TEST_F(MeetingWindows, ATimedEventComesBackClassifiedAndKeepsItsCorrections)

@@ -152,7 +152,9 @@ void Desk::sayMark(int typedBib, const DadesPas& pass)
     if (pass.kind() == DadesPas::Kind::unregistered)
         window.say(bib + u' ' + text::noEstaInscrit);
     else if (pass.kind() == DadesPas::Kind::repeated)
-        window.say(bib + u' ' + pass.Nom);
+        window.say(bib + u' ' + pass.Nom
+            + (race.hasNextLap() && !race.options().canviVoltaAutomatic ? "  ·  " + QString(text::howLapsBegin)
+                                                                        : QString()));
     else if (pass.kind() == DadesPas::Kind::unknownChip)
         window.say(text::chipWithoutRider.with(pass.Nom));
     else if (pass.Dorsal == 0)

@@ -1,12 +1,11 @@
 #include "mtb/ui/panels/bib_box.h"
 
+#include "common/ui/typed_ahead.h"
 #include "platform/machine/clock.h"
 
 #include <QKeyEvent>
 
 namespace mtb {
-
-using namespace std::chrono_literals;
 
 BibBox::BibBox(const QString& name)
     : EntryBox(name, platform::EntryKind::digits, 8)
@@ -24,9 +23,8 @@ void BibBox::keyPressEvent(QKeyEvent* event)
 
 void BibBox::typeOn(const QString& digit)
 {
-    constexpr auto pauseBetweenBibs = 1500ms;
     const QString begun = std::exchange(left_, {});
-    insert(platform::computerClock().steady() - leftAt_ < pauseBetweenBibs ? begun + digit : digit);
+    insert(platform::computerClock().steady() - leftAt_ < common::pauseBetweenBibs ? begun + digit : digit);
 }
 
 void BibBox::focusOutEvent(QFocusEvent* event)

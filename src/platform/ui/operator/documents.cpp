@@ -39,14 +39,16 @@ bool handOver(const QString& command, const QStringList& arguments, const QStrin
     process->setStandardErrorFile(QProcess::nullDevice());
     QElapsedTimer since;
     since.start();
-    const QPointer<Window> asker = dynamic_cast<Window*>(QApplication::activeWindow());
+    QWidget* front = QApplication::activeWindow();
+    const QPointer<Window> asker = dynamic_cast<Window*>(front);
+    const QPointer<Window> opener = front ? dynamic_cast<Window*>(front->parentWidget()) : nullptr;
     QObject::connect(process, &QProcess::finished, qApp, [=](int code, QProcess::ExitStatus status) {
         process->deleteLater();
         if (status != QProcess::NormalExit || code <= 0 || code > lastOwnCode || since.elapsed() >= soon)
             return;
         // In place of what the window has said about its success.
-        if (asker)
-            asker->say(failure);
+        if (Window* window = asker ? asker : opener)
+            window->say(failure);
         else
             tell(QApplication::activeWindow(), failure);
     });

@@ -5,7 +5,9 @@
 #include "platform/files/paths.h"
 #include "platform/texts.h"
 #include "platform/ui/operator/documents.h"
+#include "platform/ui/windows/window.h"
 
+#include <QApplication>
 #include <QBuffer>
 #include <QPageLayout>
 #include <QPdfWriter>
@@ -80,6 +82,11 @@ void Paper::printToPdf(bool landscape, const std::function<void(QPagedPaintDevic
         paint(writer);
     }
     writeBytes(pdf_, bytes);
+    // The window that prints may close at once; then its opener still says it.
+    QWidget* front = QApplication::activeWindow();
+    for (QWidget* each : {front, front ? front->parentWidget() : nullptr})
+        if (auto* window = dynamic_cast<Window*>(each))
+            window->report(text::pdfIsWritten.with(realPath(pdf_)));
     openDocument(pdf_);
 }
 

@@ -214,6 +214,12 @@ void FormEntradaDades::enterLicence()
         tellInBox(*problem);
     else if (entry_.takeByLicence())
         taken(text::aquestaLlicenciaEstaAlMasterGeneral);
+    else if (const Rider& rider = entry_.typed; !rider.llicencia.isEmpty() && rider.DNI.isEmpty()
+             && !warnedCode_.isEmpty() && rider.codiUCI == warnedCode_) {
+        // The UCI code has sent him here for a number, and is where he goes on.
+        sheets_->box("codiUCI")->setFocus();
+        pressEnter(sheets_->box("codiUCI"));
+    }
 }
 
 void FormEntradaDades::enterDNI()

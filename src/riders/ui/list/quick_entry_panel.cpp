@@ -1,5 +1,6 @@
 #include "riders/ui/list/quick_entry_panel.h"
 
+#include "platform/machine/clock.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
@@ -184,7 +185,12 @@ bool QuickEntryPanel::boxHasFocus() const
 
 void QuickEntryPanel::submit()
 {
-    Q_EMIT submitted(by(), typed());
+    // Scanners may end with two characters, and a key may be held down: only an Enter of its own asks for a new rider.
+    constexpr std::chrono::milliseconds sameStroke{300};
+    const auto now = [] { return platform::computerClock().steady(); };
+    if (!typed().isEmpty() || !submittedAt_ || now() - *submittedAt_ > sameStroke)
+        Q_EMIT submitted(by(), typed());
+    submittedAt_ = now();
 }
 
 void QuickEntryPanel::paste()

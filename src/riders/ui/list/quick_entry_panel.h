@@ -3,6 +3,9 @@
 
 #include <QWidget>
 
+#include <chrono>
+#include <optional>
+
 class QButtonGroup;
 class QLabel;
 
@@ -53,6 +56,7 @@ private:
     QString hint_; ///< in the place of the prompt
     QButtonGroup* by_;
     QButtonGroup* source_;
+    std::optional<std::chrono::milliseconds> submittedAt_;
 };
 
 }

@@ -1,6 +1,8 @@
 #include "timetrial/ui/timing/arrival_panel.h"
 
 #include "challenge/texts.h"
+#include "common/ui/typed_ahead.h"
+#include "platform/machine/clock.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
@@ -78,6 +80,7 @@ ArrivalPanel::ArrivalPanel(const Trial& trial, const Timekeeper& timekeeper)
     bib_->installEventFilter(this);
     on(bib_, &QLineEdit::textEdited, this, [this] {
         closeSuggestions();
+        typedAt_ = platform::computerClock().steady();
         Q_EMIT dorsalTyped(bib_->whole());
     });
     on(suggestions_, &QListWidget::itemClicked, this, [this](const QListWidgetItem* item) {
@@ -89,6 +92,12 @@ ArrivalPanel::ArrivalPanel(const Trial& trial, const Timekeeper& timekeeper)
 ArrivalPanel::~ArrivalPanel()
 {
     bib_->removeEventFilter(this);
+}
+
+bool ArrivalPanel::isTyping() const
+{
+    return typedAt_ && !bib_->text().isEmpty()
+        && platform::computerClock().steady() - *typedAt_ < common::pauseBetweenBibs;
 }
 
 void ArrivalPanel::display()
@@ -155,13 +164,17 @@ bool ArrivalPanel::closeSuggestions()
 
 bool ArrivalPanel::eventFilter(QObject*, QEvent* event)
 {
+    const bool isMouse = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseMove
+        || event->type() == QEvent::MouseButtonDblClick;
+    if (isMouse && isTyping())
+        return true;
     // On the track the rider whose clock runs must stay in the box.
     if (event->type() == QEvent::MouseButtonPress && !(trial_.track() && timekeeper_.clock().runs()))
         platform::guarded(this, [this] { suggest(); });
     else if (event->type() == QEvent::FocusOut)
         closeSuggestions();
     else if (event->type() == QEvent::FocusIn)
-        bib_->selectAll(); // the next bib never joins the figures of another
+        isTyping() ? bib_->end(false) : bib_->selectAll(); // the next bib never joins the figures of another
     return false;
 }
 

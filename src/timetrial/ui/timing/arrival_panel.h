@@ -26,6 +26,10 @@ public:
     /// Its lowest row, for the message line and the buttons.
     QHBoxLayout* lowestRow() const { return lowest_; }
 
+    /// A bib is being typed: a touch of something else neither ends nor replaces it.
+    bool isTyping() const;
+    void endTyping() { typedAt_ = {}; }
+
     void display();
     void showRunningTime();
     /// True when the list of suggested bibs was open.
@@ -51,6 +55,7 @@ private:
     platform::Figure* running_;
     QHBoxLayout* lowest_;
     QListWidget* suggestions_;
+    std::optional<std::chrono::milliseconds> typedAt_; ///< when the last figure came
 };
 
 /// "00:57:41" large, and the fraction small behind it; empty without a time.

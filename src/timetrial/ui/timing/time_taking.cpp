@@ -29,6 +29,11 @@ bool belongsTo(const QWidget* control, const QWidget& window)
     return control;
 }
 
+bool isFigure(const QKeyEvent& key)
+{
+    return key.key() >= Qt::Key_0 && key.key() <= Qt::Key_9 && !key.text().isEmpty();
+}
+
 }
 
 TimeTaking::TimeTaking(
@@ -100,18 +105,26 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     // A key that is held down is one time, not many.
     if (work && !key->isAutoRepeat() && !window_.attempt(work))
         QApplication::beep();
-    if (work || !beginsBib(*key, control))
-        return bool(work);
-    panel_.bibBox()->setFocus();
-    QApplication::sendEvent(panel_.bibBox(), event);
-    return true;
+    if (!work && belongsToBib(*key, control)) {
+        panel_.bibBox()->setFocus();
+        QApplication::sendEvent(panel_.bibBox(), event);
+        return true;
+    }
+    const bool mayComeBetweenFigures = key->key() == Qt::Key_Alt || key->key() == Qt::Key_Tab;
+    if (!mayComeBetweenFigures && !(control == panel_.bibBox() && isFigure(*key)))
+        panel_.endTyping();
+    return bool(work);
 }
 
-/// A figure that no box takes. On the track the rider whose clock runs stays in the bib box.
-bool TimeTaking::beginsBib(const QKeyEvent& key, const QWidget* focus) const
+/// A figure that no other box takes. On the track the rider whose clock runs stays in the bib box.
+bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
 {
-    const bool isFigure = key.key() >= Qt::Key_0 && key.key() <= Qt::Key_9 && !key.text().isEmpty();
-    return isFigure && !trial_.track() && (focus == capture_ || isListenedIn(focus));
+    if (!isFigure(key) || trial_.track() || focus != window_.focusWidget() || focus == panel_.bibBox())
+        return false;
+    // After a slip to the Tab key. A time begins with 0.
+    const bool isNoTime = focus == panel_.timeBox() && panel_.timeBox()->text().isEmpty() && panel_.isTyping()
+        && timekeeper_.clock().runs() && key.key() != Qt::Key_0;
+    return isNoTime || !qobject_cast<const QLineEdit*>(focus);
 }
 
 std::function<void()> TimeTaking::meaningOf(int key, QWidget* focus, std::optional<RaceTime> reading)

@@ -53,7 +53,7 @@ private:
     void addButtons();
     /// What the key does there; nothing when it is none of those that take times.
     std::function<void()> meaningOf(int key, QWidget* focus, std::optional<RaceTime> reading);
-    bool beginsBib(const QKeyEvent& key, const QWidget* focus) const;
+    bool belongsToBib(const QKeyEvent& key, const QWidget* focus) const;
     bool isListenedIn(const QWidget* list) const
     {
         return std::find(lists_.begin(), lists_.end(), list) != lists_.end();

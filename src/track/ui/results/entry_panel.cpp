@@ -1,6 +1,8 @@
 #include "track/ui/results/entry_panel.h"
 
+#include "common/ui/typed_ahead.h"
 #include "mtb/texts.h"
+#include "platform/machine/clock.h"
 #include "road/texts.h"
 #include "setup/texts.h"
 #include "track/texts.h"
@@ -55,6 +57,8 @@ EntryPanel::EntryPanel(
         new EntryBox("Text1(3)", EntryKind::signedDecimal, longestTyped), 100);
 
     time_->installEventFilter(this);
+    platform::on(fields_.at(ResultPart::bib).box, &QLineEdit::textEdited, &window_,
+        [this] { typedAt_ = platform::computerClock().steady(); });
 
     // No name may widen the window.
     rider_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
@@ -170,6 +174,24 @@ void EntryPanel::offerBib(int dorsal)
     display();
     fields_.at(ResultPart::bib).box->setText(QString::number(dorsal));
     fields_.at(ResultPart::bib).box->selectAll();
+}
+
+bool EntryPanel::isTypingBib() const
+{
+    const EntryBox* box = fields_.at(ResultPart::bib).box;
+    return typedAt_ && box->isEnabled() && box->isModified() && !box->text().isEmpty()
+        && platform::computerClock().steady() - *typedAt_ < common::pauseBetweenBibs;
+}
+
+void EntryPanel::typeOn(QKeyEvent* key)
+{
+    EntryBox* box = fields_.at(entry_.box()).box;
+    box->setFocus();
+    if (box->isModified())
+        box->end(false);
+    else if (box != time_)
+        box->selectAll();
+    QCoreApplication::sendEvent(box, key);
 }
 
 bool EntryPanel::isBox(const QWidget* control) const

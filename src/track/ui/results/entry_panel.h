@@ -20,6 +20,10 @@ public:
     /// Fills the box that is waited for, and gives it the focus.
     void display();
     void offerBib(int dorsal);
+    /// A bib lacks its Enter and was typed a moment ago: a touch of something else does not replace it.
+    bool isTypingBib() const;
+    /// A key that came to a control which has no use for it.
+    void typeOn(QKeyEvent* key);
     bool isBox(const QWidget* control) const;
     QWidget* awaitedBox() const { return fields_.at(entry_.box()).box; }
 
@@ -45,6 +49,7 @@ private:
     QWidget* precisions_;
     QLabel* rider_;
     QLabel* inserting_;
+    std::optional<std::chrono::milliseconds> typedAt_; ///< when the last figure of a bib came
 };
 
 }

@@ -24,6 +24,7 @@
 
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QMenuBar>
 #include <QVBoxLayout>
 
 namespace track {
@@ -235,7 +236,11 @@ void FormPistaEntrada::addButtons()
 void FormPistaEntrada::connectLists()
 {
     on(grid_, &platform::Grid::currentRowChanged, this, [this] { commands().refresh(); });
+    for (QWidget* control : std::initializer_list<QWidget*>{grid_, list_, menuBar()})
+        control->installEventFilter(this);
     on(list_, &platform::Grid::clicked, this, [this](const QModelIndex& cell) {
+        if (boxes_->isTypingBib())
+            return;
         if (entry_.box() != ResultPart::bib)
             entry_.rest();
         if (const Entrant* rider = waiting_.at(cell.row()))
@@ -435,8 +440,26 @@ void FormPistaEntrada::editScale()
 
 // ---- Keys
 
+bool FormPistaEntrada::eventFilter(QObject*, QEvent* event)
+{
+    return event->type() == QEvent::KeyPress && typeOn(static_cast<QKeyEvent*>(event));
+}
+
+bool FormPistaEntrada::typeOn(QKeyEvent* key)
+{
+    const bool isFigure = key->text().size() == 1 && key->text()[0].isDigit();
+    const bool isEnter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
+    const bool goesOn = modeVista_ == View::entry && !qobject_cast<QLineEdit*>(focusWidget())
+        && (isFigure || (isEnter && boxes_->isTypingBib()));
+    if (goesOn)
+        boxes_->typeOn(key);
+    return goesOn;
+}
+
 void FormPistaEntrada::keyPressEvent(QKeyEvent* event)
 {
+    if (typeOn(event))
+        return;
     // Among the boxes it is the entry that leads on.
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!isEnter || !boxes_->isBox(focusWidget()))

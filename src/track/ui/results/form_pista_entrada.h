@@ -29,8 +29,11 @@ protected:
     bool mayClose() override;
     void leave() override;
     void keyPressEvent(QKeyEvent* event) override;
+    /// A figure belongs to the boxes, also when a list or the menu bar has the keys.
+    bool eventFilter(QObject* control, QEvent* event) override;
 
 private:
+    bool typeOn(QKeyEvent* key);
     enum class View { entry, classification, group, total };
 
     // Layout

@@ -82,6 +82,20 @@ TEST_F(FormEntradaDadesTest, ANewRiderIsEnteredWithEnterAlone)
     EXPECT_EQ(answer, rider.id);
 }
 
+TEST_F(FormEntradaDadesTest, TheNumberThatTellsTwinsApartCompletesTheRider)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& t) {
+        t.run("UPDATE master SET llicencia='ESP19960131', DNI='ESP19960131' WHERE dorsal=2");
+    });
+    const auto form = open({0, 4});
+    test::type(*form, "Texto(6)", "ESP19960131\n");
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(4)");
+    test::typeOn("77\n");
+    EXPECT_EQ(textOf(*form, 5), "77");
+    EXPECT_TRUE(test::control<platform::ChoiceBox>(*form, "ComboCategoria").text().startsWith("ELITE"));
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "ComboCategoria");
+}
+
 TEST_F(FormEntradaDadesTest, ClosingAsksBeforeItDropsWhatWasTyped)
 {
     test::Clerk clerk;

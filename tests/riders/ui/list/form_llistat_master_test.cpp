@@ -107,6 +107,19 @@ TEST_F(RiderListWindowTest, RidersAreTypedOneAfterTheOther)
     EXPECT_EQ(test::control<QLineEdit>(test::opened("FormEntradaDades"), "Texto(0)").text(), "57");
 }
 
+TEST_F(RiderListWindowTest, TheSecondEnterOfAScannerAsksForNoNewRider)
+{
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, "33");
+    test::type(*window_, "TexteEntrada", "10000006\n\n");
+    EXPECT_TRUE(test::find(*window_, "TexteEntrada")->hasFocus());
+    EXPECT_EQ(current(), "33 Puig Vidal, Jan");
+    QTest::qWait(400);
+    test::typeOn("\n");
+    test::opened("FormEntradaDades");
+}
+
 TEST_F(RiderListWindowTest, ABibFromTheWindowBeforeWaitsInTheEntryBox)
 {
     FormLlistatMaster window(race_, {}, nullptr, {.dorsal = 57});

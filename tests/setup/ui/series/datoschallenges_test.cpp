@@ -129,6 +129,25 @@ TEST_F(SeriesSettings, AChallengeByPointsKeepsItsBestPlacesAndOnlyTheListsItUses
     EXPECT_TRUE(stored() == first);
 }
 
+TEST_F(SeriesSettings, ANewSeriesLeavesTheRaceThatWasPutIntoItAsItIs)
+{
+    const std::pair<Season::Kind, common::RaceCategory> cases[]
+        = {{Season::Kind::points, common::RaceCategory::mountainBike},
+            {Season::Kind::stages, common::RaceCategory::cadets}, {Season::Kind::track, common::RaceCategory::pista}};
+    for (const auto& [kind, category] : cases) {
+        SCOPED_TRACE(int(kind));
+        Season& series = fresh(kind);
+        series.race(1)->changeRecord([&, which = category](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(which);
+            record.maximCorredorsEquip = 7;
+        });
+        const common::RegistreCursa before = series.race(1)->record();
+        click(open(), "Command2");
+        EXPECT_TRUE(series.race(1)->record() == before);
+        EXPECT_EQ(stored().categoriaChallenge, before.categoriaCursa);
+    }
+}
+
 TEST_F(SeriesSettings, OnTheTrackWhoScoresIsStoredAtOnce)
 {
     fresh(Season::Kind::track);
