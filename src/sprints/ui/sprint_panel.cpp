@@ -5,7 +5,9 @@
 #include "setup/texts.h"
 #include "sprints/texts.h"
 
+#include <QCoreApplication>
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QScrollBar>
 
 namespace sprints {
@@ -165,6 +167,18 @@ void SprintPanel::confirm(size_t place)
         return store_->setFocus();
     places_[next].bib->setFocus();
     places_[next].bib->selectAll();
+}
+
+/// Whoever begins the next sprint has left out the Enter that stores this one.
+void SprintPanel::keyPressEvent(QKeyEvent* event)
+{
+    const bool isFigure = event->text().size() == 1 && event->text()[0].isDigit();
+    if (!isFigure || !store_->hasFocus())
+        return QWidget::keyPressEvent(event);
+    const int number = number_->value();
+    desk_.window.attempt([this] { store(); });
+    if (number_->value() > number && places_.front().bib->hasFocus())
+        QCoreApplication::sendEvent(places_.front().bib, event);
 }
 
 void SprintPanel::store()

@@ -19,6 +19,9 @@ public:
     /// The boxes hold something else than the sprint that is stored or was proposed.
     bool hasUnstoredBibs() const { return typed() != shown_; }
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     struct Place {
         platform::EntryBox* bib;

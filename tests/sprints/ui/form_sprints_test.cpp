@@ -42,6 +42,16 @@ TEST_F(FormSprintsTest, SprintsAndLapsAreKeyedAndListed)
     EXPECT_TRUE(opened("formRichText").findChild<QTextEdit*>()->toPlainText().contains("1 .-    5-   6-   7-   8"));
 }
 
+TEST_F(FormSprintsTest, TheFirstFigureOfTheNextSprintStoresThisOne)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("2\n5\n6\n7\n8\n12\n");
+    EXPECT_EQ(control<QLineEdit>(window, "Text1(0)").text(), "12");
+    EXPECT_EQ(control<QComboBox>(window, "Combo2").itemText(0).simplified(), "1 .- 5- 6- 7- 8");
+}
+
 TEST_F(FormSprintsTest, ABibGoesOnAfterATouchOfTheClassification)
 {
     const std::shared_ptr<common::Race> event = race(12);
