@@ -36,6 +36,20 @@ protected:
         return bibs.join(u' ');
     }
     Taken line(const char* text) { return timekeeper_->tractament({text}, false); }
+    /// No database may be open when the program that is to be killed parts from this one.
+    void letGo()
+    {
+        timekeeper_.reset();
+        trial_.reset();
+        race_.reset();
+    }
+    void openUnlessOpen(const QString& folder)
+    {
+        if (race_)
+            return;
+        race_ = std::make_shared<common::Race>(installation(), folder);
+        open();
+    }
 };
 
 TEST_F(Timing, ATimeIsCutStoredAndRanked)
@@ -330,15 +344,10 @@ TEST_F(Timing, KilledAtAnyMomentACorrectedTimeBelongsToOneRider)
     finish(2, "00:20:00");
     const QString folder = race_->folder();
     for (int kill = 0; kill < 5; ++kill) {
-        timekeeper_.reset();
-        trial_.reset();
-        race_.reset();
+        letGo();
         test::killedDuring(
             [&] {
-                if (!race_) {
-                    race_ = std::make_shared<common::Race>(installation(), folder);
-                    open();
-                }
+                openUnlessOpen(folder);
                 timekeeper_->giveDorsal(1, 3 - timekeeper_->arrivals().front().dorsalEntrada);
             },
             100);
@@ -357,16 +366,11 @@ TEST_F(Timing, KilledAtAnyMomentEveryTimeThatWasShownIsThere)
     timekeeper_->pressStart(false);
     const QString shown = race_->file("shown.dat");
     const QString folder = race_->folder();
-    timekeeper_.reset();
-    trial_.reset();
-    race_.reset();
+    letGo();
 
     test::killedDuring(
         [&] {
-            if (!race_) {
-                race_ = std::make_shared<common::Race>(installation(), folder);
-                open();
-            }
+            openUnlessOpen(folder);
             const int dorsal = int(timekeeper_->arrivals().size()) % 300 + 1;
             finish(dorsal, "09:00:00");
             platform::appendRecords(shown, "x", 1);

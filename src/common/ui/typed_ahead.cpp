@@ -1,9 +1,27 @@
 #include "common/ui/typed_ahead.h"
 
+#include "platform/machine/clock.h"
+
 #include <QCoreApplication>
 #include <QKeyEvent>
 
 namespace common {
+
+bool isFigure(const QKeyEvent& key)
+{
+    return key.text().size() == 1 && key.text()[0].isDigit();
+}
+
+void BibUnderWay::goOn()
+{
+    last_ = platform::computerClock().steady();
+}
+
+bool BibUnderWay::isTyped() const
+{
+    constexpr std::chrono::milliseconds pauseBetweenBibs{1500};
+    return last_ && platform::computerClock().steady() - *last_ < pauseBetweenBibs;
+}
 
 TypedAhead::TypedAhead(QString& digits, std::function<void(const QString& digits)> entered)
     : digits_(digits)

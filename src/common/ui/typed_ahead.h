@@ -3,11 +3,24 @@
 
 #include <chrono>
 #include <functional>
+#include <optional>
+
+class QKeyEvent;
 
 namespace common {
 
-/// A figure that follows the last one within this time belongs to the same bib, whatever was touched between them.
-constexpr std::chrono::milliseconds pauseBetweenBibs{1500};
+bool isFigure(const QKeyEvent& key);
+
+/// A figure that comes soon after the last one belongs to the same bib, whatever was touched between them.
+class BibUnderWay {
+public:
+    void goOn();
+    void end() { last_ = {}; }
+    bool isTyped() const;
+
+private:
+    std::optional<std::chrono::milliseconds> last_;
+};
 
 /// While it lives, bibs that are typed reach nothing else. The official who goes on typing under a question loses no
 /// rider, and the Enter behind a bib does not answer the question.

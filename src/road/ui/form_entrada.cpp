@@ -358,7 +358,7 @@ void FormEntrada::keyPressEvent(QKeyEvent* event)
 {
     // A choice or the menu bar has no use for figures; whoever types on without looking means the box.
     platform::EntryBox* box = keys_->boxOf(entry_->boxes().focus);
-    if (box && !box->hasFocus() && event->text().size() == 1 && event->text()[0].isDigit()) {
+    if (box && !box->hasFocus() && common::isFigure(*event)) {
         box->setFocus();
         QCoreApplication::sendEvent(box, event);
         return;

@@ -1,5 +1,7 @@
 #include "screens/ui/console_keys.h"
 
+#include "common/ui/typed_ahead.h"
+
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -8,11 +10,6 @@
 namespace screens {
 
 namespace {
-
-bool isFigure(const QKeyEvent& key)
-{
-    return key.text().size() == 1 && key.text()[0].isDigit();
-}
 
 /// Screens and their panels never have the keys.
 bool isKeyless(const QWidget& window)
@@ -44,7 +41,7 @@ bool ConsoleKeys::eventFilter(QObject* receiver, QEvent* event)
     const auto& key = static_cast<QKeyEvent&>(*event);
     if (&front == &console_) {
         isChoosing_ = false;
-        if (std::exchange(hasBegun_, false) && isFigure(key))
+        if (std::exchange(hasBegun_, false) && common::isFigure(key))
             goOnTyping();
     }
     if (!console_.focusWidget() || !isOfScreens(front) || !areOfConsole(key, front))
@@ -73,7 +70,7 @@ bool ConsoleKeys::isOfScreens(const QWidget& front) const
 /// an Enter before an arrow has led through it.
 bool ConsoleKeys::areOfConsole(const QKeyEvent& key, const QWidget& front)
 {
-    if (isFigure(key)) {
+    if (common::isFigure(key)) {
         isChoosing_ = false;
         return hasBegun_ = true;
     }

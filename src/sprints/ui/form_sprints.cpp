@@ -1,6 +1,7 @@
 #include "sprints/ui/form_sprints.h"
 
 #include "common/office/list_format.h"
+#include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
 #include "platform/ui/controls/choice_box.h"
 #include "printing/texts.h"
@@ -215,7 +216,7 @@ bool FormSprints::eventFilter(QObject*, QEvent* event)
     if (event->type() != QEvent::KeyPress || !begun_ || !begun_->isEnabled())
         return false;
     const auto* key = static_cast<QKeyEvent*>(event);
-    const bool isFigure = key->text().size() == 1 && key->text()[0].isDigit();
+    const bool isFigure = common::isFigure(*key);
     if (!isFigure && key->key() != Qt::Key_Return && key->key() != Qt::Key_Enter)
         return false;
     platform::EntryBox* box = begun_;

@@ -1,5 +1,6 @@
 #include "sprints/ui/sprint_panel.h"
 
+#include "common/ui/typed_ahead.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
@@ -172,8 +173,7 @@ void SprintPanel::confirm(size_t place)
 /// Whoever begins the next sprint has left out the Enter that stores this one.
 void SprintPanel::keyPressEvent(QKeyEvent* event)
 {
-    const bool isFigure = event->text().size() == 1 && event->text()[0].isDigit();
-    if (!isFigure || !store_->hasFocus())
+    if (!common::isFigure(*event) || !store_->hasFocus())
         return QWidget::keyPressEvent(event);
     const int number = number_->value();
     desk_.window.attempt([this] { store(); });

@@ -1,6 +1,5 @@
 #include "mtb/ui/panels/bib_box.h"
 
-#include "common/ui/typed_ahead.h"
 #include "platform/machine/clock.h"
 
 #include <QKeyEvent>
@@ -24,7 +23,7 @@ void BibBox::keyPressEvent(QKeyEvent* event)
 void BibBox::typeOn(const QString& digit)
 {
     const QString begun = std::exchange(left_, {});
-    insert(platform::computerClock().steady() - leftAt_ < common::pauseBetweenBibs ? begun + digit : digit);
+    insert(underWay_.isTyped() ? begun + digit : digit);
 }
 
 void BibBox::focusOutEvent(QFocusEvent* event)
@@ -33,7 +32,7 @@ void BibBox::focusOutEvent(QFocusEvent* event)
     const Qt::FocusReason reason = event->reason();
     if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason && reason != Qt::MenuBarFocusReason) {
         left_ = text();
-        leftAt_ = platform::computerClock().steady();
+        underWay_.goOn();
         clear();
     }
     EntryBox::focusOutEvent(event);

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/ui/typed_ahead.h"
 #include "platform/machine/key_delay.h"
 #include "platform/ui/controls/entry_box.h"
 
@@ -24,7 +25,7 @@ protected:
 
 private:
     QString left_; ///< figures that stood there when the focus went
-    std::chrono::milliseconds leftAt_{};
+    common::BibUnderWay underWay_;
     platform::KeyDelay keys_;
     std::chrono::milliseconds delay_{0};
 };

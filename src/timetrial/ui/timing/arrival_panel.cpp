@@ -1,8 +1,6 @@
 #include "timetrial/ui/timing/arrival_panel.h"
 
 #include "challenge/texts.h"
-#include "common/ui/typed_ahead.h"
-#include "platform/machine/clock.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
@@ -80,7 +78,7 @@ ArrivalPanel::ArrivalPanel(const Trial& trial, const Timekeeper& timekeeper)
     bib_->installEventFilter(this);
     on(bib_, &QLineEdit::textEdited, this, [this] {
         closeSuggestions();
-        typedAt_ = platform::computerClock().steady();
+        underWay_.goOn();
         Q_EMIT dorsalTyped(bib_->whole());
     });
     on(suggestions_, &QListWidget::itemClicked, this, [this](const QListWidgetItem* item) {
@@ -96,8 +94,7 @@ ArrivalPanel::~ArrivalPanel()
 
 bool ArrivalPanel::isTyping() const
 {
-    return typedAt_ && !bib_->text().isEmpty()
-        && platform::computerClock().steady() - *typedAt_ < common::pauseBetweenBibs;
+    return underWay_.isTyped() && !bib_->text().isEmpty();
 }
 
 void ArrivalPanel::display()

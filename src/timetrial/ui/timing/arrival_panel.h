@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/time_box.h"
+#include "common/ui/typed_ahead.h"
 #include "platform/ui/controls/figure.h"
 #include "platform/ui/controls/number_box.h"
 #include "timetrial/timing/timekeeper.h"
@@ -28,7 +29,7 @@ public:
 
     /// A bib is being typed: a touch of something else neither ends nor replaces it.
     bool isTyping() const;
-    void endTyping() { typedAt_ = {}; }
+    void endTyping() { underWay_.end(); }
 
     void display();
     void showRunningTime();
@@ -55,7 +56,7 @@ private:
     platform::Figure* running_;
     QHBoxLayout* lowest_;
     QListWidget* suggestions_;
-    std::optional<std::chrono::milliseconds> typedAt_; ///< when the last figure came
+    common::BibUnderWay underWay_;
 };
 
 /// "00:57:41" large, and the fraction small behind it; empty without a time.

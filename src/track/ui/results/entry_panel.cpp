@@ -1,8 +1,6 @@
 #include "track/ui/results/entry_panel.h"
 
-#include "common/ui/typed_ahead.h"
 #include "mtb/texts.h"
-#include "platform/machine/clock.h"
 #include "road/texts.h"
 #include "setup/texts.h"
 #include "track/texts.h"
@@ -57,8 +55,7 @@ EntryPanel::EntryPanel(
         new EntryBox("Text1(3)", EntryKind::signedDecimal, longestTyped), 100);
 
     time_->installEventFilter(this);
-    platform::on(fields_.at(ResultPart::bib).box, &QLineEdit::textEdited, &window_,
-        [this] { typedAt_ = platform::computerClock().steady(); });
+    platform::on(fields_.at(ResultPart::bib).box, &QLineEdit::textEdited, &window_, [this] { underWay_.goOn(); });
 
     // No name may widen the window.
     rider_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
@@ -179,8 +176,7 @@ void EntryPanel::offerBib(int dorsal)
 bool EntryPanel::isTypingBib() const
 {
     const EntryBox* box = fields_.at(ResultPart::bib).box;
-    return typedAt_ && box->isEnabled() && box->isModified() && !box->text().isEmpty()
-        && platform::computerClock().steady() - *typedAt_ < common::pauseBetweenBibs;
+    return underWay_.isTyped() && box->isEnabled() && box->isModified() && !box->text().isEmpty();
 }
 
 void EntryPanel::typeOn(QKeyEvent* key)

@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/time_box.h"
+#include "common/ui/typed_ahead.h"
 #include "platform/ui/windows/window.h"
 #include "track/results/result_entry.h"
 
@@ -49,7 +50,7 @@ private:
     QWidget* precisions_;
     QLabel* rider_;
     QLabel* inserting_;
-    std::optional<std::chrono::milliseconds> typedAt_; ///< when the last figure of a bib came
+    common::BibUnderWay underWay_;
 };
 
 }

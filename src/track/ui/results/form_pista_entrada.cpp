@@ -1,6 +1,7 @@
 #include "track/ui/results/form_pista_entrada.h"
 
 #include "common/ui/form_reglaments.h"
+#include "common/ui/typed_ahead.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
@@ -447,7 +448,7 @@ bool FormPistaEntrada::eventFilter(QObject*, QEvent* event)
 
 bool FormPistaEntrada::typeOn(QKeyEvent* key)
 {
-    const bool isFigure = key->text().size() == 1 && key->text()[0].isDigit();
+    const bool isFigure = common::isFigure(*key);
     const bool isEnter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
     const bool goesOn = modeVista_ == View::entry && !qobject_cast<QLineEdit*>(focusWidget())
         && (isFigure || (isEnter && boxes_->isTypingBib()));
