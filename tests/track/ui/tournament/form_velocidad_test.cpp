@@ -47,7 +47,10 @@ TEST_F(FormVelocidadTest, AKeirinIsComposedAndItsPlacesAreKeyed)
     typeOn("2\n1\n3\n2\n");
     EXPECT_EQ(window.said(), text::notInHeat.with(2)) << "said until it is put right; the others keep their places";
     typeOn("4\n");
-    EXPECT_FALSE(find(window, "Command3(0)")->isEnabled());
+    Clerk clerk;
+    clerk.answers(text::dropsRounds, platform::Answer::cancel);
+    type(window, "Text2(0)", "1\n\n\n");
+    EXPECT_EQ(Tournament(race_, event_).round().lines[0].finisher, 4) << "asks before the places go";
     click(window, "Command2(0)");
     EXPECT_EQ(Tournament(race_, event_).riders()[3].VictoriesVelo, "01");
     EXPECT_EQ(Tournament(race_, event_).riders()[0].dorsal, 3);
