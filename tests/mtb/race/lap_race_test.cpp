@@ -1,6 +1,7 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/race/rider_changes.h"
 #include "platform/files/paths.h"
+#include "support/killed.h"
 
 namespace mtb {
 
@@ -65,6 +66,37 @@ TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
     EXPECT_EQ(stored(2).numCursa, 2) << "the one race in which his new category rides";
     changeCategory(*race_, {1, 2}, "SUB23");
     EXPECT_EQ(listed(), "1:1 2:2");
+}
+
+TEST_F(LapRaces, KilledAtAnyMomentAMovedRiderAndHisPassAreInOneRace)
+{
+    racedata::LapSetup setup = twoGroups(2);
+    setup.groups[1].categories = {{"ELITE"}};
+    prepare(1, setup);
+    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    run("UPDATE master SET numCursa=1");
+    open();
+    ride("1@10:00");
+    const QString folder = event_->folder();
+    const auto reopen = [&] {
+        event_ = std::make_shared<common::Race>(installation(), folder);
+        open();
+    };
+    for (int kill = 0; kill < 5; ++kill) {
+        classification_.reset();
+        registration_.reset();
+        race_.reset();
+        event_.reset();
+        test::killedDuring(
+            [&] {
+                if (!event_)
+                    reopen();
+                changeRaceOfRider(*race_, {1, 1});
+            },
+            300 + 20 * kill);
+        reopen();
+        EXPECT_EQ(race_->book().lap(1).front().NumCursa, stored(1).numCursa);
+    }
 }
 
 TEST_F(LapRaces, AChangeOfCategoryIntoAnotherRaceCanBeUndone)
