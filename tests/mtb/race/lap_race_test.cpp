@@ -30,6 +30,30 @@ TEST_F(LapRaces, EachRaceOfAnEventHasItsRidersLapsAndClock)
     EXPECT_EQ(race_->clock().reading(), at("40:00"));
 }
 
+TEST_F(LapRaces, AKidsEventIsTimedRaceByRaceAsItsRecordHoldsThem)
+{
+    event_ = race(6, "Copa Kids");
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::kidsCup);
+        record.particioProves = record.numGrups = 3;
+        record.grup(1) = {.categories = "'ELITE',)", .km = 3, .voltes = 2};
+        record.grup(2) = {.categories = "'SUB23','CADET',)", .km = 9, .voltes = 3};
+        record.grup(3) = {.categories = "'SUB21',)", .km = 1, .voltes = 1};
+    });
+    open();
+    race_->carregaCursa(2);
+    race_->startClock();
+    ride("2@10:00 1@10:05 5@10:10 | 5@20:00 2@20:10 | 5@30:00 2@30:10");
+    EXPECT_EQ(std::pair(race_->timed().laps, listed()), std::pair(3, QString("1:5 2:2")));
+    EXPECT_EQ(stored(1).tempsTotal, "") << "who rides in another race does not count here";
+
+    racedata::LapSetup shorter = race_->timed().setup;
+    shorter.groups[1].voltes = 2;
+    race_->gravasortida(shorter);
+    EXPECT_EQ(std::pair(event_->record().grup(1).voltes, event_->record().grup(2).voltes), std::pair(2.0, 2.0));
+    EXPECT_EQ(event_->record().particioProves, 3);
+}
+
 TEST_F(LapRaces, AStartThatLiesAheadStillDoesAfterALookAtAnotherRace)
 {
     start(6, twoGroups(2));
