@@ -238,7 +238,7 @@ void FormSprints::leave()
 {
     if (group_->isCollecting())
         attempt([this] { group_->cancel(); });
-    else
+    else if (!sprint_->leadsBack())
         close();
 }
 
