@@ -141,6 +141,12 @@ void Inici::changeEvent(QEvent* event)
 
 // ---- Lists
 
+void Inici::showFirstList()
+{
+    beginWork();
+    chooseTab(0);
+}
+
 void Inici::chooseTab(int tab)
 {
     const auto list = List(tab);
@@ -210,6 +216,7 @@ void Inici::choose(const QString& name)
         showPlace(place_.inside(name));
         return;
     }
+    beginWork();
     attempt([&] {
         race_ = chooseRace(installation_, place_, name);
         foreignFault_.clear();
@@ -331,6 +338,7 @@ void Inici::openMaster(const racedata::MasterChoice& master)
 {
     if (!isVisible())
         return;
+    beginWork();
     say({});
     auto* list = [&] {
         const platform::Busy busy(this);
