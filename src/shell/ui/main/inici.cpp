@@ -1,5 +1,6 @@
 #include "shell/ui/main/inici.h"
 
+#include "challenge/standings/recalculation.h"
 #include "common/office/general_settings.h"
 #include "common/race/race_folder.h"
 #include "common/texts.h"
@@ -229,6 +230,8 @@ void Inici::choose(const QString& name)
         printFolder_.clearUnlessOf(race_->folder());
         announceRace(*race_);
         timetrial::giveInterruptedTimes(race_);
+        if (place_.isInSeries() && challenge::wasRecalculationInterrupted(platform::folderOf(race_->folder())))
+            say(text::recalculationInterrupted);
     });
 }
 
