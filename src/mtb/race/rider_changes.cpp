@@ -97,6 +97,18 @@ std::optional<Rider> riderOfPass(const LapRace& race, Place place)
     return elsewhere.empty() ? std::nullopt : std::optional(elsewhere.front());
 }
 
+int otherRaceWithBib(const LapRace& race, int dorsal)
+{
+    const auto carriers = racedata::ridersWithBib(race.race().database(), tables::riders, dorsal);
+    for (int number = 1; number <= race.timed().setup.races; ++number) {
+        const TimedRace other = TimedRace::of(race.race(), race.timed().setup, number);
+        if (other.number() != race.timed().number()
+            && std::ranges::any_of(carriers, [&](const Rider& rider) { return other.has(rider); }))
+            return number;
+    }
+    return 0;
+}
+
 void changeCategory(LapRace& race, Place place, const QString& categoria)
 {
     const auto rider = riderOfPass(race, place);

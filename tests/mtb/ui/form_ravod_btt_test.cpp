@@ -329,6 +329,15 @@ TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
     EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 00:07"));
 }
 
+TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
+{
+    start(3, twoGroups(2));
+    ride("3@10:00");
+    EXPECT_EQ(window_->said(), text::bibRidesInOtherRace.with(3, 2));
+    ride("99@10:05");
+    EXPECT_EQ(window_->said(), "99 no està inscrit.");
+}
+
 TEST_F(LapConsole, DigitsThatAreLeftInTheBoxRunIntoNoLaterBib)
 {
     prepare(6, twoGroups(2));
