@@ -1,6 +1,8 @@
 #include "mtb/race/rider_changes.h"
 
 #include "common/stored_names.h"
+#include "mtb/texts.h"
+#include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/tables/former_files.h"
 #include "racedata/entries/registration.h"
@@ -44,6 +46,17 @@ int raceNumberFor(const racedata::LapSetup& setup, const QString& categoria, int
     if (groups.empty() || std::ranges::count(groups, present) > 0)
         return present;
     return groups.size() == 1 ? groups.front() : 0;
+}
+
+int nextRaceOf(const Rider& rider, const racedata::LapSetup& setup)
+{
+    const int races = int(setup.groups.size());
+    const int present = rider.numCursa <= races ? std::max(rider.numCursa, 0) : 0;
+    for (int step = 0; step < races; ++step)
+        if (const int next = (present + step) % races + 1;
+            next != present && setup.group(next).categorySet().contains(rider.categoria))
+            return next;
+    throw platform::Failure(text::categoryRidesInNoOtherRace.with(rider.categoria));
 }
 
 }
@@ -126,12 +139,12 @@ void changeCategory(LapRace& race, Place place, const QString& categoria)
     });
 }
 
-void changeRaceOfRider(LapRace& race, Place place)
+int changeRaceOfRider(LapRace& race, Place place)
 {
     const auto rider = riderOfPass(race, place);
     if (!rider)
-        return;
-    const int numCursa = rider->numCursa == 1 ? 2 : 1;
+        return 0;
+    const int numCursa = nextRaceOf(*rider, race.timed().setup);
     const auto lap = race.timed().files.lap(place.lap);
     LapPasses passes = race.book().lap(place.lap);
     passes.at(size_t(place.number - 1)).NumCursa = numCursa;
@@ -140,6 +153,7 @@ void changeRaceOfRider(LapRace& race, Place place)
         platform::changeTogether(transaction, {platform::nameOf(lap.path())});
         lap.rewrite(passes);
     });
+    return numCursa;
 }
 
 }

@@ -22,7 +22,8 @@ std::optional<Rider> riderOfPass(const LapRace& race, Place place);
 int otherRaceWithBib(const LapRace& race, int dorsal);
 /// Of that rider and of all rows with his licence. They get the laps and the start of their new group.
 void changeCategory(LapRace& race, Place place, const QString& categoria);
-/// Where categories are repeated: all who carry the pass's bib go from race 1 to race 2, or from any other to race 1.
-void changeRaceOfRider(LapRace& race, Place place);
+/// Where categories are repeated: all who carry the pass's bib go to the next race in which their category rides, and
+/// from the last to the first. Gives its number; a Failure when there is no other.
+int changeRaceOfRider(LapRace& race, Place place);
 
 }
