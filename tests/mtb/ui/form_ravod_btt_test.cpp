@@ -5,6 +5,7 @@
 #include "platform/ui/controls/choice_box.h"
 #include "racedata/categories/category_table.h"
 #include "riders/texts.h"
+#include "road/texts.h"
 #include "support/killed.h"
 
 #include <QLabel>
