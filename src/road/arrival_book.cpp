@@ -105,6 +105,17 @@ int ArrivalBook::numberOf(int dorsal) const
     return race == races_.end() ? std::max(number(), 1) : numbers_[size_t(race - races_.begin())];
 }
 
+int ArrivalBook::otherRaceOf(int dorsal) const
+{
+    for (int each = 1; each <= racedata::racesOf(race_->record(), race_->kind()); ++each)
+        if (each != number()
+            && race_->database().number("SELECT count(*) FROM " + tables::riders + " WHERE dorsal=? AND "
+                    + racedata::EventRace::of(*race_, each).condition(),
+                {dorsal}))
+            return each;
+    return 0;
+}
+
 void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
 {
     const auto forget = qScopeGuard([&] { next_.reset(); });

@@ -75,7 +75,7 @@ void FinishEntry::quiet()
 std::optional<int> FinishEntry::notRegistered() const
 {
     for (const int dorsal : refusals_.dorsals())
-        if (dorsal > 0 && arrivals().withDorsal(dorsal).empty())
+        if (dorsal > 0 && arrivals().withDorsal(dorsal).empty() && book_.otherRaceOf(dorsal) == 0)
             return dorsal;
     return {};
 }
@@ -176,7 +176,9 @@ bool FinishEntry::comprobacions(int dorsal)
         refuse(dorsal, text::finishNotEntered.with(dorsal, text::dorsalJaEntrat.trimmed()));
         return false;
     }
-    if (fault)
+    if (const int other = riders.empty() ? book_.otherRaceOf(dorsal) : 0)
+        refuse(dorsal, text::bibRidesInOtherRace.with(dorsal, other));
+    else if (fault)
         refuse(dorsal, aboutBib(dorsal, *fault));
     else
         checked_ = riders;

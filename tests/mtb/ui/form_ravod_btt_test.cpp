@@ -5,6 +5,7 @@
 #include "platform/ui/controls/choice_box.h"
 #include "racedata/categories/category_table.h"
 #include "riders/texts.h"
+#include "road/texts.h"
 #include "support/killed.h"
 
 #include <QLabel>
@@ -327,6 +328,15 @@ TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
     clock_.pass(7s);
     test::typeOn("3\n");
     EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 00:07"));
+}
+
+TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
+{
+    start(3, twoGroups(2));
+    ride("3@10:00");
+    EXPECT_EQ(window_->said(), text::bibRidesInOtherRace.with(3, 2));
+    ride("99@10:05");
+    EXPECT_EQ(window_->said(), "99 no està inscrit.");
 }
 
 TEST_F(LapConsole, DigitsThatAreLeftInTheBoxRunIntoNoLaterBib)
