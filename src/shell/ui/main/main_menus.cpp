@@ -100,8 +100,7 @@ Command selectionMenu(MainDesk& desk)
         {"subArchiu2", text::mantenimentEquips,
             [&desk] { platform::Window::open(new ClubLists(desk.installation(), &desk.frame())); }},
         separator,
-        {"subArch7", text::borrarFitxersAlDirectoriCopia,
-            [&desk] { askToEmpty(desk.frame(), desk.installation().folders().copies); }},
+        {"subArch7", text::borrarFitxersAlDirectoriCopia, [&desk] { emptyCopiesFolder(desk); }},
     };
     append(entries, mastersCopyCommands(desk));
     entries.push_back(separator);
@@ -128,14 +127,12 @@ Command raceMenu(MainDesk& desk)
     entries.push_back(separator);
     entries.emplace_back("cursa2(1)", text::propietatsDeLaCursa, [&desk] { showRaceProperties(desk); });
     entries.emplace_back("Command37", text::notesSobreLaCursa, openNotes);
-    return Command::menu("menuCursa", text::opcionsCursaTriada, entries).when([&desk] {
-        return desk.race() != nullptr;
-    });
+    return Command::menu("menuCursa", text::opcionsCursaTriada, entries).when([&desk] { return desk.hasRace(); });
 }
 
 Command maintenanceMenu(MainDesk& desk)
 {
-    const auto hasRace = [&desk] { return desk.race() != nullptr; };
+    const auto hasRace = [&desk] { return desk.hasRace(); };
     const auto isInSeries = [&desk] { return desk.place().isInSeries(); };
     std::vector<Command> entries = {
         Command("modif(1)", text::borrarUnaCursa, [&desk] { deleteChosenRace(desk); }).when(hasRace),
@@ -166,8 +163,7 @@ Command specialMenu(MainDesk& desk)
             {"subopes(2)", text::presentacioClassificacionsDiaVoltesRavod,
                 [&desk] { screens::openSharedDisplayScreen(desk.installation(), &desk.frame()); }},
             {"subopes(3)", text::sortidaContrarellotge, common::starter(common::SmallProgram::startClock)},
-            {"subopes(4)", text::vuidaElDirectoriDeTransferencia,
-                [&desk] { emptyTransferFolder(desk.installation()); }},
+            {"subopes(4)", text::vuidaElDirectoriDeTransferencia, [&desk] { emptyTransferFolder(desk); }},
             separator,
             {"subopes2(1)", text::recalcularTotaLaChallenge, [&desk] { recalculateSeries(desk, List::challenges); }},
             {"subopes2(2)", text::recalcularTotaUnaVolta, [&desk] { recalculateSeries(desk, List::voltes); }},
