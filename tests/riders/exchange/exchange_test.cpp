@@ -213,7 +213,7 @@ TEST_F(ExchangeTest, ARepeatedIdentityAndAWrongBibAreNamed)
 
 TEST_F(ExchangeTest, AnIdentityThatARiderOfTheListHasIsNamedWithAndWithoutItsLetter)
 {
-    QStringList copy = exportarCorredorsCSV(rows()).mid(0, 1);
+    QStringList copy = exportarCorredorsCSV(rows()).last(1);
     copy[0].replace("10000001", "777").replace(ridersOf(*race_)[0].cognom1, "Altre");
     const struct {
         const ImportFormat& format;
