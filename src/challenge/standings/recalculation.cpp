@@ -57,6 +57,15 @@ void withRace(const common::Series& series, const QString& name, const std::func
     }
 }
 
+/// Another race may have come before it. Files of the series carry the race's number, and where all races count the
+/// last one says how many they are.
+void takePlaceInSeries(common::Race& race, const common::Series& series)
+{
+    const int number = series.numberOf(race.folder());
+    if (race.record().numEtapa != number)
+        race.changeRecord([&](common::RegistreCursa& record) { record.moveInSeries(number); });
+}
+
 /// Without those behind the last one in which somebody has arrived. Opens them all, so that one that is damaged is
 /// found before anything has changed.
 QStringList riddenRaces(const common::Series& series)
@@ -89,10 +98,7 @@ std::optional<Updated> classifyAll(
             return {};
         ++classified;
         withRace(series, name, [&](common::Race& race) {
-            // Files of the series carry the race's number, and another race may have come before it.
-            const int number = series.numberOf(race.folder());
-            if (race.record().numEtapa != number)
-                race.changeRecord([&](common::RegistreCursa& record) { record.moveInSeries(number); });
+            takePlaceInSeries(race, series);
             remarks += classifyAgain(race);
             summary += summaryOf(race.record());
         });
@@ -140,6 +146,8 @@ std::optional<Updated> calculaUltimaCursa(
         last = later.ofSameDay.back();
     if (counted == Counted::allClassified && !later.ofOtherDays.empty())
         last = later.ofOtherDays.back();
+    const QString lastName = platform::nameOf(series.raceFolder(last));
+    withRace(series, lastName, [&](common::Race& race) { takePlaceInSeries(race, series); });
     const auto computed = updateStandings(series, {last, senseArribada, goOn});
     if (!computed)
         return {};

@@ -117,16 +117,23 @@ public:
 
     QString placeholderFor(const Rider& rider)
     {
-        QString number = rider.dorsal == 0 ? numbered(next_)
-            : rider.codiUCI.isEmpty()      ? numbered(rider.dorsal)
+        using racedata::makeshiftIdentity;
+        QString number = rider.dorsal == 0 ? makeshiftIdentity(next_)
+            : rider.codiUCI.isEmpty()      ? makeshiftIdentity(rider.dorsal)
                                            : rider.codiUCI;
         while (has(number))
-            number = numbered(++next_);
+            number = makeshiftIdentity(++next_);
         return number;
     }
 
+    /// For who comes from another list with a number that somebody here has already.
+    void renew(Rider& rider)
+    {
+        racedata::renewMakeshift(rider, [this](const QString& number) { return has(number); });
+        taken_.insert(keyOf(rider.DNI));
+    }
+
 private:
-    static QString numbered(int number) { return QString::number(number).rightJustified(9, u'0'); }
     static QString keyOf(const QString& DNI)
     {
         const QString number = racedata::withoutLastLetters(DNI);
@@ -375,8 +382,8 @@ void storeTextCopy(Import& intake)
                 intake.transaction.run(keep, {id, rider.id});
                 racedata::esborra(intake.transaction, intake.table, Condition::rider(id));
             }
-        if (std::ranges::any_of(byDNI.values(rider.DNI.toUpper()),
-                [&](int id) { return !replaced.contains(id) && isAnother(id); }))
+        if (std::ranges::any_of(
+                byDNI.values(rider.DNI.toUpper()), [&](int id) { return !replaced.contains(id) && isAnother(id); }))
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
         return {};
     });
@@ -551,12 +558,17 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds)
 {
     const auto columns = racedata::columnsNamed<Rider>(names);
     const racedata::KnownRiders known(intake.transaction, intake.table);
+    IdentityNumbers identities(intake);
     QHash<int, int> takenBy;
     intake.each([&](const ImportLine& line) -> Refusal {
         Rider rider = databaseRider(line);
         QList<int> rows = known.rowsOf(rider);
-        if (rows.isEmpty())
-            return adds ? intake.add(rider) : text::lineFindsNobody;
+        if (rows.isEmpty() && !adds)
+            return text::lineFindsNobody;
+        if (rows.isEmpty()) {
+            identities.renew(rider);
+            return intake.add(rider);
+        }
         // Who stands twice in both lists, as for two races of a day, keeps both entries.
         std::ranges::sort(rows);
         if (rows.size() > 1)
