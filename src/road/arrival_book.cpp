@@ -18,7 +18,6 @@ namespace road {
 
 using common::RaceTime;
 using common::RegistreCursa;
-using racedata::Finisher;
 using racedata::Rider;
 
 namespace {

@@ -1,5 +1,6 @@
 #include "common/office/first_start.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database.h"
@@ -11,14 +12,11 @@
 #include <QFile>
 #include <QMap>
 
-#include "common/stored_names.h"
 #include <algorithm>
 
 void useInstalledData();
 
 namespace common {
-
-using platform::joined;
 
 namespace {
 

@@ -26,8 +26,6 @@
 #include "results/workbook_lines.h"
 #include "riders/texts.h"
 #include "road/texts.h"
-#include "screens/texts.h"
-#include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/office/form_cabezal.h"
 

@@ -1,6 +1,5 @@
 #include "riders/list/list_filters.h"
 
-#include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
 

@@ -167,7 +167,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
     // The tables of the special classifications follow the race.
     if (PrizeList::read(race.folder()))
         refreshPrizeList(race);
-    platform::copyFile(race.file(files::raceRecord), race.file(files::raceRecordBackup));
+    platform::copyFile(race.file(files::raceRecord), race.file("volta.BAK"));
     treuMarcaCursaNova(race.folder());
 }
 
@@ -187,7 +187,7 @@ void actualitzaCategories(common::Race& race)
 
 void escriureCapcalera(const common::Race& race, int number)
 {
-    platform::writeLines(race.file(files::raceSheet),
+    platform::writeLines(race.file("dadesCursa.txt"),
         printing::escriureDadesCursa(
             race.record(), number, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
 }

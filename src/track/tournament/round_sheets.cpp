@@ -1,5 +1,7 @@
 #include "track/tournament/round_sheets.h"
 
+#include "platform/text/numbers.h"
+
 namespace track {
 
 namespace {
@@ -16,7 +18,7 @@ QString blanks(int count)
 
 QString bibCell(int dorsal, int width)
 {
-    return (dorsal ? QString::number(dorsal) : QString()).rightJustified(width);
+    return platform::numberOrNothing(dorsal).rightJustified(width);
 }
 
 QString riderPiece(const Seed& rider, int width)

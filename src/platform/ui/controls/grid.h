@@ -53,6 +53,20 @@ struct Column {
     QString tip{}; ///< explains a short title
 };
 
+template <class Entry>
+Column<Entry> explained(const QString& tip, Column<Entry> column)
+{
+    column.tip = tip.trimmed();
+    return column;
+}
+
+template <class Entry>
+Column<Entry> bold(Column<Entry> column)
+{
+    column.emphasis = Emphasis::bold;
+    return column;
+}
+
 /// Rows already read, shown by a table of columns.
 class GridRows : public QAbstractTableModel {
 public:

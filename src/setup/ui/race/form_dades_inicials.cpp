@@ -2,12 +2,14 @@
 
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
+#include "common/ui/leave_unstored.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/machine/programs.h"
 #include "platform/text/captions.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/controls/arrow_keys.h"
+#include "platform/ui/controls/enter_key.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "setup/office/race_classes.h"
@@ -286,9 +288,8 @@ void FormDadesInicials::changeType()
 
 void FormDadesInicials::keyPressEvent(QKeyEvent* event)
 {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     const auto isOnButton = [this] { return qobject_cast<QPushButton*>(focusWidget()) != nullptr; };
-    if (!enter || isOnButton())
+    if (!platform::isEnter(*event) || isOnButton())
         return JobWindow::keyPressEvent(event);
     // On a button the next Enter would open its window, so Enter passes all but the last one.
     while (focusNextChild() && isOnButton() && focusWidget() != continue_) { }
@@ -328,7 +329,7 @@ bool FormDadesInicials::mayClose()
         accepted_ = accepted_ || accept();
         return accepted_;
     } catch (const platform::Failure& failure) {
-        return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});
+        return common::leavesUnstored(this, failure.message());
     }
 }
 

@@ -1,5 +1,6 @@
 #include "track/ui/tournament/heat_panel.h"
 
+#include "platform/text/numbers.h"
 #include "platform/ui/controls/entry_box.h"
 #include "track/texts.h"
 
@@ -41,11 +42,11 @@ QWidget* HeatPanel::addHeat(int heat)
         const HeatLine& shown = tournament_.round().lines[line];
         const int index = int(line);
         const int row = int(line - first);
-        const QString bib = shown.rider.dorsal ? QString::number(shown.rider.dorsal) : QString();
+        const QString bib = platform::numberOrNothing(shown.rider.dorsal);
         auto* box = new platform::EntryBox(platform::indexed("Text1", index), platform::EntryKind::digits, 4);
         box->setFixedWidth(72);
         box->setAlignment(Qt::AlignRight);
-        box->setText(shown.finisher ? QString::number(shown.finisher) : QString());
+        box->setText(platform::numberOrNothing(shown.finisher));
         boxes_.push_back(box);
         grid->addWidget(named(cell("rider", bib, 52, Qt::AlignRight), "Label22", index), row, 1);
         grid->addWidget(named(cell("rider", shown.rider.name, 0, Qt::AlignLeft), "Label21", index), row, 2);

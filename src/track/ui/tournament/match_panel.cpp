@@ -1,7 +1,8 @@
 #include "track/ui/tournament/match_panel.h"
 
 #include "common/ui/time_box.h"
-#include "platform/ui/controls/double_click.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/enter_key.h"
 #include "riders/texts.h"
 #include "track/texts.h"
 
@@ -80,7 +81,7 @@ QWidget* MatchPanel::addRow(size_t row)
         auto* boxes = new QHBoxLayout;
         boxes->setSpacing(spacing);
         grid->addLayout(boxes, int(side), 1);
-        line.bib = cell("rider", rider.dorsal ? QString::number(rider.dorsal) : QString(), bibWidth, Qt::AlignRight);
+        line.bib = cell("rider", platform::numberOrNothing(rider.dorsal), bibWidth, Qt::AlignRight);
         line.name = cell("rider", rider.name, 0, Qt::AlignLeft);
         boxes->addWidget(named(line.bib, side ? "Label4" : "Label2", index));
         boxes->addSpacing(nameIndent);

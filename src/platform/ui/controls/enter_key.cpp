@@ -1,4 +1,4 @@
-#include "platform/ui/controls/double_click.h"
+#include "platform/ui/controls/enter_key.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>
@@ -16,12 +16,22 @@ public:
     {
         if (event->type() != QEvent::MouseButtonDblClick || !static_cast<QWidget*>(box)->isEnabled())
             return false;
-        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
-        QCoreApplication::sendEvent(box, &enter);
+        pressEnter(static_cast<QWidget*>(box));
         return true;
     }
 };
 
+}
+
+bool isEnter(const QKeyEvent& key)
+{
+    return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+}
+
+void pressEnter(QWidget* box)
+{
+    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+    QCoreApplication::sendEvent(box, &enter);
 }
 
 void enterAtDoubleClick(QWidget* box)
