@@ -5,7 +5,7 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/entry_box.h"
 #include "printing/texts.h"
-#include "results/official_report.h"
+#include "results/reports/official_report.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_rider.h"

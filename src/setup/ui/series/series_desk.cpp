@@ -3,7 +3,7 @@
 #include "platform/files/paths.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/form_fer_clas.h"
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 
 #include <QGridLayout>
 

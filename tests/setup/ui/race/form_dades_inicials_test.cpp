@@ -6,7 +6,7 @@
 #include "setup/race/new_race.h"
 #include "setup/race/time_limit.h"
 #include "setup/texts.h"
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 #include "support/clerk.h"
 #include "support/hands.h"
 #include "support/office.h"

@@ -1,4 +1,4 @@
-#include "setup/ui/race/organisation_panel.h"
+#include "setup/ui/panels/organisation_panel.h"
 
 #include "common/stored_names.h"
 #include "common/ui/date_box.h"

@@ -1,4 +1,4 @@
-#include "setup/ui/race/classifications_panel.h"
+#include "setup/ui/panels/classifications_panel.h"
 
 #include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"

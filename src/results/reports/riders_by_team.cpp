@@ -1,4 +1,4 @@
-#include "results/riders_by_team.h"
+#include "results/reports/riders_by_team.h"
 
 #include "common/stored_names.h"
 #include "racedata/ranking/ranking.h"

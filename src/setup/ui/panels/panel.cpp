@@ -1,4 +1,4 @@
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 
 #include "platform/text/captions.h"
 #include "platform/ui/windows/window.h"

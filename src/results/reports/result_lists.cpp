@@ -1,4 +1,4 @@
-#include "results/result_lists.h"
+#include "results/reports/result_lists.h"
 
 #include "common/values/times.h"
 #include "printing/texts.h"

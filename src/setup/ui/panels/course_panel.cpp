@@ -1,4 +1,4 @@
-#include "setup/ui/race/course_panel.h"
+#include "setup/ui/panels/course_panel.h"
 
 #include "platform/text/numbers.h"
 #include "platform/ui/windows/window.h"

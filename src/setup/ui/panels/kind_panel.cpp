@@ -1,4 +1,4 @@
-#include "setup/ui/race/kind_panel.h"
+#include "setup/ui/panels/kind_panel.h"
 
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"

@@ -3,7 +3,7 @@
 #include "platform/text/text.h"
 #include "printing/listing.h"
 #include "printing/race/lot_informes.h"
-#include "results/result_lists.h"
+#include "results/reports/result_lists.h"
 
 /// The reports that the classification window prints, edits and hands to the word processor:
 /// one table for its three menus.

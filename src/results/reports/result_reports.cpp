@@ -1,4 +1,4 @@
-#include "results/result_reports.h"
+#include "results/reports/result_reports.h"
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
@@ -11,7 +11,7 @@
 #include "printing/texts.h"
 #include "racedata/ranking/ranking.h"
 #include "results/kind_rules.h"
-#include "results/riders_by_team.h"
+#include "results/reports/riders_by_team.h"
 #include "results/texts.h"
 #include "setup/texts.h"
 

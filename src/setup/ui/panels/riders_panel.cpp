@@ -1,4 +1,4 @@
-#include "setup/ui/race/riders_panel.h"
+#include "setup/ui/panels/riders_panel.h"
 
 #include "platform/ui/windows/window.h"
 #include "racedata/categories/admitted_categories.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 
 namespace setup {
 

@@ -1,4 +1,4 @@
-#include "setup/ui/race/ties_panel.h"
+#include "setup/ui/panels/ties_panel.h"
 
 #include "platform/ui/windows/window.h"
 #include "racedata/texts.h"

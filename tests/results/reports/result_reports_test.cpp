@@ -1,4 +1,4 @@
-#include "results/result_reports.h"
+#include "results/reports/result_reports.h"
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"

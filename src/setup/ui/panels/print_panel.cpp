@@ -1,4 +1,4 @@
-#include "setup/ui/race/print_panel.h"
+#include "setup/ui/panels/print_panel.h"
 
 #include "printing/print_language.h"
 #include "printing/texts.h"

@@ -1,7 +1,7 @@
 #include "platform/tables/csv.h"
 #include "platform/text/numbers.h"
 #include "printing/report_lines.h"
-#include "results/team_scores.h"
+#include "results/reports/team_scores.h"
 #include "results/texts.h"
 
 /// The reports of who scored for whom.

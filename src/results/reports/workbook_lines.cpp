@@ -1,4 +1,4 @@
-#include "results/workbook_lines.h"
+#include "results/reports/workbook_lines.h"
 
 #include "common/values/times.h"
 #include "platform/files/files.h"

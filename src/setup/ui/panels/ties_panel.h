@@ -1,6 +1,6 @@
 #pragma once
 #include "setup/ties/race_rules.h"
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 
 class QCheckBox;
 class QVBoxLayout;

@@ -1,4 +1,4 @@
-#include "results/team_scores.h"
+#include "results/reports/team_scores.h"
 
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/team_results.h"

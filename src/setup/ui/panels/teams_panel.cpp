@@ -1,10 +1,10 @@
-#include "setup/ui/race/teams_panel.h"
+#include "setup/ui/panels/teams_panel.h"
 
 #include "platform/text/captions.h"
 #include "platform/ui/controls/number_box.h"
 #include "platform/ui/windows/window.h"
 #include "setup/texts.h"
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>

@@ -1,4 +1,4 @@
-#include "results/official_report.h"
+#include "results/reports/official_report.h"
 
 #include "common/office/print_folder.h"
 #include "common/stored_names.h"
