@@ -1,5 +1,6 @@
 #include "timetrial/trial.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"

@@ -5,6 +5,7 @@
 #include "printing/race/rider_columns.h"
 #include "printing/race/sections.h"
 #include "printing/race/web_page.h"
+#include "printing/report_lines.h"
 
 namespace printing {
 
@@ -68,7 +69,7 @@ QString bestPlace(const TeamRow& row)
 
 QString points(const TeamRow& row)
 {
-    return QString::number(row.team.*row.result.points, 'f', 1).replace(u'.', u',');
+    return oneDecimal(row.team.*row.result.points);
 }
 
 QString prize(const TeamRow& row)

@@ -31,8 +31,8 @@ struct NotFound {
 QString withoutLastLetters(const QString& DNI);
 
 /// Marks the riders whose identity number stands in a line; a letter at the end of either
-/// does not count. `riders` are those among whom they are sought.
+/// does not count.
 std::vector<NotFound> marcaPreinscritsFitxer(
-    platform::Transaction& transaction, const QString& table, const QStringList& lines, const Condition& riders = {});
+    platform::Transaction& transaction, const QString& table, const QStringList& lines);
 
 }

@@ -235,18 +235,6 @@ std::optional<Finding> comprovaSancio(const Rider& holder, QDate today)
     return Finding{Field::sancio, Weight::warning, text::controlDeCorredorsSancionats, message};
 }
 
-std::vector<Finding> findings(
-    const Database& database, const QString& table, const Rider& rider, const EntryRules& rules)
-{
-    std::vector<Finding> all;
-    for (auto& finding : {comprovaDorsalRepetit(database, table, rider, rules),
-             comprovaLlicenciaRepetida(database, table, rider), comprovaDNIRepetit(database, table, rider),
-             comprovaUCIRepetit(database, table, rider), comprovaMaximEquip(database, table, rider, rules)})
-        if (finding)
-            all.push_back(*finding);
-    return all;
-}
-
 int buscaUltimDorsal(const Database& database, const QString& table, const common::CategorySet& categories)
 {
     const Condition among = Condition::categories(categories);

@@ -131,20 +131,6 @@ std::optional<Rider> Masters::find(const QString& typed, const QString& table) c
     return buscaCorredorInscripcio(reading_, table, typed);
 }
 
-std::vector<Rider> Masters::withSurname(
-    const QString& beginning, const QString& table, const common::CategorySet& categories, int most) const
-{
-    std::vector<Rider> found;
-    for (const int id : idsWithSurname(beginning, table)) {
-        auto holder = findRider(reading_, table, id);
-        if (holder && (categories.isEmpty() || categories.contains(holder->categoria)))
-            found.push_back(std::move(*holder));
-        if (int(found.size()) >= most)
-            break;
-    }
-    return found;
-}
-
 std::vector<int> Masters::idsWithSurname(const QString& beginning, const QString& table) const
 {
     return beginning.trimmed().isEmpty() ? std::vector<int>() : surnames(table).beginningWith(beginning);

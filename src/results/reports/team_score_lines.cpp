@@ -8,25 +8,17 @@
 namespace results {
 
 using common::Title;
+using printing::blanks;
 using printing::fittedLeft;
+using printing::oneDecimal;
 using racedata::Rider;
 
 namespace {
-
-QString blanks(int count)
-{
-    return QString(count, u' ');
-}
 
 /// Figures stand right; one that is too long for its column is printed whole.
 QString figure(const QString& text, int width)
 {
     return text.rightJustified(width, u' ');
-}
-
-QString oneDecimal(double points)
-{
-    return QString::number(points, 'f', 1).replace(u'.', u',');
 }
 
 QString nameOf(const Rider& rider)

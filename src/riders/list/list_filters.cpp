@@ -178,13 +178,6 @@ QString valueOf(const ListFilter& filter, const FilterChoice& choice)
 
 }
 
-const ListFilter& listFilter(int number)
-{
-    const auto& filters = listFilters();
-    return *std::find_if(
-        filters.begin(), filters.end(), [&](const ListFilter& filter) { return filter.number == number; });
-}
-
 ListRows filtered(const ListRows& byNames, const ListFilter& filter, const FilterChoice& choice)
 {
     const QString value = valueOf(filter, choice);

@@ -1,8 +1,11 @@
 #include "track/tournament/round_sheets.h"
 
 #include "platform/text/numbers.h"
+#include "printing/report_lines.h"
 
 namespace track {
+
+using printing::blanks;
 
 namespace {
 
@@ -10,11 +13,6 @@ const QString sprintRule(59, u'_');
 const QString keirinRule(56, u'_');
 constexpr int sprintWidth = 25;
 constexpr int keirinWidth = 50;
-
-QString blanks(int count)
-{
-    return QString(count, u' ');
-}
 
 QString bibCell(int dorsal, int width)
 {

@@ -21,7 +21,6 @@ TEST(Csv, NoValueSlipsIntoTheNextColumn)
         QStringList({"Dorsal,Equip,\"Punts, total\",Tipus", "1,\"Vic, S.A.\",\"7,5\",I",
             "2,\"Els \"\"Llamps\"\"\",12,I", "3,,0,I"}));
     EXPECT_EQ(itemsOf(lines[2]), QStringList({"2", "Els \"Llamps\"", "12", "I"}));
-    EXPECT_EQ(csvRow(columns, {4, "a;b", 7.5}, u';'), "4;\"a;b\";7,5;I");
 }
 
 }

@@ -8,7 +8,7 @@
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/timing/interrupted_times.h"
-#include "trial_fixture.h"
+#include "timetrial/trial_fixture.h"
 
 namespace timetrial {
 

@@ -3,7 +3,7 @@
 #include "timetrial/start/list_edits.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/timing/corrections.h"
-#include "trial_fixture.h"
+#include "timetrial/trial_fixture.h"
 
 namespace timetrial {
 

@@ -2,7 +2,7 @@
 
 #include "timetrial/start/start_times_file.h"
 #include "timetrial/texts.h"
-#include "trial_fixture.h"
+#include "timetrial/trial_fixture.h"
 
 namespace timetrial {
 

@@ -3,7 +3,7 @@
 #include "timetrial/reports/start_sheets.h"
 #include "timetrial/reports/trial_reports.h"
 #include "timetrial/start/second_series.h"
-#include "trial_fixture.h"
+#include "timetrial/trial_fixture.h"
 
 namespace timetrial {
 
