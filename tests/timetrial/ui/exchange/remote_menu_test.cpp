@@ -1,4 +1,3 @@
-#include "../trial_fixture.h"
 #include "common/race/linked_race.h"
 #include "mtb/texts.h"
 #include "platform/ui/controls/grid.h"
@@ -6,6 +5,7 @@
 #include "support/clerk.h"
 #include "support/hands.h"
 #include "timetrial/texts.h"
+#include "timetrial/trial_fixture.h"
 #include "timetrial/ui/form_ravod.h"
 
 #include <QAction>
