@@ -5,6 +5,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
+#include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 
 namespace racedata {
@@ -12,8 +13,6 @@ namespace racedata {
 using platform::Database;
 
 namespace {
-
-constexpr int withoutPlace = 999; // sorts behind every ranked rider
 
 QString columnOf(Field field)
 {
