@@ -73,7 +73,7 @@ QString categoryAndNation(const Rider& rider)
     return u' ' + fittedLeft(rider.categoria, 5) + " (" + fittedLeft(rider.nacio, 3) + u')';
 }
 
-// ---- Prizes ----
+// ---- Prizes
 
 enum class List { race, series, club };
 
@@ -261,7 +261,7 @@ private:
     std::vector<const PrizeColumn*> columns_;
 };
 
-// ---- Entries ----
+// ---- Entries
 
 /// "Name,Surname" of each club's director; five lines for each in the race's folder.
 std::map<QString, QString> directors(const RidersByTeam& race)

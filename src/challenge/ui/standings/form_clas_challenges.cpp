@@ -79,7 +79,7 @@ FormClasChallenges::FormClasChallenges(
     resize(1280, 720);
 }
 
-// ---- What it is made of ----
+// ---- What it is made of
 
 std::vector<Command> FormClasChallenges::listCommands()
 {
@@ -246,7 +246,7 @@ void FormClasChallenges::layOutButtons()
     addButton(reportMenu(Output::print, "Command6(0)").withTip(text::treuElsResultatsPerImpressora), Role::main);
 }
 
-// ---- What it does ----
+// ---- What it does
 
 void FormClasChallenges::present(const std::function<void()>& change)
 {

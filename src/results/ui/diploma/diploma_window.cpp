@@ -92,7 +92,7 @@ Diploma::Diploma(const common::Race& race, DiplomaTexts texts, QWidget* opener)
     resize(1180, 700);
 }
 
-// ---- What it is made of ----
+// ---- What it is made of
 
 void Diploma::addFields(QBoxLayout* into)
 {
@@ -220,7 +220,7 @@ void Diploma::addPrinter(QBoxLayout* into)
     grid->addWidget(setUp, 1, 0, 1, 3);
 }
 
-// ---- What it does ----
+// ---- What it does
 
 void Diploma::choose(Field field)
 {
