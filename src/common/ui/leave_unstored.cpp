@@ -1,7 +1,7 @@
 #include "common/ui/leave_unstored.h"
 
+#include "common/texts.h"
 #include "platform/ui/operator/operator.h"
-#include "setup/texts.h"
 
 namespace common {
 

@@ -71,7 +71,7 @@ MasterChoice masterOfSeries(const QString& folder)
 
 MasterChoice masterNamed(const common::Race& race, const QString& nom)
 {
-    return nom.compare(challengeMaster, Qt::CaseInsensitive) == 0 ? masterOfSeries(platform::folderOf(race.folder()))
+    return nom.compare(challengeMaster, Qt::CaseInsensitive) == 0 ? masterOfSeries(race.folderAround())
                                                                   : masterNamed(race.installation(), nom);
 }
 

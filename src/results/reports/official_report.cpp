@@ -43,7 +43,7 @@ void storeReportOfSeries(const common::Race& race, const printing::Acta& acta)
 {
     const common::PrintFolder reports(race.installation());
     store(race, acta,
-        {platform::folderOf(race.folder()), printing::seriesClosingBlock,
+        {race.folderAround(), printing::seriesClosingBlock,
             platform::joined(race.installation().folders().impresio, printing::seriesOfficialReport),
             reports.isOf(race.folder()) && reports.hasStandings()});
 }

@@ -30,7 +30,7 @@ using platform::joined;
 
 QString folderUnder(const common::Race& race, QDate date)
 {
-    return joined(platform::folderOf(race.folder()), common::raceFolderName(date, race.record().titolCursa));
+    return joined(race.folderAround(), common::raceFolderName(date, race.record().titolCursa));
 }
 
 void moveToDate(common::Race& race, QDate date)
@@ -109,7 +109,7 @@ void storeForSeries(const common::Race& race, bool isNew)
 {
     const RegistreCursa& record = race.record();
     const Series series = seriesOf(record);
-    const QString folder = platform::folderOf(race.folder());
+    const QString folder = race.folderAround();
     platform::writeLines(race.file(files::seriesOfRace), {folder});
     if (series == Series::day)
         return;
@@ -196,7 +196,7 @@ void desaProleg(common::Race& race, bool proleg)
 {
     race.changeRecord([&](RegistreCursa& record) { record.prolog = record.senseClasEquips = proleg; });
     common::changeSeriesRecord(
-        platform::folderOf(race.folder()), [&](RegistreChallenge& settings) { settings.senseClasEquips = proleg; });
+        race.folderAround(), [&](RegistreChallenge& settings) { settings.senseClasEquips = proleg; });
 }
 
 }

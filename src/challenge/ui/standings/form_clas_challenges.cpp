@@ -332,7 +332,7 @@ void FormClasChallenges::makeProvisional()
     if (!platform::confirms(
             this, text::activarOpcioClassificacioMetesVolants, text::estilClassificacioMetasVolantesMuntanya))
         return;
-    const auto compute = [&installation = race().installation(), folder = platform::folderOf(race().folder()),
+    const auto compute = [&installation = race().installation(), folder = race().folderAround(),
                              lastRace = desk_->paper().races()](platform::Progress& progress) {
         common::Series series(installation, folder);
         const auto goOn = [&](int done, int steps) {

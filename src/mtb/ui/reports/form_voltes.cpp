@@ -4,7 +4,6 @@
 #include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/controls/grid.h"
-#include "printing/texts.h"
 #include "results/texts.h"
 #include "setup/texts.h"
 

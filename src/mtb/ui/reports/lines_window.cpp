@@ -1,6 +1,5 @@
 #include "mtb/ui/reports/lines_window.h"
 
-#include "mtb/texts.h"
 #include "platform/ui/controls/enter_key.h"
 #include "setup/texts.h"
 

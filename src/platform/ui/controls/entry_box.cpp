@@ -27,11 +27,6 @@ QString EntryBox::fault() const
     return faultOfEntry(text(), filter_->kind(), minimum_, maximum_);
 }
 
-void EntryBox::setKind(EntryKind kind)
-{
-    filter_->setKind(kind);
-}
-
 void EntryBox::keyPressEvent(QKeyEvent* event)
 {
     auto* window = dynamic_cast<Window*>(this->window());

@@ -24,7 +24,6 @@ namespace looks {
 inline const CellLook attention{QColor(0x5C3D00), QColor(0xFFE7A8)}; ///< amber: it wants the operator
 inline const CellLook done{{}, QColor(0xE0EEDC)}; ///< green: it has its time
 inline const CellLook out{QColor(0x8C1D18)}; ///< withdrawn, outside the limit
-inline const CellLook faint{QColor(0x8A94A0)};
 }
 
 /// The type of a column: place and time are `bold`, side columns `small` (10 pt in a grid with the role "large").

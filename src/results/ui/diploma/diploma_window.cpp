@@ -54,7 +54,7 @@ QImage pictureAt(const QString& path)
 QString pdfOf(const common::Race& race, const DiplomaTexts& texts)
 {
     const QString event = texts.raceTimes.isEmpty() ? printing::ReportSubject::of(race).fileName
-                                                    : platform::nameOf(platform::folderOf(race.folder()));
+                                                    : platform::nameOf(race.folderAround());
     QStringList parts = {event, text::diploma.trimmed(), texts.name};
     parts.removeAll(QString());
     return printing::pdfNamed(race.installation().folders(), parts.join(" - "));

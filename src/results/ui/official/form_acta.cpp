@@ -1,6 +1,7 @@
 #include "results/ui/official/form_acta.h"
 
 #include "common/series/series_record.h"
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/entry_box.h"
@@ -9,7 +10,6 @@
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_rider.h"
-#include "setup/texts.h"
 
 #include <QGridLayout>
 #include <QGroupBox>

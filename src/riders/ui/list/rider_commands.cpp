@@ -7,7 +7,6 @@
 #include "riders/texts.h"
 #include "riders/ui/entry/form_entrada_dades.h"
 #include "riders/ui/list/sanction.h"
-#include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 
 namespace riders {

@@ -1,5 +1,6 @@
 #include "road/ui/imports/dorsals80_window.h"
 
+#include "common/texts.h"
 #include "platform/ui/controls/enter_key.h"
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
@@ -7,7 +8,6 @@
 #include "road/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/refusal_sound.h"
-#include "setup/texts.h"
 #include "timetrial/texts.h"
 
 #include <QGridLayout>

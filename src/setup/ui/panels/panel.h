@@ -29,7 +29,6 @@ public:
     std::function<void()> kindChanged;
 
 protected:
-    QGridLayout* grid() const { return grid_; }
     /// A line of the sheet: caption and control. They are shown and hidden together.
     void addLine(const platform::Text& caption, QWidget* control);
     /// A line without a caption.

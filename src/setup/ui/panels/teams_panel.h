@@ -35,7 +35,6 @@ private:
     platform::Options* ranked_;
     QWidget* details_;
     QButtonGroup* kind_;
-    std::vector<QWidget*> kindLines_;
     std::array<QPushButton*, 2> groups_;
     QPushButton* schoolPoints_;
     QCheckBox* onlyMarked_;

@@ -90,7 +90,7 @@ void FormDadesInicials::readSeries(const std::function<void(const QString&)>& ad
     if (seriesOf(race().record()) == Series::day)
         return;
     try {
-        series_ = common::readSeriesRecord(platform::folderOf(race().folder()));
+        series_ = common::readSeriesRecord(race().folderAround());
     } catch (const platform::Failure& failure) {
         if (!isNew_)
             add(failure.message());

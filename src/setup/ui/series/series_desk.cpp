@@ -14,7 +14,7 @@ using platform::Command;
 SeriesDesk::SeriesDesk(platform::Window& itsWindow, std::shared_ptr<common::Race> itsRace)
     : window(itsWindow)
     , race(std::move(itsRace))
-    , folder(platform::folderOf(race->folder()))
+    , folder(race->folderAround())
 {
 }
 

@@ -30,7 +30,7 @@ namespace {
 /// The standings leave the orders for the next race in the folder of the race before it.
 QString folderOfOrders(const common::Race& race)
 {
-    const QString series = platform::folderOf(race.folder());
+    const QString series = race.folderAround();
     QStringList races = platform::folderNames(series);
     races.resize(std::max(races.indexOf(platform::nameOf(race.folder())), qsizetype(0)));
     for (auto name = races.rbegin(); name != races.rend(); ++name)

@@ -10,7 +10,6 @@
 #include "racedata/texts.h"
 #include "results/texts.h"
 #include "road/texts.h"
-#include "setup/texts.h"
 #include "setup/ui/scales/datos_puntos.h"
 #include "track/meeting/general_classification.h"
 #include "track/reports/result_lists.h"

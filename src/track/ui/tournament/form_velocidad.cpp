@@ -8,7 +8,6 @@
 #include "platform/ui/controls/figure.h"
 #include "printing/ui/send_listing.h"
 #include "riders/texts.h"
-#include "setup/texts.h"
 #include "track/texts.h"
 #include "track/ui/tournament/heat_panel.h"
 #include "track/ui/tournament/keirin_panel.h"
