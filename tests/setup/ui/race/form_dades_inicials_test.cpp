@@ -1,5 +1,6 @@
 #include "setup/ui/race/form_dades_inicials.h"
 
+#include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/controls/grid.h"
