@@ -16,6 +16,12 @@ namespace challenge {
 
 namespace {
 
+/// In the series' folder while all is computed again.
+QString markOfRecalculation(const QString& seriesFolder)
+{
+    return platform::joined(seriesFolder, "recalculo.dat");
+}
+
 QStringList summaryOf(const common::RegistreCursa& record)
 {
     const auto number = [](double value) { return u' ' + platform::decimalText(value) + u' '; };
@@ -139,6 +145,7 @@ std::optional<Updated> calculaUltimaCursa(
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(true);
+    platform::removeFile(markOfRecalculation(series.folder()));
     const auto nameOf = [&](int number) { return platform::nameOf(series.raceFolder(number)); };
     QStringList remarks;
     if (leavesOutLater) {
@@ -154,6 +161,11 @@ std::optional<Updated> calculaUltimaCursa(
         raceFolder, remarks + computed->remarks + traspassaInscritsEtapes(series, computed->standings), leavesOutLater};
 }
 
+bool wasRecalculationInterrupted(const QString& seriesFolder)
+{
+    return platform::exists(markOfRecalculation(seriesFolder));
+}
+
 std::optional<Updated> recalculaChallenge(
     const common::Installation& installation, const QString& seriesFolder, const GoOn& goOn)
 {
@@ -166,8 +178,10 @@ std::optional<Updated> recalculaChallenge(
 
     const common::PrintFolder printFolder(installation);
     const auto former = printFolder.content();
+    platform::writeLines(markOfRecalculation(series.folder()), {});
     int classified = 0;
     const auto leaveReports = [&] {
+        platform::removeFile(markOfRecalculation(series.folder()));
         printFolder.putBack(former);
         // Those of a race that has been classified since may no longer be true.
         for (const QString& name : names.first(classified))

@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
+#include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database.h"
 #include "platform/text/codepage.h"
@@ -205,6 +206,8 @@ void installMissing(platform::Language language)
     for (const QString& folder :
         QString::fromUtf8(contentOf(":/installed/folders.txt")).split(u'\n', Qt::SkipEmptyParts))
         platform::makeFolder("C:\\" + QString(folder).replace(u'/', u'\\'));
+    if (const QString reports = program + "\\impresion"; !platform::hasOwnFiles(reports))
+        platform::beginOwnFiles(reports);
     installFiles(installed, language);
     installDatabases(installed);
 

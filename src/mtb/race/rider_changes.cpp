@@ -1,6 +1,8 @@
 #include "mtb/race/rider_changes.h"
 
 #include "common/stored_names.h"
+#include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "racedata/entries/registration.h"
 #include "racedata/ranking/resets.h"
 
@@ -118,13 +120,13 @@ void changeRaceOfRider(LapRace& race, Place place)
     if (!rider)
         return;
     const int numCursa = rider->numCursa == 1 ? 2 : 1;
+    const auto lap = race.timed().files.lap(place.lap);
+    LapPasses passes = race.book().lap(place.lap);
+    passes.at(size_t(place.number - 1)).NumCursa = numCursa;
     race.changeRiders([&](platform::Transaction& transaction) {
         racedata::posaCamp(transaction, tables::riders, "numCursa", numCursa, {"dorsal=?", {rider->dorsal}});
-    });
-    race.changePasses([&](LapBook& book) {
-        LapPasses passes = book.lap(place.lap);
-        passes.at(size_t(place.number - 1)).NumCursa = numCursa;
-        book.rewrite({{place.lap, std::move(passes)}});
+        platform::changeTogether(transaction, {platform::nameOf(lap.path())});
+        lap.rewrite(passes);
     });
 }
 

@@ -31,22 +31,29 @@ void complete(Rider& rider)
     fillIn(rider.caducitat, racedata::inactiveTransponder);
 }
 
-/// Those of the table and of the lines read so far. Riders who bring none get one that nobody has.
+/// Those of the table, whoever its list shows, and of the lines read so far; the letter at the end may be missing.
+/// Riders who bring none get one that nobody has.
 class IdentityNumbers {
 public:
-    explicit IdentityNumbers(const Import& intake)
+    IdentityNumbers(const platform::Database& database, const QString& table)
     {
-        intake.transaction.database().each("SELECT DNI FROM " + platform::quotedName(intake.table), {},
-            [this](const platform::Row& row) { taken_.insert(row.text(0)); });
+        database.each("SELECT DNI FROM " + platform::quotedName(table), {},
+            [this](const platform::Row& row) { taken_.insert(keyOf(row.text(0))); });
     }
+    explicit IdentityNumbers(const Import& intake)
+        : IdentityNumbers(intake.transaction.database(), intake.table)
+    {
+    }
+
+    bool has(const QString& DNI) const { return !DNI.isEmpty() && taken_.contains(keyOf(DNI)); }
 
     /// Two riders with one number are stored, but the operator reads it: whatever finds one by it finds both.
     /// Who rides in several races of an event stands there once for each.
     void take(const Rider& rider, Import& intake, const ImportLine& line)
     {
-        if (rider.numCursa == 0 && !rider.DNI.isEmpty() && taken_.contains(rider.DNI))
+        if (rider.numCursa == 0 && has(rider.DNI))
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
-        taken_.insert(rider.DNI);
+        taken_.insert(keyOf(rider.DNI));
     }
 
     QString placeholderFor(const Rider& rider)
@@ -54,13 +61,18 @@ public:
         QString number = rider.dorsal == 0 ? numbered(next_)
             : rider.codiUCI.isEmpty()      ? numbered(rider.dorsal)
                                            : rider.codiUCI;
-        while (taken_.contains(number))
+        while (has(number))
             number = numbered(++next_);
         return number;
     }
 
 private:
     static QString numbered(int number) { return QString::number(number).rightJustified(9, u'0'); }
+    static QString keyOf(const QString& DNI)
+    {
+        const QString number = racedata::withoutLastLetters(DNI);
+        return number.isEmpty() ? DNI.trimmed().toUpper() : number;
+    }
 
     QSet<QString> taken_;
     int next_ = racedata::highestBib + 1;
@@ -304,6 +316,9 @@ void storeTextCopy(Import& intake)
                 intake.transaction.run(keep, {id, rider.id});
                 racedata::esborra(intake.transaction, intake.table, Condition::rider(id));
             }
+        if (std::ranges::any_of(
+                byDNI.values(rider.DNI.toUpper()), [&](int id) { return !replaced.contains(id) && isAnother(id); }))
+            intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
         return {};
     });
 }
@@ -359,11 +374,11 @@ int pastedAgain(const platform::Database& database, const QString& table, const 
     if (lines.empty())
         return 0;
     const PastedForm form(lines.front());
+    const IdentityNumbers identities(database, table);
     const racedata::KnownRiders known(database, table);
     return int(std::count_if(lines.begin() + 1, lines.end(), [&](const ImportLine& line) {
-        Rider rider = form.riderOf(line);
-        rider.DNI = racedata::withoutLastLetters(rider.DNI);
-        return !known.rowsOf(rider).isEmpty();
+        const Rider rider = form.riderOf(line);
+        return rider.DNI.isEmpty() ? known.findWithoutIdentity(rider).has_value() : identities.has(rider.DNI);
     }));
 }
 

@@ -162,10 +162,9 @@ QString eventTime(const Rider& rider)
 {
     return rider.temps;
 }
-/// A time that was taken in whole seconds has none.
 QString eventFraction(const Rider& rider)
 {
-    return rider.centesimes == 0 ? QString() : QString::number(rider.centesimes).rightJustified(3, u'0');
+    return common::RaceTime::parse(rider.temps) ? QString::number(rider.centesimes).rightJustified(3, u'0') : QString();
 }
 QString laps(const Rider& rider)
 {
@@ -280,7 +279,8 @@ void addColumns(ScreenTable& table, const Columns& columns, const Riders& riders
         QStringList cells;
         for (const Rider& rider : riders)
             cells.append(column.cell(rider));
-        const auto saysNothing = [](const QString& cell) { return cell.isEmpty() || cell == u"0"; };
+        // Thousandths that are 0 for everybody were not taken.
+        const auto saysNothing = [](const QString& cell) { return cell.isEmpty() || cell == u"0" || cell == u"000"; };
         if (!riders.empty() && std::ranges::all_of(cells, saysNothing))
             continue;
         // The hundredths of a general are summed without a carry. Past 99 they are no fraction of a second.

@@ -239,7 +239,7 @@ void FormSprints::leave()
 {
     if (group_->isCollecting())
         attempt([this] { group_->cancel(); });
-    else
+    else if (!sprint_->leadsBack())
         close();
 }
 

@@ -17,6 +17,7 @@
 #include "timetrial/hand_off.h"
 #include "timetrial/leaving.h"
 #include "timetrial/start/start_data.h"
+#include "timetrial/team_rows.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/corrections.h"
 #include "timetrial/ui/board/form_ravod_pantalla.h"
@@ -342,7 +343,12 @@ void FormRavod::showEvent(QShowEvent* event)
     if (!std::exchange(wasShown_, true))
         QTimer::singleShot(0, this, [this] {
             attempt([this] {
-                askForWhatIsMissing(desk_);
+                // The program ended while one of their windows was open: the options were chosen before.
+                if (trial_.entersTeamRiders())
+                    teams_ = teamsWithoutRidersOrder(race(), trial_.starters());
+                if (teams_.empty())
+                    askForWhatIsMissing(desk_);
+                enterTeamRiders();
                 taking_.giveWaiting();
             });
             display();

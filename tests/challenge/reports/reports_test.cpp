@@ -235,6 +235,29 @@ TEST_F(Reports, CutNoFigure)
     EXPECT_NE(lineWith(lot[Report::official], " 1242,5 "), "");
 }
 
+TEST_F(Reports, OfficiallyNameEverybodyWhoHasWonAPrize)
+{
+    const struct {
+        int paid;
+        int listed;
+    } cases[] = {{3, 6}, {8, 8}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.paid);
+        const auto lot = reportsAfter(test::smallStageRace(installation()), [&](Standings& standings) {
+            standings.riders.assign(10, RiderStanding(standings.riders.front()));
+            for (int place = 1; RiderStanding & rider : standings.riders) {
+                rider.dorsal = 100 + place;
+                rider.puntsMunt = 50 - place;
+                rider.premiMuntaya = place <= each.paid ? 10 : 0;
+                ++place;
+            }
+        });
+        const QStringList& official = lot[Report::official];
+        const QStringList mountain = official.mid(official.indexOf(" Classificació : Muntanya Maillot de punts"));
+        EXPECT_EQ(mountain.mid(0, mountain.indexOf("")).filter(" Pts ").size(), each.listed);
+    }
+}
+
 TEST_F(Reports, WithoutAGeneralListEveryEntryOfficiallyAndCountAPrizeOnce)
 {
     const test::Season cup = test::smallCup(installation());

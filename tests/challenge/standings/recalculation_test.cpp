@@ -382,7 +382,12 @@ TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)
 
     const auto reports = common::PrintFolder(installation()).content();
     EXPECT_GT(reports.size(), 2);
-    EXPECT_FALSE(recalculaChallenge(installation(), cup.folder(), [](int done, int) { return done < 1; }));
+    const auto untilTheSecond = [&](int done, int) {
+        EXPECT_TRUE(wasRecalculationInterrupted(cup.folder())) << "if the program ended now";
+        return done < 1;
+    };
+    EXPECT_FALSE(recalculaChallenge(installation(), cup.folder(), untilTheSecond));
+    EXPECT_FALSE(wasRecalculationInterrupted(cup.folder()));
     EXPECT_EQ(common::PrintFolder(installation()).content(), reports) << "whoever gives up keeps what he had";
 }
 

@@ -2,6 +2,7 @@
 #include "common/race/race.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 #include "support/killed.h"
 #include "support/office.h"
@@ -171,15 +172,18 @@ TEST_F(FirstStart, ReportsSpeakTheLanguageOfTheEditionUntilTheOperatorChoosesOne
     EXPECT_EQ(wordIn(tascor), "ingles");
 }
 
-TEST_F(FirstStart, OnlyTheReportsOfThePrintFolderAreEverCleared)
+TEST_F(FirstStart, OnlyWhatTheProgramHasMadeIsClearedFromThePrintFolder)
 {
     const QString folder = installation().folders().impresio;
-    for (const char* const name : {"Categoria.txt", "General.PDF"})
-        platform::writeLines(platform::joined(folder, name), {"x"});
+    platform::writeLines(platform::joined(folder, "Categoria.txt"), {"x"});
+    platform::writeRenewable(platform::joined(folder, "pagina.htm"), "x");
+    QFile(platform::realPath(platform::joined(folder, "Mi nota.txt"))).open(QIODevice::WriteOnly);
+    platform::leaveToOperator(platform::joined(folder, "Desat.txt"));
+    platform::writeLines(platform::joined(folder, "Desat.txt"), {"x"});
     platform::writeBytes(platform::joined(folder, "Acta.rtf"), "{\\rtf1{\\*\\generator Other;}}");
     platform::writeBytes(platform::joined(folder, "Equips.rtf"), QByteArray("{\\rtf1") + untouchedDocument + "}");
     PrintFolder(installation()).clearUnlessOf("una altra cursa");
-    EXPECT_EQ(platform::fileNames(folder), QStringList({"Acta.rtf", "General.PDF"}));
+    EXPECT_EQ(platform::fileNames(folder), QStringList({"Acta.rtf", "Desat.txt", "Mi nota.txt"}));
 
     const QString table = "C:\\Brunvel\\datos_Directorios_Catala.txt";
     QStringList lines = *platform::readLines(table);

@@ -1,6 +1,7 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/race/rider_changes.h"
 #include "platform/files/paths.h"
+#include "support/killed.h"
 
 namespace mtb {
 
@@ -27,6 +28,30 @@ TEST_F(LapRaces, EachRaceOfAnEventHasItsRidersLapsAndClock)
     EXPECT_EQ(stored(3).tempsTotal, "00:24:00");
     race_->carregaCursa(1);
     EXPECT_EQ(race_->clock().reading(), at("40:00"));
+}
+
+TEST_F(LapRaces, AKidsEventIsTimedRaceByRaceAsItsRecordHoldsThem)
+{
+    event_ = race(6, "Copa Kids");
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::kidsCup);
+        record.particioProves = record.numGrups = 3;
+        record.grup(1) = {.categories = "'ELITE',)", .km = 3, .voltes = 2};
+        record.grup(2) = {.categories = "'SUB23','CADET',)", .km = 9, .voltes = 3};
+        record.grup(3) = {.categories = "'SUB21',)", .km = 1, .voltes = 1};
+    });
+    open();
+    race_->carregaCursa(2);
+    race_->startClock();
+    ride("2@10:00 1@10:05 5@10:10 | 5@20:00 2@20:10 | 5@30:00 2@30:10");
+    EXPECT_EQ(std::pair(race_->timed().laps, listed()), std::pair(3, QString("1:5 2:2")));
+    EXPECT_EQ(stored(1).tempsTotal, "") << "who rides in another race does not count here";
+
+    racedata::LapSetup shorter = race_->timed().setup;
+    shorter.groups[1].voltes = 2;
+    race_->gravasortida(shorter);
+    EXPECT_EQ(std::pair(event_->record().grup(1).voltes, event_->record().grup(2).voltes), std::pair(2.0, 2.0));
+    EXPECT_EQ(event_->record().particioProves, 3);
 }
 
 TEST_F(LapRaces, AStartThatLiesAheadStillDoesAfterALookAtAnotherRace)
@@ -65,6 +90,37 @@ TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
     EXPECT_EQ(stored(2).numCursa, 2) << "the one race in which his new category rides";
     changeCategory(*race_, {1, 2}, "SUB23");
     EXPECT_EQ(listed(), "1:1 2:2");
+}
+
+TEST_F(LapRaces, KilledAtAnyMomentAMovedRiderAndHisPassAreInOneRace)
+{
+    racedata::LapSetup setup = twoGroups(2);
+    setup.groups[1].categories = {{"ELITE"}};
+    prepare(1, setup);
+    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    run("UPDATE master SET numCursa=1");
+    open();
+    ride("1@10:00");
+    const QString folder = event_->folder();
+    const auto reopen = [&] {
+        event_ = std::make_shared<common::Race>(installation(), folder);
+        open();
+    };
+    for (int kill = 0; kill < 5; ++kill) {
+        classification_.reset();
+        registration_.reset();
+        race_.reset();
+        event_.reset();
+        test::killedDuring(
+            [&] {
+                if (!event_)
+                    reopen();
+                changeRaceOfRider(*race_, {1, 1});
+            },
+            300 + 20 * kill);
+        reopen();
+        EXPECT_EQ(race_->book().lap(1).front().NumCursa, stored(1).numCursa);
+    }
 }
 
 TEST_F(LapRaces, AChangeOfCategoryIntoAnotherRaceCanBeUndone)

@@ -93,8 +93,11 @@ public:
 
     bool eventFilter(QObject* receiver, QEvent* event) override
     {
-        if (event->type() != QEvent::KeyPress || !receiver->isWindowType()
-            || static_cast<const QWindow*>(receiver)->isVisible())
+        if (event->type() != QEvent::KeyPress || !receiver->isWindowType())
+            return false;
+        // An open list has closed at the announcement of its Esc or Enter, which nobody else may use.
+        const auto* window = static_cast<const QWindow*>(receiver);
+        if (window->isVisible() || window->type() == Qt::Popup)
             return false;
         QWindow* next = lastWithKeys();
         return next && QCoreApplication::sendEvent(next, event);

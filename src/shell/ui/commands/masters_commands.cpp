@@ -53,12 +53,9 @@ void loadCopy(MainDesk& desk)
 
 std::vector<platform::Command> mastersCopyCommands(MainDesk& desk)
 {
-    const auto nothingIsOpen = [&desk] { return !desk.hasWorkBegun(); };
     return {
-        platform::Command("subArch8", text::crearUnaCopiaComprimidaDelsMasters, [&desk] { storeCopy(desk); })
-            .when(nothingIsOpen),
-        platform::Command("subArch9", text::recuperarUnaCopiaComprimidaDelsMasters, [&desk] { loadCopy(desk); })
-            .when(nothingIsOpen),
+        {"subArch8", text::crearUnaCopiaComprimidaDelsMasters, [&desk] { storeCopy(desk); }},
+        {"subArch9", text::recuperarUnaCopiaComprimidaDelsMasters, [&desk] { loadCopy(desk); }},
     };
 }
 

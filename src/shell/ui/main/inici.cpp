@@ -1,5 +1,6 @@
 #include "shell/ui/main/inici.h"
 
+#include "challenge/standings/recalculation.h"
 #include "common/office/general_settings.h"
 #include "common/race/race_folder.h"
 #include "common/texts.h"
@@ -140,12 +141,6 @@ void Inici::changeEvent(QEvent* event)
 
 // ---- Lists
 
-void Inici::showFirstList()
-{
-    beginWork();
-    chooseTab(0);
-}
-
 void Inici::chooseTab(int tab)
 {
     const auto list = List(tab);
@@ -215,7 +210,6 @@ void Inici::choose(const QString& name)
         showPlace(place_.inside(name));
         return;
     }
-    beginWork();
     attempt([&] {
         race_ = chooseRace(installation_, place_, name);
         foreignFault_.clear();
@@ -229,6 +223,8 @@ void Inici::choose(const QString& name)
         printFolder_.clearUnlessOf(race_->folder());
         announceRace(*race_);
         timetrial::giveInterruptedTimes(race_);
+        if (place_.isInSeries() && challenge::wasRecalculationInterrupted(race_->folderAround()))
+            say(text::recalculationInterrupted);
     });
 }
 
@@ -335,7 +331,6 @@ void Inici::openMaster(const racedata::MasterChoice& master)
 {
     if (!isVisible())
         return;
-    beginWork();
     say({});
     auto* list = [&] {
         const platform::Busy busy(this);

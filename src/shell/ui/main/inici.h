@@ -33,12 +33,10 @@ private:
 
     void buildPanels();
     void showOffice() override;
-    void beginWork() override { workBegun_ = true; }
-    bool hasWorkBegun() const override { return workBegun_; }
     void showCaption();
 
     // Lists
-    void showFirstList() override;
+    void showFirstList() override { chooseTab(0); }
     void chooseTab(int tab);
     void showPlace(const Place& place) override;
     void followSeries(const QString& folder) override;
@@ -69,7 +67,6 @@ private:
     const JobWindows& windows_;
     common::PrintFolder printFolder_;
     Place place_;
-    bool workBegun_ = false;
     std::shared_ptr<common::Race> race_;
     QPointer<common::JobWindow> jobWindow_;
     common::Job job_ = common::Job::none; ///< that it does

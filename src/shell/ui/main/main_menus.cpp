@@ -85,7 +85,6 @@ Command mastersMenu(MainDesk& desk)
 Command selectionMenu(MainDesk& desk)
 {
     const auto maintain = [&desk] {
-        desk.beginWork();
         const platform::Reply<> stored(&desk.frame(), [&desk] { desk.showOffice(); });
         platform::Window::open(new setup::Datos_Mantenimiento(desk.installation(), stored, &desk.frame(), stored));
     };

@@ -1,9 +1,11 @@
 #include "platform/texts.h"
+#include "platform/ui/controls/choice_box.h"
 #include "platform/ui/operator/background.h"
 #include "platform/ui/windows/window.h"
 #include "support/hands.h"
 
 #include <QAbstractEventDispatcher>
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QCloseEvent>
@@ -189,6 +191,18 @@ TEST(Dialogs, HandOnTheKeysThatTheDesktopStillSendsThemWhenTheyHaveClosed)
     quint32 key[] = {2, 0, 0, closed}; // as X sends it
     QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", key, nullptr);
     EXPECT_EQ(key[3], opener.winId());
+}
+
+TEST(Dialogs, EscClosesAnOpenListAndNotItsWindow)
+{
+    Window window("FormProva");
+    auto* list = new ChoiceBox("Combo1", {"10", "20"});
+    window.body()->addWidget(list);
+    test::show(window);
+    list->showPopup();
+    QTest::keyClick(list->view()->window()->windowHandle(), Qt::Key_Escape);
+    EXPECT_FALSE(list->view()->isVisible());
+    EXPECT_TRUE(window.isVisible());
 }
 
 TEST(Dialogs, KeysTypedWhileWorkIsUnderWayNeitherReachItsWindowNorStopIt)

@@ -1,6 +1,7 @@
 #include "mtb/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/tables/database.h"
 #include "platform/ui/controls/grid.h"
 #include "printing/texts.h"
 #include "shell/race_creation.h"
@@ -27,7 +28,6 @@ protected:
         createRace(installation(), Place::of(installation(), List::curses), "Clàssica, la gran", {2026, 5, 1});
         window_ = std::make_unique<Inici>(installation());
         test::show(*window_);
-        EXPECT_TRUE(isOn("subArch8"));
         test::press(Qt::Key_Return);
     }
     bool isOn(const char* name) const { return window_->findChild<QAction*>(name)->isEnabled(); }
@@ -116,10 +116,26 @@ TEST_F(ArchiveCommandsTest, MailProgramsGetANameWithoutCommas)
     EXPECT_EQ(desktop.mails[0].subject, text::cursa + " : Clàssica, la gran");
 }
 
-TEST_F(ArchiveCommandsTest, MastersInUseAreNotExchanged)
+TEST_F(ArchiveCommandsTest, MastersAreCopiedAndComeBackWhileARaceIsInWork)
 {
-    EXPECT_FALSE(isOn("subArch8"));
-    EXPECT_FALSE(isOn("subArch9"));
+    const QString masters = joined(installation().folders().masters, "masters.mdb");
+    const auto holders = [&] { return platform::Database(masters).number("SELECT count(*) FROM master"); };
+    const int before = holders();
+    test::Clerk clerk;
+    clerk.chooses(text::comprimirGuardarBaseDadesMaster, platform::realPath(inCopies("Copia_Masters.zip")));
+    run("subArch8");
+    waitForWord();
+    {
+        platform::Database database(masters);
+        platform::Transaction transaction(database);
+        transaction.run("INSERT INTO master (nom) VALUES ('Pau')");
+        transaction.commit();
+    }
+    window_->say({});
+    clerk.chooses(text::descomprimirCarregarBaseDadesMaster, platform::realPath(inCopies("Copia_Masters.zip")));
+    run("subArch9");
+    waitForWord();
+    EXPECT_EQ(holders(), before);
 }
 
 }
