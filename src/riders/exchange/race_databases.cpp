@@ -1,6 +1,7 @@
 // The lists of other races, as their databases hold them.
 #include "common/stored_names.h"
 #include "platform/failure.h"
+#include "platform/texts.h"
 #include "racedata/masters/passed_riders.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/exchange/rider_lines.h"

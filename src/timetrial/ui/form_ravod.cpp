@@ -25,6 +25,7 @@
 namespace timetrial {
 
 using common::Job;
+using platform::on;
 using State = TrialClock::State;
 using namespace std::chrono_literals;
 
