@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/double_click.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "sprints/points_race.h"

@@ -1,6 +1,7 @@
 #include "sprints/ui/sprint_panel.h"
 
 #include "common/ui/typed_ahead.h"
+#include "platform/text/numbers.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
@@ -130,7 +131,7 @@ void SprintPanel::showSprint()
 {
     shown_ = desk_.race.proposed(number_->value());
     for (size_t place = 0; place < places_.size(); ++place)
-        places_[place].bib->setText(shown_[place] ? QString::number(shown_[place]) : QString());
+        places_[place].bib->setText(platform::numberOrNothing(shown_[place]));
     display();
 }
 

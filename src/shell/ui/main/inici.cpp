@@ -233,7 +233,7 @@ void Inici::choose(const QString& name)
         timetrial::giveInterruptedTimes(race_);
         if (const QString fault = platform::faultOfFolder(race_->folder()); !fault.isEmpty())
             say(text::raceCannotBeStored.with(fault));
-        else if (place_.isInSeries() && challenge::wasRecalculationInterrupted(platform::folderOf(race_->folder())))
+        else if (place_.isInSeries() && challenge::wasRecalculationInterrupted(race_->folderAround()))
             say(text::recalculationInterrupted);
     });
 }
