@@ -34,9 +34,9 @@ struct SprintDesk {
     }
 };
 
-inline platform::EntryBox* bibBox(const QString& name)
+inline platform::EntryBox* bibBox(const QString& name, platform::EntryKind kind = platform::EntryKind::digits)
 {
-    auto* box = new platform::EntryBox(name, platform::EntryKind::digits, 4);
+    auto* box = new platform::EntryBox(name, kind, 4);
     box->setAlignment(Qt::AlignRight);
     platform::enterAtDoubleClick(box);
     return box;

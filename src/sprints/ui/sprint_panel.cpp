@@ -27,7 +27,7 @@ constexpr int mostSprints = 99; ///< the lists have two figures for the sprints 
 
 SprintPanel::SprintPanel(const SprintDesk& desk)
     : desk_(desk)
-    , count_(bibBox("Text2"))
+    , count_(bibBox("Text2", platform::EntryKind::whole))
     , sheet_(named(new QGroupBox, "Frame1"))
     , number_(named(new QScrollBar(Qt::Vertical), "VScroll1"))
 {
@@ -53,7 +53,6 @@ QLayout* SprintPanel::countRow()
 {
     auto* row = new QHBoxLayout;
     count_->setFixedWidth(64);
-    count_->setKind(platform::EntryKind::whole);
     count_->setLimits(0, mostSprints);
     row->addWidget(named(new Label(text::numeroDeSprints), "Label2", 0));
     row->addWidget(count_);
