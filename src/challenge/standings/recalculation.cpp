@@ -4,6 +4,7 @@
 #include "challenge/standings/later_stages.h"
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -103,7 +104,7 @@ std::optional<Updated> classifyAll(
             summary += summaryOf(race.record());
         });
     }
-    platform::writeLines(series.file("Datos_Challenge.txt"), summary);
+    platform::writeLines(series.file(files::seriesSummary), summary);
 
     auto updated = calculaUltimaCursa(
         series.installation(), series.file(names.last()), [&](int, int) { return goOn(steps - 1, steps); });

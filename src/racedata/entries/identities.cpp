@@ -84,11 +84,10 @@ int posaDNIIgualLlicencia(platform::Transaction& transaction, const QString& tab
 }
 
 std::vector<NotFound> marcaPreinscritsFitxer(
-    platform::Transaction& transaction, const QString& table, const QStringList& lines, const Condition& riders)
+    platform::Transaction& transaction, const QString& table, const QStringList& lines)
 {
     QMultiHash<QString, int> ids;
-    for (const Rider& rider :
-        readRows<Rider>(transaction, table, columnsNamed<Rider>({"DNI"}), riders.where(), riders.values))
+    for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"DNI"})))
         ids.insert(withoutLastLetters(rider.DNI), rider.id);
 
     std::vector<NotFound> missing;

@@ -40,8 +40,8 @@ bool isMakeshift(const QString& number);
 void renewMakeshift(Rider& rider, const std::function<bool(const QString& number)>& isTaken);
 
 /// Marks the riders whose identity number stands in a line; a letter at the end of either
-/// does not count. `riders` are those among whom they are sought.
+/// does not count.
 std::vector<NotFound> marcaPreinscritsFitxer(
-    platform::Transaction& transaction, const QString& table, const QStringList& lines, const Condition& riders = {});
+    platform::Transaction& transaction, const QString& table, const QStringList& lines);
 
 }

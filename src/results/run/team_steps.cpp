@@ -4,8 +4,8 @@
 #include "racedata/texts.h"
 #include "results/kind_rules.h"
 #include "results/prizes.h"
+#include "results/reports/team_scores.h"
 #include "results/run/run_work.h"
-#include "results/team_scores.h"
 #include "results/texts.h"
 
 /// The step that ranks the teams, by whichever rule the race has.

@@ -1,5 +1,6 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/race/rider_changes.h"
+#include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "support/killed.h"
 
@@ -90,6 +91,27 @@ TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
     EXPECT_EQ(stored(2).numCursa, 2) << "the one race in which his new category rides";
     changeCategory(*race_, {1, 2}, "SUB23");
     EXPECT_EQ(listed(), "1:1 2:2");
+}
+
+TEST_F(LapRaces, WhoIsMovedGoesRoundTheRacesOfHisCategory)
+{
+    racedata::LapSetup setup = twoGroups(3);
+    setup.groups[1] = {3, 15, 0, {{"ELITE"}, {"SUB23"}}, 2};
+    setup.groups.push_back({2, 10, 0, {{"ELITE"}, {"SUB21"}}, 3});
+    prepare(3, setup);
+    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    run("UPDATE master SET numCursa=CASE dorsal WHEN 3 THEN 3 ELSE 2 END");
+    open();
+    race_->carregaCursa(2);
+    ride("1@10:00 2@10:10");
+    QList<int> races;
+    for (const int pass : {1, 1, 1, 2, 2})
+        races << changeRaceOfRider(*race_, {1, pass});
+    EXPECT_EQ(races, QList<int>({3, 1, 2, 1, 2}));
+    race_->carregaCursa(3);
+    ride("3@11:00");
+    EXPECT_THROW(changeRaceOfRider(*race_, {1, 1}), platform::Failure);
+    EXPECT_EQ(stored(3).numCursa, 3);
 }
 
 TEST_F(LapRaces, KilledAtAnyMomentAMovedRiderAndHisPassAreInOneRace)

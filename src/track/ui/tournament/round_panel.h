@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/ui/controls/cut_label.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "track/tournament/tournament.h"
@@ -43,7 +44,7 @@ protected:
     /// The columns of head and rows are aligned by their widths.
     static QLabel* cell(const char* role, const QString& words, int width, Qt::Alignment side = Qt::AlignCenter)
     {
-        auto* label = platform::as(role, new platform::Label(words));
+        auto* label = platform::as(role, new platform::CutLabel(words.trimmed()));
         label->setAlignment(side | Qt::AlignVCenter);
         if (width > 0)
             label->setFixedWidth(width);

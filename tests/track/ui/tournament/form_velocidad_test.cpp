@@ -65,6 +65,8 @@ TEST_F(FormVelocidadTest, APursuitRefusesImpossibleTimes)
     typeOn("000475\n000430500\n");
     EXPECT_EQ(window.said(), QString(text::pursuitTimeWanted));
     EXPECT_EQ(Tournament(race_, event_).round().matches[0].times[0], std::nullopt);
+    type(window, "Text4(0)", "00047\n");
+    EXPECT_EQ(window.said(), QString(text::pursuitTimeWanted)) << "a figure is missing: 7 seconds or 47?";
     type(window, "Text4(0)", "000431000"); // needs no Enter
     typeOn("000430500\n\n");
     typeOn("\n");
