@@ -1,5 +1,6 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/race/rider_changes.h"
+#include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "support/killed.h"
 
@@ -92,6 +93,27 @@ TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
     EXPECT_EQ(listed(), "1:1 2:2");
 }
 
+TEST_F(LapRaces, WhoIsMovedGoesRoundTheRacesOfHisCategory)
+{
+    racedata::LapSetup setup = twoGroups(3);
+    setup.groups[1] = {3, 15, 0, {{"ELITE"}, {"SUB23"}}, 2};
+    setup.groups.push_back({2, 10, 0, {{"ELITE"}, {"SUB21"}}, 3});
+    prepare(3, setup);
+    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    run("UPDATE master SET numCursa=CASE dorsal WHEN 3 THEN 3 ELSE 2 END");
+    open();
+    race_->carregaCursa(2);
+    ride("1@10:00 2@10:10");
+    QList<int> races;
+    for (const int pass : {1, 1, 1, 2, 2})
+        races << changeRaceOfRider(*race_, {1, pass});
+    EXPECT_EQ(races, QList<int>({3, 1, 2, 1, 2}));
+    race_->carregaCursa(3);
+    ride("3@11:00");
+    EXPECT_THROW(changeRaceOfRider(*race_, {1, 1}), platform::Failure);
+    EXPECT_EQ(stored(3).numCursa, 3);
+}
+
 TEST_F(LapRaces, KilledAtAnyMomentAMovedRiderAndHisPassAreInOneRace)
 {
     racedata::LapSetup setup = twoGroups(2);
@@ -166,7 +188,7 @@ TEST_F(LapRaces, ADuathlonKeepsTheLengthOfItsLegsWhenItsLapsAreChanged)
     EXPECT_EQ(std::pair(event_->record().grup(2).km, event_->record().grup(3).km), std::pair(5.0, 20.0));
 }
 
-TEST_F(LapRaces, OptionsComeBackButForThoseThatEveryOpeningSets)
+TEST_F(LapRaces, OptionsComeBack)
 {
     start(3, oneGroup(3));
     LapOptions options = race_->options();
@@ -178,7 +200,6 @@ TEST_F(LapRaces, OptionsComeBackButForThoseThatEveryOpeningSets)
         " 0 | 0 | 1 | 1 | 1 | 0 | 0 | 1 |True|False| 0 | 0 | 0 | 0 ");
 
     open();
-    options.classifiesAll = false;
     EXPECT_EQ(race_->options(), options);
     for (const char* typed : {"7", "00:60", "00:07:00", "ab:cd"})
         EXPECT_FALSE(parseShortestLap(typed)) << typed;
