@@ -89,6 +89,18 @@ TEST_F(Reports, OfTwoCoursesWithClubsAndASecondTeamClassification)
     test::expectFiles("challenge/expected/courses", files);
 }
 
+TEST_F(Reports, CategoriesWithoutRidersAreNotListed)
+{
+    const test::Season cup = test::smallCup(installation());
+    platform::writeLines(
+        joined(cup.folder(), files::categorySelection), {"JUNIORS", "('JUNIO')", "ELITS", "('ELITE')"});
+    const auto lot = reportsAfter(cup, [](Standings& standings) { standings.settings.perCategories = "si"; });
+    for (const Report report : {Report::general, Report::summary}) {
+        EXPECT_TRUE(lot[report].filter("JUNIORS").isEmpty());
+        EXPECT_FALSE(lot[report].filter("ELITS").isEmpty());
+    }
+}
+
 TEST_F(Reports, OfMarkedRidersWithAbbreviatedClubs)
 {
     const test::Season season = test::smallStageRace(installation());
@@ -245,7 +257,7 @@ TEST_F(Reports, OfficiallyNameEverybodyWhoHasWonAPrize)
         SCOPED_TRACE(each.paid);
         const auto lot = reportsAfter(test::smallStageRace(installation()), [&](Standings& standings) {
             standings.riders.assign(10, RiderStanding(standings.riders.front()));
-            for (int place = 1; RiderStanding& rider : standings.riders) {
+            for (int place = 1; RiderStanding & rider : standings.riders) {
                 rider.dorsal = 100 + place;
                 rider.puntsMunt = 50 - place;
                 rider.premiMuntaya = place <= each.paid ? 10 : 0;
