@@ -18,7 +18,6 @@ namespace road {
 
 using common::RaceTime;
 using common::RegistreCursa;
-using racedata::Finisher;
 using racedata::Rider;
 
 namespace {
@@ -270,7 +269,7 @@ void ArrivalBook::close(bool backup)
         }
     });
     setup::escriureCapcalera(*race_, number());
-    const auto settings = common::readSeriesRecord(platform::folderOf(race_->folder()));
+    const auto settings = common::readSeriesRecord(race_->folderAround());
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         changeRiders(transaction,
             {"dorsal", "retirat", "arribada", "bonifTemps", "bonifManual", "bonifMeta", "bonifMV", "bonifMont",

@@ -4,6 +4,7 @@
 #include "challenge/standings/later_stages.h"
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -57,6 +58,15 @@ void withRace(const common::Series& series, const QString& name, const std::func
     }
 }
 
+/// Another race may have come before it. Files of the series carry the race's number, and where all races count the
+/// last one says how many they are.
+void takePlaceInSeries(common::Race& race, const common::Series& series)
+{
+    const int number = series.numberOf(race.folder());
+    if (race.record().numEtapa != number)
+        race.changeRecord([&](common::RegistreCursa& record) { record.moveInSeries(number); });
+}
+
 /// Without those behind the last one in which somebody has arrived. Opens them all, so that one that is damaged is
 /// found before anything has changed.
 QStringList riddenRaces(const common::Series& series)
@@ -89,15 +99,12 @@ std::optional<Updated> classifyAll(
             return {};
         ++classified;
         withRace(series, name, [&](common::Race& race) {
-            // Files of the series carry the race's number, and another race may have come before it.
-            const int number = series.numberOf(race.folder());
-            if (race.record().numEtapa != number)
-                race.changeRecord([&](common::RegistreCursa& record) { record.moveInSeries(number); });
+            takePlaceInSeries(race, series);
             remarks += classifyAgain(race);
             summary += summaryOf(race.record());
         });
     }
-    platform::writeLines(series.file("Datos_Challenge.txt"), summary);
+    platform::writeLines(series.file(files::seriesSummary), summary);
 
     auto updated = calculaUltimaCursa(
         series.installation(), series.file(names.last()), [&](int, int) { return goOn(steps - 1, steps); });
@@ -140,6 +147,8 @@ std::optional<Updated> calculaUltimaCursa(
         last = later.ofSameDay.back();
     if (counted == Counted::allClassified && !later.ofOtherDays.empty())
         last = later.ofOtherDays.back();
+    const QString lastName = platform::nameOf(series.raceFolder(last));
+    withRace(series, lastName, [&](common::Race& race) { takePlaceInSeries(race, series); });
     const auto computed = updateStandings(series, {last, senseArribada, goOn});
     if (!computed)
         return {};

@@ -1,5 +1,6 @@
 #include "common/office/first_start.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/own_files.h"
 #include "platform/files/paths.h"
@@ -12,14 +13,11 @@
 #include <QFile>
 #include <QMap>
 
-#include "common/stored_names.h"
 #include <algorithm>
 
 void useInstalledData();
 
 namespace common {
-
-using platform::joined;
 
 namespace {
 

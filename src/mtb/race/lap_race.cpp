@@ -36,7 +36,6 @@ int numberOfFirstGroup(const common::Race& race)
 LapRace::LapRace(common::Race& race, const platform::Clock& clock)
     : race_(race)
     , computerClock_(clock)
-    , options_(LapOptions::read(race))
 {
     connect(&race, &common::Race::changed, this, [this] { ridersOutdated_ = ridersOutdated_ || !storing_; });
     carregaCursa(race.cursaTriada);
@@ -73,7 +72,8 @@ void LapRace::carregaCursa(int number)
     ridersOutdated_ = false;
     if (chosen.isSplit())
         race_.cursaTriada = chosen.number();
-    options_ = options_.fittedTo(chosen);
+    // Afresh, as a race of one lap has set aside what the others need.
+    options_ = LapOptions::read(race_).fittedTo(chosen);
     earlierLap_.reset();
     Q_EMIT raceChosen();
     Q_EMIT settingsChanged();
@@ -83,7 +83,6 @@ void LapRace::carregaCursa(int number)
 
 void LapRace::reopen()
 {
-    options_ = LapOptions::read(race_);
     carregaCursa(timed().number());
 }
 

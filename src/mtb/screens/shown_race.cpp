@@ -72,7 +72,7 @@ std::optional<ShownRace> RaceReader::news()
 /// It is taken back before the race is read, so that one which the console raises meanwhile still stands.
 bool RaceReader::takeFlag()
 {
-    const QString path = joined(folder_, "actual.dat");
+    const QString path = joined(folder_, files::screenState);
     QStringList lines = platform::readLines(path).value_or(QStringList());
     if (lines.size() < 3)
         return false;

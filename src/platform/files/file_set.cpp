@@ -1,6 +1,7 @@
 #include "platform/files/file_set.h"
 
 #include "platform/failure.h"
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/own_files.h"
 #include "platform/files/paths.h"
@@ -33,7 +34,7 @@ void rename(const QString& from, const QString& to, const QString& path)
         if (file.rename(to))
             return;
         if (attempt == tries)
-            throw Failure(text::fileNotWritable.with(path, file.errorString()));
+            throw Failure(text::fileNotWritable.with(path, reasonOf(file, path)));
         QThread::msleep(50);
     }
 }
@@ -54,7 +55,7 @@ public:
         noteOwnFile(real_);
         QFile file(fresh_);
         if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.flush()) {
-            const QString reason = file.errorString();
+            const QString reason = reasonOf(file, path);
             file.remove();
             throw Failure(text::fileNotWritable.with(path, reason));
         }

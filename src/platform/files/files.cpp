@@ -43,7 +43,7 @@ void writeBytes(const QString& path, const QByteArray& bytes)
             return;
         }
         if (file.error() != QFileDevice::RenameError || attempt == tries)
-            throw Failure(text::fileNotWritable.with(path, file.errorString()));
+            throw Failure(text::fileNotWritable.with(path, reasonOf(file, path)));
         QThread::msleep(50);
     }
 }

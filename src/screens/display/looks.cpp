@@ -2,6 +2,7 @@
 
 #include "challenge/texts.h"
 #include "mtb/texts.h"
+#include "platform/text/numbers.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
@@ -12,6 +13,7 @@
 namespace screens {
 
 using common::RaceCategory;
+using platform::numberOrNothing;
 using platform::Text;
 using racedata::Rider;
 
@@ -123,10 +125,6 @@ QString hundredths(int thousandths)
 {
     return QString::number(thousandths / 10).rightJustified(2, u'0');
 }
-QString number(int value)
-{
-    return value > 0 ? QString::number(value) : QString();
-}
 QString run(const QString& stored)
 {
     return stored == u",000" ? QString() : QString(stored).replace(u',', u'.');
@@ -134,7 +132,7 @@ QString run(const QString& stored)
 
 QString bib(const Rider& rider)
 {
-    return number(rider.dorsal);
+    return numberOrNothing(rider.dorsal);
 }
 QString category(const Rider& rider)
 {
@@ -170,7 +168,7 @@ QString eventFraction(const Rider& rider)
 }
 QString laps(const Rider& rider)
 {
-    return number(rider.voltes);
+    return numberOrNothing(rider.voltes);
 }
 QString points(const Rider& rider)
 {

@@ -1,6 +1,7 @@
 #include "sprints/ui/sprint_panel.h"
 
 #include "common/ui/typed_ahead.h"
+#include "platform/text/numbers.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
@@ -26,7 +27,7 @@ constexpr int mostSprints = 99; ///< the lists have two figures for the sprints 
 
 SprintPanel::SprintPanel(const SprintDesk& desk)
     : desk_(desk)
-    , count_(bibBox("Text2"))
+    , count_(bibBox("Text2", platform::EntryKind::whole))
     , sheet_(named(new QGroupBox, "Frame1"))
     , number_(named(new QScrollBar(Qt::Vertical), "VScroll1"))
 {
@@ -52,7 +53,6 @@ QLayout* SprintPanel::countRow()
 {
     auto* row = new QHBoxLayout;
     count_->setFixedWidth(64);
-    count_->setKind(platform::EntryKind::whole);
     count_->setLimits(0, mostSprints);
     row->addWidget(named(new Label(text::numeroDeSprints), "Label2", 0));
     row->addWidget(count_);
@@ -130,7 +130,7 @@ void SprintPanel::showSprint()
 {
     shown_ = desk_.race.proposed(number_->value());
     for (size_t place = 0; place < places_.size(); ++place)
-        places_[place].bib->setText(shown_[place] ? QString::number(shown_[place]) : QString());
+        places_[place].bib->setText(platform::numberOrNothing(shown_[place]));
     display();
 }
 

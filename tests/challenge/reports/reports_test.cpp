@@ -341,10 +341,20 @@ TEST_F(Reports, StartingGridsRunGroupByGroupWithEachLeaderInFront)
             rider.categoria = "CADET";
             rider.puntsCat = rider.dorsal;
         }
+    standings.settings.perCategories = "si";
     StandingsPaper paper = StandingsPaper::read(season.series(), standings);
     paper.kind.category = common::RaceCategory::mountainBike;
     EXPECT_EQ(ordresSortida(paper)["Orden general BTT.txt"],
         (QStringList{"1,40000004", "2,40000003", "1,40000001", "2,40000005", "3,40000002"}));
+
+    // Where only categories score, nobody has a point in the general.
+    standings.settings.perGeneral = standings.settings.perGrups = "no";
+    for (RiderStanding& rider : standings.riders) {
+        rider.punts = 0;
+        rider.puntsCat = rider.dorsal;
+    }
+    EXPECT_EQ(ordresSortida(paper)["Orden general BTT.txt"],
+        (QStringList{"1,40000004", "2,40000003", "1,40000005", "2,40000002", "3,40000001"}));
 }
 
 TEST(TeamSheet, AddsTheScorersOfRacesWithEnoughOfThemInBothFormsOfTheFile)

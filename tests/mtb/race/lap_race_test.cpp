@@ -188,7 +188,7 @@ TEST_F(LapRaces, ADuathlonKeepsTheLengthOfItsLegsWhenItsLapsAreChanged)
     EXPECT_EQ(std::pair(event_->record().grup(2).km, event_->record().grup(3).km), std::pair(5.0, 20.0));
 }
 
-TEST_F(LapRaces, OptionsComeBackButForThoseThatEveryOpeningSets)
+TEST_F(LapRaces, OptionsComeBack)
 {
     start(3, oneGroup(3));
     LapOptions options = race_->options();
@@ -200,7 +200,6 @@ TEST_F(LapRaces, OptionsComeBackButForThoseThatEveryOpeningSets)
         " 0 | 0 | 1 | 1 | 1 | 0 | 0 | 1 |True|False| 0 | 0 | 0 | 0 ");
 
     open();
-    options.classifiesAll = false;
     EXPECT_EQ(race_->options(), options);
     for (const char* typed : {"7", "00:60", "00:07:00", "ab:cd"})
         EXPECT_FALSE(parseShortestLap(typed)) << typed;

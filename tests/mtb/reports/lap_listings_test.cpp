@@ -9,7 +9,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "results/lap_distance.h"
-#include "results/workbook_lines.h"
+#include "results/reports/workbook_lines.h"
 
 namespace mtb {
 

@@ -213,8 +213,7 @@ TEST_F(ExchangeTest, ARepeatedIdentityAndAWrongBibAreNamed)
 
 TEST_F(ExchangeTest, AnIdentityThatARiderOfTheListHasIsNamedWithAndWithoutItsLetter)
 {
-    QStringList copy = exportarCorredorsCSV(rows()).mid(0, 1);
-    copy[0].replace("10000001", "777").replace(ridersOf(*race_)[0].cognom1, "Altre");
+    const QStringList copy = exportarCorredorsCSV(rows()).filter("40000002").replaceInStrings("40000002", "40000001");
     const struct {
         const ImportFormat& format;
         QByteArray content;

@@ -1,6 +1,5 @@
 #include "timetrial/ui/form_ravod.h"
 
-#include "../trial_fixture.h"
 #include "mtb/texts.h"
 #include "platform/ui/controls/grid.h"
 #include "screens/texts.h"
@@ -12,6 +11,7 @@
 #include "support/killed.h"
 #include "support/public_screen.h"
 #include "timetrial/texts.h"
+#include "timetrial/trial_fixture.h"
 
 #include <QApplication>
 #include <QComboBox>

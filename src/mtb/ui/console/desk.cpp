@@ -7,7 +7,6 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/ui/windows/placement.h"
-#include "riders/texts.h"
 #include "road/texts.h"
 
 #include <QElapsedTimer>

@@ -1,5 +1,6 @@
 #include "track/ui/tournament/heat_panel.h"
 
+#include "platform/text/numbers.h"
 #include "track/texts.h"
 
 #include <QGridLayout>
@@ -39,11 +40,11 @@ QWidget* HeatPanel::addHeat(int heat)
         const HeatLine& shown = tournament_.round().lines[line];
         const int index = int(line);
         const int row = int(line - first);
-        const QString bib = shown.rider.dorsal ? QString::number(shown.rider.dorsal) : QString();
+        const QString bib = platform::numberOrNothing(shown.rider.dorsal);
         auto* box = new platform::EntryBox(platform::indexed("Text1", index), platform::EntryKind::digits, 4);
         box->setFixedWidth(72);
         box->setAlignment(Qt::AlignRight);
-        box->setText(shown.finisher ? QString::number(shown.finisher) : QString());
+        box->setText(platform::numberOrNothing(shown.finisher));
         boxes_.push_back(box);
         addBox(box, [this, line] { return store(line); });
         grid->addWidget(named(cell("rider", bib, 52, Qt::AlignRight), "Label22", index), row, 1);

@@ -2,7 +2,8 @@
 
 #include "common/ui/time_box.h"
 #include "common/ui/typed_ahead.h"
-#include "platform/ui/controls/double_click.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/enter_key.h"
 #include "riders/texts.h"
 #include "track/texts.h"
 
@@ -83,7 +84,7 @@ QWidget* MatchPanel::addRow(size_t row)
         auto* boxes = new QHBoxLayout;
         boxes->setSpacing(spacing);
         grid->addLayout(boxes, int(side), 1);
-        line.bib = cell("rider", rider.dorsal ? QString::number(rider.dorsal) : QString(), bibWidth, Qt::AlignRight);
+        line.bib = cell("rider", platform::numberOrNothing(rider.dorsal), bibWidth, Qt::AlignRight);
         line.name = cell("rider", rider.name, 0, Qt::AlignLeft);
         boxes->addWidget(named(line.bib, side ? "Label4" : "Label2", index));
         boxes->addSpacing(nameIndent);
