@@ -89,6 +89,18 @@ TEST_F(Reports, OfTwoCoursesWithClubsAndASecondTeamClassification)
     test::expectFiles("challenge/expected/courses", files);
 }
 
+TEST_F(Reports, CategoriesWithoutRidersAreNotListed)
+{
+    const test::Season cup = test::smallCup(installation());
+    platform::writeLines(
+        joined(cup.folder(), files::categorySelection), {"JUNIORS", "('JUNIO')", "ELITS", "('ELITE')"});
+    const auto lot = reportsAfter(cup, [](Standings& standings) { standings.settings.perCategories = "si"; });
+    for (const Report report : {Report::general, Report::summary}) {
+        EXPECT_TRUE(lot[report].filter("JUNIORS").isEmpty());
+        EXPECT_FALSE(lot[report].filter("ELITS").isEmpty());
+    }
+}
+
 TEST_F(Reports, OfMarkedRidersWithAbbreviatedClubs)
 {
     const test::Season season = test::smallStageRace(installation());
