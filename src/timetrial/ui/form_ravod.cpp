@@ -1,6 +1,7 @@
 #include "timetrial/ui/form_ravod.h"
 
 #include "challenge/texts.h"
+#include "common/ui/race_buttons.h"
 #include "mtb/texts.h"
 #include "platform/text/dotted.h"
 #include "platform/text/numbers.h"

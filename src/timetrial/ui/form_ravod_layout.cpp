@@ -8,6 +8,7 @@
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
+#include "timetrial/board.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/classification_panel.h"
 #include "timetrial/ui/exchange/remote_menu.h"
