@@ -179,7 +179,7 @@ TEST_F(Reports, TheLeaderKeepsHisJerseyWhateverRankTheOthersHave)
     });
     QStringList wearers;
     for (const QString& line : lot.jerseys.lines(1).mid(0, 3))
-        wearers << line.mid(18).simplified();
+        wearers << line.mid(27).simplified();
     wearers.sort();
     EXPECT_EQ(wearers,
         (QStringList{"Maillot de punts 1 Vidal,Oriol", "Maillot groc 2 Roca,Marc", "Maillot verd 3 Güell,Pau"}));
@@ -298,7 +298,7 @@ TEST_F(Reports, HandOnTheJerseysOfThoseWhoWearABetterOne)
     });
     QStringList wearers;
     for (const QString& line : lot.jerseys.lines(9).mid(0, 5))
-        wearers << line.mid(18).simplified();
+        wearers << line.mid(27).simplified();
     EXPECT_EQ(wearers,
         (QStringList{"Maillot groc 2 Roca,Marc", "Maillot de punts 1 Vidal,Oriol", "Maillot verd 3 Güell,Pau",
             "Blanc 4 Muñoz,Iván", "Blau 5 Serra, de,Àlex"}));
