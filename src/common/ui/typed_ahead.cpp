@@ -1,6 +1,7 @@
 #include "common/ui/typed_ahead.h"
 
 #include "platform/machine/clock.h"
+#include "platform/ui/controls/enter_key.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>
@@ -34,12 +35,12 @@ bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
 {
     if (event->type() != QEvent::KeyPress || !receiver->isWidgetType())
         return false;
-    const int key = static_cast<QKeyEvent*>(event)->key();
-    if (key >= Qt::Key_0 && key <= Qt::Key_9)
-        digits_ += QChar(key);
-    else if (key == Qt::Key_Backspace)
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    if (key.key() >= Qt::Key_0 && key.key() <= Qt::Key_9)
+        digits_ += QChar(key.key());
+    else if (key.key() == Qt::Key_Backspace)
         digits_.chop(1);
-    else if ((key == Qt::Key_Return || key == Qt::Key_Enter) && !digits_.isEmpty())
+    else if (platform::isEnter(key) && !digits_.isEmpty())
         entered_(std::exchange(digits_, {}));
     else
         return false;

@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
+#include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 #include "platform/texts.h"
 
@@ -51,6 +52,7 @@ public:
         QFile::remove(former_);
         if (!stays_)
             return;
+        noteOwnFile(real_);
         QFile file(fresh_);
         if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.flush()) {
             const QString reason = reasonOf(file, path);

@@ -9,6 +9,7 @@
 #include <QWindow>
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace platform {
@@ -93,8 +94,12 @@ public:
 
     bool eventFilter(QObject* receiver, QEvent* event) override
     {
-        if (event->type() != QEvent::KeyPress || !receiver->isWindowType()
-            || static_cast<const QWindow*>(receiver)->isVisible())
+        const bool isAnnounced = event->type() == QEvent::ShortcutOverride;
+        if ((!isAnnounced && event->type() != QEvent::KeyPress) || !receiver->isWindowType())
+            return false;
+        // An open list closes at the announcement of its Esc or Enter, which nobody else may use then.
+        const bool isThere = static_cast<const QWindow*>(receiver)->isVisible();
+        if (std::exchange(wasThere_, isAnnounced && isThere) || isAnnounced || isThere)
             return false;
         QWindow* next = lastWithKeys();
         return next && QCoreApplication::sendEvent(next, event);
@@ -132,6 +137,7 @@ private:
     }
 
     std::vector<QPointer<QWindow>> hadKeys_; ///< the last one at the end
+    bool wasThere_ = false; ///< the window of the key that has been announced
 };
 
 }

@@ -1,6 +1,7 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 
 #include "platform/files/paths.h"
+#include "platform/ui/controls/enter_key.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
@@ -163,8 +164,7 @@ void FormEntradaDades::showOrigin()
 
 void FormEntradaDades::keyPressEvent(QKeyEvent* event)
 {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || !(std::exchange(stays_, false) || sheets_->leadOn(focusWidget())))
+    if (!platform::isEnter(*event) || !(std::exchange(stays_, false) || sheets_->leadOn(focusWidget())))
         Window::keyPressEvent(event);
 }
 

@@ -1,16 +1,17 @@
 #include "riders/ui/list/rider_commands.h"
 
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/form_entrada_dades.h"
 #include "riders/ui/list/sanction.h"
-#include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 
 namespace riders {
 
+using platform::numberOrNothing;
 using platform::Reply;
 using racedata::Rider;
 
@@ -29,11 +30,6 @@ QString named(const Somebody& rider)
 QString about(const platform::Text& question, const Rider& rider)
 {
     return question.trimmed() + u' ' + named(rider) + "  " + rider.categoria;
-}
-
-QString bibText(int bib)
-{
-    return bib > 0 ? QString::number(bib) : QString();
 }
 
 platform::Window& openForm(
@@ -138,14 +134,14 @@ void askForBib(const ListDesk& desk, int id)
     const Rider rider = desk.list.stored(id);
     const QString question = about(text::canviarElDorsalAlCorredor, rider);
     platform::TextQuestion asked{text::canviarElDorsalAlCorredor,
-        bibText(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999, question};
+        numberOrNothing(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999, question};
     for (QString typed; !(typed = desk.askFor(asked)).isEmpty();) {
         const auto refusal = cambiaDorsal(desk.list, rider, typed);
         if (!refusal)
             return desk.riderChanged(id);
         asked.shown = refusal->reason + "\n\n" + question;
         if (refusal->instead)
-            asked.preset = bibText(*refusal->instead);
+            asked.preset = numberOrNothing(*refusal->instead);
     }
 }
 

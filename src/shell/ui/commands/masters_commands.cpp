@@ -53,9 +53,14 @@ void loadCopy(MainDesk& desk)
 
 std::vector<platform::Command> mastersCopyCommands(MainDesk& desk)
 {
+    const auto nothingIsOpen = [&desk] { return !desk.hasWorkBegun(); };
     return {
-        {"subArch8", text::crearUnaCopiaComprimidaDelsMasters, [&desk] { storeCopy(desk); }},
-        {"subArch9", text::recuperarUnaCopiaComprimidaDelsMasters, [&desk] { loadCopy(desk); }},
+        platform::Command("subArch8", text::crearUnaCopiaComprimidaDelsMasters, [&desk] { storeCopy(desk); })
+            .when(nothingIsOpen)
+            .withTip(text::mastersAreInUse),
+        platform::Command("subArch9", text::recuperarUnaCopiaComprimidaDelsMasters, [&desk] { loadCopy(desk); })
+            .when(nothingIsOpen)
+            .withTip(text::mastersAreInUse),
     };
 }
 

@@ -1,5 +1,6 @@
 #include "shell/ui/main/inici.h"
 
+#include "challenge/standings/recalculation.h"
 #include "common/office/general_settings.h"
 #include "common/race/race_folder.h"
 #include "common/texts.h"
@@ -141,6 +142,12 @@ void Inici::changeEvent(QEvent* event)
 
 // ---- Lists
 
+void Inici::showFirstList()
+{
+    beginWork();
+    chooseTab(0);
+}
+
 void Inici::chooseTab(int tab)
 {
     const auto list = List(tab);
@@ -210,6 +217,7 @@ void Inici::choose(const QString& name)
         showPlace(place_.inside(name));
         return;
     }
+    beginWork();
     attempt([&] {
         race_ = chooseRace(installation_, place_, name);
         foreignFault_.clear();
@@ -225,6 +233,8 @@ void Inici::choose(const QString& name)
         timetrial::giveInterruptedTimes(race_);
         if (const QString fault = platform::faultOfFolder(race_->folder()); !fault.isEmpty())
             say(text::raceCannotBeStored.with(fault));
+        else if (place_.isInSeries() && challenge::wasRecalculationInterrupted(race_->folderAround()))
+            say(text::recalculationInterrupted);
     });
 }
 
@@ -331,6 +341,7 @@ void Inici::openMaster(const racedata::MasterChoice& master)
 {
     if (!isVisible())
         return;
+    beginWork();
     say({});
     auto* list = [&] {
         const platform::Busy busy(this);

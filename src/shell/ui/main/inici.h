@@ -34,10 +34,12 @@ private:
 
     void buildPanels();
     void showOffice() override;
+    void beginWork() override { workBegun_ = true; }
+    bool hasWorkBegun() const override { return workBegun_; }
     void showCaption();
 
     // Lists
-    void showFirstList() override { chooseTab(0); }
+    void showFirstList() override;
     void chooseTab(int tab);
     void showPlace(const Place& place) override;
     void followSeries(const QString& folder) override;
@@ -68,6 +70,7 @@ private:
     const JobWindows& windows_;
     common::PrintFolder printFolder_;
     Place place_;
+    bool workBegun_ = false;
     std::shared_ptr<common::Race> race_;
     QPointer<common::JobWindow> jobWindow_;
     common::Job job_ = common::Job::none; ///< that it does

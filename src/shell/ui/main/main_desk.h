@@ -23,6 +23,9 @@ public:
 
     /// Whose officials work here, under which shield.
     virtual void showOffice() = 0;
+    /// A race or a list of licence holders is opened: until the program ends its files may be in use.
+    virtual void beginWork() = 0;
+    virtual bool hasWorkBegun() const = 0;
     virtual void showFirstList() = 0;
     /// No race is in work afterwards.
     virtual void showPlace(const Place& place) = 0;

@@ -1,6 +1,5 @@
 #include "shell/ui/main/main_menus.h"
 
-#include "challenge/texts.h"
 #include "common/ui/frm_about.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
@@ -8,15 +7,12 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/machine/programs.h"
-#include "platform/texts.h"
 #include "platform/ui/operator/documents.h"
-#include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
 #include "screens/ui/display/open_display_screen.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
-#include "setup/texts.h"
 #include "setup/ui/office/datos_mantenimiento.h"
 #include "shell/jobs.h"
 #include "shell/texts.h"
@@ -89,6 +85,7 @@ Command mastersMenu(MainDesk& desk)
 Command selectionMenu(MainDesk& desk)
 {
     const auto maintain = [&desk] {
+        desk.beginWork();
         const platform::Reply<> stored(&desk.frame(), [&desk] { desk.showOffice(); });
         platform::Window::open(new setup::Datos_Mantenimiento(desk.installation(), stored, &desk.frame(), stored));
     };

@@ -2,11 +2,11 @@
 
 #include "platform/failure.h"
 #include "platform/files/drives.h"
+#include "platform/texts.h"
 #include "platform/ui/controls/choice_box.h"
 #include "platform/ui/controls/grid.h"
 #include "platform/ui/controls/number_box.h"
 #include "platform/ui/controls/options.h"
-#include "platform/texts.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"

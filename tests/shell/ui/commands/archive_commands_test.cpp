@@ -1,0 +1,125 @@
+#include "mtb/texts.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/grid.h"
+#include "printing/texts.h"
+#include "shell/race_creation.h"
+#include "shell/texts.h"
+#include "shell/ui/main/inici.h"
+#include "support/clerk.h"
+#include "support/desktop.h"
+#include "support/hands.h"
+#include "support/office.h"
+
+#include <QAction>
+#include <QTabBar>
+
+namespace shell {
+
+using platform::joined;
+
+/// The main window with one chosen race.
+class ArchiveCommandsTest : public test::Office {
+protected:
+    void SetUp() override
+    {
+        Office::SetUp();
+        createRace(installation(), Place::of(installation(), List::curses), "Clàssica, la gran", {2026, 5, 1});
+        window_ = std::make_unique<Inici>(installation());
+        test::show(*window_);
+        EXPECT_TRUE(isOn("subArch8"));
+        test::press(Qt::Key_Return);
+    }
+    bool isOn(const char* name) const { return window_->findChild<QAction*>(name)->isEnabled(); }
+    void run(const char* name) const { window_->findChild<QAction*>(name)->trigger(); }
+    void waitForWord() const
+    {
+        test::waitUntil([this] { return !window_->said().isEmpty(); });
+    }
+    QString inCopies(const QString& name) const { return joined(installation().folders().copies, name); }
+
+    std::unique_ptr<Inici> window_;
+    const QString name_ = "26-05-01 Clàssica, la gran";
+};
+
+TEST_F(ArchiveCommandsTest, ARaceGoesAwayAndComesBack)
+{
+    run("modif(5)");
+    waitForWord();
+    ASSERT_TRUE(platform::exists(inCopies(name_ + ".zip")));
+
+    const QString race = joined(installation().folders().cursa, name_);
+    platform::writeLines(joined(race, "Nota.txt"), {"posterior"});
+    test::Clerk clerk;
+    const auto restore = [&](platform::Answer answer) {
+        clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies(name_ + ".zip")));
+        clerk.answers(text::raceIsThereAlready, answer);
+        test::click(*window_, "Command5");
+    };
+    restore(platform::Answer::cancel);
+    EXPECT_TRUE(platform::exists(joined(race, "Nota.txt")));
+    window_->say({});
+    restore(platform::Answer::ok);
+    waitForWord();
+    EXPECT_FALSE(platform::exists(joined(race, "Nota.txt")));
+    EXPECT_TRUE(platform::exists(joined(race, "volta.dat")));
+
+    // A file that is no archive is told, and changes nothing.
+    platform::writeBytes(inCopies("dolent.zip"), "res");
+    clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies("dolent.zip")));
+    clerk.reads("dolent.zip");
+    test::click(*window_, "Command5");
+    EXPECT_EQ(platform::folderNames(installation().folders().cursa), QStringList(name_));
+}
+
+TEST_F(ArchiveCommandsTest, AStageRaceComesBackAmongTheStageRaces)
+{
+    const Place tours = Place::of(installation(), List::voltes);
+    createSeries(installation(), tours, "Volta");
+    createRace(installation(), tours.inside("001 Volta"), "Primera etapa", {2026, 6, 1});
+    test::control<QTabBar>(*window_, "TabStrip1").setCurrentIndex(int(List::voltes));
+    test::press(Qt::Key_Return);
+    run("Command6(10)");
+    waitForWord();
+    ASSERT_TRUE(platform::exists(inCopies("Volta.zip"))) << "among the copies it has no number";
+
+    test::control<QTabBar>(*window_, "TabStrip1").setCurrentIndex(int(List::curses));
+    platform::removeFolder(joined(tours.folder, "001 Volta"));
+    test::Clerk clerk;
+    clerk.chooses(text::triaLaCursaADescomprimir, platform::realPath(inCopies("Volta.zip")));
+    test::click(*window_, "Command5");
+    waitForWord();
+    EXPECT_TRUE(platform::exists(joined(tours.folder, "001 Volta\\26-06-01 Primera etapa\\volta.dat")));
+    EXPECT_EQ(test::control<QTabBar>(*window_, "TabStrip1").currentIndex(), int(List::voltes));
+}
+
+TEST_F(ArchiveCommandsTest, ADiskThatWasTakenOutIsAskedFor)
+{
+    EXPECT_FALSE(isOn("modif(7)"));
+    platform::makeFolder("F:\\");
+    run("modif(9)");
+    EXPECT_TRUE(isOn("modif(7)"));
+    platform::removeFolder("F:\\");
+    test::Clerk clerk;
+    clerk.answers(text::disquettePotSerNoEstiguiPosat, platform::Answer::ok);
+    clerk.answers(text::disquettePotSerNoEstiguiPosat, platform::Answer::cancel);
+    run("modif(7)");
+    EXPECT_FALSE(platform::exists("F:\\"));
+}
+
+TEST_F(ArchiveCommandsTest, MailProgramsGetANameWithoutCommas)
+{
+    test::Desktop desktop;
+    run("modif(4)");
+    test::waitUntil([&] { return !desktop.mails.isEmpty(); });
+    EXPECT_TRUE(desktop.mails[0].attachment.endsWith("26-05-01 Clàssica  la gran.zip"));
+    EXPECT_EQ(desktop.mails[0].subject, text::cursa + " : Clàssica, la gran");
+}
+
+TEST_F(ArchiveCommandsTest, MastersInUseAreNotExchanged)
+{
+    EXPECT_FALSE(isOn("subArch8"));
+    EXPECT_FALSE(isOn("subArch9"));
+}
+
+}
