@@ -24,8 +24,8 @@ void Jerseys::handOut(const Jersey& jersey, const QString& label, const std::vec
     if (wearer == candidates.end())
         return;
     printing::ReportLine line;
-    line.addWords(2, 16, label);
-    line.addWords(0, 44, jersey.name);
+    line.addWords(2, 25, label);
+    line.addWords(0, 35, jersey.name);
     line.addFigures(1, 4, QString::number(wearer->dorsal));
     line.addWords(2, 22, wearer->name);
     byRank_.emplace(rank, Wearer{wearer->dorsal, line.text()});
@@ -44,8 +44,8 @@ void Jerseys::setLeadingTeam(const QString& jersey, const QString& club)
     if (jersey.trimmed().isEmpty())
         return;
     printing::ReportLine line;
-    line.addWords(2, 15, text::generalEquips);
-    line.addWords(1, 45, jersey);
+    line.addWords(2, 25, text::generalEquips);
+    line.addWords(0, 36, jersey);
     line.addWords(6, 0, club);
     teamLine_ = line.text();
 }
