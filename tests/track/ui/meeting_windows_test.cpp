@@ -1,4 +1,5 @@
 #include "racedata/texts.h"
+#include "riders/texts.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "support/clerk.h"
 #include "support/hands.h"
@@ -57,9 +58,14 @@ TEST_F(MeetingWindows, TheRiderListStoresTheTicksAtEveryStep)
     click(events, "Check3(0)");
     click(events, "Command18(1)");
     click(events, "Check3(1)");
+    click(events, "Command18(0)");
+    EXPECT_EQ(stored("dorsal", "Keirin_1"), "");
+
+    run("UPDATE Scratch_1 SET retirat=''");
+    clerk_.answers(text::eventResultsGo, platform::Answer::cancel);
+    click(events, "Check3(0)");
     click(events, "Command16(1)");
     EXPECT_EQ(stored("dorsal", "Scratch_1"), "1");
-    EXPECT_EQ(stored("dorsal", "Keirin_1"), "");
 }
 
 TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
