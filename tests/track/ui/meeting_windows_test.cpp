@@ -10,7 +10,9 @@
 #include "track/ui/results/form_pista_entrada.h"
 
 #include <QAction>
+#include <QApplication>
 #include <QLineEdit>
+#include <QTimer>
 
 namespace track {
 
@@ -66,6 +68,28 @@ TEST_F(MeetingWindows, TheRiderListStoresTheTicksAtEveryStep)
     click(events, "Check3(0)");
     click(events, "Command16(1)");
     EXPECT_EQ(stored("dorsal", "Scratch_1"), "1");
+}
+
+TEST_F(MeetingWindows, ABibTypedUnderAQuestionIsTheNextFinisher)
+{
+    struct Hasty : platform::Operator {
+        platform::Answer answer(QWidget* window, const platform::Question& question) override
+        {
+            QTimer::singleShot(0, window, [] { typeOn("2\n"); });
+            return Operator::answer(window, question);
+        }
+    } official;
+    hold({"Eliminacion_1"});
+    enter("Eliminacion_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("3\n");
+    platform::seat(&official);
+    click(window, "Command14");
+    platform::seat(&clerk_);
+    test::waitUntil([] { return QApplication::focusWidget(); });
+    typeOn("1\n");
+    EXPECT_EQ(stored("dorsal,arribada", "Eliminacion_1"), "1 3, 2 2, 3 1");
 }
 
 TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)
