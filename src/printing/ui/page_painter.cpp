@@ -140,11 +140,11 @@ void paintText(Sheet& sheet, const PlacedText& text)
     sheet.write(text.area, text.text, font, Qt::black);
 }
 
+}
+
 QImage pictureAt(const QString& path)
 {
     return path.isEmpty() ? QImage() : QImage(platform::realPath(path));
-}
-
 }
 
 PagePainter::PagePainter(const common::Folders& folders, const PrintSettings& settings)

@@ -305,11 +305,10 @@ TEST_F(Reports, HandOnTheJerseysOfThoseWhoWearABetterOne)
         auto& settings = standings.settings;
         settings.marcaCategoria = settings.marcaGuanyador = "S";
         settings.maillotCategoria = "5Blanc";
-        settings.maillotGuanyador = "7Blau";
-        settings.maxMaillots = 9;
+        settings.maillotGuanyador = "0Blau"; // without an order it comes behind the others
     });
     QStringList wearers;
-    for (const QString& line : lot.jerseys.lines(9).mid(0, 5))
+    for (const QString& line : lot.jerseys.lines(5).mid(0, 5))
         wearers << line.mid(27).simplified();
     EXPECT_EQ(wearers,
         (QStringList{"Maillot groc 2 Roca,Marc", "Maillot de punts 1 Vidal,Oriol", "Maillot verd 3 Güell,Pau",

@@ -86,7 +86,7 @@ TEST_F(Computing, RidersWithoutLicenceAreTheSameByNameWhateverTheirBib)
     Season cup(installation(), Season::Kind::points);
     cup.addRace({unlicensed(scored(24, 1, 25), "Zamora"), unlicensed(scored(7, 2, 20), "Roca"),
         unlicensed(scored(8, 3, 16), "Mas", "ESP20050301")});
-    cup.addRace({unlicensed(scored(24, 1, 25), "Roca"), unlicensed(scored(30, 2, 20), "Zamora"),
+    cup.addRace({unlicensed(scored(24, 1, 25), "Roca"), unlicensed(scored(124, 2, 20), "Zamora"),
         unlicensed(scored(9, 3, 16), "Mas", "ESP19750301")});
     QStringList riders;
     for (const RiderStanding& rider : standingsOf(cup).riders)
