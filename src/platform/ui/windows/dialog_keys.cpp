@@ -1,17 +1,21 @@
 #include "platform/ui/windows/dialog_keys.h"
 
 #include <QAbstractNativeEventFilter>
-#include <QGuiApplication>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
 #include <QShortcut>
-#include <QWidget>
+#include <QTimer>
 #include <QWindow>
 
 #include <algorithm>
+#include <deque>
+#include <memory>
 #include <vector>
 
 namespace platform {
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -20,7 +24,7 @@ const QList<QKeySequence>& typedKeys()
     static const QList<QKeySequence> all = [] {
         QList<QKeySequence> keys;
         for (const int key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Tab, Qt::Key_Backspace, Qt::Key_Escape, Qt::Key_Up,
-                 Qt::Key_Down, Qt::Key_Ccedilla, Qt::Key_Ntilde})
+                 Qt::Key_Down, Qt::Key_Underscore, Qt::Key_Ccedilla, Qt::Key_Ntilde})
             keys.append(QKeySequence(key));
         for (int key = Qt::Key_Space; key <= Qt::Key_Z; ++key)
             keys.append(QKeySequence(key));
@@ -31,55 +35,26 @@ const QList<QKeySequence>& typedKeys()
     return all;
 }
 
-/// As Qt does when the dialog gets the keys.
-void focusFirst(const QWidget& dialog)
+constexpr auto earlyKeys = "earlyKeys";
+
+QShortcut* earlyKeysOf(const QWidget* dialog)
 {
-    for (QWidget* each = dialog.nextInFocusChain(); !dialog.focusWidget() && each != &dialog;
-         each = each->nextInFocusChain())
-        if (each->focusPolicy() & Qt::TabFocus && each->isEnabled() && each->isVisibleTo(&dialog))
-            each->setFocus();
+    return dialog ? dialog->findChild<QShortcut*>(earlyKeys, Qt::FindDirectChildrenOnly) : nullptr;
 }
 
-/// For a locked window Qt still looks whether a key is somebody's shortcut.
-class EarlyKeys : public QShortcut {
+/// While the dialog's opener still has the keys, or nobody.
+void enableBeforeItsTurn(QShortcut& early)
+{
+    const QWindow* focus = QGuiApplication::focusWindow();
+    const auto* opener = static_cast<const QWidget*>(early.parent())->parentWidget();
+    while (focus && opener && opener->windowHandle() != focus)
+        opener = opener->parentWidget();
+    early.setEnabled(!focus || opener);
+}
+
+class WaitingKeys : public QObject, public QAbstractNativeEventFilter {
 public:
-    explicit EarlyKeys(QWidget& dialog)
-        : QShortcut(&dialog)
-        , dialog_(dialog)
-    {
-        setContext(Qt::ApplicationShortcut);
-        setKeys(typedKeys());
-        connect(qApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow* window) {
-            if (window)
-                deleteLater();
-        });
-    }
-
-    bool event(QEvent* event) override
-    {
-        if (event->type() != QEvent::Shortcut)
-            return QShortcut::event(event);
-        const QKeyCombination typed = static_cast<QShortcutEvent*>(event)->key()[0];
-        const bool isCapital = typed.keyboardModifiers() & Qt::ShiftModifier;
-        const QString text = typed.key() < Qt::Key_Escape ? QString(QChar(typed.key())) : QString();
-        QKeyEvent press(QEvent::KeyPress, typed.key(), typed.keyboardModifiers(), isCapital ? text : text.toLower());
-        focusFirst(dialog_);
-        const QPointer<EarlyKeys> alive(this);
-        setEnabled(false); // Qt asks for shortcuts again
-        QCoreApplication::sendEvent(dialog_.windowHandle(), &press);
-        if (alive)
-            setEnabled(true);
-        return true;
-    }
-
-private:
-    QWidget& dialog_;
-};
-
-/// What was typed for a window that has closed goes on to the one that had the keys before.
-class LateKeys : public QObject, public QAbstractNativeEventFilter {
-public:
-    explicit LateKeys(QObject* program)
+    explicit WaitingKeys(QObject* program)
         : QObject(program)
     {
         connect(qApp, &QGuiApplication::focusWindowChanged, this, [this](QWindow* window) {
@@ -87,17 +62,28 @@ public:
             if (!window)
                 return;
             hadKeys_.push_back(window);
-            connect(window, &QWindow::visibleChanged, this, &LateKeys::leadOn, Qt::UniqueConnection);
+            connect(window, &QWindow::visibleChanged, this, &WaitingKeys::leadOn, Qt::UniqueConnection);
         });
+    }
+
+    void add(const QKeyEvent& key)
+    {
+        if (keys_.empty())
+            QTimer::singleShot(0, this, &WaitingKeys::giveOn);
+        keys_.emplace_back(key.clone());
     }
 
     bool eventFilter(QObject* receiver, QEvent* event) override
     {
-        if (event->type() != QEvent::KeyPress || !receiver->isWindowType()
-            || static_cast<const QWindow*>(receiver)->isVisible())
+        if (event->type() == QEvent::Show && receiver->isWidgetType())
+            noteDialog(static_cast<QWidget*>(receiver));
+        const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+        if (!isKey || !receiver->isWindowType() || !event->spontaneous())
             return false;
-        QWindow* next = lastWithKeys();
-        return next && QCoreApplication::sendEvent(next, event);
+        if (keys_.empty() && !isAnswerUnderWay() && static_cast<const QWindow*>(receiver)->isVisible())
+            return false;
+        add(*static_cast<const QKeyEvent*>(event));
+        return true;
     }
 
     /// For a window that does not exist any more Qt has no event. Only X names a window with each key.
@@ -117,6 +103,46 @@ public:
     }
 
 private:
+    void noteDialog(QWidget* window)
+    {
+        if (!window->isModal())
+            return;
+        std::erase(dialogs_, window);
+        dialogs_.push_back(window);
+    }
+
+    /// The last dialog has closed, and is still there: its opener has not taken the answer yet.
+    bool isAnswerUnderWay()
+    {
+        std::erase(dialogs_, nullptr);
+        return !dialogs_.empty() && !dialogs_.back()->isVisible();
+    }
+
+    /// One key at a time: each may open or close a window.
+    void giveOn()
+    {
+        constexpr int patience = 100; // with a desktop that gives the keys to nobody, or a dialog that stays hidden
+        QWindow* next = QGuiApplication::modalWindow() ? QGuiApplication::modalWindow() : lastWithKeys();
+        if ((isAnswerUnderWay() || next != QGuiApplication::focusWindow()) && ++looks_ < patience) {
+            QTimer::singleShot(10ms, this, &WaitingKeys::giveOn);
+            return;
+        }
+        looks_ = 0;
+        std::erase_if(dialogs_, [](const auto& dialog) { return !dialog || !dialog->isVisible(); });
+        const std::unique_ptr<QKeyEvent> key = std::move(keys_.front());
+        keys_.pop_front();
+        if (!keys_.empty())
+            QTimer::singleShot(0, this, &WaitingKeys::giveOn);
+        if (!next)
+            return;
+        const QPointer<QShortcut> early = earlyKeysOf(QApplication::activeModalWidget());
+        if (early)
+            early->setEnabled(false); // Qt asks for shortcuts again
+        QCoreApplication::sendEvent(next, key.get());
+        if (early)
+            enableBeforeItsTurn(*early);
+    }
+
     /// Before a dialog has gone: else nobody has the keys until the desktop has found the next window.
     void leadOn(bool isVisible)
     {
@@ -131,21 +157,52 @@ private:
         return found == hadKeys_.rend() ? nullptr : found->data();
     }
 
+    std::deque<std::unique_ptr<QKeyEvent>> keys_;
+    int looks_ = 0; ///< since one of them was given on
     std::vector<QPointer<QWindow>> hadKeys_; ///< the last one at the end
+    std::vector<QPointer<QWidget>> dialogs_; ///< in the order in which they were shown
 };
 
+QPointer<WaitingKeys> waitingKeys;
+
+/// For a locked window Qt still looks whether a key is somebody's shortcut.
+class EarlyKeys : public QShortcut {
+public:
+    explicit EarlyKeys(QWidget& dialog)
+        : QShortcut(&dialog)
+    {
+        setObjectName(earlyKeys);
+        setContext(Qt::ApplicationShortcut);
+        setKeys(typedKeys());
+        connect(qApp, &QGuiApplication::focusWindowChanged, this, [this] { enableBeforeItsTurn(*this); });
+    }
+
+    bool event(QEvent* event) override
+    {
+        if (event->type() != QEvent::Shortcut)
+            return QShortcut::event(event);
+        const QKeyCombination typed = static_cast<QShortcutEvent*>(event)->key()[0];
+        const bool isCapital = typed.keyboardModifiers() & Qt::ShiftModifier;
+        const QString text = typed.key() < Qt::Key_Escape ? QString(QChar(typed.key())) : QString();
+        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
+            waitingKeys->add(
+                QKeyEvent(type, typed.key(), typed.keyboardModifiers(), isCapital ? text : text.toLower()));
+        return true;
+    }
+};
+
+}
+
+void keepTypedKeys()
+{
+    waitingKeys = new WaitingKeys(qApp);
+    qApp->installEventFilter(waitingKeys);
+    qApp->installNativeEventFilter(waitingKeys);
 }
 
 void takeKeysFromTheStart(QWidget& dialog)
 {
     new EarlyKeys(dialog);
-}
-
-void handOnKeysOfClosedWindows()
-{
-    auto* keys = new LateKeys(qApp);
-    qApp->installEventFilter(keys);
-    qApp->installNativeEventFilter(keys);
 }
 
 }
