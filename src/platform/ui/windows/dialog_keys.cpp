@@ -8,6 +8,10 @@
 #include <QTimer>
 #include <QWindow>
 
+#if QT_CONFIG(xcb)
+#include <xcb/xproto.h>
+#endif
+
 #include <algorithm>
 #include <deque>
 #include <memory>
@@ -50,6 +54,18 @@ void enableBeforeItsTurn(QShortcut& early)
     while (focus && opener && opener->windowHandle() != focus)
         opener = opener->parentWidget();
     early.setEnabled(!focus || opener);
+}
+
+/// At once. Qt asks with the time of the last key, and X turns that down when the desktop has moved the keys since.
+void giveKeysTo(QWindow& window)
+{
+#if QT_CONFIG(xcb)
+    if (const auto* x = qApp->nativeInterface<QNativeInterface::QX11Application>()) {
+        xcb_set_input_focus(x->connection(), XCB_INPUT_FOCUS_PARENT, xcb_window_t(window.winId()), XCB_CURRENT_TIME);
+        return;
+    }
+#endif
+    window.requestActivate();
 }
 
 class WaitingKeys : public QObject, public QAbstractNativeEventFilter {
@@ -147,7 +163,7 @@ private:
     void leadOn(bool isVisible)
     {
         if (QWindow* next = lastWithKeys(); next && !isVisible && QGuiApplication::modalWindow() == sender())
-            next->requestActivate();
+            giveKeysTo(*next);
     }
 
     QWindow* lastWithKeys() const
