@@ -96,13 +96,15 @@ public:
         const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
         if (!isKey || !receiver->isWindowType() || !event->spontaneous())
             return false;
-        if (keys_.empty() && !isAnswerUnderWay() && static_cast<const QWindow*>(receiver)->isVisible())
+        const bool isReady = QGuiApplication::focusWindow() && static_cast<const QWindow*>(receiver)->isVisible();
+        if (keys_.empty() && isReady && !isAnswerUnderWay())
             return false;
         add(*static_cast<const QKeyEvent*>(event));
         return true;
     }
 
-    /// For a window that does not exist any more Qt has no event. Only X names a window with each key.
+    /// For a window that does not exist any more Qt has no event, nor for a locked one while nobody has the keys. Only
+    /// X names a window with each key.
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override
     {
         struct Key {
@@ -112,8 +114,9 @@ public:
         };
         constexpr int press = 2;
         auto* key = static_cast<Key*>(message);
-        if (type == "xcb_generic_event_t" && key->kind == press && !QWidget::find(key->window))
-            if (const QWindow* next = lastWithKeys())
+        if (type == "xcb_generic_event_t" && key->kind == press
+            && (!QGuiApplication::focusWindow() || !QWidget::find(key->window)))
+            if (const QWindow* next = windowInFront())
                 key->window = quint32(next->winId());
         return false;
     }
@@ -138,7 +141,7 @@ private:
     void giveOn()
     {
         constexpr int patience = 100; // with a desktop that gives the keys to nobody, or a dialog that stays hidden
-        QWindow* next = QGuiApplication::modalWindow() ? QGuiApplication::modalWindow() : lastWithKeys();
+        QWindow* next = windowInFront();
         if ((isAnswerUnderWay() || next != QGuiApplication::focusWindow()) && ++looks_ < patience) {
             QTimer::singleShot(10ms, this, &WaitingKeys::giveOn);
             return;
@@ -164,6 +167,12 @@ private:
     {
         if (QWindow* next = lastWithKeys(); next && !isVisible && QGuiApplication::modalWindow() == sender())
             giveKeysTo(*next);
+    }
+
+    QWindow* windowInFront() const
+    {
+        QWindow* dialog = QGuiApplication::modalWindow();
+        return dialog ? dialog : lastWithKeys();
     }
 
     QWindow* lastWithKeys() const
