@@ -60,7 +60,8 @@ void enableBeforeItsTurn(QShortcut& early)
 void giveKeysTo(QWindow& window)
 {
 #if QT_CONFIG(xcb)
-    if (const auto* x = qApp->nativeInterface<QNativeInterface::QX11Application>()) {
+    const auto* x = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (x && x->connection()) {
         xcb_set_input_focus(x->connection(), XCB_INPUT_FOCUS_PARENT, xcb_window_t(window.winId()), XCB_CURRENT_TIME);
         return;
     }

@@ -71,8 +71,10 @@ void RiderIntake::nextRider()
 
 void RiderIntake::await(platform::Window& front, const QString& typed, const QString& said)
 {
+    constexpr int mostNamed = 5;
     waiting_.append(typed);
-    front.say(QString(said + u'\n' + text::ridersWait.with(waiting_.join(", "))).trimmed());
+    const QString last = waiting_.mid(std::max(int(waiting_.size()) - mostNamed, 0)).join(", ");
+    front.say(QString(said + u'\n' + text::ridersWait.with(int(waiting_.size()), last)).trimmed());
 }
 
 void RiderIntake::say(const QString& refused)
