@@ -176,8 +176,10 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
     if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter) {
         if (typedForBib_.isEmpty())
             bibBefore_ = box->text();
-        const bool isSign = !key.text().isEmpty() && key.text()[0].isPrint();
-        typedForBib_ = isSign ? typedForBib_ + key.text() : QString();
+        if (key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete)
+            typedForBib_.clear();
+        else
+            typedForBib_ += key.text();
         return false;
     }
     const QString typed = std::exchange(typedForBib_, {});
