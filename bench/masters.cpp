@@ -125,9 +125,9 @@ void FindBySurname(benchmark::State& state)
 {
     load();
     const racedata::Masters masters(installation());
-    masters.withSurname("x", "MasterTORV");
+    masters.idsWithSurname("x", "MasterTORV");
     for (auto _ : state)
-        if (masters.withSurname("güell97", "MasterTORV").empty())
+        if (masters.idsWithSurname("güell97", "MasterTORV").empty())
             state.SkipWithError("not found");
 }
 

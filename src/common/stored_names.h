@@ -6,15 +6,15 @@ namespace files {
 
 // In a race's folder
 inline const QString raceRecord = QStringLiteral("volta.dat");
-inline const QString raceRecordBackup = QStringLiteral("volta.BAK");
 inline const QString raceDatabase = QStringLiteral("cursa.mdb");
-inline const QString raceSheet = QStringLiteral("dadesCursa.txt");
 inline const QString tieBreaks = QStringLiteral("desempates.dat");
 inline const QString directors = QStringLiteral("Directors.txt");
 inline const QString activeMaster = QStringLiteral("seleccionMaster.txt");
 inline const QString seriesOfRace = QStringLiteral("directCopa.txt");
 inline const QString trackEvents = QStringLiteral("Titols Pista.dat");
 inline const QString officialRemarks = QStringLiteral("Impracta.txt");
+inline const QString officialsOfRace = QStringLiteral("DatosM.txt");
+inline const QString screenState = QStringLiteral("actual.dat"); ///< tells the screens that there is something new
 
 // In the folder of a race or of a series
 inline const QString categorySelection = QStringLiteral("seleccion categorias.txt");
@@ -25,12 +25,15 @@ inline const QString allowances = QStringLiteral("dietas.prm");
 // In a series' folder
 inline const QString seriesRecord = QStringLiteral("Datos de la Challenge.txt");
 inline const QString seriesDatabase = QStringLiteral("challenges.mdb");
+inline const QString seriesSummary = QStringLiteral("Datos_Challenge.txt");
 
 // Of the installation
 inline const QString mastersDatabase = QStringLiteral("masters.mdb");
 inline const QString loadHistory = QStringLiteral("versio.txt"); ///< when masters were loaded; a race gets a copy
-inline const QString trialRaceNumber = QStringLiteral("numCursaCRI.dat"); ///< 1 or 2, of an event of two races
 inline const QString printTitles = QStringLiteral("impresion General cursa.txt");
+inline const QString mailSettings = QStringLiteral("direcciones.txt");
+inline const QString livePage = QStringLiteral("ClasificacioWEB.htm");
+inline const QString liveGeneralPage = QStringLiteral("GeneralWEB.htm");
 
 }
 

@@ -11,7 +11,7 @@ ReportSubject ReportSubject::of(const common::Race& race)
     // Two races may have one title, but never one folder.
     QString fileName = platform::nameOf(race.folder());
     if (record.isInSeries())
-        fileName.prepend(platform::nameOf(platform::folderOf(race.folder())) + " - ");
+        fileName.prepend(platform::nameOf(race.folderAround()) + " - ");
     return {record.titolCursa, record.dataCursa, fileName, carregaIdiomaImpresio(race)};
 }
 

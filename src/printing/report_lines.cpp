@@ -40,6 +40,16 @@ QString fittedRight(const QString& text, int width)
     return text.right(width).rightJustified(width);
 }
 
+QString blanks(int count)
+{
+    return QString(count, u' ');
+}
+
+QString oneDecimal(double number)
+{
+    return QString::number(number, 'f', 1).replace(u'.', u',');
+}
+
 QStringList folded(QString line, qsizetype most)
 {
     const auto isBlank = [](QChar character) { return character.isSpace(); };

@@ -29,6 +29,11 @@ QString posaNumerosColumnes(int margin, int count, int width);
 QString fittedLeft(const QString& text, int width);
 QString fittedRight(const QString& text, int width);
 
+QString blanks(int count);
+
+/// "12,0"
+QString oneDecimal(double number);
+
 /// The line in pieces of so many characters at most, broken at blanks. The later ones begin with a blank.
 QStringList folded(QString line, qsizetype most);
 

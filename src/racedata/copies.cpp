@@ -3,6 +3,7 @@
 #include "common/stored_names.h"
 #include "common/values/names.h"
 #include "common/values/times.h"
+#include "racedata/entries/identities.h"
 #include "racedata/masters/passed_riders.h"
 #include "racedata/rider.h"
 
@@ -56,6 +57,13 @@ int copyRiders(const Database& source, const QString& sourceTable, Transaction& 
     return int(riders.size());
 }
 
+bool areNamesakes(const Rider& one, const Rider& other)
+{
+    const auto key
+        = [](const Rider& rider) { return common::nameKey(rider.cognom1 + u'\t' + rider.cognom2 + u'\t' + rider.nom); };
+    return key(one) == key(other);
+}
+
 /// The rows of a list, found by who the rider is.
 class Entries {
 public:
@@ -67,7 +75,10 @@ public:
             withoutIdentity_.add(rider);
         else
             byIdentity_.insert(identityOf(rider), rider.id);
+        byNumber_.insert(rider.DNI, rider.id);
     }
+
+    bool has(const QString& number) const { return byNumber_.contains(number); }
 
     /// Also the row of one who was entered there before his identity number was known.
     QList<Rider> rowsOf(const Rider& rider) const
@@ -75,6 +86,10 @@ public:
         QList<Rider> rows;
         for (const int id : byIdentity_.values(identityOf(rider)))
             rows.append(rows_[id]);
+        if (isMakeshift(rider.DNI))
+            for (const int id : byNumber_.values(rider.DNI))
+                if (areNamesakes(rows_[id], rider))
+                    return {rows_[id]};
         const KnownRiders& candidates = identityOf(rider).isEmpty() ? everybody_ : withoutIdentity_;
         if (const auto id = rows.isEmpty() ? candidates.findWithoutIdentity(rider) : std::nullopt)
             rows.append(rows_[*id]);
@@ -84,6 +99,7 @@ public:
 private:
     QHash<int, Rider> rows_;
     QMultiHash<QString, int> byIdentity_;
+    QMultiHash<QString, int> byNumber_; ///< makeshift ones too
     KnownRiders everybody_;
     KnownRiders withoutIdentity_;
 };
@@ -96,13 +112,6 @@ QSet<QString> sharedIdentities(const std::vector<Rider>& riders)
         (seen.contains(identityOf(rider)) ? shared : seen).insert(identityOf(rider));
     shared.remove(QString());
     return shared;
-}
-
-bool areNamesakes(const Rider& one, const Rider& other)
-{
-    const auto key
-        = [](const Rider& rider) { return common::nameKey(rider.cognom1 + u'\t' + rider.cognom2 + u'\t' + rider.nom); };
-    return key(one) == key(other);
 }
 
 /// `merged` are the columns that riders get who are there already; those who are added get `added` too.
@@ -127,20 +136,23 @@ int mergeEntries(const Database& source, Transaction& target, const QStringList&
         if (shared.contains(identityOf(rider))) {
             rows.removeIf([&](const Rider& row) { return taken.contains(row.id) || !areNamesakes(row, rider); });
             rows = rows.mid(0, 1);
+        } else if (isMakeshift(rider.DNI)) {
+            rows.removeIf([&](const Rider& row) { return taken.contains(row.id); });
         }
         for (const Rider& before : rows) {
             taken.insert(before.id);
             Rider after = rider;
             after.id = before.id;
-            if (!identityOf(before).isEmpty())
+            if (!identityOf(before).isEmpty() || identityOf(rider).isEmpty())
                 after.DNI = before.DNI;
             changed += changeRow(target, list, before, after, compared);
         }
         if (rows.isEmpty()) {
             // Of the others the standings say who has left.
-            const bool hasLeft = identityOf(rider).isEmpty() && rider.retirat != Status::arrived
+            const bool hasLeft = rider.DNI.trimmed().isEmpty() && rider.retirat != Status::arrived
                 && rider.retirat != Status::notArrived;
             rider.retirat = hasLeft ? Status::withdrawn : Status::notArrived;
+            renewMakeshift(rider, [&](const QString& number) { return there.has(number); });
             addRow(target, list, rider, written);
             there.add(rider);
             taken.insert(rider.id);

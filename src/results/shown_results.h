@@ -1,6 +1,6 @@
 #pragma once
 #include "results/event_results.h"
-#include "results/result_reports.h"
+#include "results/reports/result_reports.h"
 
 namespace results {
 

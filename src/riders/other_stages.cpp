@@ -48,7 +48,7 @@ QStringList databasesOfTheTour(const common::Race& race)
     QStringList paths;
     if (!race.record().isStageRace())
         return paths;
-    const QString tour = platform::folderOf(race.folder());
+    const QString tour = race.folderAround();
     for (const QString& stage : platform::folderNames(tour))
         if (const QString path = joined(joined(tour, stage), files::raceDatabase);
             platform::exists(path) && platform::realPath(path) != platform::realPath(race.database().path()))

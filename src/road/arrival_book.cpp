@@ -18,7 +18,6 @@ namespace road {
 
 using common::RaceTime;
 using common::RegistreCursa;
-using racedata::Finisher;
 using racedata::Rider;
 
 namespace {
@@ -103,6 +102,17 @@ int ArrivalBook::numberOf(int dorsal) const
 {
     const auto race = std::ranges::find(races_, &raceOf(dorsal), [](const Arrivals& each) { return &each; });
     return race == races_.end() ? std::max(number(), 1) : numbers_[size_t(race - races_.begin())];
+}
+
+int ArrivalBook::otherRaceOf(int dorsal) const
+{
+    for (int each = 1; each <= racedata::racesOf(race_->record(), race_->kind()); ++each)
+        if (each != number()
+            && race_->database().number("SELECT count(*) FROM " + tables::riders + " WHERE dorsal=? AND "
+                    + racedata::EventRace::of(*race_, each).condition(),
+                {dorsal}))
+            return each;
+    return 0;
 }
 
 void ArrivalBook::store(const Arrivals::Rows& concerned, const Edit& edit)
@@ -259,7 +269,7 @@ void ArrivalBook::close(bool backup)
         }
     });
     setup::escriureCapcalera(*race_, number());
-    const auto settings = common::readSeriesRecord(platform::folderOf(race_->folder()));
+    const auto settings = common::readSeriesRecord(race_->folderAround());
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         changeRiders(transaction,
             {"dorsal", "retirat", "arribada", "bonifTemps", "bonifManual", "bonifMeta", "bonifMV", "bonifMont",

@@ -1,6 +1,5 @@
 #include "road/entry_prompts.h"
 
-#include "racedata/texts.h"
 #include "road/texts.h"
 
 #include <map>

@@ -2,7 +2,6 @@
 
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "racedata/texts.h"
 #include "road/texts.h"
 
 namespace road {

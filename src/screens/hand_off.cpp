@@ -135,8 +135,7 @@ Results ofTrackEvent(const QString& table, const racedata::PointsRules& rules, c
 bool isOfSeriesByTime(const common::Race& race)
 {
     const common::RegistreCursa& record = race.record();
-    return record.isStageRace()
-        || (record.isChallenge() && common::readSeriesRecord(platform::folderOf(race.folder())).isByTime());
+    return record.isStageRace() || (record.isChallenge() && common::readSeriesRecord(race.folderAround()).isByTime());
 }
 
 HandOff HandOff::of(const common::Race& race, Results results, int raceOfEvent)

@@ -1,19 +1,19 @@
 #include "shell/example_race.h"
 
+#include "common/office/print_folder.h"
 #include "common/race/race_folder.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "printing/race/informes.h"
 #include "racedata/ranking/passes.h"
+#include "results/run/classification_run.h"
 #include "road/texts.h"
 #include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
 #include "shell/race_creation.h"
 
-#include "common/office/print_folder.h"
-#include "printing/race/informes.h"
-#include "results/run/classification_run.h"
 #include <QMap>
 
 namespace shell {

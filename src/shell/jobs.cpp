@@ -1,7 +1,6 @@
 #include "shell/jobs.h"
 
 #include "challenge/texts.h"
-#include "mtb/texts.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"

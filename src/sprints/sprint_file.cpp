@@ -15,7 +15,7 @@ QString textOf(const Sprint& sprint)
 {
     QStringList bibs;
     for (const int dorsal : sprint)
-        bibs << (dorsal ? QString::number(dorsal) : QString()).rightJustified(bibWidth).right(bibWidth);
+        bibs << platform::numberOrNothing(dorsal).rightJustified(bibWidth).right(bibWidth);
     return bibs.join(u'-');
 }
 

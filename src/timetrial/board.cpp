@@ -1,5 +1,6 @@
 #include "timetrial/board.h"
 
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "racedata/ranking/ranking.h"
 #include "results/texts.h"
@@ -62,7 +63,7 @@ private:
                           rider.cognom1 + ", " + rider.nom},
             place.place == 1 ? ScreenRow::Mark::leader : ScreenRow::Mark::none};
         if (isWide)
-            row.cells << (place.inCategory > 0 ? QString::number(place.inCategory) : QString());
+            row.cells << platform::numberOrNothing(place.inCategory);
         row.cells << rider.categoria;
         if (isWide)
             row.cells << rider.publicitat;

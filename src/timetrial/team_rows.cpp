@@ -122,6 +122,31 @@ void passaTempsAlsCorredors(platform::Transaction& transaction, const common::Re
     }
 }
 
+std::vector<int> teamsWithoutRidersOrder(const common::Race& race, const Starters& teams)
+{
+    const Starters riders = racedata::readStarters(race.database(), tables::riders);
+    const auto isWaiting = [&](const Starter& team) {
+        bool hasRiders = false;
+        for (const Starter& rider : riders) {
+            if (rider.retirat == racedata::Status::withdrawn || !racedata::sameClub(rider.club, team.club))
+                continue;
+            if (rider.orden > 0)
+                return false;
+            hasRiders = true;
+        }
+        return hasRiders;
+    };
+    std::vector<const Starter*> waiting;
+    for (const Starter& team : teams)
+        if (team.time({}) && isWaiting(team))
+            waiting.push_back(&team);
+    std::ranges::stable_sort(waiting, {}, [](const Starter* team) { return team->arrival({}); });
+    std::vector<int> bibs;
+    for (const Starter* team : waiting)
+        bibs.push_back(team->dorsal);
+    return bibs;
+}
+
 void desaEquipsRavod(const common::Race& race, const Starters& teams)
 {
     const auto list = racedata::startListOf(teams, 0);

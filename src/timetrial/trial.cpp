@@ -2,9 +2,9 @@
 
 #include "common/stored_names.h"
 #include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/ranking/bonuses.h"
+#include "screens/display/shown_race.h"
 #include "timetrial/kind_rules.h"
 #include "timetrial/start/second_series.h"
 #include "timetrial/team_rows.h"
@@ -26,14 +26,9 @@ QString serieFile(const common::Race& race)
     return race.file("serie.dat");
 }
 
-QString raceNumberFile(const common::Race& race)
+int storedSerie(const common::Race& race)
 {
-    return platform::joined(race.installation().folders().programa, files::trialRaceNumber);
-}
-
-int oneOrTwo(const QString& path)
-{
-    return platform::Items(platform::readItems(path).value_or(QStringList())).number(0) == 2 ? 2 : 1;
+    return platform::Items(platform::readItems(serieFile(race)).value_or(QStringList())).number(0) == 2 ? 2 : 1;
 }
 
 }
@@ -43,9 +38,9 @@ Trial::Trial(std::shared_ptr<common::Race> race, std::optional<TrackEvent> track
     , track_(std::move(track))
 {
     if (isDownhill())
-        at_.serie = oneOrTwo(serieFile(*race_));
+        at_.serie = storedSerie(*race_);
     if (hasTwoRaces())
-        cursaCRI_ = oneOrTwo(raceNumberFile(*race_));
+        cursaCRI_ = screens::chosenRace(race_->installation().folders());
     if (isOfTeams())
         preparaTaulaEquips(*race_);
     read();
@@ -103,7 +98,7 @@ void Trial::chooseSerie(int serie)
 
 void Trial::chooseRace(int number)
 {
-    platform::writeLines(raceNumberFile(*race_), {platform::numberLine(number)});
+    screens::chooseRace(race_->installation().folders(), number);
     cursaCRI_ = number;
 }
 

@@ -35,6 +35,26 @@ TEST_F(Copies, AListThatKeepsNoStartsOrTranspondersTakesNobodysAway)
     EXPECT_EQ(merged(), (QStringList{"Nou R 00:01:00:000 Y1", "Nou R 00:02:00:000 "})) << "here one was taken back";
 }
 
+TEST_F(Copies, RidersWithoutLicenceAreToldByNameAndGetANumberOfTheirOwn)
+{
+    const auto here = race(2, "Segona cursa");
+    const auto there = race(2, "Primera cursa");
+    // Bib 2 is somebody else here, and she of bib 1 rode with 2 there.
+    set(*here, "DNI='00000000'||dorsal,llicencia=DNI,cognom2='',cognom1=CASE dorsal WHEN 1 THEN 'Roca' ELSE 'Mas' END");
+    set(*here, "llicencia=DNI,nom='Anna'");
+    set(*there, "DNI='00000000'||dorsal,cognom2='',cognom1=CASE dorsal WHEN 2 THEN 'Roca' ELSE 'Puig' END");
+    set(*there, "llicencia=DNI,nom='Anna'");
+    for (int time = 1; time <= 2; ++time) {
+        here->store(common::Change::riders,
+            [&](platform::Transaction& transaction) { importaInscripcio(there->database(), transaction); });
+        QStringList riders;
+        for (const Rider& rider : ridersOf(*here))
+            riders << rider.cognom1 + u' ' + rider.DNI;
+        riders.sort();
+        EXPECT_EQ(riders, (QStringList{"Mas 000000002", "Puig 000010000", "Roca 000000001"}));
+    }
+}
+
 }
 
 }

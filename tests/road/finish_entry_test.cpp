@@ -3,6 +3,7 @@
 #include "results/run/classification_run.h"
 #include "road/entry_prompts.h"
 #include "road/finish_entry.h"
+#include "road/texts.h"
 #include "support/killed.h"
 #include "support/office.h"
 
@@ -513,6 +514,9 @@ TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)
     EXPECT_EQ(entry_->book().number(), 1);
     EXPECT_FALSE(entry_->withThousandths());
     EXPECT_EQ(entry_->book().counts().registered, 3);
+    keys("2");
+    EXPECT_EQ(entry_->problem(), text::bibRidesInOtherRace.with(2, 2));
+    EXPECT_FALSE(entry_->notRegistered()) << "nobody enters him twice";
     start(2);
     EXPECT_TRUE(entry_->withThousandths());
     keys("2 00:01:10 5");

@@ -33,12 +33,6 @@ void Cable::send(const QByteArray& bytes) const
     }
 }
 
-QByteArray Cable::received() const
-{
-    QByteArray bytes(4096, '\0');
-    return bytes.left(std::max<qsizetype>(0, ::read(device_, bytes.data(), size_t(bytes.size()))));
-}
-
 void Cable::pull()
 {
     if (device_ < 0)

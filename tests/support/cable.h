@@ -14,8 +14,6 @@ public:
 
     /// From the device to the program, which must have opened the port before.
     void send(const QByteArray& bytes) const;
-    /// What the program has sent since the last call.
-    QByteArray received() const;
 
     /// The device is gone; a new Cable on the same port plugs it in again.
     void pull();

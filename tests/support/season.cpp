@@ -76,7 +76,7 @@ QString Season::addRace(std::vector<Rider> riders, std::vector<racedata::Team> t
     platform::makeFolder(folder);
     platform::copyFile(
         joined(installation_.folders().plantilles, files::raceDatabase), joined(folder, files::raceDatabase));
-    for (const QString& file : {files::raceRecord, files::raceRecordBackup})
+    for (const QString& file : {files::raceRecord, QString("volta.BAK")})
         platform::writeBytes(joined(folder, file), record.writtenInto(common::RegistreCursa::empty()));
     common::Race(installation_, folder).store(common::Change::riders, [&](platform::Transaction& transaction) {
         for (Rider& rider : riders)

@@ -4,7 +4,7 @@
 #include "common/stored_names.h"
 #include "timetrial/board.h"
 #include "timetrial/start/second_series.h"
-#include "trial_fixture.h"
+#include "timetrial/trial_fixture.h"
 
 namespace timetrial {
 

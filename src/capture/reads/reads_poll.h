@@ -28,7 +28,6 @@ public:
     explicit ReadsPoll(Connection connection);
 
     const Connection& connection() const { return connection_; }
-    int taken() const { return state_.taken; }
     /// Some have come, and are settling.
     bool isSettling() const { return settledAt_.has_value(); }
     /// Why no reads come; empty when all is well.

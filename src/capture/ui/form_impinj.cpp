@@ -2,9 +2,9 @@
 
 #include "capture/texts.h"
 #include "mtb/texts.h"
+#include "platform/text/numbers.h"
 #include "platform/ui/controls/entry_box.h"
 #include "printing/texts.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
@@ -25,7 +25,7 @@ namespace {
 
 QString bibOf(const ListedRead& line)
 {
-    return line.read.dorsal > 0 ? QString::number(line.read.dorsal) : QString();
+    return platform::numberOrNothing(line.read.dorsal);
 }
 
 std::vector<platform::Column<ListedRead>> columnsOf(const ReadsView& view)

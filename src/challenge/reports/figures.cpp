@@ -1,6 +1,7 @@
 #include "challenge/reports/figures.h"
 
 #include "platform/text/numbers.h"
+#include "printing/report_lines.h"
 #include "racedata/ranking/ranking.h"
 
 namespace challenge {
@@ -15,14 +16,9 @@ QString pointsText(double points)
     return points == int(points) ? QString::number(int(points)) : platform::decimalText(points);
 }
 
-QString oneDecimal(double number)
-{
-    return QString::number(number, 'f', 1).replace(u'.', u',');
-}
-
 QString euros(double amount)
 {
-    return oneDecimal(amount) + QStringLiteral(" €");
+    return printing::oneDecimal(amount) + QStringLiteral(" €");
 }
 
 QString fraction(int thousandths)

@@ -17,7 +17,7 @@ bool hasLicences(Report report)
     return report == Report::generalUci || report == Report::reducedUci || report == Report::tiesUci;
 }
 
-// ---- Columns ----
+// ---- Columns
 
 // clang-format off
 /// Who he is.
@@ -136,7 +136,7 @@ ListColumns pointsColumns(Report report, const StandingsPaper& paper, Strand str
     }
 }
 
-// ---- Titles ----
+// ---- Titles
 
 /// A title, and the position behind which the next one begins.
 struct Stop {

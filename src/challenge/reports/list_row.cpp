@@ -1,8 +1,11 @@
 #include "challenge/reports/list_row.h"
 
 #include "challenge/reports/figures.h"
+#include "printing/report_lines.h"
 
 namespace challenge {
+
+using printing::oneDecimal;
 
 namespace {
 

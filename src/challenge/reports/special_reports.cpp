@@ -73,7 +73,11 @@ void addPrizes(LotInformesChallenge& lot, const StandingsPaper& paper, const QSt
     const ListColumns columns = riderColumns + ListColumns{{2, 25, words, show::stored<&RiderStanding::publicitat>}}
         + result + ListColumns{{4, 7, figures, [&won](const ListRow& row) { return euros(won(row.rider)); }}};
     const QString heading = titleLine(paper, Title::classification, title);
-    lot[Report::official] << "" << heading << ruleOfTeamMode(paper) << linesOf(columns, rows, 6);
+    // The official report has the first six, and more when more have won something.
+    const auto lastPaid
+        = std::find_if(rows.rbegin(), rows.rend(), [&won](const ListRow& row) { return won(row.rider) > 0; });
+    const size_t most = std::max<size_t>(6, size_t(rows.rend() - lastPaid));
+    lot[Report::official] << "" << heading << ruleOfTeamMode(paper) << linesOf(columns, rows, most);
     lot[Report::prizes] << "" << heading << posaGuions(1, 87) << linesOf(columns, rows);
     for (const ListRow& row : rows)
         lot.totalPremis += won(row.rider);

@@ -2,6 +2,7 @@
 
 #include "challenge/reports/figures.h"
 #include "challenge/reports/list_row.h"
+#include "printing/report_lines.h"
 #include "racedata/entries/same_club.h"
 
 #include <QSet>
@@ -10,6 +11,7 @@ namespace challenge {
 
 using common::Title;
 using printing::operator+;
+using printing::oneDecimal;
 using printing::posaGuions;
 using enum printing::Fit;
 

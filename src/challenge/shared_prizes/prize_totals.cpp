@@ -2,8 +2,8 @@
 
 #include "challenge/texts.h"
 #include "common/stored_names.h"
-#include "common/values/names.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/masters/passed_riders.h"
 
 namespace challenge {
 
@@ -35,16 +35,6 @@ constexpr struct {
     {&W::premiClas2, &W::premiClas2CH},
     {&W::premiRegularitat, &W::premiRegularitatCH},
 };
-
-/// Without an identity number the licence tells who he is, or the name: nobody collects another one's money.
-QString keyOf(const racedata::Rider& rider)
-{
-    if (!rider.DNI.isEmpty())
-        return "D" + rider.DNI.toUpper();
-    if (!rider.llicencia.isEmpty())
-        return "L" + rider.llicencia.toUpper();
-    return "N" + common::nameKey(rider.cognom1 + u' ' + rider.cognom2 + u',' + rider.nom);
-}
 
 }
 
@@ -108,7 +98,7 @@ PrizeTotals PrizeTotals::read(const platform::Database& database)
     totals.winners_ = racedata::readRows<PrizeWinner>(database, tables::riders);
     totals.teams_ = racedata::readRows<PrizeTeam>(database, tables::teams);
     for (size_t i = 0; i < totals.winners_.size(); ++i)
-        totals.winnersByKey_.emplace(keyOf(totals.winners_[i]), i);
+        totals.winnersByKey_.emplace(racedata::personKey(totals.winners_[i]), i);
     for (size_t i = 0; i < totals.teams_.size(); ++i)
         totals.teamsByKey_.emplace(racedata::clubKey(totals.teams_[i].club), i);
     return totals;
@@ -116,7 +106,7 @@ PrizeTotals PrizeTotals::read(const platform::Database& database)
 
 PrizeWinner& PrizeTotals::entryOf(const racedata::Rider& rider)
 {
-    const auto [place, isNew] = winnersByKey_.emplace(keyOf(rider), winners_.size());
+    const auto [place, isNew] = winnersByKey_.emplace(racedata::personKey(rider), winners_.size());
     if (isNew) {
         winners_.emplace_back();
         winners_.back().dorsal = rider.dorsal;

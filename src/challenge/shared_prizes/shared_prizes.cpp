@@ -10,7 +10,7 @@
 #include "platform/tables/former_files.h"
 #include "printing/race/informes.h"
 #include "results/event_results.h"
-#include "results/riders_by_team.h"
+#include "results/reports/riders_by_team.h"
 #include "shell/texts.h"
 
 namespace challenge {

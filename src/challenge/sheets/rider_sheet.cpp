@@ -4,18 +4,16 @@
 #include "challenge/standings/rider_totals.h"
 #include "challenge/texts.h"
 #include "printing/columns.h"
+#include "printing/report_lines.h"
 
 namespace challenge {
 
 using common::Title;
+using printing::blanks;
+using printing::oneDecimal;
 using printing::ReportLine;
 
 namespace {
-
-QString blanks(int count)
-{
-    return QString(count, u' ');
-}
 
 QString twoDigits(qint64 number)
 {

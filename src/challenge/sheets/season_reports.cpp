@@ -10,6 +10,7 @@
 #include "platform/failure.h"
 #include "platform/text/codepage.h"
 #include "printing/report_lines.h"
+#include "racedata/masters/passed_riders.h"
 
 #include <QHash>
 
@@ -29,8 +30,9 @@ struct EnteredRace {
 
 EnteredRace readRace(const common::Series& series, const QString& name)
 {
-    static const auto columns = racedata::columnsNamed<Rider>({"dorsal", "copa", "cognom1", "cognom2", "nom",
-        "categoria", "club", "publicitat", "DNI", "retirat", "puntsChallenge", "puntsChallengeCat", "clasChallenge"});
+    static const auto columns = racedata::columnsNamed<Rider>(
+        {"dorsal", "copa", "cognom1", "cognom2", "nom", "categoria", "club", "publicitat", "DNI", "llicencia",
+            "codiUCI", "retirat", "puntsChallenge", "puntsChallengeCat", "clasChallenge"});
     try {
         const common::Race race(series.installation(), series.file(name));
         std::multimap<QString, Rider> bySurname;
@@ -82,11 +84,6 @@ QString resultOf(const Rider& rider)
     }
 }
 
-QString identityOf(const Rider& rider)
-{
-    return rider.DNI.trimmed().toUpper();
-}
-
 }
 
 QStringList buscarCorredorCognom(const common::Series& series, const QString& sought, const GoOn& goOn)
@@ -116,9 +113,9 @@ QStringList historialCorredor(const common::Series& series, const GoOn& goOn)
     eachRace(series, goOn, [&](int number, const EnteredRace& race) {
         QHash<QString, const Rider*> entered;
         for (auto rider = race.riders.rbegin(); rider != race.riders.rend(); ++rider)
-            entered[identityOf(*rider)] = &*rider;
+            entered[racedata::personKey(*rider)] = &*rider;
         for (size_t row = 0; row < riders.size(); ++row) {
-            const Rider* there = entered.value(identityOf(riders[row]));
+            const Rider* there = entered.value(racedata::personKey(riders[row]));
             results[row] << QString::number(number).rightJustified(9)
                     + (there                       ? resultOf(*there)
                             : race.fault.isEmpty() ? "   NO PARTICIPA "

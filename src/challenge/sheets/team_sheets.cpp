@@ -7,6 +7,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "printing/columns.h"
+#include "printing/report_lines.h"
 #include "racedata/entries/same_club.h"
 #include "results/texts.h"
 #include "setup/ties/team_groups.h"
@@ -16,6 +17,7 @@ namespace challenge {
 using common::RaceTime;
 using common::Title;
 using printing::fittedLeft;
+using printing::oneDecimal;
 
 namespace {
 

@@ -45,12 +45,15 @@ CountedRace countedRace(const RaceRows& race, int number)
     if (number > withNumbers)
         return counted;
     counted.km = std::round(record.grup(1).km * 10) / 10;
-    if (const auto time = common::RaceTime::stored(record.tempsPrimer); number <= withTime && time > common::RaceTime())
+    const QString& winner = record.numGrups > 1 ? record.grup(1).tempsGuanyador : record.tempsPrimer;
+    if (const auto time = common::RaceTime::stored(winner); number <= withTime && time > common::RaceTime())
         counted.winnerTime = time;
-    counted.started = record.inscrits;
-    counted.classified = record.classificats;
-    counted.withdrawn = record.retirats;
-    counted.outsideLimit = record.foraControl;
+    // The record holds the numbers of the race of the event that was looked at last.
+    counted.started = int(race.riders.size());
+    for (const RaceRider& rider : race.riders)
+        ++(rider.result.outcome == Outcome::classified          ? counted.classified
+                : rider.result.outcome == Outcome::outsideLimit ? counted.outsideLimit
+                                                                : counted.withdrawn);
     return counted;
 }
 

@@ -19,11 +19,11 @@ using racedata::Special;
 
 namespace {
 
-const QStringList resultColumns = {"DNI", "dorsal", "copa", "club", "retirat", "numCursa", "clasificacio", "puntometro",
-    "tempsTotal", "centesimesTotals", "bonifTemps", "penalTemps", "puntsChallenge", "puntsChallengeCat",
-    "puntsChallengeVolta", "clasChallengeCat", "clasChallengeVolta", "puntsRegularitat", "totalPremis", "puntsMunt",
-    "llocsCatPort", "ultimpasMunt", "puntsMV", "llocsMV", "ultimpasMV", "puntsES", "llocsES", "ultimpasES", "puntsIV",
-    "llocsIV", "ultimpasIV", "puntsCS", "llocsCS", "ultimpasCS"};
+const QStringList resultColumns = {"DNI", "llicencia", "codiUCI", "nom", "cognom1", "cognom2", "dorsal", "copa", "club",
+    "retirat", "numCursa", "clasificacio", "puntometro", "tempsTotal", "centesimesTotals", "bonifTemps", "penalTemps",
+    "puntsChallenge", "puntsChallengeCat", "puntsChallengeVolta", "clasChallengeCat", "clasChallengeVolta",
+    "puntsRegularitat", "totalPremis", "puntsMunt", "llocsCatPort", "ultimpasMunt", "puntsMV", "llocsMV", "ultimpasMV",
+    "puntsES", "llocsES", "ultimpasES", "puntsIV", "llocsIV", "ultimpasIV", "puntsCS", "llocsCS", "ultimpasCS"};
 
 const QStringList entryColumns
     = {"DNI", "dorsal", "copa", "club", "numCursa", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia",
@@ -88,7 +88,7 @@ void importaCorredorsCursa(const platform::Database& database, RaceRows& race, Q
             racedata::takeRow(row, ofResult, rider);
             if (change)
                 change(rider);
-            const QString identity = racedata::identityOf(rider);
+            const QString identity = rider.DNI.trimmed().isEmpty() ? QString() : racedata::personKey(rider);
             race.riders.push_back(
                 {identity, rider.dorsal, rider.copa == u"*" ? rider.club : QString(), resultOf(rider)});
             if (!identity.isEmpty() && !entries.contains(identity))
@@ -113,9 +113,9 @@ Change asItStands(const std::vector<Rider>& today)
 {
     QHash<QString, Rider> byIdentity;
     for (const Rider& rider : today)
-        byIdentity.insert(racedata::identityOf(rider), rider);
+        byIdentity.insert(rider.DNI.toUpper(), rider);
     return [byIdentity](Rider& rider) {
-        const Rider now = byIdentity.value(racedata::identityOf(rider));
+        const Rider now = byIdentity.value(rider.DNI.toUpper());
         std::tie(rider.clasificacio, rider.puntometro, rider.tempsTotal, rider.centesimesTotals, rider.bonifTemps)
             = std::tie(now.clasificacio, now.puntometro, now.tempsTotal, now.centesimesTotals, now.bonifTemps);
         // At a timing point riders have places long before they arrive, and a time trial stores only with its

@@ -10,7 +10,7 @@
 namespace challenge {
 
 struct RaceRider {
-    QString identity; ///< what joins his races: the identity number in capitals; empty without one
+    QString identity; ///< what joins his races; empty without an identity number
     int dorsal = 0;
     QString cupClub; ///< his club, when he has the cup mark
     RiderResult result;

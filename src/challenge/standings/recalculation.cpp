@@ -4,6 +4,7 @@
 #include "challenge/standings/later_stages.h"
 #include "challenge/texts.h"
 #include "common/office/print_folder.h"
+#include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -14,6 +15,12 @@
 namespace challenge {
 
 namespace {
+
+/// In the series' folder while all is computed again.
+QString markOfRecalculation(const QString& seriesFolder)
+{
+    return platform::joined(seriesFolder, "recalculo.dat");
+}
 
 QStringList summaryOf(const common::RegistreCursa& record)
 {
@@ -51,6 +58,15 @@ void withRace(const common::Series& series, const QString& name, const std::func
     }
 }
 
+/// Another race may have come before it. Files of the series carry the race's number, and where all races count the
+/// last one says how many they are.
+void takePlaceInSeries(common::Race& race, const common::Series& series)
+{
+    const int number = series.numberOf(race.folder());
+    if (race.record().numEtapa != number)
+        race.changeRecord([&](common::RegistreCursa& record) { record.moveInSeries(number); });
+}
+
 /// Without those behind the last one in which somebody has arrived. Opens them all, so that one that is damaged is
 /// found before anything has changed.
 QStringList riddenRaces(const common::Series& series)
@@ -83,15 +99,12 @@ std::optional<Updated> classifyAll(
             return {};
         ++classified;
         withRace(series, name, [&](common::Race& race) {
-            // Files of the series carry the race's number, and another race may have come before it.
-            const int number = series.numberOf(race.folder());
-            if (race.record().numEtapa != number)
-                race.changeRecord([&](common::RegistreCursa& record) { record.moveInSeries(number); });
+            takePlaceInSeries(race, series);
             remarks += classifyAgain(race);
             summary += summaryOf(race.record());
         });
     }
-    platform::writeLines(series.file("Datos_Challenge.txt"), summary);
+    platform::writeLines(series.file(files::seriesSummary), summary);
 
     auto updated = calculaUltimaCursa(
         series.installation(), series.file(names.last()), [&](int, int) { return goOn(steps - 1, steps); });
@@ -134,10 +147,13 @@ std::optional<Updated> calculaUltimaCursa(
         last = later.ofSameDay.back();
     if (counted == Counted::allClassified && !later.ofOtherDays.empty())
         last = later.ofOtherDays.back();
+    const QString lastName = platform::nameOf(series.raceFolder(last));
+    withRace(series, lastName, [&](common::Race& race) { takePlaceInSeries(race, series); });
     const auto computed = updateStandings(series, {last, senseArribada, goOn});
     if (!computed)
         return {};
     common::PrintFolder(installation).markStandings(true);
+    platform::removeFile(markOfRecalculation(series.folder()));
     const auto nameOf = [&](int number) { return platform::nameOf(series.raceFolder(number)); };
     QStringList remarks;
     if (leavesOutLater) {
@@ -153,6 +169,11 @@ std::optional<Updated> calculaUltimaCursa(
         raceFolder, remarks + computed->remarks + traspassaInscritsEtapes(series, computed->standings), leavesOutLater};
 }
 
+bool wasRecalculationInterrupted(const QString& seriesFolder)
+{
+    return platform::exists(markOfRecalculation(seriesFolder));
+}
+
 std::optional<Updated> recalculaChallenge(
     const common::Installation& installation, const QString& seriesFolder, const GoOn& goOn)
 {
@@ -165,8 +186,10 @@ std::optional<Updated> recalculaChallenge(
 
     const common::PrintFolder printFolder(installation);
     const auto former = printFolder.content();
+    platform::writeLines(markOfRecalculation(series.folder()), {});
     int classified = 0;
     const auto leaveReports = [&] {
+        platform::removeFile(markOfRecalculation(series.folder()));
         printFolder.putBack(former);
         // Those of a race that has been classified since may no longer be true.
         for (const QString& name : names.first(classified))

@@ -29,6 +29,10 @@ std::optional<Updated> calculaUltimaCursa(const common::Installation& installati
 /// One race, as it was scored before, with its reports. Gives what the operator should know.
 QStringList classifyAgain(common::Race& race);
 
+/// The program was ended in the middle of `recalculaChallenge`: until the standings are made again, they are those from
+/// before it.
+bool wasRecalculationInterrupted(const QString& seriesFolder);
+
 /// Classifies every race again, up to the last one that has been ridden, each as it was scored before; then the
 /// standings after that one. "Datos_Challenge.txt" in the series' folder tells what the races were.
 std::optional<Updated> recalculaChallenge(

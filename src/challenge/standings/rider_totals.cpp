@@ -42,7 +42,6 @@ void remark(SeriesRows& rows, const platform::Text& what, const RaceRows& race, 
         rows.remarks.append(what.with(race.name, bibs.join(", ")));
 }
 
-/// Riders are the same over the races when their identity number is.
 std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
 {
     std::vector<RiderStanding> riders;

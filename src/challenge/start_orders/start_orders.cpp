@@ -15,7 +15,8 @@ namespace {
 
 struct Group {
     QStringList categories;
-    Strand strand = Strand::category; ///< whose points order it, and whose places are written
+    Strand strand
+        = Strand::category; ///< whose points order it, where the series gives any, and whose places are written
 };
 
 // clang-format off
@@ -32,6 +33,18 @@ const Group categoryGroups[] = {
     {{"JUNIO"}}, {{"ELITE", "SUB23", "SUB21"}}, {{"E-PRO", "S-PRO"}}, {{"E-EXP", "SUEXP", "S-EXP"}},
 };
 // clang-format on
+
+SortKeys<RiderStanding> gridKeys(const common::RegistreChallenge& settings, Strand wanted)
+{
+    if (settings.isByTime())
+        return generalKeys(settings);
+    constexpr const char* byPoints[] = {"[punts] DESC,[llocs] DESC,[Ultimaclas] DESC,dorsal;",
+        "[puntsCat] DESC,[llocsCat] DESC,[UltimaclasCat] DESC,dorsal;",
+        "[puntsVolta] DESC,[llocsVolta] DESC,[UltimaclasVol] DESC,dorsal;"};
+    const bool isGiven = wanted == Strand::general ? settings.perGeneral == u"si" || settings.perGrups == u"si"
+                                                   : settings.perCategories == u"si";
+    return keysOf<RiderStanding>(Ordering::parse(byPoints[size_t(isGiven ? wanted : strandOfGeneral(settings))]));
+}
 
 /// Whoever has no place stands behind all who have one.
 template <class Entry>
@@ -91,13 +104,11 @@ public:
         QStringList& index = files["Orden general BTT.txt"];
         QStringList& withCategories = files["Orden general Cat BTT.txt"];
         for (const Group& group : gridGroups) {
-            auto keys = keysOf<RiderStanding>(Ordering::parse(group.strand == Strand::general
-                    ? "[punts] DESC,[llocs] DESC,[Ultimaclas] DESC,dorsal;"
-                    : "[puntsCat] DESC,[llocsCat] DESC,[UltimaclasCat] DESC,dorsal;"));
+            auto keys = gridKeys(standings_.settings, group.strand);
             for (const auto& rider : lastFirst(CategorySet(group.categories), keys))
                 timeTrial << line(timeTrial.size() + 1, rider, group.strand);
-            // On the grid the most points stand in front; equal points keep the order of the time trial.
-            keys.front().descending = false;
+            // On the grid the best stand in front; equal ones keep the order of the time trial.
+            keys.front().descending = !keys.front().descending;
             int position = 0;
             for (const auto& rider : lastFirst(CategorySet(group.categories), keys)) {
                 grid << line(grid.size() + 1, rider, group.strand);

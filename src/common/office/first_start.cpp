@@ -1,6 +1,8 @@
 #include "common/office/first_start.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
+#include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 #include "platform/tables/database.h"
 #include "platform/text/codepage.h"
@@ -11,14 +13,11 @@
 #include <QFile>
 #include <QMap>
 
-#include "common/stored_names.h"
 #include <algorithm>
 
 void useInstalledData();
 
 namespace common {
-
-using platform::joined;
 
 namespace {
 
@@ -207,6 +206,8 @@ void installMissing(platform::Language language)
     for (const QString& folder :
         QString::fromUtf8(contentOf(":/installed/folders.txt")).split(u'\n', Qt::SkipEmptyParts))
         platform::makeFolder("C:\\" + QString(folder).replace(u'/', u'\\'));
+    if (const QString reports = program + "\\impresion"; !platform::hasOwnFiles(reports))
+        platform::beginOwnFiles(reports);
     installFiles(installed, language);
     installDatabases(installed);
 

@@ -1,6 +1,7 @@
 #include "common/office/print_folder.h"
 
 #include "platform/files/files.h"
+#include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 
 namespace common {
@@ -12,11 +13,11 @@ namespace {
 const QString computedMark = QStringLiteral("SI");
 const QString underWayMark = QStringLiteral("A MITGES");
 
-bool isOfTheOperator(const QString& path)
+/// The program makes documents for the operator to work on.
+bool isEdited(const QString& report)
 {
-    const QString ending = path.section(u'.', -1).toLower();
-    return QStringList({"pdf", "doc", "docx", "odt"}).contains(ending)
-        || (ending == u"rtf" && !platform::readBytes(path).value_or(QByteArray()).contains(untouchedDocument));
+    return report.endsWith(u".rtf", Qt::CaseInsensitive)
+        && !platform::readBytes(report).value_or(QByteArray()).contains(untouchedDocument);
 }
 
 }
@@ -50,11 +51,9 @@ QString PrintFolder::standingsMark() const
 
 QStringList PrintFolder::reports() const
 {
-    QStringList paths;
-    for (const QString& report : platform::fileNames(folder_))
-        if (const QString path = joined(folder_, report); !isOfTheOperator(path))
-            paths.append(path);
-    return paths;
+    QStringList reports = platform::ownFiles(folder_);
+    reports.removeIf(isEdited);
+    return reports;
 }
 
 void PrintFolder::clearUnlessOf(const QString& race) const
@@ -63,6 +62,7 @@ void PrintFolder::clearUnlessOf(const QString& race) const
         return;
     for (const QString& report : reports())
         platform::removeFile(report);
+    platform::beginOwnFiles(folder_);
     platform::removeFile(raceFile_);
     markStandings(false);
 }

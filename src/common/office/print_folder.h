@@ -17,8 +17,7 @@ public:
     bool isOf(const QString& race) const;
     bool hasStandings() const;
 
-    /// Another race was chosen: the reports of the last one go. PDFs and documents that the operator has
-    /// worked on stay.
+    /// Another race was chosen: the reports of the last one go. What the operator has made or worked on stays.
     void clearUnlessOf(const QString& race) const;
     /// The reports in the folder are this race's.
     void markAsOf(const QString& race) const;

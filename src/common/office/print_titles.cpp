@@ -1,13 +1,13 @@
 #include "common/office/print_titles.h"
 
+#include "common/office/first_start.h"
 #include "common/stored_names.h"
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
-
-#include "common/office/first_start.h"
 #include "platform/text/codepage.h"
+
 #include <algorithm>
 
 namespace common {

@@ -43,6 +43,11 @@ void Race::open(const QString& folder)
     folder_ = folder;
 }
 
+QString Race::folderAround() const
+{
+    return platform::folderOf(folder_);
+}
+
 QString Race::file(const QString& name) const
 {
     return platform::joined(folder_, name);
@@ -55,7 +60,7 @@ RaceKind Race::kind() const
 
 bool Race::isTrackMeeting() const
 {
-    const QString list = platform::folderOf(folder_);
+    const QString list = folderAround();
     const Folders& folders = installation_.folders();
     return list.compare(folders.pista, Qt::CaseInsensitive) == 0
         || platform::folderOf(list).compare(folders.challengePista, Qt::CaseInsensitive) == 0;

@@ -29,6 +29,8 @@ public:
 
     const Installation& installation() const { return installation_; }
     const QString& folder() const { return folder_; }
+    /// In which the races of its list lie, or those of its series.
+    QString folderAround() const;
     /// A file in the race's folder.
     QString file(const QString& name) const;
 

@@ -126,7 +126,6 @@ inline constexpr Rule withCup{C::mountainBike, C::cicloCross}; ///< the categori
 inline constexpr Rule oneRowForATeam{T::teamRelay, T::skySpeed};
 inline constexpr Rule isDownhill{C::descens};
 inline constexpr Rule isMountainRun{C::atletisme};
-inline constexpr Rule headingsCarryTheRaceNumber{C::escoles, C::kidsCup};
 // clang-format on
 }
 

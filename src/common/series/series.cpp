@@ -20,7 +20,7 @@ Series::Series(const Installation& installation, const QString& folder)
 
 Series Series::of(const Race& race)
 {
-    return {race.installation(), platform::folderOf(race.folder())};
+    return {race.installation(), race.folderAround()};
 }
 
 QString Series::file(const QString& name) const

@@ -1,6 +1,7 @@
 #include "common/ui/date_box.h"
 
 #include "common/race/race_folder.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "setup/texts.h"
 
@@ -52,8 +53,7 @@ void DateBox::keyPressEvent(QKeyEvent* event)
 {
     if (calendar_)
         calendar_->hide();
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (enter && !parseDate(text())) {
+    if (platform::isEnter(*event) && !parseDate(text())) {
         if (auto* window = dynamic_cast<platform::Window*>(this->window()))
             window->say(text::dataEstaMalEntradaEntralaFormat, this);
         selectAll();

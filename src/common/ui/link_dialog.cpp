@@ -8,6 +8,7 @@
 #include "platform/files/drives.h"
 #include "platform/files/paths.h"
 #include "platform/ui/controls/choice_box.h"
+#include "platform/ui/controls/enter_key.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 
@@ -159,10 +160,7 @@ void LinkDialog::display(const Place& place)
 /// Enter opens the folder, and leads nowhere else.
 bool LinkDialog::eventFilter(QObject*, QEvent* event)
 {
-    if (event->type() != QEvent::KeyPress)
-        return false;
-    const int key = static_cast<QKeyEvent*>(event)->key();
-    const bool opens = key == Qt::Key_Return || key == Qt::Key_Enter;
+    const bool opens = event->type() == QEvent::KeyPress && platform::isEnter(*static_cast<QKeyEvent*>(event));
     if (opens)
         enter();
     return opens;

@@ -36,9 +36,10 @@ void TimeBox::setTime(std::optional<RaceTime> time)
 
 std::optional<RaceTime> TimeBox::parse(const QString& text, Precision precision)
 {
-    const char* unshown = precision == Precision::minutes ? ":00" : precision == Precision::hundredths ? "0" : "";
-    if (*unshown && text.size() != lengthOf(precision))
+    const bool lacksThousandths = precision == Precision::thousandths && text.size() == lengthOf(Precision::seconds);
+    if (text.size() != lengthOf(precision) && !lacksThousandths)
         return {};
+    const char* unshown = precision == Precision::minutes ? ":00" : precision == Precision::hundredths ? "0" : "";
     return RaceTime::parse(QString(text + unshown));
 }
 

@@ -1,6 +1,7 @@
 #include "common/ui/typed_ahead.h"
 
 #include "platform/machine/clock.h"
+#include "platform/ui/controls/enter_key.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>
@@ -55,7 +56,7 @@ bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
         begun_ += key.text();
     } else if (key.key() == Qt::Key_Backspace) {
         begun_.chop(1);
-    } else if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) {
+    } else if (platform::isEnter(key)) {
         if (begun_.size() == 1 && !begun_[0].isDigit())
             begun_.clear(); // somebody who answers with "s" or "n"
         if (begun_.isEmpty())

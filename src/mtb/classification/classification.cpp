@@ -55,7 +55,7 @@ void tellScreens(const LapRace& race)
 {
     using platform::numberLine;
     const QString point = rules::isDownhill.holdsFor(race.timed().kind) ? QString() : numberLine(0);
-    writeRenewable(race, "actual.dat", {numberLine(1), point, numberLine(race.voltaVista())});
+    writeRenewable(race, files::screenState, {numberLine(1), point, numberLine(race.voltaVista())});
 }
 
 }

@@ -49,6 +49,7 @@ void nameAgain(DadesPas& pass, const Field& field, int lap)
         = kind == Kind::unknownChip ? field.riderOfChip(pass.Nom) : field.buscaCorredor(pass.Dorsal, lap);
     if (!rider || rider->dorsal == 0) {
         pass.Categoria.clear();
+        pass.ClasCat = 0;
         return;
     }
     pass.Dorsal = rider->dorsal;

@@ -77,10 +77,9 @@ LapOptions LapOptions::fittedTo(const TimedRace& timed) const
     fitted.warnsOfLapChange = !hasOneList(timed);
     if (hasOneList(timed))
         fitted.withoutTimes = fitted.noClasVoltaPerduda = fitted.showsFinishing = false;
+    // Elsewhere `classifiesAll` stays: without it a correction made later would cost lapped riders their places.
     if (timed.laps == 1)
-        fitted.canviVoltaAutomatic = false;
-    if (timed.laps == 1 || !singleEntry)
-        fitted.classifiesAll = false;
+        fitted.canviVoltaAutomatic = fitted.classifiesAll = false;
     if (rules::alwaysWithThousandths.holdsFor(timed.kind))
         fitted.thousandths = true;
     return fitted;

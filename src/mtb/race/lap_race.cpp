@@ -21,7 +21,8 @@ racedata::LapSetupRead setupOf(common::Race& race)
         return racedata::readLapSetupOrPreset(race, own);
     if (race.record().grup(1).voltes == 0)
         race.changeRecord([](common::RegistreCursa& record) { record.grup(1).voltes = 1; });
-    return {LapSetup::ofWholeRace(race)};
+    const LapSetup ofKids = LapSetup::ofKidsEvent(race.record(), race.kind());
+    return {ofKids.groups.empty() ? LapSetup::ofWholeRace(race) : ofKids};
 }
 
 /// Other kinds of race number their two starts 2 and 3.
@@ -35,7 +36,6 @@ int numberOfFirstGroup(const common::Race& race)
 LapRace::LapRace(common::Race& race, const platform::Clock& clock)
     : race_(race)
     , computerClock_(clock)
-    , options_(LapOptions::read(race))
 {
     connect(&race, &common::Race::changed, this, [this] { ridersOutdated_ = ridersOutdated_ || !storing_; });
     carregaCursa(race.cursaTriada);
@@ -72,7 +72,8 @@ void LapRace::carregaCursa(int number)
     ridersOutdated_ = false;
     if (chosen.isSplit())
         race_.cursaTriada = chosen.number();
-    options_ = options_.fittedTo(chosen);
+    // Afresh, as a race of one lap has set aside what the others need.
+    options_ = LapOptions::read(race_).fittedTo(chosen);
     earlierLap_.reset();
     Q_EMIT raceChosen();
     Q_EMIT settingsChanged();
@@ -82,7 +83,6 @@ void LapRace::carregaCursa(int number)
 
 void LapRace::reopen()
 {
-    options_ = LapOptions::read(race_);
     carregaCursa(timed().number());
 }
 
@@ -90,10 +90,12 @@ void LapRace::gravasortida(const LapSetup& setup)
 {
     if (rules::withLapGroups.holdsFor(race_.kind()) || platform::exists(racedata::ownLapSetup(race_)))
         racedata::gravasortida(race_, setup, timed().repeatedCategories, racedata::ownLapSetup(race_));
-    else // the other groups of its record are legs, or races of a meeting
+    else // what else the record holds of them stays: the groups can be legs, or races of a kids' event
         race_.changeRecord([&](common::RegistreCursa& record) {
-            record.grup(1).voltes = setup.group(1).voltes;
-            record.grup(1).km = setup.group(1).km;
+            for (int number = 1; number <= int(setup.groups.size()); ++number) {
+                record.grup(number).voltes = setup.group(number).voltes;
+                record.grup(number).km = setup.group(number).km;
+            }
         });
     const bool hadOneList = options_.hasOneList(timed());
     readRidersAgain();

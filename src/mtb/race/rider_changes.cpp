@@ -1,6 +1,10 @@
 #include "mtb/race/rider_changes.h"
 
 #include "common/stored_names.h"
+#include "mtb/texts.h"
+#include "platform/failure.h"
+#include "platform/files/paths.h"
+#include "platform/tables/former_files.h"
 #include "racedata/entries/registration.h"
 #include "racedata/ranking/resets.h"
 
@@ -42,6 +46,17 @@ int raceNumberFor(const racedata::LapSetup& setup, const QString& categoria, int
     if (groups.empty() || std::ranges::count(groups, present) > 0)
         return present;
     return groups.size() == 1 ? groups.front() : 0;
+}
+
+int nextRaceOf(const Rider& rider, const racedata::LapSetup& setup)
+{
+    const int races = int(setup.groups.size());
+    const int present = rider.numCursa <= races ? std::max(rider.numCursa, 0) : 0;
+    for (int step = 0; step < races; ++step)
+        if (const int next = (present + step) % races + 1;
+            next != present && setup.group(next).categorySet().contains(rider.categoria))
+            return next;
+    throw platform::Failure(text::categoryRidesInNoOtherRace.with(rider.categoria));
 }
 
 }
@@ -95,6 +110,18 @@ std::optional<Rider> riderOfPass(const LapRace& race, Place place)
     return elsewhere.empty() ? std::nullopt : std::optional(elsewhere.front());
 }
 
+int otherRaceWithBib(const LapRace& race, int dorsal)
+{
+    const auto carriers = racedata::ridersWithBib(race.race().database(), tables::riders, dorsal);
+    for (int number = 1; number <= race.timed().setup.races; ++number) {
+        const TimedRace other = TimedRace::of(race.race(), race.timed().setup, number);
+        if (other.number() != race.timed().number()
+            && std::ranges::any_of(carriers, [&](const Rider& rider) { return other.has(rider); }))
+            return number;
+    }
+    return 0;
+}
+
 void changeCategory(LapRace& race, Place place, const QString& categoria)
 {
     const auto rider = riderOfPass(race, place);
@@ -112,20 +139,21 @@ void changeCategory(LapRace& race, Place place, const QString& categoria)
     });
 }
 
-void changeRaceOfRider(LapRace& race, Place place)
+int changeRaceOfRider(LapRace& race, Place place)
 {
     const auto rider = riderOfPass(race, place);
     if (!rider)
-        return;
-    const int numCursa = rider->numCursa == 1 ? 2 : 1;
+        return 0;
+    const int numCursa = nextRaceOf(*rider, race.timed().setup);
+    const auto lap = race.timed().files.lap(place.lap);
+    LapPasses passes = race.book().lap(place.lap);
+    passes.at(size_t(place.number - 1)).NumCursa = numCursa;
     race.changeRiders([&](platform::Transaction& transaction) {
         racedata::posaCamp(transaction, tables::riders, "numCursa", numCursa, {"dorsal=?", {rider->dorsal}});
+        platform::changeTogether(transaction, {platform::nameOf(lap.path())});
+        lap.rewrite(passes);
     });
-    race.changePasses([&](LapBook& book) {
-        LapPasses passes = book.lap(place.lap);
-        passes.at(size_t(place.number - 1)).NumCursa = numCursa;
-        book.rewrite({{place.lap, std::move(passes)}});
-    });
+    return numCursa;
 }
 
 }

@@ -18,9 +18,12 @@ void writeWithdrawn(const LapRace& race);
 /// The rider whose lap this pass is, though he may have gone to another race of the event since; nobody for a marked
 /// pass or an empty place.
 std::optional<Rider> riderOfPass(const LapRace& race, Place place);
+/// The other race of the event in which somebody with that bib rides; 0 when there is none.
+int otherRaceWithBib(const LapRace& race, int dorsal);
 /// Of that rider and of all rows with his licence. They get the laps and the start of their new group.
 void changeCategory(LapRace& race, Place place, const QString& categoria);
-/// Where categories are repeated: all who carry the pass's bib go from race 1 to race 2, or from any other to race 1.
-void changeRaceOfRider(LapRace& race, Place place);
+/// Where categories are repeated: all who carry the pass's bib go to the next race in which their category rides, and
+/// from the last to the first. Gives its number; a Failure when there is no other.
+int changeRaceOfRider(LapRace& race, Place place);
 
 }

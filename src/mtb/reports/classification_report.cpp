@@ -234,8 +234,6 @@ QStringList escriureClassificacioBTT(
 
 QStringList classificationBlock(const LapPaper& paper, const Standings& standings, const QString& heading)
 {
-    if (standings.riders.empty())
-        return {};
     return QStringList{u' ' + heading, posaGuions(1, int(heading.size()))}
     + distanceLine(paper, printing::figure(standings.kmClassificacio), standings.velocitatMitjana)
         + Table(paper, standings).lines();
@@ -243,8 +241,6 @@ QStringList classificationBlock(const LapPaper& paper, const Standings& standing
 
 QStringList podiumBlock(const LapPaper& paper, const Standings& standings, const QString& heading, int places)
 {
-    if (standings.riders.empty())
-        return {};
     return QStringList{u' ' + heading} + Table(paper, standings).podium(places);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "mtb/reports/lap_paper.h"
 
-/// A list of a lap race on paper: place, rider, laps behind, time and gap. A list without riders gives no lines.
+/// A list of a lap race on paper: place, rider, laps behind, time and gap.
 namespace mtb {
 
 struct ClassificationRequest {
@@ -9,6 +9,7 @@ struct ClassificationRequest {
     int firstPlace = 1; ///< above 1 it goes on from an earlier sheet, without the heading
     QString typedKm = {}; ///< the operator's distance, printed as it was typed
 };
+/// No lines for a list without riders.
 QStringList escriureClassificacioBTT(
     const LapPaper& paper, const Standings& standings, const ClassificationRequest& request);
 

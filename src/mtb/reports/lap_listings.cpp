@@ -170,7 +170,7 @@ Listing LapListings::lapTimes(Selection selection, LapTimes mode) const
         lookFor(race_.timed().laps, allListsByLaps));
 }
 
-/// No lines when none of the entries has a rider.
+/// The entries that have riders; no lines when none has.
 QStringList LapListings::escriuClassificacionsGrups(
     Selection selection, const QStringList& subtitle, const Block& block) const
 {
@@ -179,7 +179,9 @@ QStringList LapListings::escriuClassificacionsGrups(
     for (const setup::CategoryEntry& entry : entriesOf(race_, selection)) {
         const Standings standings
             = classification_.standingsOf({View::Kind::categories, 0, entry.title, entry.categories});
-        hasRiders = hasRiders || !standings.riders.empty();
+        if (standings.riders.empty())
+            continue;
+        hasRiders = true;
         lines += block(standings, paper_.titles[Title::classification] + " : " + entry.title);
     }
     return hasRiders ? lines : QStringList();

@@ -5,7 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
-#include "results/workbook_lines.h"
+#include "results/reports/workbook_lines.h"
 
 namespace mtb {
 

@@ -3,7 +3,6 @@
 #include "mtb/kind_rules.h"
 #include "mtb/race/rider_cells.h"
 #include "mtb/texts.h"
-#include "printing/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"

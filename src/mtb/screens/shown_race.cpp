@@ -72,7 +72,7 @@ std::optional<ShownRace> RaceReader::news()
 /// It is taken back before the race is read, so that one which the console raises meanwhile still stands.
 bool RaceReader::takeFlag()
 {
-    const QString path = joined(folder_, "actual.dat");
+    const QString path = joined(folder_, files::screenState);
     QStringList lines = platform::readLines(path).value_or(QStringList());
     if (lines.size() < 3)
         return false;
@@ -97,7 +97,8 @@ ShownRace RaceReader::read() const
     ShownRace race{.folder = folder_, .record = common::RegistreCursa::read(bytes)};
     race.kind = common::kindOf(race.record, installation_);
     race.titles = common::PrintTitles::read(printing::directoriIdioma(race.record, installation_.folders()));
-    race.setup = racedata::readLapSetup(racedata::ownLapSetup(folder_)).value_or(racedata::LapSetup());
+    race.setup = racedata::readLapSetup(racedata::ownLapSetup(folder_))
+                     .value_or(racedata::LapSetup::ofKidsEvent(race.record, race.kind));
     race.categories = selectionOf(folder_, race.record);
     race.voltaVista = voltaVista_;
     const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);

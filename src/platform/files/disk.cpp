@@ -1,8 +1,11 @@
 #include "platform/files/disk.h"
 
 #include "platform/files/paths.h"
+#include "platform/texts.h"
 
 #include <QFile>
+#include <QFileInfo>
+#include <QStorageInfo>
 
 #ifdef Q_OS_UNIX
 #include <fcntl.h>
@@ -12,6 +15,24 @@
 #endif
 
 namespace platform {
+
+QString faultOfFolder(const QString& folder)
+{
+    constexpr qint64 roomForAFile = 64 << 10;
+    const QString real = realPath(folder);
+    if (!QFileInfo(real).isWritable())
+        return text::folderReadOnly;
+    const qint64 room = QStorageInfo(real).bytesAvailable(); // below 0 when the system does not tell
+    return room >= 0 && room < roomForAFile ? text::diskRefuses : QString();
+}
+
+QString reasonOf(const QFileDevice& file, const QString& path)
+{
+    const QString fault = isFolder(folderOf(path)) ? faultOfFolder(folderOf(path)) : QString();
+    return !fault.isEmpty()                    ? fault
+        : file.error() == QFileDevice::NoError ? QString(text::diskRefuses)
+                                               : file.errorString();
+}
 
 bool settleFile(QFile& file)
 {

@@ -2,9 +2,15 @@
 #include <QString>
 
 class QFile;
+class QFileDevice;
 
-/// Waiting until what was written would outlive a power cut.
+/// Whether a disk takes files, and waiting until what was written would outlive a power cut.
 namespace platform {
+
+/// Why nothing can be stored in a folder: it is read-only, or its disk full. Empty when files may go there.
+QString faultOfFolder(const QString& folder);
+/// Why a file could not be written, for the operator.
+QString reasonOf(const QFileDevice& file, const QString& path);
 
 /// False when the disk does not take the open file's bytes.
 bool settleFile(QFile& file);

@@ -1,7 +1,9 @@
 #include "platform/files/file_set.h"
 
 #include "platform/failure.h"
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
+#include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 #include "platform/texts.h"
 
@@ -32,7 +34,7 @@ void rename(const QString& from, const QString& to, const QString& path)
         if (file.rename(to))
             return;
         if (attempt == tries)
-            throw Failure(text::fileNotWritable.with(path, file.errorString()));
+            throw Failure(text::fileNotWritable.with(path, reasonOf(file, path)));
         QThread::msleep(50);
     }
 }
@@ -50,9 +52,10 @@ public:
         QFile::remove(former_);
         if (!stays_)
             return;
+        noteOwnFile(real_);
         QFile file(fresh_);
         if (!file.open(QIODevice::WriteOnly) || file.write(*bytes) != bytes->size() || !file.flush()) {
-            const QString reason = file.errorString();
+            const QString reason = reasonOf(file, path);
             file.remove();
             throw Failure(text::fileNotWritable.with(path, reason));
         }

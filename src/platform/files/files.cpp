@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/disk.h"
+#include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
@@ -32,15 +33,17 @@ void writeBytes(const QString& path, const QByteArray& bytes)
 {
     // On Windows a reader holds the old file for a moment: half a second is worth a try.
     constexpr int tries = 10;
+    const QString real = realPath(path);
+    noteOwnFile(real);
     for (int attempt = 1;; ++attempt) {
-        QSaveFile file(realPath(path));
+        QSaveFile file(real);
         // commit() does not notice when its own last write fails, hence the flush.
         if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush() && file.commit()) {
             settleFolder(folderOf(path));
             return;
         }
         if (file.error() != QFileDevice::RenameError || attempt == tries)
-            throw Failure(text::fileNotWritable.with(path, file.errorString()));
+            throw Failure(text::fileNotWritable.with(path, reasonOf(file, path)));
         QThread::msleep(50);
     }
 }
@@ -48,6 +51,7 @@ void writeBytes(const QString& path, const QByteArray& bytes)
 void writeRenewable(const QString& path, const QByteArray& bytes)
 {
     const QString real = realPath(path);
+    noteOwnFile(real);
     QFile file(real + ".new");
     std::error_code fault;
     if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()) {

@@ -1,6 +1,7 @@
 #include "platform/files/paths.h"
 
 #include "platform/failure.h"
+#include "platform/files/disk.h"
 #include "platform/text/codepage.h"
 #include "platform/texts.h"
 
@@ -174,14 +175,14 @@ void copyFile(const QString& from, const QString& to)
     }
     // commit() does not notice when its own last write fails, hence the flush.
     if (!whole || !target.flush() || !target.commit())
-        throw Failure(text::fileNotWritable.with(to, target.errorString()));
+        throw Failure(text::fileNotWritable.with(to, reasonOf(target, to)));
 }
 
 void removeFile(const QString& path)
 {
     QFile file(realPath(path));
     if (file.exists() && !file.remove())
-        throw Failure(text::notRemoved.with(path, file.errorString()));
+        throw Failure(text::notRemoved.with(path, reasonOf(file, path)));
 }
 
 void move(const QString& from, const QString& to)
@@ -205,7 +206,8 @@ void removeFolder(const QString& folder)
     const QString aside = info.path() + "/." + info.fileName() + ".removed";
     QDir(aside).removeRecursively();
     if (!QDir().rename(real, aside))
-        throw Failure(text::notRemoved.with(folder, QString(text::inUse)));
+        throw Failure(text::notRemoved.with(
+            folder, QString(QFileInfo(info.path()).isWritable() ? text::inUse : text::folderReadOnly)));
     QDir(aside).removeRecursively();
 }
 

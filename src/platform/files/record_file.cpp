@@ -13,11 +13,11 @@ void appendRecords(const QString& path, const QByteArray& records, int length)
 {
     QFile file(realPath(path));
     if (!file.open(QIODevice::ReadWrite | QIODevice::Unbuffered))
-        throw Failure(text::fileNotWritable.with(path, file.errorString()));
+        throw Failure(text::fileNotWritable.with(path, reasonOf(file, path)));
     const qint64 end = file.size() - file.size() % length;
     const bool written = file.seek(end) && file.write(records) == records.size();
     if (!written || !settleFile(file)) {
-        const QString reason = file.error() == QFile::NoError ? QString(text::diskRefuses) : file.errorString();
+        const QString reason = reasonOf(file, path);
         file.resize(end);
         throw Failure(text::fileNotWritable.with(path, reason));
     }
@@ -30,7 +30,7 @@ void overwriteLazily(const QString& path, qsizetype offset, const QByteArray& by
     QFile file(realPath(path));
     if (!file.open(QIODevice::ReadWrite | QIODevice::Unbuffered) || !file.seek(offset)
         || file.write(bytes) != bytes.size())
-        throw Failure(text::fileNotWritable.with(path, file.errorString()));
+        throw Failure(text::fileNotWritable.with(path, reasonOf(file, path)));
 }
 
 }

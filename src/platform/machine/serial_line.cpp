@@ -83,12 +83,6 @@ bool SerialLine::isOpen() const
     return port_->isOpen();
 }
 
-void SerialLine::send(const QByteArray& bytes)
-{
-    if (!isOpen() || port_->write(bytes) != bytes.size())
-        throw Failure(text::portLost.with(name_));
-}
-
 /// A port whose other end is gone stays open and reports errors without end.
 void SerialLine::giveUp()
 {

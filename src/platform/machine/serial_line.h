@@ -31,7 +31,6 @@ public:
     SerialLine(const QString& port, int baud, QObject* parent = nullptr);
 
     bool isOpen() const;
-    void send(const QByteArray& bytes);
 
 Q_SIGNALS:
     /// As they come: a record may be cut anywhere.

@@ -21,16 +21,16 @@ QString csvValue(double number)
     return decimalText(number, u',');
 }
 
-QString csvLine(const QStringList& values, QChar separator)
+QString csvLine(const QStringList& values)
 {
-    const auto needsQuotes = [&](QChar c) { return c == separator || c == u'"' || c == u'\n' || c == u'\r'; };
+    const auto needsQuotes = [](QChar c) { return c == u',' || c == u'"' || c == u'\n' || c == u'\r'; };
     QString line;
     for (const QString& value : values) {
         if (std::any_of(value.begin(), value.end(), needsQuotes))
             line += u'"' + QString(value).replace(u'"', "\"\"") + u'"';
         else
             line += value;
-        line += separator;
+        line += u',';
     }
     line.chop(1);
     return line;

@@ -21,7 +21,7 @@ QString csvValue(double number);
 
 /// The values as one line. One that holds the separator, a quote or a line break stands in
 /// quotes, its own quotes doubled; all others stand as they are.
-QString csvLine(const QStringList& values, QChar separator = u',');
+QString csvLine(const QStringList& values);
 /// The other way round, also for other programs' lines; blanks around a value do not count.
 QStringList csvFields(QStringView line, QChar separator = u',');
 
@@ -49,30 +49,30 @@ using CsvColumns = std::vector<CsvColumn<Row>>;
 
 /// One line.
 template <class Row>
-QStringList csvTitles(const CsvColumns<Row>& columns, QChar separator = u',')
+QStringList csvTitles(const CsvColumns<Row>& columns)
 {
     QStringList titles;
     for (const auto& column : columns)
         titles.append(column.title);
-    return {csvLine(titles, separator)};
+    return {csvLine(titles)};
 }
 
 template <class Row>
-QString csvRow(const CsvColumns<Row>& columns, const Row& row, QChar separator = u',')
+QString csvRow(const CsvColumns<Row>& columns, const Row& row)
 {
     QStringList values;
     values.reserve(qsizetype(columns.size()));
     for (const auto& column : columns)
         values.append(column.value(row));
-    return csvLine(values, separator);
+    return csvLine(values);
 }
 
 template <class Row>
-QStringList csvRows(const CsvColumns<Row>& columns, const std::vector<Row>& rows, QChar separator = u',')
+QStringList csvRows(const CsvColumns<Row>& columns, const std::vector<Row>& rows)
 {
     QStringList lines;
     for (const Row& row : rows)
-        lines.append(csvRow(columns, row, separator));
+        lines.append(csvRow(columns, row));
     return lines;
 }
 

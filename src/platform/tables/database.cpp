@@ -135,11 +135,6 @@ int Row::number(const char* column) const
     return number(indexOf(column));
 }
 
-double Row::decimal(const char* column) const
-{
-    return decimal(indexOf(column));
-}
-
 Database::Database(const QString& path, Mode mode)
     : path_(path)
     , statements_(std::make_unique<Statements>())

@@ -25,7 +25,6 @@ class Row {
 public:
     QString text(const char* column) const;
     int number(const char* column) const;
-    double decimal(const char* column) const;
 
     /// By the column's place in the statement, from 0: for rows with very many columns.
     QString text(int column) const;

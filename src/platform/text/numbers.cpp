@@ -57,6 +57,11 @@ QString decimalText(double number, QChar mark)
     return text.replace(u'.', mark);
 }
 
+QString numberOrNothing(int number)
+{
+    return number > 0 ? QString::number(number) : QString();
+}
+
 QString numberLine(double number)
 {
     return (number < 0 ? "" : " ") + QString::number(number, 'g', 15) + ' ';

@@ -17,6 +17,9 @@ double leadingNumber(QStringView text);
 /// As short as the number allows, with "." in files and the operator's "," on screen.
 QString decimalText(double number, QChar mark = u'.');
 
+/// A count, place or bib as lists show it: nothing unless there is one.
+QString numberOrNothing(int number);
+
 /// A number as stored files hold it on a line of its own: " 3 ", "-2 ", " 2.5 ".
 QString numberLine(double number);
 

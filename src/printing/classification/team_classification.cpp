@@ -5,6 +5,7 @@
 #include "printing/race/rider_columns.h"
 #include "printing/race/sections.h"
 #include "printing/race/web_page.h"
+#include "printing/report_lines.h"
 
 namespace printing {
 
@@ -68,7 +69,7 @@ QString bestPlace(const TeamRow& row)
 
 QString points(const TeamRow& row)
 {
-    return QString::number(row.team.*row.result.points, 'f', 1).replace(u'.', u',');
+    return oneDecimal(row.team.*row.result.points);
 }
 
 QString prize(const TeamRow& row)
@@ -139,9 +140,8 @@ QString rowForSeries(const TeamRow& row)
     return items.join(u',');
 }
 
-void writeTeams(LotInformes& lot, const ClassifiedRace& race)
+void writeTeamLists(LotInformes& lot, const ClassifiedRace& race, const std::vector<TeamRow>& rows)
 {
-    const auto rows = rowsOf(race, race.teams, firstResult);
     const bool placesOnly = rules::withoutResultColumns.holdsFor(race.kind);
     const bool timed = isByTime(race) && !placesOnly;
     const TeamColumns result = placesOnly ? pointsColumns : timed ? timeColumn : TeamColumns();
@@ -176,10 +176,14 @@ void writeTeams(LotInformes& lot, const ClassifiedRace& race)
     lot.add(Report::fax,
         QStringList{" "} + lines(rows, onFax, 6)
             + QStringList{"", "", "", "", QString(6, u' ') + race.titles[Title::signature], posaGuions(39, 32)});
+}
 
+/// The best three, and what the series and the prizes need of each team.
+void writeTeamSummaries(LotInformes& lot, const ClassifiedRace& race, const std::vector<TeamRow>& rows)
+{
     QStringList podium, summary;
     if (!rows.empty()) {
-        podium = {u' ' + title, posaGuions(1, 68)};
+        podium = {u' ' + printed(race, Title::teamClassification), posaGuions(1, 68)};
         summary = {boxed(u' ' + race.titles[Title::teamClassification]), boxed(posaGuions(1, 64))};
     }
     for (const TeamRow& row : rows) {
@@ -196,7 +200,13 @@ void writeTeams(LotInformes& lot, const ClassifiedRace& race)
     lot.add(Report::podiums, podium << "");
     lot.add(Report::resum, summary << boxed(""));
     lot.add(Report::dadesCursa, {""});
+}
 
+void writeTeams(LotInformes& lot, const ClassifiedRace& race)
+{
+    const auto rows = rowsOf(race, race.teams, firstResult);
+    writeTeamLists(lot, race, rows);
+    writeTeamSummaries(lot, race, rows);
     lot.add(Report::pagina, capcaleraTaulaHTML(race, "Equipos", PageTable::teams));
     for (const Team& of : race.teams)
         lot.add(Report::pagina, filaTaulaHTML(of));

@@ -7,6 +7,7 @@
 #include "printing/columns.h"
 #include "printing/kind_rules.h"
 #include "printing/race/rider_columns.h"
+#include "printing/report_lines.h"
 #include "printing/texts.h"
 #include "racedata/entries/same_club.h"
 #include "racedata/ranking/points.h"
@@ -47,16 +48,6 @@ std::vector<TeamBlock> blocksOf(const RidersByTeam& race)
     return blocks;
 }
 
-QString blanks(int count)
-{
-    return QString(count, u' ');
-}
-
-QString dashes(int count)
-{
-    return QString(count, u'-');
-}
-
 bool isStageRace(const RidersByTeam& race)
 {
     return race.record.isStageRace();
@@ -82,7 +73,7 @@ QString categoryAndNation(const Rider& rider)
     return u' ' + fittedLeft(rider.categoria, 5) + " (" + fittedLeft(rider.nacio, 3) + u')';
 }
 
-// ---- Prizes ----
+// ---- Prizes
 
 enum class List { race, series, club };
 
@@ -163,11 +154,6 @@ std::vector<const PrizeColumn*> shownColumns(const RidersByTeam& race, List list
     return shown;
 }
 
-QString tenths(double euros)
-{
-    return QString::number(euros, 'f', 1).replace(u'.', u',');
-}
-
 QString cents(double euros)
 {
     return QString::number(euros, 'f', 2).replace(u'.', u',');
@@ -214,8 +200,8 @@ public:
     {
         if (list_ == List::club)
             lines << rule() << "";
-        lines << "" << dashes(89) << u' ' + race_.titles[Title::totalPrizes] + " : " + figure(printed) + " €"
-              << dashes(89);
+        lines << "" << posaGuions(0, 89) << u' ' + race_.titles[Title::totalPrizes] + " : " + figure(printed) + " €"
+              << posaGuions(0, 89);
     }
 
     QStringList lines;
@@ -239,7 +225,7 @@ private:
         return !hasStages(race_) || stages == race_.stagePrizes.end() ? 0 : stages->second;
     }
 
-    QString rule() const { return dashes(55 + 6 * int(columns_.size()) + 11); }
+    QString rule() const { return posaGuions(0, 55 + 6 * int(columns_.size()) + 11); }
 
     QString row(const Rider& rider)
     {
@@ -257,7 +243,7 @@ private:
 
         double won = 0;
         const auto add = [&](int before, int width, double euros) {
-            line.addFigures(before, width, euros == 0 ? "----" : tenths(euros));
+            line.addFigures(before, width, euros == 0 ? "----" : oneDecimal(euros));
             won += euros;
         };
         add(2, 7, rider.premiGeneral);
@@ -267,7 +253,7 @@ private:
         for (const PrizeColumn* column : columns_)
             add(1, 5, rider.*column->prize);
         printed += won;
-        return list_ == List::club ? line.text() + "  =  " + tenths(won).rightJustified(5) + " €" : line.text();
+        return list_ == List::club ? line.text() + "  =  " + oneDecimal(won).rightJustified(5) + " €" : line.text();
     }
 
     const RidersByTeam& race_;
@@ -275,7 +261,7 @@ private:
     std::vector<const PrizeColumn*> columns_;
 };
 
-// ---- Entries ----
+// ---- Entries
 
 /// "Name,Surname" of each club's director; five lines for each in the race's folder.
 std::map<QString, QString> directors(const RidersByTeam& race)
@@ -317,7 +303,8 @@ ClubPrizes premisDelClub(const RidersByTeam& race, const QString& club)
     const auto team
         = std::find_if(blocks.begin(), blocks.end(), [&](const TeamBlock& t) { return sameClub(t.club, club); });
     if (team == blocks.end())
-        return {list.lines + QStringList{"", dashes(66), text::equipNoParticipaALaCursa, dashes(66), ""}, 0};
+        return {
+            list.lines + QStringList{"", posaGuions(0, 66), text::equipNoParticipaALaCursa, posaGuions(0, 66), ""}, 0};
     const double euros = list.addTeam(*team);
     list.end();
     return {list.lines, euros};
@@ -338,7 +325,7 @@ QStringList inscripcioEquips(const RidersByTeam& race)
         for (const Rider* rider : team.riders) {
             const QString bib = bibOf(*rider) + (isRelay(race) ? fittedLeft(rider->copa, 1) : QString()) + blanks(4);
             const bool hasLeft = isStageRace(race) && rider->retirat == racedata::Status::withdrawn;
-            lines << bib + (hasLeft ? dashes(31) : nameOf(*rider) + categoryAndNation(*rider));
+            lines << bib + (hasLeft ? posaGuions(0, 31) : nameOf(*rider) + categoryAndNation(*rider));
         }
     }
     return lines;

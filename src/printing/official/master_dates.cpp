@@ -54,7 +54,7 @@ void dadesActaMasters(const common::Race& race)
             lines << official.name;
     lines << ""
           << "" << text::relacionaDataShanCarregatMasters << text::sempreNoSentriApartatInscripcions;
-    platform::writeLines(race.file("DatosM.txt"), lines);
+    platform::writeLines(race.file(files::officialsOfRace), lines);
 }
 
 }

@@ -34,7 +34,7 @@ void escriureCategories(LotInformes& lot, const ClassifiedRace& race)
 /// The second line of the last pair: a file to send, a picture for the page.
 QString pictureOfThePage(const common::Folders& folders)
 {
-    const auto lines = platform::readLines(platform::joined(mailFolder(folders), "direcciones.txt"));
+    const auto lines = platform::readLines(platform::joined(mailFolder(folders), files::mailSettings));
     return lines && lines->size() >= 2 ? lines->at(lines->size() / 2 * 2 - 1).trimmed() : QString();
 }
 

@@ -1,5 +1,6 @@
 #include "printing/race/live_page.h"
 
+#include "common/stored_names.h"
 #include "common/values/times.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -122,7 +123,7 @@ QStringList paginaWebClassificacio(const LivePage& page)
 
 void writeLivePage(const common::Folders& folders, const LivePage& page, bool published)
 {
-    const QString name = page.file == LivePage::File::general ? "GeneralWEB.htm" : "ClasificacioWEB.htm";
+    const QString& name = page.file == LivePage::File::general ? files::liveGeneralPage : files::livePage;
     const QString folder = published ? folders.impresio : mailFolder(folders);
     platform::writeRenewable(platform::joined(folder, name), platform::bytesOf(paginaWebClassificacio(page)));
 }

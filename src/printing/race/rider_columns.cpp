@@ -4,6 +4,7 @@
 #include "common/values/times.h"
 #include "platform/text/numbers.h"
 #include "printing/kind_rules.h"
+#include "printing/report_lines.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/shared_bibs.h"
 
@@ -178,7 +179,7 @@ Column<RiderRow> clubColumn(const ClassifiedRace& race, int blanks, Joint joint,
 
 QString money(double euros)
 {
-    return QString::number(euros, 'f', 1).replace(u'.', u',') + " €";
+    return oneDecimal(euros) + " €";
 }
 
 QString figure(double number)

@@ -48,7 +48,7 @@ QString head(const char* before, const QString& title)
     return "<td " + QString(before) + "<font color='#FFFFFF'><font face='Verdana' size='1'><strong>" + title + "</td>";
 }
 
-QString blanks(int count)
+QString hardBlanks(int count)
 {
     return QString("&nbsp;").repeated(count);
 }
@@ -89,19 +89,19 @@ QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title,
     QStringList lines = {"<p width='100' font face= 'verdana'><b>" + word(Title::generalClassification) + " - "
             + escapedForWeb(title) + "</b></h0>",
         "</Head>", "<table border='0' width='100%' cellspacing='0' cellpadding='0'>", "<tr>",
-        head("width='2' bgcolor='#C0C0C0'>", blanks(2) + word(Title::placeColumn))};
+        head("width='2' bgcolor='#C0C0C0'>", hardBlanks(2) + word(Title::placeColumn))};
     if (table == PageTable::teams)
-        return lines << head("width='15' bgcolor='#C0C0C0'>", blanks(3) + word(Title::teamColumn))
-                     << head("width='5' bgcolor='#C0C0C0'>", blanks(1) + word(Title::time)) << "</tr>";
-    lines << head("width='4' bgcolor='#C0C0C0'>", blanks(1) + word(Title::wideBibColumn))
-          << head("width='37' bgcolor='#C0C0C0'>", blanks(3) + word(Title::nameColumn))
-          << head("width='5'align ='center' bgcolor='#C0C0C0'>", blanks(1) + word(Title::categoryColumn))
-          << head("width='39' bgcolor='#C0C0C0'>", blanks(3) + word(Title::teamColumn));
+        return lines << head("width='15' bgcolor='#C0C0C0'>", hardBlanks(3) + word(Title::teamColumn))
+                     << head("width='5' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::time)) << "</tr>";
+    lines << head("width='4' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::wideBibColumn))
+          << head("width='37' bgcolor='#C0C0C0'>", hardBlanks(3) + word(Title::nameColumn))
+          << head("width='5'align ='center' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::categoryColumn))
+          << head("width='39' bgcolor='#C0C0C0'>", hardBlanks(3) + word(Title::teamColumn));
     if (table == PageTable::points)
-        return lines << head("width='5' bgcolor='#C0C0C0' align ='left'>", blanks(1) + word(Title::points));
-    return lines << head("width='5' bgcolor='#C0C0C0'>", blanks(1) + word(Title::time))
+        return lines << head("width='5' bgcolor='#C0C0C0' align ='left'>", hardBlanks(1) + word(Title::points));
+    return lines << head("width='5' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::time))
                  << head("width='1' bgcolor='#C0C0C0'>", "")
-                 << head("width='3' bgcolor='#C0C0C0'>", blanks(1) + word(Title::gapOfRuns))
+                 << head("width='3' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::gapOfRuns))
                  << head("width='1' bgcolor='#C0C0C0'>", "");
 }
 

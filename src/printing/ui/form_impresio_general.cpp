@@ -4,6 +4,7 @@
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
+#include "printing/ui/copies_box.h"
 #include "printing/ui/page_painter.h"
 
 #include <QButtonGroup>
@@ -18,10 +19,10 @@ using platform::named;
 
 namespace {
 
-QStringList numbers(int first, int last, int step = 1)
+QStringList numbers(int first, int last)
 {
     QStringList list;
-    for (int number = first; number <= last; number += step)
+    for (int number = first; number <= last; ++number)
         list.append(QString::number(number));
     return list;
 }
@@ -114,8 +115,8 @@ void FormImpresioGeneral::addPage(QBoxLayout* into)
     size_->setEditText(platform::decimalText(options_.settings.fontSize, u','));
     lines_ = add(text::numeroDeLinies, numberBox("Combo3", numbers(45, 70)));
     lines_->setEditText(QString::number(options_.settings.linesPerPage));
-    copies_ = add(
-        text::numeroDeCopies, numberBox("ComboNumeroCopies", numbers(1, 11) + numbers(13, 29, 2) + numbers(30, 33)));
+    copies_ = new CopiesBox;
+    add(text::numeroDeCopies, copies_);
 
     auto* pairs = new QHBoxLayout;
     into->addLayout(pairs);
@@ -142,7 +143,7 @@ void FormImpresioGeneral::choosePrinter()
 {
     if (const auto copies = paper_.choose(this)) {
         printer_->setText(paper_.name());
-        copies_->setEditText(QString::number(*copies));
+        copies_->setCopies(*copies);
     }
 }
 
@@ -173,7 +174,7 @@ bool FormImpresioGeneral::takeEntries()
         double& value;
         double least;
         double most;
-    } entries[] = {{size_, settings.fontSize, 3, 72}, {lines_, lines, 1, 200}, {copies_, copies, 1, 99}};
+    } entries[] = {{size_, settings.fontSize, 3, 72}, {lines_, lines, 1, 200}, {copies_, copies, 1, CopiesBox::most}};
     for (const auto& entry : entries) {
         const double number = platform::parseDecimal(entry.box->currentText()).value_or(0);
         const QString fault = platform::faultOfEntry(

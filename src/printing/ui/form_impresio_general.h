@@ -9,6 +9,7 @@ class QComboBox;
 
 namespace printing {
 
+class CopiesBox;
 class PagePreview;
 
 /// The options of a print, beside its first page as it will come out.
@@ -39,7 +40,7 @@ private:
     QLabel* printer_;
     QComboBox* size_;
     QComboBox* lines_;
-    QComboBox* copies_;
+    CopiesBox* copies_;
     QButtonGroup* orientation_;
     QButtonGroup* style_;
     QButtonGroup* place_;

@@ -1,11 +1,10 @@
 #include "printing/ui/form_impresion.h"
 
-#include "platform/text/numbers.h"
 #include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
+#include "printing/ui/copies_box.h"
 #include "printing/ui/page_painter.h"
 
-#include <QComboBox>
 #include <QGridLayout>
 
 namespace printing {
@@ -20,13 +19,9 @@ FormImpresion::FormImpresion(
     , listing_(std::move(listing))
     , barCodes_(std::move(barCodes))
     , paper_(pdfOf(listing_, folders))
-    , copies_(named(new QComboBox, "ComboNumeroCopies"))
+    , copies_(new CopiesBox)
 {
     setTitle(text::printFormTitle, listing_.name);
-    for (int copies = 1; copies <= 33; ++copies)
-        if (copies <= 11 || copies >= 29 || copies % 2 == 1)
-            copies_->addItem(QString::number(copies));
-    copies_->setEditable(true);
 
     auto* grid = sheet(body(), text::printFormCheck);
     grid->addWidget(named(new Label(paper_.name()), "Text1"), 0, 0, 1, 3);
@@ -45,11 +40,10 @@ FormImpresion::FormImpresion(
     });
     addButton("BotoCancelar", text::printFormCancel, Role::quiet, [this] { close(); });
     auto* accept = addButton("botoImprimir", text::printFormAccept, Role::main, [this] {
-        constexpr int most = 99;
-        const int copies = platform::parseWhole(copies_->currentText()).value_or(0);
-        if (copies < 1 || copies > most)
-            return say(text::printFormCopies + QString("1 - %1").arg(most), copies_);
-        print(copies);
+        const auto copies = copies_->copies();
+        if (!copies)
+            return say(text::printFormCopies + QString("1 - %1").arg(CopiesBox::most), copies_);
+        print(*copies);
         close();
     });
     setTabOrder(copies_, accept);

@@ -5,9 +5,9 @@
 
 #include <QHash>
 
-class QComboBox;
-
 namespace printing {
+
+class CopiesBox;
 
 /// Asks whether a printout goes to the printer or is looked at first, and does so.
 class FormImpresion : public platform::Window {
@@ -23,7 +23,7 @@ private:
     Listing listing_;
     QHash<QString, QString> barCodes_;
     platform::Paper paper_;
-    QComboBox* copies_;
+    CopiesBox* copies_;
 };
 
 }

@@ -1,5 +1,6 @@
 #include "printing/ui/form_rich_text.h"
 
+#include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -12,7 +13,6 @@
 #include "printing/texts.h"
 #include "printing/ui/open_report.h"
 #include "racedata/texts.h"
-#include "setup/texts.h"
 
 #include <QApplication>
 #include <QClipboard>

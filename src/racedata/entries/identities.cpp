@@ -1,5 +1,7 @@
 #include "racedata/entries/identities.h"
 
+#include "racedata/entries/registration.h"
+
 #include <QHash>
 
 namespace racedata {
@@ -19,6 +21,38 @@ QString withoutLastLetters(const QString& DNI)
         number = number.trimmed();
     }
     return number;
+}
+
+QString makeshiftIdentity(int bib)
+{
+    return QString::number(bib).rightJustified(9, u'0');
+}
+
+bool isMakeshift(const QString& number)
+{
+    const QStringView code = QStringView(number).trimmed();
+    const auto areDigits
+        = [](QStringView text) { return std::ranges::all_of(text, [](QChar c) { return c >= u'0' && c <= u'9'; }); };
+    const auto beginsWith = [&](QStringView text) { return code.startsWith(text, Qt::CaseInsensitive); };
+    constexpr int ofBib = 9, ofBirth = 11, nation = 3;
+    if (code.size() == ofBib)
+        return beginsWith(u"000") && areDigits(code);
+    if (code.size() == ofBirth && areDigits(code.sliced(nation)))
+        return std::ranges::all_of(code.first(nation), [](QChar c) { return c.isLetter(); })
+            && (code.sliced(nation).startsWith(u"19") || code.sliced(nation).startsWith(u"20"));
+    return beginsWith(u"DNI-") || beginsWith(u"llicen-");
+}
+
+void renewMakeshift(Rider& rider, const std::function<bool(const QString& number)>& isTaken)
+{
+    const QString before = rider.DNI;
+    if (!isMakeshift(before))
+        return;
+    for (int bib = highestBib + 1; isTaken(rider.DNI); ++bib)
+        rider.DNI = makeshiftIdentity(bib);
+    for (QString* code : {&rider.llicencia, &rider.codiUCI})
+        if (*code == before)
+            *code = rider.DNI;
 }
 
 int esborra(platform::Transaction& transaction, const QString& table, const Condition& riders)
@@ -50,11 +84,10 @@ int posaDNIIgualLlicencia(platform::Transaction& transaction, const QString& tab
 }
 
 std::vector<NotFound> marcaPreinscritsFitxer(
-    platform::Transaction& transaction, const QString& table, const QStringList& lines, const Condition& riders)
+    platform::Transaction& transaction, const QString& table, const QStringList& lines)
 {
     QMultiHash<QString, int> ids;
-    for (const Rider& rider :
-        readRows<Rider>(transaction, table, columnsNamed<Rider>({"DNI"}), riders.where(), riders.values))
+    for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"DNI"})))
         ids.insert(withoutLastLetters(rider.DNI), rider.id);
 
     std::vector<NotFound> missing;

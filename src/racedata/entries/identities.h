@@ -4,6 +4,8 @@
 
 #include <QDate>
 
+#include <functional>
+
 /// Changes to a table of riders that go by who somebody is: deleting and sanctioning riders, filling in
 /// identity number (DNI), licence and UCI code, marking those whom a file lists. Riders picked from a
 /// list are addressed by their id; a condition on an empty number matches nobody.
@@ -30,9 +32,16 @@ struct NotFound {
 /// "4567X" as "4567": at most five characters at the end may be something else than digits.
 QString withoutLastLetters(const QString& DNI);
 
+/// Stands in for an identity number that nobody knows. It is made from the bib, or from nation and birth, so in another
+/// race it can be somebody else's.
+QString makeshiftIdentity(int bib);
+bool isMakeshift(const QString& number);
+/// One that is `isTaken` already gives way to a free one, in all codes that repeat it.
+void renewMakeshift(Rider& rider, const std::function<bool(const QString& number)>& isTaken);
+
 /// Marks the riders whose identity number stands in a line; a letter at the end of either
-/// does not count. `riders` are those among whom they are sought.
+/// does not count.
 std::vector<NotFound> marcaPreinscritsFitxer(
-    platform::Transaction& transaction, const QString& table, const QStringList& lines, const Condition& riders = {});
+    platform::Transaction& transaction, const QString& table, const QStringList& lines);
 
 }

@@ -7,16 +7,6 @@ namespace racedata {
 
 namespace {
 
-/// "Joan Maria": a capital at the beginning and behind each blank.
-QString withCapitals(const QString& name)
-{
-    QString result = name.toLower();
-    for (qsizetype i = 0; i < result.size(); ++i)
-        if (i == 0 || result[i - 1] == u' ')
-            result[i] = result[i].toUpper();
-    return result;
-}
-
 QString withOneCapital(const QString& name)
 {
     return name.left(1).toUpper() + name.mid(1).toLower();
@@ -47,6 +37,15 @@ void format(Rider& rider, Letters form)
     }
 }
 
+}
+
+QString withCapitals(const QString& name)
+{
+    QString result = name.toLower();
+    for (qsizetype i = 0; i < result.size(); ++i)
+        if (i == 0 || result[i - 1] == u' ')
+            result[i] = result[i].toUpper();
+    return result;
 }
 
 void formataLletres(platform::Transaction& transaction, const QString& table, Letters form)

@@ -14,6 +14,9 @@ enum class Letters {
 };
 void formataLletres(platform::Transaction& transaction, const QString& table, Letters form);
 
+/// "Joan Maria": a capital at the beginning and behind each blank.
+QString withCapitals(const QString& name);
+
 /// The nation from the UCI code, where that begins with one; the number of riders.
 int posaNacioUCI(platform::Transaction& transaction, const QString& table);
 

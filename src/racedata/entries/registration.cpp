@@ -5,6 +5,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/kind_rules.h"
+#include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 
 namespace racedata {
@@ -12,8 +13,6 @@ namespace racedata {
 using platform::Database;
 
 namespace {
-
-constexpr int withoutPlace = 999; // sorts behind every ranked rider
 
 QString columnOf(Field field)
 {
@@ -233,18 +232,6 @@ std::optional<Finding> comprovaSancio(const Rider& holder, QDate today)
         text::comprovahoCalBorraLInscripcio1994.trimmed()}
                                 .join(u' ');
     return Finding{Field::sancio, Weight::warning, text::controlDeCorredorsSancionats, message};
-}
-
-std::vector<Finding> findings(
-    const Database& database, const QString& table, const Rider& rider, const EntryRules& rules)
-{
-    std::vector<Finding> all;
-    for (auto& finding : {comprovaDorsalRepetit(database, table, rider, rules),
-             comprovaLlicenciaRepetida(database, table, rider), comprovaDNIRepetit(database, table, rider),
-             comprovaUCIRepetit(database, table, rider), comprovaMaximEquip(database, table, rider, rules)})
-        if (finding)
-            all.push_back(*finding);
-    return all;
 }
 
 int buscaUltimDorsal(const Database& database, const QString& table, const common::CategorySet& categories)

@@ -75,10 +75,6 @@ std::optional<Finding> comprovaMaximEquip(
 /// `holder` is the rider's row in a master, which keeps the sanctions.
 std::optional<Finding> comprovaSancio(const Rider& holder, QDate today = QDate::currentDate());
 
-/// All of the above but the sanction, what refuses him first.
-std::vector<Finding> findings(
-    const platform::Database& database, const QString& table, const Rider& rider, const EntryRules& rules);
-
 /// The last day of a sanction as `hora` holds it, "dd/mm/yyyy"; nothing for "00:00:0000".
 std::optional<QDate> fiSancio(const QString& hora);
 

@@ -6,6 +6,7 @@
 #include "racedata/entries/letters.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/licence_codes.h"
+#include "racedata/masters/ranking_points.h"
 
 #include <cmath>
 
@@ -15,8 +16,6 @@ using enum LicenceField;
 using platform::leadingNumber;
 
 namespace {
-
-constexpr int withoutPlace = 999;
 
 /// The number that a field begins with, rounded; 0 for one that no bib could be.
 int smallNumber(QStringView field)

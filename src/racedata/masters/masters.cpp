@@ -71,7 +71,7 @@ MasterChoice masterOfSeries(const QString& folder)
 
 MasterChoice masterNamed(const common::Race& race, const QString& nom)
 {
-    return nom.compare(challengeMaster, Qt::CaseInsensitive) == 0 ? masterOfSeries(platform::folderOf(race.folder()))
+    return nom.compare(challengeMaster, Qt::CaseInsensitive) == 0 ? masterOfSeries(race.folderAround())
                                                                   : masterNamed(race.installation(), nom);
 }
 
@@ -129,20 +129,6 @@ std::optional<Rider> Masters::find(Field key, const QString& text, const QString
 std::optional<Rider> Masters::find(const QString& typed, const QString& table) const
 {
     return buscaCorredorInscripcio(reading_, table, typed);
-}
-
-std::vector<Rider> Masters::withSurname(
-    const QString& beginning, const QString& table, const common::CategorySet& categories, int most) const
-{
-    std::vector<Rider> found;
-    for (const int id : idsWithSurname(beginning, table)) {
-        auto holder = findRider(reading_, table, id);
-        if (holder && (categories.isEmpty() || categories.contains(holder->categoria)))
-            found.push_back(std::move(*holder));
-        if (int(found.size()) >= most)
-            break;
-    }
-    return found;
 }
 
 std::vector<int> Masters::idsWithSurname(const QString& beginning, const QString& table) const

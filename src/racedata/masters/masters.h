@@ -70,11 +70,7 @@ public:
     std::optional<Rider> find(Field key, const QString& text, const QString& table = principalMaster) const;
     /// By whatever key he was typed, see buscaCorredorInscripcio.
     std::optional<Rider> find(const QString& typed, const QString& table = principalMaster) const;
-    /// In the order of surnames and names, at most `most`; no categories stand for all.
-    std::vector<Rider> withSurname(const QString& beginning, const QString& table = principalMaster,
-        const common::CategorySet& categories = {}, int most = 2000) const;
-
-    /// Only their ids, for lists that show a few columns.
+    /// In the order of surnames and names.
     std::vector<int> idsWithSurname(const QString& beginning, const QString& table = principalMaster) const;
 
     /// Reads the surnames in the background, so that the first search finds them ready. Those

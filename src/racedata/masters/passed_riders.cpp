@@ -2,6 +2,7 @@
 
 #include "common/stored_names.h"
 #include "common/values/names.h"
+#include "racedata/entries/identities.h"
 
 namespace racedata {
 
@@ -10,6 +11,17 @@ namespace {
 QString codeKey(const QString& code)
 {
     return code.trimmed().toUpper();
+}
+
+QString licenceOf(const Rider& rider)
+{
+    return isMakeshift(rider.llicencia) ? QString() : codeKey(rider.llicencia);
+}
+
+/// Who was entered in a hurry is "Corredor, Desconocido".
+bool isNamed(const Rider& rider)
+{
+    return !rider.cognom1.trimmed().isEmpty() && rider.nom != u"Desconocido";
 }
 
 QString fullNameKey(const Rider& rider)
@@ -27,7 +39,18 @@ void note(QMultiHash<QString, int>& ids, const QString& key, int id)
 
 QString identityOf(const Rider& rider)
 {
-    return codeKey(rider.DNI);
+    return isMakeshift(rider.DNI) && isNamed(rider) ? QString() : codeKey(rider.DNI);
+}
+
+QString personKey(const Rider& rider)
+{
+    if (const QString identity = identityOf(rider); !identity.isEmpty())
+        return identity;
+    if (const QString licence = licenceOf(rider); !licence.isEmpty())
+        return "L\t" + licence;
+    constexpr int nation = 3, year = 4;
+    const bool hasBirth = rider.codiUCI.left(1).isUpper() && isMakeshift(rider.codiUCI);
+    return fullNameKey(rider) + u'\t' + (hasBirth ? rider.codiUCI.mid(nation, year) : QString());
 }
 
 KnownRiders::KnownRiders(const platform::Database& database, const QString& table)
@@ -50,14 +73,14 @@ QList<int> KnownRiders::rowsOf(const Rider& rider) const
 
 std::optional<int> KnownRiders::findWithoutIdentity(const Rider& rider) const
 {
-    const int id = byLicence_.value(codeKey(rider.llicencia), byName_.value(fullNameKey(rider), -1));
+    const int id = byLicence_.value(licenceOf(rider), byName_.value(fullNameKey(rider), -1));
     return id < 0 ? std::nullopt : std::optional(id);
 }
 
 void KnownRiders::add(const Rider& rider)
 {
     note(byIdentity_, identityOf(rider), rider.id);
-    note(byLicence_, codeKey(rider.llicencia), rider.id);
+    note(byLicence_, licenceOf(rider), rider.id);
     note(byName_, fullNameKey(rider), rider.id);
 }
 

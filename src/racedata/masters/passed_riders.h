@@ -6,8 +6,13 @@
 /// Riders of a race go into a master, to be found there at the next race.
 namespace racedata {
 
-/// His identity number as it is compared; empty without one.
+/// His identity number as it is compared; empty without one. A makeshift one is all that is known of who has no name
+/// either.
 QString identityOf(const Rider& rider);
+
+/// The same in all races of a season: the identity number, else the licence, else the name and, where it is known, the
+/// year of birth.
+QString personKey(const Rider& rider);
 
 /// Finds a rider among those of another table: by his identity number or, when he has none, by his licence and then by
 /// his full name.

@@ -6,7 +6,6 @@ namespace racedata {
 
 namespace {
 
-constexpr int withoutPlace = 999;
 constexpr int behindAll = 9999;
 
 /// The columns of a ranking; the last two are missing where there are no places.

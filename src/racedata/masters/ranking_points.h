@@ -1,9 +1,11 @@
 #pragma once
 #include "racedata/conditions.h"
 
-/// Riders' standings in four rankings, by which lists of riders are sorted. Whoever is in none
-/// has place 999 and sorts behind all others.
+/// Riders' standings in four rankings, by which lists of riders are sorted.
 namespace racedata {
+
+/// Of whoever is in no ranking: he sorts behind all others.
+inline constexpr int withoutPlace = 999;
 
 enum class Ranking { UCI, UCIM, TORV, copa };
 

@@ -7,6 +7,7 @@
 #include "platform/text/numbers.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/conditions.h"
+#include "racedata/kind_rules.h"
 #include "racedata/texts.h"
 #include "racedata/timing/lap_races.h"
 
@@ -192,6 +193,23 @@ LapSetup LapSetup::ofWholeRace(const common::Race& race)
         group.categories.push_back({code});
     LapSetup setup;
     setup.groups = {group};
+    return setup;
+}
+
+LapSetup LapSetup::ofKidsEvent(const common::RegistreCursa& record, common::RaceKind kind)
+{
+    LapSetup setup;
+    if (!rules::withSeveralRaces.holdsFor(kind.category) || record.particioProves < 2)
+        return setup;
+    setup.races = std::min(record.particioProves, mostRaces);
+    for (int number = 1; number <= setup.races; ++number) {
+        LapGroup group{std::max(record.grup(number).voltes, 1.0), record.grup(number).km};
+        group.race = number;
+        const CategorySet categories = CategorySet::parse(record.grup(number).categories);
+        for (const QString& code : categories.codes())
+            group.categories.push_back({code});
+        setup.groups.push_back(group);
+    }
     return setup;
 }
 

@@ -40,13 +40,10 @@ struct Discipline {
 
     bool operator==(Name other) const { return name == other; }
     bool isRiddenForPoints() const { return name == Name::points || name == Name::madison; }
-    bool isTournament() const { return name == Name::sprint || name == Name::keirin || name == Name::pursuit; }
     /// The operator ticks which of `typed` he is asked for.
     bool hasOptionalBoxes() const { return isRiddenForPoints() || name == Name::scratch || isDecidedByOrder(); }
     /// Until he does, bib follows bib.
     bool isDecidedByOrder() const { return name == Name::sprint || name == Name::keirin; }
-    /// The time-trial window makes its start order.
-    bool hasStartOrder() const { return name == Name::timed || isTournament(); }
 };
 
 struct TrackEventKind {

@@ -65,7 +65,7 @@ platform::Mail letterOf(const common::Race& race, const QString& folder, const Q
     mail.recipients = list.mid(1, 2);
     mail.copies = list.mid(3, 1);
     // Pairs of a file to attach and a picture for the web page; the last pair holds.
-    const auto settings = platform::readLines(joined(folder, "direcciones.txt")).value_or(QStringList());
+    const auto settings = platform::readLines(joined(folder, files::mailSettings)).value_or(QStringList());
     if (settings.size() >= 2)
         mail.attachment = settings[settings.size() / 2 * 2 - 2].trimmed();
     return mail;

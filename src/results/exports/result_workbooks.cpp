@@ -7,7 +7,6 @@
 #include "platform/text/numbers.h"
 #include "printing/classification/classification_blocks.h"
 #include "printing/race/rider_columns.h"
-#include "printing/texts.h"
 #include "racedata/texts.h"
 #include "results/exports/result_files.h"
 #include "results/texts.h"

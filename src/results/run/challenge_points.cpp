@@ -4,8 +4,6 @@
 #include "racedata/ranking/points.h"
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
-#include "results/texts.h"
-#include "setup/texts.h"
 
 /// The points that a race gives its riders towards a series.
 namespace results {

@@ -20,7 +20,7 @@ RunSettings RunSettings::of(const common::Race& race)
 {
     RunSettings settings;
     settings.folder = race.folder();
-    settings.seriesFolder = platform::folderOf(race.folder());
+    settings.seriesFolder = race.folderAround();
     settings.printFolder = race.installation().folders().impresio;
     settings.record = race.record();
     if (settings.isInSeries())

@@ -4,8 +4,8 @@
 #include "racedata/texts.h"
 #include "results/kind_rules.h"
 #include "results/prizes.h"
+#include "results/reports/team_scores.h"
 #include "results/run/run_work.h"
-#include "results/team_scores.h"
 #include "results/texts.h"
 
 /// The step that ranks the teams, by whichever rule the race has.
@@ -168,7 +168,8 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
     }
 }
 
-/// The table of the event has all its clubs, with the results of the race that is looked at.
+/// The table of the event has all its clubs, with their results in its first race: a series adds them up, whichever
+/// race is looked at.
 std::vector<Team> tableOf(const Work& work, std::vector<Team> ofRace)
 {
     std::vector<Team> all = racedata::equipsDe(
@@ -202,7 +203,7 @@ void byFirstRiders(Work& work)
         for (Team& team : ranked)
             team = *teamOf(teams, team.club);
         race.result.teams = std::move(ranked);
-        if (&race == &work.shownRace())
+        if (&race == &work.races.front())
             stored = work.races.size() > 1 ? tableOf(work, teams) : std::move(teams);
     }
     work.teams = std::move(stored);

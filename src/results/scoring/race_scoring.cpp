@@ -15,21 +15,16 @@ namespace {
 
 constexpr auto groupScalesName = "puntsGrups.dat";
 
-QString seriesFolder(const common::Race& race)
-{
-    return platform::folderOf(race.folder());
-}
-
 QString scaleOr(const QString& chosen, const common::Race& race, setup::ScalesOf whom)
 {
-    return !chosen.isEmpty() ? chosen : setup::scaleTitles(seriesFolder(race), whom).value(0, setup::usualPointsScale);
+    return !chosen.isEmpty() ? chosen : setup::scaleTitles(race.folderAround(), whom).value(0, setup::usualPointsScale);
 }
 
 /// As long as the series offers no scale, the race stays free to take the first that it will.
 QString storedTitle(const QString& title, ByHand mode, const common::Race& race, setup::ScalesOf whom)
 {
     const bool isMakeshift = title == setup::usualPointsScale && race.record().isInSeries()
-        && setup::scaleTitles(seriesFolder(race), whom).isEmpty();
+        && setup::scaleTitles(race.folderAround(), whom).isEmpty();
     return mode == ByHand::everything || isMakeshift ? QString() : title;
 }
 
@@ -82,7 +77,7 @@ QString RaceScoring::scaleFor(const common::CategorySet& categories) const
 bool isScoredByOperator(const common::Race& race)
 {
     return race.record().isChallenge() && !race.isTrackMeeting()
-        && common::readSeriesRecord(seriesFolder(race)).isByPoints();
+        && common::readSeriesRecord(race.folderAround()).isByPoints();
 }
 
 void storeUsualScoring(common::Race& race)
@@ -96,7 +91,7 @@ double pointsOfFirstPlace(const common::Race& race, const QString& scale)
 {
     if (!platform::faultOfFileName(scale).isEmpty())
         return 0;
-    const QString folder = race.record().isOneDay() ? race.folder() : seriesFolder(race);
+    const QString folder = race.record().isOneDay() ? race.folder() : race.folderAround();
     return setup::Scale::read(platform::joined(folder, scale + ".pts")).value_or(setup::Scale()).of(1);
 }
 

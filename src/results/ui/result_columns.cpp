@@ -47,19 +47,6 @@ platform::Column<Entry> atTheRight(platform::Column<Entry> column)
     return column;
 }
 
-template <class Entry>
-platform::Column<Entry> bold(platform::Column<Entry> column)
-{
-    column.emphasis = platform::Emphasis::bold;
-    return column;
-}
-
-RiderColumn explained(const QString& tip, RiderColumn column)
-{
-    column.tip = tip;
-    return column;
-}
-
 /// Bonus and penalty, in races in which somebody has one.
 std::vector<RiderColumn> sanctionColumns(const ClassifiedRace& race)
 {

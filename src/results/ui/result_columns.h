@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/ui/controls/grid.h"
-#include "results/result_lists.h"
+#include "results/reports/result_lists.h"
 
 /// Which columns the classification window shows of riders and teams.
 namespace results {

@@ -2,7 +2,7 @@
 
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
-#include "results/result_lists.h"
+#include "results/reports/result_lists.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"

@@ -69,7 +69,7 @@ QString incompleteRelay(const common::Race& race)
 
 void handToOtherStages(const common::Race& race, QStringList& problems)
 {
-    const QString tour = platform::folderOf(race.folder());
+    const QString tour = race.folderAround();
     const auto into = [&](const QString& path, int (*merge)(const platform::Database&, platform::Transaction&)) {
         if (!platform::exists(path) || platform::realPath(path) == platform::realPath(race.file(files::raceDatabase)))
             return;

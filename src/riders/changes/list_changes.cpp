@@ -16,7 +16,6 @@
 
 namespace riders {
 
-using platform::joined;
 using racedata::Condition;
 using racedata::Rider;
 

@@ -1,5 +1,6 @@
 #include "riders/entry/entry_rules.h"
 
+#include "platform/text/numbers.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/entries/registration.h"
 
@@ -156,7 +157,7 @@ void completeSponsor(Rider& rider)
 
 void fillForNow(Rider& rider, const QString& category)
 {
-    const QString bib = rider.dorsal > 0 ? QString::number(rider.dorsal) : QString();
+    const QString bib = platform::numberOrNothing(rider.dorsal);
     fill(rider.nom, "Desconocido");
     fill(rider.cognom1, "Corredor");
     fill(rider.llicencia, "llicen-" + bib);
@@ -176,15 +177,6 @@ std::optional<int> ageOf(const QString& codiUCI, int thisYear)
     const auto born = racedata::anyNaixement(codiUCI);
     const int age = thisYear - born.value_or(0);
     return born && age >= youngest && age <= oldest ? std::optional(age) : std::nullopt;
-}
-
-QString inProperCase(const QString& name)
-{
-    QString result = name.toLower();
-    for (qsizetype i = 0; i < result.size(); ++i)
-        if (i == 0 || result[i - 1] == u' ')
-            result[i] = result[i].toUpper();
-    return result;
 }
 
 bool isExpired(const QString& caducitat, std::optional<QDate> day)

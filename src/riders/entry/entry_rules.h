@@ -59,9 +59,6 @@ void fillForNow(Rider& rider, const QString& category);
 /// From the birth year in a UCI code; nothing when it can't be an age of a rider.
 std::optional<int> ageOf(const QString& codiUCI, int thisYear);
 
-/// "JOAN  MARIA" as "Joan  Maria".
-QString inProperCase(const QString& name);
-
 /// Its last day is that of the race, or before; a chip without a date is never out of date.
 bool isExpired(const QString& caducitat, std::optional<QDate> day);
 

@@ -2,6 +2,7 @@
 
 #include "racedata/backups.h"
 #include "racedata/entries/transponders.h"
+#include "racedata/masters/ranking_points.h"
 #include "riders/texts.h"
 
 namespace riders {
@@ -62,13 +63,12 @@ void Import::remark(const ImportLine& line, const QString& what)
 
 Import::Refusal Import::add(Rider& rider)
 {
-    constexpr int withoutPlace = 999;
     if (rider.nom.isEmpty() && rider.cognom1.isEmpty())
         return text::lineNamesNobody;
     if (rider.dorsal < 0 || rider.dorsal > racedata::highestBib)
         return text::lineHasWrongBib;
     rider.retirat = racedata::Status::notArrived;
-    rider.llocsUCI = rider.llocsUCIM = withoutPlace;
+    rider.llocsUCI = rider.llocsUCIM = racedata::withoutPlace;
     tidy(rider, addedColumns());
     transaction.run(insert_, valuesOf(rider, addedColumns()));
     rider.id = int(transaction.lastId());

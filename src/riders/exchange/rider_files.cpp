@@ -1,21 +1,18 @@
 #include "riders/exchange/rider_files.h"
 
-#include "common/stored_names.h"
 #include "platform/failure.h"
-#include "platform/files/files.h"
 #include "platform/tables/workbook_reader.h"
-#include "platform/text/codepage.h"
 #include "platform/text/numbers.h"
-#include "platform/texts.h"
 #include "racedata/backups.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/masters/passed_riders.h"
 #include "riders/exchange/export_files.h"
+#include "riders/exchange/identity_numbers.h"
+#include "riders/exchange/rider_lines.h"
 #include "riders/texts.h"
 
 #include <QRegularExpression>
-#include <QtEndian>
 
 namespace riders::imports {
 
@@ -24,49 +21,6 @@ using racedata::Rider;
 using Refusal = Import::Refusal;
 
 namespace {
-
-/// The column of each field of a line, from the first on; none for a field that is not read.
-using Form = racedata::Columns<Rider>;
-
-Form formOf(const QStringList& names)
-{
-    Form form;
-    for (const QString& name : names)
-        form.push_back(racedata::findColumn<Rider>(name));
-    return form;
-}
-
-/// Columns whose heading says nothing to us are left out, and the operator reads which.
-void nameUnknown(Import& intake, const Form& form)
-{
-    const ImportLine& headings = intake.lines.front();
-    for (size_t place = 0; place < form.size(); ++place)
-        if (const QString& heading = headings.fields[qsizetype(place)]; !form[place] && !heading.isEmpty())
-            intake.remark(headings, text::headingNotKnown.with(heading));
-}
-
-/// An empty field leaves its column as it is.
-Rider riderOf(const ImportLine& line, const Form& form)
-{
-    constexpr double largest = 1e9;
-    Rider rider;
-    for (size_t i = 0; i < std::min(form.size(), size_t(line.fields.size())); ++i) {
-        const QString& field = line.fields[qsizetype(i)];
-        if (!form[i] || field.isEmpty())
-            continue;
-        if (const auto* words = std::get_if<QString Rider::*>(&form[i]->member))
-            rider.** words = field;
-        else if (const auto* number = std::get_if<int Rider::*>(&form[i]->member))
-            rider.** number = qRound(std::clamp(platform::leadingNumber(field), -largest, largest));
-    }
-    return rider;
-}
-
-void fillIn(QString& field, const QString& otherwise)
-{
-    if (field.isEmpty())
-        field = otherwise;
-}
 
 /// What every rider from outside needs.
 void complete(Rider& rider)
@@ -77,53 +31,6 @@ void complete(Rider& rider)
     fillIn(rider.abrClub, rider.publicitat.left(3));
     fillIn(rider.caducitat, racedata::inactiveTransponder);
 }
-
-bool isBibField(const QString& field)
-{
-    return field.isEmpty() || platform::parseWhole(field);
-}
-
-/// Riders who are replaced lose their results.
-void backUp(Import& intake)
-{
-    if (!intake.transaction.database().isEmpty(intake.table))
-        racedata::copiaSeguretatTaula(intake.transaction, intake.table, racedata::automaticBackup);
-}
-
-/// Those of the table and of the lines read so far. Riders who bring none get one that nobody has.
-class IdentityNumbers {
-public:
-    explicit IdentityNumbers(const Import& intake)
-    {
-        intake.transaction.database().each("SELECT DNI FROM " + platform::quotedName(intake.table), {},
-            [this](const platform::Row& row) { taken_.insert(row.text(0)); });
-    }
-
-    /// Two riders with one number are stored, but the operator reads it: whatever finds one by it finds both.
-    /// Who rides in several races of an event stands there once for each.
-    void take(const Rider& rider, Import& intake, const ImportLine& line)
-    {
-        if (rider.numCursa == 0 && !rider.DNI.isEmpty() && taken_.contains(rider.DNI))
-            intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
-        taken_.insert(rider.DNI);
-    }
-
-    QString placeholderFor(const Rider& rider)
-    {
-        QString number = rider.dorsal == 0 ? numbered(next_)
-            : rider.codiUCI.isEmpty()      ? numbered(rider.dorsal)
-                                           : rider.codiUCI;
-        while (taken_.contains(number))
-            number = numbered(++next_);
-        return number;
-    }
-
-private:
-    static QString numbered(int number) { return QString::number(number).rightJustified(9, u'0'); }
-
-    QSet<QString> taken_;
-    int next_ = racedata::highestBib + 1;
-};
 
 /// Letters in its place would be stored as no bib.
 bool hasSoundBib(const ImportLine& line, const Form& form)
@@ -363,6 +270,9 @@ void storeTextCopy(Import& intake)
                 intake.transaction.run(keep, {id, rider.id});
                 racedata::esborra(intake.transaction, intake.table, Condition::rider(id));
             }
+        if (std::ranges::any_of(
+                byDNI.values(rider.DNI.toUpper()), [&](int id) { return !replaced.contains(id) && isAnother(id); }))
+            intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
         return {};
     });
 }
@@ -411,201 +321,6 @@ void storeWorkbook(Import& intake)
                                        keptFields.join(",old."), platform::quotedName(racedata::automaticBackup)));
 }
 
-// ---- The MS-DOS program
-
-const QStringList oldFields = {"", "copa", "", "dorsal", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia",
-    "DNI", "codiUCI", "club", "abrClub", "publicitat", "clas1", "clas2", "clas3", "clas4", "federacio"};
-
-/// Each record as a line of `oldFields` without the last of them, which only the text file has.
-ImportLines oldRecords(const QByteArray& bytes)
-{
-    constexpr int length = 347, bibAt = 3;
-    static constexpr std::pair<int, int> texts[] = {{5, 12}, {17, 11}, {28, 11}, {39, 5}, {137, 3}, {44, 12}, {56, 12},
-        {68, 12}, {83, 25}, {80, 3}, {108, 25}, {133, 1}, {134, 1}, {135, 1}, {136, 1}};
-    ImportLines lines;
-    for (qsizetype at = 0; at < bytes.size(); at += length) {
-        ImportLine line{int(lines.size()) + 1, {}, {}, at + length > bytes.size()};
-        if (!line.isCut) {
-            line.fields = {{}, {}, {}, QString::number(qFromLittleEndian<qint16>(bytes.constData() + at + bibAt))};
-            for (const auto& [offset, width] : texts)
-                line.fields.append(platform::fromMsDos(bytes.mid(at + offset, width).replace('\0', ' ')).trimmed());
-            line.text = line.fields.join(u' ').trimmed();
-        }
-        lines.push_back(line);
-    }
-    return lines;
-}
-
-ImportLines readOldFile(const QString& path)
-{
-    if (!path.endsWith(".txt", Qt::CaseInsensitive))
-        return oldRecords(platform::readBytes(path).value_or(QByteArray()));
-    ImportLines lines = linesOf(foreignText(path, platform::fromForeignOrMsDos), u',');
-    for (ImportLine& line : lines)
-        line.isCut = line.fields.size() != oldFields.size();
-    return lines;
-}
-
-/// "AL-14" is a child born in 2014.
-void takeYouthCategory(Rider& rider, int year)
-{
-    static constexpr struct {
-        const char* begins;
-        const char* code;
-        int age; ///< in its first year
-    } youth[] = {{"AL", "ALE-", 11}, {"IN", "INF-", 13}, {"FA", "FAL-", 11}, {"FI", "FIN-", 13}};
-    rider.sexe = "M";
-    for (const auto& [begins, code, age] : youth) {
-        if (!rider.categoria.startsWith(begins))
-            continue;
-        rider.sexe = begins[0] == 'F' ? "F" : "M";
-        const QString born = rider.categoria.mid(3, 2);
-        for (const int season : {1, 2})
-            if (born == QString::number(year - age - season + 1).right(2))
-                rider.categoria = code + QString::number(season);
-        return;
-    }
-}
-
-void storeOldFile(Import& intake)
-{
-    static const Form form = formOf(oldFields);
-    static const QHash<QString, QString> renamed = {{"CS-A", "CSPOR"}, {"CT", "CLTUR"}};
-    intake.each([&](const ImportLine& line) -> Refusal {
-        if (line.isCut || !isBibField(line.field(4)))
-            return text::lineHasOtherForm;
-        Rider rider = riderOf(line, form);
-        for (const auto name :
-            {&Rider::nom, &Rider::cognom1, &Rider::cognom2, &Rider::club, &Rider::abrClub, &Rider::publicitat})
-            (rider.*name).replace(u',', u'.');
-        if (const bool isRecord = line.fields.size() < oldFields.size(); isRecord) {
-            for (const auto mark : {&Rider::clas1, &Rider::clas2, &Rider::clas3, &Rider::clas4})
-                if (rider.*mark != u'*')
-                    (rider.*mark).clear();
-            rider.categoria = renamed.value(rider.categoria, rider.categoria);
-        } else {
-            takeYouthCategory(rider, QDate::currentDate().year());
-            fillIn(rider.publicitat, rider.club);
-            fillIn(rider.nacio, rider.codiUCI.left(3));
-            fillIn(rider.abrClub, rider.publicitat.left(3));
-            rider.federado = "F";
-            rider.competicion = "C";
-        }
-        return intake.add(rider);
-    });
-}
-
-// ---- Other databases
-
-/// What a rider takes along into another race.
-const QStringList entryFields
-    = {"dorsal", "cognom1", "cognom2", "nom", "DNI", "copa", "categoria", "nacio", "llicencia", "codiUCI", "club",
-        "abrClub", "publicitat", "clas1", "clas2", "clas3", "clas4", "fecha", "nTransponder", "nCurtTransponder",
-        "federado", "competicion", "preinscrito", "federacio", "eMail", "mobil", "caducitat", "sexe", "talla", "pagat",
-        "puntsUCI", "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI", "codiPagament"};
-const QStringList databaseFields = entryFields + QStringList{"orden", "difTemps", "retirat", "etapaRet"};
-
-ImportLines readDatabase(const QString& path)
-{
-    const platform::Database database(path, platform::Database::Mode::readOnly);
-    const QStringList there = database.columns(tables::riders);
-    if (there.isEmpty())
-        throw platform::Failure(text::databaseOfOtherKind.with(path));
-    QStringList selected;
-    for (const QString& column : databaseFields)
-        selected.append(there.contains(column, Qt::CaseInsensitive) ? column : "''");
-    int number = 0;
-    return database.read(
-        "SELECT " + selected.join(u',') + " FROM master ORDER BY id", {}, [&](const platform::Row& row) {
-            ImportLine line{++number, {}, {}};
-            for (int place = 0; place < selected.size(); ++place)
-                line.fields.append(row.text(place).trimmed());
-            line.text = line.fields.mid(0, 5).join(u' ');
-            return line;
-        });
-}
-
-Rider databaseRider(const ImportLine& line)
-{
-    static const Form form = formOf(databaseFields);
-    return riderOf(line, form);
-}
-
-/// Those who are in the list take these columns; the others are added, or left out.
-void mergeRiders(Import& intake, const QStringList& names, bool adds)
-{
-    const auto columns = racedata::columnsNamed<Rider>(names);
-    const racedata::KnownRiders known(intake.transaction, intake.table);
-    QHash<int, int> takenBy;
-    intake.each([&](const ImportLine& line) -> Refusal {
-        Rider rider = databaseRider(line);
-        QList<int> rows = known.rowsOf(rider);
-        if (rows.isEmpty())
-            return adds ? intake.add(rider) : text::lineFindsNobody;
-        // Who stands twice in both lists, as for two races of a day, keeps both entries.
-        std::ranges::sort(rows);
-        if (rows.size() > 1)
-            std::ranges::stable_partition(rows, [&](int id) {
-                const Rider there = *racedata::findRider(intake.transaction, intake.table, id);
-                return there.cognom1 == rider.cognom1 && there.nom == rider.nom;
-            });
-        const auto free = std::ranges::find_if(rows, [&](int id) { return !takenBy.contains(id); });
-        if (free == rows.end())
-            return text::lineRepeats.with(takenBy[rows.front()]);
-        takenBy.insert(rider.id = *free, line.number);
-        const Rider before = *racedata::findRider(intake.transaction, intake.table, rider.id);
-        changeRow(intake.transaction, intake.table, before, rider, columns);
-        return {};
-    });
-}
-
-QStringList mergedFields()
-{
-    QStringList names = entryFields;
-    names.removeAll("DNI");
-    return names;
-}
-
-void storeMergedRace(Import& intake)
-{
-    mergeRiders(intake, mergedFields(), true);
-}
-
-void storeNewRace(Import& intake)
-{
-    backUp(intake);
-    mergeRiders(intake,
-        mergedFields() << "orden"
-                       << "difTemps",
-        true);
-    racedata::inicialitzaResultats(intake.transaction, intake.table, intake.target.resets);
-}
-
-void storeSeriesMaster(Import& intake)
-{
-    const int status = int(databaseFields.indexOf("retirat")) + 1;
-    intake.each([&](const ImportLine& line) {
-        Rider rider = databaseRider(line);
-        const Refusal why = intake.add(rider);
-        // Who has left a stage race does not start again.
-        if (why.isEmpty() && intake.target.resets.voltes)
-            intake.transaction.run(
-                "UPDATE master SET retirat=?,etapaRet=? WHERE id=?", {line.field(status), rider.etapaRet, rider.id});
-        return why;
-    });
-    racedata::tornaNoArribats(intake.transaction, intake.table, intake.target.resets);
-}
-
-template <int number>
-void storeMarks(Import& intake)
-{
-    mergeRiders(intake, {"clas" + QString::number(number)}, false);
-}
-
-ImportFormat ofDatabase(void (*store)(Import&))
-{
-    return {.store = store, .filter = "ACCESS (*.mdb *.MDB)", .fileName = "cursa.mdb", .reader = readDatabase};
-}
 }
 
 int pastedAgain(const platform::Database& database, const QString& table, const ImportLines& lines)
@@ -613,11 +328,11 @@ int pastedAgain(const platform::Database& database, const QString& table, const 
     if (lines.empty())
         return 0;
     const PastedForm form(lines.front());
+    const IdentityNumbers identities(database, table);
     const racedata::KnownRiders known(database, table);
     return int(std::count_if(lines.begin() + 1, lines.end(), [&](const ImportLine& line) {
-        Rider rider = form.riderOf(line);
-        rider.DNI = racedata::withoutLastLetters(rider.DNI);
-        return !known.rowsOf(rider).isEmpty();
+        const Rider rider = form.riderOf(line);
+        return rider.DNI.isEmpty() ? known.findWithoutIdentity(rider).has_value() : identities.has(rider.DNI);
     }));
 }
 
@@ -626,10 +341,5 @@ const ImportFormat registration{.store = storeRegistration, .separator = u';', .
 const ImportFormat pastedRows{.store = storePastedRows, .separator = u'\t', .question = {{text::ampegarDadesExcel, text::continuesCarregarasDadesAmpegades, {}, toldHeadings()}}};
 const ImportFormat textCopy{.store = storeTextCopy, .filter = "Texto (*.txt *.TXT)", .resetsResults = true};
 const ImportFormat workbook{.store = storeWorkbook, .filter = "Excel (*.xlsx *.XLSX)", .fileName = "inscripcio.xlsx", .reader = readSheet, .replaces = true};
-const ImportFormat oldFile{.store = storeOldFile, .filter = "MS-DOS (*.dat *.DAT *.ins *.INS *.txt *.TXT)", .folder = &common::Folders::unitat, .within = "Gorven33", .fileName = "general.dat", .reader = readOldFile, .replaces = true};
-const ImportFormat otherRaceAsNew = ofDatabase(storeNewRace);
-const ImportFormat otherRaceMerged = ofDatabase(storeMergedRace);
-const ImportFormat seriesMaster{.store = storeSeriesMaster, .reader = readDatabase, .replaces = true};
-const std::array<ImportFormat, 4> specialMarks = {ofDatabase(storeMarks<1>), ofDatabase(storeMarks<2>), ofDatabase(storeMarks<3>), ofDatabase(storeMarks<4>)};
 // clang-format on
 }

@@ -1,6 +1,5 @@
 #include "riders/list/list_filters.h"
 
-#include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
 
@@ -177,13 +176,6 @@ QString valueOf(const ListFilter& filter, const FilterChoice& choice)
     }
 }
 
-}
-
-const ListFilter& listFilter(int number)
-{
-    const auto& filters = listFilters();
-    return *std::find_if(
-        filters.begin(), filters.end(), [&](const ListFilter& filter) { return filter.number == number; });
 }
 
 ListRows filtered(const ListRows& byNames, const ListFilter& filter, const FilterChoice& choice)

@@ -54,7 +54,6 @@ struct ListFilter {
     bool needsRider() const { return need >= FilterNeed::club && need <= FilterNeed::letters; }
 };
 const std::vector<ListFilter>& listFilters();
-const ListFilter& listFilter(int number);
 
 /// Those of a whole table, in the order of their names, whom the filter lets through.
 ListRows filtered(const ListRows& byNames, const ListFilter& filter, const FilterChoice& choice);

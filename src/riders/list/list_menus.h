@@ -136,8 +136,6 @@ struct MenuEntry {
 
     bool isLine() const { return !name; }
     bool isMenu() const { return !entries.empty(); }
-    /// Whether it can be chosen now.
-    bool isOpen(const ListState& state) const { return (isMenu() || action != ListAction::none) && state.has(needs); }
 };
 
 /// The menus of this list from left to right, without what does not belong there. `categories`

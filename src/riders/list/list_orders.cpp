@@ -3,7 +3,6 @@
 #include "common/values/names.h"
 #include "common/values/ordering.h"
 #include "racedata/entries/registration.h"
-#include "racedata/texts.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 

@@ -25,11 +25,11 @@ ListSetting ListSetting::of(const common::Race& race, const racedata::MasterChoi
     setting.mode = race.isTrackMeeting() ? Mode::track : Mode::race;
     setting.kind = race.kind();
     setting.record = race.record();
-    const QString list = platform::folderOf(race.folder());
+    const QString list = race.folderAround();
     setting.isOneDay = list.compare(folders.cursa, Qt::CaseInsensitive) == 0
         || list.compare(folders.pista, Qt::CaseInsensitive) == 0;
     if (setting.record.isInSeries())
-        setting.series = common::readSeriesRecord(platform::folderOf(race.folder()));
+        setting.series = common::readSeriesRecord(race.folderAround());
     setting.master = master.nom;
     setting.table = master.table;
     return setting;

@@ -15,7 +15,6 @@ using common::Title;
 using printing::fittedLeft;
 using printing::fittedRight;
 using printing::Output;
-using racedata::Rider;
 
 namespace {
 

@@ -67,7 +67,7 @@ void llistatsInscripcioEquips(
     QStringList clubs;
     for (const racedata::Team& team : teams)
         clubs.append(team.club + " , " + countOf(team));
-    platform::writeLines(joined(platform::folderOf(race.folder()),
+    platform::writeLines(joined(race.folderAround(),
                              "Inscrits_Equips_" + printing::monthFirst(record.dataCursa) + u'_'
                                  + platform::asFileName(record.titolCursa) + ".txt"),
         clubs);

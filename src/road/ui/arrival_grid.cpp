@@ -1,6 +1,7 @@
 #include "road/ui/arrival_grid.h"
 
 #include "platform/text/numbers.h"
+#include "platform/ui/controls/enter_key.h"
 #include "printing/texts.h"
 #include "riders/texts.h"
 #include "road/kind_rules.h"
@@ -38,18 +39,6 @@ Column<Row> times(const QString& title, QString Finisher::*member)
 bool isSet(const QString& time)
 {
     return !time.isEmpty() && time != u"00:00:00";
-}
-
-Column<Row> explained(const QString& tip, Column<Row> column)
-{
-    column.tip = tip.trimmed();
-    return column;
-}
-
-Column<Row> bold(Column<Row> column)
-{
-    column.emphasis = platform::Emphasis::bold;
-    return column;
 }
 
 /// The marks of those who take part in the race's own classifications, by their first letters.
@@ -102,7 +91,7 @@ std::vector<Column<Row>> ArrivalGrid::columnes(const FinishEntry& entry, const L
         return columns;
     }
     columns = {explained(text::tipTied, words("E", 1, &Finisher::exequoArr)),
-        explained(text::tipStatus, {"R", 1, left, [](const Row& row) { return letterOf(row->retirat); }}),
+        explained<Row>(text::tipStatus, {"R", 1, left, [](const Row& row) { return letterOf(row->retirat); }}),
         explained(text::tipCup, words("C", 1, &Finisher::copa)), bold(figures(text::arrib, 5, &Finisher::arribada)),
         figures(text::dorsal, 6, &Finisher::dorsal)};
     if (!teams) {
@@ -155,7 +144,7 @@ void ArrivalGrid::display(const FinishEntry& entry)
 
 void ArrivalGrid::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+    if (platform::isEnter(*event))
         Q_EMIT enterPressed(currentRow());
     else if (event->key() == Qt::Key_Delete)
         Q_EMIT deletePressed(currentRow());

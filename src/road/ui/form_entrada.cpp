@@ -1,9 +1,11 @@
 #include "road/ui/form_entrada.h"
 
+#include "common/ui/leave_unstored.h"
 #include "common/ui/race_buttons.h"
 #include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
 #include "platform/text/dotted.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/operator/documents.h"
 #include "printing/texts.h"
@@ -21,7 +23,6 @@
 #include "road/ui/side_panels.h"
 #include "screens/texts.h"
 #include "setup/race/damaged_files.h"
-#include "setup/texts.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -364,8 +365,7 @@ void FormEntrada::keyPressEvent(QKeyEvent* event)
         return;
     }
     // The entry itself says where Enter leads.
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || qobject_cast<QPushButton*>(focusWidget()))
+    if (!platform::isEnter(*event) || qobject_cast<QPushButton*>(focusWidget()))
         JobWindow::keyPressEvent(event);
 }
 
@@ -387,7 +387,7 @@ bool FormEntrada::mayClose()
         entry_->book().close(!goesOn_);
         return true;
     } catch (const platform::Failure& failure) {
-        return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});
+        return common::leavesUnstored(this, failure.message());
     }
 }
 

@@ -1,12 +1,13 @@
 #include "road/ui/form_entrada_class.h"
 
+#include "common/ui/leave_unstored.h"
 #include "platform/failure.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/entry_box.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
 #include "road/ui/refusal_sound.h"
-#include "setup/texts.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>
@@ -124,7 +125,7 @@ bool FormEntradaClass::mayClose()
         entry_.gravaPas();
         return true;
     } catch (const platform::Failure& failure) {
-        return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});
+        return common::leavesUnstored(this, failure.message());
     }
 }
 
@@ -134,9 +135,8 @@ void FormEntradaClass::keyPressEvent(QKeyEvent* event)
     for (size_t place = 0; step && place < rows_.size(); ++place)
         if (rows_[place].dorsal == focusWidget())
             return goTo((place + rows_.size() + size_t(step)) % rows_.size());
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     // A refused bib keeps the focus.
-    if (!enter || qobject_cast<QPushButton*>(focusWidget()))
+    if (!platform::isEnter(*event) || qobject_cast<QPushButton*>(focusWidget()))
         Window::keyPressEvent(event);
 }
 

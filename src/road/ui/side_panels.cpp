@@ -1,6 +1,7 @@
 #include "road/ui/side_panels.h"
 
 #include "platform/text/numbers.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "riders/texts.h"
@@ -95,7 +96,7 @@ void WaitingList::pick(int row)
 
 void WaitingList::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+    if (platform::isEnter(*event))
         pick(currentRow());
     else
         Grid::keyPressEvent(event);

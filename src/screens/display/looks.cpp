@@ -2,6 +2,7 @@
 
 #include "challenge/texts.h"
 #include "mtb/texts.h"
+#include "platform/text/numbers.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
@@ -12,6 +13,7 @@
 namespace screens {
 
 using common::RaceCategory;
+using platform::numberOrNothing;
 using platform::Text;
 using racedata::Rider;
 
@@ -123,10 +125,6 @@ QString hundredths(int thousandths)
 {
     return QString::number(thousandths / 10).rightJustified(2, u'0');
 }
-QString number(int value)
-{
-    return value > 0 ? QString::number(value) : QString();
-}
 QString run(const QString& stored)
 {
     return stored == u",000" ? QString() : QString(stored).replace(u',', u'.');
@@ -134,7 +132,7 @@ QString run(const QString& stored)
 
 QString bib(const Rider& rider)
 {
-    return number(rider.dorsal);
+    return numberOrNothing(rider.dorsal);
 }
 QString category(const Rider& rider)
 {
@@ -164,14 +162,13 @@ QString eventTime(const Rider& rider)
 {
     return rider.temps;
 }
-/// A time that was taken in whole seconds has none.
 QString eventFraction(const Rider& rider)
 {
-    return rider.centesimes == 0 ? QString() : QString::number(rider.centesimes).rightJustified(3, u'0');
+    return common::RaceTime::parse(rider.temps) ? QString::number(rider.centesimes).rightJustified(3, u'0') : QString();
 }
 QString laps(const Rider& rider)
 {
-    return number(rider.voltes);
+    return numberOrNothing(rider.voltes);
 }
 QString points(const Rider& rider)
 {
@@ -282,7 +279,8 @@ void addColumns(ScreenTable& table, const Columns& columns, const Riders& riders
         QStringList cells;
         for (const Rider& rider : riders)
             cells.append(column.cell(rider));
-        const auto saysNothing = [](const QString& cell) { return cell.isEmpty() || cell == u"0"; };
+        // Thousandths that are 0 for everybody were not taken.
+        const auto saysNothing = [](const QString& cell) { return cell.isEmpty() || cell == u"0" || cell == u"000"; };
         if (!riders.empty() && std::ranges::all_of(cells, saysNothing))
             continue;
         // The hundredths of a general are summed without a carry. Past 99 they are no fraction of a second.

@@ -42,9 +42,10 @@ QString seenFrom(const QString& displayFolder, const QString& raceFolder)
     return hasDrive ? displayFolder.left(1) + raceFolder.mid(1) : raceFolder;
 }
 
+/// Holds 1 or 2.
 QString raceNumberFile(const common::Folders& folders)
 {
-    return joined(folders.programa, files::trialRaceNumber);
+    return joined(folders.programa, "numCursaCRI.dat");
 }
 
 }

@@ -1,5 +1,6 @@
 #include "screens/files/display_folder.h"
 
+#include "common/stored_names.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
@@ -40,7 +41,7 @@ QString settingsFile(int point)
 
 std::optional<ScreenState> ScreenState::read(const QString& folder)
 {
-    const auto lines = wholeLines(folder, "actual.dat", 3);
+    const auto lines = wholeLines(folder, files::screenState, 3);
     if (!lines)
         return {};
     return ScreenState{numberIn(lines->at(0)) == 1, numberIn(lines->at(1)), numberIn(lines->at(2)) == 1};
@@ -48,7 +49,7 @@ std::optional<ScreenState> ScreenState::read(const QString& folder)
 
 void ScreenState::write(const QString& folder) const
 {
-    writeLines(folder, "actual.dat", {numberLine(hasNews), numberLine(at), numberLine(isToReload)});
+    writeLines(folder, files::screenState, {numberLine(hasNews), numberLine(at), numberLine(isToReload)});
 }
 
 std::optional<ScreenSettings> ScreenSettings::read(const QString& folder, int point)

@@ -3,6 +3,7 @@
 #include "common/values/times.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/text/numbers.h"
 #include "screens/texts.h"
 
 namespace screens {
@@ -66,8 +67,7 @@ ScreenTable RemoteList::table(bool isWide) const
         if (table.rows.empty())
             leadersTime = rider.temps;
         ScreenRow row{{QString::number(table.rows.size() + 1), QString::number(rider.dorsal),
-            QString(rider.cognomNom).replace(u',', ", "),
-            rider.clascat > 0 ? QString::number(rider.clascat) : QString(), rider.categoria}};
+            QString(rider.cognomNom).replace(u',', ", "), platform::numberOrNothing(rider.clascat), rider.categoria}};
         if (isWide)
             row.cells << rider.publicitat;
         row.cells << rider.temps;

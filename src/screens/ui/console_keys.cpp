@@ -1,6 +1,7 @@
 #include "screens/ui/console_keys.h"
 
 #include "common/ui/typed_ahead.h"
+#include "platform/ui/controls/enter_key.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -76,8 +77,7 @@ bool ConsoleKeys::areOfConsole(const QKeyEvent& key, const QWidget& front)
     }
     if (key.key() >= Qt::Key_Home && key.key() <= Qt::Key_PageDown)
         isChoosing_ = true;
-    if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter && key.key() != Qt::Key_Space
-        && key.key() != Qt::Key_Backspace)
+    if (!platform::isEnter(key) && key.key() != Qt::Key_Space && key.key() != Qt::Key_Backspace)
         return false;
     const auto* box = qobject_cast<const QLineEdit*>(console_.focusWidget());
     if (box && box->text().isEmpty())

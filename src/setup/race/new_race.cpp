@@ -36,8 +36,7 @@ void copiaCategories(common::Race& race)
     if (race.database().number("SELECT COUNT(*) FROM categorias") > 0)
         return;
     std::vector<racedata::Category> categories;
-    if (const QString series = joined(platform::folderOf(race.folder()), files::seriesDatabase);
-        platform::exists(series))
+    if (const QString series = joined(race.folderAround(), files::seriesDatabase); platform::exists(series))
         categories = categoriesIn(series);
     if (categories.empty())
         categories = categoriesIn(joined(race.installation().folders().masters, files::mastersDatabase));
@@ -148,7 +147,7 @@ void valorsCursaNova(common::Race& race, const std::function<void(const QString&
     const Series series = seriesOf(race.record());
     RegistreChallenge settings;
     if (series != Series::day)
-        attempt([&] { settings = common::readSeriesRecord(platform::folderOf(race.folder())); });
+        attempt([&] { settings = common::readSeriesRecord(race.folderAround()); });
 
     const Occasion stageBefore = Occasion::of(race);
     marcaCursaNova(race.folder());

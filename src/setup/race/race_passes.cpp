@@ -79,7 +79,7 @@ bool givesSeconds(const common::Race& race, const PassClassification& classifica
 {
     if (!classification.segons || seriesOf(race.record()) == Series::day)
         return false;
-    const RegistreChallenge series = common::readSeriesRecord(platform::folderOf(race.folder()));
+    const RegistreChallenge series = common::readSeriesRecord(race.folderAround());
     return !(series.*classification.segons).trimmed().isEmpty();
 }
 

@@ -30,7 +30,7 @@ using platform::joined;
 
 QString folderUnder(const common::Race& race, QDate date)
 {
-    return joined(platform::folderOf(race.folder()), common::raceFolderName(date, race.record().titolCursa));
+    return joined(race.folderAround(), common::raceFolderName(date, race.record().titolCursa));
 }
 
 void moveToDate(common::Race& race, QDate date)
@@ -109,7 +109,7 @@ void storeForSeries(const common::Race& race, bool isNew)
 {
     const RegistreCursa& record = race.record();
     const Series series = seriesOf(record);
-    const QString folder = platform::folderOf(race.folder());
+    const QString folder = race.folderAround();
     platform::writeLines(race.file(files::seriesOfRace), {folder});
     if (series == Series::day)
         return;
@@ -167,7 +167,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
     // The tables of the special classifications follow the race.
     if (PrizeList::read(race.folder()))
         refreshPrizeList(race);
-    platform::copyFile(race.file(files::raceRecord), race.file(files::raceRecordBackup));
+    platform::copyFile(race.file(files::raceRecord), race.file("volta.BAK"));
     treuMarcaCursaNova(race.folder());
 }
 
@@ -187,7 +187,7 @@ void actualitzaCategories(common::Race& race)
 
 void escriureCapcalera(const common::Race& race, int number)
 {
-    platform::writeLines(race.file(files::raceSheet),
+    platform::writeLines(race.file("dadesCursa.txt"),
         printing::escriureDadesCursa(
             race.record(), number, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
 }
@@ -196,7 +196,7 @@ void desaProleg(common::Race& race, bool proleg)
 {
     race.changeRecord([&](RegistreCursa& record) { record.prolog = record.senseClasEquips = proleg; });
     common::changeSeriesRecord(
-        platform::folderOf(race.folder()), [&](RegistreChallenge& settings) { settings.senseClasEquips = proleg; });
+        race.folderAround(), [&](RegistreChallenge& settings) { settings.senseClasEquips = proleg; });
 }
 
 }

@@ -6,7 +6,6 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/texts.h"
-#include "setup/texts.h"
 
 #include <algorithm>
 #include <cmath>

@@ -65,20 +65,15 @@ QString usualTrackScaleFile(const common::Installation& installation)
     return joined(installation.folders().punts, text::provaDePista + ".pts");
 }
 
-QString seriesFolder(const common::Race& race)
-{
-    return platform::folderOf(race.folder());
-}
-
 QString scaleFolder(const common::Race& race)
 {
-    return seriesOf(race.record()) == Series::challenge ? seriesFolder(race) : race.folder();
+    return seriesOf(race.record()) == Series::challenge ? race.folderAround() : race.folder();
 }
 
 bool allScore(const common::Race& race)
 {
     return seriesOf(race.record()) == Series::challenge
-        ? common::readSeriesRecord(seriesFolder(race)).puntuenInscrits == 1
+        ? common::readSeriesRecord(race.folderAround()).puntuenInscrits == 1
         : race.record().puntuenNomesClassificats == 1;
 }
 
@@ -111,7 +106,7 @@ void rememberRidersScale(common::Race& race, const ScaleSheet& sheet)
     });
     if (race.record().isInSeries())
         common::changeSeriesRecord(
-            seriesFolder(race), [&](auto& series) { series.puntuenInscrits = sheet.totsInscrits; });
+            race.folderAround(), [&](auto& series) { series.puntuenInscrits = sheet.totsInscrits; });
 }
 
 ScaleTask teamTask(const SharedRace& race, const QString& name)
@@ -220,7 +215,7 @@ ScaleTask prizeTask(
 
 ScaleTask challengeScaleTask(const SharedRace& race, const QString& name, bool ofTeams)
 {
-    ScaleTask task = recordedTask(race, joined(seriesFolder(*race), name + ".pts"), name,
+    ScaleTask task = recordedTask(race, joined(race->folderAround(), name + ".pts"), name,
         [ofTeams](common::Race& owner, const ScaleSheet& sheet) {
             if (!ofTeams)
                 rememberRidersScale(owner, sheet);

@@ -19,7 +19,7 @@ constexpr auto handedDown = "puntuacions especials.dat";
 
 std::optional<QStringList> scalesOfSeries(const common::Race& race)
 {
-    const QString series = platform::folderOf(race.folder());
+    const QString series = race.folderAround();
     // The new race's day, and so its number, may not be the right one yet.
     if (seriesOf(race.record()) == Series::day || platform::folderNames(series).size() <= 1)
         return {};

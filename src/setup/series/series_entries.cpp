@@ -229,7 +229,7 @@ int SeriesEntries::roomForName(int row)
 
 void gravar(common::Race& race, const SeriesEntries& entries)
 {
-    const QString folder = platform::folderOf(race.folder());
+    const QString folder = race.folderAround();
     const bool isOfSchools = race.installation().raceCategory(entries.category) == common::RaceCategory::escoles;
     common::changeSeriesRecord(folder, [&](R& record) { entries.storeIn(record, isOfSchools); });
 

@@ -1,9 +1,7 @@
 #include "setup/series/series_prizes.h"
 
-#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "racedata/texts.h"
-#include "setup/texts.h"
 
 namespace setup {
 

@@ -20,11 +20,6 @@ bool isInSeries(const common::Race& race)
     return seriesOf(race.record()) != Series::day;
 }
 
-QString seriesFolder(const common::Race& race)
-{
-    return platform::folderOf(race.folder());
-}
-
 /// What can be read, or the defaults and a word for the operator.
 template <class Read>
 auto orDefault(Read read, const std::function<void(const QString&)>& say)
@@ -39,7 +34,7 @@ auto orDefault(Read read, const std::function<void(const QString&)>& say)
 
 common::RegistreChallenge seriesRecordOf(const common::Race& race)
 {
-    return isInSeries(race) ? common::readSeriesRecord(seriesFolder(race)) : common::RegistreChallenge();
+    return isInSeries(race) ? common::readSeriesRecord(race.folderAround()) : common::RegistreChallenge();
 }
 
 /// What is stored stays, except where a race can have one kind only.
@@ -164,7 +159,7 @@ void RaceRules::store(common::Race& race, const QString& tieBreakPath) const
             storeIn(record);
         });
         if (isInSeries(race))
-            common::changeSeriesRecord(seriesFolder(race), [&](common::RegistreChallenge& series) {
+            common::changeSeriesRecord(race.folderAround(), [&](common::RegistreChallenge& series) {
                 const common::RegistreCursa& record = race.record();
                 series.senseClasEquips = record.senseClasEquips;
                 series.nomesMarcats = record.puntuenMarcats;

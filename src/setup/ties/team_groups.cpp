@@ -96,7 +96,7 @@ void TeamGroups::write(const QString& path) const
 QString teamGroupsFile(const common::Race& race)
 {
     const bool shared = seriesOf(race.record()) == Series::challenge;
-    return platform::joined(shared ? platform::folderOf(race.folder()) : race.folder(), teamGroupsName);
+    return platform::joined(shared ? race.folderAround() : race.folder(), teamGroupsName);
 }
 
 QString teamGroupsMode(Series series, int teamKind)

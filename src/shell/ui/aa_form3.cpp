@@ -2,6 +2,7 @@
 
 #include "platform/files/paths.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/enter_key.h"
 #include "printing/texts.h"
 #include "shell/sport.h"
 #include "shell/texts.h"
@@ -64,8 +65,7 @@ void AAForm3::leave()
 
 void AAForm3::keyPressEvent(QKeyEvent* event)
 {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (enter && !qobject_cast<QPushButton*>(focusWidget()))
+    if (platform::isEnter(*event) && !qobject_cast<QPushButton*>(focusWidget()))
         platform::guarded(this, [this] { openMainWindow(); });
     else
         Window::keyPressEvent(event);

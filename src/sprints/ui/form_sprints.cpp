@@ -1,9 +1,11 @@
 #include "sprints/ui/form_sprints.h"
 
 #include "common/office/list_format.h"
+#include "common/ui/leave_unstored.h"
 #include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
 #include "platform/ui/controls/choice_box.h"
+#include "platform/ui/controls/enter_key.h"
 #include "printing/texts.h"
 #include "printing/ui/send_listing.h"
 #include "results/texts.h"
@@ -217,7 +219,7 @@ bool FormSprints::eventFilter(QObject*, QEvent* event)
         return false;
     const auto* key = static_cast<QKeyEvent*>(event);
     const bool isFigure = common::isFigure(*key);
-    if (!isFigure && key->key() != Qt::Key_Return && key->key() != Qt::Key_Enter)
+    if (!isFigure && !platform::isEnter(*key))
         return false;
     platform::EntryBox* box = begun_;
     box->setFocus();
@@ -229,8 +231,7 @@ bool FormSprints::eventFilter(QObject*, QEvent* event)
 void FormSprints::keyPressEvent(QKeyEvent* event)
 {
     // The panels say where Enter leads; after a refusal it leads nowhere.
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || qobject_cast<QPushButton*>(focusWidget()))
+    if (!platform::isEnter(*event) || qobject_cast<QPushButton*>(focusWidget()))
         SideWindow::keyPressEvent(event);
 }
 
@@ -238,7 +239,7 @@ void FormSprints::leave()
 {
     if (group_->isCollecting())
         attempt([this] { group_->cancel(); });
-    else
+    else if (!sprint_->leadsBack())
         close();
 }
 
@@ -250,7 +251,7 @@ bool FormSprints::mayClose()
         points_.storeLapsBehind();
         return true;
     } catch (const platform::Failure& failure) {
-        return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});
+        return common::leavesUnstored(this, failure.message());
     }
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/controls/double_click.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "sprints/points_race.h"
@@ -34,9 +34,9 @@ struct SprintDesk {
     }
 };
 
-inline platform::EntryBox* bibBox(const QString& name)
+inline platform::EntryBox* bibBox(const QString& name, platform::EntryKind kind = platform::EntryKind::digits)
 {
-    auto* box = new platform::EntryBox(name, platform::EntryKind::digits, 4);
+    auto* box = new platform::EntryBox(name, kind, 4);
     box->setAlignment(Qt::AlignRight);
     platform::enterAtDoubleClick(box);
     return box;

@@ -1,6 +1,7 @@
 #include "sprints/ui/sprint_panel.h"
 
 #include "common/ui/typed_ahead.h"
+#include "platform/text/numbers.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
@@ -20,9 +21,13 @@ using platform::Label;
 using platform::named;
 using platform::on;
 
+namespace {
+constexpr int mostSprints = 99; ///< the lists have two figures for the sprints that a rider has won
+}
+
 SprintPanel::SprintPanel(const SprintDesk& desk)
     : desk_(desk)
-    , count_(bibBox("Text2"))
+    , count_(bibBox("Text2", platform::EntryKind::whole))
     , sheet_(named(new QGroupBox, "Frame1"))
     , number_(named(new QScrollBar(Qt::Vertical), "VScroll1"))
 {
@@ -48,6 +53,7 @@ QLayout* SprintPanel::countRow()
 {
     auto* row = new QHBoxLayout;
     count_->setFixedWidth(64);
+    count_->setLimits(0, mostSprints);
     row->addWidget(named(new Label(text::numeroDeSprints), "Label2", 0));
     row->addWidget(count_);
     row->addWidget(desk_.window.commands().button(
@@ -124,7 +130,7 @@ void SprintPanel::showSprint()
 {
     shown_ = desk_.race.proposed(number_->value());
     for (size_t place = 0; place < places_.size(); ++place)
-        places_[place].bib->setText(shown_[place] ? QString::number(shown_[place]) : QString());
+        places_[place].bib->setText(platform::numberOrNothing(shown_[place]));
     display();
 }
 
@@ -155,19 +161,41 @@ Sprint SprintPanel::typed() const
     return sprint;
 }
 
+/// Officials type without looking up. So a refused bib keeps its place, and the next one is typed behind it.
 void SprintPanel::confirm(size_t place)
 {
-    const Sprint sprint = typed();
-    if (sprint[place] == 0)
+    const int dorsal = places_[place].bib->text().toInt();
+    if (dorsal == 0)
         return;
-    if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty())
-        return desk_.refuse(fault, places_[place].bib);
-    desk_.select(sprint[place]);
+    if (!refused())
+        desk_.select(dorsal);
     const size_t next = place + 1;
     if (next == places_.size() || next == desk_.race.scoring().scale.points.size())
         return store_->setFocus();
     places_[next].bib->setFocus();
     places_[next].bib->selectAll();
+}
+
+QLineEdit* SprintPanel::refused()
+{
+    const Sprint sprint = typed();
+    // From the back: of a bib that stands twice, the later one is the slip.
+    for (size_t place = places_.size(); place-- > 0;)
+        if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty()) {
+            desk_.window.say(fault, places_[place].bib);
+            return places_[place].bib;
+        }
+    return nullptr;
+}
+
+bool SprintPanel::leadsBack()
+{
+    QLineEdit* box = store_->hasFocus() ? refused() : nullptr;
+    if (!box)
+        return false;
+    box->setFocus();
+    box->selectAll();
+    return true;
 }
 
 /// Whoever begins the next sprint has left out the Enter that stores this one.
@@ -183,15 +211,13 @@ void SprintPanel::keyPressEvent(QKeyEvent* event)
 
 void SprintPanel::store()
 {
-    const Sprint sprint = typed();
-    // From the back: of a bib that stands twice, the later one is the slip.
-    for (size_t place = places_.size(); place-- > 0;)
-        if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty())
-            return desk_.refuse(fault, places_[place].bib);
+    // Where the bibs of the next sprint, typed on, change nothing in this one.
+    if (refused())
+        return store_->setFocus();
     if (!desk_.mayScore())
         return;
     const int number = number_->value();
-    desk_.race.storeSprint(number, sprint);
+    desk_.race.storeSprint(number, typed());
     showSprint();
     // The list has followed the bibs as they were typed; now everybody asks who leads.
     if (!desk_.race.ranked().empty())

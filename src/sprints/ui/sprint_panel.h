@@ -18,6 +18,8 @@ public:
     void takeFocus();
     /// The boxes hold something else than the sprint that is stored or was proposed.
     bool hasUnstoredBibs() const { return typed() != shown_; }
+    /// To the refused bib that keeps the sprint from being stored; false when there is none.
+    bool leadsBack();
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
@@ -36,6 +38,8 @@ private:
     void showSprint();
     Sprint typed() const;
     void confirm(size_t place);
+    /// The box of a bib that cannot be stored, where it says why; none when the sprint is in order.
+    QLineEdit* refused();
     void store();
 
     const SprintDesk& desk_;

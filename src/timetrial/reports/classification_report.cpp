@@ -35,11 +35,6 @@ constexpr ClubColumn clubColumns[] = {
     {Title::abbreviationAndSponsorColumn, 29, 71, 0, 22, 28, 43},
 };
 
-QString dashes(int count)
-{
-    return QString(count, u'-');
-}
-
 class Report {
 public:
     Report(const Trial& trial, const Classification& ranked, const common::PrintTitles& titles, const Splits& splits)
@@ -134,7 +129,7 @@ private:
                     {{titles_[Title::orderColumn], 8}, {"Dor.", 13}, {text::nom, 34}, {"Catg.", 41},
                         {titles_[Title::sponsorColumn], 67}, {text::splitTimesColumn, 82 + 16 * further},
                         {titles_[Title::finalTimeColumn]}}),
-            posaGuions(2, 80) + dashes(14 * further + 13)};
+            posaGuions(2, 80) + posaGuions(0, 14 * further + 13)};
     }
 
     static QString placeOf(const Classified& row)

@@ -62,6 +62,7 @@ private:
     void startClock();
     void stopClock();
 
+    bool hasOnlyStartOrder() const { return trial_.track() && trial_.track()->hasOnlyStartOrder(); }
     bool mayTransfer() const { return !trial_.isOfTeams(); }
     void openScreen();
     void renewBoard();

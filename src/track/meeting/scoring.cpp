@@ -50,8 +50,7 @@ void shareWithPartners(Entrants& entrants, std::vector<Entrant*>& placed, const 
 Scorers Scorers::of(const common::Race& race)
 {
     const bool everybody = meansEverybody(race.record().repartimentPunts)
-        || (race.record().isChallenge()
-            && meansEverybody(common::readSeriesRecord(platform::folderOf(race.folder())).repartiment));
+        || (race.record().isChallenge() && meansEverybody(common::readSeriesRecord(race.folderAround()).repartiment));
     const QStringList choices = platform::readItems(race.file(choicesFile)).value_or(QStringList());
     return {!everybody, choices.value(0) == u'S'};
 }

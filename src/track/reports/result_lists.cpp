@@ -10,6 +10,7 @@
 namespace track {
 
 using common::Title;
+using printing::blanks;
 using printing::fittedLeft;
 using printing::posaGuions;
 using racedata::ResultPart;
@@ -20,11 +21,6 @@ namespace {
 enum class Identity { uciCode, licence };
 
 const printing::ReportLook joinedLists{{.fontSize = 9, .linesPerPage = 69, .leftMargin = 12}, 8.75};
-
-QString blanks(int count)
-{
-    return QString(count, u' ');
-}
 
 /// Two blanks, and the number at the right end of its field.
 QString figure(double number, int width)

@@ -1,6 +1,11 @@
 #include "track/tournament/round_sheets.h"
 
+#include "platform/text/numbers.h"
+#include "printing/report_lines.h"
+
 namespace track {
+
+using printing::blanks;
 
 namespace {
 
@@ -9,14 +14,9 @@ const QString keirinRule(56, u'_');
 constexpr int sprintWidth = 25;
 constexpr int keirinWidth = 50;
 
-QString blanks(int count)
-{
-    return QString(count, u' ');
-}
-
 QString bibCell(int dorsal, int width)
 {
-    return (dorsal ? QString::number(dorsal) : QString()).rightJustified(width);
+    return platform::numberOrNothing(dorsal).rightJustified(width);
 }
 
 QString riderPiece(const Seed& rider, int width)

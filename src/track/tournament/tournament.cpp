@@ -255,7 +255,7 @@ void Tournament::startSpecialSeries(int first, int riders)
 
 bool Tournament::canCompose() const
 {
-    return isKeirin() && !keirinIsOver_ && !round_.hasResults();
+    return isKeirin() && !keirinIsOver_ && (!round_.hasResults() || state_.codiRonda.number == firstKeirinRound.number);
 }
 
 void Tournament::muntaRondaKeirin(KeirinPhase phase, const Heats& heats)

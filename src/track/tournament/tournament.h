@@ -45,7 +45,8 @@ public:
     /// Begins anew. Only the first choice after opening keeps the stored rounds, and only those of the same format.
     void chooseFormat(int format);
     void startSpecialSeries(int first, int riders);
-    /// A keirin's next round; also anew, as long as nobody has finished in it.
+    /// A keirin's next round; also anew, as long as nobody has finished in it. The first one can be composed anew
+    /// always.
     bool canCompose() const;
     void muntaRondaKeirin(KeirinPhase phase, const Heats& heats);
     /// The four fastest of a pursuit ride the finals.

@@ -9,6 +9,7 @@ namespace track {
 
 using Name = racedata::Discipline::Name;
 using platform::numberLine;
+using platform::numberOrNothing;
 
 namespace {
 
@@ -19,11 +20,6 @@ constexpr int linesOfPursuer = 4;
 int numberAt(const QStringList& lines, qsizetype index)
 {
     return platform::parseWhole(lines.value(index)).value_or(0);
-}
-
-QString bibText(int dorsal)
-{
-    return dorsal ? QString::number(dorsal) : QString();
 }
 
 QString codeText(const EstatTorneig& state, int lowered = 0)
@@ -65,7 +61,7 @@ QStringList pursuitLines(const Match& match)
 {
     QStringList lines;
     for (const Side side : {0u, 1u})
-        lines << bibText(match.riders[side].dorsal) << match.riders[side].name
+        lines << numberOrNothing(match.riders[side].dorsal) << match.riders[side].name
               << (match.times[side] ? match.times[side]->textWithThousandths() : racedata::noTrackTime)
               << numberLine(match.faster == side);
     return lines;
@@ -142,7 +138,7 @@ void TournamentFiles::gravaRonda(const Round& round, const EstatTorneig& state) 
     if (round.plan.matches == 0) {
         lines = keirinLines(state);
         for (const HeatLine& line : round.lines)
-            lines << bibText(line.rider.dorsal) << line.rider.name << bibText(line.finisher);
+            lines << numberOrNothing(line.rider.dorsal) << line.rider.name << numberOrNothing(line.finisher);
     } else if (discipline_ == Name::pursuit) {
         for (const Match& match : round.matches)
             lines << pursuitLines(match);

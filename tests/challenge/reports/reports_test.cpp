@@ -235,6 +235,29 @@ TEST_F(Reports, CutNoFigure)
     EXPECT_NE(lineWith(lot[Report::official], " 1242,5 "), "");
 }
 
+TEST_F(Reports, OfficiallyNameEverybodyWhoHasWonAPrize)
+{
+    const struct {
+        int paid;
+        int listed;
+    } cases[] = {{3, 6}, {8, 8}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.paid);
+        const auto lot = reportsAfter(test::smallStageRace(installation()), [&](Standings& standings) {
+            standings.riders.assign(10, RiderStanding(standings.riders.front()));
+            for (int place = 1; RiderStanding & rider : standings.riders) {
+                rider.dorsal = 100 + place;
+                rider.puntsMunt = 50 - place;
+                rider.premiMuntaya = place <= each.paid ? 10 : 0;
+                ++place;
+            }
+        });
+        const QStringList& official = lot[Report::official];
+        const QStringList mountain = official.mid(official.indexOf(" Classificació : Muntanya Maillot de punts"));
+        EXPECT_EQ(mountain.mid(0, mountain.indexOf("")).filter(" Pts ").size(), each.listed);
+    }
+}
+
 TEST_F(Reports, WithoutAGeneralListEveryEntryOfficiallyAndCountAPrizeOnce)
 {
     const test::Season cup = test::smallCup(installation());
@@ -306,10 +329,20 @@ TEST_F(Reports, StartingGridsRunGroupByGroupWithEachLeaderInFront)
             rider.categoria = "CADET";
             rider.puntsCat = rider.dorsal;
         }
+    standings.settings.perCategories = "si";
     StandingsPaper paper = StandingsPaper::read(season.series(), standings);
     paper.kind.category = common::RaceCategory::mountainBike;
     EXPECT_EQ(ordresSortida(paper)["Orden general BTT.txt"],
         (QStringList{"1,40000004", "2,40000003", "1,40000001", "2,40000005", "3,40000002"}));
+
+    // Where only categories score, nobody has a point in the general.
+    standings.settings.perGeneral = standings.settings.perGrups = "no";
+    for (RiderStanding& rider : standings.riders) {
+        rider.punts = 0;
+        rider.puntsCat = rider.dorsal;
+    }
+    EXPECT_EQ(ordresSortida(paper)["Orden general BTT.txt"],
+        (QStringList{"1,40000004", "2,40000003", "1,40000005", "2,40000002", "3,40000001"}));
 }
 
 TEST(TeamSheet, AddsTheScorersOfRacesWithEnoughOfThemInBothFormsOfTheFile)

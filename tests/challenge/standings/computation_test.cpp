@@ -73,6 +73,28 @@ Team team(const QString& club, int place, const QString& time, double points = 0
     return made;
 }
 
+TEST_F(Computing, RidersWithoutLicenceAreTheSameByNameWhateverTheirBib)
+{
+    const auto unlicensed = [](Rider rider, const QString& surname, const QString& codiUCI = {}) {
+        rider.DNI = rider.llicencia = QString::number(rider.dorsal).rightJustified(9, u'0');
+        rider.codiUCI = codiUCI.isEmpty() ? rider.DNI : codiUCI;
+        rider.nom = "Anna";
+        rider.cognom1 = surname;
+        rider.cognom2.clear();
+        return rider;
+    };
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({unlicensed(scored(24, 1, 25), "Zamora"), unlicensed(scored(7, 2, 20), "Roca"),
+        unlicensed(scored(8, 3, 16), "Mas", "ESP20050301")});
+    cup.addRace({unlicensed(scored(24, 1, 25), "Roca"), unlicensed(scored(30, 2, 20), "Zamora"),
+        unlicensed(scored(9, 3, 16), "Mas", "ESP19750301")});
+    QStringList riders;
+    for (const RiderStanding& rider : standingsOf(cup).riders)
+        riders << rider.cognom1 + u' ' + QString::number(rider.punts);
+    riders.sort();
+    EXPECT_EQ(riders, (QStringList{"Mas 16", "Mas 16", "Roca 45", "Zamora 45"}));
+}
+
 TEST_F(Computing, ByTimeAddsPenaltiesTakesOffBonusesAndKeepsThousandthsApart)
 {
     Season tour(installation(), Season::Kind::stages);

@@ -198,6 +198,17 @@ TEST_F(Updating, AfterACorrectionInAnEarlierRaceTheLaterOnesAreNamedAndCountedOn
     EXPECT_FALSE(platform::fileNames(cup.series().raceFolder(3), "*.cri").isEmpty()) << "race 4 looks there";
 }
 
+TEST_F(Updating, WhereAllRacesCountOneThatComesBeforeThemCountsToo)
+{
+    Season cup(installation(), Season::Kind::points);
+    cup.addRace({scored(1, 1, 20)});
+    // Scored and classified while it was the only one.
+    cup.addRace(
+        {scored(1, 1, 25)}, {}, [](common::RegistreCursa& record) { record.numEtapa = record.provesPuntuables = 1; });
+    add(cup, 2);
+    EXPECT_EQ(readStandings(cup.series()).riders.front().punts, 45);
+}
+
 TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)
 {
     Season cup(installation(), Season::Kind::points);
@@ -382,7 +393,12 @@ TEST_F(Updating, ClassifyingAllAgainTakesCorrectionsAndEachRacesOwnScales)
 
     const auto reports = common::PrintFolder(installation()).content();
     EXPECT_GT(reports.size(), 2);
-    EXPECT_FALSE(recalculaChallenge(installation(), cup.folder(), [](int done, int) { return done < 1; }));
+    const auto untilTheSecond = [&](int done, int) {
+        EXPECT_TRUE(wasRecalculationInterrupted(cup.folder())) << "if the program ended now";
+        return done < 1;
+    };
+    EXPECT_FALSE(recalculaChallenge(installation(), cup.folder(), untilTheSecond));
+    EXPECT_FALSE(wasRecalculationInterrupted(cup.folder()));
     EXPECT_EQ(common::PrintFolder(installation()).content(), reports) << "whoever gives up keeps what he had";
 }
 

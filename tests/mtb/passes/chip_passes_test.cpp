@@ -1,6 +1,6 @@
 #include "mtb/passes/chip_passes.h"
 
-#include "../lap_fixture.h"
+#include "mtb/lap_fixture.h"
 #include "support/killed.h"
 
 namespace mtb {

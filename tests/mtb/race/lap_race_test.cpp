@@ -1,6 +1,8 @@
 #include "mtb/lap_fixture.h"
 #include "mtb/race/rider_changes.h"
+#include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "support/killed.h"
 
 namespace mtb {
 
@@ -27,6 +29,30 @@ TEST_F(LapRaces, EachRaceOfAnEventHasItsRidersLapsAndClock)
     EXPECT_EQ(stored(3).tempsTotal, "00:24:00");
     race_->carregaCursa(1);
     EXPECT_EQ(race_->clock().reading(), at("40:00"));
+}
+
+TEST_F(LapRaces, AKidsEventIsTimedRaceByRaceAsItsRecordHoldsThem)
+{
+    event_ = race(6, "Copa Kids");
+    event_->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::kidsCup);
+        record.particioProves = record.numGrups = 3;
+        record.grup(1) = {.categories = "'ELITE',)", .km = 3, .voltes = 2};
+        record.grup(2) = {.categories = "'SUB23','CADET',)", .km = 9, .voltes = 3};
+        record.grup(3) = {.categories = "'SUB21',)", .km = 1, .voltes = 1};
+    });
+    open();
+    race_->carregaCursa(2);
+    race_->startClock();
+    ride("2@10:00 1@10:05 5@10:10 | 5@20:00 2@20:10 | 5@30:00 2@30:10");
+    EXPECT_EQ(std::pair(race_->timed().laps, listed()), std::pair(3, QString("1:5 2:2")));
+    EXPECT_EQ(stored(1).tempsTotal, "") << "who rides in another race does not count here";
+
+    racedata::LapSetup shorter = race_->timed().setup;
+    shorter.groups[1].voltes = 2;
+    race_->gravasortida(shorter);
+    EXPECT_EQ(std::pair(event_->record().grup(1).voltes, event_->record().grup(2).voltes), std::pair(2.0, 2.0));
+    EXPECT_EQ(event_->record().particioProves, 3);
 }
 
 TEST_F(LapRaces, AStartThatLiesAheadStillDoesAfterALookAtAnotherRace)
@@ -65,6 +91,58 @@ TEST_F(LapRaces, ACategoryThatRidesInBothRacesKeepsTheResultsOfEach)
     EXPECT_EQ(stored(2).numCursa, 2) << "the one race in which his new category rides";
     changeCategory(*race_, {1, 2}, "SUB23");
     EXPECT_EQ(listed(), "1:1 2:2");
+}
+
+TEST_F(LapRaces, WhoIsMovedGoesRoundTheRacesOfHisCategory)
+{
+    racedata::LapSetup setup = twoGroups(3);
+    setup.groups[1] = {3, 15, 0, {{"ELITE"}, {"SUB23"}}, 2};
+    setup.groups.push_back({2, 10, 0, {{"ELITE"}, {"SUB21"}}, 3});
+    prepare(3, setup);
+    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    run("UPDATE master SET numCursa=CASE dorsal WHEN 3 THEN 3 ELSE 2 END");
+    open();
+    race_->carregaCursa(2);
+    ride("1@10:00 2@10:10");
+    QList<int> races;
+    for (const int pass : {1, 1, 1, 2, 2})
+        races << changeRaceOfRider(*race_, {1, pass});
+    EXPECT_EQ(races, QList<int>({3, 1, 2, 1, 2}));
+    race_->carregaCursa(3);
+    ride("3@11:00");
+    EXPECT_THROW(changeRaceOfRider(*race_, {1, 1}), platform::Failure);
+    EXPECT_EQ(stored(3).numCursa, 3);
+}
+
+TEST_F(LapRaces, KilledAtAnyMomentAMovedRiderAndHisPassAreInOneRace)
+{
+    racedata::LapSetup setup = twoGroups(2);
+    setup.groups[1].categories = {{"ELITE"}};
+    prepare(1, setup);
+    racedata::gravasortida(*event_, setup, true, racedata::ownLapSetup(*event_));
+    run("UPDATE master SET numCursa=1");
+    open();
+    ride("1@10:00");
+    const QString folder = event_->folder();
+    const auto reopen = [&] {
+        event_ = std::make_shared<common::Race>(installation(), folder);
+        open();
+    };
+    for (int kill = 0; kill < 5; ++kill) {
+        classification_.reset();
+        registration_.reset();
+        race_.reset();
+        event_.reset();
+        test::killedDuring(
+            [&] {
+                if (!event_)
+                    reopen();
+                changeRaceOfRider(*race_, {1, 1});
+            },
+            300 + 20 * kill);
+        reopen();
+        EXPECT_EQ(race_->book().lap(1).front().NumCursa, stored(1).numCursa);
+    }
 }
 
 TEST_F(LapRaces, AChangeOfCategoryIntoAnotherRaceCanBeUndone)
@@ -110,7 +188,7 @@ TEST_F(LapRaces, ADuathlonKeepsTheLengthOfItsLegsWhenItsLapsAreChanged)
     EXPECT_EQ(std::pair(event_->record().grup(2).km, event_->record().grup(3).km), std::pair(5.0, 20.0));
 }
 
-TEST_F(LapRaces, OptionsComeBackButForThoseThatEveryOpeningSets)
+TEST_F(LapRaces, OptionsComeBack)
 {
     start(3, oneGroup(3));
     LapOptions options = race_->options();
@@ -122,7 +200,6 @@ TEST_F(LapRaces, OptionsComeBackButForThoseThatEveryOpeningSets)
         " 0 | 0 | 1 | 1 | 1 | 0 | 0 | 1 |True|False| 0 | 0 | 0 | 0 ");
 
     open();
-    options.classifiesAll = false;
     EXPECT_EQ(race_->options(), options);
     for (const char* typed : {"7", "00:60", "00:07:00", "ab:cd"})
         EXPECT_FALSE(parseShortestLap(typed)) << typed;

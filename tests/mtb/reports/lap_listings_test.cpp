@@ -9,7 +9,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "results/lap_distance.h"
-#include "results/workbook_lines.h"
+#include "results/reports/workbook_lines.h"
 
 namespace mtb {
 
@@ -173,6 +173,19 @@ TEST_F(LapReports, PodiumsFollowTheSelectionAsFarAsItRidesInTheRace)
 
     setup::writeSelection(event_->file("seleccion categorias33.txt"), {{"Joves", common::CategorySet({"SUB21"})}});
     EXPECT_EQ(with(" : ", listings().podiums(Selection::second, 3).lines), QStringList{"Classificació : Joves"});
+}
+
+TEST_F(LapReports, OnlyCategoriesWithRidersAreOnPaper)
+{
+    racedata::LapSetup setup = twoGroups();
+    setup.groups[0].categories.push_back({"CADET"});
+    start(2, setup);
+    ride("1@10:00 2@10:10");
+    const LapListings lists = listings();
+    for (const printing::Listing& list : {lists.podiums(Selection::usual, 3), lists.classifications(Selection::usual),
+             lists.lapTimes(Selection::usual, LapTimes::ofEachLap)})
+        EXPECT_EQ(
+            with("Classificació : ", list.lines), (QStringList{"Classificació : ELITE", "Classificació : SUB23"}));
 }
 
 TEST_F(LapReports, WithRepeatedCategoriesTheHeadingNamesTheGroupThatIsListed)

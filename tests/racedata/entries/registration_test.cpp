@@ -28,6 +28,19 @@ protected:
     }
 };
 
+std::vector<Finding> findings(const common::Race& race, const Rider& rider)
+{
+    const platform::Database& database = race.database();
+    const EntryRules rules = EntryRules::of(race);
+    std::vector<Finding> all;
+    for (const auto& finding : {comprovaDorsalRepetit(database, "master", rider, rules),
+             comprovaLlicenciaRepetida(database, "master", rider), comprovaDNIRepetit(database, "master", rider),
+             comprovaUCIRepetit(database, "master", rider), comprovaMaximEquip(database, "master", rider, rules)})
+        if (finding)
+            all.push_back(*finding);
+    return all;
+}
+
 Rider riderWithBib(int dorsal)
 {
     Rider rider;
@@ -68,12 +81,11 @@ TEST_F(Registration, WhateverWasTypedFindsTheRider)
 TEST_F(Registration, RepeatedNumbersAreToldEachWithItsField)
 {
     const auto race = this->race(3);
-    const EntryRules rules = EntryRules::of(*race);
     Rider twin = ridersOf(*race)[1];
-    EXPECT_TRUE(findings(race->database(), "master", twin, rules).empty()) << "he is not his own double";
+    EXPECT_TRUE(findings(*race, twin).empty()) << "he is not his own double";
 
     twin.id = 0;
-    const auto found = findings(race->database(), "master", twin, rules);
+    const auto found = findings(*race, twin);
     EXPECT_EQ(fieldsOf(found, Weight::refused), (std::vector{Field::dorsal, Field::llicencia, Field::DNI}));
     EXPECT_EQ(fieldsOf(found, Weight::warning), std::vector{Field::codiUCI});
     EXPECT_EQ(found.front().dorsalLliure, 4);
@@ -85,7 +97,7 @@ TEST_F(Registration, RidersWithoutNumbersAreNeverConfused)
     const auto race = this->race(0);
     const Rider first = registered(*race, Rider());
     Rider second = registered(*race, Rider());
-    EXPECT_TRUE(findings(race->database(), "master", second, EntryRules::of(*race)).empty());
+    EXPECT_TRUE(findings(*race, second).empty());
     EXPECT_FALSE(findRider(race->database(), "master", Field::DNI, ""));
 
     const Rider before = second;

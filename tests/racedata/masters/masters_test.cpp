@@ -21,12 +21,12 @@ protected:
         });
     }
 
-    static QStringList surnames(const std::vector<Rider>& riders)
+    static QStringList found(const Masters& masters, const QString& beginning)
     {
-        QStringList names;
-        for (const Rider& rider : riders)
-            names.append(rider.cognom1);
-        return names;
+        QStringList surnames;
+        for (const int id : masters.idsWithSurname(beginning))
+            surnames.append(findRider(masters.database(), principalMaster, id)->cognom1);
+        return surnames;
     }
 };
 
@@ -55,10 +55,8 @@ TEST_F(MastersTest, SurnamesAreFoundByTheirBeginningAsTyped)
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.typed);
-        EXPECT_EQ(surnames(masters.withSurname(c.typed)), c.found);
+        EXPECT_EQ(found(masters, c.typed), c.found);
     }
-    EXPECT_EQ(surnames(masters.withSurname("m", principalMaster, common::CategorySet({"ELITE"}))), QStringList());
-    EXPECT_EQ(surnames(masters.withSurname("m", principalMaster, {}, 2)), QStringList({"MUNTANER", "MUÑOZ"}));
 }
 
 TEST_F(MastersTest, ANewHolderIsFoundAtOnce)
@@ -66,12 +64,12 @@ TEST_F(MastersTest, ANewHolderIsFoundAtOnce)
     Masters masters(installation());
     Masters other(installation());
     add(masters, {"SERRA"}, "MasterVasco");
-    EXPECT_EQ(masters.withSurname("se", "MasterVasco").size(), 1);
+    EXPECT_EQ(masters.idsWithSurname("se", "MasterVasco").size(), 1);
     add(masters, {"SEGURA"}, "MasterVasco");
-    EXPECT_EQ(masters.withSurname("se", "MasterVasco").size(), 2);
+    EXPECT_EQ(masters.idsWithSurname("se", "MasterVasco").size(), 2);
     add(other, {"SELLARÉS"}, "MasterVasco");
-    EXPECT_EQ(masters.withSurname("se", "MasterVasco").size(), 3);
-    EXPECT_TRUE(masters.withSurname("se").empty()) << "that is another table";
+    EXPECT_EQ(masters.idsWithSurname("se", "MasterVasco").size(), 3);
+    EXPECT_TRUE(masters.idsWithSurname("se").empty()) << "that is another table";
 }
 
 TEST_F(MastersTest, ARaceTakesItsRidersFromTheMasterOfItsKind)

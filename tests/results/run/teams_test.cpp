@@ -124,6 +124,9 @@ TEST_F(TeamsTest, OfSeveralRacesTheTableHasAllClubs)
     EXPECT_EQ(teams[0].numeroCorredors, 3);
     EXPECT_EQ(teams[1].clasificacio, 2);
     EXPECT_EQ(teams[2].clasificacio, 0) << "C rides in the second race only";
+
+    ferClassificacioCursa(*race, {.race = 2});
+    EXPECT_TRUE(teamsOf(*race) == teams) << "a series counts them, whichever race was looked at last";
 }
 
 TEST_F(TeamsTest, ByTheTimesOfGroupsOfCategories)

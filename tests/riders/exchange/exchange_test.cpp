@@ -211,6 +211,27 @@ TEST_F(ExchangeTest, ARepeatedIdentityAndAWrongBibAreNamed)
     EXPECT_EQ(report.leftOut[0].line, 4);
 }
 
+TEST_F(ExchangeTest, AnIdentityThatARiderOfTheListHasIsNamedWithAndWithoutItsLetter)
+{
+    const QStringList copy = exportarCorredorsCSV(rows()).filter("40000002").replaceInStrings("40000002", "40000001");
+    const struct {
+        const ImportFormat& format;
+        QByteArray content;
+    } cases[] = {{imports::pastedRows, "Dorsal\tNom\tDNI\n7\tPau\t40000001T\n"},
+        {imports::registration, "titles\n1;7;Pau;Mas;;;ELITE;;;L1;40000001;;FRA19900101\n"},
+        {imports::textCopy, platform::bytesOf(copy)}};
+    for (const char* identity : {"40000001", "40000001T"})
+        for (const auto& each : cases) {
+            run("DELETE FROM master WHERE id>3");
+            run(QString("UPDATE master SET categoria='CADET',DNI='%1' WHERE id=1").arg(identity));
+            const ImportReport report
+                = takeText(each.format, QByteArray(each.content).replace("40000001,", identity + QByteArray(",")));
+            EXPECT_EQ(report.taken, 1);
+            EXPECT_EQ(report.remarks.size(), 1u) << identity << each.content.constData();
+        }
+    EXPECT_EQ(imports::pastedAgain(race_->database(), "master", linesOf("Nom\tDNI\nPau\t40000001T\n", u'\t')), 1);
+}
+
 TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
 {
     run("DELETE FROM master");

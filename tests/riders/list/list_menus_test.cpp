@@ -15,6 +15,11 @@ protected:
             }
     }
 
+    static bool isOpen(const MenuEntry& entry, const ListState& state)
+    {
+        return (entry.isMenu() || entry.action != ListAction::none) && state.has(entry.needs);
+    }
+
     QStringList names(const ListSetting& setting) const
     {
         QStringList names;
@@ -85,7 +90,7 @@ TEST_F(ListMenusTest, WhatIsOpenFollowsTheStateOfTheList)
         QString openIn;
         each(menus, [&](const MenuEntry& entry) {
             for (const auto& [letter, state] : states)
-                if (QString(entry.name) == c.name && entry.index == c.index && entry.isOpen(state))
+                if (QString(entry.name) == c.name && entry.index == c.index && isOpen(entry, state))
                     openIn += QChar(letter);
         });
         EXPECT_EQ(openIn, c.openIn) << c.name << c.index;
@@ -93,7 +98,7 @@ TEST_F(ListMenusTest, WhatIsOpenFollowsTheStateOfTheList)
     const auto principal = ListSetting::ofMaster(racedata::masterNamed(installation(), "Master_Principal"));
     each(listMenus(principal, installation().raceCategories()), [](const MenuEntry& entry) {
         if (QString(entry.name) == "SepMenuSAncio")
-            EXPECT_TRUE(entry.isOpen({.marksSanctions = true}));
+            EXPECT_TRUE(isOpen(entry, {.marksSanctions = true}));
     });
 }
 

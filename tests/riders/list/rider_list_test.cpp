@@ -34,6 +34,11 @@ protected:
         return rider;
     }
 
+    static const ListFilter& listFilter(int number)
+    {
+        return *std::ranges::find(listFilters(), number, &ListFilter::number);
+    }
+
     static RiderList listOf(const std::shared_ptr<common::Race>& race)
     {
         return RiderList(race, racedata::masterOf(*race));

@@ -249,8 +249,10 @@ TEST(Looks, ATrackEventShowsWhatItIsDecidedBy)
     timed[0].temps = "00:01:05";
     EXPECT_EQ(tableOf(timed, ListId::race, look, event, false).rows[0].cells.mid(4), QStringList({"00:01:05", "11"}));
     timed[0].centesimes = 20;
-    EXPECT_EQ(
-        tableOf(timed, ListId::race, look, event, false).rows[0].cells.mid(4), QStringList({"00:01:05", "020", "11"}));
+    timed[1].temps = "00:01:06";
+    const auto rows = tableOf(timed, ListId::race, look, event, false).rows;
+    EXPECT_EQ(rows[0].cells.mid(4), QStringList({"00:01:05", "020", "11"}));
+    EXPECT_EQ(rows[1].cells.mid(4, 2), QStringList({"00:01:06", "000"}));
 }
 
 TEST(Arrivals, TellHowTheNextRiderWouldStandNow)

@@ -21,11 +21,7 @@ TEST_F(FormSprintsTest, SprintsAndLapsAreKeyedAndListed)
     FormSprints window(event, racedata::EventRace{}, {}, nullptr);
     show(window);
 
-    typeOn("2\n5\n99\n");
-    EXPECT_TRUE(window.said().contains("99"));
-    typeOn("5\n");
-    EXPECT_TRUE(control<QLineEdit>(window, "Text1(1)").hasFocus());
-    typeOn("6");
+    typeOn("2\n5\n6");
     QTest::mouseDClick(find(window, "Text1(1)"), Qt::LeftButton);
     typeOn("7\n8\n\n");
     EXPECT_EQ(ridersOf(*event)[4].puntos, 5);
@@ -40,6 +36,25 @@ TEST_F(FormSprintsTest, SprintsAndLapsAreKeyedAndListed)
 
     choose(window, "Combo1", "Sprints/classificació");
     EXPECT_TRUE(opened("formRichText").findChild<QTextEdit*>()->toPlainText().contains("1 .-    5-   6-   7-   8"));
+}
+
+TEST_F(FormSprintsTest, BehindARefusedBibEveryOtherKeepsItsPlaceAndNothingIsStored)
+{
+    const std::shared_ptr<common::Race> event = race(12);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("100\n");
+    EXPECT_TRUE(window.said().contains("99")) << "no race has so many sprints";
+    typeOn("2\n5\n77\n7\n8\n\n9\n10\n11\n12\n\n");
+    EXPECT_EQ(window.said(), text::notInPointsRace.with(77));
+    const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
+    EXPECT_FALSE(sprints()[0]);
+
+    press(Qt::Key_Escape);
+    typeOn("5\n");
+    EXPECT_EQ(window.said(), text::twiceInSprint.with(5));
+    type(window, "Text1(1)", "6\n\n\n\n");
+    EXPECT_EQ(sprints(), (std::vector<std::optional<Sprint>>{Sprint{5, 6, 7, 8}, std::nullopt}));
 }
 
 TEST_F(FormSprintsTest, TheFirstFigureOfTheNextSprintStoresThisOne)

@@ -1,6 +1,5 @@
 #include "timetrial/ui/form_ravod.h"
 
-#include "../trial_fixture.h"
 #include "mtb/texts.h"
 #include "platform/ui/controls/grid.h"
 #include "screens/texts.h"
@@ -12,6 +11,7 @@
 #include "support/killed.h"
 #include "support/public_screen.h"
 #include "timetrial/texts.h"
+#include "timetrial/trial_fixture.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -576,6 +576,28 @@ TEST_F(TimeTrialWindow, ATeamsTimeLeadsToItsRiders)
     EXPECT_TRUE(team.isVisible()) << "bib 3 stands twice";
     team.close();
     EXPECT_EQ(stored("retirat,orden,temps,centesimes"), "|2|02:10:10|450 R|0||0 |1|00:25:10|450 |3|00:25:10|450");
+}
+
+TEST_F(TimeTrialWindow, AfterAKillTheTeamsThatStillNeedItGetTheirRidersOrder)
+{
+    makeRace(3, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club=char(64+dorsal)");
+    begin();
+    timekeeper_->pressStart(false);
+    finish(3, "00:20:00");
+    finish(1, "00:25:00");
+    finish(2, "00:30:00");
+    sql("UPDATE master SET orden=1 WHERE club='B'");
+    show();
+    QStringList asked;
+    while (asked.size() < 2) {
+        QWidget& team = test::opened("FormCorredorsEquip");
+        asked << test::find(team, "bandTitle")->property("text").toString();
+        team.close();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+    EXPECT_EQ(asked, (QStringList{"C", "A"}));
+    test::opened("FormRavod");
 }
 
 TEST_F(TimeTrialWindow, OnTheTrackTheClockTimesOneRiderAfterTheOther)

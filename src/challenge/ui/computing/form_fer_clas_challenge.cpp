@@ -39,7 +39,7 @@ FormFerClasChallenge::FormFerClasChallenge(std::shared_ptr<common::Race> shared,
     , remarks_(platform::named(new QPlainTextEdit, "remarks"))
     , request_(request.trimmed())
 {
-    const QString series = common::readSeriesRecord(platform::folderOf(race().folder())).nomChallenge;
+    const QString series = common::readSeriesRecord(race().folderAround()).nomChallenge;
     setTitle(series, text::classificacioChallenges.trimmed() + "  ·  " + race().record().titolCursa);
     const QString picture
         = platform::joined(race().installation().folders().imatges, pictureOf(race().kind().category));

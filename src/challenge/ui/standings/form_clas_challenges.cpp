@@ -79,7 +79,7 @@ FormClasChallenges::FormClasChallenges(
     resize(1280, 720);
 }
 
-// ---- What it is made of ----
+// ---- What it is made of
 
 std::vector<Command> FormClasChallenges::listCommands()
 {
@@ -246,7 +246,7 @@ void FormClasChallenges::layOutButtons()
     addButton(reportMenu(Output::print, "Command6(0)").withTip(text::treuElsResultatsPerImpressora), Role::main);
 }
 
-// ---- What it does ----
+// ---- What it does
 
 void FormClasChallenges::present(const std::function<void()>& change)
 {
@@ -332,7 +332,7 @@ void FormClasChallenges::makeProvisional()
     if (!platform::confirms(
             this, text::activarOpcioClassificacioMetesVolants, text::estilClassificacioMetasVolantesMuntanya))
         return;
-    const auto compute = [&installation = race().installation(), folder = platform::folderOf(race().folder()),
+    const auto compute = [&installation = race().installation(), folder = race().folderAround(),
                              lastRace = desk_->paper().races()](platform::Progress& progress) {
         common::Series series(installation, folder);
         const auto goOn = [&](int done, int steps) {

@@ -46,8 +46,7 @@ std::vector<platform::Column<Placed<Entry>>> placeColumns()
 {
     return {{text::ex.trimmed(), 3, Qt::AlignHCenter, &Placed<Entry>::tieMark},
         {text::cls.caption(), 4, Qt::AlignRight,
-            [](const Placed<Entry>& row) { return row.place > 0 ? QString::number(row.place) : QString(); },
-            Emphasis::bold}};
+            [](const Placed<Entry>& row) { return platform::numberOrNothing(row.place); }, Emphasis::bold}};
 }
 
 void append(RiderGridColumns& columns, const RiderGridColumns& more)

@@ -17,7 +17,6 @@
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "results/texts.h"
-#include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
 #include "shell/texts.h"

@@ -7,7 +7,6 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/ui/windows/placement.h"
-#include "riders/texts.h"
 #include "road/texts.h"
 
 #include <QElapsedTimer>
@@ -149,7 +148,10 @@ void Desk::passMade(int dorsal, Place place, int lapBefore)
 void Desk::sayMark(int typedBib, const DadesPas& pass)
 {
     const QString bib = QString::number(typedBib);
-    if (pass.kind() == DadesPas::Kind::unregistered)
+    const int otherRace = pass.kind() == DadesPas::Kind::unregistered ? otherRaceWithBib(race, typedBib) : 0;
+    if (otherRace > 0)
+        window.say(text::bibRidesInOtherRace.with(bib, otherRace));
+    else if (pass.kind() == DadesPas::Kind::unregistered)
         window.say(bib + u' ' + text::noEstaInscrit);
     else if (pass.kind() == DadesPas::Kind::repeated)
         window.say(bib + u' ' + pass.Nom

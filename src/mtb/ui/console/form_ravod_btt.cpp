@@ -12,6 +12,7 @@
 #include "mtb/ui/panels/standings_panel.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/ui/controls/enter_key.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
 
@@ -210,8 +211,7 @@ bool FormRavodBTT::eventFilter(QObject* watched, QEvent* event)
     if (event->type() != QEvent::KeyPress || passes_->grid()->isEditing())
         return false;
     const auto* key = static_cast<QKeyEvent*>(event);
-    const bool isEnter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
-    if (std::exchange(refusesBib_, false) && isEnter)
+    if (std::exchange(refusesBib_, false) && platform::isEnter(*key))
         return true; // it would open whatever is selected in the list
     if (key->key() == Qt::Key_Space)
         focusOnBibs();

@@ -143,8 +143,11 @@ void toOtherRace(Desk& desk)
     if (!confirms(&desk.window, text::continuesCambiarasCorredorCursa, text::cambiarCorredorDeCursa,
             withBibs(text::continuesCambiarasCorredorCursa, {desk.race.book().at(place), 1})))
         return;
-    changeRaceOfRider(desk.race, place);
+    const int dorsal = desk.race.book().at(place)->Dorsal;
+    const int race = changeRaceOfRider(desk.race, place);
     desk.refresh();
+    if (race > 0)
+        desk.window.report(text::bibRidesNowInRace.with(dorsal, race));
 }
 
 void deleteLap(Desk& desk)

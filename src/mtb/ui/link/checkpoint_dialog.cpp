@@ -40,6 +40,16 @@ CheckpointDialog::CheckpointDialog(Desk& desk, int number)
     auto* columns = new QHBoxLayout;
     columns->setSpacing(16);
     body()->addLayout(columns, 1);
+    layOutBibs(columns);
+    layOutResults(columns);
+    addButtons();
+    display();
+    box_->setFocus();
+    resize(1100, 640);
+}
+
+void CheckpointDialog::layOutBibs(QBoxLayout* columns)
+{
     QGridLayout* noted = sheet(columns, text::bibsNoted, 2);
     noted->addWidget(box_, 0, 0, 1, 2);
     noted->addWidget(list_, 1, 0, 1, 2);
@@ -55,13 +65,16 @@ CheckpointDialog::CheckpointDialog(Desk& desk, int number)
         2, 0);
     noted->addWidget(commands().button(Command("loadBibs", text::bibsFromFile, [this] { load(); })), 2, 1);
     on(list_, &QListWidget::currentRowChanged, this, [this] { commands().refresh(); });
+}
 
+void CheckpointDialog::layOutResults(QBoxLayout* columns)
+{
     const platform::Text* const headings[]
         = {&text::dorsalsInscritsNoHanPasatPas, &text::dorsalsHanPasatPasEstanInscrits,
             &text::dorsalsHanPasatPasHanArribat, &text::dorsalsHanArribatNoHanPasat};
     QGridLayout* results = sheet(columns, text::checkpointResults, 5);
     results->addWidget(races_, 0, 0, 1, 2);
-    races_->setVisible(desk.race.timed().repeatedCategories);
+    races_->setVisible(desk_.race.timed().repeatedCategories);
     races_->changed = [this] { display(); };
     for (int index = 0; index < int(std::size(headings)); ++index) {
         const int row = 1 + 2 * (index / 2);
@@ -80,7 +93,10 @@ CheckpointDialog::CheckpointDialog(Desk& desk, int number)
         results->setRowStretch(row + 1, 1);
         results_.push_back(result);
     }
+}
 
+void CheckpointDialog::addButtons()
+{
     const auto clear = [this] {
         if (!platform::confirmsLoss(this, text::estaOpcioBorraraTotaPas, text::controlDePas))
             return;
@@ -100,9 +116,6 @@ CheckpointDialog::CheckpointDialog(Desk& desk, int number)
         display();
     }));
     addButton(Command("Command30", text::sortida, [this] { close(); }), Role::main);
-    display();
-    box_->setFocus();
-    resize(1100, 640);
 }
 
 /// The right button brings in a file, as the box says.

@@ -27,6 +27,10 @@ private:
         QLabel* count;
     };
 
+    void layOutBibs(QBoxLayout* columns);
+    void layOutResults(QBoxLayout* columns);
+    void addButtons();
+
     void enter();
     void storeWaiting();
     void showNoted();

@@ -1,7 +1,6 @@
 #include "mtb/ui/link/link_commands.h"
 
 #include "common/race/linked_race.h"
-#include "common/texts.h"
 #include "common/ui/exchange_dialog.h"
 #include "common/ui/link_dialog.h"
 #include "mtb/link/lap_copies.h"

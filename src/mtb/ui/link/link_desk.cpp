@@ -190,21 +190,21 @@ void LinkDesk::startTransfer()
     cutOff_.clear();
     clockDifference_.clear();
     timer_->start();
-    Q_EMIT transferShown(true, false, false);
+    Q_EMIT transferShown(Lamp::dark);
 }
 
 void LinkDesk::stopTransfer()
 {
     timer_->stop();
     transfer_.reset();
-    Q_EMIT transferShown(false, false, false);
+    Q_EMIT transferShown(Lamp::off);
     desk.window.commands().refresh();
 }
 
 void LinkDesk::transfer()
 {
     isLit_ = !isLit_;
-    Q_EMIT transferShown(true, isLit_, !cutOff_.isEmpty());
+    Q_EMIT transferShown(!cutOff_.isEmpty() ? Lamp::cutOff : isLit_ ? Lamp::lit : Lamp::dark);
     if (transfer_->hasMore())
         return takeFromPoint(atPoint_);
     if (!polling_.isIdle())

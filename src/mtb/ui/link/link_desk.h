@@ -74,6 +74,8 @@ public:
     bool isTransferring() const { return transfer_.has_value(); }
     QString folderOfPoint() const { return links_.ofPoint(desk.race.voltaVista()); }
     bool showsPoint() const;
+    /// While it runs, lit and dark take turns with every look at the point's computer.
+    enum class Lamp { off, lit, dark, cutOff };
 
 Q_SIGNALS:
     void linksChanged();
@@ -83,8 +85,7 @@ Q_SIGNALS:
     void compared();
     void comparisonFailed(const QString& failure);
     void classificationsCompared(const mtb::LinkDesk::Classifications& both);
-    /// The state of the transfer; `isOn` alternates with every look at the point's computer.
-    void transferShown(bool isRunning, bool isOn, bool isCutOff);
+    void transferShown(mtb::LinkDesk::Lamp lamp);
 
 private:
     static QString waitingForOther();

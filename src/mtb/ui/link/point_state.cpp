@@ -25,11 +25,11 @@ PointState::PointState(LinkDesk& link)
     whole->addLayout(row);
     whole->addWidget(state_);
 
-    platform::on(&link, &LinkDesk::transferShown, this, [this](bool isRunning, bool isOn, bool isCutOff) {
+    platform::on(&link, &LinkDesk::transferShown, this, [this](LinkDesk::Lamp shown) {
         for (QLabel* lamp : lamps_) {
-            platform::setState(lamp, "on", isRunning && isOn && !isCutOff);
-            platform::setState(lamp, "waiting", isRunning && !isOn && !isCutOff);
-            platform::setState(lamp, "wrong", isCutOff);
+            platform::setState(lamp, "on", shown == LinkDesk::Lamp::lit);
+            platform::setState(lamp, "waiting", shown == LinkDesk::Lamp::dark);
+            platform::setState(lamp, "wrong", shown == LinkDesk::Lamp::cutOff);
         }
     });
     platform::on(&link, &LinkDesk::linksChanged, this, [this] { displayLink(); });

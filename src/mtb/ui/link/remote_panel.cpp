@@ -2,6 +2,7 @@
 
 #include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
+#include "platform/text/numbers.h"
 #include "racedata/texts.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -19,16 +20,12 @@ using platform::Emphasis;
 using platform::Grid;
 using platform::Label;
 using platform::named;
+using platform::numberOrNothing;
 using platform::on;
 
 namespace {
 
 const CellLook wrong{Qt::white, QColor(0xC62828)};
-
-QString bibText(int dorsal)
-{
-    return dorsal > 0 ? QString::number(dorsal) : QString();
-}
 
 /// Words that take a second line take it from the lists, not from the window.
 class Views : public QStackedWidget {
@@ -128,7 +125,7 @@ QWidget* RemotePanel::passesView()
     using R = const DadesPas&;
     passes_.setColumns({
         {text::orText, 3, Qt::AlignRight, [](R pass) { return QString::number(pass.Posicio); }, Emphasis::bold},
-        {text::dorsal, 5, Qt::AlignRight, [](R pass) { return bibText(pass.Dorsal); }},
+        {text::dorsal, 5, Qt::AlignRight, [](R pass) { return numberOrNothing(pass.Dorsal); }},
         {text::cognomsNom, 0, Qt::AlignLeft, [](R pass) { return QString(pass.Nom).replace(u',', ", "); }},
         {text::categ, 5, Qt::AlignLeft, [](R pass) { return pass.Categoria; }, Emphasis::small},
         {text::temps, 7, Qt::AlignRight, [](R pass) { return pass.Temps; }, Emphasis::bold},
@@ -170,7 +167,7 @@ QWidget* RemotePanel::comparisonView()
     using R = const ComparedPass&;
     compared_.setColumns({
         {text::orText, 4, Qt::AlignRight, [](R pass) { return QString::number(pass.number); }, Emphasis::bold},
-        {text::dorsal, 6, Qt::AlignRight, [](R pass) { return bibText(pass.dorsal); }, Emphasis::plain,
+        {text::dorsal, 6, Qt::AlignRight, [](R pass) { return numberOrNothing(pass.dorsal); }, Emphasis::plain,
             [](R pass) { return pass.differs ? wrong : CellLook(); }},
         {text::cognomsNom, 0, Qt::AlignLeft, [this](R pass) { return nameOf(pass.dorsal); }, Emphasis::small},
     });

@@ -1,6 +1,7 @@
 #include "mtb/ui/panels/bib_box.h"
 
 #include "platform/machine/clock.h"
+#include "platform/ui/controls/enter_key.h"
 
 #include <QKeyEvent>
 
@@ -16,7 +17,7 @@ void BibBox::keyPressEvent(QKeyEvent* event)
 {
     delay_ = keys_.of(std::chrono::milliseconds(event->timestamp()), platform::computerClock().steady());
     EntryBox::keyPressEvent(event);
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+    if (platform::isEnter(*event))
         event->accept();
 }
 

@@ -5,6 +5,7 @@
 #include "mtb/texts.h"
 #include "mtb/ui/console/pass_commands.h"
 #include "platform/failure.h"
+#include "platform/text/numbers.h"
 #include "platform/ui/controls/choice_box.h"
 #include "platform/ui/controls/figure.h"
 #include "riders/texts.h"
@@ -21,6 +22,7 @@ namespace mtb {
 
 using platform::CellLook;
 using platform::Emphasis;
+using platform::numberOrNothing;
 using platform::on;
 
 namespace {
@@ -33,11 +35,6 @@ const CellLook wrong{Qt::white, QColor(0xC62828)};
 const CellLook orange{Qt::black, QColor(0xFFB066)};
 const CellLook outOfOrder{Qt::black, QColor(0xC0C0FF)};
 const CellLook firstRace{Qt::black, QColor(0xFFF176)};
-
-QString numberOrNothing(int number)
-{
-    return number > 0 ? QString::number(number) : QString();
-}
 
 CellLook lookOfLaps(const PassRow& row)
 {

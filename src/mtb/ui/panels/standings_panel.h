@@ -18,8 +18,6 @@ class StandingsPanel : public QWidget {
 public:
     explicit StandingsPanel(Desk& desk);
 
-    platform::Grid* grid() const { return grid_; }
-
     /// A last tab that covers the list until another one is chosen. It is there while it is offered.
     void addPage(const QString& caption, QWidget* page);
     void setPageOffered(bool offered);

@@ -1,9 +1,9 @@
 #include "mtb/ui/reports/form_voltes.h"
 
 #include "mtb/texts.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/controls/grid.h"
-#include "printing/texts.h"
 #include "results/texts.h"
 #include "setup/texts.h"
 
@@ -143,7 +143,7 @@ void FormVoltes::display()
 void FormVoltes::keyPressEvent(QKeyEvent* event)
 {
     // Enter stays in the box, for the next bib.
-    if (sought_->hasFocus() && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+    if (sought_->hasFocus() && platform::isEnter(*event))
         search();
     else
         Window::keyPressEvent(event);

@@ -1,6 +1,6 @@
 #include "mtb/ui/reports/lines_window.h"
 
-#include "mtb/texts.h"
+#include "platform/ui/controls/enter_key.h"
 #include "setup/texts.h"
 
 #include <QKeyEvent>
@@ -52,7 +52,7 @@ bool LinesWindow::eventFilter(QObject*, QEvent* event)
     const auto* key = static_cast<QKeyEvent*>(event);
     if (key->key() >= Qt::Key_0 && key->key() <= Qt::Key_9)
         leaveWith(key->text());
-    else if (key->key() == Qt::Key_Space || key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter)
+    else if (key->key() == Qt::Key_Space || platform::isEnter(*key))
         leave();
     else
         return false;

@@ -84,6 +84,7 @@ void Commands::fill(QWidget* menu, const Command& parent)
 QMenu* Commands::menuOf(const Command& command, QWidget* parent)
 {
     auto* menu = named(new QMenu(command.caption, parent), command.name);
+    menu->setToolTipsVisible(true);
     on(menu, &QMenu::aboutToShow, &window_, [this] { refresh(); });
     fill(menu, command);
     return menu;

@@ -1,5 +1,6 @@
 #include "platform/ui/controls/entry_box.h"
 
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/entry_filter.h"
 #include "platform/ui/windows/window.h"
 
@@ -26,15 +27,10 @@ QString EntryBox::fault() const
     return faultOfEntry(text(), filter_->kind(), minimum_, maximum_);
 }
 
-void EntryBox::setKind(EntryKind kind)
-{
-    filter_->setKind(kind);
-}
-
 void EntryBox::keyPressEvent(QKeyEvent* event)
 {
     auto* window = dynamic_cast<Window*>(this->window());
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+    if (isEnter(*event)) {
         if (const QString problem = fault(); !problem.isEmpty()) {
             if (window)
                 window->say(problem, this);

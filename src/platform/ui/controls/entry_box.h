@@ -20,7 +20,6 @@ public:
     explicit EntryBox(const QString& name, EntryKind kind = EntryKind::any, int width = 0);
 
     void setLimits(double minimum, double maximum);
-    void setKind(EntryKind kind);
 
     /// Why Enter would be refused; empty when the text is in order.
     QString fault() const;

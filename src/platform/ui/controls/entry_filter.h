@@ -15,7 +15,6 @@ public:
     EntryFilter(QLineEdit* box, EntryKind kind);
 
     EntryKind kind() const { return kind_; }
-    void setKind(EntryKind kind) { kind_ = kind; }
 
     State validate(QString& text, int& cursor) const override;
     bool eventFilter(QObject* box, QEvent* event) override;

@@ -1,5 +1,6 @@
 #include "platform/ui/controls/grid.h"
 
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/controls/open_cell.h"
 #include "platform/ui/windows/window.h"
@@ -209,12 +210,11 @@ bool Grid::eventFilter(QObject* watched, QEvent* event)
 
 void Grid::keyPressEvent(QKeyEvent* event)
 {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (editor_) {
         // What the editor has passed on must move neither the current row nor the focus.
         if (event->key() == Qt::Key_Escape)
             endEditing();
-    } else if (enter && currentRow() >= 0) {
+    } else if (isEnter(*event) && currentRow() >= 0) {
         Q_EMIT chosen(currentRow());
     } else if (event->key() == Qt::Key_Escape) {
         event->ignore(); // the window's

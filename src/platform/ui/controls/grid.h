@@ -24,7 +24,6 @@ namespace looks {
 inline const CellLook attention{QColor(0x5C3D00), QColor(0xFFE7A8)}; ///< amber: it wants the operator
 inline const CellLook done{{}, QColor(0xE0EEDC)}; ///< green: it has its time
 inline const CellLook out{QColor(0x8C1D18)}; ///< withdrawn, outside the limit
-inline const CellLook faint{QColor(0x8A94A0)};
 }
 
 /// The type of a column: place and time are `bold`, side columns `small` (10 pt in a grid with the role "large").
@@ -52,6 +51,20 @@ struct Column {
     CellEditor<Entry> editor{};
     QString tip{}; ///< explains a short title
 };
+
+template <class Entry>
+Column<Entry> explained(const QString& tip, Column<Entry> column)
+{
+    column.tip = tip.trimmed();
+    return column;
+}
+
+template <class Entry>
+Column<Entry> bold(Column<Entry> column)
+{
+    column.emphasis = Emphasis::bold;
+    return column;
+}
 
 /// Rows already read, shown by a table of columns.
 class GridRows : public QAbstractTableModel {

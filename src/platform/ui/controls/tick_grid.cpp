@@ -1,5 +1,7 @@
 #include "platform/ui/controls/tick_grid.h"
 
+#include "platform/ui/controls/enter_key.h"
+
 #include <QKeyEvent>
 
 namespace platform {
@@ -70,7 +72,7 @@ void TickGrid::keyPressEvent(QKeyEvent* event)
 {
     if (event->key() == Qt::Key_Space) {
         toggle(currentRow());
-    } else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+    } else if (isEnter(*event)) {
         if (ticks_ == Ticks::one)
             toggle(currentRow());
         Q_EMIT entered();

@@ -1,5 +1,6 @@
 #include "platform/ui/operator/operator.h"
 
+#include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 #include "platform/texts.h"
 #include "platform/ui/operator/file_dialog.h"
@@ -57,13 +58,15 @@ std::optional<QString> Operator::choose(QWidget* window, const FileQuestion& que
 std::optional<QString> askForFile(QWidget* window, const FileQuestion& question)
 {
     const auto chosen = theOperator().choose(window, question);
-    const QString ending = chosen && question.toWrite ? missingEnding(*chosen, question.filter) : QString();
-    if (ending.isEmpty())
+    if (!chosen || !question.toWrite)
         return chosen;
-    // The dialog has asked only about the name without it.
+    const QString ending = missingEnding(*chosen, question.filter);
     const QString whole = *chosen + ending;
-    if (exists(whole) && !confirmsLoss(window, text::replacesFile, {}, text::replacesFile.with(nameOf(whole))))
+    // The dialog has asked only about the name without the ending.
+    if (!ending.isEmpty() && exists(whole)
+        && !confirmsLoss(window, text::replacesFile, {}, text::replacesFile.with(nameOf(whole))))
         return {};
+    leaveToOperator(whole);
     return whole;
 }
 

@@ -1,37 +1,18 @@
 #include "platform/ui/windows/band.h"
 
+#include "platform/ui/controls/cut_label.h"
 #include "platform/ui/windows/window.h"
 
 #include <QBoxLayout>
 #include <QLabel>
-#include <QPainter>
-#include <QStyle>
 
 namespace platform {
-
-namespace {
-
-/// Ends in "…" where it has less room than it needs.
-class Words : public QLabel {
-protected:
-    void paintEvent(QPaintEvent* event) override
-    {
-        const QString shown = fontMetrics().elidedText(text(), Qt::ElideRight, contentsRect().width());
-        if (shown == text())
-            return QLabel::paintEvent(event);
-        QPainter painter(this);
-        style()->drawItemText(
-            &painter, contentsRect(), int(alignment()), palette(), isEnabled(), shown, foregroundRole());
-    }
-};
-
-}
 
 Band::Band()
     : row_(new QHBoxLayout(this))
     , picture_(as("picture", named(new QLabel, "bandPicture")))
-    , title_(as("title", named(new Words, "bandTitle")))
-    , detail_(as("detail", named(new Words, "bandDetail")))
+    , title_(as("title", named(new CutLabel, "bandTitle")))
+    , detail_(as("detail", named(new CutLabel, "bandDetail")))
     , note_(as("detail", named(new QLabel, "bandNote")))
 {
     setObjectName("band");

@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <deque>
 #include <memory>
+#include <utility>
 #include <vector>
 
 namespace platform {
@@ -94,11 +95,17 @@ public:
     {
         if (event->type() == QEvent::Show && receiver->isWidgetType())
             noteDialog(static_cast<QWidget*>(receiver));
-        const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
-        if (!isKey || !receiver->isWindowType() || !event->spontaneous())
+        if (!receiver->isWindowType() || !event->spontaneous())
             return false;
-        const bool isReady = QGuiApplication::focusWindow() && static_cast<const QWindow*>(receiver)->isVisible();
-        if (keys_.empty() && isReady && !isAnswerUnderWay())
+        const bool isThere = static_cast<const QWindow*>(receiver)->isVisible();
+        if (event->type() == QEvent::ShortcutOverride)
+            wasThere_ = isThere;
+        if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease)
+            return false;
+        // An open list closes at the announcement of its Esc or Enter, which nobody else may use then.
+        if (!isThere && std::exchange(wasThere_, false))
+            return false;
+        if (keys_.empty() && isThere && QGuiApplication::focusWindow() && !isAnswerUnderWay())
             return false;
         add(*static_cast<const QKeyEvent*>(event));
         return true;
@@ -187,6 +194,7 @@ private:
     int looks_ = 0; ///< since one of them was given on
     std::vector<QPointer<QWindow>> hadKeys_; ///< the last one at the end
     std::vector<QPointer<QWidget>> dialogs_; ///< in the order in which they were shown
+    bool wasThere_ = false; ///< the window of the key that has been announced
 };
 
 QPointer<WaitingKeys> waitingKeys;

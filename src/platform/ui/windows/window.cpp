@@ -1,6 +1,7 @@
 #include "platform/ui/windows/window.h"
 
 #include "platform/failure.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/windows/band.h"
 #include "platform/ui/windows/close_key.h"
 #include "platform/ui/windows/dialog_keys.h"
@@ -405,7 +406,7 @@ void Window::dismissQuestions()
 
 void Window::keyPressEvent(QKeyEvent* event)
 {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    const bool enter = isEnter(*event);
     QWidget* focus = focusWidget();
     if (event->key() == Qt::Key_Escape) {
         guarded(this, [this] { leave(); });

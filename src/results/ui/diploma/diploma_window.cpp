@@ -7,6 +7,7 @@
 #include "platform/ui/controls/options.h"
 #include "printing/listing.h"
 #include "printing/texts.h"
+#include "printing/ui/copies_box.h"
 #include "printing/ui/page_painter.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -53,7 +54,7 @@ QImage pictureAt(const QString& path)
 QString pdfOf(const common::Race& race, const DiplomaTexts& texts)
 {
     const QString event = texts.raceTimes.isEmpty() ? printing::ReportSubject::of(race).fileName
-                                                    : platform::nameOf(platform::folderOf(race.folder()));
+                                                    : platform::nameOf(race.folderAround());
     QStringList parts = {event, text::diploma.trimmed(), texts.name};
     parts.removeAll(QString());
     return printing::pdfNamed(race.installation().folders(), parts.join(" - "));
@@ -91,7 +92,7 @@ Diploma::Diploma(const common::Race& race, DiplomaTexts texts, QWidget* opener)
     resize(1180, 700);
 }
 
-// ---- What it is made of ----
+// ---- What it is made of
 
 void Diploma::addFields(QBoxLayout* into)
 {
@@ -209,12 +210,7 @@ void Diploma::addPrinter(QBoxLayout* into)
     printer_ = named(new QLabel(paper_.name()), "Text3");
     grid->addWidget(printer_, 0, 0);
     grid->setColumnStretch(0, 1);
-    copies_ = named(new QComboBox, "ComboNumeroCopies");
-    for (int copies = 1; copies <= 33; ++copies)
-        if (copies <= 11 || copies >= 29 || copies % 2 == 1)
-            copies_->addItem(QString::number(copies));
-    copies_->setEditable(true);
-    copies_->setInsertPolicy(QComboBox::NoInsert);
+    copies_ = new printing::CopiesBox;
     grid->addWidget(new platform::Label(text::numeroDeCopies.caption()), 0, 1);
     grid->addWidget(copies_, 0, 2);
     if (!paper_.hasPrinter())
@@ -224,7 +220,7 @@ void Diploma::addPrinter(QBoxLayout* into)
     grid->addWidget(setUp, 1, 0, 1, 3);
 }
 
-// ---- What it does ----
+// ---- What it does
 
 void Diploma::choose(Field field)
 {
@@ -274,7 +270,7 @@ void Diploma::choosePrinter()
 {
     if (const auto copies = paper_.choose(this)) {
         printer_->setText(paper_.name());
-        copies_->setEditText(QString::number(*copies));
+        copies_->setCopies(*copies);
     }
 }
 
@@ -320,7 +316,6 @@ void Diploma::showSample()
 
 bool Diploma::takeEntries()
 {
-    constexpr int mostCopies = 99;
     for (const FieldControls& field : fields_)
         for (EntryBox* box : {field.x, field.y})
             if (!platform::parseDecimal(box->text())) {
@@ -328,10 +323,11 @@ bool Diploma::takeEntries()
                 box->setFocus();
                 return false;
             }
-    layout_.copies = platform::parseWhole(copies_->currentText()).value_or(0);
-    if (layout_.copies >= 1 && layout_.copies <= mostCopies)
+    if (const auto copies = copies_->copies()) {
+        layout_.copies = *copies;
         return true;
-    say(text::diplomaCopiesAreNoNumber.with(mostCopies), copies_);
+    }
+    say(text::diplomaCopiesAreNoNumber.with(printing::CopiesBox::most), copies_);
     copies_->setFocus();
     return false;
 }

@@ -6,7 +6,6 @@
 
 class QAbstractButton;
 class QButtonGroup;
-class QComboBox;
 
 namespace platform {
 class ChoiceBox;
@@ -15,6 +14,7 @@ class Options;
 }
 
 namespace printing {
+class CopiesBox;
 class PagePreview;
 }
 
@@ -67,7 +67,7 @@ private:
     platform::ChoiceBox* pictures_;
     QCheckBox* pictureAlone_;
     QLabel* printer_;
-    QComboBox* copies_;
+    printing::CopiesBox* copies_;
     printing::PagePreview* preview_;
 };
 

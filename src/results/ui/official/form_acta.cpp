@@ -1,15 +1,15 @@
 #include "results/ui/official/form_acta.h"
 
 #include "common/series/series_record.h"
+#include "common/texts.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/entry_box.h"
 #include "printing/texts.h"
-#include "results/official_report.h"
+#include "results/reports/official_report.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_rider.h"
-#include "setup/texts.h"
 
 #include <QGridLayout>
 #include <QGroupBox>

@@ -83,7 +83,7 @@ FormDatosChallenge::FormDatosChallenge(std::shared_ptr<common::Race> race, platf
     : Window("FormDatosChallenge", opener)
     , race_(std::move(race))
     , closed_(std::move(closed))
-    , series_(common::readSeriesRecord(platform::folderOf(race_->folder())))
+    , series_(common::readSeriesRecord(race_->folderAround()))
     , scoring_(RaceScoring::of(*race_))
     , points_(ManualPoints::of(*race_))
 {
@@ -202,7 +202,7 @@ void FormDatosChallenge::addScale(
 {
     const bool ofTeams = &mode == &scoring_.teamsByHand;
     const ScalesOf whom = ofTeams ? ScalesOf::teams : ScalesOf::riders;
-    const QString series = platform::folderOf(race_->folder());
+    const QString series = race_->folderAround();
     auto* box = new platform::ChoiceBox(name, setup::scaleTitles(series, whom));
     box->setToolTip(
         ofTeams ? text::eligeixFitxersPuntsRepartirGeneralEquips : text::eligeixFitxersPuntsRepartirGeneral);

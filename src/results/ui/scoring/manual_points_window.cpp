@@ -17,15 +17,11 @@
 namespace results {
 
 using platform::Emphasis;
+using platform::numberOrNothing;
 using racedata::Rider;
 using racedata::Team;
 
 namespace {
-
-QString placeText(int place)
-{
-    return place > 0 ? QString::number(place) : QString();
-}
 
 }
 
@@ -83,7 +79,7 @@ void ManualPointsWindow::listRiders()
 {
     using enum ManualPoints::Whom;
     riders_.setColumns({
-        {text::cls, 5, Qt::AlignRight, [](const Rider& r) { return placeText(r.clasificacio); }},
+        {text::cls, 5, Qt::AlignRight, [](const Rider& r) { return numberOrNothing(r.clasificacio); }},
         {text::dorsal, 7, Qt::AlignRight, [](const Rider& r) { return QString::number(r.dorsal); }},
         {text::cognomsNom, 0, Qt::AlignLeft, [](const Rider& r) { return r.cognom1 + ", " + r.nom; }},
         {text::equip, 26, Qt::AlignLeft, [](const Rider& r) { return r.publicitat; }},
@@ -109,7 +105,7 @@ void ManualPointsWindow::listRiders()
 void ManualPointsWindow::listTeams()
 {
     teams_.setColumns({
-        {text::clas, 5, Qt::AlignRight, [](const Team& team) { return placeText(team.clasificacio); }},
+        {text::clas, 5, Qt::AlignRight, [](const Team& team) { return numberOrNothing(team.clasificacio); }},
         {text::club, 0, Qt::AlignLeft, [](const Team& team) { return team.club; }},
         {text::equip, 28, Qt::AlignLeft, [](const Team& team) { return team.publicitat; }},
         pointsColumn(points_.teams, platform::EntryKind::digits),

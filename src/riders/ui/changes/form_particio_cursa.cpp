@@ -1,7 +1,7 @@
 #include "riders/ui/changes/form_particio_cursa.h"
 
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/controls/double_click.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/number_box.h"
 #include "printing/texts.h"
 #include "riders/texts.h"

@@ -4,6 +4,7 @@
 #include "platform/text/dotted.h"
 #include "platform/ui/commands/handlers.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
@@ -63,7 +64,7 @@ protected:
     /// Enter never leads away from the box for bibs.
     void keyPressEvent(QKeyEvent* event) override
     {
-        if (!bib_->hasFocus() || (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter))
+        if (!bib_->hasFocus() || !platform::isEnter(*event))
             return Window::keyPressEvent(event);
         if (!bib_->fault().isEmpty()) {
             say(bib_->fault(), bib_);

@@ -6,7 +6,7 @@
 #include "racedata/entries/transponders.h"
 
 #include <QCoreApplication>
-#include <QKeyEvent>
+#include <QFocusEvent>
 
 namespace riders {
 
@@ -64,12 +64,6 @@ QString shownIn(const EntryBox& box, const Rider& rider, const QString& column)
     return column == "caducitat" && isHidden(text) ? QString() : text.trimmed().left(box.maxLength());
 }
 
-}
-
-void pressEnter(QWidget* box)
-{
-    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
-    QCoreApplication::sendEvent(box, &enter);
 }
 
 bool takeFocusAtEnd(QLineEdit* box, const QFocusEvent* event)

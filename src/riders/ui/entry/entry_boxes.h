@@ -23,8 +23,6 @@ private:
     std::map<QString, platform::EntryBox*> boxes_;
 };
 
-/// What a double click in a box stands for.
-void pressEnter(QWidget* box);
 /// For an event filter: a box reached by a key gets the caret behind its text instead of selecting
 /// it. True when the event is done with.
 bool takeFocusAtEnd(QLineEdit* box, const QFocusEvent* event);

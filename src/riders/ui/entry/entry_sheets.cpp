@@ -2,9 +2,8 @@
 
 #include "platform/machine/programs.h"
 #include "platform/ui/controls/arrow_keys.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/club_panel.h"
 #include "riders/ui/entry/identity_panel.h"
@@ -197,7 +196,7 @@ bool EntrySheets::eventFilter(QObject* control, QEvent* event)
     case QEvent::MouseButtonDblClick:
         if (!qobject_cast<EntryBox*>(control))
             break;
-        ofClub ? pick(true) : pressEnter(static_cast<QWidget*>(control));
+        ofClub ? pick(true) : platform::pressEnter(static_cast<QWidget*>(control));
         return true;
     default:
         break;

@@ -1,6 +1,7 @@
 #include "riders/ui/entry/form_entrada_dades.h"
 
 #include "platform/files/paths.h"
+#include "platform/ui/controls/enter_key.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
@@ -173,7 +174,7 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
         return Window::eventFilter(bib, event);
     auto* box = static_cast<EntryBox*>(bib);
     const auto& key = *static_cast<QKeyEvent*>(event);
-    if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter) {
+    if (!platform::isEnter(key)) {
         if (typedForBib_.isEmpty())
             bibBefore_ = box->text();
         if (key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete)
@@ -194,8 +195,7 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
 
 void FormEntradaDades::keyPressEvent(QKeyEvent* event)
 {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || !(std::exchange(stays_, false) || sheets_->leadOn(focusWidget())))
+    if (!platform::isEnter(*event) || !(std::exchange(stays_, false) || sheets_->leadOn(focusWidget())))
         Window::keyPressEvent(event);
 }
 

@@ -1,6 +1,7 @@
 #include "riders/ui/entry/identity_panel.h"
 
 #include "platform/ui/windows/window.h"
+#include "racedata/entries/letters.h"
 #include "riders/texts.h"
 
 #include <QGridLayout>
@@ -87,7 +88,8 @@ QPushButton* IdentityPanel::caseButton(int index, const QString& face)
 {
     auto* button = named(new QPushButton(face), "Command5", index);
     on(button, &QPushButton::clicked, this, [this, index] {
-        edit([index](Rider& rider) { rider.nom = index == 0 ? rider.nom.toUpper() : inProperCase(rider.nom); });
+        edit([index](
+                 Rider& rider) { rider.nom = index == 0 ? rider.nom.toUpper() : racedata::withCapitals(rider.nom); });
     });
     return button;
 }

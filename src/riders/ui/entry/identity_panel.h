@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/ui/controls/choice_box.h"
 #include "riders/ui/entry/entry_panel.h"
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 
 class QPushButton;
 

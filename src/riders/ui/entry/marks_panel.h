@@ -1,6 +1,6 @@
 #pragma once
 #include "riders/ui/entry/entry_panel.h"
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 
 #include <array>
 

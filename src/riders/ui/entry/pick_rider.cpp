@@ -1,5 +1,6 @@
 #include "riders/ui/entry/pick_rider.h"
 
+#include "platform/text/numbers.h"
 #include "platform/ui/controls/grid.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
@@ -18,8 +19,7 @@ namespace {
 std::vector<platform::Column<FoundRider>> columns()
 {
     return {
-        {text::dorsal, 6, Qt::AlignRight,
-            [](const FoundRider& r) { return r.dorsal ? QString::number(r.dorsal) : QString(); }},
+        {text::dorsal, 6, Qt::AlignRight, [](const FoundRider& r) { return platform::numberOrNothing(r.dorsal); }},
         {text::cognomsNom, 0, Qt::AlignLeft, [](const FoundRider& r) { return r.cognomsNom(); }},
         {text::categoria, 8, Qt::AlignLeft, [](const FoundRider& r) { return r.categoria; }},
         {text::publicitat, 26, Qt::AlignLeft, [](const FoundRider& r) { return r.publicitat; }},

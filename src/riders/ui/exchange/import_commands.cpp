@@ -168,7 +168,7 @@ void importSeriesMaster(const ListDesk& desk)
     const platform::Text question = race.record().isStageRace() ? text::opcioBorraraTotaInscripcioActual
                                                                 : text::opcioBorraraTotaInscripcioActual1766;
     readAndStore(desk, imports::seriesMaster, text::importacioMaster.trimmed(),
-        racedata::masterOfSeries(platform::folderOf(race.folder())).path,
+        racedata::masterOfSeries(race.folderAround()).path,
         [desk, question] { return platform::confirmsLoss(desk.window, question, text::importacioMaster.trimmed()); });
 }
 

@@ -1,6 +1,7 @@
 #include "riders/ui/list/form_llistat_master.h"
 
 #include "platform/text/dotted.h"
+#include "platform/ui/controls/enter_key.h"
 #include "printing/official/master_dates.h"
 #include "racedata/masters/licence_files.h"
 #include "racedata/texts.h"
@@ -478,8 +479,7 @@ void FormLlistatMaster::keyPressEvent(QKeyEvent* event)
     if (entryBy() && common::isFigure(*event))
         return entryPanel_->typeOn(event->text());
     // The box for riders keeps the focus; the next one is typed there.
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || !entryPanel_ || !entryPanel_->boxHasFocus())
+    if (!platform::isEnter(*event) || !entryPanel_ || !entryPanel_->boxHasFocus())
         JobWindow::keyPressEvent(event);
 }
 

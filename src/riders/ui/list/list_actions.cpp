@@ -12,7 +12,6 @@
 #include "riders/ui/exchange/master_commands.h"
 #include "riders/ui/list/rider_commands.h"
 #include "riders/ui/list/table_commands.h"
-#include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 #include "setup/ui/categories/pick_provinces.h"
 #include "setup/ui/office/form_cabezal.h"

@@ -1,6 +1,7 @@
 #include "riders/ui/list/list_grid.h"
 
 #include "common/ui/typed_ahead.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/same_club.h"
 #include "riders/texts.h"
@@ -170,7 +171,7 @@ void ListGrid::keyPressEvent(QKeyEvent* event)
 {
     const QString typed = event->text();
     const bool plain = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+    if (platform::isEnter(*event))
         Q_EMIT enterPressed();
     else if (event->key() == Qt::Key_Delete)
         Q_EMIT deletePressed();

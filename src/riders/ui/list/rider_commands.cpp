@@ -1,15 +1,16 @@
 #include "riders/ui/list/rider_commands.h"
 
+#include "platform/text/numbers.h"
 #include "printing/texts.h"
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/list/sanction.h"
-#include "setup/texts.h"
 #include "setup/ui/categories/pick_categories.h"
 
 namespace riders {
 
+using platform::numberOrNothing;
 using platform::Reply;
 using racedata::Rider;
 
@@ -28,11 +29,6 @@ QString named(const Somebody& rider)
 QString about(const platform::Text& question, const Rider& rider)
 {
     return question.trimmed() + u' ' + named(rider) + "  " + rider.categoria;
-}
-
-QString bibText(int bib)
-{
-    return bib > 0 ? QString::number(bib) : QString();
 }
 
 FormEntradaDades& openForm(
@@ -137,7 +133,7 @@ void askForBib(const ListDesk& desk, int id, const std::function<void(const QStr
     const Rider rider = desk.list.stored(id);
     const QString question = about(text::canviarElDorsalAlCorredor, rider);
     platform::TextQuestion asked{text::canviarElDorsalAlCorredor,
-        bibText(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999, question};
+        numberOrNothing(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999, question};
     for (QString typed; !(typed = desk.askFor(asked)).isEmpty();) {
         if (nextRider && isLongerThanABib(typed))
             return nextRider(typed);
@@ -146,7 +142,7 @@ void askForBib(const ListDesk& desk, int id, const std::function<void(const QStr
             return desk.riderChanged(id);
         asked.shown = refusal->reason + "\n\n" + question;
         if (refusal->instead)
-            asked.preset = bibText(*refusal->instead);
+            asked.preset = numberOrNothing(*refusal->instead);
     }
 }
 

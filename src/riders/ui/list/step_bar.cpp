@@ -3,10 +3,7 @@
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/controls/grid.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "riders/texts.h"
-#include "setup/texts.h"
 
 #include <QHBoxLayout>
 #include <QToolButton>

@@ -1,11 +1,8 @@
 #include "riders/ui/list/view_bar.h"
 
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
-#include "racedata/texts.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
-#include "setup/texts.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>

@@ -1,12 +1,13 @@
 #include "road/ui/imports/dorsals80_window.h"
 
+#include "common/texts.h"
+#include "platform/ui/controls/enter_key.h"
 #include "printing/texts.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
 #include "road/bib_check.h"
 #include "road/texts.h"
 #include "road/ui/refusal_sound.h"
-#include "setup/texts.h"
 #include "timetrial/texts.h"
 
 #include <QGridLayout>
@@ -100,8 +101,7 @@ Dorsals80Window::Dorsals80Window(
 /// A refused bib keeps the focus in its box, where the next one is typed.
 void Dorsals80Window::keyPressEvent(QKeyEvent* event)
 {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || !dorsal_->hasFocus())
+    if (!platform::isEnter(*event) || !dorsal_->hasFocus())
         Window::keyPressEvent(event);
 }
 

@@ -3,6 +3,7 @@
 #include "common/ui/time_box.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/figure.h"
 #include "platform/ui/controls/number_box.h"
 #include "platform/ui/controls/open_cell.h"
@@ -227,8 +228,7 @@ void FormCorredorsEquip::withdraw()
 /// Enter in a place leads on only when the bib there is accepted.
 void FormCorredorsEquip::keyPressEvent(QKeyEvent* event)
 {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || std::ranges::count(boxes_, focusWidget()) == 0)
+    if (!platform::isEnter(*event) || std::ranges::count(boxes_, focusWidget()) == 0)
         Window::keyPressEvent(event);
 }
 

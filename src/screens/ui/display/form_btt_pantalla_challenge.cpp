@@ -12,14 +12,13 @@
 #include "platform/ui/controls/entry_box.h"
 #include "printing/race/live_page.h"
 #include "printing/texts.h"
+#include "printing/ui/send_listing.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "screens/display/provisional_report.h"
 #include "screens/shown_pictures.h"
 #include "screens/texts.h"
 #include "screens/ui/frame/screen_picture.h"
-
-#include "printing/ui/send_listing.h"
 
 #include <QApplication>
 #include <QBoxLayout>

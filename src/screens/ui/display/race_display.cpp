@@ -2,6 +2,7 @@
 
 #include "challenge/texts.h"
 #include "mtb/texts.h"
+#include "platform/text/numbers.h"
 #include "screens/display/arrivals.h"
 #include "screens/shown_pictures.h"
 #include "screens/texts.h"
@@ -15,6 +16,8 @@
 #include <algorithm>
 
 namespace screens {
+
+using platform::numberOrNothing;
 
 namespace {
 
@@ -40,11 +43,6 @@ void empty(QLayout* layout)
             empty(item->layout());
         delete item;
     }
-}
-
-QString numberOrNothing(int number)
-{
-    return number > 0 ? QString::number(number) : QString();
 }
 
 /// Runs of a downhill are told apart by thousandths.

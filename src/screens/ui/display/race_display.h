@@ -39,7 +39,6 @@ public:
     void begin();
     /// What is there stays in its place, unless another look is asked for.
     void show(std::shared_ptr<const RankedRace> race, const Choices& choices);
-    const RankedRace* race() const { return race_.get(); }
     /// Nothing while the clock stands.
     void showRunningTimes(std::optional<common::RaceTime> clock);
 

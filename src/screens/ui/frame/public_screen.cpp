@@ -1,5 +1,6 @@
 #include "screens/ui/frame/public_screen.h"
 
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/windows/placement.h"
 #include "screens/ui/frame/screen_label.h"
 #include "screens/ui/frame/screen_list.h"
@@ -220,8 +221,7 @@ void PublicScreen::leave()
 /// Enter in a box leads nowhere: the next button might end the screen.
 void PublicScreen::keyPressEvent(QKeyEvent* event)
 {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || std::ranges::find(boxes_, focusWidget()) == boxes_.end())
+    if (!platform::isEnter(*event) || std::ranges::find(boxes_, focusWidget()) == boxes_.end())
         Window::keyPressEvent(event);
 }
 

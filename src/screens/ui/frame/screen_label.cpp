@@ -39,14 +39,6 @@ void ScreenLabel::setTight()
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
 }
 
-void ScreenLabel::setGround(const QColor& ground)
-{
-    if (ground == ground_)
-        return;
-    ground_ = ground;
-    update();
-}
-
 QSize ScreenLabel::sizeHint() const
 {
     const double scale = scaleOf(*this);
@@ -61,16 +53,7 @@ QSize ScreenLabel::minimumSizeHint() const
 void ScreenLabel::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    const double scale = scaleOf(*this);
-    QRectF place = rect();
-    if (ground_.isValid()) {
-        painter.setRenderHint(QPainter::Antialiasing);
-        painter.setPen(Qt::NoPen);
-        painter.setBrush(ground_);
-        painter.drawRoundedRect(place, 6 * scale, 6 * scale);
-        place.adjust(12 * scale, 0, -12 * scale, 0);
-    }
-    draw(painter, place, side_, line_, scale);
+    draw(painter, rect(), side_, line_, scaleOf(*this));
 }
 
 }

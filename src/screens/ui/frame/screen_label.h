@@ -17,7 +17,6 @@ public:
     QString text() const;
     /// It is as wide as its words, where others take the room that is left.
     void setTight();
-    void setGround(const QColor& ground);
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override;
@@ -29,7 +28,6 @@ private:
     double height_;
     Qt::Alignment side_;
     bool isTight_ = false;
-    QColor ground_;
     Line line_;
 };
 

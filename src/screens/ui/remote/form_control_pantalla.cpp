@@ -5,7 +5,6 @@
 #include "screens/texts.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
 #include "setup/categories/category_selection.h"
-#include "setup/texts.h"
 
 #include <QBoxLayout>
 #include <QColorDialog>

@@ -13,7 +13,6 @@
 namespace screens {
 
 using namespace std::chrono_literals;
-using platform::Command;
 
 namespace {
 

@@ -14,7 +14,7 @@
 #include "setup/ui/categories/form_categories.h"
 #include "setup/ui/office/form_clase.h"
 #include "setup/ui/office/page_headers.h"
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 #include "setup/ui/scales/datos_premios.h"
 #include "setup/ui/scales/datos_puntos.h"
 

@@ -3,7 +3,7 @@
 #include "platform/ui/controls/controls.h"
 #include "printing/texts.h"
 #include "setup/texts.h"
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 
 #include <QGridLayout>
 #include <QLabel>

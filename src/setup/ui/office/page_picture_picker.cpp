@@ -5,7 +5,6 @@
 #include "platform/ui/controls/picture_view.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
-#include "racedata/texts.h"
 #include "setup/texts.h"
 
 #include <QButtonGroup>

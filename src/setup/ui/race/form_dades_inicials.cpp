@@ -2,12 +2,14 @@
 
 #include "common/race/race_folder.h"
 #include "common/series/series_record.h"
+#include "common/ui/leave_unstored.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/machine/programs.h"
 #include "platform/text/captions.h"
 #include "platform/text/dotted.h"
 #include "platform/ui/controls/arrow_keys.h"
+#include "platform/ui/controls/enter_key.h"
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "setup/office/race_classes.h"
@@ -19,16 +21,16 @@
 #include "setup/ui/categories/form_categories.h"
 #include "setup/ui/categories/form_fer_clas.h"
 #include "setup/ui/laps/form_btt.h"
-#include "setup/ui/race/classifications_panel.h"
-#include "setup/ui/race/course_panel.h"
+#include "setup/ui/panels/classifications_panel.h"
+#include "setup/ui/panels/course_panel.h"
+#include "setup/ui/panels/kind_panel.h"
+#include "setup/ui/panels/organisation_panel.h"
+#include "setup/ui/panels/print_panel.h"
+#include "setup/ui/panels/prizes_panel.h"
+#include "setup/ui/panels/riders_panel.h"
 #include "setup/ui/race/datos_muntanya.h"
 #include "setup/ui/race/formescuelas.h"
-#include "setup/ui/race/kind_panel.h"
-#include "setup/ui/race/organisation_panel.h"
-#include "setup/ui/race/print_panel.h"
-#include "setup/ui/race/prizes_panel.h"
 #include "setup/ui/race/proves_pista.h"
-#include "setup/ui/race/riders_panel.h"
 #include "setup/ui/scales/premis_cursa.h"
 #include "setup/ui/ties/datos_desempates.h"
 
@@ -88,7 +90,7 @@ void FormDadesInicials::readSeries(const std::function<void(const QString&)>& ad
     if (seriesOf(race().record()) == Series::day)
         return;
     try {
-        series_ = common::readSeriesRecord(platform::folderOf(race().folder()));
+        series_ = common::readSeriesRecord(race().folderAround());
     } catch (const platform::Failure& failure) {
         if (!isNew_)
             add(failure.message());
@@ -286,9 +288,8 @@ void FormDadesInicials::changeType()
 
 void FormDadesInicials::keyPressEvent(QKeyEvent* event)
 {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     const auto isOnButton = [this] { return qobject_cast<QPushButton*>(focusWidget()) != nullptr; };
-    if (!enter || isOnButton())
+    if (!platform::isEnter(*event) || isOnButton())
         return JobWindow::keyPressEvent(event);
     // On a button the next Enter would open its window, so Enter passes all but the last one.
     while (focusNextChild() && isOnButton() && focusWidget() != continue_) { }
@@ -328,7 +329,7 @@ bool FormDadesInicials::mayClose()
         accepted_ = accepted_ || accept();
         return accepted_;
     } catch (const platform::Failure& failure) {
-        return platform::agrees(this, {text::leaveUnstored, failure.message() + "\n\n" + text::leaveUnstored});
+        return common::leavesUnstored(this, failure.message());
     }
 }
 

@@ -7,7 +7,7 @@
 #include "printing/texts.h"
 #include "setup/scales/scale_task.h"
 #include "setup/texts.h"
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 #include "setup/ui/scales/datos_puntos.h"
 
 #include <QCheckBox>

@@ -1,7 +1,9 @@
 #include "setup/ui/scales/datos_puntos.h"
 
 #include "platform/text/captions.h"
+#include "platform/text/numbers.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/figure.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
@@ -13,8 +15,6 @@
 #include <QLabel>
 #include <QPushButton>
 
-#include "platform/text/numbers.h"
-#include "platform/ui/controls/figure.h"
 #include <algorithm>
 
 namespace setup {

@@ -55,6 +55,15 @@ void addKindSheet(SeriesDesk& desk, QBoxLayout* column)
     row->addWidget(category, 1);
     grid->addLayout(row, 2, 0);
     grid->addWidget(desk.button(categories), 2, 1);
+
+    auto* follows = platform::named(new QLabel, "follows");
+    follows->setWordWrap(true);
+    grid->addWidget(follows, 3, 0, 1, 2);
+    desk.onDisplay([&desk, follows] {
+        const common::RegistreCursa& record = desk.race->record();
+        follows->setText(text::raceTakesCategory.with(record.titolCursa, record.categoriaCursa, desk.entries.category));
+        follows->setVisible(!record.categoriaCursa.isEmpty() && record.categoriaCursa != desk.entries.category);
+    });
 }
 
 void addRidersSheet(SeriesDesk& desk, QBoxLayout* column)

@@ -3,7 +3,7 @@
 #include "platform/files/paths.h"
 #include "setup/texts.h"
 #include "setup/ui/categories/form_fer_clas.h"
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 
 #include <QGridLayout>
 
@@ -14,7 +14,7 @@ using platform::Command;
 SeriesDesk::SeriesDesk(platform::Window& itsWindow, std::shared_ptr<common::Race> itsRace)
     : window(itsWindow)
     , race(std::move(itsRace))
-    , folder(platform::folderOf(race->folder()))
+    , folder(race->folderAround())
 {
 }
 

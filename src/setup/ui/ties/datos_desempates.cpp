@@ -6,8 +6,8 @@
 #include "printing/texts.h"
 #include "setup/scales/scale_task.h"
 #include "setup/texts.h"
-#include "setup/ui/race/teams_panel.h"
-#include "setup/ui/race/ties_panel.h"
+#include "setup/ui/panels/teams_panel.h"
+#include "setup/ui/panels/ties_panel.h"
 #include "setup/ui/scales/datos_puntos.h"
 #include "setup/ui/ties/team_groups_window.h"
 

@@ -11,7 +11,7 @@
 #include "setup/texts.h"
 #include "setup/ties/tie_breaks.h"
 #include "setup/ui/categories/pick_categories.h"
-#include "setup/ui/race/panel.h"
+#include "setup/ui/panels/panel.h"
 #include "setup/ui/scales/datos_puntos.h"
 
 #include <QCheckBox>

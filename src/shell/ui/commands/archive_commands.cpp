@@ -149,9 +149,9 @@ QString passwordFor(MainDesk& desk)
 
 std::vector<Command> raceArchiveCommands(MainDesk& desk)
 {
-    const auto hasRace = [&desk] { return desk.race() != nullptr; };
+    const auto hasRace = [&desk] { return desk.hasRace(); };
     const auto has
-        = [&desk](const QString& drive) { return [&desk, drive] { return desk.race() && drives().offer(drive); }; };
+        = [&desk](const QString& drive) { return [&desk, drive] { return desk.hasRace() && drives().offer(drive); }; };
     return {
         Command("modif(3)", text::enviarCursaComprimidaZipDisquette,
             [&desk] { packToDrive(desk, raceParcel(desk), floppy, text::comprimintAlDisquette); })

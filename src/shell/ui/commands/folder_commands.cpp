@@ -1,11 +1,13 @@
 #include "shell/ui/commands/folder_commands.h"
 
 #include "platform/files/paths.h"
+#include "shell/kept_files.h"
 #include "shell/race_creation.h"
 #include "shell/race_folders.h"
 #include "shell/series.h"
 #include "shell/texts.h"
 #include "shell/ui/main/title_panel.h"
+#include "shell/ui/tools/folder_manager.h"
 
 namespace shell {
 
@@ -112,12 +114,20 @@ void deleteChosenSeries(MainDesk& desk)
     desk.refreshList();
 }
 
-void emptyTransferFolder(const common::Installation& installation)
+void emptyCopiesFolder(MainDesk& desk)
 {
-    const QString folder = installation.folders().transferencia;
-    for (const char* const pattern : {"*.dat", "*.txt"})
-        for (const QString& name : platform::fileNames(folder, pattern))
-            platform::removeFile(joined(folder, name));
+    const QString& folder = desk.installation().folders().copies;
+    const QStringList names = platform::fileNames(folder);
+    if (names.isEmpty() || askToEmpty(desk.frame(), folder))
+        desk.frame().report(text::filesRemoved.with(folder, int(names.size())));
+}
+
+void emptyTransferFolder(MainDesk& desk)
+{
+    const QString& folder = desk.installation().folders().transferencia;
+    const QStringList names = platform::fileNames(folder, "*.dat") + platform::fileNames(folder, "*.txt");
+    withEach(names, [&](const QString& name) { platform::removeFile(joined(folder, name)); });
+    desk.frame().report(text::filesRemoved.with(folder, int(names.size())));
 }
 
 }

@@ -12,6 +12,7 @@ void askForSeriesTitle(MainDesk& desk);
 void deleteChosenRace(MainDesk& desk);
 void deleteChosenSeries(MainDesk& desk);
 
-void emptyTransferFolder(const common::Installation& installation);
+void emptyCopiesFolder(MainDesk& desk);
+void emptyTransferFolder(MainDesk& desk);
 
 }

@@ -56,9 +56,11 @@ std::vector<platform::Command> mastersCopyCommands(MainDesk& desk)
     const auto nothingIsOpen = [&desk] { return !desk.hasWorkBegun(); };
     return {
         platform::Command("subArch8", text::crearUnaCopiaComprimidaDelsMasters, [&desk] { storeCopy(desk); })
-            .when(nothingIsOpen),
+            .when(nothingIsOpen)
+            .withTip(text::mastersAreInUse),
         platform::Command("subArch9", text::recuperarUnaCopiaComprimidaDelsMasters, [&desk] { loadCopy(desk); })
-            .when(nothingIsOpen),
+            .when(nothingIsOpen)
+            .withTip(text::mastersAreInUse),
     };
 }
 

@@ -3,6 +3,7 @@
 #include "challenge/sheets/season_reports.h"
 #include "challenge/standings/recalculation.h"
 #include "mtb/texts.h"
+#include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/background.h"
 #include "platform/ui/windows/tick_window.h"
@@ -75,6 +76,15 @@ QString askForSurname(QWidget* window)
     return surname;
 }
 
+/// A Failure when there is none to pick.
+std::vector<Entry> seriesIn(const Place& place)
+{
+    std::vector<Entry> entries = entriesOf(place);
+    if (entries.empty())
+        throw platform::Failure(text::noSeriesYet.with(place.folder));
+    return entries;
+}
+
 void pickChallenge(MainDesk& desk, const std::function<void(const Place&)>& picked)
 {
     const bool onTrack = desk.place().list == List::challengesPista || desk.place().list == List::pista;
@@ -86,7 +96,7 @@ void pickChallenge(MainDesk& desk, const std::function<void(const Place&)>& pick
 void pickSeries(MainDesk& desk, List list, platform::Reply<Place> picked)
 {
     const Place place = Place::of(desk.installation(), list);
-    const std::vector<Entry> entries = entriesOf(place);
+    const std::vector<Entry> entries = seriesIn(place);
     std::vector<platform::TickGrid::Line> lines;
     for (const Entry& entry : entries)
         lines.push_back({{entry.name}, place.inside(entry.name).folder == desk.place().folder});
@@ -104,6 +114,7 @@ void pickSeries(MainDesk& desk, List list, platform::Reply<Place> picked)
 void recalculateSeries(MainDesk& desk, List list)
 {
     const bool isTour = list == List::voltes;
+    seriesIn(Place::of(desk.installation(), list));
     if (platform::confirms(&desk.frame(),
             isTour ? text::opcioRecalcularaTotaVoltaEtapaPor : text::opcioRecalcularaTotaChallengeCursaCursa,
             isTour ? text::recalcularUnaVolta : text::recalcularUnaChallenge))

@@ -1,10 +1,12 @@
 #include "shell/ui/main/inici.h"
 
+#include "challenge/standings/recalculation.h"
 #include "common/office/general_settings.h"
 #include "common/race/race_folder.h"
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "platform/files/disk.h"
 #include "platform/files/paths.h"
 #include "platform/text/dotted.h"
 #include "results/run/classified_finish.h"
@@ -229,6 +231,10 @@ void Inici::choose(const QString& name)
         printFolder_.clearUnlessOf(race_->folder());
         announceRace(*race_);
         timetrial::giveInterruptedTimes(race_);
+        if (const QString fault = platform::faultOfFolder(race_->folder()); !fault.isEmpty())
+            say(text::raceCannotBeStored.with(fault));
+        else if (place_.isInSeries() && challenge::wasRecalculationInterrupted(race_->folderAround()))
+            say(text::recalculationInterrupted);
     });
 }
 
@@ -286,7 +292,7 @@ void Inici::lookForForeignChanges()
 
 bool Inici::mayBegin(Job job) const
 {
-    return race_ && foreignFault_.isEmpty() && isOpen(rulesOf(job), state());
+    return hasRace() && isOpen(rulesOf(job), state());
 }
 
 void Inici::begin(Job job)

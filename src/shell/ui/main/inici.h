@@ -30,6 +30,7 @@ private:
     const common::Installation& installation() const override { return installation_; }
     const Place& place() const override { return place_; }
     common::Race* race() const override { return race_.get(); }
+    bool hasRace() const override { return race_ && foreignFault_.isEmpty(); }
 
     void buildPanels();
     void showOffice() override;

@@ -18,6 +18,8 @@ public:
     virtual const Place& place() const = 0;
     /// The race in work; none until one is chosen.
     virtual common::Race* race() const = 0;
+    /// There is one, and its folder is within reach.
+    virtual bool hasRace() const = 0;
 
     /// Whose officials work here, under which shield.
     virtual void showOffice() = 0;

@@ -1,6 +1,5 @@
 #include "shell/ui/main/main_menus.h"
 
-#include "challenge/texts.h"
 #include "common/ui/frm_about.h"
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
@@ -8,15 +7,12 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/machine/programs.h"
-#include "platform/texts.h"
 #include "platform/ui/operator/documents.h"
-#include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"
 #include "road/texts.h"
 #include "screens/ui/display/open_display_screen.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
-#include "setup/texts.h"
 #include "setup/ui/office/datos_mantenimiento.h"
 #include "shell/jobs.h"
 #include "shell/texts.h"
@@ -100,8 +96,7 @@ Command selectionMenu(MainDesk& desk)
         {"subArchiu2", text::mantenimentEquips,
             [&desk] { platform::Window::open(new ClubLists(desk.installation(), &desk.frame())); }},
         separator,
-        {"subArch7", text::borrarFitxersAlDirectoriCopia,
-            [&desk] { askToEmpty(desk.frame(), desk.installation().folders().copies); }},
+        {"subArch7", text::borrarFitxersAlDirectoriCopia, [&desk] { emptyCopiesFolder(desk); }},
     };
     append(entries, mastersCopyCommands(desk));
     entries.push_back(separator);
@@ -128,14 +123,12 @@ Command raceMenu(MainDesk& desk)
     entries.push_back(separator);
     entries.emplace_back("cursa2(1)", text::propietatsDeLaCursa, [&desk] { showRaceProperties(desk); });
     entries.emplace_back("Command37", text::notesSobreLaCursa, openNotes);
-    return Command::menu("menuCursa", text::opcionsCursaTriada, entries).when([&desk] {
-        return desk.race() != nullptr;
-    });
+    return Command::menu("menuCursa", text::opcionsCursaTriada, entries).when([&desk] { return desk.hasRace(); });
 }
 
 Command maintenanceMenu(MainDesk& desk)
 {
-    const auto hasRace = [&desk] { return desk.race() != nullptr; };
+    const auto hasRace = [&desk] { return desk.hasRace(); };
     const auto isInSeries = [&desk] { return desk.place().isInSeries(); };
     std::vector<Command> entries = {
         Command("modif(1)", text::borrarUnaCursa, [&desk] { deleteChosenRace(desk); }).when(hasRace),
@@ -166,8 +159,7 @@ Command specialMenu(MainDesk& desk)
             {"subopes(2)", text::presentacioClassificacionsDiaVoltesRavod,
                 [&desk] { screens::openSharedDisplayScreen(desk.installation(), &desk.frame()); }},
             {"subopes(3)", text::sortidaContrarellotge, common::starter(common::SmallProgram::startClock)},
-            {"subopes(4)", text::vuidaElDirectoriDeTransferencia,
-                [&desk] { emptyTransferFolder(desk.installation()); }},
+            {"subopes(4)", text::vuidaElDirectoriDeTransferencia, [&desk] { emptyTransferFolder(desk); }},
             separator,
             {"subopes2(1)", text::recalcularTotaLaChallenge, [&desk] { recalculateSeries(desk, List::challenges); }},
             {"subopes2(2)", text::recalcularTotaUnaVolta, [&desk] { recalculateSeries(desk, List::voltes); }},

@@ -4,7 +4,6 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/windows/window.h"
-#include "printing/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"

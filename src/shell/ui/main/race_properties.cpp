@@ -1,5 +1,6 @@
 #include "shell/ui/main/race_properties.h"
 
+#include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "printing/ui/form_rich_text.h"
 #include "results/ui/diploma/diploma_window.h"
@@ -29,7 +30,7 @@ void showRaceProperties(MainDesk& desk)
     const common::Folders& folders = desk.installation().folders();
     FormRichText* window = reportOn(
         desk, desk.race()->file("dadesCursa Total.txt"), desk.race()->record().titolCursa, text::notClassifiedYet);
-    const QString officials = desk.race()->file("DatosM.txt");
+    const QString officials = desk.race()->file(files::officialsOfRace);
     if (platform::exists(officials))
         window->addButton("Image1", text::officialsOfRace, platform::Window::Role::aside, [=] {
             platform::Window::open(
@@ -43,7 +44,7 @@ void showRaceProperties(MainDesk& desk)
 
 void showSeriesProperties(MainDesk& desk)
 {
-    platform::Window::open(reportOn(desk, platform::joined(desk.place().folder, "Datos_Challenge.txt"),
+    platform::Window::open(reportOn(desk, platform::joined(desk.place().folder, files::seriesSummary),
         nameOfSeries(platform::nameOf(desk.place().folder)), text::notRecalculatedYet));
 }
 

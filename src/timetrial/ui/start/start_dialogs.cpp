@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/drives.h"
+#include "platform/texts.h"
 #include "platform/ui/controls/choice_box.h"
 #include "platform/ui/controls/grid.h"
 #include "platform/ui/controls/number_box.h"
@@ -123,7 +124,7 @@ public:
     {
         TimeBox* hour = addTime(text::horaSortidaPrimerCorredorHhMm, "Text6(1)", Precision::minutes,
             DadesCRI::read(trial).horaPrimeraSortida);
-        addLeave("cancel", text::cancelar);
+        addLeave("cancel", text::cancel);
         QPushButton* accept = addAccept("Command17", text::continuar, [&trial, hour, stored] {
             DadesCRI start = DadesCRI::read(trial);
             start.horaPrimeraSortida = timeIn(hour);
@@ -164,7 +165,7 @@ public:
             on(box, &QLineEdit::textChanged, this, showOutcome);
         showOutcome();
 
-        addLeave("cancel", text::cancelar);
+        addLeave("cancel", text::cancel);
         QPushButton* accept = addAccept("Command16", text::continuar,
             [&trial, id = from.id, change] { changeStartsFrom(trial, id, change(timeIn)); });
         on(gap, &TimeBox::entered, this, [=] { keeps->isChecked() ? accept->setFocus() : interval->setFocus(); });
@@ -294,7 +295,7 @@ public:
         on(delay, &QLineEdit::textChanged, this, showDelay);
         showDelay();
 
-        addLeave("cancel", text::cancelar);
+        addLeave("cancel", text::cancel);
         addAccept("Command30", text::continuar, [&trial, mode, delay, factor, fractions] {
             if (delay->isEnabled() && !delay->problem().isEmpty())
                 throw platform::Failure(delay->problem());
@@ -318,7 +319,7 @@ public:
         auto* drive = addRow(text::eligeixElDisc, new platform::ChoiceBox("Drive1", platform::drivesOfComputer()));
         drive->setMinimumWidth(120);
         drive->setText(trial.race().installation().folders().unitat);
-        addLeave("cancel", text::cancelar);
+        addLeave("cancel", text::cancel);
         addAccept("Command200", text::continuar, [&trial, drive, written] {
             writeStartClockFiles(trial, drive->text());
             written(drive->text());

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/number_box.h"
 #include "platform/ui/controls/options.h"
 #include "racedata/entries/registration.h"
@@ -29,7 +30,7 @@ namespace {
 /// The standings leave the orders for the next race in the folder of the race before it.
 QString folderOfOrders(const common::Race& race)
 {
-    const QString series = platform::folderOf(race.folder());
+    const QString series = race.folderAround();
     QStringList races = platform::folderNames(series);
     races.resize(std::max(races.indexOf(platform::nameOf(race.folder())), qsizetype(0)));
     for (auto name = races.rbegin(); name != races.rend(); ++name)
@@ -102,8 +103,7 @@ QWidget* StartOrderDialog::predeterminedPanel()
 void StartOrderDialog::keyPressEvent(QKeyEvent* event)
 {
     // Enter does not lead on from the bib box: the next bib is typed there.
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || focusWidget() != bib_)
+    if (!platform::isEnter(*event) || focusWidget() != bib_)
         TrialDialog::keyPressEvent(event);
 }
 

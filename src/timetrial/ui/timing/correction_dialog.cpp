@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
+#include "platform/texts.h"
 #include "printing/texts.h"
 #include "racedata/texts.h"
 #include "results/texts.h"
@@ -47,7 +48,7 @@ CorrectionDialog::CorrectionDialog(
         addValue(serie == 1 ? text::secondRunTime : text::temps1Serie, "Label14(1)",
             trial.shown(starter_->time({3 - serie})));
 
-    addLeave("cancel", text::cancelar);
+    addLeave("cancel", text::cancel);
     QPushButton* button
         = addButton(platform::Command("Command14(0)", text::continuar, [this] { accept(); }), Role::main);
     on(arrival_, &TimeBox::entered, this, [button] { button->setFocus(); });

@@ -1,6 +1,7 @@
 #include "timetrial/ui/timing/time_taking.h"
 
 #include "platform/failure.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "timetrial/texts.h"
 #include "timetrial/ui/timing/arrival_panel.h"
@@ -101,7 +102,7 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
     if (reading)
         reading = std::max(*reading - RaceTime(waited.count()), RaceTime());
 
-    const auto work = belongsTo(control, window_) ? meaningOf(key->key(), control, reading) : nullptr;
+    const auto work = belongsTo(control, window_) ? meaningOf(*key, control, reading) : nullptr;
     // A key that is held down is one time, not many.
     if (work && !key->isAutoRepeat() && !window_.attempt(work))
         QApplication::beep();
@@ -127,13 +128,13 @@ bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
     return isNoTime || !qobject_cast<const QLineEdit*>(focus);
 }
 
-std::function<void()> TimeTaking::meaningOf(int key, QWidget* focus, std::optional<RaceTime> reading)
+std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus, std::optional<RaceTime> reading)
 {
-    if (key == Qt::Key_F1 || key == Qt::Key_F3)
+    if (key.key() == Qt::Key_F1 || key.key() == Qt::Key_F3)
         return [=, this] { takeReading(reading); };
 
-    const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
-    if ((!enter && key != Qt::Key_Space) || focus != window_.focusWidget() || !panel_.isVisible())
+    const bool enter = platform::isEnter(key);
+    if ((!enter && key.key() != Qt::Key_Space) || focus != window_.focusWidget() || !panel_.isVisible())
         return {};
     if (focus == capture_)
         return [=, this] { pressCaptureButton(reading); };

@@ -52,7 +52,7 @@ protected:
 private:
     void addButtons();
     /// What the key does there; nothing when it is none of those that take times.
-    std::function<void()> meaningOf(int key, QWidget* focus, std::optional<RaceTime> reading);
+    std::function<void()> meaningOf(const QKeyEvent& key, QWidget* focus, std::optional<RaceTime> reading);
     bool belongsToBib(const QKeyEvent& key, const QWidget* focus) const;
     bool isListenedIn(const QWidget* list) const
     {

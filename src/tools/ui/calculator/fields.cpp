@@ -1,5 +1,6 @@
 #include "tools/ui/calculator/fields.h"
 
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "tools/calculator/time_calculations.h"
 #include "tools/texts.h"
@@ -18,15 +19,15 @@ std::optional<common::RaceTime> TimeField::checkedTime()
 void TimeField::keyPressEvent(QKeyEvent* event)
 {
     constexpr qsizetype lengthOfSeconds = 8;
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    const bool enter = platform::isEnter(*event);
     const bool isCharacter = !event->text().isEmpty() && event->text()[0].isPrint();
     const bool isFull = text().size() == maxLength() && !hasSelectedText();
-    if (isFull && (isEnter || (isCharacter && maxLength() > lengthOfSeconds))) {
+    if (isFull && (enter || (isCharacter && maxLength() > lengthOfSeconds))) {
         if (checkedTime())
             focusNextChild();
-    } else if (isEnter && text().size() == lengthOfSeconds) {
+    } else if (enter && text().size() == lengthOfSeconds) {
         insert(":");
-    } else if (!isEnter) {
+    } else if (!enter) {
         TimeBox::keyPressEvent(event);
     }
 }

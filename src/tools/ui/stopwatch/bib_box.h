@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/text/numbers.h"
-#include "platform/ui/controls/double_click.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/entry_box.h"
 
 #include <QKeyEvent>
@@ -23,10 +23,10 @@ public:
 protected:
     void keyPressEvent(QKeyEvent* event) override
     {
-        const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-        if (!isEnter || !event->isAutoRepeat())
+        const bool enter = platform::isEnter(*event);
+        if (!enter || !event->isAutoRepeat())
             EntryBox::keyPressEvent(event);
-        if (isEnter)
+        if (enter)
             event->accept();
     }
 };

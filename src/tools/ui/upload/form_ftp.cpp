@@ -1,6 +1,7 @@
 #include "tools/ui/upload/form_ftp.h"
 
 #include "capture/texts.h"
+#include "common/stored_names.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/entry_box.h"
@@ -20,8 +21,6 @@ using State = Class1::State;
 
 namespace {
 
-constexpr auto livePage = "ClasificacioWEB.htm";
-constexpr auto generalPage = "GeneralWEB.htm";
 const RemoteFile levelUp{"..", true};
 
 QString sizeOf(const RemoteFile& file)
@@ -230,14 +229,14 @@ void FormFTP::uploadPages()
         connectServer(false);
     // A slow server is not handed more than it takes.
     if (!client_.isUploading())
-        upload(joined(folders_.impresio, livePage));
+        upload(joined(folders_.impresio, files::livePage));
 }
 
 void FormFTP::upload(const QString& path)
 {
     client_.SubirArchivo(path);
     if (withGeneral_)
-        client_.SubirArchivo(joined(folders_.impresio, generalPage));
+        client_.SubirArchivo(joined(folders_.impresio, files::liveGeneralPage));
 }
 
 bool FormFTP::mayClose()

@@ -2,6 +2,7 @@
 
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/figure.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
@@ -258,10 +259,9 @@ void FormPista::removeCurrent()
 
 void FormPista::keyPressEvent(QKeyEvent* event)
 {
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (event->key() == Qt::Key_Delete && grid_->hasFocus() && current())
         attempt([this] { removeCurrent(); });
-    else if (!isEnter || focusWidget() != box_) // the next rider is typed in the same box
+    else if (!platform::isEnter(*event) || focusWidget() != box_) // the next rider is typed in the same box
         JobWindow::keyPressEvent(event);
 }
 

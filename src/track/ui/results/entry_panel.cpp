@@ -1,7 +1,6 @@
 #include "track/ui/results/entry_panel.h"
 
 #include "mtb/texts.h"
-#include "road/texts.h"
 #include "setup/texts.h"
 #include "track/texts.h"
 

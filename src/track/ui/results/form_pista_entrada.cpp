@@ -5,11 +5,11 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/figure.h"
 #include "racedata/texts.h"
 #include "results/texts.h"
 #include "road/texts.h"
-#include "setup/texts.h"
 #include "setup/ui/scales/datos_puntos.h"
 #include "track/meeting/general_classification.h"
 #include "track/reports/result_lists.h"
@@ -449,9 +449,8 @@ bool FormPistaEntrada::eventFilter(QObject*, QEvent* event)
 bool FormPistaEntrada::typeOn(QKeyEvent* key)
 {
     const bool isFigure = common::isFigure(*key);
-    const bool isEnter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
     const bool goesOn = modeVista_ == View::entry && !qobject_cast<QLineEdit*>(focusWidget())
-        && (isFigure || (isEnter && boxes_->isTypingBib()));
+        && (isFigure || (platform::isEnter(*key) && boxes_->isTypingBib()));
     if (goesOn)
         boxes_->typeOn(key);
     return goesOn;
@@ -462,8 +461,7 @@ void FormPistaEntrada::keyPressEvent(QKeyEvent* event)
     if (typeOn(event))
         return;
     // Among the boxes it is the entry that leads on.
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!isEnter || !boxes_->isBox(focusWidget()))
+    if (!platform::isEnter(*event) || !boxes_->isBox(focusWidget()))
         JobWindow::keyPressEvent(event);
 }
 

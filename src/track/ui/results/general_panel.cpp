@@ -41,12 +41,14 @@ void GeneralPanel::display(const Tally& tally, const Standings& ranked)
     categories_->setCurrentIndex(0);
     rows_.setColumns(generalColumns(tally));
     rows_.show(ranked);
+    grid_->goTo(0);
 }
 
 void GeneralPanel::rank()
 {
     rows_.show({});
     rows_.show(classificaReunio(book_.meeting().race(), *tally_, book_.scorers(), chosen().categories));
+    grid_->goTo(0);
     ranked_();
 }
 

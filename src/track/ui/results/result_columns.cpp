@@ -20,16 +20,9 @@ namespace {
 using Columns = std::vector<Column<Entrant>>;
 
 template <class Rider>
-Column<Rider> explained(Column<Rider> column, const QString& tip)
-{
-    column.tip = tip;
-    return column;
-}
-
-template <class Rider>
 Column<Rider> tie(QString Rider::*mark)
 {
-    return explained(columns::side("Ex", 1, mark), text::exaequo);
+    return explained(text::exaequo, columns::side("Ex", 1, mark));
 }
 
 template <class Rider>
@@ -41,10 +34,9 @@ Column<Rider> place()
 template <class Rider>
 Column<Rider> meetingPoints(const Tally& tally, double Rider::*points)
 {
-    return explained<Rider>(
+    return explained<Rider>(text::pointsTowardsMeeting,
         {tally.column, 4, Qt::AlignRight, [points](const Rider& r) { return platform::decimalText(r.*points, u','); },
-            Emphasis::bold},
-        text::pointsTowardsMeeting);
+            Emphasis::bold});
 }
 
 Columns columnsOf(ResultPart part, const Discipline& discipline)
@@ -54,16 +46,16 @@ Columns columnsOf(ResultPart part, const Discipline& discipline)
     case ResultPart::time:
         return {{text::temps, 11, Qt::AlignRight, [](const Entrant& r) { return r.temps; }, Emphasis::bold}};
     case ResultPart::laps:
-        return {explained(number("Vts", 2, &Entrant::voltes), text::lapsBehindTip)};
+        return {explained(text::lapsBehindTip, number("Vts", 2, &Entrant::voltes))};
     case ResultPart::points:
-        return {explained(number("Pts", 4, &Entrant::puntos, Emphasis::bold), text::punts)};
+        return {explained(text::punts, number("Pts", 4, &Entrant::puntos, Emphasis::bold))};
     case ResultPart::sprintsWon:
-        return {explained(number("1ºL", 4, &Entrant::Pllocs), text::byFirstPlaces),
-            explained(number("2ºL", 4, &Entrant::Sllocs), text::byFirstAndSecondPlaces)};
+        return {explained(text::byFirstPlaces, number("1ºL", 4, &Entrant::Pllocs)),
+            explained(text::byFirstAndSecondPlaces, number("2ºL", 4, &Entrant::Sllocs))};
     case ResultPart::marks:
         return {columns::side("Victories", 14, &Entrant::VictoriesVelo)};
     case ResultPart::arrival:
-        return {discipline.isRiddenForPoints() ? explained(number("Arri", 4, &Entrant::arribada), text::arribada)
+        return {discipline.isRiddenForPoints() ? explained(text::arribada, number("Arri", 4, &Entrant::arribada))
                                                : number(text::arribada, 4, &Entrant::arribada)};
     case ResultPart::bib:
         break;

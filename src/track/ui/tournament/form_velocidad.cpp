@@ -1,12 +1,13 @@
 #include "track/ui/tournament/form_velocidad.h"
 
+#include "common/ui/leave_unstored.h"
 #include "common/ui/small_programs.h"
 #include "platform/failure.h"
 #include "platform/ui/controls/choice_box.h"
+#include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/figure.h"
 #include "printing/ui/send_listing.h"
 #include "riders/texts.h"
-#include "setup/texts.h"
 #include "track/texts.h"
 #include "track/ui/tournament/heat_panel.h"
 #include "track/ui/tournament/keirin_panel.h"
@@ -287,9 +288,8 @@ void FormVelocidad::keyPressEvent(QKeyEvent* event)
 {
     // The panels say where Enter leads; after a refusal it leads nowhere. A tick wants Space or a click: the refusal of
     // an undecided match puts the focus on one, and an Enter too many would give the race away.
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     const auto* button = qobject_cast<QPushButton*>(focusWidget());
-    if (!enter || (button && !button->isCheckable()))
+    if (!platform::isEnter(*event) || (button && !button->isCheckable()))
         SideWindow::keyPressEvent(event);
 }
 
@@ -297,7 +297,7 @@ bool FormVelocidad::mayClose()
 {
     if ((!panel_ || panel_->storeTyped()) && attempt([this] { tournament_.leave(); }))
         return true;
-    return platform::agrees(this, {text::leaveUnstored, said() + "\n\n" + text::leaveUnstored});
+    return common::leavesUnstored(this, said());
 }
 
 }

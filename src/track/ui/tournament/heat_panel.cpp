@@ -1,6 +1,6 @@
 #include "track/ui/tournament/heat_panel.h"
 
-#include "platform/ui/controls/entry_box.h"
+#include "platform/text/numbers.h"
 #include "track/texts.h"
 
 #include <QGridLayout>
@@ -8,7 +8,6 @@
 namespace track {
 
 using platform::named;
-using platform::on;
 
 HeatPanel::HeatPanel(platform::Window& window, Tournament& tournament)
     : RoundPanel(window, tournament)
@@ -41,24 +40,18 @@ QWidget* HeatPanel::addHeat(int heat)
         const HeatLine& shown = tournament_.round().lines[line];
         const int index = int(line);
         const int row = int(line - first);
-        const QString bib = shown.rider.dorsal ? QString::number(shown.rider.dorsal) : QString();
+        const QString bib = platform::numberOrNothing(shown.rider.dorsal);
         auto* box = new platform::EntryBox(platform::indexed("Text1", index), platform::EntryKind::digits, 4);
         box->setFixedWidth(72);
         box->setAlignment(Qt::AlignRight);
-        box->setText(shown.finisher ? QString::number(shown.finisher) : QString());
+        box->setText(platform::numberOrNothing(shown.finisher));
         boxes_.push_back(box);
+        addBox(box, [this, line] { return store(line); });
         grid->addWidget(named(cell("rider", bib, 52, Qt::AlignRight), "Label22", index), row, 1);
         grid->addWidget(named(cell("rider", shown.rider.name, 0, Qt::AlignLeft), "Label21", index), row, 2);
         grid->addWidget(
             named(cell("rider", QString("%1º").arg(row + 1), 40, Qt::AlignRight), "Label14", index), row, 3);
         grid->addWidget(box, row, 4);
-        on(box, &platform::EntryBox::entered, this, [this, line] {
-            if (!store(line))
-                return;
-            QLineEdit* next = boxes_[(line + 1) % boxes_.size()];
-            next->setFocus();
-            next->selectAll();
-        });
     }
     return frame;
 }
@@ -66,32 +59,19 @@ QWidget* HeatPanel::addHeat(int heat)
 bool HeatPanel::store(size_t line)
 {
     const int dorsal = boxes_[line]->text().toInt();
-    if (dorsal == tournament_.round().lines[line].finisher)
-        return true;
-    // While places are being corrected, a bib may still be stored where it is no longer typed.
-    const bool isStored = window_.attempt([&] {
+    return dorsal == tournament_.round().lines[line].finisher || window_.attempt([&] {
+        // While places are being corrected, a bib may still be stored where it is no longer typed.
         for (size_t other = 0; other < boxes_.size(); ++other)
             if (other != line && dorsal && tournament_.round().lines[other].finisher == dorsal
                 && boxes_[other]->text().toInt() != dorsal)
                 tournament_.enterFinisher(other, 0);
         tournament_.enterFinisher(line, dorsal);
     });
-    if (!isStored)
-        refuse(line, window_.said());
-    return isStored;
 }
 
 void HeatPanel::display()
 {
     setEnabled(tournament_.stage() != Tournament::Stage::over);
-}
-
-bool HeatPanel::storeTyped()
-{
-    for (size_t line = 0; line < boxes_.size(); ++line)
-        if (!store(line))
-            return false;
-    return true;
 }
 
 void HeatPanel::refuse(size_t row, const QString& problem)

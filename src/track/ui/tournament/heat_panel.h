@@ -11,11 +11,11 @@ public:
     HeatPanel(platform::Window& window, Tournament& tournament);
 
     void display() override;
-    bool storeTyped() override;
     void refuse(size_t row, const QString& problem) override;
     void takeFocus() override;
 
 private:
+    QWidget* afterLastBox() const override { return boxes_.front(); }
     QWidget* addHeat(int heat);
     bool store(size_t line);
 

@@ -119,6 +119,9 @@ bool KeirinPanel::compose()
         proposeRiders();
     if (!isFilled(groups_) || !isFilled(riders_))
         return false;
+    if (tournament_.round().hasResults()
+        && !platform::confirmsLoss(&window_, text::dropsRounds, text::restartTournament))
+        return false;
     const int first = phase_ == KeirinPhase::repechage ? std::max(1, first_->whole()) : 1;
     tournament_.muntaRondaKeirin(phase_, {groups_->whole(), riders_->whole(), first});
     return true;

@@ -1,11 +1,15 @@
 #include "track/ui/tournament/match_panel.h"
 
 #include "common/ui/time_box.h"
-#include "platform/ui/controls/double_click.h"
+#include "common/ui/typed_ahead.h"
+#include "platform/text/numbers.h"
+#include "platform/ui/controls/enter_key.h"
 #include "riders/texts.h"
 #include "track/texts.h"
 
+#include <QCoreApplication>
 #include <QGridLayout>
+#include <QKeyEvent>
 
 namespace track {
 
@@ -80,7 +84,7 @@ QWidget* MatchPanel::addRow(size_t row)
         auto* boxes = new QHBoxLayout;
         boxes->setSpacing(spacing);
         grid->addLayout(boxes, int(side), 1);
-        line.bib = cell("rider", rider.dorsal ? QString::number(rider.dorsal) : QString(), bibWidth, Qt::AlignRight);
+        line.bib = cell("rider", platform::numberOrNothing(rider.dorsal), bibWidth, Qt::AlignRight);
         line.name = cell("rider", rider.name, 0, Qt::AlignLeft);
         boxes->addWidget(named(line.bib, side ? "Label4" : "Label2", index));
         boxes->addSpacing(nameIndent);
@@ -127,10 +131,8 @@ void MatchPanel::addTime(QBoxLayout* into, size_t row, Side side)
     box->setTime(tournament_.round().matches[row].times[side]);
     into->addWidget(box);
     rows_[row].lines[side].time = box;
-    on(box, &common::TimeBox::entered, this, [this, row, side] {
-        if (storeTime(row, side))
-            focusTimeAfter(row, side);
-    });
+    addBox(box, [this, row, side] { return storeTime(row, side); });
+    box->installEventFilter(this);
     on(box, &QLineEdit::editingFinished, this, [this, box, row, side] {
         if (box->isVisible() && box->time())
             storeTime(row, side);
@@ -142,11 +144,10 @@ bool MatchPanel::storeTime(size_t row, Side side)
     common::TimeBox* box = rows_[row].lines[side].time;
     const auto time = box->time();
     if (!time && !box->text().isEmpty()) {
-        box->setFocus();
-        box->selectAll();
-        window_.say(text::pursuitTimeWanted, box);
+        window_.say(text::pursuitTimeWanted);
         return false;
     }
+    box->setModified(false);
     if (time == tournament_.round().matches[row].times[side])
         return true;
     const bool isStored
@@ -155,12 +156,20 @@ bool MatchPanel::storeTime(size_t row, Side side)
     return isStored;
 }
 
-void MatchPanel::focusTimeAfter(size_t row, Side side)
+QWidget* MatchPanel::afterLastBox() const
 {
-    for (size_t next = 2 * row + side + 1; next < 2 * rows_.size(); ++next)
-        if (QLineEdit* box = rows_[next / 2].lines[next % 2].time)
-            return box->setFocus();
-    window_.findChild<QWidget*>("Command2(0)")->setFocus();
+    return window_.findChild<QWidget*>("Command2(0)");
+}
+
+bool MatchPanel::eventFilter(QObject* box, QEvent* event)
+{
+    auto* time = static_cast<common::TimeBox*>(box);
+    if (event->type() != QEvent::KeyPress || !common::isFigure(static_cast<QKeyEvent&>(*event)) || !time->isModified()
+        || time->hasSelectedText() || time->text().size() != time->form().size())
+        return false;
+    Q_EMIT time->entered();
+    QCoreApplication::sendEvent(window_.focusWidget(), event);
+    return true;
 }
 
 void MatchPanel::display()
@@ -183,15 +192,6 @@ void MatchPanel::display()
                 line.time->setEnabled(tournament_.stage() != Tournament::Stage::over);
         }
     }
-}
-
-bool MatchPanel::storeTyped()
-{
-    for (size_t row = 0; row < rows_.size(); ++row)
-        for (const Side side : {0u, 1u})
-            if (rows_[row].lines[side].time && !storeTime(row, side))
-                return false;
-    return true;
 }
 
 void MatchPanel::refuse(size_t row, const QString& problem)

@@ -13,7 +13,6 @@ public:
     MatchPanel(platform::Window& window, Tournament& tournament);
 
     void display() override;
-    bool storeTyped() override;
     void refuse(size_t row, const QString& problem) override;
     void takeFocus() override;
 
@@ -35,7 +34,9 @@ private:
     void addTick(QBoxLayout* into, size_t row, Side side, const QString& name, std::function<void(Match&)> change);
     void addTime(QBoxLayout* into, size_t row, Side side);
     bool storeTime(size_t row, Side side);
-    void focusTimeAfter(size_t row, Side side);
+    QWidget* afterLastBox() const override;
+    /// A whole time that was typed needs no Enter: the next figure begins that of the next rider.
+    bool eventFilter(QObject* box, QEvent* event) override;
 
     std::vector<Row> rows_;
 };

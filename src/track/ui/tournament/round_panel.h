@@ -1,4 +1,6 @@
 #pragma once
+#include "platform/ui/controls/cut_label.h"
+#include "platform/ui/controls/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "track/tournament/tournament.h"
 
@@ -7,12 +9,15 @@
 namespace track {
 
 /// The round in work, with the boxes for its results. Each round gets a new one.
+///
+/// Officials type without looking up. So what is refused stays in its box, and Enter leads on all the same: the next
+/// result must not take its place.
 class RoundPanel : public QWidget {
 public:
     /// Shows the results as they are stored; what is being typed stays.
     virtual void display() = 0;
-    /// Stores what was typed without Enter. False, with the reason at its box, when something is refused.
-    virtual bool storeTyped() = 0;
+    /// Stores what was typed without Enter. False, with the focus in the box, when something is refused.
+    bool storeTyped();
     /// Says the problem at this match or line of a heat.
     virtual void refuse(size_t row, const QString& problem) = 0;
     virtual void takeFocus() = 0;
@@ -23,6 +28,10 @@ protected:
         , tournament_(tournament)
     {
     }
+
+    /// `store` says in the window's line why it refuses the text.
+    void addBox(platform::EntryBox* box, std::function<bool()> store);
+    virtual QWidget* afterLastBox() const = 0;
 
     /// A match or heat on its own ground.
     static QFrame* block(int index)
@@ -35,7 +44,7 @@ protected:
     /// The columns of head and rows are aligned by their widths.
     static QLabel* cell(const char* role, const QString& words, int width, Qt::Alignment side = Qt::AlignCenter)
     {
-        auto* label = platform::as(role, new platform::Label(words));
+        auto* label = platform::as(role, new platform::CutLabel(words.trimmed()));
         label->setAlignment(side | Qt::AlignVCenter);
         if (width > 0)
             label->setFixedWidth(width);
@@ -46,6 +55,18 @@ protected:
 
     platform::Window& window_;
     Tournament& tournament_;
+
+private:
+    struct Box {
+        platform::EntryBox* box;
+        std::function<bool()> store;
+    };
+
+    /// The first box that is refused, where it says why; none when everything is stored.
+    platform::EntryBox* store();
+    static void goTo(QWidget* control);
+
+    std::vector<Box> boxes_;
 };
 
 }

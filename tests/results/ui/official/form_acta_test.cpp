@@ -2,6 +2,7 @@
 
 #include "common/office/print_folder.h"
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/ui/controls/entry_box.h"

@@ -44,10 +44,13 @@ TEST_F(FormVelocidadTest, AKeirinIsComposedAndItsPlacesAreKeyed)
     type(window, "Text2(0)", "2\n");
     typeOn("\n\n");
     EXPECT_EQ(Tournament(race_, event_).round().plan.heats.count, 2) << "composed anew while nobody has finished";
-    typeOn("2\n");
-    EXPECT_EQ(window.said(), text::notInHeat.with(2));
-    typeOn("4\n1\n3\n2");
-    EXPECT_FALSE(find(window, "Command3(0)")->isEnabled());
+    typeOn("2\n1\n3\n2\n");
+    EXPECT_EQ(window.said(), text::notInHeat.with(2)) << "said until it is put right; the others keep their places";
+    typeOn("4\n");
+    Clerk clerk;
+    clerk.answers(text::dropsRounds, platform::Answer::cancel);
+    type(window, "Text2(0)", "1\n\n\n");
+    EXPECT_EQ(Tournament(race_, event_).round().lines[0].finisher, 4) << "asks before the places go";
     click(window, "Command2(0)");
     EXPECT_EQ(Tournament(race_, event_).riders()[3].VictoriesVelo, "01");
     EXPECT_EQ(Tournament(race_, event_).riders()[0].dorsal, 3);
@@ -59,9 +62,13 @@ TEST_F(FormVelocidadTest, APursuitRefusesImpossibleTimes)
     enter("Persecucion_Individual_1", 2);
     FormVelocidad window(race_, event_, "Persecució", {}, nullptr);
     show(window);
-    typeOn("000475\n");
+    typeOn("000475\n000430500\n");
     EXPECT_EQ(window.said(), QString(text::pursuitTimeWanted));
-    type(window, "Text4(0)", "000431\n000430500\n\n");
+    EXPECT_EQ(Tournament(race_, event_).round().matches[0].times[0], std::nullopt);
+    type(window, "Text4(0)", "00047\n");
+    EXPECT_EQ(window.said(), QString(text::pursuitTimeWanted)) << "a figure is missing: 7 seconds or 47?";
+    type(window, "Text4(0)", "000431000"); // needs no Enter
+    typeOn("000430500\n\n");
     typeOn("\n");
     EXPECT_EQ(control<QLabel>(window, "Label2(0)").text(), "2");
 }

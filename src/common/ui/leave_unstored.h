@@ -1,0 +1,11 @@
+#pragma once
+#include <QString>
+
+class QWidget;
+
+namespace common {
+
+/// For a window that closes and could not store, for this reason: whether the operator leaves all the same.
+bool leavesUnstored(QWidget* window, const QString& reason);
+
+}

@@ -1,0 +1,104 @@
+#include "platform/tables/csv.h"
+#include "platform/text/numbers.h"
+#include "printing/report_lines.h"
+#include "results/reports/team_scores.h"
+#include "results/texts.h"
+
+/// The reports of who scored for whom.
+namespace results {
+
+using common::Title;
+using printing::blanks;
+using printing::fittedLeft;
+using printing::oneDecimal;
+using racedata::Rider;
+
+namespace {
+
+/// Figures stand right; one that is too long for its column is printed whole.
+QString figure(const QString& text, int width)
+{
+    return text.rightJustified(width, u' ');
+}
+
+QString nameOf(const Rider& rider)
+{
+    return rider.cognom1 + u',' + rider.nom;
+}
+
+QString teamName(const racedata::Team& team)
+{
+    return team.club + u'/' + team.publicitat;
+}
+
+}
+
+QString titleLine(const common::RegistreCursa& record)
+{
+    constexpr int width = 66;
+    return fittedLeft(record.titolCursa, width);
+}
+
+QString seriesLine(const Rider& rider, const QString& value)
+{
+    return platform::csvLine(
+        {rider.cognom1, rider.nom, rider.categoria, rider.DNI, rider.club, rider.publicitat, value});
+}
+
+QString schoolLine(const Rider& rider, double points, double ofTeam)
+{
+    constexpr int figures = 7;
+    return blanks(2) + fittedLeft(nameOf(rider), 22) + blanks(2) + rider.categoria + blanks(5)
+        + fittedLeft(rider.club + " / " + rider.publicitat, 28) + figure(platform::decimalText(points, u','), figures)
+        + figure(platform::decimalText(ofTeam, u','), figures);
+}
+
+ScoreLines pointsLines(const std::vector<TeamScore>& scores, const ScoreRules& rules,
+    const common::RegistreCursa& record, const common::PrintTitles& titles)
+{
+    constexpr int figures = 7;
+    constexpr int width = 90;
+    ScoreLines lines{{titleLine(record), "", titles[Title::teamDetailsByPoints], ""}, {titleLine(record)}};
+    for (const TeamScore& score : scores) {
+        lines.report << fittedLeft(teamName(score.team), 77) + "Clas   Puntos" << printing::posaGuions(0, width);
+        if (score.unlisted)
+            continue;
+        for (const TeamScore::Scorer& scorer : score.scorers) {
+            const Rider& rider = scorer.rider;
+            lines.report << blanks(40) + fittedLeft(nameOf(rider), 25) + blanks(2) + rider.categoria + blanks(2)
+                    + figure(QString::number(scorer.place), figures) + blanks(2)
+                    + figure(oneDecimal(scorer.points), figures);
+            lines.series << seriesLine(rider, oneDecimal(scorer.points));
+        }
+        lines.report << blanks(width - figures) + QString(figures, u'-');
+        lines.report << (score.ranked
+                ? blanks(width - figures) + figure(oneDecimal(score.team.*rules.columns.puntsChallenge), figures)
+                : blanks(74) + text::noEsClassifica)
+                     << "";
+    }
+    return lines;
+}
+
+ScoreLines timesLines(const std::vector<TeamScore>& scores, const ScoreRules& rules,
+    const common::RegistreCursa& record, const common::PrintTitles& titles)
+{
+    constexpr int width = 42;
+    const QString heading = rules.second ? titles[Title::teamDetailsByPoints] : u' ' + titles[Title::teamDetailsByTime];
+    ScoreLines lines{{titleLine(record), "", heading, ""}, {titleLine(record)}};
+    for (const TeamScore& score : scores) {
+        lines.report << teamName(score.team) << printing::posaGuions(0, width);
+        for (const TeamScore::Scorer& scorer : score.scorers) {
+            const Rider& rider = scorer.rider;
+            lines.report << fittedLeft(nameOf(rider), 25) + blanks(2) + rider.categoria + blanks(2) + rider.temps
+                    + blanks(2) + QString::number(scorer.place);
+            lines.series << seriesLine(rider, rider.temps);
+        }
+        lines.report << blanks(width - 8) + QString(8, u'-')
+                     << QString(score.ranked ? score.team.*rules.columns.temps : QString(text::noSeClasifica))
+                            .rightJustified(width, u' ')
+                     << "";
+    }
+    return lines;
+}
+
+}

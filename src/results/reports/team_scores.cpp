@@ -1,0 +1,196 @@
+#include "results/reports/team_scores.h"
+
+#include "racedata/entries/same_club.h"
+#include "racedata/ranking/team_results.h"
+
+#include <map>
+
+namespace results {
+
+using common::RaceTime;
+using racedata::clubKey;
+using racedata::Rider;
+using racedata::Team;
+using setup::TeamGroups;
+
+const TeamColumns firstTeamColumns = {&Team::clasificacio, &Team::puntsChallenge, &Team::puntometro, &Team::primerClas,
+    &Team::numeroClas, &Team::temps, &Team::centesimes};
+const TeamColumns secondTeamColumns = {&Team::clasificacio2, &Team::puntsChallenge2, &Team::puntometro2,
+    &Team::primerClas2, &Team::numeroClas2, &Team::temps2, &Team::centesimes2};
+
+namespace {
+
+using RidersOfTeams = std::map<QString, std::vector<const Rider*>>;
+
+RidersOfTeams byTeam(const std::vector<Rider>& riders)
+{
+    RidersOfTeams teams;
+    for (const Rider& rider : riders)
+        teams[clubKey(rider.club)].push_back(&rider);
+    return teams;
+}
+
+int countIn(const std::vector<const Rider*>& riders, const TeamGroups::Group& group)
+{
+    return int(std::count_if(
+        riders.begin(), riders.end(), [&](const Rider* rider) { return group.categories.contains(rider->categoria); }));
+}
+
+/// The first ones of a group, as many as can score in it.
+std::vector<const Rider*> scorersOf(const std::vector<const Rider*>& riders, const TeamGroups::Group& group)
+{
+    std::vector<const Rider*> scorers;
+    for (const Rider* rider : riders)
+        if (int(scorers.size()) < group.corredors && group.categories.contains(rider->categoria))
+            scorers.push_back(rider);
+    return scorers;
+}
+
+bool isRanked(const Team& team, int scored, const TeamGroups::Classification& groups)
+{
+    return team.numeroCorredors >= groups.minimInscrits && scored >= std::max(groups.puntuen, 1);
+}
+
+/// The place by which a rider scores, and what he brings.
+TeamScore::Scorer scorer(const Rider& rider, const TeamGroups::Group& group, const ScoreRules& rules)
+{
+    const bool scratch = group.points == TeamGroups::Points::scratch;
+    TeamScore::Scorer result;
+    result.rider = rider;
+    result.place = !scratch                   ? rider.clasChallengeCat
+        : rules.second && rules.perPuntometre ? rider.clasificacio
+                                              : rider.clasChallenge;
+    const double brought = rules.perPuntometre ? result.place
+        : scratch                              ? rider.puntsChallenge
+                                               : rider.puntsChallengeCat;
+    result.points = brought / std::max(group.divisor, 1);
+    return result;
+}
+
+/// In the first classification the best place is one among the men.
+bool setsFirstPlace(const Rider& rider, const ScoreRules& rules)
+{
+    return rules.second || rider.categoria == "ELITE" || rider.categoria == "SUB23";
+}
+
+}
+
+std::vector<TeamScore> calculaClassificacioEquips(
+    const std::vector<Team>& teams, const std::vector<Rider>& riders, const ScoreRules& rules)
+{
+    const TeamColumns& columns = rules.columns;
+    const std::vector<TeamGroups::Group>& groups = rules.groups.grups;
+    RidersOfTeams ridersOf = byTeam(riders);
+    std::vector<TeamScore> scores;
+    for (const Team& team : teams) {
+        TeamScore score;
+        score.team = team;
+        double points = 0;
+        int counted = 0;
+        int best = 0;
+        const auto& own = ridersOf[clubKey(team.club)];
+        score.unlisted = groups.size() == 1 && countIn(own, groups.front()) < rules.groups.puntuen;
+        for (const TeamGroups::Group& group : groups) {
+            const auto scorers = scorersOf(own, group);
+            counted += int(scorers.size());
+            if (!scorers.empty() && setsFirstPlace(*scorers.front(), rules)
+                && (best == 0 || scorers.front()->clasificacio < best))
+                best = scorers.front()->clasificacio;
+            if (group.points != TeamGroups::Points::none)
+                for (const Rider* rider : scorers) {
+                    score.scorers.push_back(scorer(*rider, group, rules));
+                    points += score.scorers.back().points;
+                }
+        }
+        score.ranked = isRanked(team, counted, rules.groups);
+        score.team.*columns.puntsChallenge = score.ranked ? points : 0;
+        score.team.*columns.puntometro = score.team.*columns.puntsChallenge;
+        score.team.*columns.primerClas = best;
+        score.team.*columns.numeroClas = counted;
+        score.team.*columns.temps = "00:00:00";
+        scores.push_back(std::move(score));
+    }
+    return scores;
+}
+
+std::vector<TeamScore> calculaClassificacioEquipsTemps(
+    const std::vector<Team>& teams, const std::vector<Rider>& riders, const ScoreRules& rules)
+{
+    const TeamColumns& columns = rules.columns;
+    std::vector<Rider> timed;
+    std::copy_if(riders.begin(), riders.end(), std::back_inserter(timed),
+        [](const Rider& rider) { return !rider.temps.isEmpty() && RaceTime::stored(rider.temps); });
+    RidersOfTeams ridersOf = byTeam(timed);
+    std::vector<TeamScore> scores;
+    for (const Team& team : teams) {
+        TeamScore score;
+        score.team = team;
+        RaceTime time;
+        double places = 0;
+        int best = 0;
+        for (const TeamGroups::Group& group : rules.groups.grups) {
+            const auto scorers = scorersOf(ridersOf[clubKey(team.club)], group);
+            if (&group == &rules.groups.grups.front() && !scorers.empty())
+                best = scorers.front()->clasificacio;
+            for (const Rider* rider : scorers) {
+                score.scorers.push_back({*rider, rider->clasificacio, 0});
+                time = time + *RaceTime::stored(rider->temps);
+                places += rider->clasificacio;
+            }
+        }
+        const int counted = int(score.scorers.size());
+        score.ranked = isRanked(team, counted, rules.groups);
+        score.team.*columns.temps = time.text();
+        score.team.*columns.centesimes = 0;
+        score.team.*columns.puntometro = places;
+        score.team.*columns.primerClas = best;
+        score.team.*columns.numeroClas = std::min(counted, rules.groups.puntuen);
+        scores.push_back(std::move(score));
+    }
+    return scores;
+}
+
+SchoolScores calculaClassificacioEquipsCategories(std::vector<Team> teams, const std::vector<Rider>& riders,
+    const std::vector<common::CategorySet>& groups, const setup::Scale& scale, const common::RegistreCursa& record)
+{
+    constexpr size_t mostScorers = 30;
+    constexpr int countsAsScored = 3;
+    SchoolScores scores;
+    scores.lines = {{titleLine(record), ""}, {titleLine(record)}};
+    std::map<QString, Team*> teamOf;
+    for (Team& team : teams) {
+        team.puntometro = team.puntsChallenge = 0;
+        team.numeroClas = team.primerClas = 0;
+        teamOf[clubKey(team.club)] = &team;
+    }
+    for (const common::CategorySet& group : groups) {
+        std::vector<Rider> ranked;
+        std::copy_if(riders.begin(), riders.end(), std::back_inserter(ranked),
+            [&](const Rider& rider) { return rider.arribada > 0 && group.contains(rider.categoria); });
+        racedata::sortBy(
+            ranked, common::Ordering::parse("voltes,tempstotal,centesimesTotals,[puntos] DESC,arribada,dorsal;"));
+        scores.lines.report << "" << group.fileText() << QString(68, u' ') + "Pts   Acum" << QString(78, u'-');
+        const size_t count = std::min({ranked.size(), scale.places.size(), mostScorers});
+        for (size_t i = 0; i < count; ++i) {
+            const auto found = teamOf.find(clubKey(ranked[i].club));
+            if (found == teamOf.end())
+                continue;
+            Team& team = *found->second;
+            const int place = int(i) + 1;
+            team.puntsChallenge += scale.places[i];
+            team.numeroClas = countsAsScored;
+            if (team.primerClas == 0 || place < team.primerClas)
+                team.primerClas = place;
+            scores.lines.report.append(schoolLine(ranked[i], scale.places[i], team.puntsChallenge));
+            scores.lines.series.append(seriesLine(ranked[i], ranked[i].temps));
+        }
+    }
+    for (Team& team : teams) {
+        team.puntsChallenge += team.numeroClas * scale.perClassificat + team.numeroCorredors * scale.perInscrit;
+        team.puntometro = team.puntsChallenge;
+    }
+    scores.teams = std::move(teams);
+    return scores;
+}
+
+}

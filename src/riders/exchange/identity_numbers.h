@@ -1,0 +1,65 @@
+#pragma once
+#include "racedata/entries/identities.h"
+#include "racedata/entries/registration.h"
+#include "riders/exchange/import.h"
+#include "riders/texts.h"
+
+#include <QSet>
+
+namespace riders::imports {
+
+/// Those of the table, whoever its list shows, and of the lines read so far; the letter at the end may be missing.
+/// Riders who bring none get one that nobody has.
+class IdentityNumbers {
+public:
+    IdentityNumbers(const platform::Database& database, const QString& table)
+    {
+        database.each("SELECT DNI FROM " + platform::quotedName(table), {},
+            [this](const platform::Row& row) { taken_.insert(keyOf(row.text(0))); });
+    }
+    explicit IdentityNumbers(const Import& intake)
+        : IdentityNumbers(intake.transaction.database(), intake.table)
+    {
+    }
+
+    bool has(const QString& DNI) const { return !DNI.isEmpty() && taken_.contains(keyOf(DNI)); }
+
+    /// Two riders with one number are stored, but the operator reads it: whatever finds one by it finds both.
+    /// Who rides in several races of an event stands there once for each.
+    void take(const racedata::Rider& rider, Import& intake, const ImportLine& line)
+    {
+        if (rider.numCursa == 0 && has(rider.DNI))
+            intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
+        taken_.insert(keyOf(rider.DNI));
+    }
+
+    QString placeholderFor(const racedata::Rider& rider)
+    {
+        using racedata::makeshiftIdentity;
+        QString number = rider.dorsal == 0 ? makeshiftIdentity(next_)
+            : rider.codiUCI.isEmpty()      ? makeshiftIdentity(rider.dorsal)
+                                           : rider.codiUCI;
+        while (has(number))
+            number = makeshiftIdentity(++next_);
+        return number;
+    }
+
+    /// For who comes from another list with a number that somebody here has already.
+    void renew(racedata::Rider& rider)
+    {
+        racedata::renewMakeshift(rider, [this](const QString& number) { return has(number); });
+        taken_.insert(keyOf(rider.DNI));
+    }
+
+private:
+    static QString keyOf(const QString& DNI)
+    {
+        const QString number = racedata::withoutLastLetters(DNI);
+        return number.isEmpty() ? DNI.trimmed().toUpper() : number;
+    }
+
+    QSet<QString> taken_;
+    int next_ = racedata::highestBib + 1;
+};
+
+}

@@ -1,0 +1,141 @@
+// The lists of other races, as their databases hold them.
+#include "common/stored_names.h"
+#include "platform/failure.h"
+#include "platform/texts.h"
+#include "racedata/masters/passed_riders.h"
+#include "riders/exchange/identity_numbers.h"
+#include "riders/exchange/rider_files.h"
+#include "riders/exchange/rider_lines.h"
+#include "riders/texts.h"
+
+namespace riders::imports {
+
+using racedata::Rider;
+using Refusal = Import::Refusal;
+
+namespace {
+
+/// What a rider takes along into another race.
+const QStringList entryFields
+    = {"dorsal", "cognom1", "cognom2", "nom", "DNI", "copa", "categoria", "nacio", "llicencia", "codiUCI", "club",
+        "abrClub", "publicitat", "clas1", "clas2", "clas3", "clas4", "fecha", "nTransponder", "nCurtTransponder",
+        "federado", "competicion", "preinscrito", "federacio", "eMail", "mobil", "caducitat", "sexe", "talla", "pagat",
+        "puntsUCI", "puntsUCIM", "puntsTORV", "puntsVK", "numCursa", "idOCI", "codiPagament"};
+const QStringList databaseFields = entryFields + QStringList{"orden", "difTemps", "retirat", "etapaRet"};
+
+ImportLines readDatabase(const QString& path)
+{
+    const platform::Database database(path, platform::Database::Mode::readOnly);
+    const QStringList there = database.columns(tables::riders);
+    if (there.isEmpty())
+        throw platform::Failure(text::databaseOfOtherKind.with(path));
+    QStringList selected;
+    for (const QString& column : databaseFields)
+        selected.append(there.contains(column, Qt::CaseInsensitive) ? column : "''");
+    int number = 0;
+    return database.read(
+        "SELECT " + selected.join(u',') + " FROM master ORDER BY id", {}, [&](const platform::Row& row) {
+            ImportLine line{++number, {}, {}};
+            for (int place = 0; place < selected.size(); ++place)
+                line.fields.append(row.text(place).trimmed());
+            line.text = line.fields.mid(0, 5).join(u' ');
+            return line;
+        });
+}
+
+Rider databaseRider(const ImportLine& line)
+{
+    static const Form form = formOf(databaseFields);
+    return riderOf(line, form);
+}
+
+/// Those who are in the list take these columns; the others are added, or left out.
+void mergeRiders(Import& intake, const QStringList& names, bool adds)
+{
+    const auto columns = racedata::columnsNamed<Rider>(names);
+    const racedata::KnownRiders known(intake.transaction, intake.table);
+    IdentityNumbers identities(intake);
+    QHash<int, int> takenBy;
+    intake.each([&](const ImportLine& line) -> Refusal {
+        Rider rider = databaseRider(line);
+        QList<int> rows = known.rowsOf(rider);
+        if (rows.isEmpty() && !adds)
+            return text::lineFindsNobody;
+        if (rows.isEmpty()) {
+            identities.renew(rider);
+            return intake.add(rider);
+        }
+        // Who stands twice in both lists, as for two races of a day, keeps both entries.
+        std::ranges::sort(rows);
+        if (rows.size() > 1)
+            std::ranges::stable_partition(rows, [&](int id) {
+                const Rider there = *racedata::findRider(intake.transaction, intake.table, id);
+                return there.cognom1 == rider.cognom1 && there.nom == rider.nom;
+            });
+        const auto free = std::ranges::find_if(rows, [&](int id) { return !takenBy.contains(id); });
+        if (free == rows.end())
+            return text::lineRepeats.with(takenBy[rows.front()]);
+        takenBy.insert(rider.id = *free, line.number);
+        const Rider before = *racedata::findRider(intake.transaction, intake.table, rider.id);
+        changeRow(intake.transaction, intake.table, before, rider, columns);
+        return {};
+    });
+}
+
+QStringList mergedFields()
+{
+    QStringList names = entryFields;
+    names.removeAll("DNI");
+    return names;
+}
+
+void storeMergedRace(Import& intake)
+{
+    mergeRiders(intake, mergedFields(), true);
+}
+
+void storeNewRace(Import& intake)
+{
+    backUp(intake);
+    mergeRiders(intake,
+        mergedFields() << "orden"
+                       << "difTemps",
+        true);
+    racedata::inicialitzaResultats(intake.transaction, intake.table, intake.target.resets);
+}
+
+void storeSeriesMaster(Import& intake)
+{
+    const int status = int(databaseFields.indexOf("retirat")) + 1;
+    intake.each([&](const ImportLine& line) {
+        Rider rider = databaseRider(line);
+        const Refusal why = intake.add(rider);
+        // Who has left a stage race does not start again.
+        if (why.isEmpty() && intake.target.resets.voltes)
+            intake.transaction.run(
+                "UPDATE master SET retirat=?,etapaRet=? WHERE id=?", {line.field(status), rider.etapaRet, rider.id});
+        return why;
+    });
+    racedata::tornaNoArribats(intake.transaction, intake.table, intake.target.resets);
+}
+
+template <int number>
+void storeMarks(Import& intake)
+{
+    mergeRiders(intake, {"clas" + QString::number(number)}, false);
+}
+
+ImportFormat ofDatabase(void (*store)(Import&))
+{
+    return {.store = store, .filter = "ACCESS (*.mdb *.MDB)", .fileName = "cursa.mdb", .reader = readDatabase};
+}
+
+}
+
+const ImportFormat otherRaceAsNew = ofDatabase(storeNewRace);
+const ImportFormat otherRaceMerged = ofDatabase(storeMergedRace);
+const ImportFormat seriesMaster{.store = storeSeriesMaster, .reader = readDatabase, .replaces = true};
+const std::array<ImportFormat, 4> specialMarks
+    = {ofDatabase(storeMarks<1>), ofDatabase(storeMarks<2>), ofDatabase(storeMarks<3>), ofDatabase(storeMarks<4>)};
+
+}

@@ -1,0 +1,60 @@
+#include "riders/exchange/rider_lines.h"
+
+#include "platform/text/numbers.h"
+#include "racedata/backups.h"
+#include "riders/texts.h"
+
+namespace riders::imports {
+
+using racedata::Rider;
+
+Form formOf(const QStringList& names)
+{
+    Form form;
+    for (const QString& name : names)
+        form.push_back(racedata::findColumn<Rider>(name));
+    return form;
+}
+
+void nameUnknown(Import& intake, const Form& form)
+{
+    const ImportLine& headings = intake.lines.front();
+    for (size_t place = 0; place < form.size(); ++place)
+        if (const QString& heading = headings.fields[qsizetype(place)]; !form[place] && !heading.isEmpty())
+            intake.remark(headings, text::headingNotKnown.with(heading));
+}
+
+Rider riderOf(const ImportLine& line, const Form& form)
+{
+    constexpr double largest = 1e9;
+    Rider rider;
+    for (size_t i = 0; i < std::min(form.size(), size_t(line.fields.size())); ++i) {
+        const QString& field = line.fields[qsizetype(i)];
+        if (!form[i] || field.isEmpty())
+            continue;
+        if (const auto* words = std::get_if<QString Rider::*>(&form[i]->member))
+            rider.** words = field;
+        else if (const auto* number = std::get_if<int Rider::*>(&form[i]->member))
+            rider.** number = qRound(std::clamp(platform::leadingNumber(field), -largest, largest));
+    }
+    return rider;
+}
+
+void fillIn(QString& field, const QString& otherwise)
+{
+    if (field.isEmpty())
+        field = otherwise;
+}
+
+bool isBibField(const QString& field)
+{
+    return field.isEmpty() || platform::parseWhole(field);
+}
+
+void backUp(Import& intake)
+{
+    if (!intake.transaction.database().isEmpty(intake.table))
+        racedata::copiaSeguretatTaula(intake.transaction, intake.table, racedata::automaticBackup);
+}
+
+}

@@ -1,0 +1,42 @@
+#include "track/ui/tournament/round_panel.h"
+
+namespace track {
+
+void RoundPanel::addBox(platform::EntryBox* box, std::function<bool()> store)
+{
+    boxes_.push_back({box, std::move(store)});
+    platform::on(box, &platform::EntryBox::entered, this, [this, next = boxes_.size()] {
+        this->store();
+        goTo(next < boxes_.size() ? boxes_[next].box : afterLastBox());
+    });
+}
+
+platform::EntryBox* RoundPanel::store()
+{
+    platform::EntryBox* refused = nullptr;
+    QString problem;
+    for (const Box& each : boxes_)
+        if (!each.store() && !refused) {
+            refused = each.box;
+            problem = window_.said();
+        }
+    window_.say(problem, refused);
+    return refused;
+}
+
+bool RoundPanel::storeTyped()
+{
+    platform::EntryBox* refused = store();
+    if (refused)
+        goTo(refused);
+    return !refused;
+}
+
+void RoundPanel::goTo(QWidget* control)
+{
+    control->setFocus();
+    if (auto* box = qobject_cast<QLineEdit*>(control))
+        box->selectAll();
+}
+
+}

@@ -1,0 +1,197 @@
+#include "common/office/general_settings.h"
+#include "common/race/race.h"
+#include "platform/failure.h"
+#include "platform/files/files.h"
+#include "platform/files/own_files.h"
+#include "platform/files/paths.h"
+#include "support/killed.h"
+#include "support/office.h"
+
+#include "common/office/print_folder.h"
+#include "platform/texts.h"
+#include <gtest/gtest.h>
+
+namespace common {
+
+class Races : public test::Office {
+protected:
+    Changes heard_;
+    void listenTo(const Race& race)
+    {
+        QObject::connect(&race, &Race::changed, &race, [this](Changes what) { heard_ |= what; });
+    }
+};
+
+TEST_F(Races, TheRecordHoldsEachValueAtItsPlace)
+{
+    const auto race = this->race(0);
+    QByteArray foreign = *platform::readBytes(race->file("volta.dat"));
+    ASSERT_EQ(foreign.size(), 10615);
+    // Bytes that nobody here knows: a field without use, and something behind the record.
+    foreign.replace(2604, 13, "d'un altre pr");
+    foreign += "cua";
+    platform::writeBytes(race->file("volta.dat"), foreign);
+
+    race->changeRecord([](RegistreCursa& record) {
+        record.titolCursa = "Muñoz 5 €";
+        record.grup(1).km = 142.5;
+        record.grup(9).titol = "Novè";
+        record.numEtapa = 3;
+        record.longitudPista = 250;
+        record.disciplinaBTT = "XM";
+    });
+    const QByteArray bytes = *platform::readBytes(race->file("volta.dat"));
+    EXPECT_EQ(bytes.mid(47, 66), QByteArray("Mu\xF1oz 5 \x80").leftJustified(66, ' '));
+    EXPECT_EQ(bytes.mid(2511, 4), QByteArray("\x00\x80\x0E\x43", 4));
+    EXPECT_EQ(bytes.mid(8416, 30), QByteArray("Nov\xE8").leftJustified(30, ' '));
+    EXPECT_EQ(bytes.mid(7028, 2), QByteArray("\x03\x00", 2));
+    EXPECT_EQ(bytes.mid(8897, 8), QByteArray("\x00\x00\x00\x00\x00\x40\x6F\x40", 8));
+    EXPECT_EQ(bytes.mid(10613), "XMcua");
+    EXPECT_EQ(bytes.mid(2604, 13), "d'un altre pr");
+}
+
+TEST_F(Races, TwoComputersLoseNothingOfEachOther)
+{
+    const auto here = this->race(3);
+    Race there(installation(), here->folder());
+    here->changeRecord([](RegistreCursa& record) { record.llocCelebracio = "Vallverd"; });
+    there.changeRecord([](RegistreCursa& record) { record.federacio = "TARVENCA"; });
+    listenTo(*here);
+
+    here->lookForForeignChanges();
+    EXPECT_EQ(heard_, Changes(Change::settings));
+    EXPECT_EQ(here->record().llocCelebracio, "Vallverd");
+    EXPECT_EQ(here->record().federacio, "TARVENCA");
+
+    there.store(
+        Change::finishes, [](platform::Transaction& t) { t.run("UPDATE master SET arribada=1 WHERE dorsal=2"); });
+    heard_ = {};
+    here->lookForForeignChanges();
+    EXPECT_TRUE(heard_ & Change::finishes);
+    heard_ = {};
+    here->lookForForeignChanges();
+    EXPECT_FALSE(heard_);
+}
+
+TEST_F(Races, AFolderWithoutAReadableRaceIsNotOpened)
+{
+    const auto race = this->race(1);
+    const QString record = race->file("volta.dat");
+    const QByteArray whole = *platform::readBytes(record);
+    platform::writeBytes(record, whole.first(5000));
+    EXPECT_THROW(Race(installation(), race->folder()), platform::Failure);
+    platform::removeFile(record);
+    EXPECT_THROW(Race(installation(), race->folder()), platform::Failure);
+    EXPECT_FALSE(platform::exists(record));
+}
+
+TEST_F(Races, StayOpenWhenTheirFolderMovesAndWhenItCannot)
+{
+    const auto race = this->race(2);
+    const QString before = race->folder();
+    const QString after = before + " 2";
+    race->letGoWhile([&] {
+        platform::move(before, after);
+        return after;
+    });
+    EXPECT_EQ(race->folder(), after);
+    EXPECT_EQ(ridersOf(*race).size(), 2u);
+    EXPECT_THROW(race->letGoWhile([]() -> QString { throw platform::Failure("no"); }), platform::Failure);
+    EXPECT_EQ(ridersOf(*race).size(), 2u);
+}
+
+TEST_F(Races, AnOlderDatabaseGetsWhatANewOneHas)
+{
+    const auto race = this->race(2);
+    race->store({}, [](platform::Transaction& transaction) {
+        transaction.run("ALTER TABLE master DROP COLUMN ncursa");
+        transaction.run("PRAGMA user_version=0");
+    });
+    const Race again(installation(), race->folder());
+    EXPECT_EQ(again.database().number("SELECT count(ncursa) FROM master"), 2);
+    race->store({}, [](platform::Transaction& transaction) { transaction.run("PRAGMA user_version=999"); });
+    EXPECT_THROW(Race(installation(), race->folder()), platform::Failure);
+}
+
+TEST_F(Races, ThePollPassesALockByAndAMovedRaceIsCalledSo)
+{
+    const auto race = this->race(2);
+    listenTo(*race);
+    {
+        platform::Database other(race->database().path());
+        platform::Transaction holds(other);
+        holds.run("COMMIT");
+        holds.run("BEGIN EXCLUSIVE");
+        holds.run("DELETE FROM master WHERE dorsal=1");
+        EXPECT_NO_THROW(race->lookForForeignChanges());
+        EXPECT_FALSE(heard_);
+        holds.commit();
+    }
+    race->lookForForeignChanges();
+    EXPECT_TRUE(heard_);
+
+    platform::move(race->folder(), race->folder() + " bis");
+    try {
+        race->store({}, [](platform::Transaction& transaction) { transaction.run("DELETE FROM master"); });
+        FAIL();
+    } catch (const platform::Failure& failure) {
+        EXPECT_EQ(failure.message(), text::databaseMoved.with(race->database().path()));
+    }
+}
+
+class FirstStart : public test::Office { };
+
+TEST_F(FirstStart, BringsBackWhatIsMissingAndWritesOverNothing)
+{
+    const auto& folders = installation().folders();
+    const QString types = platform::joined(folders.dades, "tipos Carrera.dat");
+    const QString settings = platform::joined(folders.dades, "datos_Generales.dat");
+    const QString help = platform::joined(folders.ajuda, "Entrada.rtf");
+    platform::removeFile(types);
+    platform::writeItems(settings, {"Federació nostra"});
+    platform::writeBytes(help, "notes meves");
+    platform::writeBytes("C:\\Brunvel\\instalat.txt", "una altra versio\r\n");
+
+    const Installation again = Installation::open(tascor);
+    EXPECT_EQ(again.word(RaceType::linea), "Linea");
+    EXPECT_EQ(platform::readItems(settings), QStringList("Federació nostra"));
+    EXPECT_EQ(platform::readBytes(help), QByteArray("notes meves"));
+    EXPECT_TRUE(platform::exists(platform::joined(folders.plantilles, "cursa.mdb")));
+}
+
+TEST_F(FirstStart, ReportsSpeakTheLanguageOfTheEditionUntilTheOperatorChoosesOne)
+{
+    const auto wordIn = [&](const Edition& edition) {
+        return GeneralSettings::read(Installation::open(edition).folders()).idiomaImpresio;
+    };
+    EXPECT_EQ(wordIn(tascor), "catala");
+    EXPECT_EQ(wordIn(brunvel), "castella");
+    auto settings = GeneralSettings::read(installation().folders());
+    settings.idiomaImpresio = "ingles";
+    settings.write(installation().folders());
+    EXPECT_EQ(wordIn(tascor), "ingles");
+}
+
+TEST_F(FirstStart, OnlyWhatTheProgramHasMadeIsClearedFromThePrintFolder)
+{
+    const QString folder = installation().folders().impresio;
+    platform::writeLines(platform::joined(folder, "Categoria.txt"), {"x"});
+    platform::writeRenewable(platform::joined(folder, "pagina.htm"), "x");
+    QFile(platform::realPath(platform::joined(folder, "Mi nota.txt"))).open(QIODevice::WriteOnly);
+    platform::leaveToOperator(platform::joined(folder, "Desat.txt"));
+    platform::writeLines(platform::joined(folder, "Desat.txt"), {"x"});
+    platform::writeBytes(platform::joined(folder, "Acta.rtf"), "{\\rtf1{\\*\\generator Other;}}");
+    platform::writeBytes(platform::joined(folder, "Equips.rtf"), QByteArray("{\\rtf1") + untouchedDocument + "}");
+    PrintFolder(installation()).clearUnlessOf("una altra cursa");
+    EXPECT_EQ(platform::fileNames(folder), QStringList({"Acta.rtf", "Desat.txt", "Mi nota.txt"}));
+
+    const QString table = "C:\\Brunvel\\datos_Directorios_Catala.txt";
+    QStringList lines = *platform::readLines(table);
+    for (const char* const name : {"", " \\"}) {
+        lines[25] = name;
+        platform::writeLines(table, lines);
+        EXPECT_THROW(Installation::open(tascor), platform::Failure);
+    }
+}
+
+}

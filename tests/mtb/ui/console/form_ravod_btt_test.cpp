@@ -1,0 +1,413 @@
+#include "common/race/race_archive.h"
+#include "mtb/texts.h"
+#include "mtb/ui/console_fixture.h"
+#include "platform/files/paths.h"
+#include "platform/ui/controls/choice_box.h"
+#include "racedata/categories/category_table.h"
+#include "riders/texts.h"
+#include "road/texts.h"
+#include "support/killed.h"
+
+#include <QLabel>
+#include <QTabBar>
+#include <QTimer>
+
+namespace mtb {
+
+using namespace std::chrono_literals;
+using platform::Answer;
+
+TEST_F(LapConsole, BibsAreTypedLapAfterLapAndLeavingHandsOnTheResults)
+{
+    start(4, oneGroup(2));
+    ride("1@10:00 2@10:10 214@10:20");
+    EXPECT_EQ(window_->said(), "214 no està inscrit.");
+    EXPECT_EQ(focus(), "Text1");
+    test::waitUntil([&] { return stored(2).voltesG == 1; });
+
+    clerk_.answers(text::esteCorredorPaseDosVegadesVolta, Answer::ok);
+    ride("2@20:00 1@20:30");
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(shown("Label7"), "2");
+    EXPECT_EQ(shown("Label20"), "00:09:30");
+    EXPECT_EQ(listed(), "2 1");
+
+    ride("3@21:00");
+    menu("Command6");
+    window_.reset();
+    EXPECT_EQ(next_, common::Job::classifications);
+    EXPECT_EQ(std::pair(stored(3).clasificacio, stored(3).voltes), std::pair(3, 1));
+}
+
+TEST_F(LapConsole, BibsTypedUnderTheLapQuestionKeepTheirTimes)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00 2@10:10");
+    platform::seat(nullptr);
+    QTimer::singleShot(0, [&] {
+        QWidget& question = test::opened("question");
+        ride("2@20:04");
+        test::typeOn("3");
+        EXPECT_TRUE(question.isVisible());
+        clock_.pass(9s);
+        for (QPushButton* answer : question.findChildren<QPushButton*>())
+            if (answer->property("role") == "main")
+                answer->click();
+    });
+    ride("1@20:00");
+    EXPECT_EQ(passesOnDisk(2), QStringList({"1 20:00", "2 20:04"}));
+    EXPECT_EQ(shown("Text1"), "3");
+}
+
+TEST_F(LapConsole, PassesThatTheDiskRefusesWaitWithTheirTimes)
+{
+    start(20, oneGroup(3));
+    ride("1@10:00");
+    {
+        const test::FullDisk full(70);
+        ride("2@10:05");
+        EXPECT_EQ(shown("Text1"), "2");
+        ride("13@10:09");
+        EXPECT_TRUE(window_->said().contains("2, 13"));
+    }
+    clock_.pass(1min);
+    test::press(Qt::Key_Return);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "13 10:09"}));
+    EXPECT_EQ(shown("Text1"), "");
+}
+
+TEST_F(LapConsole, BibsThatWaitStayInTheirRaceAndAreNotLeftBehindUnasked)
+{
+    start(20, twoGroups(2));
+    ride("1@10:00");
+    {
+        const test::FullDisk full(10);
+        ride("2@10:05");
+        test::click(*window_, "Command10(2)");
+        EXPECT_TRUE(window_->said().startsWith("Falta desar: 2."));
+        clerk_.answers(text::leaveWithBibsNotStored, Answer::cancel);
+        EXPECT_FALSE(window_->close());
+    }
+    EXPECT_TRUE(window_->close());
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05"}));
+    EXPECT_EQ(stored(2).voltesG, 1);
+}
+
+TEST_F(LapConsole, BibsThatWaitedWhenTheProgramEndedAreThereAgain)
+{
+    start(20, oneGroup(3));
+    ride("1@10:00");
+    {
+        const test::FullDisk full(70);
+        ride("2@10:05 13@10:09");
+    }
+    window_.reset();
+    open();
+    EXPECT_TRUE(window_->said().contains("2, 13"));
+    test::press(Qt::Key_Return);
+    window_.reset();
+    open();
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "13 10:09"}));
+}
+
+TEST_F(LapConsole, TheListOfBibsPassesOnlyAfterAQuestion)
+{
+    start(4, oneGroup(3));
+    platform::writeLines(event_->file("Dorsals.txt"), {" 1 ", " 2 "});
+    clerk_.answers(text::listedBibsPassNow, Answer::cancel);
+    menu("ut3");
+    EXPECT_EQ(passesOnDisk(1).size(), 0);
+    clerk_.answers(text::listedBibsPassNow, Answer::ok);
+    menu("ut3");
+    EXPECT_EQ(passesOnDisk(1).size(), 2);
+}
+
+TEST_F(LapConsole, AFileThatGrowsIsLoadedTwiceIntoTheSameEarlierLap)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    test::choose(*window_, "Combo2", "1");
+    const QString path = event_->file("temps.txt");
+    QStringList lines = {" 1,00:10:00", " 2,00:10:05"};
+    for (const char* late : {" 3,00:10:09", " 4,00:10:12"}) {
+        platform::writeLines(path, lines << late);
+        clerk_.answers(text::estaOpcionPotCarregarDorsalsTemps, Answer::ok);
+        clerk_.chooses(text::entradaDeDorsals, platform::realPath(path));
+        menu("ut4");
+    }
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:05", "3 10:09", "4 10:12"}));
+}
+
+TEST_F(LapConsole, FitsTheScreenInEveryRaceAndWithALongTitle)
+{
+    prepare(9, twoGroups(2));
+    event_->changeRecord([](common::RegistreCursa& record) { record.titolCursa = QString(60, u'M'); });
+    open();
+    test::press(Qt::Key_Return);
+    menu("opp0(5)");
+    test::click(*window_, "Command10(2)");
+    EXPECT_LE(window_->width(), 1366);
+}
+
+TEST_F(LapConsole, ABibTypedUnderTheQuestionOfTheLapButtonDoesNotAnswerIt)
+{
+    start(4, oneGroup(3));
+    ride("1@10:00");
+    platform::seat(nullptr);
+    QTimer::singleShot(0, [&] {
+        QWidget& question = test::opened("question");
+        ride("1@20:00");
+        EXPECT_EQ(platform::readLines(event_->file("pendents1.txt")), QStringList("1,00:20:00:000"));
+        for (QPushButton* answer : question.findChildren<QPushButton*>())
+            if (answer->property("role") == "main")
+                answer->click();
+    });
+    test::control<QPushButton>(*window_, "Command5(0)").click();
+    EXPECT_EQ(passesOnDisk(2), QStringList("1 20:00"));
+}
+
+TEST_F(LapConsole, TheAutomaticRefreshLeavesKeysAndListAlone)
+{
+    start(30, twoGroups());
+    test::click(*window_, "Command8(1)");
+    test::click(*window_, "Check13");
+    window_->findChild<QTimer*>("Timer5")->setInterval(1ms);
+    ride("1@10:00 3@12:30");
+    test::typeOn("2");
+    test::waitUntil([&] { return listed() == "3"; });
+    ride("1@12:40");
+    EXPECT_EQ(passesOnDisk(1).last(), "21 12:40");
+}
+
+TEST_F(LapConsole, AMissedPassOfAnEarlierLapIsPutIn)
+{
+    start(6, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:30");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("4@20:00 1@20:05");
+
+    test::choose(*window_, "Combo2", "1");
+    EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled());
+    EXPECT_EQ(grid("MSFlexGrid1").selectedRows(), std::vector(1, 0)) << "what the keys are about is to be seen";
+    selectPass(3);
+    test::typeOn("5\n"); // a rider arrives
+    EXPECT_EQ(window_->said(), text::earlierLapIsShown.with(1));
+    test::press(Qt::Key_Insert);
+    test::typeOn("4\n");
+    EXPECT_FALSE(grid("MSFlexGrid1").isEditing()) << "the next keys must not change the next pass";
+    grid("MSFlexGrid1").goTo(0);
+    grid("MSFlexGrid1").editCell(0, 6);
+    test::typeOn("000960\n");
+    EXPECT_FALSE(window_->said().isEmpty());
+    test::typeOn("000959\n");
+    test::press(Qt::Key_Down);
+    test::typeOn("001020\n");
+    test::press(Qt::Key_Escape);
+    test::press(Qt::Key_Escape);
+
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 09:59", "2 10:10", "3 10:20", "4 10:30"}));
+    EXPECT_EQ(listed(), "4 1 2 3");
+    EXPECT_EQ(focus(), "Text1");
+}
+
+TEST_F(LapConsole, BehindACorrectedBibTheNextKeysArePassesUnlessTheOperatorLeadsOn)
+{
+    start(9, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20");
+    grid("MSFlexGrid1").editCell(0, 1);
+    test::typeOn("4\n");
+    ride("5@10:30");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"4 10:00", "2 10:10", "3 10:20", "5 10:30"}));
+
+    grid("MSFlexGrid1").goTo(0);
+    grid("MSFlexGrid1").editCell(0, 1);
+    test::typeOn("6");
+    test::press(Qt::Key_Down);
+    test::typeOn("7");
+    test::press(Qt::Key_Down);
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    EXPECT_FALSE(grid("MSFlexGrid1").isEditing());
+    ride("6@20:00 7@20:10");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"6 10:00", "7 10:10", "3 10:20", "5 10:30"}));
+    EXPECT_EQ(passesOnDisk(2), QStringList({"6 20:00", "7 20:10"}));
+}
+
+TEST_F(LapConsole, BehindACorrectedTimeABibIsAPass)
+{
+    start(9, oneGroup(3));
+    ride("1@10:00 2@10:10 3@10:20");
+    grid("MSFlexGrid1").editCell(0, 6);
+    test::typeOn("000958\n");
+    ride("4@10:30 214@10:40");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 09:58", "2 10:10", "3 10:20", "4 10:30", "214 10:40 NO INSCRITO"}));
+
+    grid("MSFlexGrid1").editCell(0, 6);
+    test::typeOn("0009\n");
+    EXPECT_TRUE(grid("MSFlexGrid1").isEditing()) << "half a time is no bib";
+    test::typeOn("5");
+    test::press(Qt::Key_Down);
+    EXPECT_EQ(passesOnDisk(1).size(), 5) << "nor is one that an arrow leaves";
+}
+
+TEST_F(LapConsole, TheRiderOfAPassWithoutBibIsRegisteredFromTheList)
+{
+    start(3, twoGroups());
+    run("INSERT INTO categorias (categoria,Edad_Final,MOUNTAIN_BIKE) VALUES ('SUB21',99,'*')");
+    ride("1@10:00 @12:30");
+    selectPass(2);
+    test::press(Qt::Key_Return);
+    QWidget& form = test::opened("FormEntradaDades");
+    for (const auto& [box, keys] : std::map<int, QString>{
+             {0, "50"}, {1, "ANNA"}, {2, "PRAT"}, {4, "10012345678"}, {5, "4567"}, {6, "ESP20060101"}, {7, "CLUB"}})
+        test::type(form, platform::indexed("Texto", box), keys);
+    test::choose(form, "ComboCategoria", test::control<platform::ChoiceBox>(form, "ComboCategoria").itemText(0));
+    test::click(form, "botoValidarDades");
+
+    test::waitUntil([&] { return listed() == "1 50"; });
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "50 12:30"}));
+    EXPECT_EQ(stored(50).tempsTotal, "00:10:30");
+    EXPECT_EQ(focus(), "Text1");
+}
+
+TEST_F(LapConsole, APackIsPickedFromThoseWhoHaveNotPassed)
+{
+    start(14, oneGroup(3));
+    ride("1@10:00 2@10:10");
+    selectPass(2);
+    menu("va11");
+    QWidget& dialog = test::opened("Frame7");
+    test::typeOn("5\n1\n77\n11\n");
+    test::click(dialog, "Command24(0)");
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 10:10", "5 10:10", "11 10:10"}));
+}
+
+TEST_F(LapConsole, RidersWithdrawOnTheirTabAndComeBack)
+{
+    start(3, oneGroup(3));
+    ride("1@10:00 2@10:10");
+    const int width = window_->width();
+    auto& tabs = test::control<QTabBar>(*window_, "llistes");
+    tabs.setCurrentIndex(1);
+    EXPECT_EQ(listed(), "3");
+    tabs.setCurrentIndex(3);
+    test::typeOn("1\n77\n");
+    EXPECT_EQ(window_->said(), "El dorsal 77 no està inscrit.");
+    EXPECT_EQ(listed(), "1");
+    EXPECT_EQ(platform::readLines(event_->file("retirats.dat")), QStringList("   1"));
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(listed(), "2");
+
+    tabs.setCurrentIndex(3);
+    Q_EMIT grid("DataGrid1").chosen(0);
+    test::press(Qt::Key_Escape);
+    EXPECT_EQ(listed(), "1 2");
+    EXPECT_EQ(window_->width(), width) << "no list needs the room of two";
+}
+
+TEST_F(LapConsole, OnlyAWholeHourStartsTheClockAndEachRaceHasItsOwn)
+{
+    prepare(3, twoGroups(2));
+    open();
+    for (const char* typed : {"0958\n\n", "250000\n\n"}) {
+        test::type(*window_, "Text14", typed);
+        EXPECT_FALSE(test::find(*window_, "Text1")->isEnabled()) << typed;
+    }
+    test::click(*window_, "Command7(0)");
+    test::type(*window_, "Text14", "095800\n\n");
+    test::typeOn("1\n");
+    EXPECT_EQ(passesOnDisk(1), QStringList("1 03:00"));
+
+    test::click(*window_, "Command10(2)");
+    EXPECT_EQ(focus(), "Command1");
+    test::typeOn("\n");
+    clock_.pass(7s);
+    test::typeOn("3\n");
+    EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 00:07"));
+}
+
+TEST_F(LapConsole, WhoRidesInAnotherRaceIsNotCalledUnregistered)
+{
+    start(3, twoGroups(2));
+    ride("3@10:00");
+    EXPECT_EQ(window_->said(), text::bibRidesInOtherRace.with(3, 2));
+    ride("99@10:05");
+    EXPECT_EQ(window_->said(), "99 no està inscrit.");
+}
+
+TEST_F(LapConsole, DigitsThatAreLeftInTheBoxRunIntoNoLaterBib)
+{
+    prepare(6, twoGroups(2));
+    open();
+    test::type(*window_, "Text14", "100500\n\n");
+    test::typeOn("12\n");
+    EXPECT_EQ(window_->said(), text::lapRaceNotStarted);
+    clerk_.answers(text::compteContinuesPararasCronometrePonsaras, Answer::ok);
+    menu("op(0)");
+    test::typeOn("\n1\n2");
+    EXPECT_EQ(passesOnDisk(1), QStringList("1 00:00"));
+
+    test::click(*window_, "Command10(2)");
+    test::typeOn("\n3\n");
+    EXPECT_EQ(passesOnDisk(1, 2), QStringList("3 00:00"));
+}
+
+TEST_F(LapConsole, ATouchOfTheListBetweenItsFiguresMakesNoOtherBib)
+{
+    start(12, twoGroups());
+    test::typeOn("1");
+    QTest::mouseClick(grid("DataGrid1").viewport(), Qt::LeftButton);
+    test::typeOn("2\n");
+    EXPECT_EQ(passesOnDisk(1), QStringList("12 00:00"));
+}
+
+TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
+{
+    start(3, twoGroups());
+    ride("1@10:00");
+    menu("voltesKms");
+    QWidget& dialog = test::opened("Frame10");
+    test::press(Qt::Key_Delete);
+    test::click(dialog, "Command28(1)");
+    ASSERT_TRUE(dialog.isVisible());
+    test::typeOn("5\n");
+    EXPECT_EQ(test::find(dialog, "Label35(0)")->property("text"), "00:50:00");
+    test::type(dialog, "Text9(0)", "24,5\n\n");
+    EXPECT_EQ(shown("Label10"), "5");
+    EXPECT_EQ(event_->record().grup(1).km, 24.5);
+    EXPECT_EQ(stored(1).nVoltes, 5);
+
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    menu("voltesKms");
+    test::type(test::opened("Frame10"), "Text8(0)", "1\n\n\n");
+    EXPECT_EQ(window_->said(), text::lapBeyondTheRace.with(2, text::borraLaVoltaActual));
+}
+
+TEST_F(LapConsole, TheRaceIsCopiedWhileBibsAreTyped)
+{
+    start(4, oneGroup(2));
+    menu("op(2)");
+    ride("1@10:00");
+    test::waitUntil([&] { return stored(1).voltesG == 1; });
+    const QString copy = event_->installation().folders().copies + u'\\' + event_->record().titolCursa + ".zip";
+    test::waitUntil([&] { return platform::exists(copy); });
+    EXPECT_TRUE(common::RaceArchive(copy).race());
+}
+
+TEST_F(LapConsole, ADoubleClickOnAPlaceMakesADiploma)
+{
+    start(4, oneGroup(1));
+    ride("2@10:00 1@10:10");
+    platform::Grid& passes = grid("MSFlexGrid1");
+    const QPoint place = passes.visualRect(passes.model()->index(1, 0)).center();
+    QTest::mouseClick(passes.viewport(), Qt::LeftButton, {}, place);
+    QTest::mouseDClick(passes.viewport(), Qt::LeftButton, {}, place);
+    EXPECT_EQ(test::control<QLabel>(test::opened("Diploma"), "Label6").text(), "Oriol Vidal Vidal  -  2º Clas.");
+}
+
+}

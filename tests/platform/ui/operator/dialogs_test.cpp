@@ -1,0 +1,266 @@
+#include "platform/texts.h"
+#include "platform/ui/controls/choice_box.h"
+#include "platform/ui/operator/background.h"
+#include "platform/ui/windows/window.h"
+#include "support/hands.h"
+
+#include <QAbstractEventDispatcher>
+#include <QAbstractItemView>
+#include <QApplication>
+#include <QBoxLayout>
+#include <QCloseEvent>
+#include <QLineEdit>
+#include <QProgressDialog>
+#include <QTimer>
+#include <QWindow>
+
+namespace platform {
+
+TEST(Dialogs, StandOverTheirOpenerAndGiveTheFocusBack)
+{
+    Window opener("FormProva");
+    auto* bib = new QLineEdit;
+    opener.body()->addWidget(bib);
+    opener.setGeometry(100, 100, 600, 400);
+    test::show(opener);
+
+    auto* dialog = new Window("FormFilla", &opener);
+    auto* second = new QLineEdit;
+    dialog->body()->addWidget(new QLineEdit);
+    dialog->body()->addWidget(second);
+    second->setFocus();
+    Window::open(dialog);
+    test::opened("FormFilla");
+    EXPECT_EQ(dialog->windowType(), Qt::Dialog);
+    EXPECT_LT((dialog->geometry().center() - opener.geometry().center()).manhattanLength(), 8);
+    EXPECT_TRUE(second->hasFocus());
+
+    test::press(Qt::Key_Escape);
+    test::waitUntil([&] { return bib->hasFocus(); });
+}
+
+TEST(Dialogs, AWindowBesideItsOpenerLeavesItTheFocus)
+{
+    for (const auto kind : {Window::Beside::panel, Window::Beside::screen}) {
+        Window opener("FormProva");
+        auto* bib = new QLineEdit;
+        opener.body()->addWidget(bib);
+        opener.setGeometry(20, 40, 300, 200);
+        test::show(opener);
+
+        auto* clock = new Window("FormRellotge", &opener);
+        clock->body()->addWidget(new QLineEdit);
+        Window::openBeside(clock, kind);
+        ASSERT_TRUE(QTest::qWaitForWindowExposed(clock));
+        QCoreApplication::processEvents();
+        EXPECT_TRUE(bib->hasFocus());
+        EXPECT_FALSE(clock->geometry().intersects(opener.geometry()));
+    }
+}
+
+TEST(Dialogs, AltF4RemembersTheScreenThatWasPointedAtLast)
+{
+    const auto pressAltF4 = [](const QWidget& window) {
+        QCloseEvent close;
+        QCoreApplication::sendEvent(window.windowHandle(), &close);
+    };
+    constexpr QPoint inOpener(50, 90), onItsButton(310, 39), onScreensTitle(150, 101);
+    const struct {
+        const char* what;
+        bool goesOnTyping;
+        std::vector<QPoint> pointer;
+        bool closesScreen;
+        QPoint place = {100, 100};
+    } cases[] = {
+        {"it has just opened", false, {inOpener}, true},
+        {"it has just opened beside its opener", false, {inOpener}, true, {400, 100}},
+        {"bibs were typed since", true, {inOpener}, false},
+        {"then its title was clicked", true, {onScreensTitle}, true},
+        {"and the mouse moved on", true, {onScreensTitle, inOpener}, true},
+        {"the opener's own button was pressed", false, {onItsButton}, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Window opener("FormProva");
+        opener.body()->addWidget(new QLineEdit);
+        opener.setGeometry(20, 40, 300, 200);
+        test::show(opener);
+        auto* screen = new Window("FormPantalla", &opener);
+        screen->setGeometry({c.place, QSize(300, 200)});
+        Window::openBeside(screen, Window::Beside::screen);
+        if (c.goesOnTyping)
+            QTest::keyClick(opener.windowHandle(), '7');
+        for (const QPoint& pointer : c.pointer) {
+            QCursor::setPos(pointer);
+            QEvent leave(QEvent::Leave);
+            QCoreApplication::sendEvent(opener.windowHandle(), &leave);
+        }
+
+        pressAltF4(opener);
+        EXPECT_EQ(opener.isVisible(), c.closesScreen);
+        if (c.closesScreen) {
+            EXPECT_FALSE(screen->isVisible());
+            pressAltF4(opener);
+            EXPECT_FALSE(opener.isVisible());
+        }
+    }
+}
+
+TEST(Dialogs, EnterCancelsAConfirmationAndAcceptsATypedAnswer)
+{
+    Window window("FormProva");
+    test::show(window);
+    const auto types = [](const QString& keys) {
+        QTimer::singleShot(0, [keys] {
+            test::opened("question");
+            test::typeOn(keys);
+        });
+    };
+    types("\n");
+    EXPECT_FALSE(confirmsLoss(&window, text::working));
+    types("\t\n");
+    EXPECT_TRUE(confirms(&window, text::working));
+    types("57\n");
+    EXPECT_EQ(askForText(&window, {text::working, "12"}), "57");
+}
+
+TEST(Dialogs, AWindowThatClosesBelowItsQuestionOutlivesTheHandlerThatAsked)
+{
+    const QPointer<Window> window = new Window("FormProva");
+    window->show();
+    std::optional<bool> confirmed;
+    bool livedOn = false;
+    QTimer::singleShot(0, [&] {
+        QTimer::singleShot(0, [&] { window->close(); });
+        confirmed = confirms(window, text::working);
+        livedOn = !window.isNull();
+    });
+    test::waitUntil([&] { return confirmed && !window; });
+    EXPECT_EQ(confirmed, false);
+    EXPECT_TRUE(livedOn);
+}
+
+TEST(Dialogs, ProgressDoesNotAppearOverAQuestionThatFollowsQuickWork)
+{
+    Window window("FormProva");
+    test::show(window);
+    std::optional<bool> appeared;
+    inBackground(
+        &window, "Llicències", [](Progress&) {},
+        [&] {
+            const QPointer<QWidget> progress = window.findChild<QProgressDialog*>();
+            // Its own timer, as if the operator took his time.
+            for (const QTimer* timer : progress->findChildren<QTimer*>())
+                EXPECT_FALSE(timer->isActive());
+            appeared = progress->isVisible();
+        });
+    test::waitUntil([&] { return appeared.has_value(); });
+    EXPECT_EQ(appeared, false);
+}
+
+TEST(Dialogs, TakeTheKeysThatTheDesktopStillSendsToTheirOpener)
+{
+    Window opener("FormProva");
+    test::show(opener);
+    auto* dialog = new Window("FormFilla", &opener);
+    auto* bib = new QLineEdit;
+    dialog->body()->addWidget(bib);
+    Window::open(dialog);
+    QTest::keyClick(opener.windowHandle(), '1');
+    QTest::keyClick(dialog->windowHandle(), '2');
+    test::waitUntil([&] { return bib->text() == "12"; });
+}
+
+TEST(Dialogs, HandOnTheKeysThatTheDesktopStillSendsThemWhenTheyHaveClosed)
+{
+    Window opener("FormProva");
+    auto* bib = new QLineEdit;
+    opener.body()->addWidget(bib);
+    test::show(opener);
+    const QPointer<Window> dialog = new Window("FormFilla", &opener);
+    dialog->body()->addWidget(new QLineEdit);
+    Window::open(dialog);
+    test::opened("FormFilla");
+    const auto closed = quint32(dialog->winId());
+    dialog->close();
+    QTest::keyClick(dialog->windowHandle(), '7');
+    test::waitUntil([&] { return bib->text() == "7"; });
+
+    test::waitUntil([&] { return !dialog; });
+    quint32 key[] = {2, 0, 0, closed}; // as X sends it
+    QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", key, nullptr);
+    EXPECT_EQ(key[3], opener.winId());
+}
+
+TEST(Dialogs, WhatIsTypedBehindAnAnswerWaitsUntilTheAnswerIsTaken)
+{
+    Window window("FormProva");
+    auto* bib = new QLineEdit;
+    window.body()->addWidget(bib);
+    test::show(window);
+    QObject::connect(bib, &QLineEdit::returnPressed, &window, [&] {
+        QTimer::singleShot(0, [&] {
+            for (const Qt::Key key : {Qt::Key_Return, Qt::Key_5, Qt::Key_7})
+                QTest::keyClick(QApplication::activeModalWidget()->windowHandle(), key);
+        });
+        confirms(&window, text::working);
+        bib->clear(); // for the next rider
+    });
+    test::press(Qt::Key_Return);
+    test::waitUntil([&] { return bib->text() == "57"; });
+}
+
+TEST(Dialogs, EscClosesAnOpenListAndNotItsWindow)
+{
+    Window window("FormProva");
+    auto* list = new ChoiceBox("Combo1", {"10", "20"});
+    window.body()->addWidget(list);
+    test::show(window);
+    list->showPopup();
+    QTest::keyClick(list->view()->window()->windowHandle(), Qt::Key_Escape);
+    EXPECT_FALSE(list->view()->isVisible());
+    EXPECT_TRUE(window.isVisible());
+}
+
+TEST(Dialogs, KeysTypedWhileWorkIsUnderWayNeitherReachItsWindowNorStopIt)
+{
+    Window window("FormProva");
+    auto* box = new QLineEdit;
+    window.body()->addWidget(box);
+    test::show(window);
+    box->setFocus();
+    const auto typeOn = [](QWidget& into) {
+        for (const Qt::Key key : {Qt::Key_7, Qt::Key_Space, Qt::Key_Return})
+            QTest::keyClick(into.windowHandle(), key);
+    };
+    std::atomic<bool> ends = false;
+    bool done = false;
+    inBackground(
+        &window, "Llicències",
+        [&](Progress&) {
+            while (!ends)
+                QThread::msleep(1);
+        },
+        [&] { done = true; });
+    typeOn(window);
+    auto* progress = window.findChild<QProgressDialog*>();
+    test::waitUntil([&] { return !progress->testAttribute(Qt::WA_DontShowOnScreen); });
+    typeOn(window);
+    typeOn(*progress);
+    ends = true;
+    test::waitUntil([&] { return done; });
+    EXPECT_EQ(box->text(), "");
+    QTest::keyClick(window.windowHandle(), Qt::Key_7);
+    EXPECT_EQ(box->text(), "7");
+}
+
+TEST(Labels, ShowStoredTextAsItIs)
+{
+    Window window("FormProva");
+    auto* club = new QLabel("<b>C.C. Vic</b>");
+    window.body()->addWidget(club);
+    test::show(window);
+    EXPECT_EQ(club->textFormat(), Qt::PlainText);
+}
+
+}

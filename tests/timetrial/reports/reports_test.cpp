@@ -1,0 +1,109 @@
+#include "common/race/start_file.h"
+#include "support/expected_files.h"
+#include "timetrial/reports/start_sheets.h"
+#include "timetrial/reports/trial_reports.h"
+#include "timetrial/start/second_series.h"
+#include "timetrial/trial_fixture.h"
+
+namespace timetrial {
+
+namespace {
+
+class TrialReports : public TrialFixture {
+protected:
+    /// All that can be made and have lines, one after the other.
+    QStringList everyReport() const
+    {
+        QStringList lines;
+        for (const ReportEntry& entry : trialReports()) {
+            if (!isOffered(entry.report, *trial_) || !canBeMade(entry.report, *trial_))
+                continue;
+            const printing::Listing listing = preparaInforme(*trial_, entry, {});
+            if (!listing.lines.isEmpty() && !listing.file.contains("pantalla"))
+                lines += QStringList{"== " + listing.file} + listing.lines;
+        }
+        return lines;
+    }
+};
+
+TEST_F(TrialReports, OfAnIndividualTrial)
+{
+    makeRace(5);
+    begin();
+    test::Files files = {{"before.txt", everyReport()}};
+    finish(5, "00:21:07:040");
+    finish(4, "00:22:07:440");
+    finish(3, "00:24:12:000");
+    finish(2, "00:25:12:000");
+    timekeeper_->choosePoint(2);
+    finish(5, "00:10:00:120");
+    finish(3, "00:12:31:000");
+    files["point.txt"] = preparaInforme(*trial_, trialReports()[6], {}).lines;
+    timekeeper_->choosePoint(0);
+    files["finish.txt"] = everyReport();
+    test::expectFiles("timetrial/expected/individual", files);
+}
+
+TEST_F(TrialReports, OfADownhill)
+{
+    makeDownhill(3);
+    race_->changeRecord([](auto& record) { record.modeImpresioEquip = 2; });
+    setup::writeSelection(
+        race_->file("seleccion categorias.txt"), {{"SUB23", common::CategorySet({"SUB23", "SUB21"})}});
+    begin();
+    finish(3, "00:03:08:040");
+    finish(2, "00:04:07:250");
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    timekeeper_->reopen();
+    desaDadesCRI(*trial_, {at("23:59:00"), at("00:01:00"), {}, 0, false, {}});
+    recalculaTempsSortida(*trial_);
+    finish(3, "00:04:06:016");
+    finish(1, "00:03:30:000");
+    test::expectFiles("timetrial/expected/downhill", {{"second run.txt", everyReport()}});
+}
+
+TEST_F(TrialReports, OfTeams)
+{
+    makeRace(3, Type::contrarrellotgeEquips);
+    begin();
+    finish(3, "00:25:10:450");
+    finish(2, "00:26:40:000");
+    test::expectFiles("timetrial/expected/teams", {{"finish.txt", everyReport()}});
+}
+
+TEST_F(TrialReports, OfGroups)
+{
+    makeRace(5, Type::contrarrellotgeGrups, [](auto& record) { record.corredorsPerSortida = 2; });
+    begin();
+    test::expectFiles(
+        "timetrial/expected/groups", {{"start.txt", preparaInforme(*trial_, trialReports()[0], {}).lines}});
+}
+
+TEST_F(TrialReports, OfTheTrack)
+{
+    open(makeTrackEvent(2, "Mts500_1"));
+    ordreInversDelDorsal(*trial_);
+    finish(1, "00:00:35:007");
+    test::expectFiles("timetrial/expected/track", {{"event.txt", everyReport()}});
+}
+
+TEST_F(TrialReports, OnlyTheStartClocksCommandWritesItsFiles)
+{
+    makeRace(3);
+    begin();
+    everyReport();
+    EXPECT_FALSE(platform::exists("C:\\cri.ENT"));
+
+    writeStartClockFiles(*trial_, "C:");
+    sql("UPDATE master SET orden=0 WHERE dorsal=3");
+    writeStartClockFiles(*trial_, "C:");
+    const auto riders = common::readStartOrder("C:\\cri.ENT").value();
+    ASSERT_EQ(riders.size(), 2u);
+    EXPECT_EQ(riders[1].dorsal, 1);
+    EXPECT_EQ(riders[1].tempsSortida, "00:02:00");
+    EXPECT_EQ(common::readStartHour("C:\\HORASORT.DAT"), (common::StartHour{at("10:00:00"), at("00:01:00")}));
+}
+
+}
+
+}

@@ -1,0 +1,163 @@
+#include "platform/failure.h"
+#include "timetrial/start/category_order.h"
+#include "timetrial/start/list_edits.h"
+#include "timetrial/start/second_series.h"
+#include "timetrial/timing/corrections.h"
+#include "timetrial/trial_fixture.h"
+
+namespace timetrial {
+
+namespace {
+
+class TheStartList : public TrialFixture {
+protected:
+    /// "bib@minute" in start order.
+    QString list() const
+    {
+        QStringList starts;
+        for (const Row& row : trial_->startList()) {
+            const auto start = row->start(trial_->serieActual());
+            starts << QString("%1@%2").arg(row->dorsal).arg(start ? QString::number(start->seconds() / 60) : "-");
+        }
+        return starts.join(u' ');
+    }
+    int idOf(int dorsal) const { return storedOf(dorsal, "id").toInt(); }
+
+    std::mt19937 lot_{1};
+};
+
+TEST_F(TheStartList, ADrawTakesAwayWhatWasTimedAndLeavesOtherCategoriesOut)
+{
+    makeRace(8);
+    begin();
+    finish(8, "00:20:00");
+    timekeeper_->choosePoint(1);
+    finish(8, "00:10:00");
+    timekeeper_->choosePoint(0);
+    sql("UPDATE master SET categoria='JUNIO' WHERE dorsal=5");
+    sql("UPDATE master SET retirat='R' WHERE dorsal=6");
+
+    ferSorteig(*trial_, {3, 1}, lot_);
+
+    EXPECT_TRUE(list().endsWith(" 1@5 3@6")) << list().toStdString();
+    EXPECT_EQ(stored("orden", "master ORDER BY orden"), "0 1 2 3 4 5 6 7");
+    EXPECT_EQ(storedOf(5, "orden"), "0");
+    EXPECT_EQ(storedOf(6, "retirat"), "A");
+    EXPECT_EQ(storedOf(8, "retirat,temps,tempsArribada,totalInter1,clasificacio"), "A||||0");
+    EXPECT_FALSE(platform::exists(race_->file("entradaCRI.dat")));
+    EXPECT_FALSE(platform::exists(race_->file("entradaCRIint1.dat")));
+}
+
+TEST_F(TheStartList, OfAStageHasNobodyWhoWithdrewAndBeginsAtTheClocksHour)
+{
+    makeRace(3, Type::contrarrellotgeIndividual, [](auto& record) { record.tipusCompeticio = "VOLTES"; });
+    sql("UPDATE master SET retirat='R',orden=7 WHERE dorsal=2");
+    open();
+    desaDadesCRI(*trial_, {at("10:00:00"), at("00:01:00"), {}, 0, true, at("01:30:00")});
+    EXPECT_EQ(
+        platform::readBytes(race_->file("datosCRI.dat")), "10:00\r\n00:01:00\r\n        \r\n 0 \r\n 1 \r\n01:30\r\n");
+
+    ordreInversDelDorsal(*trial_);
+    EXPECT_EQ(list(), "3@90 1@91");
+    EXPECT_EQ(storedOf(2, "retirat,orden"), "R|0");
+
+    changeStartsFrom(*trial_, idOf(3), {at("00:05:00"), {}});
+    EXPECT_EQ(list(), "3@95 1@96");
+}
+
+TEST_F(TheStartList, FromAFileIsReadBeforeAnythingIsLost)
+{
+    makeRace(4);
+    begin();
+    finish(4, "00:20:00");
+    EXPECT_THROW(importaOrdreSortida(*trial_, fileWith({"clas,dorsal,DNI", "1,1,nobody"}), OrderSource::classification),
+        platform::Failure);
+    EXPECT_EQ(storedOf(4, "orden,temps"), "1|00:20:00");
+    EXPECT_TRUE(platform::exists(race_->file("entradaCRI.dat")));
+
+    const auto import = importaOrdreSortida(*trial_,
+        fileWith({"clas,dorsal,DNI", "12, 9, 40000001", "3,9,40000003", "5,9,nobody", ""}),
+        OrderSource::classification);
+    EXPECT_EQ(import.leftOut, (std::vector{1, 4}));
+    EXPECT_EQ(stored("orden"), "12 0 3 0");
+    EXPECT_EQ(list(), "3@0 1@1");
+
+    importaOrdreSortida(
+        *trial_, fileWith({"30,1,,9,ELITE,40000002,Roca, Jr.", "20,2,,9,ELITE,40000004,Puig"}), OrderSource::race);
+    EXPECT_EQ(stored("orden"), "0 2 0 1");
+}
+
+TEST_F(TheStartList, IsEditedByRiderWhateverGapsItsOrdersHave)
+{
+    makeRace(5);
+    begin();
+    sql("UPDATE master SET orden=CASE dorsal WHEN 1 THEN 0 WHEN 2 THEN 0 ELSE orden*10 END");
+
+    moveInStartList(*trial_, idOf(1), 0);
+    EXPECT_EQ(list(), "5@0 4@1 3@2 1@-");
+    moveInStartList(*trial_, idOf(2), idOf(4));
+    EXPECT_EQ(list(), "5@0 2@- 4@1 3@2 1@-");
+    moveInStartList(*trial_, idOf(5), idOf(3));
+    EXPECT_EQ(list(), "2@- 4@1 3@2 5@- 1@-");
+    EXPECT_EQ(stored("orden"), "5 1 3 2 4");
+
+    changeStartsFrom(*trial_, idOf(3), {at("00:04:00"), at("00:02:00")});
+    EXPECT_EQ(list(), "2@- 4@1 3@5 5@7 1@9");
+}
+
+TEST_F(TheStartList, InGroupsWithoutASizeStartsInFours)
+{
+    makeRace(6, Type::contrarrellotgeGrups);
+    begin();
+    EXPECT_EQ(list(), "6@0 5@0 4@1 3@1 2@1 1@1");
+
+    timekeeper_->tractament({" 0003 C0  00:01:02.5000 00"}, false);
+    EXPECT_EQ(stored("sortit1"), "S S S S  ");
+    EXPECT_EQ(storedOf(1, "tempsSortida"), "00:01:02:500");
+
+    setLeftOverFirst(*trial_, false);
+    recalculaTempsSortida(*trial_);
+    EXPECT_EQ(list(), "6@0 5@0 4@0 3@0 2@1 1@1");
+}
+
+TEST_F(TheStartList, ByCategoriesIsKeptForTheNextTime)
+{
+    makeRace(6);
+    begin();
+    const CategoryOrder groups = {common::CategorySet({"SUB21", "SUB23"}), {}, common::CategorySet({"ELITE"})};
+    ordenaPerCategories(*trial_, groups);
+    EXPECT_EQ(list(), "6@0 5@1 3@2 2@3 4@4 1@5");
+    EXPECT_EQ(categoryOrderOf(*race_), groups);
+    EXPECT_FALSE(categoryOrderOf(installation().folders(), Cup::espanya).empty());
+}
+
+TEST_F(TheStartList, OfTheSecondRunFollowsTheFirstAndItsTotalsTheRule)
+{
+    makeDownhill(3);
+    begin();
+    finish(3, "00:03:00:001");
+    finish(2, "00:04:10:000");
+    enterSecondSeries(*trial_, {}, SecondRun::anew);
+    timekeeper_->reopen();
+    desaDadesCRI(*trial_, {at("12:00:00"), at("00:02:00"), {}, 0, false, {}});
+    recalculaTempsSortida(*trial_);
+    EXPECT_EQ(list(), "1@0 2@2 3@4");
+
+    finish(2, "00:05:20:007");
+    EXPECT_EQ(stored("tempsTotal,clasificacio"), "|0 00:03:10|2 00:03:00|1");
+
+    enterSecondSeries(*trial_, {.rule = racedata::TotalRule::secondRun}, SecondRun::asItIs);
+    const QString bySecondRun = "|0|0 00:03:20|7|1 |0|0";
+    EXPECT_EQ(stored("tempsTotal,centesimesTotals,clasificacio"), bySecondRun);
+
+    trial_->chooseSerie(1);
+    open();
+    recalculaTemps(*trial_);
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:01:00"), at("00:04:00"));
+    EXPECT_EQ(stored("tempsTotal,centesimesTotals,clasificacio"), bySecondRun) << "also from the first run";
+    EXPECT_EQ(timekeeper_->arrivals().size(), 2u);
+}
+
+}
+
+}

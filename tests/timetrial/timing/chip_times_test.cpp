@@ -1,0 +1,121 @@
+#include "timetrial/timing/chip_times.h"
+
+#include "timetrial/start/start_times_file.h"
+#include "timetrial/texts.h"
+#include "timetrial/trial_fixture.h"
+
+namespace timetrial {
+
+/// Bib 3 starts at 0:00, 2 at 1:00 and 1 at 2:00 of a clock that was started at 10:00:30.
+class TrialWithChips : public TrialFixture {
+protected:
+    void beginWithClock()
+    {
+        makeRace(3);
+        begin();
+        hour_.pass(std::chrono::seconds(30));
+        timekeeper_->clock().start();
+        hour_.pass(std::chrono::minutes(40));
+    }
+    static capture::ChipRead read(int dorsal, const char* time, bool isTimeOfDay = true)
+    {
+        return {{}, {}, dorsal, at(time), isTimeOfDay};
+    }
+    QString captured() const
+    {
+        QStringList times;
+        for (const RegistreArribada& arrival : arrivalFile(*race_, trial_->at()).read())
+            times << QString("%1@%2").arg(arrival.dorsalEntrada).arg(arrival.tempsEntrada);
+        return times.join(u' ');
+    }
+};
+
+TEST_F(TrialWithChips, TimesEachChipOnceByTheClocksStart)
+{
+    beginWithClock();
+    timekeeper_->awaitDorsal(1);
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    EXPECT_EQ(chips.take({read(3, "10:20:30"), read(3, "10:20:32")}).times.size(), 1U);
+    EXPECT_EQ(chips.take({read(3, "10:20:35"), read(2, "10:21:30"), read(0, "10:22:00")}).times.size(), 2U);
+    EXPECT_EQ(captured(), "3@00:20:00:000 2@00:21:00:000 0@00:21:30:000");
+    EXPECT_EQ(storedOf(3, "temps"), "00:20:00");
+    EXPECT_EQ(timekeeper_->dorsal(), 1); // the operator's bib still waits
+
+    open(); // the program ended before the count was stored
+    ChipTimes again(*trial_, *timekeeper_, false);
+    EXPECT_EQ(again.take({read(2, "10:21:30"), read(0, "10:22:00"), read(1, "10:23:30")}).times.size(), 1U);
+    EXPECT_EQ(storedOf(1, "temps"), "00:21:00");
+}
+
+TEST_F(TrialWithChips, GivesARiderTheTimeThatWasOnlyListedWhenTheProgramEnded)
+{
+    beginWithClock();
+    const CapturedTime listed{3, at("00:20:00")};
+    timekeeper_->listTimes({&listed, 1}, false);
+    timekeeper_->give();
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    chips.take({read(3, "10:20:30"), read(2, "10:21:30")});
+    EXPECT_EQ(captured(), "3@00:20:00:000 2@00:21:00:000");
+    EXPECT_EQ(storedOf(3, "temps"), "00:20:00");
+}
+
+TEST_F(TrialWithChips, TellsOfEachReadThatTheOperatorMustLookAt)
+{
+    beginWithClock();
+    ChipTimes chips(*trial_, *timekeeper_, false);
+    const auto result
+        = chips.take({read(3, "10:20:30"), read(77, "10:20:40"), read(3, "10:20:50"), read(2, "10:21:30")});
+    EXPECT_TRUE(result.remark.contains(text::timeOfUnknownBibStays.with(77)));
+    EXPECT_TRUE(result.remark.contains(text::arrivalWasReplaced.with(3, "00:20:00:00")));
+
+    timekeeper_->choosePoint(1); // the last one at the finish may be the first one here
+    EXPECT_EQ(chips.take({read(2, "10:25:00")}).times.size(), 1U);
+}
+
+TEST_F(TrialWithChips, TakesTimesAtThePointInWorkOrOnlyListsBibs)
+{
+    beginWithClock();
+    timekeeper_->choosePoint(2);
+    ChipTimes(*trial_, *timekeeper_, false).take({read(3, "00:05:00", false)});
+    EXPECT_EQ(captured(), "3@00:05:00:000");
+    timekeeper_->choosePoint(0);
+    EXPECT_EQ(captured(), "");
+    ChipTimes(*trial_, *timekeeper_, true).take({read(3, "00:20:00", false)});
+    EXPECT_EQ(captured(), "3@00:20:00:000");
+    EXPECT_EQ(storedOf(3, "tempsArribada"), "");
+}
+
+TEST_F(TrialWithChips, ARidersChipTimesHisTeam)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET nTransponder='AB-'||dorsal,club=CASE WHEN dorsal=2 THEN 'Alzina' ELSE 'Roure' END");
+    begin();
+    ChipTimes(*trial_, *timekeeper_, false).take({{{}, "AB-1", 0, at("00:20:00"), false}});
+    EXPECT_EQ(stored("club,temps", "equips ORDER BY club"), "Alzina| Roure|00:20:00");
+}
+
+TEST_F(TrialWithChips, TakesStartTimesFromAFileThatGrows)
+{
+    beginWithClock();
+    finish(3, "00:20:00");
+    StartTimesFile file(fileWith({"3,00:00:30:000", "3,00:01:00:000", "77,00:09:00:000"}));
+    const auto first = file.apply(*trial_);
+    ASSERT_TRUE(first);
+    EXPECT_EQ(first->count, 1);
+    EXPECT_EQ(first->leftOut, QStringList("77 00:09:00:000"));
+    EXPECT_EQ(storedOf(3, "tempsSortida,sortit1,temps"), "00:00:30:000|S|00:19:30");
+
+    fileWith({"3,00:00:45:000", "3,00:01:00:000", "77,00:09:00:000"});
+    EXPECT_FALSE(file.apply(*trial_)); // as many pairs as before
+    platform::writeBytes(race_->file("order.txt"), "3,00:00:45:000\r\n3,00:01:00:000\r\n77,00:09:00:000\r\n2,00:02:00");
+    EXPECT_FALSE(file.apply(*trial_)); // the last one is still being written
+    fileWith({"3,00:00:45:000", "3,00:01:00:000", "77,00:09:00:000", "2,00:02:00:500"});
+    EXPECT_EQ(file.apply(*trial_)->count, 1);
+    EXPECT_EQ(stored("dorsal,tempsSortida", "master WHERE dorsal>1 ORDER BY dorsal"), "2|00:02:00:500 3|00:00:30:000");
+
+    const auto odd = StartTimesFile(fileWith({"5;00:01:00", "", "3", "2,00:03:00:000"})).apply(*trial_);
+    EXPECT_EQ(odd->count, 1) << "a line that is wrong does not hide the next ones";
+    EXPECT_EQ(odd->leftOut, (QStringList{"5;00:01:00", "3"}));
+}
+
+}

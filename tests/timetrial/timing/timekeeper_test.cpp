@@ -1,0 +1,510 @@
+#include "platform/failure.h"
+#include "results/run/classification_run.h"
+#include "road/arrival_book.h"
+#include "support/killed.h"
+#include "timetrial/classification.h"
+#include "timetrial/leaving.h"
+#include "timetrial/start/second_series.h"
+#include "timetrial/texts.h"
+#include "timetrial/timing/corrections.h"
+#include "timetrial/timing/interrupted_times.h"
+#include "timetrial/trial_fixture.h"
+
+namespace timetrial {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+class Timing : public TrialFixture {
+protected:
+    /// "place:bib", with a star for those who are tied.
+    QString ranking(View view = {}) const
+    {
+        QStringList rows;
+        for (const Classified& row : calculaClasificacio(*trial_, view).rows)
+            rows << QString("%1%2:%3").arg(row.place).arg(row.tied ? "*" : "").arg(row.starter->dorsal);
+        return rows.join(u' ');
+    }
+    /// The bibs as the classification of the race has them.
+    QString classified() const
+    {
+        QStringList bibs;
+        const auto races = results::ferClassificacioCursa(*race_, {});
+        for (const racedata::Rider& rider : races.front().riders)
+            bibs << QString::number(rider.dorsal);
+        return bibs.join(u' ');
+    }
+    Taken line(const char* text) { return timekeeper_->tractament({text}, false); }
+    /// No database may be open when the program that is to be killed parts from this one.
+    void letGo()
+    {
+        timekeeper_.reset();
+        trial_.reset();
+        race_.reset();
+    }
+    void openUnlessOpen(const QString& folder)
+    {
+        if (race_)
+            return;
+        race_ = std::make_shared<common::Race>(installation(), folder);
+        open();
+    }
+};
+
+TEST_F(Timing, ATimeIsCutStoredAndRanked)
+{
+    makeRace(4);
+    setup::writeSelection(race_->file("seleccion categorias.txt"), {{"ELITES", common::CategorySet({"ELITE"})}});
+    begin();
+    finish(4, "00:21:00:459");
+    finish(3, "00:22:00:451");
+    finish(2, "00:22:30:000");
+    finish(1, "00:24:00:460");
+
+    EXPECT_EQ(platform::readBytes(race_->file("entradaCRI.dat"))->left(16),
+        QByteArray("\1\0\4\0"
+                   "00:21:00:450",
+            16));
+    EXPECT_EQ(storedOf(3, "tempsArribada,temps,centesimes,tempsTotal,centesimesTotals,retirat"),
+        "00:22:00:450|00:21:00|450|00:21:00|450|");
+    EXPECT_EQ(ranking(), "1:2 2*:3 2*:4 4:1");
+    EXPECT_EQ(ranking({.set = 0}), "1:4 2:1");
+    EXPECT_EQ(stored("clasificacio,exequo,ClasCat"), "4||2 1||0 2|*|0 2|*|1");
+
+    esborraArribada(*trial_, *trial_->starting(3));
+    EXPECT_EQ(stored("clasificacio,exequo,retirat"), "3|| 1|| 0||A 2||");
+    EXPECT_EQ(timekeeper_->arrivals().size(), 4u);
+}
+
+TEST_F(Timing, TheLastToArriveAreTwoRidersWithATime)
+{
+    makeRace(3);
+    begin();
+    finish(3, "00:20:00");
+    finish(1, "00:01:00"); // a minute before his start
+    finish(3, "00:20:05");
+    EXPECT_EQ(timekeeper_->lastArrivals().ultimArribat, 3);
+    EXPECT_EQ(timekeeper_->lastArrivals().penultimArribat, 0);
+}
+
+TEST_F(Timing, ATimeWithoutARiderWaitsInTheList)
+{
+    makeRace(3);
+    begin();
+    EXPECT_EQ(finish(0, "00:20:00").remark, "");
+    EXPECT_EQ(finish(147, "00:21:00").remark, text::timeOfUnknownBibStays.with(147));
+    EXPECT_EQ(timekeeper_->dorsal(), 0) << "the next time is not his as well";
+    EXPECT_EQ(ranking(), "");
+
+    EXPECT_THROW(timekeeper_->giveDorsal(1, 99), platform::Failure);
+    timekeeper_->giveDorsal(1, 3);
+    timekeeper_->giveDorsal(1, 2);
+    EXPECT_EQ(stored("temps"), " 00:19:00 ") << "it was never that of the former rider";
+
+    open();
+    EXPECT_EQ(
+        timekeeper_->arrivals(), (std::vector<RegistreArribada>{{1, 2, "00:20:00:000"}, {2, 147, "00:21:00:000"}}));
+}
+
+TEST_F(Timing, ACorrectedBibTakesFromTheFormerRiderOnlyTheTimeOfThatRow)
+{
+    makeRace(4);
+    begin();
+    finish(4, "00:20:00");
+    finish(4, "00:21:00"); // it was rider 3
+    EXPECT_EQ(timekeeper_->giveDorsal(2, 3).remark, text::earlierTimeCountsAgain.with(4, "00:20:00:00"));
+    EXPECT_EQ(stored("tempsArribada"), "  00:21:00:000 00:20:00:000");
+
+    timekeeper_->giveDorsal(2, 4);
+    EXPECT_EQ(stored("tempsArribada"), "   00:21:00:000");
+    timekeeper_->giveDorsal(2, 3);
+    corregeixTemps(*trial_, *trial_->starting(4), at("00:00:00"), at("00:19:30"));
+    timekeeper_->giveDorsal(2, 4);
+    timekeeper_->giveDorsal(2, 3);
+    EXPECT_EQ(stored("tempsArribada"), "  00:21:00:000 00:19:30:000") << "changed and changed back";
+    timekeeper_->giveDorsal(1, 2);
+    EXPECT_EQ(stored("tempsArribada"), " 00:20:00:000 00:21:00:000 00:19:30:000") << "the corrected time stays";
+}
+
+TEST_F(Timing, AnArrivalBeforeTheStartIsKeptAndSaid)
+{
+    makeRace(3);
+    begin();
+    EXPECT_EQ(finish(1, "00:01:30").remark, text::arrivalBeforeStart.with(1));
+    EXPECT_EQ(storedOf(1, "tempsArribada,temps,retirat"), "00:01:30:000||A");
+
+    EXPECT_EQ(corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), at("00:01:30")), "");
+    EXPECT_EQ(storedOf(1, "temps,retirat"), "00:01:20|");
+}
+
+TEST_F(Timing, EachPointHasItsOwnTimesAndTheStoredPlacesStayThoseOfTheFinish)
+{
+    makeRace(3);
+    begin();
+    finish(3, "00:20:00");
+    timekeeper_->choosePoint(2);
+    EXPECT_TRUE(timekeeper_->arrivals().empty());
+    finish(3, "00:10:00");
+    finish(2, "00:10:30");
+    line(" 0001 C0  00:02:01.2570 00");
+
+    EXPECT_EQ(ranking(), "1:2 2:3");
+    EXPECT_EQ(stored("clasificacio,totalInter2"), "0| 0|00:09:30:000 1|00:10:00:000");
+    EXPECT_EQ(storedOf(1, "tempsSortida,sortit1,tempsInter2"), "00:02:01:257|S|");
+
+    timekeeper_->choosePoint(0);
+    EXPECT_EQ(platform::readLines(race_->file("intermitg2.dat")), (QStringList{" 3 ", " 2 ", "   1", " 0 "}));
+}
+
+TEST_F(Timing, LinesAreLoggedAndAFinishGoesToTheBibInTheBox)
+{
+    makeRace(3);
+    begin();
+    timekeeper_->awaitDorsal(2);
+    line(" 0003 C0  00:00:00.5000 00");
+    line(" 0099 C0  00:00:01.0000 00");
+    line(" 0001 C4  00:19:00.0000 00");
+    EXPECT_EQ(timekeeper_->dorsal(), 2);
+    line(" 0001 C1  00:20:00.1290 00");
+    EXPECT_EQ(stored("tempsArribada"), " 00:20:00:120 ");
+
+    timekeeper_->awaitDorsal(1);
+    timekeeper_->reuse({"?0000 C1  00:21:00.0000 00"}, 3, false);
+    EXPECT_EQ(timekeeper_->dorsal(), 1);
+    line("c0002 C1  00:20:00.1290 00");
+    EXPECT_EQ(stored("temps,retirat"), "|A |A 00:20:59|");
+    EXPECT_EQ(platform::readBytes(race_->file("entradaALGE.dat"))->size(), 6 * 33);
+}
+
+TEST_F(Timing, AnArmedClockStartsFromTheChronometerAndBothGoOverMidnight)
+{
+    makeRace(2);
+    begin();
+    timekeeper_->pressStart(true);
+    line(" 0099 C0  23:57:00.0000 00");
+    EXPECT_EQ(timekeeper_->clock().state(), TrialClock::State::armed);
+    line(" 0002 C0  23:58:00.0000 00");
+    hour_.pass(20min);
+    EXPECT_EQ(timekeeper_->clock().reading(), at("24:18:00"));
+
+    timekeeper_->awaitDorsal(2);
+    line(" 0000 C1  00:18:00.0000 00");
+    EXPECT_EQ(storedOf(2, "temps"), "00:20:00");
+}
+
+TEST_F(Timing, OfTwoRacesRanksEachApartAndOfOneIgnoresTheNumber)
+{
+    makeRace(3);
+    sql("UPDATE master SET numCursa=CASE dorsal WHEN 2 THEN 2 ELSE 1 END");
+    begin();
+    for (const int dorsal : {1, 2, 3})
+        finish(dorsal, "00:20:00");
+    EXPECT_EQ(ranking(), "1:1 2:2 3:3");
+
+    race_->changeRecord([](auto& record) { record.categoriesRepetides = "S"; });
+    open();
+    EXPECT_EQ(ranking(), "1:1 2:3");
+    trial_->chooseRace(2);
+    open();
+    EXPECT_EQ(ranking(), "1:2");
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("arribada"), "1 1 2");
+}
+
+TEST_F(Timing, LeavingKeepsWithdrawals)
+{
+    makeRace(4);
+    begin();
+    finish(4, "00:20:00");
+    finish(3, "00:20:00");
+    sql("UPDATE master SET retirat=CASE WHEN dorsal IN (2,3) THEN 'R' WHEN dorsal=1 THEN '' ELSE 'A' END");
+    handOverResults(*trial_, common::Job::classifications);
+    EXPECT_EQ(stored("retirat,arribada"), "A|0 R|0 R|1 |2");
+}
+
+TEST_F(Timing, SuggestsWhoIsStillOutButNotLongOverdue)
+{
+    makeRace(25);
+    begin();
+    for (int dorsal = 23; dorsal >= 15; --dorsal)
+        finish(dorsal, "01:00:00");
+    EXPECT_EQ(proposaDorsals(*trial_), (std::vector{25, 24, 14, 13, 12}));
+    for (const int dorsal : {14, 13, 11})
+        finish(dorsal, "01:00:00");
+    EXPECT_EQ(proposaDorsals(*trial_), (std::vector{12, 10, 9, 8, 7}));
+    EXPECT_EQ(buscaPropersArribar(*trial_), (std::array{12, 10}));
+    sql("UPDATE master SET retirat='R' WHERE dorsal IN (12,10,9)");
+    EXPECT_EQ(proposaDorsals(*trial_), (std::vector{8, 7, 6, 5, 4}));
+    EXPECT_EQ(buscaPropersArribar(*trial_), (std::array{8, 7}));
+}
+
+TEST_F(Timing, WhomTheFinishEntryTakesOutStaysOut)
+{
+    makeRace(2);
+    begin();
+    finish(2, "00:20:00");
+    road::ArrivalBook book(race_, 1);
+    book.store({}, [&](racedata::Arrivals& arrivals) { arrivals.esborraCorredor(book.arrived().front()->id); });
+    trial_->refresh();
+    recalculaTemps(*trial_);
+    EXPECT_EQ(stored("temps"), " ");
+}
+
+TEST_F(Timing, ATimeCorrectedInTheFinishEntryOutlastsWorkingItOutAgainAndFollowsItsStart)
+{
+    makeRace(2);
+    begin();
+    finish(1, "00:20:00");
+    road::ArrivalBook book(race_, 1);
+    book.store(
+        {}, [&](racedata::Arrivals& arrivals) { arrivals.posaTemps(book.arrived().front()->id, at("00:18:30:250")); });
+    trial_->refresh();
+    recalculaTemps(*trial_);
+    EXPECT_EQ(storedOf(1, "temps,centesimes,tempsArribada"), "00:18:30|250|00:19:30:250");
+
+    sql("UPDATE master SET tempsSortida='00:02:00:000' WHERE dorsal=1");
+    recalculaTemps(*trial_);
+    EXPECT_EQ(storedOf(1, "temps"), "00:17:30");
+}
+
+TEST_F(Timing, TheTotalKeepsThePenaltyWhereTheRacesClassificationCountsIt)
+{
+    makeRace(2);
+    begin();
+    finish(1, "00:20:00");
+    sql("UPDATE master SET penalTemps='00:01:00',bonifTemps='00:00:10' WHERE dorsal=1");
+    recalculaTemps(*trial_);
+    EXPECT_EQ(storedOf(1, "temps,tempsTotal"), "00:19:00|00:19:50");
+
+    race_->changeRecord([](common::RegistreCursa& record) { record.tipusCompeticio = "VOLTES"; });
+    trial_->refresh();
+    recalculaTemps(*trial_);
+    EXPECT_EQ(storedOf(1, "temps,tempsTotal"), "00:19:00|00:19:00") << "a stage race adds it to its general";
+}
+
+TEST_F(Timing, WhatTheDatabaseRefusesIsCompletedAtTheNextOpeningAndADeletionStays)
+{
+    makeRace(4);
+    begin();
+    finish(4, "00:19:00");
+    esborraArribada(*trial_, *trial_->starting(4));
+    finish(3, "00:20:00");
+
+    const QString refuse = "CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'no'); END";
+    sql(refuse);
+    EXPECT_THROW(finish(2, "00:21:00"), platform::Failure);
+    EXPECT_THROW(timekeeper_->giveDorsal(2, 1), platform::Failure); // it was not rider 3
+    EXPECT_EQ(stored("tempsArribada"), "  00:20:00:000 ");
+
+    sql("DROP TRIGGER refuse");
+    open();
+    EXPECT_TRUE(timekeeper_->hasWaiting());
+    timekeeper_->give();
+    EXPECT_EQ(stored("tempsArribada"), "00:20:00:000 00:21:00:000  ");
+    EXPECT_EQ(arrivalFile(*race_, {}).read(),
+        (std::vector<RegistreArribada>{{1, 4, "00:19:00:000"}, {2, 1, "00:20:00:000"}, {3, 2, "00:21:00:000"}}));
+}
+
+TEST_F(Timing, TimesThatAFullDiskRefusesGoInWithTheNextOne)
+{
+    makeRace(3);
+    begin();
+    {
+        const test::FullDisk full(0);
+        EXPECT_THROW(finish(3, "00:20:00"), platform::Failure);
+        EXPECT_THROW(finish(2, "00:21:00"), platform::Failure);
+        EXPECT_THROW(timekeeper_->choosePoint(1), platform::Failure);
+    }
+    finish(1, "00:22:00");
+    EXPECT_EQ(stored("tempsArribada"), "00:22:00:000 00:21:00:000 00:20:00:000");
+    EXPECT_EQ(platform::readBytes(race_->file("entradaCRI.dat"))->size(), 3 * 16);
+}
+
+TEST_F(Timing, ANewOrderTakesTheCapturedTimesAwayExactlyWhenItTakesThoseOfTheRiders)
+{
+    makeRace(2);
+    begin();
+    finish(2, "00:20:00");
+    sql("CREATE TRIGGER refuse BEFORE UPDATE ON master BEGIN SELECT raise(ABORT,'no'); END");
+    EXPECT_THROW(ordreInversDelDorsal(*trial_), platform::Failure);
+    sql("DROP TRIGGER refuse");
+    open();
+    EXPECT_EQ(timekeeper_->arrivals().size(), 1u);
+
+    ordreInversDelDorsal(*trial_);
+    open();
+    EXPECT_TRUE(timekeeper_->arrivals().empty());
+}
+
+TEST_F(Timing, KilledAtAnyMomentACorrectedTimeBelongsToOneRider)
+{
+    makeRace(2);
+    begin();
+    finish(2, "00:20:00");
+    const QString folder = race_->folder();
+    for (int kill = 0; kill < 5; ++kill) {
+        letGo();
+        test::killedDuring(
+            [&] {
+                openUnlessOpen(folder);
+                timekeeper_->giveDorsal(1, 3 - timekeeper_->arrivals().front().dorsalEntrada);
+            },
+            100);
+        race_ = std::make_shared<common::Race>(installation(), folder);
+        giveInterruptedTimes(race_);
+        open();
+        const bool isFirst = timekeeper_->arrivals().front().dorsalEntrada == 1;
+        EXPECT_EQ(stored("tempsArribada"), isFirst ? "00:20:00:000 " : " 00:20:00:000");
+    }
+}
+
+TEST_F(Timing, KilledAtAnyMomentEveryTimeThatWasShownIsThere)
+{
+    makeRace(300);
+    begin();
+    timekeeper_->pressStart(false);
+    const QString shown = race_->file("shown.dat");
+    const QString folder = race_->folder();
+    letGo();
+
+    test::killedDuring(
+        [&] {
+            openUnlessOpen(folder);
+            const int dorsal = int(timekeeper_->arrivals().size()) % 300 + 1;
+            finish(dorsal, "09:00:00");
+            platform::appendRecords(shown, "x", 1);
+        },
+        400);
+
+    hour_.pass(90s);
+    race_ = std::make_shared<common::Race>(installation(), folder);
+    open();
+    timekeeper_->give();
+    const size_t times = timekeeper_->arrivals().size();
+    EXPECT_GE(times, size_t(platform::readBytes(shown).value_or(QByteArray()).size()));
+    EXPECT_EQ(calculaClasificacio(*trial_).rows.size(), std::min<size_t>(times, 300));
+    EXPECT_EQ(timekeeper_->clock().reading(), at("00:01:30"));
+}
+
+TEST_F(Timing, TeamsKeepTheirTimesThroughEveryOpening)
+{
+    makeRace(6, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club=CASE WHEN dorsal<=3 THEN 'Vallverd, C.C.' ELSE 'Montclar' END");
+    platform::writeLines(race_->file("puntsAdEquips.pts"), {"\"Vallverd, C.C.\"", " 5 "});
+    begin();
+    finish(2, "00:25:10:459");
+    finish(1, "00:27:00");
+
+    sql("UPDATE master SET club='Anoia' WHERE dorsal=6");
+    open();
+    EXPECT_EQ(stored("club,dorsal,orden,temps,centesimes,clasificacio", "equips ORDER BY club"),
+        "Anoia|3|0||0|0 Montclar|1|2|00:26:00|0|2 Vallverd, C.C.|2|1|00:25:10|450|1");
+    EXPECT_EQ(storedOf(1, "dorsal,temps,puntsAdicionals"), "1|00:25:10|5.0");
+
+    sql("UPDATE master SET temps='00:25:10',retirat=''");
+    esborraArribada(*trial_, *trial_->starting(2));
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("temps,arribada"), "|0 |0 |0 00:25:10|1 00:25:10|2 00:25:10|3");
+    EXPECT_EQ(stored("numeroClas", "equips ORDER BY club"), "0 3 0") << "only a team with a time is classified";
+}
+
+TEST_F(Timing, ATeamsRidersFollowItsTimeButForThoseWhoWereDropped)
+{
+    makeRace(4, Type::contrarrellotgeEquips);
+    sql("UPDATE master SET club='Montclar',retirat=CASE dorsal WHEN 4 THEN 'R' ELSE 'A' END");
+    begin();
+    finish(1, "00:25:10:459");
+    sql("UPDATE master SET temps='00:27:00',centesimes=0 WHERE dorsal=3");
+    corregeixTemps(*trial_, *trial_->starting(1), at("00:00:10"), {});
+    EXPECT_EQ(stored("retirat,temps,centesimes"), "|00:25:00|450 |00:25:00|450 |00:27:00|0 R||0");
+
+    open();
+    EXPECT_EQ(stored("numeroClas", "equips"), "3") << "although the window was never left";
+
+    ordreInversDelDorsal(*trial_);
+    EXPECT_EQ(stored("retirat,temps"), "A| A| A| R|") << "a rehearsal leaves no times";
+}
+
+TEST_F(Timing, RidersOfATeamWhoseTimeIsNotPassedOnAreLevel)
+{
+    makeRace(3, Type::contrarrellotgeEquips, [](auto& record) { record.modeTempsEquipCRE = 2; });
+    sql("UPDATE master SET club=CASE dorsal WHEN 3 THEN 'Vallverd' ELSE 'Montclar' END");
+    begin();
+    finish(1, "00:25:10");
+    handOverResults(*trial_, common::Job::classifications);
+    EXPECT_EQ(stored("retirat,tempsTotal,arribada"), "|00:00:00|1 |00:00:00|2 A||0");
+}
+
+TEST_F(Timing, TheRaceClassifiesExactlyThoseWithATimeThatCountsHoweverTheWindowWasLeft)
+{
+    makeDownhill(3);
+    begin();
+    for (const int dorsal : {1, 2, 3})
+        finish(dorsal, "00:05:00");
+    enterSecondSeries(*trial_, {.rule = racedata::TotalRule::secondRun}, SecondRun::anew);
+    timekeeper_->reopen();
+    finish(3, "00:03:10");
+    finish(2, "00:03:20");
+    EXPECT_EQ(classified(), "3 2");
+
+    open();
+    enterSecondSeries(*trial_, {.rule = racedata::TotalRule::betterRun}, SecondRun::asItIs);
+    esborraArribada(*trial_, *trial_->starting(2));
+    EXPECT_EQ(classified(), "1 3 2");
+}
+
+TEST_F(Timing, ACorrectionReachesThePickedRiderAndAllHisTimes)
+{
+    makeRace(2, Type::contrarrellotgeIndividual, [](auto& record) { record.categoriesRepetides = "S"; });
+    sql("UPDATE master SET numCursa=dorsal,dorsal=7");
+    begin();
+    finish(7, "00:20:00");
+    trial_->chooseRace(2);
+    timekeeper_->choosePoint(1);
+    finish(7, "00:10:00");
+    timekeeper_->choosePoint(0);
+    trial_->chooseRace(1);
+
+    corregeixTemps(*trial_, trial_->starters()[1], at("00:00:30"), at("00:25:00"));
+    EXPECT_EQ(stored("temps,totalInter1", "master ORDER BY numCursa"), "00:19:00| 00:24:30|00:09:30:000");
+    EXPECT_EQ(finish(7, "00:21:00").remark, text::arrivalWasReplaced.with(7, "00:20:00:00"));
+}
+
+TEST_F(Timing, TheTrackGetsItsThousandthsOnceHoweverOftenItIsLeft)
+{
+    const TrackEvent event = makeTrackEvent(3, "Kilometre_1");
+    open(event);
+    ordreInversDelDorsal(*trial_);
+    finish(2, "00:01:05:007");
+    for (int time = 0; time < 2; ++time) {
+        handOverResults(*trial_, common::Job::none);
+        EXPECT_EQ(stored("temps,clasificacio,arribada", "Kilometre_1 ORDER BY dorsal"), "|0|0 00:01:05:007|1|2 |0|0");
+        open(event);
+    }
+    esborraArribada(*trial_, *trial_->starting(2));
+    EXPECT_EQ(stored("orden", "Kilometre_1 ORDER BY dorsal"), "3 2 1");
+    EXPECT_EQ(stored("orden,temps"), "0| 0| 0|");
+}
+
+TEST_F(Timing, APursuitOnlyGetsItsOrderWhichIsNotReversed)
+{
+    open(makeTrackEvent(2, "Persecucion_Individual_1"));
+    ordreInversDelDorsal(*trial_);
+    sql("UPDATE Persecucion_Individual_1 SET clasificacio=3-dorsal");
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("orden,arribada,temps,clasificacio", "Persecucion_Individual_1 ORDER BY dorsal"),
+        "1|1|xx:xx:xx:xxx|2 2|2|xx:xx:xx:xxx|1");
+
+    // A later look at the order leaves the qualifying times; a new order takes them away.
+    sql("UPDATE Persecucion_Individual_1 SET temps='00:04:31:250' WHERE dorsal=1");
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("temps", "Persecucion_Individual_1 ORDER BY dorsal"), "00:04:31:250 xx:xx:xx:xxx");
+    ordreInversDelDorsal(*trial_);
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("temps", "Persecucion_Individual_1 ORDER BY dorsal"), "xx:xx:xx:xxx xx:xx:xx:xxx");
+}
+
+}
+
+}

@@ -1,0 +1,118 @@
+#include "common/race/linked_race.h"
+#include "mtb/texts.h"
+#include "platform/ui/controls/grid.h"
+#include "racedata/texts.h"
+#include "support/clerk.h"
+#include "support/hands.h"
+#include "timetrial/texts.h"
+#include "timetrial/trial_fixture.h"
+#include "timetrial/ui/form_ravod.h"
+
+#include <QAction>
+
+namespace timetrial {
+
+using platform::Answer;
+
+/// The time-trial window, linked to a copy of its race on drive R:.
+class RemoteTrial : public TrialFixture {
+protected:
+    void SetUp() override
+    {
+        TrialFixture::SetUp();
+        makeRace(4);
+        begin();
+        platform::makeFolder(there_);
+        platform::makeFolder("F:\\");
+        for (const QString& name : platform::fileNames(race_->folder()))
+            platform::copyFile(race_->file(name), platform::joined(there_, name));
+        common::storeLinkedFolder(*race_, "zuzazivCRI.dat", there_);
+        window_ = std::make_unique<FormRavod>(race_, platform::Reply<common::NextJob>(), nullptr, std::nullopt, hour_);
+        test::show(*window_);
+    }
+    void TearDown() override { window_.reset(); }
+
+    void command(const QString& name) const
+    {
+        window_->commands().refresh();
+        auto* action = window_->findChild<QAction*>(name);
+        ASSERT_TRUE(action && action->isEnabled()) << name.toStdString();
+        action->trigger();
+    }
+    void waitFor(const platform::Text& words) const
+    {
+        const QString begins = QString(words).section(u'%', 0, 0);
+        test::waitUntil([&] { return window_->said().startsWith(begins); });
+    }
+    void sqlThere(const QString& sql) const
+    {
+        platform::Database database(platform::joined(there_, "cursa.mdb"));
+        platform::Transaction transaction(database);
+        transaction.run(sql);
+        transaction.commit();
+    }
+
+    const QString there_ = "R:\\Brunvel\\cursa\\Crono";
+    test::Clerk clerk_;
+    std::unique_ptr<FormRavod> window_;
+};
+
+TEST_F(RemoteTrial, FollowsTheClockThereUnlessItIsStopped)
+{
+    clerk_.answers(text::clockFollowsOther, Answer::ok);
+    command("Command36");
+    test::waitUntil(
+        [&] { return window_->said().contains("CRI.dat") || window_->said() == QString(text::clockThereIsStopped); });
+
+    test::click(*window_, "Command8");
+    common::ClockStart start = common::ClockStart::read(race_->file("CRI.dat")).value();
+    start.reading = at("00:30:00");
+    start.write(platform::joined(there_, "CRI.dat"));
+    clerk_.answers(text::clockFollowsOther, Answer::ok);
+    command("Command36");
+    waitFor(text::clockIsSynchronised);
+    EXPECT_EQ(common::ClockStart::read(race_->file("CRI.dat")), start);
+}
+
+TEST_F(RemoteTrial, TakesRegistrationsAndThenTheWholeRace)
+{
+    sql("UPDATE master SET retirat='R' WHERE dorsal=1");
+    sqlThere("UPDATE master SET nom='Nou' WHERE dorsal=1");
+    clerk_.answers(text::compteContinuaPassaraTotesDades, Answer::ok);
+    command("Command40(1)");
+    waitFor(text::registrationsImported);
+    EXPECT_EQ(storedOf(1, "nom,retirat"), "Nou|R");
+
+    sqlThere("UPDATE master SET tempsTotal='00:20:00', temps='00:20:00', retirat='' WHERE dorsal=2");
+    platform::writeBytes(race_->file("entradaCRIint1.dat"), "captured here");
+    clerk_.answers(text::otherRaceReplacesThis, Answer::ok);
+    command("Command40(0)");
+    waitFor(text::raceWasTaken);
+    EXPECT_EQ(storedOf(2, "tempsTotal"), "00:20:00");
+    EXPECT_FALSE(platform::exists(race_->file("entradaCRIint1.dat"))) << "the folders hold the same arrivals";
+
+    platform::removeFolder("R:\\Brunvel");
+    clerk_.answers(text::otherRaceReplacesThis, Answer::ok);
+    command("Command40(0)");
+    test::waitUntil([&] { return window_->said().contains(there_); });
+    EXPECT_EQ(storedOf(2, "tempsTotal"), "00:20:00");
+}
+
+TEST_F(RemoteTrial, SendsTimesToADriveAndRecoversThem)
+{
+    finish(4, "00:20:00:120");
+    command("Command33");
+    test::click(test::opened("Frame16"), "Command20(4)");
+    test::waitUntil([] { return platform::exists("F:\\entradaCRI.dat"); });
+    test::opened("FormRavod");
+
+    finish(4, "00:30:00:000");
+    command("Command33");
+    clerk_.answers(text::pointFromF, Answer::ok);
+    test::click(test::opened("Frame16"), "Command210(4)");
+    waitFor(text::timesWereTaken);
+    EXPECT_EQ(storedOf(4, "tempsTotal"), "00:20:00");
+    EXPECT_EQ(test::control<platform::Grid>(*window_, "MSFlexGrid2").model()->rowCount(), 1);
+}
+
+}
