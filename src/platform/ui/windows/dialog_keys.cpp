@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
+#include <QProgressDialog>
 #include <QShortcut>
 #include <QTimer>
 #include <QWindow>
@@ -104,6 +105,9 @@ public:
             return false;
         // An open list closes at the announcement of its Esc or Enter, which nobody else may use then.
         if (!isThere && std::exchange(wasThere_, false))
+            return false;
+        // While work is under way, keys are for nobody.
+        if (qobject_cast<QProgressDialog*>(QApplication::activeModalWidget()))
             return false;
         if (keys_.empty() && isThere && QGuiApplication::focusWindow() && !isAnswerUnderWay())
             return false;

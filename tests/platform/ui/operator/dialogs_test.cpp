@@ -251,7 +251,7 @@ TEST(Dialogs, KeysTypedWhileWorkIsUnderWayNeitherReachItsWindowNorStopIt)
     test::waitUntil([&] { return done; });
     EXPECT_EQ(box->text(), "");
     QTest::keyClick(window.windowHandle(), Qt::Key_7);
-    EXPECT_EQ(box->text(), "7");
+    test::waitUntil([&] { return box->text() == "7"; });
 }
 
 TEST(Labels, ShowStoredTextAsItIs)
