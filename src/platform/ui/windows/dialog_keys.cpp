@@ -90,6 +90,8 @@ public:
         if (keys_.empty())
             QTimer::singleShot(0, this, &WaitingKeys::giveOn);
         keys_.emplace_back(key.clone());
+        if (key.timestamp() == 0)
+            keys_.back()->setTimestamp(typedAt_); // times are taken by it
     }
 
     bool eventFilter(QObject* receiver, QEvent* event) override
@@ -126,8 +128,10 @@ public:
         };
         constexpr int press = 2;
         auto* key = static_cast<Key*>(message);
-        if (type == "xcb_generic_event_t" && key->kind == press
-            && (!QGuiApplication::focusWindow() || !QWidget::find(key->window)))
+        if (type != "xcb_generic_event_t" || key->kind != press)
+            return false;
+        typedAt_ = key->time;
+        if (!QGuiApplication::focusWindow() || !QWidget::find(key->window))
             if (const QWindow* next = windowInFront())
                 key->window = quint32(next->winId());
         return false;
@@ -195,6 +199,7 @@ private:
     }
 
     std::deque<std::unique_ptr<QKeyEvent>> keys_;
+    quint64 typedAt_ = 0; ///< by the clock of X, the last one
     int looks_ = 0; ///< since one of them was given on
     std::vector<QPointer<QWindow>> hadKeys_; ///< the last one at the end
     std::vector<QPointer<QWidget>> dialogs_; ///< in the order in which they were shown
