@@ -3,44 +3,93 @@
 #include "common/stored_names.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "racedata/conditions.h"
 #include "racedata/track/track_events.h"
+
+#include <QSet>
 
 namespace riders {
 
 using platform::joined;
+using racedata::Rider;
 
 namespace {
 
 /// By the id of the row.
-QHash<int, QString> identitiesIn(const platform::Database& database, const QString& table = tables::riders)
+QHash<int, QString> identitiesIn(const platform::Database& database)
 {
     QHash<int, QString> numbers;
-    database.each("SELECT rowid,trim(DNI) FROM " + platform::quotedName(table) + " WHERE trim(DNI)<>''", {},
+    database.each("SELECT id,trim(DNI) FROM " + tables::riders + " WHERE trim(DNI)<>''", {},
         [&](const platform::Row& row) { numbers.insert(row.number(0), row.text(1)); });
     return numbers;
 }
 
-/// The new number by the old one in capitals.
-using Renumbered = QHash<QString, QString>;
-
-Renumbered renumbered(const QHash<int, QString>& before, const QHash<int, QString>& after)
+/// Whoever has no identity number is told by his licence.
+QString numberOf(const Rider& rider)
 {
-    Renumbered changes;
-    for (auto rider = before.begin(); rider != before.end(); ++rider)
-        if (const QString now = after.value(rider.key(), *rider); now != *rider)
-            changes.insert(rider->toUpper(), now);
-    return changes;
+    if (const QString DNI = rider.DNI.trimmed().toUpper(); !DNI.isEmpty())
+        return DNI;
+    const QString licence = rider.llicencia.trimmed().toUpper();
+    return licence.isEmpty() ? QString() : "L\t" + licence;
 }
 
-void renumber(platform::Transaction& transaction, const QString& table, const Renumbered& changes)
+/// Those of the table's columns that say who a rider is. The events of a track meeting have no names.
+racedata::Columns<Rider> tellingColumns(const platform::Database& database, const QString& table)
 {
-    const auto numbers = identitiesIn(transaction, table);
-    for (auto rider = numbers.begin(); rider != numbers.end(); ++rider)
-        if (const auto change = changes.find(rider->toUpper()); change != changes.end())
-            transaction.run(
-                "UPDATE " + platform::quotedName(table) + " SET DNI=? WHERE rowid=?", {*change, rider.key()});
+    QStringList columns = {"DNI", "llicencia", "dorsal", "nom", "cognom1", "cognom2"};
+    columns.removeIf([there = database.columns(table)](const QString& column) { return !there.contains(column); });
+    return racedata::columnsNamed<Rider>(columns);
 }
 
+int likeness(const Rider& one, const Rider& other)
+{
+    const auto name = [](const Rider& rider) { return std::tie(rider.nom, rider.cognom1, rider.cognom2); };
+    return 2 * int(name(one) == name(other)) + int(one.dorsal == other.dorsal);
+}
+
+void renumber(platform::Transaction& transaction, const QString& table, const KnownHere& riders,
+    const QHash<int, QString>& changes)
+{
+    const auto found = riders.foundIn(transaction, table);
+    for (auto row = found.begin(); row != found.end(); ++row)
+        if (const auto number = changes.find(*row); number != changes.end())
+            racedata::posaCamp(transaction, table, "DNI", *number, racedata::Condition::rider(row.key()));
+}
+
+}
+
+KnownHere::KnownHere(const platform::Database& database, const QString& table)
+{
+    for (Rider& rider : racedata::readRows<Rider>(database, table, tellingColumns(database, table), "ORDER BY id"))
+        if (const QString number = numberOf(rider); !number.isEmpty())
+            byNumber_[number].push_back(std::move(rider));
+}
+
+QHash<int, int> KnownHere::foundIn(const platform::Database& database, const QString& table) const
+{
+    QHash<int, int> found;
+    QSet<int> taken;
+    for (const Rider& row :
+        racedata::readRows<Rider>(database, table, tellingColumns(database, table), "ORDER BY id")) {
+        const auto same = byNumber_.find(numberOf(row));
+        if (same == byNumber_.end())
+            continue;
+        if (same->size() == 1) {
+            found.insert(row.id, same->front().id);
+            continue;
+        }
+        int who = 0, closest = 0;
+        for (const Rider& rider : *same)
+            if (const int like = likeness(rider, row); like > closest && !taken.contains(rider.id)) {
+                who = rider.id;
+                closest = like;
+            }
+        if (closest > 0) {
+            taken.insert(who);
+            found.insert(row.id, who);
+        }
+    }
+    return found;
 }
 
 QStringList databasesOfTheTour(const common::Race& race)
@@ -81,22 +130,28 @@ Renumbering::Renumbering(platform::Transaction& list, SameRiders elsewhere)
     : list_(list)
     , elsewhere_(std::move(elsewhere))
 {
-    if (!elsewhere_.databases.isEmpty() || !elsewhere_.events.isEmpty())
-        before_ = identitiesIn(list_);
+    if (elsewhere_.isEmpty())
+        return;
+    riders_ = KnownHere(list_, tables::riders);
+    before_ = identitiesIn(list_);
 }
 
 Renumbering::~Renumbering() = default;
 
 void Renumbering::passOn()
 {
-    const Renumbered changes = before_.isEmpty() ? Renumbered() : renumbered(before_, identitiesIn(list_));
+    if (elsewhere_.isEmpty())
+        return;
+    QHash<int, QString> changes = identitiesIn(list_);
+    changes.removeIf([this](const auto& now) { return before_.value(now.key(), now.value()) == now.value(); });
     if (changes.isEmpty())
         return;
     for (const QString& event : elsewhere_.events)
-        renumber(list_, event, changes);
+        renumber(list_, event, riders_, changes);
     for (const QString& path : elsewhere_.databases)
         try {
-            renumber(others_.emplace_back(std::make_unique<OtherList>(path))->transaction, tables::riders, changes);
+            renumber(
+                others_.emplace_back(std::make_unique<OtherList>(path))->transaction, tables::riders, riders_, changes);
         } catch (const platform::Failure& failure) {
             throw platform::Failure(path + ": " + failure.message());
         }

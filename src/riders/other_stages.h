@@ -1,10 +1,11 @@
 #pragma once
+#include "racedata/rider.h"
 #include "riders/rider_table.h"
 
 #include <QHash>
 
 /// In a stage race every stage has a list of its own, and so has its master. Only the identity number
-/// says which rows of them are the same rider.
+/// says which rows of them are the same rider; while several have the same one, name and bib do.
 namespace riders {
 
 /// The other stages and the master of a stage race; none for any other race.
@@ -16,6 +17,20 @@ struct SameRiders {
     QStringList events; ///< of the track meeting: tables beside the list
 
     static SameRiders of(const RiderTable& table);
+    bool isEmpty() const { return databases.isEmpty() && events.isEmpty(); }
+};
+
+/// The riders of a list as they are now, to be found in others.
+class KnownHere {
+public:
+    KnownHere() = default;
+    KnownHere(const platform::Database& database, const QString& table);
+
+    /// Who of them stands in which row there: his id here by the one of the row.
+    QHash<int, int> foundIn(const platform::Database& database, const QString& table) const;
+
+private:
+    QHash<QString, std::vector<racedata::Rider>> byNumber_;
 };
 
 /// Notes the identity numbers of a race's list before a change, so that whoever gets another one has it everywhere.
@@ -33,6 +48,7 @@ private:
     struct OtherList;
     platform::Transaction& list_;
     SameRiders elsewhere_;
+    KnownHere riders_;
     QHash<int, QString> before_;
     std::vector<std::unique_ptr<OtherList>> others_;
 };

@@ -97,8 +97,13 @@ bool isInScope(const RiderStanding& rider, const RegistreChallenge& settings)
 
 SortKeys<RiderStanding> generalKeys(const RegistreChallenge& settings)
 {
-    const auto stored = keysOf<RiderStanding>(settings.generalOrder());
-    return stored.empty() ? usualKeys(settings, Strand::general) : stored;
+    auto keys = keysOf<RiderStanding>(settings.generalOrder());
+    if (keys.empty())
+        keys = usualKeys(settings, Strand::general);
+    // Times over different distances say nothing of each other.
+    if (settings.isByTime())
+        keys.insert(keys.begin(), keysOf<RiderStanding>(Ordering::parse("[nVoltes] DESC")).front());
+    return keys;
 }
 
 RiderList seleccionaClassificats(const Standings& standings, const Selection& selection)

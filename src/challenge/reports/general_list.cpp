@@ -28,7 +28,7 @@ QStringList podiumOf(const StandingsPaper& paper, const PrintedList& list)
     if (list.rows.empty())
         return {};
     QStringList lines = {titleLine(paper, Title::classificationOfRace, list.title), printing::posaGuions(1, 64)};
-    for (const ListRow& row : std::span(list.rows).first(std::min(podium, list.rows.size()))) {
+    for (const ListRow& row : std::span(list.rows).first(podiumRows(list.rows))) {
         const auto mark = [](const ListRow& own) { return own.tied ? QStringLiteral("*") : QString(); };
         const ListColumns columns
             = {{1, 3, figures, show::place}, {1, row.tied, words, mark}, {1, 4, figures, show::bib},

@@ -4,6 +4,8 @@
 #include "challenge/texts.h"
 #include "printing/columns.h"
 
+#include <set>
+
 namespace challenge {
 
 Jersey Jersey::parse(const QString& stored)
@@ -13,19 +15,20 @@ Jersey Jersey::parse(const QString& stored)
 
 void Jerseys::handOut(const Jersey& jersey, const QString& label, const std::vector<Candidate>& candidates)
 {
+    const int rank = jersey.rank > 0 ? jersey.rank : byRank_.empty() ? 1 : byRank_.rbegin()->first + 1;
     const auto isFree = [&](const Candidate& candidate) {
-        return std::none_of(byRank_.begin(), byRank_.upper_bound(jersey.rank),
+        return std::none_of(byRank_.begin(), byRank_.upper_bound(rank),
             [&](const auto& higher) { return higher.second.dorsal == candidate.dorsal; });
     };
     const auto wearer = std::ranges::find_if(candidates, isFree);
-    if (jersey.rank == 0 || wearer == candidates.end())
+    if (wearer == candidates.end())
         return;
     printing::ReportLine line;
-    line.addWords(2, 16, label);
-    line.addWords(0, 44, jersey.name);
+    line.addWords(2, 25, label);
+    line.addWords(0, 35, jersey.name);
     line.addFigures(1, 4, QString::number(wearer->dorsal));
     line.addWords(2, 22, wearer->name);
-    byRank_.emplace(jersey.rank, Wearer{wearer->dorsal, line.text()});
+    byRank_.emplace(rank, Wearer{wearer->dorsal, line.text()});
 }
 
 void Jerseys::handOut(const Jersey& jersey, const QString& label, const RiderList& list)
@@ -41,8 +44,8 @@ void Jerseys::setLeadingTeam(const QString& jersey, const QString& club)
     if (jersey.trimmed().isEmpty())
         return;
     printing::ReportLine line;
-    line.addWords(2, 15, text::generalEquips);
-    line.addWords(1, 45, jersey);
+    line.addWords(2, 25, text::generalEquips);
+    line.addWords(0, 36, jersey);
     line.addWords(6, 0, club);
     teamLine_ = line.text();
 }
@@ -50,9 +53,12 @@ void Jerseys::setLeadingTeam(const QString& jersey, const QString& club)
 QStringList Jerseys::lines(int most) const
 {
     QStringList lines;
-    for (const auto& [rank, wearer] : byRank_)
-        if (rank <= most)
+    std::set<int> ranks;
+    for (const auto& [rank, wearer] : byRank_) {
+        ranks.insert(rank);
+        if (int(ranks.size()) <= most)
             lines << wearer.line;
+    }
     if (!teamLine_.isEmpty())
         lines << teamLine_;
     return lines;

@@ -7,7 +7,7 @@ namespace challenge {
 
 /// As the settings hold it: a digit for its rank among the jerseys, and its name.
 struct Jersey {
-    int rank = 0; ///< 1 to 9; 0 without one
+    int rank = 0; ///< 1 to 9; 0 for the next one behind those that are handed out
     QString name;
 
     static Jersey parse(const QString& stored);
@@ -24,7 +24,7 @@ public:
     void handOut(const Jersey& jersey, const QString& label, const RiderList& list);
     void setLeadingTeam(const QString& jersey, const QString& club);
 
-    /// The jerseys up to rank `most` that somebody wears, and that of the teams.
+    /// The jerseys of the first `most` ranks that somebody wears, and that of the teams.
     QStringList lines(int most) const;
 
 private:

@@ -73,6 +73,8 @@ QStringList officialHeader(const StandingsPaper& paper)
     const auto count = [](int riders) { return QString::number(riders).rightJustified(4); };
     const common::RegistreCursa& race = paper.record;
     const CountedRace& last = paper.standings.races.back();
+    // Who begins a stage race is entered for all of it; each race of a challenge has its own riders.
+    const CountedRace& entered = paper.isByTime() ? paper.standings.races.front() : last;
     const Distance distance = paper.isByTime() ? Distance::of(paper) : Distance();
     const QString km = QString("%1,%2").arg(distance.tenths / 10, 3).arg(distance.tenths % 10);
     const QString average
@@ -83,7 +85,7 @@ QStringList officialHeader(const StandingsPaper& paper)
             {Title::federation, race.federacio}),
         line({Title::organiser, race.entitatOrganitzadora}, {}, {Title::number, race.llicenciaClub}),
         line({Title::outsideLimit, count(last.outsideLimit)}, Field{Title::withdrawn, count(last.withdrawn)},
-            {Title::entered, u' ' + QString::number(paper.standings.races.front().started)}),
+            {Title::entered, u' ' + QString::number(entered.started)}),
         line({Title::finishers, count(last.classified)}, Field{Title::distanceInReport, km},
             {Title::averageSpeed, average}),
         "", QString(45, u' ') + paper.titles[Title::classificationInCapitals]};

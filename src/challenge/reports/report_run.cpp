@@ -41,11 +41,13 @@ void addRiders(LotInformesChallenge& lot, const StandingsPaper& paper)
     for (ListEntry entry : listEntries(paper.settings(), paper.record, paper.selections)) {
         if (entry.isGeneral() && paper.options.race > 0)
             entry = paper.general();
+        const RiderList riders = seleccionaClassificats(paper.standings, entry.selection);
+        if (riders.empty() && !entry.isGeneral())
+            continue;
         if (entry.isOfShortCourse() && !std::exchange(isShortCourse, true)) {
             const QString rule(92, u'=');
             lot[Report::general] << "" << rule << QString(37, u' ') + text::cursaCurta << rule << "";
         }
-        const RiderList riders = seleccionaClassificats(paper.standings, entry.selection);
         const Strand strand = entry.selection.strand;
         lists.push_back({printedTitle(entry, paper), rowsOf(paper, riders, strand), strand, entry.isGeneral()});
         addTwoColumnLists(lot, paper, entry, lists.back());

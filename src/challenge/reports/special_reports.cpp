@@ -103,7 +103,8 @@ void llistatEspecials(LotInformesChallenge& lot, const StandingsPaper& paper, Sp
     lot[Report::summary] << heading << posaGuions(1, 64)
                          << linesOf(riderColumns + scoreColumns(paper, kind, 15), rows, 3) << "";
     if (!rows.empty())
-        lot[Report::podiums] << titleLine(paper, Title::specialPodium, title) << posaGuions(1, 64) << lines.mid(0, 3);
+        lot[Report::podiums] << titleLine(paper, Title::specialPodium, title) << posaGuions(1, 64)
+                             << lines.first(qsizetype(podiumRows(rows)));
     lot[Report::podiums] << "";
 
     lot.jerseys.handOut(jersey, paper.titles[look.leader], list);

@@ -68,7 +68,7 @@ QStringList standingsOf(const StandingsPaper& paper, const std::vector<TeamRow>&
 QStringList podiumOf(const std::vector<TeamRow>& rows)
 {
     QStringList lines;
-    for (const TeamRow& row : std::span(rows).first(std::min<size_t>(3, rows.size())))
+    for (const TeamRow& row : std::span(rows).first(podiumRows(rows)))
         lines << rowOf(TeamColumns{{1, 3, figures, place}, {1, int(row.mark.size()), words, &TeamRow::mark},
                            {2, 30, words, [](const TeamRow& r) { return r.team.club + u',' + r.team.publicitat; }}},
             row);

@@ -8,22 +8,25 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/kind_rules.h"
 #include "racedata/masters/passed_riders.h"
 #include "results/run/classified_finish.h"
 
 namespace challenge {
 
+using common::CategorySet;
 using common::RaceTime;
 using racedata::Rider;
 using racedata::Special;
 
 namespace {
 
-const QStringList resultColumns = {"DNI", "llicencia", "codiUCI", "nom", "cognom1", "cognom2", "dorsal", "copa", "club",
-    "retirat", "numCursa", "clasificacio", "puntometro", "tempsTotal", "centesimesTotals", "bonifTemps", "penalTemps",
-    "puntsChallenge", "puntsChallengeCat", "puntsChallengeVolta", "clasChallengeCat", "clasChallengeVolta",
-    "puntsRegularitat", "totalPremis", "puntsMunt", "llocsCatPort", "ultimpasMunt", "puntsMV", "llocsMV", "ultimpasMV",
-    "puntsES", "llocsES", "ultimpasES", "puntsIV", "llocsIV", "ultimpasIV", "puntsCS", "llocsCS", "ultimpasCS"};
+const QStringList resultColumns = {"DNI", "categoria", "voltes", "llicencia", "codiUCI", "nom", "cognom1", "cognom2",
+    "dorsal", "copa", "club", "retirat", "numCursa", "clasificacio", "puntometro", "tempsTotal", "centesimesTotals",
+    "bonifTemps", "penalTemps", "puntsChallenge", "puntsChallengeCat", "puntsChallengeVolta", "clasChallengeCat",
+    "clasChallengeVolta", "puntsRegularitat", "totalPremis", "puntsMunt", "llocsCatPort", "ultimpasMunt", "puntsMV",
+    "llocsMV", "ultimpasMV", "puntsES", "llocsES", "ultimpasES", "puntsIV", "llocsIV", "ultimpasIV", "puntsCS",
+    "llocsCS", "ultimpasCS"};
 
 const QStringList entryColumns
     = {"DNI", "dorsal", "copa", "club", "numCursa", "nom", "cognom1", "cognom2", "categoria", "nacio", "llicencia",
@@ -86,15 +89,43 @@ void importaCorredorsCursa(const platform::Database& database, RaceRows& race, Q
     database.each(
         racedata::selectStatement(tables::riders, ofResult) + "ORDER BY id", {}, [&](const platform::Row& row) {
             racedata::takeRow(row, ofResult, rider);
+            const int lapsLost = rider.retirat == racedata::Status::arrived ? rider.voltes : 0;
             if (change)
                 change(rider);
             const QString identity = rider.DNI.trimmed().isEmpty() ? QString() : racedata::personKey(rider);
-            race.riders.push_back(
-                {identity, rider.dorsal, rider.copa == u"*" ? rider.club : QString(), resultOf(rider)});
+            race.riders.push_back({identity, rider.dorsal, rider.copa == u"*" ? rider.club : QString(),
+                race.groupOf(rider), lapsLost, resultOf(rider)});
             if (!identity.isEmpty() && !entries.contains(identity))
                 database.each(entryById, {rider.id},
                     [&](const platform::Row& entry) { racedata::takeRow<Rider>(entry, ofEntry, entries[identity]); });
         });
+}
+
+std::vector<CategorySet> groupsOf(const common::RegistreCursa& record)
+{
+    std::vector<CategorySet> groups;
+    for (int number = 1; record.numGrups > 1 && number <= std::min(record.numGrups, int(record.grups.size())); ++number)
+        groups.push_back(CategorySet::parse(record.grup(number).categories));
+    return groups;
+}
+
+/// Where a lapped rider keeps the time of his last pass it is stretched to the whole distance, so that it can be added
+/// up, and stays behind those who have ridden it.
+void timeWholeDistance(RaceRows& race)
+{
+    if (!racedata::rules::lappedTimeIsNotStretched.holdsFor(race.kind) || race.record.passosIntermedis > 0)
+        return;
+    std::map<int, RaceTime> slowest;
+    for (const RaceRider& rider : race.riders)
+        if (rider.lapsLost <= 0)
+            slowest[rider.group] = std::max(slowest[rider.group], rider.result.time);
+    for (RaceRider& rider : race.riders) {
+        const double laps = race.record.grup(rider.group).voltes;
+        if (rider.lapsLost <= 0 || rider.lapsLost >= laps)
+            continue;
+        const RaceTime whole = rider.result.time.scaled(laps, laps - rider.lapsLost).cutTo(1000);
+        rider.result.time = std::max(whole, slowest[rider.group] + RaceTime::ofSeconds(1));
+    }
 }
 
 RaceRows importaCursa(const common::Series& series, const QString& folder, QHash<QString, RiderStanding>& entries)
@@ -102,7 +133,9 @@ RaceRows importaCursa(const common::Series& series, const QString& folder, QHash
     static const auto ofTeam = racedata::columnsNamed<racedata::Team>(teamColumns);
     const common::Race race(series.installation(), folder);
     RaceRows rows{platform::nameOf(folder), race.record(), race.kind(), {}, {}, results::wasClassified(folder)};
+    rows.groups = groupsOf(rows.record);
     importaCorredorsCursa(race.database(), rows, entries);
+    timeWholeDistance(rows);
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
     rows.hasChangedSinceClassified = results::hasChangedSinceClassified(race);
     return rows;
@@ -140,6 +173,15 @@ void readCupClubs(SeriesRows& rows)
         rows.cupClubs->append(racedata::clubKey(line.section(u',', 0, 0)));
 }
 
+}
+
+int RaceRows::groupOf(const Rider& rider) const
+{
+    const bool byNumber = record.categoriesRepetides == u"S";
+    for (size_t group = 1; group <= groups.size(); ++group)
+        if (byNumber ? rider.numCursa == int(group) : groups[group - 1].contains(rider.categoria))
+            return int(group);
+    return 1;
 }
 
 LaterRaces laterClassified(const common::Series& series, int race)
@@ -181,11 +223,11 @@ void afegeixCursaEnMarxa(
 {
     const common::Race race(series.installation(), folder);
     RaceRows added{platform::nameOf(folder), race.record(), race.kind(), {}, {}};
-    const auto last = std::ranges::max_element(today, {}, &Rider::clasificacio);
-    added.record.tempsUltim = last == today.end() ? QString() : last->tempsTotal;
 
     QHash<QString, RiderStanding> entries;
+    added.groups = groupsOf(added.record);
     importaCorredorsCursa(race.database(), added, entries, asItStands(today));
+    timeWholeDistance(added);
     for (auto entry = entries.cbegin(); entry != entries.cend(); ++entry)
         rows.entries.insert(entry.key(), entry.value());
     rows.races.push_back(std::move(added));

@@ -3,6 +3,7 @@
 #include "common/race/race_kind.h"
 #include "common/race/registre_cursa.h"
 #include "common/series/series.h"
+#include "common/values/category_set.h"
 
 #include <QHash>
 
@@ -13,6 +14,8 @@ struct RaceRider {
     QString identity; ///< what joins his races; empty without an identity number
     int dorsal = 0;
     QString cupClub; ///< his club, when he has the cup mark
+    int group; ///< of the race's record; 1 for who stands in none
+    int lapsLost; ///< at his finish
     RiderResult result;
 };
 
@@ -24,6 +27,10 @@ struct RaceRows {
     std::vector<racedata::Team> teams;
     bool wasClassified = false;
     bool hasChangedSinceClassified = false;
+    std::vector<common::CategorySet> groups = {}; ///< none when all ride together
+
+    /// In which group this rider rides, or would ride.
+    int groupOf(const racedata::Rider& rider) const;
 };
 
 struct SeriesRows {

@@ -82,18 +82,16 @@ public:
         : byTime_(series.settings.isByTime())
         , senseArribada_(senseArribada)
         , withThousandths_(race.kind.type != common::RaceType::contrarrellotgeEquips)
-        , riders_(int(race.riders.size()))
-        , lastTime_(RaceTime::stored(race.record.tempsUltim).value_or(RaceTime()))
+        , race_(race)
     {
-        if (lastTime_ == RaceTime())
-            for (const RaceRider& rider : race.riders)
-                lastTime_ = std::max(lastTime_, rider.result.time);
+        for (const RaceRider& rider : race.riders)
+            lastTimes_[rider.group] = std::max(lastTimes_[rider.group], rider.result.time);
         for (const auto& columns : racedata::passColumns)
             if (series.isOnTrack || !isHeld(series.settings, columns.kind))
                 notHeld_.push_back(columns.kind);
     }
 
-    void applyTo(RiderResult& result) const
+    void applyTo(RiderStanding& rider, RiderResult& result) const
     {
         const bool isClassified = result.outcome == Outcome::classified;
         if (!isClassified || senseArribada_)
@@ -104,20 +102,25 @@ public:
             result.passes = {};
         for (const Special kind : notHeld_)
             result.at(kind) = {};
-        byTime_ ? keepTimes(result) : keepPoints(result);
+        if (!byTime_)
+            return keepPoints(result);
+        const int group = race_.groupOf(rider);
+        keepTimes(result, group);
+        rider.nVoltes += int(race_.record.grup(group).voltes);
     }
 
 private:
     /// Who has no time or place gets the last rider's.
-    void keepTimes(RiderResult& result) const
+    void keepTimes(RiderResult& result, int group) const
     {
         result.scores = {Score{.place = result.in(Strand::general).place}};
         result.numCursa = 0;
         if (result.time == RaceTime())
-            result.time = lastTime_;
+            result.time = lastTimes_.contains(group) ? lastTimes_.at(group) : RaceTime();
         if (!withThousandths_)
             result.thousandths = 0;
-        result.placeValue = result.placeValue > 0 ? std::round(result.placeValue * 10) / 10 : riders_;
+        result.placeValue
+            = result.placeValue > 0 ? std::round(result.placeValue * 10) / 10 : double(race_.riders.size());
     }
 
     static void keepPoints(RiderResult& result)
@@ -130,8 +133,8 @@ private:
     bool byTime_;
     bool senseArribada_;
     bool withThousandths_;
-    int riders_;
-    RaceTime lastTime_;
+    const RaceRows& race_;
+    std::map<int, RaceTime> lastTimes_; ///< by group
     std::vector<Special> notHeld_;
 };
 
@@ -268,7 +271,7 @@ std::vector<RiderStanding> calculaChallengeCorredors(
     std::vector<RiderStanding> riders = fusionaCorredors(rows);
     for (RiderStanding& rider : riders) {
         for (size_t race = 0; race < rules.size(); ++race)
-            rules[race].applyTo(rider.results[race]);
+            rules[race].applyTo(rider, rider.results[race]);
         countPlaces(rider, rows.settings);
         if (rows.settings.isByTime())
             sumTimes(rider);

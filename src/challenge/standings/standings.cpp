@@ -86,6 +86,7 @@ const std::vector<ColumnOf<challenge::RiderStanding>>& columnsOf<challenge::Ride
         {"sexe", &R::sexe, 1},
         {"puntsUCI", &R::puntsUCI},
         {"numCursa", &R::numCursa},
+        {"nVoltes", &R::nVoltes},
 
         {"clasificacio", &R::clasificacio},
         {"exequo", &R::exequo, 1},

@@ -9,8 +9,9 @@
 namespace challenge {
 
 /// Of the members of Rider these are filled: who he is and how he was entered in his last race; `retirat` (withdrawn:
-/// out of the standings) and `etapaRet`; `tempsTotal` and `centesimesTotals`; `ultimaClas`; `puntsReg`; points, places
-/// and last pass of the special classifications; the prizes; `clasificacio`, `exequo` and `clasChallenge...`.
+/// out of the standings) and `etapaRet`; `nVoltes` by time: the laps of his category in all races; `tempsTotal` and
+/// `centesimesTotals`; `ultimaClas`; `puntsReg`; points, places and last pass of the special classifications; the
+/// prizes; `clasificacio`, `exequo` and `clasChallenge...`.
 ///
 /// Texts of places are counters of two digits, first places first, so the greater text is the better one.
 struct RiderStanding : racedata::Rider {

@@ -3,6 +3,7 @@
 #include "mtb/kind_rules.h"
 #include "mtb/passes/naming.h"
 #include "platform/files/paths.h"
+#include "racedata/event_race.h"
 
 #include <QScopedValueRollback>
 
@@ -51,6 +52,15 @@ TimedRace LapRace::prepare(int number)
 {
     const racedata::LapSetupRead read = setupOf(race_);
     TimedRace prepared = TimedRace::of(race_, read.setup, number);
+    // The race that was entered last has lent the event its type, and the order of the riders.
+    if (prepared.isSplit() && rules::withSeveralRaces.holdsFor(race_.kind().category)
+        && race_.record().modalitat != race_.record().grup(prepared.number()).titol) {
+        const QScopedValueRollback ours(storing_, true);
+        race_.changeRecord([&](common::RegistreCursa& record) {
+            racedata::posaTipusCursa(record, race_.installation(), prepared.number());
+        });
+        prepared = TimedRace::of(race_, read.setup, number);
+    }
     store(Change::riders, [&](platform::Transaction& transaction) {
         racedata::applyLapSetup(transaction, read.setup, prepared.repeatedCategories, numberOfFirstGroup(race_));
     });

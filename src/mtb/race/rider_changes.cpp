@@ -127,15 +127,14 @@ void changeCategory(LapRace& race, Place place, const QString& categoria)
     const auto rider = riderOfPass(race, place);
     if (!rider)
         return;
-    const Condition rows
-        = rider->llicencia.isEmpty() ? Condition::rider(rider->id) : Condition::equal("llicencia", rider->llicencia);
+    const Condition row = Condition::rider(rider->id);
     race.changeRiders([&](platform::Transaction& transaction) {
-        racedata::posaCamp(transaction, tables::riders, "categoria", categoria, rows);
-        racedata::posaCamp(transaction, tables::riders, "nVoltes", 0, rows);
-        racedata::posaCamp(transaction, tables::riders, "ncursa", QString("0"), rows);
+        racedata::posaCamp(transaction, tables::riders, "categoria", categoria, row);
+        racedata::posaCamp(transaction, tables::riders, "nVoltes", 0, row);
+        racedata::posaCamp(transaction, tables::riders, "ncursa", QString("0"), row);
         if (race.timed().repeatedCategories)
             racedata::posaCamp(transaction, tables::riders, "numCursa",
-                raceNumberFor(race.timed().setup, categoria, rider->numCursa), rows);
+                raceNumberFor(race.timed().setup, categoria, rider->numCursa), row);
     });
 }
 
@@ -149,7 +148,8 @@ int changeRaceOfRider(LapRace& race, Place place)
     LapPasses passes = race.book().lap(place.lap);
     passes.at(size_t(place.number - 1)).NumCursa = numCursa;
     race.changeRiders([&](platform::Transaction& transaction) {
-        racedata::posaCamp(transaction, tables::riders, "numCursa", numCursa, {"dorsal=?", {rider->dorsal}});
+        racedata::posaCamp(transaction, tables::riders, "numCursa", numCursa,
+            {"dorsal=? AND numCursa=?", {rider->dorsal, rider->numCursa}});
         platform::changeTogether(transaction, {platform::nameOf(lap.path())});
         lap.rewrite(passes);
     });

@@ -38,11 +38,6 @@ std::optional<Behind> behind(const QString& leader, const QString& time)
     return Behind{gap.text().mid(1), "hor."};
 }
 
-QString head(const char* before, const char* title)
-{
-    return QString("<td ") + before + "<font color='#FFFFFF'><font face='Verdana' size='1'><strong>" + title + "</td>";
-}
-
 QStringList capcaleraWebClassificacio(const LivePage& page)
 {
     const auto banner = [](int size, const QString& words) {
@@ -53,19 +48,19 @@ QStringList capcaleraWebClassificacio(const LivePage& page)
     QStringList lines = banner(5, page.title) + QStringList{tableBegins, "<tr>"};
     if (page.volta && page.voltes && page.voltes != 1)
         lines += banner(6, page.volta == page.voltes ? "FINAL CURSA" : QString::number(*page.volta) + " - VOLTA");
-    lines << tableBegins << "<tr>" << head("width='7%'bgcolor='#C0C0C0'>", "&nbsp;&nbsp;Clas")
-          << head("width='4%'bgcolor='#C0C0C0'>", "&nbsp;Dorsal")
-          << head("width='27%' bgcolor='#C0C0C0'>", "&nbsp;&nbsp;&nbsp;Nombre")
-          << head("width='12%' align ='right' bgcolor='#C0C0C0'>", "&nbsp;&nbsp;&nbsp;ClasCat")
-          << head("width='5%'align ='center' bgcolor='#C0C0C0'>", "&nbsp;Categ")
-          << head("width='39' bgcolor='#C0C0C0'>", "&nbsp;&nbsp;&nbsp;Club");
-    const QString empty = head("width='1' bgcolor='#C0C0C0'>", "");
+    lines << tableBegins << "<tr>" << titleCell("width='7%'bgcolor='#C0C0C0'>", "&nbsp;&nbsp;Clas")
+          << titleCell("width='4%'bgcolor='#C0C0C0'>", "&nbsp;Dorsal")
+          << titleCell("width='27%' bgcolor='#C0C0C0'>", "&nbsp;&nbsp;&nbsp;Nombre")
+          << titleCell("width='12%' align ='right' bgcolor='#C0C0C0'>", "&nbsp;&nbsp;&nbsp;ClasCat")
+          << titleCell("width='5%'align ='center' bgcolor='#C0C0C0'>", "&nbsp;Categ")
+          << titleCell("width='39' bgcolor='#C0C0C0'>", "&nbsp;&nbsp;&nbsp;Club");
+    const QString empty = titleCell("width='1' bgcolor='#C0C0C0'>", "");
     if (page.table == PageTable::points)
-        return lines << head("width='5' bgcolor='#C0C0C0' align ='left'>", "&nbsp;Puntos");
+        return lines << titleCell("width='5' bgcolor='#C0C0C0' align ='left'>", "&nbsp;Puntos");
     if (page.isOfSeries)
-        return lines << head("width='5' bgcolor='#C0C0C0'>", "&nbsp;tempsGen") << empty;
-    return lines << head("width='5' bgcolor='#C0C0C0'>", "&nbsp;Tiempo") << empty
-                 << head("width='3' bgcolor='#C0C0C0'>", "&nbsp;Dif.") << empty;
+        return lines << titleCell("width='5' bgcolor='#C0C0C0'>", "&nbsp;tempsGen") << empty;
+    return lines << titleCell("width='5' bgcolor='#C0C0C0'>", "&nbsp;Tiempo") << empty
+                 << titleCell("width='3' bgcolor='#C0C0C0'>", "&nbsp;Dif.") << empty;
 }
 
 QStringList filaWebClassificacio(const LivePage& page, const Rider& rider)

@@ -43,11 +43,6 @@ QString nameAndMark(const RiderRow& row)
     return mark.isEmpty() ? show::name(row) : show::name(row) + " (" + mark + u')';
 }
 
-QString head(const char* before, const QString& title)
-{
-    return "<td " + QString(before) + "<font color='#FFFFFF'><font face='Verdana' size='1'><strong>" + title + "</td>";
-}
-
 QString hardBlanks(int count)
 {
     return QString("&nbsp;").repeated(count);
@@ -61,6 +56,11 @@ QString cell(const char* before, const QString& text, const char* after = "")
     return line.append(QLatin1String(before)).append(escapedForWeb(text)).append(QLatin1String(after)).append(u"</td>");
 }
 
+}
+
+QString titleCell(const char* before, const QString& title)
+{
+    return "<td " + QString(before) + "<font color='#FFFFFF'><font face='Verdana' size='1'><strong>" + title + "</td>";
 }
 
 QStringList pageHeading(const QString& title, const QString& styles)
@@ -89,20 +89,20 @@ QStringList capcaleraTaulaHTML(const ClassifiedRace& race, const QString& title,
     QStringList lines = {"<p width='100' font face= 'verdana'><b>" + word(Title::generalClassification) + " - "
             + escapedForWeb(title) + "</b></h0>",
         "</Head>", "<table border='0' width='100%' cellspacing='0' cellpadding='0'>", "<tr>",
-        head("width='2' bgcolor='#C0C0C0'>", hardBlanks(2) + word(Title::placeColumn))};
+        titleCell("width='2' bgcolor='#C0C0C0'>", hardBlanks(2) + word(Title::placeColumn))};
     if (table == PageTable::teams)
-        return lines << head("width='15' bgcolor='#C0C0C0'>", hardBlanks(3) + word(Title::teamColumn))
-                     << head("width='5' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::time)) << "</tr>";
-    lines << head("width='4' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::wideBibColumn))
-          << head("width='37' bgcolor='#C0C0C0'>", hardBlanks(3) + word(Title::nameColumn))
-          << head("width='5'align ='center' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::categoryColumn))
-          << head("width='39' bgcolor='#C0C0C0'>", hardBlanks(3) + word(Title::teamColumn));
+        return lines << titleCell("width='15' bgcolor='#C0C0C0'>", hardBlanks(3) + word(Title::teamColumn))
+                     << titleCell("width='5' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::time)) << "</tr>";
+    lines << titleCell("width='4' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::wideBibColumn))
+          << titleCell("width='37' bgcolor='#C0C0C0'>", hardBlanks(3) + word(Title::nameColumn))
+          << titleCell("width='5'align ='center' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::categoryColumn))
+          << titleCell("width='39' bgcolor='#C0C0C0'>", hardBlanks(3) + word(Title::teamColumn));
     if (table == PageTable::points)
-        return lines << head("width='5' bgcolor='#C0C0C0' align ='left'>", hardBlanks(1) + word(Title::points));
-    return lines << head("width='5' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::time))
-                 << head("width='1' bgcolor='#C0C0C0'>", "")
-                 << head("width='3' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::gapOfRuns))
-                 << head("width='1' bgcolor='#C0C0C0'>", "");
+        return lines << titleCell("width='5' bgcolor='#C0C0C0' align ='left'>", hardBlanks(1) + word(Title::points));
+    return lines << titleCell("width='5' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::time))
+                 << titleCell("width='1' bgcolor='#C0C0C0'>", "")
+                 << titleCell("width='3' bgcolor='#C0C0C0'>", hardBlanks(1) + word(Title::gapOfRuns))
+                 << titleCell("width='1' bgcolor='#C0C0C0'>", "");
 }
 
 QStringList filaTaulaHTML(const RiderRow& row, PageTable table, double points)

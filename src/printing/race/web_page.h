@@ -10,6 +10,9 @@ enum class PageTable { times, points, teams };
 /// A text between tags: what it holds can be no tag, and its letters come out right in every browser.
 QString escapedForWeb(const QString& text);
 
+/// A column's title in white letters; `before` is the rest of the cell's opening tag.
+QString titleCell(const char* before, const QString& title);
+
 /// With the style sheet, one of `data/`, so that the page is one file.
 QStringList pageHeading(const QString& title, const QString& styles = "web.css");
 /// The picture above the tables; `address` is empty without one.

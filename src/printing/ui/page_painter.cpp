@@ -54,9 +54,9 @@ public:
     {
         return metrics(font).horizontalAdvance(text) / (dots_ * larger);
     }
-    QString cutTo(double width, const QString& text, const QFont& font) const
+    QString cutTo(double width, const QString& text, const QFont& font, Qt::TextElideMode where) const
     {
-        return metrics(font).elidedText(text, Qt::ElideRight, width * dots_ * larger);
+        return metrics(font).elidedText(text, where, width * dots_ * larger);
     }
 
     /// From the left of the area, in its middle. Gives where the text ends.
@@ -95,7 +95,8 @@ private:
     const double dots_;
 };
 
-/// What does not fit is cut from the subject, then from the name of the list: never date or number.
+/// What does not fit is cut from the subject, then from the middle of the list's name, which may end with the race:
+/// never date or number.
 void paintPageLine(Sheet& sheet, const PageLine& line)
 {
     constexpr double beforeNumber = 4;
@@ -111,9 +112,9 @@ void paintPageLine(Sheet& sheet, const PageLine& line)
     const double room = area.left() - beforeNumber - line.area.left();
     const bool both = !line.subject.isEmpty() && !line.details.isEmpty();
     const QString details = sheet.cutTo(room - std::min(sheet.widthOf(line.subject, bold), room / 4),
-        (both ? dot : QString()) + line.details.join(dot), plain);
+        (both ? dot : QString()) + line.details.join(dot), plain, Qt::ElideMiddle);
     const double roomOfSubject = room - sheet.widthOf(details, plain) + 0.1;
-    area.setLeft(sheet.write(line.area, sheet.cutTo(roomOfSubject, line.subject, bold), bold, navy));
+    area.setLeft(sheet.write(line.area, sheet.cutTo(roomOfSubject, line.subject, bold, Qt::ElideRight), bold, navy));
     sheet.write(area, details, plain, Qt::black);
     sheet.rule(line.area, line.area.bottom(), 0.4, hairline);
 }
@@ -139,11 +140,11 @@ void paintText(Sheet& sheet, const PlacedText& text)
     sheet.write(text.area, text.text, font, Qt::black);
 }
 
+}
+
 QImage pictureAt(const QString& path)
 {
     return path.isEmpty() ? QImage() : QImage(platform::realPath(path));
-}
-
 }
 
 PagePainter::PagePainter(const common::Folders& folders, const PrintSettings& settings)

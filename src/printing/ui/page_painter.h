@@ -10,6 +10,9 @@ class QPagedPaintDevice;
 
 namespace printing {
 
+/// None without a path.
+QImage pictureAt(const QString& path);
+
 /// Paints pages as they were laid out, with their pictures: on paper, in a PDF or on screen.
 class PagePainter {
 public:

@@ -66,7 +66,7 @@ Condition withBasqueLicence(const MarkChoice& choice, const QString& column)
 
 Condition theSelected(const MarkChoice& choice, const QString&)
 {
-    return rowsOf(choice.selected);
+    return Condition::rider(choice.selected.id);
 }
 
 Condition ofHisCategory(const MarkChoice& choice, const QString&)
@@ -95,12 +95,6 @@ Condition nobody(const MarkChoice&, const QString&)
     return {"0", {}};
 }
 
-}
-
-Condition rowsOf(const Rider& rider)
-{
-    return rider.llicencia.trimmed().isEmpty() ? Condition::rider(rider.id)
-                                               : Condition::equal("llicencia", rider.llicencia);
 }
 
 QString commutada(const QString& column, const QString& value)

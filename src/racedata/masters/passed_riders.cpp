@@ -49,7 +49,7 @@ QString personKey(const Rider& rider)
     if (const QString licence = licenceOf(rider); !licence.isEmpty())
         return "L\t" + licence;
     constexpr int nation = 3, year = 4;
-    const bool hasBirth = rider.codiUCI.left(1).isUpper() && isMakeshift(rider.codiUCI);
+    const bool hasBirth = isMakeshift(rider.codiUCI) && rider.codiUCI.front().isLetter();
     return fullNameKey(rider) + u'\t' + (hasBirth ? rider.codiUCI.mid(nation, year) : QString());
 }
 

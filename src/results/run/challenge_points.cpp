@@ -80,10 +80,12 @@ std::vector<Rider> calculaClasChallenge(const Work& work, const Selection& selec
     racedata::RankingRules rules = raceOf(work, selection).rules;
     if (everybody)
         rules.order.keys.insert(rules.order.keys.begin(), {"retirat"});
-    // On the road two riders who arrived together score one after the other.
-    if (!rules::tiedByPointsAndLaps.holdsFor(rules.kind) && !rules::tiedByTotalTime.holdsFor(rules.kind))
-        rules.tied.clear();
-    racedata::classifica(riders, rules);
+    racedata::sortBy(riders, rules.order);
+    // Who has not arrived shares no place.
+    for (Rider& rider : riders)
+        if (rider.retirat != racedata::Status::arrived)
+            rider.arribada = rider.dorsal;
+    racedata::posaLlocs(riders, rules);
     return riders;
 }
 

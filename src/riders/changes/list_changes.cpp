@@ -23,55 +23,40 @@ namespace {
 
 constexpr auto finalOrder = "orden";
 
-/// In another database only his numbers tell him.
-Condition elsewhere(const Rider& rider)
-{
-    return rider.DNI.trimmed().isEmpty() ? Condition::equal("llicencia", rider.llicencia)
-                                         : Condition::equal("DNI", rider.DNI);
-}
-
 }
 
 QStringList esborraCorredors(const RiderTable& table, const std::vector<Rider>& riders)
 {
-    const QStringList events = table.isRace() ? racedata::eventTables(*table.race()) : QStringList();
+    const SameRiders elsewhere = SameRiders::of(table);
+    const KnownHere known = elsewhere.isEmpty() ? KnownHere() : KnownHere(table.database(), table.name());
+    QSet<int> leaving;
+    for (const Rider& rider : riders)
+        leaving.insert(rider.id);
+    const auto leave = [&](platform::Transaction& transaction, const QString& list) {
+        const auto found = known.foundIn(transaction, list);
+        for (auto row = found.begin(); row != found.end(); ++row)
+            if (leaving.contains(*row))
+                racedata::esborra(transaction, list, Condition::rider(row.key()));
+    };
+
     table.store([&](platform::Transaction& transaction) {
-        for (const Rider& rider : riders) {
-            racedata::esborra(transaction, table.name(), Condition::rider(rider.id));
-            racedata::esborra(transaction, table.name(), Condition::equal("DNI", rider.DNI));
-            for (const QString& event : events)
-                racedata::esborra(transaction, event, Condition::equal("DNI", rider.DNI));
-        }
+        for (const int id : leaving)
+            racedata::esborra(transaction, table.name(), Condition::rider(id));
+        for (const QString& event : elsewhere.events)
+            leave(transaction, event);
     });
     QStringList unreached;
-    if (table.isRace())
-        for (const QString& path : databasesOfTheTour(*table.race())) {
-            try {
-                platform::Database database(path);
-                platform::Transaction transaction(database);
-                for (const Rider& rider : riders)
-                    racedata::esborra(transaction, table.name(), elsewhere(rider));
-                transaction.commit();
-            } catch (const platform::Failure& failure) {
-                unreached.append(path + ": " + failure.message());
-            }
+    for (const QString& path : elsewhere.databases) {
+        try {
+            platform::Database database(path);
+            platform::Transaction transaction(database);
+            leave(transaction, table.name());
+            transaction.commit();
+        } catch (const platform::Failure& failure) {
+            unreached.append(path + ": " + failure.message());
         }
-    return unreached;
-}
-
-std::vector<Rider> sharingIdentity(const RiderTable& table, const std::vector<Rider>& riders)
-{
-    const auto names = racedata::columnsNamed<Rider>({"dorsal", "cognom1", "cognom2", "nom"});
-    QMap<int, Rider> found;
-    for (const Rider& rider : riders) {
-        const Condition identity = Condition::equal("DNI", rider.DNI);
-        for (const Rider& other :
-            racedata::readRows<Rider>(table.database(), table.name(), names, identity.where(), identity.values))
-            found.insert(other.id, other);
     }
-    for (const Rider& rider : riders)
-        found.remove(rider.id);
-    return {found.begin(), found.end()};
+    return unreached;
 }
 
 const std::vector<ListMark>& listMarks()
@@ -113,7 +98,7 @@ void commuta(const RiderTable& table, const ListMark& mark, int id, int races)
         if (column != "numCursa")
             value = racedata::commutada(
                 column, std::get<QString>(racedata::valueOf(*rider, *racedata::findColumn<Rider>(column))));
-        racedata::posaCamp(transaction, table.name(), column, value, rowsOf(*rider));
+        racedata::posaCamp(transaction, table.name(), column, value, Condition::rider(id));
     });
 }
 
@@ -137,23 +122,22 @@ std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const Rider& rider
 
 void sanciona(const RiderTable& table, const Rider& rider, std::optional<QDate> end)
 {
-    const Condition rows
-        = rider.DNI.trimmed().isEmpty() ? Condition::rider(rider.id) : Condition::equal("DNI", rider.DNI);
-    table.store(
-        [&](platform::Transaction& transaction) { racedata::posaSancio(transaction, table.name(), rows, end); });
+    table.store([&](platform::Transaction& transaction) {
+        racedata::posaSancio(transaction, table.name(), Condition::rider(rider.id), end);
+    });
 }
 
 void cambiaXip(const RiderTable& table, const Rider& rider, const QString& nTransponder)
 {
     table.store([&](platform::Transaction& transaction) {
-        racedata::posaTransponder(transaction, table.name(), nTransponder, rowsOf(rider));
+        racedata::posaTransponder(transaction, table.name(), nTransponder, Condition::rider(rider.id));
     });
 }
 
 void posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)
 {
     table.store([&](platform::Transaction& transaction) {
-        racedata::posaCamp(transaction, table.name(), column, value, rowsOf(rider));
+        racedata::posaCamp(transaction, table.name(), column, value, Condition::rider(rider.id));
     });
 }
 

@@ -4,15 +4,13 @@
 #include "racedata/rider.h"
 #include "riders/list/rider_list.h"
 
-/// Changes of single riders of a list. A rider who stands there twice is told by his licence, so a
-/// change reaches both rows; whoever has none is told by his own row alone.
+/// Changes of single riders of a list. They reach the row that was picked and no other, whoever else carries the same
+/// numbers.
 namespace riders {
 
 /// Deletes them, in a track meeting from its events too, and in a stage race from all stages and
 /// its master. Names what could not be reached there.
 QStringList esborraCorredors(const RiderTable& table, const std::vector<racedata::Rider>& riders);
-/// The names and bibs of the others with the same identity numbers, whom deleting and sanctioning reach too.
-std::vector<racedata::Rider> sharingIdentity(const RiderTable& table, const std::vector<racedata::Rider>& riders);
 
 /// What a double click on a rider marks, while the operator has chosen it.
 struct ListMark {
@@ -36,7 +34,7 @@ struct BibRefusal {
 /// Gives him that bib, unless it is none or taken.
 std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const racedata::Rider& rider, const QString& typed);
 
-/// The last day of his sanction; none lifts it. It goes with the identity number.
+/// The last day of his sanction; none lifts it.
 void sanciona(const RiderTable& table, const racedata::Rider& rider, std::optional<QDate> end);
 
 void cambiaXip(const RiderTable& table, const racedata::Rider& rider, const QString& nTransponder);

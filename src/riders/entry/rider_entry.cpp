@@ -393,10 +393,13 @@ void RiderEntry::storeChange(Transaction& transaction, const Rider& rider) const
 {
     if (!racedata::findRider(transaction, table_.name(), stored_.id))
         throw platform::Failure(text::riderIsGone);
-    if (rider.DNI != stored_.DNI) {
+    if (rider.DNI != stored_.DNI && stored_.numCursa > 0) {
+        const Condition inOtherRaces = Condition::equal("DNI", stored_.DNI)
+            && Condition{
+                "numCursa NOT IN (0,?) AND nom=? AND cognom1=?", {stored_.numCursa, stored_.nom, stored_.cognom1}};
         racedata::posaCamp(transaction, table_.name(), "llicencia", rider.llicencia,
-            Condition::equal("DNI", stored_.DNI) && Condition::equal("llicencia", stored_.llicencia));
-        racedata::posaCamp(transaction, table_.name(), "DNI", rider.DNI, Condition::equal("DNI", stored_.DNI));
+            inOtherRaces && Condition::equal("llicencia", stored_.llicencia));
+        racedata::posaCamp(transaction, table_.name(), "DNI", rider.DNI, inOtherRaces);
     }
     racedata::canviaCorredor(transaction, table_.name(), stored_, rider);
 }

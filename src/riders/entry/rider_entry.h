@@ -89,8 +89,8 @@ public:
     /// What is doubtful in him: a repeated UCI code; for a new rider of a race also a full team and a
     /// sanction.
     std::vector<EntryProblem> warnings() const;
-    /// As a new row or in his own. Other rows with the same identity number follow it. A Failure
-    /// when a second computer has given his bib or his numbers to somebody meanwhile.
+    /// As a new row or in his own. In the other races of the day he gets the same identity number and licence. A
+    /// Failure when a second computer has given his bib or his numbers to somebody meanwhile.
     void store();
     void markPreRegistered(int id) const;
 

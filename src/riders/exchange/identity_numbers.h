@@ -14,8 +14,10 @@ class IdentityNumbers {
 public:
     IdentityNumbers(const platform::Database& database, const QString& table)
     {
-        database.each("SELECT DNI FROM " + platform::quotedName(table), {},
-            [this](const platform::Row& row) { taken_.insert(keyOf(row.text(0))); });
+        database.each("SELECT DNI,llicencia FROM " + platform::quotedName(table), {}, [this](const platform::Row& row) {
+            taken_.insert(keyOf(row.text(0)));
+            licences_.insert(row.text(1).trimmed().toUpper());
+        });
     }
     explicit IdentityNumbers(const Import& intake)
         : IdentityNumbers(intake.transaction.database(), intake.table)
@@ -24,13 +26,17 @@ public:
 
     bool has(const QString& DNI) const { return !DNI.isEmpty() && taken_.contains(keyOf(DNI)); }
 
-    /// Two riders with one number are stored, but the operator reads it: whatever finds one by it finds both.
+    /// Two riders with one number or licence are stored, but the operator reads it: what finds one by it finds both.
     /// Who rides in several races of an event stands there once for each.
     void take(const racedata::Rider& rider, Import& intake, const ImportLine& line)
     {
+        const QString licence = rider.llicencia.trimmed().toUpper();
         if (rider.numCursa == 0 && has(rider.DNI))
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
+        else if (rider.numCursa == 0 && !licence.isEmpty() && licences_.contains(licence))
+            intake.remark(line, text::lineRepeatsLicence.with(rider.llicencia));
         taken_.insert(keyOf(rider.DNI));
+        licences_.insert(licence);
     }
 
     QString placeholderFor(const racedata::Rider& rider)
@@ -59,6 +65,7 @@ private:
     }
 
     QSet<QString> taken_;
+    QSet<QString> licences_;
     int next_ = racedata::highestBib + 1;
 };
 

@@ -13,7 +13,6 @@
 #include "riders/texts.h"
 
 #include <algorithm>
-#include <set>
 
 namespace riders {
 
@@ -124,21 +123,10 @@ void RiderList::catchUp()
 
 void RiderList::refreshRider(int id)
 {
-    const auto he = std::find_if(all_.begin(), all_.end(), [&](const ListRow& rider) { return rider->id == id; });
-    const ListedRider before = he == all_.end() ? ListedRider() : **he;
-    const auto shares = [](const QString& number, const QString& his) {
-        return !his.isEmpty() && number.compare(his, Qt::CaseInsensitive) == 0;
-    };
-    std::set<int> ids = {id};
-    for (const ListRow& rider : all_)
-        if (shares(rider->llicencia, before.llicencia) || shares(rider->DNI, before.DNI))
-            ids.insert(rider->id);
-
     version_ = table_.database().foreignVersion();
-    std::erase_if(all_, [&](const ListRow& rider) { return ids.contains(rider->id); });
-    for (const int each : ids)
-        for (const ListRow& rider : readByNames(table_.database(), table_.name(), Condition::rider(each)))
-            all_.insert(std::upper_bound(all_.begin(), all_.end(), rider, standsBefore), rider);
+    std::erase_if(all_, [id](const ListRow& rider) { return rider->id == id; });
+    for (const ListRow& rider : readByNames(table_.database(), table_.name(), Condition::rider(id)))
+        all_.insert(std::upper_bound(all_.begin(), all_.end(), rider, standsBefore), rider);
     select();
 }
 

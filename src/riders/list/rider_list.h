@@ -38,7 +38,7 @@ public:
     void refresh(ListRows byNames);
     /// The same where licence holders were stored since they were read. A race tells its windows itself.
     void catchUp();
-    /// Only this one, whom a command changed or deleted, and who shares his licence or identity number.
+    /// Only this one, whom a command changed or deleted.
     void refreshRider(int id);
     /// The record of the race says which parts, columns and filters there are.
     void refreshSetting(const racedata::MasterChoice& master);

@@ -119,7 +119,8 @@ void storeForSeries(const common::Race& race, bool isNew)
                 platform::copyFile(race.file(file), joined(folder, file));
     const bool first = record.numEtapa == 1;
     const QString& selection = files::categorySelection;
-    if (first && isNew)
+    // Those that were chosen for the series stay.
+    if (first && isNew && !platform::exists(joined(folder, selection)))
         platform::copyFile(race.file(selection), joined(folder, selection));
     if (first)
         common::changeSeriesRecord(

@@ -1,12 +1,14 @@
 #include "sprints/ui/rider_panel.h"
 
+#include "common/ui/typed_ahead.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "sprints/texts.h"
 
-#include <QFocusEvent>
+#include <QCoreApplication>
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QListWidget>
 
 namespace sprints {
@@ -105,6 +107,15 @@ bool RiderPanel::eventFilter(QObject*, QEvent* event)
     if (event->type() == QEvent::FocusIn && static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason)
         display(nullptr);
     return false;
+}
+
+void RiderPanel::keyPressEvent(QKeyEvent* event)
+{
+    if (!common::isFigure(*event) || bib_->hasFocus())
+        return QGroupBox::keyPressEvent(event);
+    bib_->setFocus();
+    bib_->selectAll();
+    QCoreApplication::sendEvent(bib_, event);
 }
 
 int RiderPanel::chosenBib()

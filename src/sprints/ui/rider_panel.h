@@ -19,6 +19,8 @@ public:
 protected:
     /// A click into the bib box empties it for the next bib.
     bool eventFilter(QObject* box, QEvent* event) override;
+    /// A figure at a lap button begins the next bib. The Enter behind it must not give a lap to the rider before.
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     QLineEdit* addLaps(QGridLayout* grid, int racedata::Rider::*laps, bool isOn);

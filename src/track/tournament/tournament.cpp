@@ -217,12 +217,17 @@ void Tournament::open(EstatTorneig state, Opening opening)
     keirinIsOver_ = false;
 }
 
-/// Opens a first round, which looks at no marks, and then takes them away.
+/// Opens a first round, which looks at no marks, and then takes them away. A keirin's final goes with them: all are
+/// level then, and each would score as the winner.
 void Tournament::begin(const EstatTorneig& state)
 {
     open(state);
     if (isKeirin() || !formatOf(state).isDirectFinal())
-        changeRiders([&](Entrant& rider) { rider.VictoriesVelo = isKeirin() ? QString() : noMarks; });
+        changeRiders([&](Entrant& rider) {
+            if (isKeirin() && rider.hasResult() && !rider.VictoriesVelo.isEmpty())
+                rider.retirat = Status::notArrived;
+            rider.VictoriesVelo = isKeirin() ? QString() : noMarks;
+        });
 }
 
 // ---- How it goes on
@@ -265,8 +270,9 @@ void Tournament::muntaRondaKeirin(KeirinPhase phase, const Heats& heats)
     const int number = std::max(1, state_.codiRonda.number);
     const bool isFinal = phase == KeirinPhase::final;
     files_.dropFrom(number);
-    open({number == 1 && isFinal ? finalsFormat : federationFormat, {number}, heats.text(), isFinal, Series::running,
-        phase});
+    const EstatTorneig composed{number == 1 && isFinal ? finalsFormat : federationFormat, {number}, heats.text(),
+        isFinal, Series::running, phase};
+    number == 1 ? begin(composed) : open(composed);
     storeResults(round_);
 }
 

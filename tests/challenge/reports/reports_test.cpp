@@ -89,6 +89,18 @@ TEST_F(Reports, OfTwoCoursesWithClubsAndASecondTeamClassification)
     test::expectFiles("challenge/expected/courses", files);
 }
 
+TEST_F(Reports, CategoriesWithoutRidersAreNotListed)
+{
+    const test::Season cup = test::smallCup(installation());
+    platform::writeLines(
+        joined(cup.folder(), files::categorySelection), {"JUNIORS", "('JUNIO')", "ELITS", "('ELITE')"});
+    const auto lot = reportsAfter(cup, [](Standings& standings) { standings.settings.perCategories = "si"; });
+    for (const Report report : {Report::general, Report::summary}) {
+        EXPECT_TRUE(lot[report].filter("JUNIORS").isEmpty());
+        EXPECT_FALSE(lot[report].filter("ELITS").isEmpty());
+    }
+}
+
 TEST_F(Reports, OfMarkedRidersWithAbbreviatedClubs)
 {
     const test::Season season = test::smallStageRace(installation());
@@ -179,7 +191,7 @@ TEST_F(Reports, TheLeaderKeepsHisJerseyWhateverRankTheOthersHave)
     });
     QStringList wearers;
     for (const QString& line : lot.jerseys.lines(1).mid(0, 3))
-        wearers << line.mid(18).simplified();
+        wearers << line.mid(27).simplified();
     wearers.sort();
     EXPECT_EQ(wearers,
         (QStringList{"Maillot de punts 1 Vidal,Oriol", "Maillot groc 2 Roca,Marc", "Maillot verd 3 Güell,Pau"}));
@@ -293,12 +305,11 @@ TEST_F(Reports, HandOnTheJerseysOfThoseWhoWearABetterOne)
         auto& settings = standings.settings;
         settings.marcaCategoria = settings.marcaGuanyador = "S";
         settings.maillotCategoria = "5Blanc";
-        settings.maillotGuanyador = "7Blau";
-        settings.maxMaillots = 9;
+        settings.maillotGuanyador = "0Blau"; // without an order it comes behind the others
     });
     QStringList wearers;
-    for (const QString& line : lot.jerseys.lines(9).mid(0, 5))
-        wearers << line.mid(18).simplified();
+    for (const QString& line : lot.jerseys.lines(5).mid(0, 5))
+        wearers << line.mid(27).simplified();
     EXPECT_EQ(wearers,
         (QStringList{"Maillot groc 2 Roca,Marc", "Maillot de punts 1 Vidal,Oriol", "Maillot verd 3 Güell,Pau",
             "Blanc 4 Muñoz,Iván", "Blau 5 Serra, de,Àlex"}));

@@ -86,13 +86,35 @@ TEST_F(Computing, RidersWithoutLicenceAreTheSameByNameWhateverTheirBib)
     Season cup(installation(), Season::Kind::points);
     cup.addRace({unlicensed(scored(24, 1, 25), "Zamora"), unlicensed(scored(7, 2, 20), "Roca"),
         unlicensed(scored(8, 3, 16), "Mas", "ESP20050301")});
-    cup.addRace({unlicensed(scored(24, 1, 25), "Roca"), unlicensed(scored(30, 2, 20), "Zamora"),
+    cup.addRace({unlicensed(scored(24, 1, 25), "Roca"), unlicensed(scored(124, 2, 20), "Zamora"),
         unlicensed(scored(9, 3, 16), "Mas", "ESP19750301")});
     QStringList riders;
     for (const RiderStanding& rider : standingsOf(cup).riders)
         riders << rider.cognom1 + u' ' + QString::number(rider.punts);
     riders.sort();
     EXPECT_EQ(riders, (QStringList{"Mas 16", "Mas 16", "Roca 45", "Zamora 45"}));
+}
+
+TEST_F(Computing, ByTimeALappedRiderNeverStandsBeforeWhoRodeTheWholeDistance)
+{
+    Season cup(installation(), Season::Kind::stages);
+    const auto lapped = [](Rider& rider) { rider.voltes = 1; };
+    cup.addRace({timed(1, 1, "00:40:00"), timed(7, 2, "00:41:00"), with(timed(4, 3, "00:30:15"), lapped),
+                    with(timed(10, 4, "00:33:00"), lapped), timed(2, 1, "00:20:00"), unplaced(5, Status::notArrived)},
+        {}, [&](common::RegistreCursa& record) {
+            record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+            record.numGrups = 2;
+            record.grup(1).voltes = 4;
+            record.grup(1).categories = "'ELITE')";
+            record.grup(2).voltes = 2;
+            record.grup(2).categories = "'SUB23','SUB21')";
+        });
+    const Standings standings = standingsOf(cup);
+    EXPECT_EQ(general(standings), QList<int>({1, 7, 4, 10, 2})) << "the shorter race comes last";
+    QStringList times;
+    for (const int bib : {4, 10, 5})
+        times << riderOf(standings, bib).tempsTotal;
+    EXPECT_EQ(times, (QStringList{"00:41:01", "00:44:00", "00:20:00"})) << "who has no time gets the last of his group";
 }
 
 TEST_F(Computing, ByTimeAddsPenaltiesTakesOffBonusesAndKeepsThousandthsApart)

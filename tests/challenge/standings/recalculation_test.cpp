@@ -4,7 +4,6 @@
 #include "challenge/standings/computation.h"
 #include "challenge/standings/later_stages.h"
 #include "challenge/standings/stored_standings.h"
-#include "challenge/standings_desk.h"
 #include "common/office/print_folder.h"
 #include "common/stored_names.h"
 #include "platform/failure.h"

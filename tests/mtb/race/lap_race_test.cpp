@@ -2,6 +2,7 @@
 #include "mtb/race/rider_changes.h"
 #include "platform/failure.h"
 #include "platform/files/paths.h"
+#include "racedata/event_race.h"
 #include "support/killed.h"
 
 namespace mtb {
@@ -40,12 +41,15 @@ TEST_F(LapRaces, AKidsEventIsTimedRaceByRaceAsItsRecordHoldsThem)
         record.grup(1) = {.categories = "'ELITE',)", .km = 3, .voltes = 2};
         record.grup(2) = {.categories = "'SUB23','CADET',)", .km = 9, .voltes = 3};
         record.grup(3) = {.categories = "'SUB21',)", .km = 1, .voltes = 1};
+        record.grup(1).titol = installation().word(common::RaceType::sprintsPerPunts);
+        racedata::posaTipusCursa(record, installation(), 1);
     });
     open();
     race_->carregaCursa(2);
     race_->startClock();
     ride("2@10:00 1@10:05 5@10:10 | 5@20:00 2@20:10 | 5@30:00 2@30:10");
     EXPECT_EQ(std::pair(race_->timed().laps, listed()), std::pair(3, QString("1:5 2:2")));
+    EXPECT_EQ(race_->timed().kind.type, common::RaceType::linea) << "only the first race goes by points";
     EXPECT_EQ(stored(1).tempsTotal, "") << "who rides in another race does not count here";
 
     racedata::LapSetup shorter = race_->timed().setup;

@@ -64,6 +64,19 @@ TEST_F(ChallengePointsTest, TheGeneralGivesPointsByPlaceAndFurtherOnesToAll)
     EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b3=4"})) << "all by hand";
 }
 
+TEST_F(ChallengePointsTest, WhomTheOfficialHasTiedGetTheSamePoints)
+{
+    const auto race = raceOfSeries(3, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });
+    writeScale(*race, {.places = {25, 20, 16}, .ranges = {}, .bySize = {}, .factor = {}});
+    changeRiders(*race, [first = rider(*race, 1)](Rider& rider) {
+        if (rider.dorsal == 2)
+            std::tie(rider.arribada, rider.temps) = std::tie(first.arribada, first.temps);
+    });
+    ferClassificacioCursa(*race);
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::puntsChallenge), QStringList({"b1=25", "b2=25", "b3=16"}));
+    EXPECT_EQ(amounts(ridersOf(*race), &Rider::clasChallenge), QStringList({"b1=1", "b2=1", "b3=3"}));
+}
+
 TEST_F(ChallengePointsTest, AMissingScaleIsNamedAndThePointsStay)
 {
     const auto race = raceOfSeries(2, [](common::RegistreChallenge& series) { series.perGeneral = "si"; });

@@ -73,7 +73,7 @@ protected:
     }
 };
 
-TEST_F(ListChangesTest, RidersWithoutNumbersAreNeverConfused)
+TEST_F(ListChangesTest, OnlyWhoWasPickedChangesWhoeverHasTheSameNumbers)
 {
     std::shared_ptr<common::Race> race = this->race(0);
     add(race->database(), {rider("A", "", ""), rider("B", "", ""), rider("C", "7", "9"), rider("D", "7", "9")});
@@ -82,17 +82,22 @@ TEST_F(ListChangesTest, RidersWithoutNumbersAreNeverConfused)
 
     posa(table, riders[0], "dorsal", 5);
     posa(table, riders[2], "dorsal", 6);
-    EXPECT_EQ(shown(race->database(), "dorsal"), "5 0 6 6");
-    commuta(table, listMarks()[1], riders[1].id, 0);
-    EXPECT_EQ(shown(race->database(), "fecha"), " *  ");
+    EXPECT_EQ(shown(race->database(), "dorsal"), "5 0 6 0");
+    commuta(table, listMarks()[1], riders[3].id, 0);
+    EXPECT_EQ(shown(race->database(), "fecha"), "   *");
+    cambiaXip(table, riders[2], "X");
+    EXPECT_EQ(shown(race->database(), "nTransponder"), "  X ");
+    sanciona(table, riders[3], QDate(2026, 5, 1));
+    EXPECT_EQ(shown(race->database(), "hora"), "   01/05/2026");
 
-    EXPECT_TRUE(esborraCorredors(table, {riders[0]}).isEmpty());
-    EXPECT_EQ(shown(race->database()), "B C D");
-    EXPECT_TRUE(sharingIdentity(table, {riders[1]}).empty());
-    ASSERT_EQ(sharingIdentity(table, {riders[2]}).size(), 1u);
-    EXPECT_EQ(sharingIdentity(table, {riders[2]}).front().cognom1, "D") << "the question names him";
-    esborraCorredors(table, {riders[2]});
-    EXPECT_EQ(shown(race->database()), "B");
+    RiderEntry entry(table, installation());
+    entry.begin({riders[3].id});
+    entry.typed.DNI = "10";
+    entry.store();
+    EXPECT_EQ(shown(race->database(), "DNI"), "  9 10");
+
+    EXPECT_TRUE(esborraCorredors(table, {riders[0], riders[2]}).isEmpty());
+    EXPECT_EQ(shown(race->database()), "B D");
 }
 
 TEST_F(ListChangesTest, ARaceNumberGoesRoundAndAMarkTurnsOver)
@@ -154,6 +159,33 @@ TEST_F(ListChangesTest, ACorrectedIdentityNumberDoublesNobodyInAStageRace)
     storeWithIdentities(
         RiderTable(race), [](auto& transaction) { racedata::posaDNIIgualLlicencia(transaction, "master"); });
     expectEverywhere("1 2");
+}
+
+TEST_F(ListChangesTest, ASharedIdentityNumberIsPutRightInEveryStage)
+{
+    const auto race = tour(2);
+    const RiderTable table(race);
+    add(race->database(), {rider("Vidal", "1", "11"), rider("Roca", "2", "11"), rider("Puig", "3", "33")});
+    // A row that the entry list has twice, with the same bib.
+    add(race->database(), {rider("Puig", "3", "33")});
+    leaveList(table, QDate::currentDate());
+    const platform::Database second(stage(2)), master(joined(platform::folderOf(race->folder()), "challenges.mdb"));
+    const auto expectEverywhere = [&](const QString& riders) {
+        leaveList(table, QDate::currentDate());
+        for (const platform::Database* database : {&std::as_const(*race).database(), &second, &master})
+            EXPECT_EQ(shown(*database, "cognom1||DNI"), riders);
+    };
+    expectEverywhere("Vidal11 Roca11 Puig33 Puig33");
+
+    posa(table, ridersOf(*race)[1], "dorsal", 7);
+    RiderEntry entry(table, installation());
+    entry.begin({ridersOf(*race)[1].id});
+    entry.typed.DNI = "22";
+    entry.store();
+    expectEverywhere("Vidal11 Roca22 Puig33 Puig33");
+
+    esborraCorredors(table, {ridersOf(*race)[3]});
+    expectEverywhere("Vidal11 Roca22 Puig33");
 }
 
 TEST_F(ListChangesTest, EntriesGoOnToTheOtherStagesAndStartsStay)

@@ -354,14 +354,16 @@ TEST_F(RiderEntryTest, ABibIsLookedUpInTheCategoriesOfTheList)
     EXPECT_FALSE(juniors.takeByBib(RiderEntry::BibMaster::principal));
 }
 
-TEST_F(RiderEntryTest, AChangeReachesOtherRowsOnlyByAFilledNumber)
+TEST_F(RiderEntryTest, ANewIdentityNumberReachesHimInTheOtherRacesOfTheDay)
 {
     race_->store(common::Change::riders, [&](platform::Transaction& t) {
         t.run("UPDATE master SET DNI='', llicencia=''");
         Rider twin = stored(id(0));
-        for (int i = 0; i < 2; ++i) {
-            twin.DNI = "46";
+        twin.DNI = "46";
+        for (const int race : {1, 2, 0, 2}) {
+            twin.numCursa = race;
             racedata::addRow(t, "master", twin, racedata::entryColumns());
+            twin.cognom1 = race == 0 ? "Another" : twin.cognom1;
         }
     });
     const auto change = [this](int row, const QString& number) {
@@ -374,7 +376,7 @@ TEST_F(RiderEntryTest, AChangeReachesOtherRowsOnlyByAFilledNumber)
     QStringList numbers;
     for (const Rider& rider : ridersOf(*race_))
         numbers.append(rider.DNI);
-    EXPECT_EQ(numbers.join(u','), "1,,,2,2");
+    EXPECT_EQ(numbers.join(u','), "1,,,2,2,46,46");
 }
 
 TEST_F(RiderEntryTest, ATrackMeetingsEventsFollowTheIdentityNumber)
@@ -386,8 +388,8 @@ TEST_F(RiderEntryTest, ATrackMeetingsEventsFollowTheIdentityNumber)
     });
     const Rider before = stored(id(0));
     race_->store(common::Change::riders, [&](platform::Transaction& t) {
-        t.run("CREATE TABLE Scratch_1 (DNI TEXT)");
-        t.run("INSERT INTO Scratch_1 VALUES (?)", {before.DNI});
+        t.run("CREATE TABLE Scratch_1 (id INTEGER PRIMARY KEY, DNI TEXT, dorsal INTEGER)");
+        t.run("INSERT INTO Scratch_1 (DNI) VALUES (?)", {before.DNI});
     });
     platform::writeLines(race_->file("Titols Pista.dat"), {"Scratch_1", "", "", "", "", "", "", "Keirin_1"});
     RiderEntry entry = this->entry({before.id});

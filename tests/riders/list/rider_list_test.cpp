@@ -176,7 +176,7 @@ TEST_F(RiderListTest, ASchoolsEventTakesTheTypeOfTheChosenRaceAndOpensOnItAgain)
     EXPECT_EQ(listOf(race).race().number, 2);
 }
 
-TEST_F(RiderListTest, AChangedHolderIsReadWithWhoSharesHisLicence)
+TEST_F(RiderListTest, AChangedHolderIsReadAloneAndTheOthersWithTheNextChange)
 {
     const auto master = racedata::masterNamed(installation(), "Master_Principal");
     const RiderTable holders(std::make_shared<racedata::Masters>(master.path));
@@ -185,13 +185,12 @@ TEST_F(RiderListTest, AChangedHolderIsReadWithWhoSharesHisLicence)
             "INSERT INTO master (cognom1,llicencia,dorsal) VALUES ('A','1',1), ('B','1',1), ('C','',2), ('D','',3)");
     });
     RiderList list(holders, master);
-    holders.store(
-        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=9 WHERE llicencia='1'"); });
+    holders.store([](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=9 WHERE id=1"); });
     list.refreshRider(1);
-    EXPECT_EQ(shown(list), "C D A B");
+    EXPECT_EQ(shown(list), "B C D A");
     holders.store([](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE dorsal=2"); });
     list.catchUp();
-    EXPECT_EQ(shown(list), "D A B");
+    EXPECT_EQ(shown(list), "B D A");
 }
 
 TEST_F(RiderListTest, AFilterStaysThroughSortingAndChangesAndGivesTheListBack)

@@ -155,6 +155,17 @@ TEST_F(StoreRaceTest, AStageRaceHandsItsSettingsOn)
     EXPECT_EQ(second->record().federacio, "VASCA");
 }
 
+TEST_F(StoreRaceTest, CategoriesChosenForASeriesOutliveItsFirstRace)
+{
+    const QString series = joined(installation().folders().challenge, "001 Copa");
+    const auto first = newRace(series, "CHALLENGE");
+    valorsCursaNova(*first, test::unexpected);
+    const QString chosen = joined(series, "seleccion categorias.txt");
+    writeSelection(chosen, {{"FEMINES", common::CategorySet({"F-ELI"})}});
+    desaDadesCursa(*first, RaceEntries::of(*first));
+    EXPECT_EQ(readSelection(chosen)->front().title, "FEMINES");
+}
+
 TEST_F(StoreRaceTest, ALaterStageKeepsTheRulesThatItWasMadeWith)
 {
     const auto stage = newRace(tour(), "VOLTES", 2);

@@ -27,6 +27,8 @@ TEST_F(FormSprintsTest, SprintsAndLapsAreKeyedAndListed)
     EXPECT_EQ(ridersOf(*event)[4].puntos, 5);
     EXPECT_TRUE(control<QLineEdit>(window, "Text1(0)").hasFocus());
 
+    type(window, "Text3", "5\n6\n");
+    EXPECT_EQ(ridersOf(*event)[4].voltesP, 0) << "6 is the next rider, and its Enter no lap for 5";
     // Without Enter: the lap is this rider's, not that of the current row.
     type(window, "Text3", "5");
     click(window, "Command3(0)");

@@ -285,6 +285,7 @@ TEST_F(TournamentTest, AKeirinGoesThroughARepechageToItsFinal)
     final.restart();
     EXPECT_EQ(opened().round().bibs(), heats);
     EXPECT_FALSE(opened().undecided());
+    EXPECT_FALSE(opened().riders().front().hasResult());
 }
 
 TEST_F(TournamentTest, APursuitSendsItsFourFastestToTheFinals)

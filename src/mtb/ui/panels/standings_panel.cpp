@@ -173,7 +173,8 @@ QWidget* StandingsPanel::withdrawals()
 void StandingsPanel::layOutColumns()
 {
     const bool thousandths = desk_.race.options().thousandths;
-    if (std::exchange(shownThousandths_, thousandths) == thousandths)
+    const std::pair layout(thousandths, desk_.race.timed().kind.type);
+    if (std::exchange(layout_, layout) == layout)
         return;
     std::vector<platform::Column<Rider>> columns;
     orders_.clear();

@@ -44,7 +44,7 @@ private:
     setup::CategorySelection selections_;
     platform::Rows<Rider> rows_{{}};
     QStringList orders_; ///< by column
-    std::optional<bool> shownThousandths_;
+    std::optional<std::pair<bool, common::RaceType>> layout_; ///< with thousandths, of a race of that type
     QTabBar* tabs_;
     QLabel* title_;
     QLabel* count_;

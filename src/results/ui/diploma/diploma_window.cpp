@@ -45,11 +45,6 @@ QString captionOf(Field field, const DiplomaLayout& layout)
     return layout.withTime ? text::diplomaTime : text::diplomaNoTime;
 }
 
-QImage pictureAt(const QString& path)
-{
-    return path.isEmpty() ? QImage() : QImage(platform::realPath(path));
-}
-
 /// A rider may get one from each of several races, and one more from their series.
 QString pdfOf(const common::Race& race, const DiplomaTexts& texts)
 {
@@ -87,7 +82,7 @@ Diploma::Diploma(const common::Race& race, DiplomaTexts texts, QWidget* opener)
 
     addButton("BotoCancelar", text::cancelar, Role::quiet, [this] { close(); });
     addButton("botoImprimir", text::imprimir, Role::main, [this] { print(); })->setFocus();
-    picture_ = pictureAt(layout_.picture);
+    picture_ = printing::pictureAt(layout_.picture);
     display();
     resize(1180, 700);
 }
@@ -231,7 +226,7 @@ void Diploma::choose(Field field)
 void Diploma::choosePicture(const QString& path)
 {
     layout_.picture = path;
-    picture_ = pictureAt(path);
+    picture_ = printing::pictureAt(path);
     pictureAlone_->setChecked(false);
     pictures_->setText(platform::nameOf(path));
     display();

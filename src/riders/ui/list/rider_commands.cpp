@@ -62,12 +62,10 @@ bool agreesToDelete(const ListDesk& desk, const std::vector<Rider>& riders, bool
 {
     const platform::Text& question
         = areSelected ? text::compteContinuesBorrarasTotsCorredors : text::seraBorratDefinitivamentBaseDadesGeneral;
-    QStringList lines = areSelected
+    const QStringList lines = areSelected
         ? QStringList{question.trimmed(), {}} + namesOf(riders)
         : QStringList(
             QString("%1 ( %2 ) %3").arg(text::elCorredorDorsal.trimmed(), named(riders.front()), question.trimmed()));
-    if (const auto along = sharingIdentity(desk.table(), riders); !along.empty())
-        lines += QStringList{{}, text::deletedAlong} + namesOf(along);
     return platform::confirmsLoss(desk.window, question, text::borrarCorredors, lines.join(u'\n'));
 }
 
@@ -186,9 +184,8 @@ void askForSanction(const ListDesk& desk, int id)
         {desk.window, [desk, rider](const std::optional<QDate>& end) {
              sanciona(desk.table(), rider, end);
              desk.riderChanged(rider.id);
-             const QString names = (namesOf({rider}) + namesOf(sharingIdentity(desk.table(), {rider}))).join("  ·  ");
-             desk.window->report(end ? text::riderSanctioned.with(names, end->toString("dd/MM/yyyy"))
-                                     : text::sanctionLifted.with(names));
+             desk.window->report(end ? text::riderSanctioned.with(named(rider), end->toString("dd/MM/yyyy"))
+                                     : text::sanctionLifted.with(named(rider)));
          }});
 }
 

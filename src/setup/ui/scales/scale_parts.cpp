@@ -111,7 +111,7 @@ private:
 class FurtherPointsPart : public ScalePart {
 public:
     explicit FurtherPointsPart(const ScaleTask& task)
-        : ScalePart(text::furtherPoints)
+        : ScalePart(task.quiPuntua ? text::furtherPointsOfRiders : text::furtherPoints)
         , classified_(new platform::NumberBox("Text11(0)", Kind::decimal, 100))
         , registered_(new platform::NumberBox("Text11(1)", Kind::decimal, 100))
     {

@@ -1,6 +1,7 @@
 #include "shell/ui/tools/shared_prizes_window.h"
 
 #include "challenge/shared_prizes/prize_lists.h"
+#include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "platform/ui/controls/choice_box.h"
 #include "platform/ui/operator/background.h"
@@ -218,6 +219,8 @@ void SharedPrizesWindow::chooseSeries()
     QStringList names;
     for (const Entry& entry : entriesOf(challenges))
         names.append(entry.name);
+    if (names.isEmpty())
+        throw platform::Failure(text::noSeriesYet.with(challenges.folder));
     pickOne(this, text::challenge, text::whichChallenge, names,
         {this, [=, this](const QString& name) {
              add(name, [=, prizes = prizes_](const challenge::GoOn& goOn) {

@@ -72,6 +72,7 @@ KeirinPanel::KeirinPanel(platform::Window& window, Tournament& tournament, std::
     on(riders_, &NumberBox::entered, this,
         [this, button] { first_->isEnabled() ? first_->setFocus() : button->setFocus(); });
     on(first_, &NumberBox::entered, this, [button] { button->setFocus(); });
+    setPhase(phase_);
 }
 
 Command KeirinPanel::phaseTick(const QString& name, const QString& caption, KeirinPhase phase)
