@@ -44,7 +44,7 @@ void RiderIntake::enter(EntryBy by, const QString& typed)
     if (desk_.window->attempt([&] { follow(entry_->submit(by, typed)); }))
         return;
     say(typed + ": " + desk_.window->said());
-    if (waiting_.isEmpty())
+    if (waiting_.isEmpty() && begun_.isEmpty())
         panel_.takeFocus(); // the next one replaces him
     else
         nextRider();
