@@ -211,7 +211,7 @@ TEST_F(ExchangeTest, ARepeatedIdentityAndAWrongBibAreNamed)
     EXPECT_EQ(report.leftOut[0].line, 4);
 }
 
-TEST_F(ExchangeTest, AnIdentityThatARiderOfTheListHasIsNamedWithAndWithoutItsLetter)
+TEST_F(ExchangeTest, AnIdentityOrLicenceThatARiderOfTheListHasIsNamed)
 {
     const QStringList copy = exportarCorredorsCSV(rows()).filter("40000002").replaceInStrings("40000002", "40000001");
     const struct {
@@ -230,6 +230,12 @@ TEST_F(ExchangeTest, AnIdentityThatARiderOfTheListHasIsNamedWithAndWithoutItsLet
             EXPECT_EQ(report.remarks.size(), 1u) << identity << each.content.constData();
         }
     EXPECT_EQ(imports::pastedAgain(race_->database(), "master", linesOf("Nom\tDNI\nPau\t40000001T\n", u'\t')), 1);
+
+    run("UPDATE master SET llicencia='L7' WHERE id=1");
+    const ImportReport licences
+        = takeText(imports::registration, "titles\n1;8;Pere;Mas;;;ELITE;;;L7;50000001;;FRA19900102\n");
+    ASSERT_EQ(licences.remarks.size(), 1u);
+    EXPECT_TRUE(licences.remarks[0].why.contains("L7"));
 }
 
 TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
