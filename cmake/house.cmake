@@ -65,7 +65,7 @@ function(build_rooms)
     set(lower data Qt6::Core Qt6::Gui Qt6::Network Qt6::SerialPort SQLiteCpp ZXing::ZXing
         PkgConfig::LIBZIP PkgConfig::XLSXWRITER PkgConfig::CURL PkgConfig::CRYPTO
         ${MDB_LINK_LIBRARIES})
-    set(upper Qt6::Widgets Qt6::PrintSupport Qt6::Svg)
+    set(upper Qt6::Widgets Qt6::PrintSupport Qt6::Svg ${XCB_LINK_LIBRARIES})
     foreach(room IN LISTS ROOMS)
         if(room STREQUAL programs)
             continue()

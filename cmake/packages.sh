@@ -1,7 +1,7 @@
 # For ./start and ./check: what the house is built with, all from the distribution.
 
 BUILD_PACKAGES="clang-16 lld-16 cmake ninja-build pkg-config python3 qt6-base-dev qt6-svg-dev
-    qt6-translations-l10n libgl-dev libsqlitecpp-dev libsqlite3-dev libzip-dev libxlsxwriter-dev
+    qt6-translations-l10n libgl-dev libxcb1-dev libsqlitecpp-dev libsqlite3-dev libzip-dev libxlsxwriter-dev
     qt6-serialport-dev libcurl4-openssl-dev ca-certificates libssl-dev libzxing-dev mdbtools-dev pulseaudio-utils
     fonts-liberation xdg-utils"
 TEST_PACKAGES="libclang-rt-16-dev llvm-16 libgtest-dev libbenchmark-dev clang-format sqlite3 poppler-utils

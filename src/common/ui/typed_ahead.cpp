@@ -8,42 +8,65 @@
 
 namespace common {
 
+using namespace std::chrono_literals;
+
 bool isFigure(const QKeyEvent& key)
 {
     return key.text().size() == 1 && key.text()[0].isDigit();
 }
 
-void BibUnderWay::goOn()
+BibUnderWay::BibUnderWay()
+    : KeysUnderWay(1500ms)
+{
+}
+
+EnterUnderWay::EnterUnderWay()
+    : KeysUnderWay(300ms)
+{
+}
+
+void KeysUnderWay::goOn()
 {
     last_ = platform::computerClock().steady();
 }
 
-bool BibUnderWay::isTyped() const
+bool KeysUnderWay::isTyped() const
 {
-    constexpr std::chrono::milliseconds pauseBetweenBibs{1500};
-    return last_ && platform::computerClock().steady() - *last_ < pauseBetweenBibs;
+    return last_ && platform::computerClock().steady() - *last_ < longestPause_;
 }
 
-TypedAhead::TypedAhead(QString& digits, std::function<void(const QString& digits)> entered)
-    : digits_(digits)
+TypedAhead::TypedAhead(QString& begun, std::function<void(const QString& typed)> entered, Riders riders)
+    : begun_(begun)
     , entered_(std::move(entered))
+    , riders_(riders)
 {
     QCoreApplication::instance()->installEventFilter(this);
 }
 
 bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
 {
+    const bool scans = riders_ == Riders::byLicence;
+    if (event->type() == QEvent::WindowActivate && scans)
+        enter_.goOn();
     if (event->type() != QEvent::KeyPress || !receiver->isWidgetType())
         return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
-    if (key.key() >= Qt::Key_0 && key.key() <= Qt::Key_9)
-        digits_ += QChar(key.key());
-    else if (key.key() == Qt::Key_Backspace)
-        digits_.chop(1);
-    else if (platform::isEnter(key) && !digits_.isEmpty())
-        entered_(std::exchange(digits_, {}));
-    else
+    const bool isLetter = key.text().size() == 1 && key.text()[0].isPrint() && !key.text()[0].isSpace();
+    if (isFigure(key) || (scans && isLetter)) {
+        begun_ += key.text();
+    } else if (key.key() == Qt::Key_Backspace) {
+        begun_.chop(1);
+    } else if (platform::isEnter(key)) {
+        if (begun_.size() == 1 && !begun_[0].isDigit())
+            begun_.clear(); // somebody who answers with "s" or "n"
+        if (begun_.isEmpty())
+            return enter_.isTyped();
+        if (scans)
+            enter_.goOn();
+        entered_(std::exchange(begun_, {}));
+    } else {
         return false;
+    }
     return true;
 }
 

@@ -11,29 +11,52 @@ namespace common {
 
 bool isFigure(const QKeyEvent& key);
 
-/// A figure that comes soon after the last one belongs to the same bib, whatever was touched between them.
-class BibUnderWay {
+/// Keys that follow one another soon belong together.
+class KeysUnderWay {
 public:
+    explicit KeysUnderWay(std::chrono::milliseconds longestPause)
+        : longestPause_(longestPause)
+    {
+    }
     void goOn();
     void end() { last_ = {}; }
     bool isTyped() const;
 
 private:
+    std::chrono::milliseconds longestPause_;
     std::optional<std::chrono::milliseconds> last_;
 };
 
-/// While it lives, bibs that are typed reach nothing else. The official who goes on typing under a question loses no
-/// rider, and the Enter behind a bib does not answer the question.
+/// A figure that comes soon after the last one belongs to the same bib, whatever was touched between them.
+struct BibUnderWay : KeysUnderWay {
+    BibUnderWay();
+};
+
+/// Scanners may end with two characters, and a key may be held down: only an Enter that comes later is one of its own.
+/// Nor does anybody answer a window sooner than that after it has appeared.
+struct EnterUnderWay : KeysUnderWay {
+    EnterUnderWay();
+};
+
+/// While it lives, riders that are typed reach nothing else. The official who goes on typing under a question loses
+/// none, and the Enter behind a bib does not answer the question.
 class TypedAhead : public QObject {
 public:
-    /// `digits` are those of a bib that still lacks its Enter, before and after.
-    TypedAhead(QString& digits, std::function<void(const QString& digits)> entered);
+    enum class Riders {
+        byBib,
+        byLicence, ///< or any other number of theirs, letters included, as scanners type them
+    };
+
+    /// `begun` is what still lacks its Enter, before and after.
+    TypedAhead(QString& begun, std::function<void(const QString& typed)> entered, Riders riders = Riders::byBib);
 
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
 private:
-    QString& digits_;
-    std::function<void(const QString& digits)> entered_;
+    QString& begun_;
+    std::function<void(const QString& typed)> entered_;
+    Riders riders_;
+    EnterUnderWay enter_;
 };
 
 }

@@ -46,6 +46,12 @@ void placeSought(Rider& rider, const QString& sought)
     }
 }
 
+bool isLongerThanABib(const QString& typed)
+{
+    static const auto figures = QString::number(racedata::highestBib).size();
+    return typed.trimmed().size() > figures;
+}
+
 void takeHolder(Rider& rider, const Rider& holder)
 {
     const Rider before = rider;

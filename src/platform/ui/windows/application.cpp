@@ -45,7 +45,7 @@ Application::Application(int& argc, char** argv)
     setFont(font);
     setWindowIcon(QIcon(":/pictures/app.png"));
     setKeyboardInputInterval(1500); // cold fingers: "E", "S", "P" is one nation and not three
-    handOnKeysOfClosedWindows();
+    keepTypedKeys();
 }
 
 void Application::dress(const QString& tint)

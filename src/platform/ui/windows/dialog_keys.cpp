@@ -1,18 +1,27 @@
 #include "platform/ui/windows/dialog_keys.h"
 
 #include <QAbstractNativeEventFilter>
-#include <QGuiApplication>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
+#include <QProgressDialog>
 #include <QShortcut>
-#include <QWidget>
+#include <QTimer>
 #include <QWindow>
 
+#if QT_CONFIG(xcb)
+#include <xcb/xproto.h>
+#endif
+
 #include <algorithm>
+#include <deque>
+#include <memory>
 #include <utility>
 #include <vector>
 
 namespace platform {
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -21,7 +30,7 @@ const QList<QKeySequence>& typedKeys()
     static const QList<QKeySequence> all = [] {
         QList<QKeySequence> keys;
         for (const int key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Tab, Qt::Key_Backspace, Qt::Key_Escape, Qt::Key_Up,
-                 Qt::Key_Down, Qt::Key_Ccedilla, Qt::Key_Ntilde})
+                 Qt::Key_Down, Qt::Key_Underscore, Qt::Key_Ccedilla, Qt::Key_Ntilde})
             keys.append(QKeySequence(key));
         for (int key = Qt::Key_Space; key <= Qt::Key_Z; ++key)
             keys.append(QKeySequence(key));
@@ -32,55 +41,39 @@ const QList<QKeySequence>& typedKeys()
     return all;
 }
 
-/// As Qt does when the dialog gets the keys.
-void focusFirst(const QWidget& dialog)
+constexpr auto earlyKeys = "earlyKeys";
+
+QShortcut* earlyKeysOf(const QWidget* dialog)
 {
-    for (QWidget* each = dialog.nextInFocusChain(); !dialog.focusWidget() && each != &dialog;
-         each = each->nextInFocusChain())
-        if (each->focusPolicy() & Qt::TabFocus && each->isEnabled() && each->isVisibleTo(&dialog))
-            each->setFocus();
+    return dialog ? dialog->findChild<QShortcut*>(earlyKeys, Qt::FindDirectChildrenOnly) : nullptr;
 }
 
-/// For a locked window Qt still looks whether a key is somebody's shortcut.
-class EarlyKeys : public QShortcut {
-public:
-    explicit EarlyKeys(QWidget& dialog)
-        : QShortcut(&dialog)
-        , dialog_(dialog)
-    {
-        setContext(Qt::ApplicationShortcut);
-        setKeys(typedKeys());
-        connect(qApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow* window) {
-            if (window)
-                deleteLater();
-        });
+/// While the dialog's opener still has the keys, or nobody.
+void enableBeforeItsTurn(QShortcut& early)
+{
+    const QWindow* focus = QGuiApplication::focusWindow();
+    const auto* opener = static_cast<const QWidget*>(early.parent())->parentWidget();
+    while (focus && opener && opener->windowHandle() != focus)
+        opener = opener->parentWidget();
+    early.setEnabled(!focus || opener);
+}
+
+/// At once. Qt asks with the time of the last key, and X turns that down when the desktop has moved the keys since.
+void giveKeysTo(QWindow& window)
+{
+#if QT_CONFIG(xcb)
+    const auto* x = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (x && x->connection()) {
+        xcb_set_input_focus(x->connection(), XCB_INPUT_FOCUS_PARENT, xcb_window_t(window.winId()), XCB_CURRENT_TIME);
+        return;
     }
+#endif
+    window.requestActivate();
+}
 
-    bool event(QEvent* event) override
-    {
-        if (event->type() != QEvent::Shortcut)
-            return QShortcut::event(event);
-        const QKeyCombination typed = static_cast<QShortcutEvent*>(event)->key()[0];
-        const bool isCapital = typed.keyboardModifiers() & Qt::ShiftModifier;
-        const QString text = typed.key() < Qt::Key_Escape ? QString(QChar(typed.key())) : QString();
-        QKeyEvent press(QEvent::KeyPress, typed.key(), typed.keyboardModifiers(), isCapital ? text : text.toLower());
-        focusFirst(dialog_);
-        const QPointer<EarlyKeys> alive(this);
-        setEnabled(false); // Qt asks for shortcuts again
-        QCoreApplication::sendEvent(dialog_.windowHandle(), &press);
-        if (alive)
-            setEnabled(true);
-        return true;
-    }
-
-private:
-    QWidget& dialog_;
-};
-
-/// What was typed for a window that has closed goes on to the one that had the keys before.
-class LateKeys : public QObject, public QAbstractNativeEventFilter {
+class WaitingKeys : public QObject, public QAbstractNativeEventFilter {
 public:
-    explicit LateKeys(QObject* program)
+    explicit WaitingKeys(QObject* program)
         : QObject(program)
     {
         connect(qApp, &QGuiApplication::focusWindowChanged, this, [this](QWindow* window) {
@@ -88,24 +81,44 @@ public:
             if (!window)
                 return;
             hadKeys_.push_back(window);
-            connect(window, &QWindow::visibleChanged, this, &LateKeys::leadOn, Qt::UniqueConnection);
+            connect(window, &QWindow::visibleChanged, this, &WaitingKeys::leadOn, Qt::UniqueConnection);
         });
+    }
+
+    void add(const QKeyEvent& key)
+    {
+        if (keys_.empty())
+            QTimer::singleShot(0, this, &WaitingKeys::giveOn);
+        keys_.emplace_back(key.clone());
+        if (key.timestamp() == 0)
+            keys_.back()->setTimestamp(typedAt_); // times are taken by it
     }
 
     bool eventFilter(QObject* receiver, QEvent* event) override
     {
-        const bool isAnnounced = event->type() == QEvent::ShortcutOverride;
-        if ((!isAnnounced && event->type() != QEvent::KeyPress) || !receiver->isWindowType())
+        if (event->type() == QEvent::Show && receiver->isWidgetType())
+            noteDialog(static_cast<QWidget*>(receiver));
+        if (!receiver->isWindowType() || !event->spontaneous())
+            return false;
+        const bool isThere = static_cast<const QWindow*>(receiver)->isVisible();
+        if (event->type() == QEvent::ShortcutOverride)
+            wasThere_ = isThere;
+        if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease)
             return false;
         // An open list closes at the announcement of its Esc or Enter, which nobody else may use then.
-        const bool isThere = static_cast<const QWindow*>(receiver)->isVisible();
-        if (std::exchange(wasThere_, isAnnounced && isThere) || isAnnounced || isThere)
+        if (!isThere && std::exchange(wasThere_, false))
             return false;
-        QWindow* next = lastWithKeys();
-        return next && QCoreApplication::sendEvent(next, event);
+        // While work is under way, keys are for nobody.
+        if (qobject_cast<QProgressDialog*>(QApplication::activeModalWidget()))
+            return false;
+        if (keys_.empty() && isThere && QGuiApplication::focusWindow() && !isAnswerUnderWay())
+            return false;
+        add(*static_cast<const QKeyEvent*>(event));
+        return true;
     }
 
-    /// For a window that does not exist any more Qt has no event. Only X names a window with each key.
+    /// For a window that does not exist any more Qt has no event, nor for a locked one while nobody has the keys. Only
+    /// X names a window with each key.
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override
     {
         struct Key {
@@ -115,18 +128,67 @@ public:
         };
         constexpr int press = 2;
         auto* key = static_cast<Key*>(message);
-        if (type == "xcb_generic_event_t" && key->kind == press && !QWidget::find(key->window))
-            if (const QWindow* next = lastWithKeys())
+        if (type != "xcb_generic_event_t" || key->kind != press)
+            return false;
+        typedAt_ = key->time;
+        if (!QGuiApplication::focusWindow() || !QWidget::find(key->window))
+            if (const QWindow* next = windowInFront())
                 key->window = quint32(next->winId());
         return false;
     }
 
 private:
+    void noteDialog(QWidget* window)
+    {
+        if (!window->isModal())
+            return;
+        std::erase(dialogs_, window);
+        dialogs_.push_back(window);
+    }
+
+    /// The last dialog has closed, and is still there: its opener has not taken the answer yet.
+    bool isAnswerUnderWay()
+    {
+        std::erase(dialogs_, nullptr);
+        return !dialogs_.empty() && !dialogs_.back()->isVisible();
+    }
+
+    /// One key at a time: each may open or close a window.
+    void giveOn()
+    {
+        constexpr int patience = 100; // with a desktop that gives the keys to nobody, or a dialog that stays hidden
+        QWindow* next = windowInFront();
+        if ((isAnswerUnderWay() || next != QGuiApplication::focusWindow()) && ++looks_ < patience) {
+            QTimer::singleShot(10ms, this, &WaitingKeys::giveOn);
+            return;
+        }
+        looks_ = 0;
+        std::erase_if(dialogs_, [](const auto& dialog) { return !dialog || !dialog->isVisible(); });
+        const std::unique_ptr<QKeyEvent> key = std::move(keys_.front());
+        keys_.pop_front();
+        if (!keys_.empty())
+            QTimer::singleShot(0, this, &WaitingKeys::giveOn);
+        if (!next)
+            return;
+        const QPointer<QShortcut> early = earlyKeysOf(QApplication::activeModalWidget());
+        if (early)
+            early->setEnabled(false); // Qt asks for shortcuts again
+        QCoreApplication::sendEvent(next, key.get());
+        if (early)
+            enableBeforeItsTurn(*early);
+    }
+
     /// Before a dialog has gone: else nobody has the keys until the desktop has found the next window.
     void leadOn(bool isVisible)
     {
         if (QWindow* next = lastWithKeys(); next && !isVisible && QGuiApplication::modalWindow() == sender())
-            next->requestActivate();
+            giveKeysTo(*next);
+    }
+
+    QWindow* windowInFront() const
+    {
+        QWindow* dialog = QGuiApplication::modalWindow();
+        return dialog ? dialog : lastWithKeys();
     }
 
     QWindow* lastWithKeys() const
@@ -136,22 +198,54 @@ private:
         return found == hadKeys_.rend() ? nullptr : found->data();
     }
 
+    std::deque<std::unique_ptr<QKeyEvent>> keys_;
+    quint64 typedAt_ = 0; ///< by the clock of X, the last one
+    int looks_ = 0; ///< since one of them was given on
     std::vector<QPointer<QWindow>> hadKeys_; ///< the last one at the end
+    std::vector<QPointer<QWidget>> dialogs_; ///< in the order in which they were shown
     bool wasThere_ = false; ///< the window of the key that has been announced
 };
 
+QPointer<WaitingKeys> waitingKeys;
+
+/// For a locked window Qt still looks whether a key is somebody's shortcut.
+class EarlyKeys : public QShortcut {
+public:
+    explicit EarlyKeys(QWidget& dialog)
+        : QShortcut(&dialog)
+    {
+        setObjectName(earlyKeys);
+        setContext(Qt::ApplicationShortcut);
+        setKeys(typedKeys());
+        connect(qApp, &QGuiApplication::focusWindowChanged, this, [this] { enableBeforeItsTurn(*this); });
+    }
+
+    bool event(QEvent* event) override
+    {
+        if (event->type() != QEvent::Shortcut)
+            return QShortcut::event(event);
+        const QKeyCombination typed = static_cast<QShortcutEvent*>(event)->key()[0];
+        const bool isCapital = typed.keyboardModifiers() & Qt::ShiftModifier;
+        const QString text = typed.key() < Qt::Key_Escape ? QString(QChar(typed.key())) : QString();
+        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
+            waitingKeys->add(
+                QKeyEvent(type, typed.key(), typed.keyboardModifiers(), isCapital ? text : text.toLower()));
+        return true;
+    }
+};
+
+}
+
+void keepTypedKeys()
+{
+    waitingKeys = new WaitingKeys(qApp);
+    qApp->installEventFilter(waitingKeys);
+    qApp->installNativeEventFilter(waitingKeys);
 }
 
 void takeKeysFromTheStart(QWidget& dialog)
 {
     new EarlyKeys(dialog);
-}
-
-void handOnKeysOfClosedWindows()
-{
-    auto* keys = new LateKeys(qApp);
-    qApp->installEventFilter(keys);
-    qApp->installNativeEventFilter(keys);
 }
 
 }

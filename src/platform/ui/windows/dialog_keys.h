@@ -4,12 +4,12 @@ class QWidget;
 
 namespace platform {
 
-/// Before a dialog is shown. Until the desktop has given it the keys they still go to its opener, which is locked, and
-/// Qt would drop them: of a bib that is typed on, a figure would be missing.
-void takeKeysFromTheStart(QWidget& dialog);
+/// For the whole program. What is typed while windows open and close waits, in its order, until the window in front has
+/// the keys and whoever asked has gone on with the answer. Left to itself, Qt drops such keys, or gives them to a box
+/// that is about to be emptied.
+void keepTypedKeys();
 
-/// For the whole program. What was typed before the desktop has noticed that a dialog closed is still sent to that one,
-/// and Qt would drop it; it goes to the window that gets the keys back.
-void handOnKeysOfClosedWindows();
+/// Before a dialog is shown: until the desktop has given it the keys they still go to its opener, which is locked.
+void takeKeysFromTheStart(QWidget& dialog);
 
 }

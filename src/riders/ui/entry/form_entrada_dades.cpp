@@ -47,6 +47,7 @@ FormEntradaDades::FormEntradaDades(const RiderTable& table, const common::Instal
     resize(1240, 620);
     sheets_->box("dorsal")->setFocus();
     sheets_->box("dorsal")->selectAll();
+    sheets_->box("dorsal")->installEventFilter(this);
 }
 
 FormEntradaDades::~FormEntradaDades()
@@ -160,6 +161,36 @@ void FormEntradaDades::showOrigin()
         setBandNote((foundBy_ + u'\n' + text::takenFromMaster.with(entry_.takenFrom()->title())).trimmed());
     else
         setBandNote(known ? origins[rider.tarvenca] : QString());
+}
+
+bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
+{
+    if (event->type() == QEvent::FocusIn) {
+        typedForBib_.clear();
+        if (static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason)
+            enter_.goOn();
+    }
+    if (!nextRider || event->type() != QEvent::KeyPress)
+        return Window::eventFilter(bib, event);
+    auto* box = static_cast<EntryBox*>(bib);
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    if (!platform::isEnter(key)) {
+        if (typedForBib_.isEmpty())
+            bibBefore_ = box->text();
+        if (key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete)
+            typedForBib_.clear();
+        else
+            typedForBib_ += key.text();
+        return false;
+    }
+    const QString typed = std::exchange(typedForBib_, {});
+    if (!isLongerThanABib(typed))
+        return typed.isEmpty() && enter_.isTyped();
+    box->setText(bibBefore_);
+    box->selectAll();
+    enter_.goOn();
+    nextRider(typed);
+    return true;
 }
 
 void FormEntradaDades::keyPressEvent(QKeyEvent* event)

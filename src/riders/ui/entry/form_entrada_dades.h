@@ -1,4 +1,5 @@
 #pragma once
+#include "common/ui/typed_ahead.h"
 #include "platform/ui/windows/window.h"
 #include "riders/entry/rider_entry.h"
 
@@ -14,6 +15,11 @@ public:
     FormEntradaDades(const RiderTable& table, const common::Installation& installation, const EntryRequest& request,
         platform::Reply<int> closed, QWidget* opener, std::vector<int> others = {});
     ~FormEntradaDades() override;
+
+    /// Whoever enters riders one after the other may type on without looking: gets what is no bib in the box for it.
+    std::function<void(const QString& typed)> nextRider;
+
+    bool eventFilter(QObject* bib, QEvent* event) override;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
@@ -56,6 +62,9 @@ private:
     EntrySheets* sheets_;
     QPushButton* continue_ = nullptr;
     bool asksBeforeClosing_ = true; ///< until all is stored, or given up with the button for it
+    QString typedForBib_;
+    QString bibBefore_; ///< what stood in its box
+    common::EnterUnderWay enter_;
     bool stays_ = false; ///< Enter has been answered in its box
     QString foundBy_; ///< which of his numbers a master knew, as the band says it
     QString warnedCode_; ///< UCI code whose second owner has been named

@@ -475,6 +475,9 @@ void FormLlistatMaster::endFilter()
 
 void FormLlistatMaster::keyPressEvent(QKeyEvent* event)
 {
+    // Neither the list nor a button has any use for figures.
+    if (entryBy() && common::isFigure(*event))
+        return entryPanel_->typeOn(event->text());
     // The box for riders keeps the focus; the next one is typed there.
     if (!platform::isEnter(*event) || !entryPanel_ || !entryPanel_->boxHasFocus())
         JobWindow::keyPressEvent(event);

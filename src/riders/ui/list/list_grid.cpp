@@ -1,5 +1,6 @@
 #include "riders/ui/list/list_grid.h"
 
+#include "common/ui/typed_ahead.h"
 #include "platform/ui/controls/enter_key.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/same_club.h"
@@ -180,6 +181,8 @@ void ListGrid::keyPressEvent(QKeyEvent* event)
         goTo(rows_.rowCount() - 1);
     else if (plain && typed.size() == 1 && typed[0].isLetter())
         Q_EMIT letterTyped(typed[0]);
+    else if (common::isFigure(*event))
+        event->ignore(); // the window's
     else
         Grid::keyPressEvent(event);
 }

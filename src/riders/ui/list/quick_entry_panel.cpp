@@ -1,6 +1,5 @@
 #include "riders/ui/list/quick_entry_panel.h"
 
-#include "platform/machine/clock.h"
 #include "platform/ui/controls/entry_box.h"
 #include "platform/ui/windows/window.h"
 #include "printing/texts.h"
@@ -106,6 +105,7 @@ QuickEntryPanel::QuickEntryPanel()
     connect(entry_, &platform::EntryBox::entered, this, &QuickEntryPanel::submit);
     // Card readers end with this character instead of Enter.
     connect(entry_, &QLineEdit::textEdited, this, [this](const QString& keys) {
+        underWay_.goOn();
         if (keys.size() > 1 && (keys.endsWith(u'?') || keys.endsWith(u'_')))
             submit();
     });
@@ -172,10 +172,26 @@ void QuickEntryPanel::setText(const QString& text)
     entry_->setText(text);
 }
 
+void QuickEntryPanel::enter(const QString& text)
+{
+    entry_->setText(text);
+    submit();
+}
+
 void QuickEntryPanel::takeFocus()
 {
     entry_->setFocus();
     entry_->selectAll();
+}
+
+void QuickEntryPanel::typeOn(const QString& figures)
+{
+    const bool goesOn = underWay_.isTyped();
+    takeFocus();
+    if (goesOn)
+        entry_->end(false);
+    entry_->insert(figures);
+    underWay_.goOn();
 }
 
 bool QuickEntryPanel::boxHasFocus() const
@@ -185,21 +201,20 @@ bool QuickEntryPanel::boxHasFocus() const
 
 void QuickEntryPanel::submit()
 {
-    // Scanners may end with two characters, and a key may be held down: only an Enter of its own asks for a new rider.
-    constexpr std::chrono::milliseconds sameStroke{300};
-    const auto now = [] { return platform::computerClock().steady(); };
-    if (!typed().isEmpty() || !submittedAt_ || now() - *submittedAt_ > sameStroke)
+    underWay_.end();
+    if (!typed().isEmpty() || !enter_.isTyped()) // only an Enter of its own asks for a new rider
         Q_EMIT submitted(by(), typed());
-    submittedAt_ = now();
+    enter_.goOn();
 }
 
 void QuickEntryPanel::paste()
 {
+    if (QGuiApplication::clipboard()->text().contains(u'\t'))
+        return Q_EMIT rowsCopied();
     const QString line = QGuiApplication::clipboard()->text().section(u'\n', 0, 0).trimmed();
     if (line.isEmpty())
         return Q_EMIT nothingToPaste();
-    entry_->setText(line);
-    submit();
+    enter(line);
 }
 
 }

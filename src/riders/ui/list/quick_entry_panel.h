@@ -1,10 +1,8 @@
 #pragma once
+#include "common/ui/typed_ahead.h"
 #include "riders/list/quick_entry.h"
 
 #include <QWidget>
-
-#include <chrono>
-#include <optional>
 
 class QButtonGroup;
 class QLabel;
@@ -31,13 +29,18 @@ public:
     EntryBy by() const;
     QString typed() const;
     void setText(const QString& text);
+    /// As if it had been typed, and Enter behind it.
+    void enter(const QString& text);
     /// The box takes the focus, ready to be typed over.
     void takeFocus();
+    /// Figures that were typed elsewhere in the window: behind what is being typed, else for a new rider.
+    void typeOn(const QString& figures);
     bool boxHasFocus() const;
 
 Q_SIGNALS:
     void submitted(riders::EntryBy by, const QString& typed);
     void nothingToPaste();
+    void rowsCopied(); ///< from a spreadsheet: whole riders
     void byChosen(riders::EntryBy by);
     void sourceChosen(riders::BibSource source);
     void focused();
@@ -56,7 +59,8 @@ private:
     QString hint_; ///< in the place of the prompt
     QButtonGroup* by_;
     QButtonGroup* source_;
-    std::optional<std::chrono::milliseconds> submittedAt_;
+    common::BibUnderWay underWay_;
+    common::EnterUnderWay enter_;
 };
 
 }

@@ -5,7 +5,6 @@
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
-#include "riders/ui/entry/form_entrada_dades.h"
 #include "riders/ui/list/sanction.h"
 #include "setup/ui/categories/pick_categories.h"
 
@@ -32,7 +31,7 @@ QString about(const platform::Text& question, const Rider& rider)
     return question.trimmed() + u' ' + named(rider) + "  " + rider.categoria;
 }
 
-platform::Window& openForm(
+FormEntradaDades& openForm(
     const ListDesk& desk, EntryRequest request, std::vector<int> others, std::function<void()> closed)
 {
     request.categories = desk.list.categories();
@@ -87,7 +86,7 @@ QString whereNotAdmittedStand()
     return text::notAdmittedStandThere.with(text::edicio.trimmed(), text::filterNotAdmitted.trimmed());
 }
 
-platform::Window& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed)
+FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed)
 {
     if (request.dorsal == 0)
         request.dorsal = desk.list.nextBib();
@@ -127,13 +126,15 @@ void deleteRiders(const ListDesk& desk)
     desk.window->say(unreached.join(u'\n'));
 }
 
-void askForBib(const ListDesk& desk, int id)
+void askForBib(const ListDesk& desk, int id, const std::function<void(const QString& typed)>& nextRider)
 {
     const Rider rider = desk.list.stored(id);
     const QString question = about(text::canviarElDorsalAlCorredor, rider);
     platform::TextQuestion asked{text::canviarElDorsalAlCorredor,
         numberOrNothing(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999, question};
     for (QString typed; !(typed = desk.askFor(asked)).isEmpty();) {
+        if (nextRider && isLongerThanABib(typed))
+            return nextRider(typed);
         const auto refusal = cambiaDorsal(desk.list, rider, typed);
         if (!refusal)
             return desk.riderChanged(id);

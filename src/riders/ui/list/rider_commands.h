@@ -1,6 +1,7 @@
 #pragma once
 #include "riders/changes/list_changes.h"
 #include "riders/entry/rider_entry.h"
+#include "riders/ui/entry/form_entrada_dades.h"
 #include "riders/ui/entry/pick_club.h"
 #include "riders/ui/list/list_desk.h"
 
@@ -8,7 +9,7 @@
 namespace riders {
 
 /// The registration form; `closed` runs when the list shows what was done there.
-platform::Window& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
+FormEntradaDades& corredorNou(const ListDesk& desk, EntryRequest request, const std::function<void()>& closed);
 void editaCorredor(const ListDesk& desk, int rider);
 
 /// Where a rider is who stands in the table but not in the list; empty when he is listed.
@@ -18,7 +19,9 @@ QString whereNotAdmittedStand();
 
 /// Those who are selected, else the current one.
 void deleteRiders(const ListDesk& desk);
-void askForBib(const ListDesk& desk, int rider);
+/// What is longer than a bib can be is the next rider, typed on without looking: `nextRider` gets him, where there is
+/// one.
+void askForBib(const ListDesk& desk, int rider, const std::function<void(const QString& typed)>& nextRider = {});
 void cambiaXip(const ListDesk& desk, int rider);
 enum class Whom { rider, wholeCategory };
 void canviaCategoria(const ListDesk& desk, int rider, Whom whom);

@@ -3,6 +3,7 @@
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_rider.h"
+#include "riders/ui/exchange/import_commands.h"
 #include "riders/ui/list/quick_entry_panel.h"
 #include "riders/ui/list/rider_commands.h"
 
@@ -15,11 +16,11 @@ RiderIntake::RiderIntake(const ListDesk& desk, QuickEntryPanel& panel, std::shar
     , masters_(std::move(masters))
 {
     useMaster(master);
-    platform::on(&panel_, &QuickEntryPanel::submitted, desk_.window, [this](EntryBy by, const QString& typed) {
-        desk_.window->attempt([&] { follow(entry_->submit(by, typed)); });
-    });
+    platform::on(&panel_, &QuickEntryPanel::submitted, desk_.window,
+        [this](EntryBy by, const QString& typed) { enter(by, typed); });
     platform::on(&panel_, &QuickEntryPanel::nothingToPaste, desk_.window,
         [this] { desk_.window->say(text::clipboardWithoutText); });
+    platform::on(&panel_, &QuickEntryPanel::rowsCopied, desk_.window, [this] { pasteRiders(desk_); });
     platform::on(&panel_, &QuickEntryPanel::sourceChosen, desk_.window,
         [this](BibSource source) { entry_->setBibSource(source); });
 }
@@ -40,22 +41,71 @@ void RiderIntake::enterClubOf(const ListedRider& rider)
     follow(entry_->enterClub(panel_.by(), {rider.club, rider.publicitat}));
 }
 
+void RiderIntake::enter(EntryBy by, const QString& typed)
+{
+    if (desk_.window->attempt([&] { follow(entry_->submit(by, typed)); }))
+        return;
+    say(typed + ": " + desk_.window->said());
+    if (waiting_.isEmpty() && begun_.isEmpty())
+        panel_.takeFocus(); // the next one replaces him
+    else
+        nextRider();
+}
+
+void RiderIntake::nextRider()
+{
+    const QString begun = std::exchange(begun_, {});
+    panel_.setText({});
+    panel_.takeFocus();
+    if (!begun.isEmpty())
+        panel_.typeOn(begun);
+    if (waiting_.isEmpty())
+        return;
+    // Once whatever was in front has gone.
+    QMetaObject::invokeMethod(
+        &panel_,
+        [this] {
+            begun_ = panel_.typed();
+            panel_.enter(waiting_.takeFirst());
+        },
+        Qt::QueuedConnection);
+}
+
+void RiderIntake::await(platform::Window& front, const QString& typed, const QString& said)
+{
+    constexpr int mostNamed = 5;
+    waiting_.append(typed);
+    const QString last = waiting_.mid(std::max(int(waiting_.size()) - mostNamed, 0)).join(", ");
+    front.say(QString(said + u'\n' + text::ridersWait.with(int(waiting_.size()), last)).trimmed());
+}
+
+void RiderIntake::say(const QString& refused)
+{
+    constexpr int mostLines = 4;
+    if (!saying_.isTyped())
+        said_.clear();
+    if (!refused.isEmpty()) {
+        said_.append(refused);
+        saying_.goOn();
+    }
+    if (said_.size() > mostLines)
+        said_.removeFirst();
+    desk_.window->say(said_.join('\n'));
+}
+
 void RiderIntake::follow(const EntryStep& step)
 {
     platform::Window* window = desk_.window;
     desk_.display(step.rider);
-    tellFindings(step);
+    const QString said = tellFindings(step);
     if (step.asksForBib)
-        askForBib(desk_, step.rider);
-
-    const auto nextRider = [this] {
-        panel_.setText({});
-        panel_.takeFocus();
-    };
+        askForBib(desk_, step.rider, [this](const QString& typed) { waiting_.append(typed); });
     switch (step.next) {
     case EntryStep::Next::nothing:
+        say(said);
         return nextRider();
     case EntryStep::Next::pickRider:
+        say(said);
         // The picker covers the list, and says what was to be said.
         return pickRider(window, step.inGeneral ? entry_->general() : entry_->master(), step.riders,
             {window,
@@ -65,7 +115,7 @@ void RiderIntake::follow(const EntryStep& step)
                     });
                 }},
             step.offersGeneral ? std::optional(entry_->general()) : std::nullopt)
-            .say(window->said());
+            .say(said);
     case EntryStep::Next::pickClub:
         return pickClub(window, {entry_->master(), {}, entry_->general()}, step.clubs,
             {window, [this](const std::optional<FoundClub>& club) {
@@ -73,13 +123,19 @@ void RiderIntake::follow(const EntryStep& step)
              }});
     case EntryStep::Next::newRider:
         // The form covers this window, and says what was to be said.
-        corredorNou(desk_, {.dorsal = step.dorsal, .sought = step.sought}, nextRider).say(window->said());
+        FormEntradaDades& form
+            = corredorNou(desk_, {.dorsal = step.dorsal, .sought = step.sought}, [this] { nextRider(); });
+        form.say(said);
+        form.nextRider = [this, &form, said](const QString& typed) { await(form, typed, said); };
         return window->say({});
     }
 }
 
-void RiderIntake::tellFindings(const EntryStep& step)
+QString RiderIntake::tellFindings(const EntryStep& step)
 {
+    // Whoever types on has not read the question.
+    const common::TypedAhead ahead(
+        begun_, [this](const QString& typed) { await(*desk_.window, typed); }, common::TypedAhead::Riders::byLicence);
     QStringList said;
     for (const racedata::Finding& finding : step.findings) {
         if (step.isThere) {
@@ -94,7 +150,7 @@ void RiderIntake::tellFindings(const EntryStep& step)
     if (step.rider)
         said.append(whyNotListed(desk_, step.rider));
     said.removeAll({});
-    desk_.window->say(said.join('\n'));
+    return said.join('\n');
 }
 
 }

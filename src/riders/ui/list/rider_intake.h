@@ -1,4 +1,5 @@
 #pragma once
+#include "common/ui/typed_ahead.h"
 #include "riders/list/quick_entry.h"
 #include "riders/ui/list/list_desk.h"
 
@@ -22,13 +23,25 @@ public:
     void enterClubOf(const ListedRider& rider);
 
 private:
+    void enter(EntryBy by, const QString& typed);
     void follow(const EntryStep& step);
-    void tellFindings(const EntryStep& step);
+    /// Asks what they ask; gives back what only has to be said.
+    QString tellFindings(const EntryStep& step);
+    /// The box is ready for the next one, or he is entered already.
+    void nextRider();
+    /// He was typed while something else was in front.
+    void await(platform::Window& front, const QString& typed, const QString& said = {});
+    /// Stays to be read while riders are entered one right after the other.
+    void say(const QString& refused);
 
     const ListDesk& desk_;
     QuickEntryPanel& panel_;
     std::shared_ptr<racedata::Masters> masters_;
     std::unique_ptr<QuickEntry> entry_;
+    QStringList waiting_;
+    QString begun_; ///< still lacks its Enter
+    QStringList said_;
+    common::KeysUnderWay saying_{std::chrono::seconds(10)};
 };
 
 }

@@ -166,10 +166,9 @@ TEST(Dialogs, TakeTheKeysThatTheDesktopStillSendsToTheirOpener)
     auto* bib = new QLineEdit;
     dialog->body()->addWidget(bib);
     Window::open(dialog);
-    for (const char key : {'1', '2'})
-        QTest::keyClick(opener.windowHandle(), key);
-    QTest::keyClick(dialog->windowHandle(), '3');
-    EXPECT_EQ(bib->text(), "123");
+    QTest::keyClick(opener.windowHandle(), '1');
+    QTest::keyClick(dialog->windowHandle(), '2');
+    test::waitUntil([&] { return bib->text() == "12"; });
 }
 
 TEST(Dialogs, HandOnTheKeysThatTheDesktopStillSendsThemWhenTheyHaveClosed)
@@ -185,12 +184,30 @@ TEST(Dialogs, HandOnTheKeysThatTheDesktopStillSendsThemWhenTheyHaveClosed)
     const auto closed = quint32(dialog->winId());
     dialog->close();
     QTest::keyClick(dialog->windowHandle(), '7');
-    EXPECT_EQ(bib->text(), "7");
+    test::waitUntil([&] { return bib->text() == "7"; });
 
     test::waitUntil([&] { return !dialog; });
     quint32 key[] = {2, 0, 0, closed}; // as X sends it
     QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", key, nullptr);
     EXPECT_EQ(key[3], opener.winId());
+}
+
+TEST(Dialogs, WhatIsTypedBehindAnAnswerWaitsUntilTheAnswerIsTaken)
+{
+    Window window("FormProva");
+    auto* bib = new QLineEdit;
+    window.body()->addWidget(bib);
+    test::show(window);
+    QObject::connect(bib, &QLineEdit::returnPressed, &window, [&] {
+        QTimer::singleShot(0, [&] {
+            for (const Qt::Key key : {Qt::Key_Return, Qt::Key_5, Qt::Key_7})
+                QTest::keyClick(QApplication::activeModalWidget()->windowHandle(), key);
+        });
+        confirms(&window, text::working);
+        bib->clear(); // for the next rider
+    });
+    test::press(Qt::Key_Return);
+    test::waitUntil([&] { return bib->text() == "57"; });
 }
 
 TEST(Dialogs, EscClosesAnOpenListAndNotItsWindow)
@@ -234,7 +251,7 @@ TEST(Dialogs, KeysTypedWhileWorkIsUnderWayNeitherReachItsWindowNorStopIt)
     test::waitUntil([&] { return done; });
     EXPECT_EQ(box->text(), "");
     QTest::keyClick(window.windowHandle(), Qt::Key_7);
-    EXPECT_EQ(box->text(), "7");
+    test::waitUntil([&] { return box->text() == "7"; });
 }
 
 TEST(Labels, ShowStoredTextAsItIs)

@@ -120,6 +120,37 @@ TEST_F(RiderListWindowTest, TheSecondEnterOfAScannerAsksForNoNewRider)
     test::opened("FormEntradaDades");
 }
 
+TEST_F(RiderListWindowTest, WhoIsScannedWhileSomethingElseIsInFrontIsEnteredAllTheSame)
+{
+    test::Clerk clerk;
+    open();
+    clerk.enters(text::canviarElDorsalAlCorredor, "10000007"); // under the question for the bib of the one before
+    clerk.enters(text::canviarElDorsalAlCorredor, "34");
+    test::type(*window_, "TexteEntrada", "10000006\n");
+    test::waitUntil([&] { return bibs() == "1 2 3 4 5 6 34"; });
+
+    test::type(*window_, "TexteEntrada", "99999999X\n");
+    QWidget& form = test::opened("FormEntradaDades");
+    clerk.answers(text::jaEstaInscritVolsMarcarCom, Answer::yes);
+    const QString proposed = test::control<QLineEdit>(form, "Texto(0)").text();
+    test::type(form, "Texto(0)", "10000002\n\n");
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(0)").text(), proposed);
+    EXPECT_TRUE(test::find(form, "Texto(0)")->hasFocus());
+    test::click(form, "botoNoValidar");
+    test::waitUntil([&] { return ridersOf(*race_)[1].preinscrito == "X"; });
+}
+
+TEST_F(RiderListWindowTest, ANumberGoesOnInItsBoxWhateverWasTouchedMeanwhile)
+{
+    test::Clerk clerk;
+    open();
+    test::type(*window_, "TexteEntrada", "1000");
+    grid().setFocus();
+    clerk.enters(text::canviarElDorsalAlCorredor, "33");
+    test::typeOn("0006\n");
+    EXPECT_EQ(current(), "33 Puig Vidal, Jan");
+}
+
 TEST_F(RiderListWindowTest, ABibFromTheWindowBeforeWaitsInTheEntryBox)
 {
     FormLlistatMaster window(race_, {}, nullptr, {.dorsal = 57});
