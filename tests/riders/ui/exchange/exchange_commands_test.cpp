@@ -119,12 +119,12 @@ TEST_F(ExchangeCommandsTest, AClubIsMarkedByTheTypedTextOnceItsListHasBeenSeen)
     EXPECT_EQ(race_->database().number("SELECT sum(id) FROM master WHERE copa='*'"), 1 + 2);
 }
 
-TEST_F(ExchangeCommandsTest, ARiderEnteredTwiceIsMarkedInBothRows)
+TEST_F(ExchangeCommandsTest, ARiderIsMarkedAloneWhoeverHasHisLicence)
 {
     race_->store(common::Change::riders,
         [](platform::Transaction& transaction) { transaction.run("UPDATE master SET copa='',llicencia='B1'"); });
     choose("SubMenuModifCopes(9)");
-    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*'"), 5);
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*'"), 1);
 }
 
 TEST_F(ExchangeCommandsTest, NoBibChangesWhenTheyWouldPassTheHighest)
