@@ -120,7 +120,7 @@ void timeWholeDistance(RaceRows& race)
         if (rider.lapsLost <= 0)
             slowest[rider.group] = std::max(slowest[rider.group], rider.result.time);
     for (RaceRider& rider : race.riders) {
-        const double laps = race.record.grup(rider.group).voltes;
+        const int laps = race.lapsOf(rider.group);
         if (rider.lapsLost <= 0 || rider.lapsLost >= laps)
             continue;
         const RaceTime whole = rider.result.time.scaled(laps, laps - rider.lapsLost).cutTo(1000);
@@ -182,6 +182,12 @@ int RaceRows::groupOf(const Rider& rider) const
         if (byNumber ? rider.numCursa == int(group) : groups[group - 1].contains(rider.categoria))
             return int(group);
     return 1;
+}
+
+int RaceRows::lapsOf(int group) const
+{
+    const double own = record.grup(group).voltes;
+    return int(own > 0 ? own : record.grup(1).voltes);
 }
 
 LaterRaces laterClassified(const common::Series& series, int race)

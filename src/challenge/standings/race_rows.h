@@ -31,6 +31,8 @@ struct RaceRows {
 
     /// In which group this rider rides, or would ride.
     int groupOf(const racedata::Rider& rider) const;
+    /// A group without laps of its own rides those of the race.
+    int lapsOf(int group) const;
 };
 
 struct SeriesRows {

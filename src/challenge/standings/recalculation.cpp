@@ -133,6 +133,13 @@ QStringList classifyAgain(common::Race& race)
     return remarks;
 }
 
+QString lastClassified(const common::Installation& installation, const QString& raceFolder)
+{
+    const common::Series series(installation, platform::folderOf(raceFolder));
+    const std::vector<int> later = laterClassified(series, series.numberOf(raceFolder)).ofOtherDays;
+    return later.empty() ? raceFolder : series.raceFolder(later.back());
+}
+
 std::optional<Updated> calculaUltimaCursa(
     const common::Installation& installation, const QString& raceFolder, const GoOn& goOn, Counted counted)
 {

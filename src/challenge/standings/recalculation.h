@@ -26,6 +26,9 @@ enum class Counted {
 std::optional<Updated> calculaUltimaCursa(const common::Installation& installation, const QString& raceFolder,
     const GoOn& goOn, Counted counted = Counted::upToTheRace);
 
+/// Of the races that have been classified the last one: this or a later one.
+QString lastClassified(const common::Installation& installation, const QString& raceFolder);
+
 /// One race, as it was scored before, with its reports. Gives what the operator should know.
 QStringList classifyAgain(common::Race& race);
 

@@ -106,7 +106,7 @@ public:
             return keepPoints(result);
         const int group = race_.groupOf(rider);
         keepTimes(result, group);
-        rider.nVoltes += int(race_.record.grup(group).voltes);
+        rider.nVoltes += race_.lapsOf(group);
     }
 
 private:

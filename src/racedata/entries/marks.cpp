@@ -10,6 +10,8 @@ namespace {
 const QStringList competitionCategories = {"ELITE", "SUB23", "SUB21", "SENIO", "JUNIO", "CADET", "F-ELI", "F-S23",
     "F-JUN", "F-CAD", "F-M30", "F-M40", "F-M50", "F-M60", "MA-40", "MA-30"};
 
+constexpr auto ofRegionalFederation = "federacio IN ('BARCELONA','TARRAGONA','LLEIDA','GIRONA','TARVENCA')";
+
 Condition listed(const MarkChoice& choice, const QString&)
 {
     return Condition::categories(choice.categories);
@@ -50,13 +52,15 @@ Condition ofTheRegion(const MarkChoice& choice, const QString& column)
 {
     if (!isForCups(column))
         return listed(choice, column) && Condition::equal("federacio", "TARRAGONA");
-    return listed(choice, column)
-        && Condition{"federacio IN ('BARCELONA','TARRAGONA','LLEIDA','GIRONA','TARVENCA')", {}};
+    return listed(choice, column) && Condition{ofRegionalFederation, {}};
 }
 
-Condition withLicenceOfTheRegion(const MarkChoice& choice, const QString& column)
+/// Licences that begin with a province are older than those of figures.
+Condition ofTheRegionInAnyWay(const MarkChoice& choice, const QString& column)
 {
-    return listed(choice, column) && Condition::beginsWith("llicencia", {"B", "T", "L", "GI"});
+    Condition either = Condition::beginsWith("llicencia", {"B", "T", "L", "GI"});
+    either.text += QString(" OR ") + ofRegionalFederation;
+    return listed(choice, column) && either;
 }
 
 Condition withBasqueLicence(const MarkChoice& choice, const QString& column)
@@ -122,7 +126,7 @@ std::vector<BulkMark> bulkMarks(const QString& column)
         {5, text::marcarElsCorredorsSegonsEquip, "*", Q::club, byClub},
         {6, text::desmarcarElsCorredorsSegonsEquip, " ", Q::club, byClub},
         {7, text::marcarTotsCorredorsCatalansPertanyin, "*", Q::none, ofTheRegion},
-        {8, text::desmarcarTotsElsCorredorsCatalans, " ", Q::none, withLicenceOfTheRegion},
+        {8, text::desmarcarTotsElsCorredorsCatalans, " ", Q::none, ofTheRegionInAnyWay},
         {9, text::marcarManualmentElCorredorSelecionat, "*", Q::none, theSelected},
         {10, text::desmarcarManualmentElCorredorSeleccionat, " ", Q::none, theSelected},
         {13, text::marcarElsCorredorsSegonsLaCategoria, "*", Q::none, ofHisCategory},

@@ -15,6 +15,13 @@ bool buscaCorredorProva(const platform::Database& database, const QString& event
     return !DNI.isEmpty() && database.number("SELECT count(*) FROM " + quotedName(event) + " WHERE DNI=?", {DNI}) > 0;
 }
 
+bool hasEventResult(const platform::Database& database, const QString& event, const QString& DNI)
+{
+    return database.number("SELECT count(*) FROM " + quotedName(event) + " WHERE DNI=? AND retirat=?",
+               {DNI, letterOf(Status::arrived)})
+        > 0;
+}
+
 int insereixCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal)
 {
     if (DNI.trimmed().isEmpty())

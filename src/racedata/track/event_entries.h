@@ -8,6 +8,8 @@ inline constexpr int highestEventBib = 9999;
 
 /// Whether the rider with this very identity number is entered.
 bool buscaCorredorProva(const platform::Database& database, const QString& event, const QString& DNI);
+/// He is entered, and has been classified or will be.
+bool hasEventResult(const platform::Database& database, const QString& event, const QString& DNI);
 
 /// Enters a rider who is not in the event yet, and answers his bib there: the one wanted or, when that is taken, the
 /// lowest free one above. Bib 0 and the bibs of a Madison may be shared. A Failure for a rider without identity

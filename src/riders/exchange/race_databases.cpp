@@ -107,8 +107,10 @@ void storeNewRace(Import& intake)
 void storeSeriesMaster(Import& intake)
 {
     const int status = int(databaseFields.indexOf("retirat")) + 1;
+    IdentityNumbers identities(intake);
     intake.each([&](const ImportLine& line) {
         Rider rider = databaseRider(line);
+        identities.renew(rider);
         const Refusal why = intake.add(rider);
         // Who has left a stage race does not start again.
         if (why.isEmpty() && intake.target.resets.voltes)

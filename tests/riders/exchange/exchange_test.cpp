@@ -299,12 +299,14 @@ TEST_F(ExchangeTest, WhoHasLeftAStageRaceComesInAsWithdrawn)
     const auto series = race(3, "Volta");
     series->store({}, [](Transaction& transaction) {
         transaction.run("UPDATE master SET retirat=CASE id WHEN 1 THEN 'R' WHEN 2 THEN '' ELSE 'A' END");
+        transaction.run("UPDATE master SET DNI='000000024' WHERE id>1"); // the bib of both, in different stages
     });
     ImportTarget target{"master"};
     target.resets.voltes = true;
     const ImportFormat& format = imports::seriesMaster;
     runImport(race_->database().path(), format, format.read(series->database().path()), target);
     EXPECT_EQ(shown("retirat"), "R; A; A");
+    EXPECT_EQ(shown("DNI"), "40000001; 000000024; 000010000");
 }
 
 TEST_F(ExchangeTest, MastersMergeByWhatTellsRidersApartAndKeepTheirOwnBackups)

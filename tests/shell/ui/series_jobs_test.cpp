@@ -14,6 +14,7 @@
 #include "support/season.h"
 
 #include <QAction>
+#include <QPushButton>
 #include <QTabBar>
 
 namespace shell {
@@ -117,6 +118,27 @@ TEST_F(SeriesJobs, AStageIsAddedAfterAnotherRacesReportsHaveReplacedItsOwn)
     test::opened("Standings");
     EXPECT_EQ(tour.series().database().number("SELECT count(*) FROM master WHERE tempsTotal='02:00:00'"), 1);
     EXPECT_TRUE(common::PrintFolder(installation()).isOf(tour.race(2)->folder()));
+}
+
+TEST_F(SeriesJobs, AfterTheLaterStagesWereCountedTheLastOneIsChosen)
+{
+    Season tour(installation(), Season::Kind::stages);
+    for (int stage = 1; stage <= 2; ++stage) {
+        tour.addRace({timed(1, 1, "01:00:00")});
+        tour.race(stage)->store(
+            common::Change::finishes, [](platform::Transaction& t) { t.run("UPDATE master SET arribada=1"); });
+        results::noteClassifiedFinish(*tour.race(stage));
+    }
+    enterTheTour();
+    test::press(Qt::Key_Return);
+    click(*inici, "CommandTria(10)");
+
+    auto& computing = static_cast<platform::Window&>(test::opened("FormFerClasChallenge"));
+    test::waitUntil([&] { return test::control<QPushButton>(computing, "countLater").isVisible(); });
+    click(computing, "countLater");
+    test::opened("Standings");
+    EXPECT_TRUE(common::PrintFolder(installation()).isOf(tour.race(2)->folder()));
+    EXPECT_TRUE(hasStandings());
 }
 
 TEST_F(SeriesJobs, AStageWithoutItsFinishIsAddedOnlyProvisionally)

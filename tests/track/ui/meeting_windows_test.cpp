@@ -1,4 +1,5 @@
 #include "racedata/texts.h"
+#include "riders/texts.h"
 #include "riders/ui/list/form_llistat_master.h"
 #include "support/clerk.h"
 #include "support/hands.h"
@@ -9,7 +10,9 @@
 #include "track/ui/results/form_pista_entrada.h"
 
 #include <QAction>
+#include <QApplication>
 #include <QLineEdit>
+#include <QTimer>
 
 namespace track {
 
@@ -57,9 +60,36 @@ TEST_F(MeetingWindows, TheRiderListStoresTheTicksAtEveryStep)
     click(events, "Check3(0)");
     click(events, "Command18(1)");
     click(events, "Check3(1)");
+    click(events, "Command18(0)");
+    EXPECT_EQ(stored("dorsal", "Keirin_1"), "");
+
+    run("UPDATE Scratch_1 SET retirat=''");
+    clerk_.answers(text::eventResultsGo, platform::Answer::cancel);
+    click(events, "Check3(0)");
     click(events, "Command16(1)");
     EXPECT_EQ(stored("dorsal", "Scratch_1"), "1");
-    EXPECT_EQ(stored("dorsal", "Keirin_1"), "");
+}
+
+TEST_F(MeetingWindows, ABibTypedUnderAQuestionIsTheNextFinisher)
+{
+    struct Hasty : platform::Operator {
+        platform::Answer answer(QWidget* window, const platform::Question& question) override
+        {
+            QTimer::singleShot(0, window, [] { typeOn("2\n"); });
+            return Operator::answer(window, question);
+        }
+    } official;
+    hold({"Eliminacion_1"});
+    enter("Eliminacion_1", {1, 2, 3});
+    FormPistaEntrada window(race_, {});
+    test::show(window);
+    typeOn("3\n");
+    platform::seat(&official);
+    click(window, "Command14");
+    platform::seat(&clerk_);
+    test::waitUntil([] { return QApplication::focusWidget(); });
+    typeOn("1\n");
+    EXPECT_EQ(stored("dorsal,arribada", "Eliminacion_1"), "1 3, 2 2, 3 1");
 }
 
 TEST_F(MeetingWindows, ACorrectionGoesToTheSelectedRow)

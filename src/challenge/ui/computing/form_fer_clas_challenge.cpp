@@ -72,27 +72,28 @@ void FormFerClasChallenge::showEvent(QShowEvent* event)
 void FormFerClasChallenge::compute(Counted counted)
 {
     remarks_->clear();
-    const auto work
-        = [&installation = race().installation(), folder = race().folder(), counted](platform::Progress& progress) {
-              const auto goOn = [&progress](int done, int steps) {
-                  progress.reached(done, steps);
-                  return !progress.cancelled();
-              };
-              try {
-                  QStringList remarks;
-                  // Another race was chosen since, and its reports are gone.
-                  if (counted == Counted::upToTheRace && !common::PrintFolder(installation).isOf(folder)) {
-                      common::Race race(installation, folder);
-                      remarks = classifyAgain(race);
-                  }
-                  auto updated = calculaUltimaCursa(installation, folder, goOn, counted);
-                  if (updated)
-                      updated->remarks = remarks + updated->remarks;
-                  return Ending{std::move(updated), {}};
-              } catch (const platform::Failure& failure) {
-                  return Ending{{}, failure.message()};
-              }
-          };
+    const auto work = [&installation = race().installation(), folder = race().folder(), counted](
+                          platform::Progress& progress) {
+        const auto goOn = [&progress](int done, int steps) {
+            progress.reached(done, steps);
+            return !progress.cancelled();
+        };
+        try {
+            QStringList remarks;
+            const QString last = counted == Counted::allClassified ? lastClassified(installation, folder) : folder;
+            // The reports beside the standings are those of their last race.
+            if (counted != Counted::senseArribada && !common::PrintFolder(installation).isOf(last)) {
+                common::Race race(installation, last);
+                remarks = classifyAgain(race);
+            }
+            auto updated = calculaUltimaCursa(installation, last, goOn, counted);
+            if (updated)
+                updated->remarks = remarks + updated->remarks;
+            return Ending{std::move(updated), {}};
+        } catch (const platform::Failure& failure) {
+            return Ending{{}, failure.message()};
+        }
+    };
     platform::inBackground(this, request_, work, [this](const Ending& ending) { end(ending); });
 }
 

@@ -281,9 +281,11 @@ void FormClasChallenges::display()
     setBandNote(paper.options.provisional ? text::classificacioProvisionalAFaltaDeArribada.trimmed() : QString());
     const int chosen = paper.record.provesPuntuables;
     const int counted = chosen > 0 ? std::min(chosen, paper.races()) : paper.races();
+    const QString listed = view.teams
+        ? text::teamsClassified.with(int(teams_.entries().size()))
+        : text::corredorsClassificats.trimmed() + "   " + QString::number(view.riders.size());
     setStatus(
-        {text::corredorsClassificats.trimmed() + "   " + QString::number(view.riders.size()),
-            QString("Puntuan : %1 de %2").arg(counted).arg(paper.races()),
+        {listed, QString("Puntuan : %1 de %2").arg(counted).arg(paper.races()),
             QStringList{text::clasGeneral, QString::number(paper.races()), text::cursa731, paper.record.titolCursa}
                 .join(u' ')
                 .simplified()},

@@ -209,6 +209,8 @@ void QuickEntryPanel::submit()
 
 void QuickEntryPanel::paste()
 {
+    if (QGuiApplication::clipboard()->text().contains(u'\t'))
+        return Q_EMIT rowsCopied();
     const QString line = QGuiApplication::clipboard()->text().section(u'\n', 0, 0).trimmed();
     if (line.isEmpty())
         return Q_EMIT nothingToPaste();

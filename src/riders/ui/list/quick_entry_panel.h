@@ -40,6 +40,7 @@ public:
 Q_SIGNALS:
     void submitted(riders::EntryBy by, const QString& typed);
     void nothingToPaste();
+    void rowsCopied(); ///< from a spreadsheet: whole riders
     void byChosen(riders::EntryBy by);
     void sourceChosen(riders::BibSource source);
     void focused();

@@ -2,6 +2,7 @@
 
 #include "platform/text/dotted.h"
 #include "racedata/texts.h"
+#include "racedata/track/event_entries.h"
 #include "riders/texts.h"
 
 #include <QGridLayout>
@@ -78,8 +79,28 @@ void RiderEventsWindow::display()
     }
 }
 
+void RiderEventsWindow::keepResults()
+{
+    QStringList titles;
+    std::vector<QCheckBox*> ticks;
+    for (size_t i = 0; i < events_.size(); ++i) {
+        const racedata::TrackEvent& event = events_[i].event;
+        const bool leaves = events_[i].isEntered.value_or(false) && !ticks_[i]->isChecked();
+        if (!leaves || !racedata::hasEventResult(race().database(), event.clau, rider_->DNI))
+            continue;
+        titles.append(event.titol);
+        ticks.push_back(ticks_[i]);
+    }
+    if (titles.isEmpty()
+        || platform::confirmsLoss(this, text::eventResultsGo, {}, text::eventResultsGo.with(titles.join(", "))))
+        return;
+    for (QCheckBox* tick : ticks)
+        tick->setChecked(true);
+}
+
 QStringList RiderEventsWindow::store()
 {
+    keepResults();
     std::vector<RiderEvent> changed;
     for (size_t i = 0; i < events_.size(); ++i)
         if (events_[i].isEntered && *events_[i].isEntered != ticks_[i]->isChecked())

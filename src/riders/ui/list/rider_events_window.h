@@ -14,6 +14,8 @@ private:
     common::Race& race() const { return *desk_.table().race(); }
     void display();
     QStringList store();
+    /// Asks before a result goes with the rider's entry; otherwise the entry stays.
+    void keepResults();
     platform::Command step(int index, const QString& caption, int rows);
 
     ListDesk desk_;

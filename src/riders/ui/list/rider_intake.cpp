@@ -3,6 +3,7 @@
 #include "racedata/texts.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/pick_rider.h"
+#include "riders/ui/exchange/import_commands.h"
 #include "riders/ui/list/quick_entry_panel.h"
 #include "riders/ui/list/rider_commands.h"
 
@@ -19,6 +20,7 @@ RiderIntake::RiderIntake(const ListDesk& desk, QuickEntryPanel& panel, std::shar
         [this](EntryBy by, const QString& typed) { enter(by, typed); });
     platform::on(&panel_, &QuickEntryPanel::nothingToPaste, desk_.window,
         [this] { desk_.window->say(text::clipboardWithoutText); });
+    platform::on(&panel_, &QuickEntryPanel::rowsCopied, desk_.window, [this] { pasteRiders(desk_); });
     platform::on(&panel_, &QuickEntryPanel::sourceChosen, desk_.window,
         [this](BibSource source) { entry_->setBibSource(source); });
 }

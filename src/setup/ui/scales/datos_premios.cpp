@@ -28,7 +28,7 @@ Datos_Premios::Datos_Premios(std::shared_ptr<common::Race> race, platform::Reply
 {
     on(grid_, &platform::Grid::chosen, this, [this] { copyToRace(); });
     addButton("Command1", text::sortida, Role::quiet, [this] { close(); });
-    addButton("menu1(0)", text::choosePrizeSet, Role::main, [this] { copyToRace(); });
+    addButton(forSet("menu1(0)", text::choosePrizeSet, [this] { copyToRace(); }), Role::main);
 }
 
 Datos_Premios::Datos_Premios(const common::Installation& installation, std::shared_ptr<common::Race> race,
@@ -67,10 +67,15 @@ void Datos_Premios::addMaintenance()
         create(category);
     });
     on(grid_, &platform::Grid::chosen, this, [this] { edit(current()); });
-    addButton("menu1(1)", text::removePrizeSet, Role::danger, [this] { remove(); });
-    addButton("menu1(2)", text::renamePrizeSet, Role::aside, [this] { rename(); });
+    addButton(forSet("menu1(1)", text::removePrizeSet, [this] { remove(); }), Role::danger);
+    addButton(forSet("menu1(2)", text::renamePrizeSet, [this] { rename(); }), Role::aside);
     addButton("Command1", text::sortida, Role::quiet, [this] { close(); });
-    addButton("menu1(0)", text::choosePrizeSet, Role::main, [this] { edit(current()); });
+    addButton(forSet("menu1(0)", text::choosePrizeSet, [this] { edit(current()); }), Role::main);
+}
+
+platform::Command Datos_Premios::forSet(const QString& name, const QString& caption, std::function<void()> work)
+{
+    return platform::Command(name, caption, std::move(work)).when([this] { return !current().isEmpty(); });
 }
 
 void Datos_Premios::showSets(const QString& current)
@@ -78,6 +83,7 @@ void Datos_Premios::showSets(const QString& current)
     const QStringList names = prizeSets(installation_);
     sets_.show({names.begin(), names.end()});
     grid_->goTo(std::max(0, int(names.indexOf(current))));
+    commands().refresh();
 }
 
 QString Datos_Premios::current() const

@@ -25,6 +25,8 @@ private:
     void addMaintenance();
     void showSets(const QString& current = {});
     QString current() const;
+    /// On the current set; off without one.
+    platform::Command forSet(const QString& name, const QString& caption, std::function<void()> work);
     void copyToRace();
     void edit(const QString& set);
     void rename();

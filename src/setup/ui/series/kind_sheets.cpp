@@ -60,9 +60,9 @@ void addKindSheet(SeriesDesk& desk, QBoxLayout* column)
     follows->setWordWrap(true);
     grid->addWidget(follows, 3, 0, 1, 2);
     desk.onDisplay([&desk, follows] {
-        const common::RegistreCursa& record = desk.race->record();
-        follows->setText(text::raceTakesCategory.with(record.titolCursa, record.categoriaCursa, desk.entries.category));
-        follows->setVisible(!record.categoriaCursa.isEmpty() && record.categoriaCursa != desk.entries.category);
+        const QString before = desk.race->record().categoriaCursa, after = desk.entries.category;
+        follows->setText(text::raceTakesCategory.with(before, after));
+        follows->setVisible(!before.isEmpty() && before != after);
     });
 }
 

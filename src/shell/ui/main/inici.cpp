@@ -3,6 +3,7 @@
 #include "challenge/standings/recalculation.h"
 #include "common/office/general_settings.h"
 #include "common/race/race_folder.h"
+#include "common/series/series.h"
 #include "common/texts.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
@@ -366,10 +367,21 @@ void Inici::jobClosed(const NextJob& next)
 {
     // Its day may be another one now, and its folder with it.
     attempt([this] { announceRace(*race_); });
+    if (next.job == Job::viewStandings)
+        attempt([this] { followReports(); });
     bool goesOn = false;
     platform::guarded(this, [&] { goesOn = openJob(next); });
     if (!goesOn)
         comeBack();
+}
+
+/// Where later races were counted too, the standings belong to the last one.
+void Inici::followReports()
+{
+    const auto series = common::Series::of(*race_);
+    for (const QString& name : series.raceNames())
+        if (const QString folder = series.file(name); printFolder_.isOf(folder) && folder != race_->folder())
+            return choose(name);
 }
 
 void Inici::comeBack()

@@ -23,6 +23,7 @@
 #include "track/ui/results/result_dialogs.h"
 #include "track/ui/rider_columns.h"
 
+#include <QApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QMenuBar>
@@ -425,8 +426,24 @@ void FormPistaEntrada::clearPoints()
 void FormPistaEntrada::clearEvent()
 {
     const QString question = meeting_.event().clau + "\n\n" + text::estaOpcioBorraraTotesDadesProba;
-    if (platform::confirmsLoss(this, text::estaOpcioBorraraTotesDadesProba, text::borratUnaProba, question))
+    bool isAgreed = false;
+    QString begun;
+    QString typed;
+    {
+        // Whoever types on has not read the question: his Enter says no, and what he typed is the next entry.
+        const common::TypedAhead keys(begun, [&](const QString& digits) {
+            typed = digits;
+            if (QWidget* box = QApplication::activeModalWidget())
+                box->close();
+        });
+        isAgreed = platform::confirmsLoss(this, text::estaOpcioBorraraTotesDadesProba, text::borratUnaProba, question);
+    }
+    if (!typed.isEmpty()) {
+        entry_.enter(typed);
+        displayEntry();
+    } else if (isAgreed) {
         showEventAfter(View::entry, [this] { book_.clearEvent(); });
+    }
 }
 
 void FormPistaEntrada::editScale()
