@@ -119,13 +119,13 @@ TEST_F(ExchangeCommandsTest, AClubIsMarkedByTheTypedTextOnceItsListHasBeenSeen)
     EXPECT_EQ(race_->database().number("SELECT sum(id) FROM master WHERE copa='*'"), 1 + 2);
 }
 
-TEST_F(ExchangeCommandsTest, ARiderIsMarkedAloneWhoeverHasHisLicence)
+TEST_F(ExchangeCommandsTest, ARiderEnteredTwiceIsMarkedInBothRows)
 {
     race_->store(common::Change::riders, [](platform::Transaction& transaction) {
         transaction.run("UPDATE master SET copa='',llicencia='B1',nom='Pau',cognom1='Mas',cognom2=''");
     });
     choose("SubMenuModifCopes(9)");
-    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*'"), 1);
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*'"), 5);
 }
 
 TEST_F(ExchangeCommandsTest, NoBibChangesWhenTheyWouldPassTheHighest)
