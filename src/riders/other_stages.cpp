@@ -8,6 +8,8 @@
 
 #include <QSet>
 
+#include <algorithm>
+
 namespace riders {
 
 using platform::joined;
@@ -69,8 +71,11 @@ QHash<int, int> KnownHere::foundIn(const platform::Database& database, const QSt
 {
     QHash<int, int> found;
     QSet<int> taken;
-    for (const Rider& row :
-        racedata::readRows<Rider>(database, table, tellingColumns(database, table), "ORDER BY id")) {
+    const auto columns = tellingColumns(database, table);
+    // Events have bibs of their own. Unless one of the riders has this one, the first was entered.
+    const bool hasNames = std::ranges::count(columns, racedata::findColumn<Rider>("nom")) > 0;
+    const int unlike = hasNames ? 0 : -1;
+    for (const Rider& row : racedata::readRows<Rider>(database, table, columns, "ORDER BY id")) {
         const auto same = byNumber_.find(numberOf(row));
         if (same == byNumber_.end())
             continue;
@@ -78,13 +83,13 @@ QHash<int, int> KnownHere::foundIn(const platform::Database& database, const QSt
             found.insert(row.id, same->front().id);
             continue;
         }
-        int who = 0, closest = 0;
+        int who = 0, closest = unlike;
         for (const Rider& rider : *same)
             if (const int like = likeness(rider, row); like > closest && !taken.contains(rider.id)) {
                 who = rider.id;
                 closest = like;
             }
-        if (closest > 0) {
+        if (closest > unlike) {
             taken.insert(who);
             found.insert(row.id, who);
         }

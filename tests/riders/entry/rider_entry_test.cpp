@@ -397,6 +397,16 @@ TEST_F(RiderEntryTest, ATrackMeetingsEventsFollowTheIdentityNumber)
     entry.store();
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM Scratch_1 WHERE DNI='99'"), 1);
 
+    // Somebody else was entered with his number; here he rides with his partner's bib.
+    race_->store(common::Change::riders, [&](platform::Transaction& t) {
+        t.run("UPDATE master SET DNI='99' WHERE id=?", {id(1)});
+        t.run("UPDATE Scratch_1 SET dorsal=500");
+    });
+    entry.begin({before.id});
+    entry.typed.DNI = "98";
+    entry.store();
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM Scratch_1 WHERE DNI='98'"), 1);
+
     holder(before.llicencia, "77");
     apply(TransferAnswer::canviarInscripcio, {}, entry.table(), entry.differenceWithMaster().value());
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM Scratch_1 WHERE DNI='77'"), 1);

@@ -104,6 +104,8 @@ void ViewBar::display(const RiderList& list)
     sorted_->setChecked(list.isSorted());
     sorted_->setText((list.isSorted() ? text::ordenatPer : text::senseOrdenar).caption());
     order_->setText(list.isSorted() ? list.order().label.caption() : QString());
+    constexpr int mostRoom = 130; // the box of the club gives way to the usual orders
+    order_->setMinimumWidth(std::min(order_->sizeHint().width(), mostRoom));
     repeatedBibs_->setChecked(list.setting().record.dorsalsRepetits == 1);
 }
 

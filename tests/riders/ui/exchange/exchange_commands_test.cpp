@@ -13,6 +13,8 @@
 
 #include <QAbstractButton>
 #include <QAction>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QListWidget>
 
@@ -119,13 +121,31 @@ TEST_F(ExchangeCommandsTest, AClubIsMarkedByTheTypedTextOnceItsListHasBeenSeen)
     EXPECT_EQ(race_->database().number("SELECT sum(id) FROM master WHERE copa='*'"), 1 + 2);
 }
 
-TEST_F(ExchangeCommandsTest, ARiderEnteredTwiceIsMarkedInBothRows)
+TEST_F(ExchangeCommandsTest, OnlyTheChosenRiderIsMarkedWhoeverHasHisLicence)
 {
     race_->store(common::Change::riders, [](platform::Transaction& transaction) {
         transaction.run("UPDATE master SET copa='',llicencia='B1',nom='Pau',cognom1='Mas',cognom2=''");
     });
     choose("SubMenuModifCopes(9)");
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*'"), 1);
+}
+
+TEST_F(ExchangeCommandsTest, TheRidersOfTheRegionAreUnmarkedWithLicencesOfFiguresToo)
+{
+    race_->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET copa='',federacio='GIRONA'"); });
+    choose("SubMenuModifCopes(7)");
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*'"), 5);
+    choose("SubMenuModifCopes(8)");
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*'"), 0);
+}
+
+TEST_F(ExchangeCommandsTest, RowsOfASpreadsheetArePastedAsRiders)
+{
+    QGuiApplication::clipboard()->setText("Dorsal\tNom\tCognom1\n77\tPau\tNou\n78\tPere\tNou\n");
+    clerk_.answers(text::continuesCarregarasDadesAmpegades, Answer::ok);
+    test::click(*window_, "Command11");
+    test::waitUntil([&] { return race_->database().number("SELECT count(*) FROM master") == 7; });
 }
 
 TEST_F(ExchangeCommandsTest, NoBibChangesWhenTheyWouldPassTheHighest)
