@@ -70,7 +70,7 @@ Condition withBasqueLicence(const MarkChoice& choice, const QString& column)
 
 Condition theSelected(const MarkChoice& choice, const QString&)
 {
-    return Condition::rider(choice.selected.id);
+    return rowsOf(choice.selected);
 }
 
 Condition ofHisCategory(const MarkChoice& choice, const QString&)
@@ -99,6 +99,15 @@ Condition nobody(const MarkChoice&, const QString&)
     return {"0", {}};
 }
 
+}
+
+Condition rowsOf(const Rider& rider)
+{
+    Condition rows = Condition::equal("llicencia", rider.llicencia)
+        && Condition{"nom=? AND cognom1=? AND cognom2=?", {rider.nom, rider.cognom1, rider.cognom2}};
+    rows.text = "id=? OR " + rows.text;
+    rows.values.insert(rows.values.begin(), rider.id);
+    return rows;
 }
 
 QString commutada(const QString& column, const QString& value)

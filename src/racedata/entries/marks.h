@@ -4,9 +4,12 @@
 #include "racedata/rider.h"
 
 /// The one-letter marks that decide who counts where: `copa`, `clas1` to `clas4`, `fecha` (for
-/// the teams), `federado`, `competicion`, `preinscrito`. Set with `posaCamp`; here is what they
-/// change to and who gets them in bulk.
+/// the teams), `federado`, `competicion`, `preinscrito`. Set with `posaCamp`, for one rider in
+/// `rowsOf` him; here is what they change to and who gets them in bulk.
 namespace racedata {
+
+/// His own row, and the others of one who was entered twice, as for two races of a day: same licence, same name.
+Condition rowsOf(const Rider& rider);
 
 /// What a click turns the mark into. Anything that is not the mark counts as unmarked.
 QString commutada(const QString& column, const QString& value);

@@ -98,7 +98,10 @@ void commuta(const RiderTable& table, const ListMark& mark, int id, int races)
         if (column != "numCursa")
             value = racedata::commutada(
                 column, std::get<QString>(racedata::valueOf(*rider, *racedata::findColumn<Rider>(column))));
-        racedata::posaCamp(transaction, table.name(), column, value, Condition::rider(id));
+        // In another race of the day he has a row of its own.
+        const bool isOfRace = column == "numCursa";
+        racedata::posaCamp(
+            transaction, table.name(), column, value, isOfRace ? Condition::rider(id) : racedata::rowsOf(*rider));
     });
 }
 
@@ -123,21 +126,21 @@ std::optional<BibRefusal> cambiaDorsal(const RiderList& list, const Rider& rider
 void sanciona(const RiderTable& table, const Rider& rider, std::optional<QDate> end)
 {
     table.store([&](platform::Transaction& transaction) {
-        racedata::posaSancio(transaction, table.name(), Condition::rider(rider.id), end);
+        racedata::posaSancio(transaction, table.name(), racedata::rowsOf(rider), end);
     });
 }
 
 void cambiaXip(const RiderTable& table, const Rider& rider, const QString& nTransponder)
 {
     table.store([&](platform::Transaction& transaction) {
-        racedata::posaTransponder(transaction, table.name(), nTransponder, Condition::rider(rider.id));
+        racedata::posaTransponder(transaction, table.name(), nTransponder, racedata::rowsOf(rider));
     });
 }
 
 void posa(const RiderTable& table, const Rider& rider, const QString& column, const platform::Value& value)
 {
     table.store([&](platform::Transaction& transaction) {
-        racedata::posaCamp(transaction, table.name(), column, value, Condition::rider(rider.id));
+        racedata::posaCamp(transaction, table.name(), column, value, racedata::rowsOf(rider));
     });
 }
 

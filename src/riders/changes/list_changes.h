@@ -4,8 +4,7 @@
 #include "racedata/rider.h"
 #include "riders/list/rider_list.h"
 
-/// Changes of single riders of a list. They reach the row that was picked and no other, whoever else carries the same
-/// numbers.
+/// Changes of single riders of a list. They reach who was picked and nobody else, whoever carries the same numbers.
 namespace riders {
 
 /// Deletes them, in a track meeting from its events too, and in a stage race from all stages and

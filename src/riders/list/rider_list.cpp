@@ -6,6 +6,7 @@
 #include "printing/texts.h"
 #include "racedata/categories/admitted_categories.h"
 #include "racedata/copies.h"
+#include "racedata/entries/marks.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/event_race.h"
 #include "racedata/masters/licence_files.h"
@@ -124,8 +125,12 @@ void RiderList::catchUp()
 void RiderList::refreshRider(int id)
 {
     version_ = table_.database().foreignVersion();
-    std::erase_if(all_, [id](const ListRow& rider) { return rider->id == id; });
-    for (const ListRow& rider : readByNames(table_.database(), table_.name(), Condition::rider(id)))
+    const auto he = racedata::findRider(table_.database(), table_.name(), id);
+    const ListRows now = he ? readByNames(table_.database(), table_.name(), racedata::rowsOf(*he)) : ListRows();
+    std::erase_if(all_, [&](const ListRow& rider) {
+        return rider->id == id || std::ranges::any_of(now, [&](const ListRow& row) { return row->id == rider->id; });
+    });
+    for (const ListRow& rider : now)
         all_.insert(std::upper_bound(all_.begin(), all_.end(), rider, standsBefore), rider);
     select();
 }

@@ -1,5 +1,5 @@
-#include "platform/files/files.h"
 #include "common/texts.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
 #include "platform/text/rich_text.h"

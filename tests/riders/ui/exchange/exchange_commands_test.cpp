@@ -123,8 +123,9 @@ TEST_F(ExchangeCommandsTest, AClubIsMarkedByTheTypedTextOnceItsListHasBeenSeen)
 
 TEST_F(ExchangeCommandsTest, OnlyTheChosenRiderIsMarkedWhoeverHasHisLicence)
 {
-    race_->store(common::Change::riders,
-        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET copa='',llicencia='B1'"); });
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET copa='',llicencia='B1',nom='Pau',cognom1='Mas',cognom2=''");
+    });
     choose("SubMenuModifCopes(9)");
     EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*'"), 1);
 }
