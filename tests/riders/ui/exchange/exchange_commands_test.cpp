@@ -121,13 +121,15 @@ TEST_F(ExchangeCommandsTest, AClubIsMarkedByTheTypedTextOnceItsListHasBeenSeen)
     EXPECT_EQ(race_->database().number("SELECT sum(id) FROM master WHERE copa='*'"), 1 + 2);
 }
 
-TEST_F(ExchangeCommandsTest, OnlyTheChosenRiderIsMarkedWhoeverHasHisLicence)
+TEST_F(ExchangeCommandsTest, ARiderEnteredTwiceIsMarkedInBothRowsAndNobodyElseWithHisLicence)
 {
     race_->store(common::Change::riders, [](platform::Transaction& transaction) {
-        transaction.run("UPDATE master SET copa='',llicencia='B1',nom='Pau',cognom1='Mas',cognom2=''");
+        transaction.run("UPDATE master SET copa='',llicencia='B1',cognom1='Mas',cognom2='',"
+                        "nom=CASE WHEN id<3 THEN 'Pau' ELSE 'Pere' END");
     });
     choose("SubMenuModifCopes(9)");
-    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*'"), 1);
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*' AND nom='Pau'"), 2);
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE copa='*'"), 2);
 }
 
 TEST_F(ExchangeCommandsTest, TheRidersOfTheRegionAreUnmarkedWithLicencesOfFiguresToo)
@@ -146,6 +148,7 @@ TEST_F(ExchangeCommandsTest, RowsOfASpreadsheetArePastedAsRiders)
     clerk_.answers(text::continuesCarregarasDadesAmpegades, Answer::ok);
     test::click(*window_, "Command11");
     test::waitUntil([&] { return race_->database().number("SELECT count(*) FROM master") == 7; });
+    QGuiApplication::clipboard()->clear();
 }
 
 TEST_F(ExchangeCommandsTest, NoBibChangesWhenTheyWouldPassTheHighest)
