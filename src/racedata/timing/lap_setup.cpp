@@ -199,9 +199,10 @@ LapSetup LapSetup::ofWholeRace(const common::Race& race)
 LapSetup LapSetup::ofKidsEvent(const common::RegistreCursa& record, common::RaceKind kind)
 {
     LapSetup setup;
-    if (!rules::withSeveralRaces.holdsFor(kind.category) || record.particioProves < 2)
+    const bool isSplit = record.particioProves >= 2 && record.particioProves <= mostRaces;
+    if (!rules::withSeveralRaces.holdsFor(kind.category) || !isSplit)
         return setup;
-    setup.races = std::min(record.particioProves, mostRaces);
+    setup.races = record.particioProves;
     for (int number = 1; number <= setup.races; ++number) {
         LapGroup group{std::max(record.grup(number).voltes, 1.0), record.grup(number).km};
         group.race = number;

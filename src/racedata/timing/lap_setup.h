@@ -49,8 +49,8 @@ struct LapSetup {
     static std::optional<LapSetup> parse(const QStringList& lines);
     /// For a race without a set-up: all its categories in one group, with the laps and distance of its record.
     static LapSetup ofWholeRace(const common::Race& race);
-    /// A kids' event has no set-up either, but its record holds the races. Of any other it gives one race, and no
-    /// group.
+    /// A kids' event has no set-up either, but its record holds the races. Of any other, and of more races than a
+    /// set-up can hold, it gives one race, and no group.
     static LapSetup ofKidsEvent(const common::RegistreCursa& record, common::RaceKind kind);
 
     bool operator==(const LapSetup&) const = default;

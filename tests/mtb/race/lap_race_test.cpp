@@ -57,6 +57,10 @@ TEST_F(LapRaces, AKidsEventIsTimedRaceByRaceAsItsRecordHoldsThem)
     race_->gravasortida(shorter);
     EXPECT_EQ(std::pair(event_->record().grup(1).voltes, event_->record().grup(2).voltes), std::pair(2.0, 2.0));
     EXPECT_EQ(event_->record().particioProves, 3);
+
+    event_->changeRecord([](common::RegistreCursa& record) { record.particioProves = 8; });
+    open();
+    EXPECT_EQ(race_->timed().setup.groups.size(), 1u) << "everybody can be timed, if in one race";
 }
 
 TEST_F(LapRaces, AStartThatLiesAheadStillDoesAfterALookAtAnotherRace)
