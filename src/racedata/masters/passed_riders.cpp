@@ -53,6 +53,14 @@ QString personKey(const Rider& rider)
     return fullNameKey(rider) + u'\t' + (hasBirth ? rider.codiUCI.mid(nation, year) : QString());
 }
 
+std::optional<Rider> findSamePerson(
+    const platform::Database& database, const QString& table, Field key, const Rider& rider)
+{
+    const QString& number = key == Field::DNI ? rider.DNI : rider.llicencia;
+    const auto found = findRider(database, table, key, number);
+    return found && isMakeshift(number) && fullNameKey(*found) != fullNameKey(rider) ? std::nullopt : found;
+}
+
 KnownRiders::KnownRiders(const platform::Database& database, const QString& table)
 {
     const auto columns = columnsNamed<Rider>({"DNI", "llicencia", "nom", "cognom1", "cognom2"});

@@ -1,4 +1,5 @@
 #pragma once
+#include "racedata/entries/registration.h"
 #include "racedata/masters/licence_files.h"
 
 #include <QHash>
@@ -13,6 +14,11 @@ QString identityOf(const Rider& rider);
 /// The same in all races of a season: the identity number, else the licence, else the name and, where it is known, the
 /// year of birth.
 QString personKey(const Rider& rider);
+
+/// The rider in another table with his licence or identity number. A makeshift one is not enough: there it can be
+/// somebody else's.
+std::optional<Rider> findSamePerson(
+    const platform::Database& database, const QString& table, Field key, const Rider& rider);
 
 /// Finds a rider among those of another table: by his identity number or, when he has none, by his licence and then by
 /// his full name.

@@ -4,6 +4,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/transponders.h"
+#include "racedata/masters/passed_riders.h"
 #include "riders/other_stages.h"
 #include "riders/texts.h"
 
@@ -445,7 +446,7 @@ std::optional<MasterDifference> RiderEntry::differenceWithMaster() const
     if (!table_.isRace())
         return {};
     for (const RiderTable& master : masters_) {
-        if (const auto holder = findRider(master.database(), master.name(), Field::llicencia, stored_.llicencia)) {
+        if (const auto holder = racedata::findSamePerson(master.database(), master.name(), Field::llicencia, stored_)) {
             // An abbreviation that only one of them has is no difference.
             Rider there = *holder, here = stored_;
             completeSponsor(there);

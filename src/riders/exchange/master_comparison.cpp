@@ -1,6 +1,7 @@
 #include "riders/exchange/master_comparison.h"
 
 #include "racedata/entries/registration.h"
+#include "racedata/masters/passed_riders.h"
 
 namespace riders {
 
@@ -38,8 +39,8 @@ std::optional<MasterComparison::Pair> MasterComparison::nextIn(
         const auto rider = racedata::findRider(list, list_.table, ids_[place_++]);
         if (!rider)
             continue;
-        const auto holder = what_ == Of::data ? findRider(master, master_.table, Field::DNI, rider->DNI)
-                                              : findRider(master, master_.table, Field::llicencia, rider->llicencia);
+        const Field key = what_ == Of::data ? Field::DNI : Field::llicencia;
+        const auto holder = racedata::findSamePerson(master, master_.table, key, *rider);
         if (holder && differ(*holder, *rider)) {
             ++differences_;
             return Pair{*holder, *rider};

@@ -3,6 +3,7 @@
 #include "platform/failure.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "racedata/entries/identities.h"
 #include "racedata/entries/transponders.h"
 #include "support/office.h"
 
@@ -432,6 +433,16 @@ TEST_F(RiderEntryTest, ADeletedRiderIsNotStoredAsIfHeWereThere)
     entry.typed.nom = "Jan";
     EXPECT_THROW(entry.store(), platform::Failure);
     EXPECT_EQ(ridersOf(*race_).size(), 2u);
+}
+
+TEST_F(RiderEntryTest, AMakeshiftLicenceLeadsToNoStrangerInTheMaster)
+{
+    const QString licence = racedata::makeshiftIdentity(10001);
+    race_->store(common::Change::riders, [&](platform::Transaction& t) {
+        t.run("UPDATE master SET llicencia=? WHERE id=?", {licence, id(0)});
+    });
+    holder(licence, "999");
+    EXPECT_FALSE(entry({id(0)}).differenceWithMaster());
 }
 
 TEST_F(RiderEntryTest, OnlyTheTwoRowsComparedChange)
