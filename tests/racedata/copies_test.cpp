@@ -41,9 +41,9 @@ TEST_F(Copies, RidersWithoutLicenceAreToldByNameAndGetANumberOfTheirOwn)
     const auto there = race(2, "Primera cursa");
     // Bib 2 is somebody else here, and she of bib 1 rode with 2 there.
     set(*here, "DNI='00000000'||dorsal,llicencia=DNI,cognom2='',cognom1=CASE dorsal WHEN 1 THEN 'Roca' ELSE 'Mas' END");
-    set(*here, "llicencia=DNI,nom='Anna'");
+    set(*here, "llicencia=DNI,nom='Anna',codiUCI='ESP20010101'");
     set(*there, "DNI='00000000'||dorsal,cognom2='',cognom1=CASE dorsal WHEN 2 THEN 'Roca' ELSE 'Puig' END");
-    set(*there, "llicencia=DNI,nom='Anna'");
+    set(*there, "llicencia=DNI,nom='Anna',codiUCI='ESP20010101'");
     for (int time = 1; time <= 2; ++time) {
         here->store(common::Change::riders,
             [&](platform::Transaction& transaction) { importaInscripcio(there->database(), transaction); });

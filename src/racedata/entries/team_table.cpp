@@ -147,6 +147,12 @@ void canviaNomEquip(const QString& folder, const QString& from, const QString& t
 
 void gravaEquips(Transaction& transaction, const common::Race& race)
 {
+    static const auto results = columnsNamed<Team>({"club", "clasificacio", "exequo", "temps", "centesimes",
+        "puntometro", "primerClas", "numeroClas", "puntsChallenge", "clasificacio2", "temps2", "centesimes2",
+        "puntometro2", "primerClas2", "numeroClas2", "puntsChallenge2", "premiClub"});
+    QMap<QString, Team> classified;
+    for (const Team& team : readRows<Team>(transaction, tables::teams, results))
+        classified.insert(keyOf(team.club), team);
     transaction.run("DELETE FROM equips");
     const bool onlyFederated = race.record().tipusLlicencies == "F";
     refeTaulaEquips(transaction, onlyFederated ? Condition() : Condition{"competicion<>'P'", {}});
@@ -156,6 +162,13 @@ void gravaEquips(Transaction& transaction, const common::Race& race)
     for (qsizetype i = 0; i + 1 < points.size(); i += 2)
         posaCamp(transaction, tables::teams, "puntsAdicionals", platform::leadingNumber(points[i + 1]),
             Condition::club(points[i]));
+    for (const Team& fresh : readRows<Team>(transaction, tables::teams, results))
+        if (const auto team = classified.constFind(keyOf(fresh.club)); team != classified.cend()) {
+            Team after = *team;
+            after.id = fresh.id;
+            after.club = fresh.club;
+            changeRow(transaction, tables::teams, fresh, after, results);
+        }
 }
 
 }

@@ -29,7 +29,8 @@ void carregaDirectors(platform::Transaction& transaction, const QString& path);
 void canviaNomEquip(platform::Transaction& transaction, const QString& from, const QString& to);
 void canviaNomEquip(const QString& folder, const QString& from, const QString& to);
 
-/// All of it anew from the riders in competition, with directors and additional points.
+/// All of it anew from the riders in competition, with directors and additional points. What the last classification
+/// gave a club stays: the series counts it.
 void gravaEquips(platform::Transaction& transaction, const common::Race& race);
 
 }

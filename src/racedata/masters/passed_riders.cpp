@@ -29,6 +29,14 @@ QString fullNameKey(const Rider& rider)
     return common::nameKey((rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom).simplified());
 }
 
+/// Empty where only his name is known.
+QString yearOfBirth(const Rider& rider)
+{
+    constexpr int nation = 3, year = 4;
+    const bool hasBirth = isMakeshift(rider.codiUCI) && rider.codiUCI.front().isLetter();
+    return hasBirth ? rider.codiUCI.mid(nation, year) : QString();
+}
+
 void note(QMultiHash<QString, int>& ids, const QString& key, int id)
 {
     if (!key.isEmpty())
@@ -48,9 +56,7 @@ QString personKey(const Rider& rider)
         return identity;
     if (const QString licence = licenceOf(rider); !licence.isEmpty())
         return "L\t" + licence;
-    constexpr int nation = 3, year = 4;
-    const bool hasBirth = isMakeshift(rider.codiUCI) && rider.codiUCI.front().isLetter();
-    return fullNameKey(rider) + u'\t' + (hasBirth ? rider.codiUCI.mid(nation, year) : QString());
+    return fullNameKey(rider) + u'\t' + yearOfBirth(rider);
 }
 
 std::optional<Rider> findSamePerson(
@@ -63,7 +69,7 @@ std::optional<Rider> findSamePerson(
 
 KnownRiders::KnownRiders(const platform::Database& database, const QString& table)
 {
-    const auto columns = columnsNamed<Rider>({"DNI", "llicencia", "nom", "cognom1", "cognom2"});
+    const auto columns = columnsNamed<Rider>({"DNI", "llicencia", "codiUCI", "nom", "cognom1", "cognom2"});
     Rider rider;
     database.each(selectStatement(table, columns), {}, [&](const platform::Row& row) {
         takeRow(row, columns, rider);
@@ -81,8 +87,13 @@ QList<int> KnownRiders::rowsOf(const Rider& rider) const
 
 std::optional<int> KnownRiders::findWithoutIdentity(const Rider& rider) const
 {
-    const int id = byLicence_.value(licenceOf(rider), byName_.value(fullNameKey(rider), -1));
-    return id < 0 ? std::nullopt : std::optional(id);
+    if (const auto id = byLicence_.constFind(licenceOf(rider)); id != byLicence_.cend())
+        return *id;
+    const QString born = yearOfBirth(rider);
+    for (const int id : byName_.values(fullNameKey(rider)))
+        if (const QString year = births_.value(id); born.isEmpty() || year.isEmpty() || born == year)
+            return id;
+    return {};
 }
 
 void KnownRiders::add(const Rider& rider)
@@ -90,6 +101,7 @@ void KnownRiders::add(const Rider& rider)
     note(byIdentity_, identityOf(rider), rider.id);
     note(byLicence_, licenceOf(rider), rider.id);
     note(byName_, fullNameKey(rider), rider.id);
+    births_.insert(rider.id, yearOfBirth(rider));
 }
 
 int passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,

@@ -21,7 +21,7 @@ std::optional<Rider> findSamePerson(
     const platform::Database& database, const QString& table, Field key, const Rider& rider);
 
 /// Finds a rider among those of another table: by his identity number or, when he has none, by his licence and then by
-/// his full name.
+/// his full name, as long as the years of birth agree.
 class KnownRiders {
 public:
     KnownRiders() = default;
@@ -36,6 +36,7 @@ private:
     QMultiHash<QString, int> byIdentity_;
     QMultiHash<QString, int> byLicence_;
     QMultiHash<QString, int> byName_;
+    QHash<int, QString> births_;
 };
 
 /// Which bibs riders keep in the master.

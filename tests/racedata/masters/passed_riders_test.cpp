@@ -36,4 +36,23 @@ TEST_F(PassedRiders, OnlyThoseWhomTheMasterDoesNotKnowAreAdded)
         (std::vector{1, 2, 3, 0, 105, 0}));
 }
 
+TEST_F(PassedRiders, NamesakesAreToldByTheirYearsOfBirthWhereTheseAreKnown)
+{
+    KnownRiders known;
+    const auto rider = [](int id, const QString& codiUCI) {
+        Rider rider;
+        rider.id = id;
+        rider.nom = "Pau";
+        rider.cognom1 = "Mas";
+        rider.codiUCI = codiUCI;
+        return rider;
+    };
+    known.add(rider(1, "ESP19910303"));
+    known.add(rider(2, "ESP20050303"));
+    EXPECT_EQ(known.findWithoutIdentity(rider(0, "ESP19910303")), 1);
+    EXPECT_EQ(known.findWithoutIdentity(rider(0, "ESP20050303")), 2);
+    EXPECT_EQ(known.findWithoutIdentity(rider(0, "ESP19700101")), std::nullopt);
+    EXPECT_TRUE(known.findWithoutIdentity(rider(0, "")).has_value());
+}
+
 }

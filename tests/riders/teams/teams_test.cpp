@@ -73,13 +73,14 @@ TEST_F(Teams, OlderFilesOfDirectorsSayNullForNothing)
     EXPECT_EQ(QStringList({team.llicencia, team.nomDirector, team.cognomDirector}), QStringList({"", "", "Puig"}));
 }
 
-TEST_F(Teams, DirectorsOutliveTheirTable)
+TEST_F(Teams, DirectorsAndResultsOutliveTheirTable)
 {
     const auto race = this->race(5);
     race->store(Change::riders, [&](Transaction& transaction) {
         gravaEquips(transaction, *race);
         posaCamp(transaction, "equips", "cognomDirector", "Puig, fill", Condition::equal("club", "C.C. Vallverd"));
         posaCamp(transaction, "equips", "mobilDirector", "600", Condition::equal("club", "U.E. Serrallonga"));
+        posaCamp(transaction, "equips", "puntsChallenge", 12, Condition::equal("club", "U.E. Serrallonga"));
         desaDirectors(transaction, race->file("Directors.txt"));
         canviaClub(transaction, "master", "C.C. Montclar", "A new one");
         gravaEquips(transaction, *race);
@@ -90,6 +91,7 @@ TEST_F(Teams, DirectorsOutliveTheirTable)
     EXPECT_EQ(teams[1].publicitat, "Taller Vallverd");
     EXPECT_EQ(teams[1].nomDirector, "");
     EXPECT_EQ(teams[4].mobilDirector, "600");
+    EXPECT_EQ(teams[4].puntsChallenge, 12) << "the series counts what the race has given";
 }
 
 TEST_F(Teams, ARenamedClubKeepsWhatTheRaceKnowsOfIt)
