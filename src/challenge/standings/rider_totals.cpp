@@ -1,6 +1,9 @@
 #include "challenge/standings/rider_totals.h"
 
 #include "challenge/texts.h"
+#include "racedata/masters/passed_riders.h"
+
+#include <QSet>
 
 #include <cmath>
 #include <numeric>
@@ -42,8 +45,36 @@ void remark(SeriesRows& rows, const platform::Text& what, const RaceRows& race, 
         rows.remarks.append(what.with(race.name, bibs.join(", ")));
 }
 
+/// Who got his identity number only later was known by his licence or name until then: that leads to the number, unless
+/// several have it, or both rode one race.
+QHash<QString, QString> numbersLearned(const SeriesRows& rows)
+{
+    QHash<QString, QSet<QString>> numbers;
+    for (auto entry = rows.entries.cbegin(); entry != rows.entries.cend(); ++entry) {
+        racedata::Rider before = *entry;
+        if (racedata::identityOf(before).isEmpty())
+            continue;
+        before.DNI.clear();
+        numbers[racedata::personKey(before)].insert(entry.key());
+        before.llicencia.clear();
+        numbers[racedata::personKey(before)].insert(entry.key());
+    }
+    QHash<QString, QString> learned;
+    for (auto known = numbers.cbegin(); known != numbers.cend(); ++known)
+        if (known->size() == 1 && rows.entries.contains(known.key()))
+            learned.insert(known.key(), *known->begin());
+    for (const RaceRows& race : rows.races) {
+        QSet<QString> there;
+        for (const RaceRider& entered : race.riders)
+            there.insert(entered.identity);
+        learned.removeIf([&](const auto& who) { return there.contains(who.key()) && there.contains(who.value()); });
+    }
+    return learned;
+}
+
 std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
 {
+    const QHash<QString, QString> learned = numbersLearned(rows);
     std::vector<RiderStanding> riders;
     riders.reserve(size_t(rows.entries.size()));
     QHash<QString, size_t> rowOf;
@@ -54,10 +85,11 @@ std::vector<RiderStanding> fusionaCorredors(SeriesRows& rows)
                 nameless.append(QString::number(entered.dorsal));
                 continue;
             }
-            auto row = rowOf.constFind(entered.identity);
+            const QString identity = learned.value(entered.identity, entered.identity);
+            auto row = rowOf.constFind(identity);
             if (row == rowOf.cend()) {
-                row = rowOf.insert(entered.identity, riders.size());
-                riders.push_back(std::move(rows.entries[entered.identity]));
+                row = rowOf.insert(identity, riders.size());
+                riders.push_back(std::move(rows.entries[identity]));
                 riders.back().id = int(riders.size());
                 riders.back().results.resize(rows.races.size());
             }

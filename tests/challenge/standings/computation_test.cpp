@@ -88,11 +88,15 @@ TEST_F(Computing, RidersWithoutLicenceAreTheSameByNameWhateverTheirBib)
         unlicensed(scored(8, 3, 16), "Mas", "ESP20050301")});
     cup.addRace({unlicensed(scored(24, 1, 25), "Roca"), unlicensed(scored(124, 2, 20), "Zamora"),
         unlicensed(scored(9, 3, 16), "Mas", "ESP19750301")});
+    // By now her number is known.
+    Rider roca = unlicensed(scored(40, 1, 25), "Roca");
+    roca.DNI = "46111222";
+    cup.addRace({roca});
     QStringList riders;
     for (const RiderStanding& rider : standingsOf(cup).riders)
         riders << rider.cognom1 + u' ' + QString::number(rider.punts);
     riders.sort();
-    EXPECT_EQ(riders, (QStringList{"Mas 16", "Mas 16", "Roca 45", "Zamora 45"}));
+    EXPECT_EQ(riders, (QStringList{"Mas 16", "Mas 16", "Roca 70", "Zamora 45"}));
 }
 
 TEST_F(Computing, ByTimeALappedRiderNeverStandsBeforeWhoRodeTheWholeDistance)
