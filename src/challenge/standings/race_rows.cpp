@@ -8,13 +8,11 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "racedata/entries/same_club.h"
-#include "racedata/kind_rules.h"
 #include "racedata/masters/passed_riders.h"
 #include "results/run/classified_finish.h"
 
 namespace challenge {
 
-using common::CategorySet;
 using common::RaceTime;
 using racedata::Rider;
 using racedata::Special;
@@ -93,47 +91,31 @@ void importaCorredorsCursa(const platform::Database& database, RaceRows& race, Q
             if (change)
                 change(rider);
             const QString identity = rider.DNI.trimmed().isEmpty() ? QString() : racedata::personKey(rider);
+            const RiderResult result = resultOf(rider);
             race.riders.push_back({identity, rider.dorsal, rider.copa == u"*" ? rider.club : QString(),
-                race.groupOf(rider), lapsLost, resultOf(rider)});
+                {race.distances.groupOf(rider), lapsLost, result.time}, result});
             if (!identity.isEmpty() && !entries.contains(identity))
                 database.each(entryById, {rider.id},
                     [&](const platform::Row& entry) { racedata::takeRow<Rider>(entry, ofEntry, entries[identity]); });
         });
 }
 
-std::vector<CategorySet> groupsOf(const common::RegistreCursa& record)
-{
-    std::vector<CategorySet> groups;
-    for (int number = 1; record.numGrups > 1 && number <= std::min(record.numGrups, int(record.grups.size())); ++number)
-        groups.push_back(CategorySet::parse(record.grup(number).categories));
-    return groups;
-}
-
-/// Where a lapped rider keeps the time of his last pass it is stretched to the whole distance, so that it can be added
-/// up, and stays behind those who have ridden it.
 void timeWholeDistance(RaceRows& race)
 {
-    if (!racedata::rules::lappedTimeIsNotStretched.holdsFor(race.kind) || race.record.passosIntermedis > 0)
-        return;
-    std::map<int, RaceTime> slowest;
-    for (const RaceRider& rider : race.riders)
-        if (rider.lapsLost <= 0)
-            slowest[rider.group] = std::max(slowest[rider.group], rider.result.time);
-    for (RaceRider& rider : race.riders) {
-        const int laps = race.lapsOf(rider.group);
-        if (rider.lapsLost <= 0 || rider.lapsLost >= laps)
-            continue;
-        const RaceTime whole = rider.result.time.scaled(laps, laps - rider.lapsLost).cutTo(1000);
-        rider.result.time = std::max(whole, slowest[rider.group] + RaceTime::ofSeconds(1));
-    }
+    std::vector<racedata::RiddenTime*> times;
+    for (RaceRider& rider : race.riders)
+        times.push_back(&rider.ridden);
+    race.distances.timeWholeDistance(times);
+    for (RaceRider& rider : race.riders)
+        rider.result.time = rider.ridden.time;
 }
 
 RaceRows importaCursa(const common::Series& series, const QString& folder, QHash<QString, RiderStanding>& entries)
 {
     static const auto ofTeam = racedata::columnsNamed<racedata::Team>(teamColumns);
     const common::Race race(series.installation(), folder);
-    RaceRows rows{platform::nameOf(folder), race.record(), race.kind(), {}, {}, results::wasClassified(folder)};
-    rows.groups = groupsOf(rows.record);
+    RaceRows rows{platform::nameOf(folder), race.record(), race.kind(), {race.record(), race.kind()}, {}, {},
+        results::wasClassified(folder)};
     importaCorredorsCursa(race.database(), rows, entries);
     timeWholeDistance(rows);
     rows.teams = racedata::readRows<racedata::Team>(race.database(), tables::teams, ofTeam, "ORDER BY id");
@@ -175,21 +157,6 @@ void readCupClubs(SeriesRows& rows)
 
 }
 
-int RaceRows::groupOf(const Rider& rider) const
-{
-    const bool byNumber = record.categoriesRepetides == u"S";
-    for (size_t group = 1; group <= groups.size(); ++group)
-        if (byNumber ? rider.numCursa == int(group) : groups[group - 1].contains(rider.categoria))
-            return int(group);
-    return 1;
-}
-
-int RaceRows::lapsOf(int group) const
-{
-    const double own = record.grup(group).voltes;
-    return int(own > 0 ? own : record.grup(1).voltes);
-}
-
 LaterRaces laterClassified(const common::Series& series, int race)
 {
     const QStringList names = series.raceNames();
@@ -228,10 +195,9 @@ void afegeixCursaEnMarxa(
     SeriesRows& rows, const common::Series& series, const QString& folder, const std::vector<Rider>& today)
 {
     const common::Race race(series.installation(), folder);
-    RaceRows added{platform::nameOf(folder), race.record(), race.kind(), {}, {}};
+    RaceRows added{platform::nameOf(folder), race.record(), race.kind(), {race.record(), race.kind()}, {}, {}};
 
     QHash<QString, RiderStanding> entries;
-    added.groups = groupsOf(added.record);
     importaCorredorsCursa(race.database(), added, entries, asItStands(today));
     timeWholeDistance(added);
     for (auto entry = entries.cbegin(); entry != entries.cend(); ++entry)

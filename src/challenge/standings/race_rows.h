@@ -3,7 +3,7 @@
 #include "common/race/race_kind.h"
 #include "common/race/registre_cursa.h"
 #include "common/series/series.h"
-#include "common/values/category_set.h"
+#include "racedata/ranking/distances.h"
 
 #include <QHash>
 
@@ -14,8 +14,7 @@ struct RaceRider {
     QString identity; ///< what joins his races; empty without an identity number
     int dorsal = 0;
     QString cupClub; ///< his club, when he has the cup mark
-    int group; ///< of the race's record; 1 for who stands in none
-    int lapsLost; ///< at his finish
+    racedata::RiddenTime ridden;
     RiderResult result;
 };
 
@@ -23,16 +22,11 @@ struct RaceRows {
     QString name; ///< of its folder
     common::RegistreCursa record;
     common::RaceKind kind;
+    racedata::Distances distances;
     std::vector<RaceRider> riders;
     std::vector<racedata::Team> teams;
     bool wasClassified = false;
     bool hasChangedSinceClassified = false;
-    std::vector<common::CategorySet> groups = {}; ///< none when all ride together
-
-    /// In which group this rider rides, or would ride.
-    int groupOf(const racedata::Rider& rider) const;
-    /// A group without laps of its own rides those of the race.
-    int lapsOf(int group) const;
 };
 
 struct SeriesRows {
@@ -62,5 +56,4 @@ std::optional<SeriesRows> importaCurses(
 /// folder most have none yet.
 void afegeixCursaEnMarxa(
     SeriesRows& rows, const common::Series& series, const QString& folder, const std::vector<racedata::Rider>& today);
-
 }

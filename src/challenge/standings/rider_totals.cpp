@@ -117,7 +117,7 @@ public:
         , race_(race)
     {
         for (const RaceRider& rider : race.riders)
-            lastTimes_[rider.group] = std::max(lastTimes_[rider.group], rider.result.time);
+            lastTimes_[rider.ridden.group] = std::max(lastTimes_[rider.ridden.group], rider.result.time);
         for (const auto& columns : racedata::passColumns)
             if (series.isOnTrack || !isHeld(series.settings, columns.kind))
                 notHeld_.push_back(columns.kind);
@@ -136,9 +136,9 @@ public:
             result.at(kind) = {};
         if (!byTime_)
             return keepPoints(result);
-        const int group = race_.groupOf(rider);
+        const int group = race_.distances.groupOf(rider);
         keepTimes(result, group);
-        rider.nVoltes += race_.lapsOf(group);
+        rider.nVoltes += race_.distances.lapsOf(group);
     }
 
 private:

@@ -1,5 +1,6 @@
 #include "platform/files/paths.h"
 #include "racedata/entries/same_club.h"
+#include "racedata/ranking/distances.h"
 #include "racedata/ranking/team_results.h"
 #include "racedata/texts.h"
 #include "results/kind_rules.h"
@@ -90,6 +91,24 @@ void pay(Work& work, std::vector<Team>& ranked)
     const std::vector<double> prizes = prizesOf(*scale, places);
     for (size_t i = 0; i < ranked.size(); ++i)
         ranked[i].premiClub = prizes[i];
+}
+
+/// Before the times of several riders are added up.
+std::vector<Rider> overWholeDistance(
+    const Work& work, const RaceAtWork& race, std::vector<Rider> riders, QString Rider::*column)
+{
+    const racedata::Distances distances(work.settings.record, race.day->kind);
+    std::vector<racedata::RiddenTime> times;
+    for (const Rider& rider : riders)
+        times.push_back({distances.groupOf(rider), rider.voltes, common::RaceTime::storedOrZero(rider.*column)});
+    std::vector<racedata::RiddenTime*> ridden;
+    for (racedata::RiddenTime& time : times)
+        ridden.push_back(&time);
+    distances.timeWholeDistance(ridden);
+    for (size_t i = 0; i < riders.size(); ++i)
+        if (riders[i].voltes > 0)
+            riders[i].*column = times[i].time.text();
+    return riders;
 }
 
 // By the results of a team's first riders
@@ -191,7 +210,8 @@ void byFirstRiders(Work& work)
         std::vector<Team> teams = work.teams;
         if (!rules::teamsAreNotRanked.holdsFor(race.day->kind)) {
             teams = enteredTeams(work, race);
-            racedata::sumaResultatsEquips(teams, scoringRiders(work, race), digit(record.codiEquips, 0));
+            const auto riders = overWholeDistance(work, race, scoringRiders(work, race), &Rider::tempsTotal);
+            racedata::sumaResultatsEquips(teams, riders, digit(record.codiEquips, 0));
         }
         clearResults(teams);
         std::vector<Team> ranked = rankedTeams(teams, record);
@@ -271,7 +291,8 @@ std::vector<Team> rankByGroups(Work& work, std::vector<Team>& teams, const Score
 {
     const QString two = rules.second ? "2" : "";
     const auto riders = ridersForGroups(work, rules.second);
-    std::vector<TeamScore> scores = byTime ? calculaClassificacioEquipsTemps(teams, riders, rules)
+    std::vector<TeamScore> scores = byTime ? calculaClassificacioEquipsTemps(teams,
+                                        overWholeDistance(work, work.races.front(), riders, &Rider::temps), rules)
                                            : calculaClassificacioEquips(teams, riders, rules);
     const QString first = byTime ? "temps" + two : "puntsChallenge" + two + (rules.perPuntometre ? "" : " DESC");
     const std::vector<Team> ranked = rankScores(

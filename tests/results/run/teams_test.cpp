@@ -78,6 +78,23 @@ TEST_F(TeamsTest, ByTheTimesOrThePlacesOfTheFirstRiders)
     }
 }
 
+TEST_F(TeamsTest, TimesAreAddedUpOverTheWholeDistance)
+{
+    const auto race = raceOfClubs("ABBA", 3);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+        record.grup(1).voltes = 3;
+    });
+    changeRiders(*race, [](Rider& rider) {
+        if (rider.dorsal == 4) { // lapped
+            rider.voltes = 1;
+            rider.temps = "02:10:00";
+        }
+    });
+    EXPECT_EQ(shown(ferClassificacioCursa(*race).front().teams),
+        (QStringList{"1 B 06:05:00 places 5 best 2 of 2", "2 A 06:16:00 places 5 best 1 of 2"}));
+}
+
 TEST_F(TeamsTest, TheTableFollowsTheRidersAndKeepsWhatItKnowsOfAClub)
 {
     const auto race = raceOfClubs("AAABBB", 1);

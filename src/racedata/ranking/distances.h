@@ -1,0 +1,39 @@
+#pragma once
+#include "common/race/race_kind.h"
+#include "common/race/registre_cursa.h"
+#include "common/values/category_set.h"
+#include "common/values/times.h"
+#include "racedata/rider.h"
+
+namespace racedata {
+
+/// The time of a rider who has arrived.
+struct RiddenTime {
+    int group; ///< as `Distances` tells it
+    int lapsLost;
+    common::RaceTime time;
+};
+
+/// Who rides how far in a race, by its record.
+class Distances {
+public:
+    Distances() = default;
+    Distances(const common::RegistreCursa& record, common::RaceKind kind);
+
+    /// In which group this rider rides, or would ride; 1 when all ride together.
+    int groupOf(const Rider& rider) const;
+    /// A group without laps of its own rides those of the race.
+    int lapsOf(int group) const;
+
+    /// Where a lapped rider keeps the time of his last pass it is stretched to the whole distance, so that it can be
+    /// added up, and stays behind those who have ridden it.
+    void timeWholeDistance(const std::vector<RiddenTime*>& times) const;
+
+private:
+    std::vector<common::CategorySet> groups_; ///< none when all ride together
+    bool byNumber_ = false; ///< the race in which somebody was entered tells his group
+    std::vector<double> laps_ = {0}; ///< by group
+    bool keepLastPass_ = false;
+};
+
+}
