@@ -46,10 +46,12 @@ void placeSought(Rider& rider, const QString& sought)
     }
 }
 
-bool isLongerThanABib(const QString& typed)
+bool isNoBib(const QString& typed)
 {
     static const auto figures = QString::number(racedata::highestBib).size();
-    return typed.trimmed().size() > figures;
+    const QString text = typed.trimmed();
+    return text.size() > figures
+        || (text.size() > 1 && std::ranges::any_of(text, [](QChar sign) { return sign.isLetter(); }));
 }
 
 void takeHolder(Rider& rider, const Rider& holder)

@@ -13,8 +13,8 @@ using racedata::Rider;
 /// their own fields, a bib nowhere, anything else is his identity number.
 void placeSought(Rider& rider, const QString& sought);
 
-/// Then it is a licence or another of a rider's numbers.
-bool isLongerThanABib(const QString& typed);
+/// It is a licence, another of a rider's numbers or his name. A single letter is a slip.
+bool isNoBib(const QString& typed);
 
 /// He gets the data of a licence holder; what is only about his entry in this race stays, his leg
 /// in a relay too, and so do the choices on which the master is silent.

@@ -238,6 +238,14 @@ bool FormEntrada::eventFilter(QObject* list, QEvent* event)
     return true;
 }
 
+void FormEntrada::changeEvent(QEvent* event)
+{
+    JobWindow::changeEvent(event);
+    // Whatever was in front of it: the next bib replaces the last one.
+    if (event->type() == QEvent::ActivationChange && isActiveWindow() && entry_ && begunBib().isEmpty())
+        keys_->boxOf(FinishBox::dorsal)->selectAll();
+}
+
 QString FormEntrada::begunBib() const
 {
     const QString shown = keys_->boxOf(FinishBox::dorsal)->text();

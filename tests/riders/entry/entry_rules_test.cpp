@@ -112,4 +112,12 @@ TEST(EntryRulesTest, AChipExpiresOnTheDayOfTheRace)
     EXPECT_FALSE(isExpired("2025-03-01", {})) << "a track meeting looks at no date";
 }
 
+TEST(EntryRulesTest, ALicenceOrANameIsNoBib)
+{
+    for (const char* typed : {"99903220104", "Puig", "Núñez", "12345678Z"})
+        EXPECT_TRUE(isNoBib(typed)) << typed;
+    for (const char* typed : {"", "7", " 9999 ", "x"})
+        EXPECT_FALSE(isNoBib(typed)) << typed;
+}
+
 }

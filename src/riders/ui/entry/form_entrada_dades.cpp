@@ -170,6 +170,8 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
         if (static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason)
             enter_.goOn();
     }
+    if (event->type() == QEvent::InputMethod)
+        typedForBib_ += static_cast<QInputMethodEvent*>(event)->commitString();
     if (!nextRider || event->type() != QEvent::KeyPress)
         return Window::eventFilter(bib, event);
     auto* box = static_cast<EntryBox*>(bib);
@@ -184,7 +186,7 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
         return false;
     }
     const QString typed = std::exchange(typedForBib_, {});
-    if (!isLongerThanABib(typed))
+    if (!isNoBib(typed))
         return typed.isEmpty() && enter_.isTyped();
     box->setText(bibBefore_);
     box->selectAll();

@@ -133,7 +133,7 @@ void askForBib(const ListDesk& desk, int id, const std::function<void(const QStr
     platform::TextQuestion asked{text::canviarElDorsalAlCorredor,
         numberOrNothing(rider.dorsal ? rider.dorsal : desk.list.nextBib()), text::canviarDorsalValors09999, question};
     for (QString typed; !(typed = desk.askFor(asked)).isEmpty();) {
-        if (nextRider && isLongerThanABib(typed))
+        if (nextRider && isNoBib(typed))
             return nextRider(typed);
         const auto refusal = cambiaDorsal(desk.list, rider, typed);
         if (!refusal)
