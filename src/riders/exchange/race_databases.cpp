@@ -49,6 +49,16 @@ Rider databaseRider(const ImportLine& line)
     return riderOf(line, form);
 }
 
+/// An older race may not have known his numbers yet.
+void keepRealCodes(Rider& rider, const Rider& before)
+{
+    for (const auto code : {&Rider::llicencia, &Rider::codiUCI}) {
+        const bool isReal = !(rider.*code).trimmed().isEmpty() && !racedata::isMakeshift(rider.*code);
+        if (!isReal && !(before.*code).trimmed().isEmpty() && !racedata::isMakeshift(before.*code))
+            rider.*code = before.*code;
+    }
+}
+
 /// Those who are in the list take these columns; the others are added, or left out.
 void mergeRiders(Import& intake, const QStringList& names, bool adds)
 {
@@ -77,6 +87,7 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds)
             return text::lineRepeats.with(takenBy[rows.front()]);
         takenBy.insert(rider.id = *free, line.number);
         const Rider before = *racedata::findRider(intake.transaction, intake.table, rider.id);
+        keepRealCodes(rider, before);
         changeRow(intake.transaction, intake.table, before, rider, columns);
         return {};
     });

@@ -292,6 +292,14 @@ TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
     take(imports::otherRaceAsNew, other->database().path());
     EXPECT_EQ(shown("temps='01:00:00'"), "0; 0; 0; 0");
 
+    // An older race stood in for numbers that are known now.
+    run("UPDATE master SET llicencia='1000000004'||id");
+    other->store(common::Change::riders, [](Transaction& transaction) {
+        transaction.run("UPDATE master SET llicencia=CASE id WHEN 1 THEN '000000007' ELSE '' END");
+    });
+    take(imports::otherRaceMerged, other->database().path());
+    EXPECT_EQ(shown("llicencia"), "10000000041; 10000000042; 10000000043; 10000000044");
+
     // Nobody takes the row of another one whose number is missing too.
     run("UPDATE master SET DNI='PENDENT',temps=nom");
     other->store(common::Change::riders,
