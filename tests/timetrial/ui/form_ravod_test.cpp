@@ -166,8 +166,9 @@ TEST_F(TimeTrialWindow, KeysTypedOnAfterARefusalReachNoOtherRider)
     begin();
     show();
     typeOn("77\n00300000\n" // no such bib, and its time begins like bib 30
-           "29\n00310000\n"
-           "28\n0032\n" // half a time
+           "29\n00310000\n");
+    EXPECT_EQ(window_->said(), text::bibNotInStartOrder.with("77, 300000")) << "still, for whoever looks up now";
+    typeOn("28\n0032\n" // half a time
            "27\n00330000\n"
            "26\n00340000\n");
     EXPECT_EQ(

@@ -195,13 +195,27 @@ void TimeTaking::buscaDorsalSortida()
         panel_.bibBox()->selectAll();
         throw Failure(panel_.bibBox()->problem());
     }
-    if (timekeeper_.awaited())
+    if (timekeeper_.awaited()) {
+        sayUnknown();
         return panel_.timeBox()->setFocus();
+    }
     timekeeper_.awaitDorsal(0);
     panel_.bibBox()->setFocus();
     Q_EMIT changed();
-    if (dorsal > 0)
-        throw Failure(text::bibNotInStartOrder.with(dorsal));
+    if (dorsal > 0) {
+        if (!unknownStaySaid_.isTyped())
+            unknown_.clear();
+        unknown_.append(QString::number(dorsal));
+        unknownStaySaid_.goOn();
+        throw Failure(text::bibNotInStartOrder.with(unknown_.join(", ")));
+    }
+}
+
+/// Whoever types on without looking up still finds them said.
+void TimeTaking::sayUnknown()
+{
+    if (unknownStaySaid_.isTyped())
+        window_.say(text::bibNotInStartOrder.with(unknown_.join(", ")));
 }
 
 void TimeTaking::startRide()
@@ -298,7 +312,9 @@ void TimeTaking::take(const std::function<Taken()>& work)
         const auto show = qScopeGuard([this] { Q_EMIT changed(); });
         taken = work();
     }
-    if (!taken.remark.isEmpty())
+    if (taken.remark.isEmpty())
+        sayUnknown();
+    else
         window_.say(taken.remark);
     // Whoever is typing a time, or giving one its bib, is left alone.
     const auto* typing = qobject_cast<QLineEdit*>(window_.focusWidget());

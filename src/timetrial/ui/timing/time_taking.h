@@ -1,5 +1,6 @@
 #pragma once
 #include "capture/chronometer/chronometers.h"
+#include "common/ui/typed_ahead.h"
 #include "platform/machine/key_delay.h"
 #include "timetrial/timing/timekeeper.h"
 
@@ -65,6 +66,7 @@ private:
     RaceTime typedTime();
     void takeTyped();
     void buscaDorsalSortida();
+    void sayUnknown();
     void startRide();
     void takeLine(const capture::AlgeLine& line);
 
@@ -79,6 +81,8 @@ private:
     QPushButton* capture_ = nullptr;
     QPushButton* startRide_ = nullptr;
     int refusedDorsal_ = 0; ///< whose typed time was refused last
+    QStringList unknown_; ///< bibs, or times typed behind them, that are not in the start order
+    common::KeysUnderWay unknownStaySaid_{std::chrono::seconds(10)};
     bool usesClock_ = true; ///< on the track; else times are only typed
 };
 
