@@ -13,11 +13,12 @@ namespace {
 const QString computedMark = QStringLiteral("SI");
 const QString underWayMark = QStringLiteral("A MITGES");
 
-/// The program makes documents for the operator to work on.
-bool isEdited(const QString& report)
+/// A PDF has been printed, and a document is made to be worked on.
+bool isOfTheOperator(const QString& report)
 {
-    return report.endsWith(u".rtf", Qt::CaseInsensitive)
-        && !platform::readBytes(report).value_or(QByteArray()).contains(untouchedDocument);
+    return report.endsWith(u".pdf", Qt::CaseInsensitive)
+        || (report.endsWith(u".rtf", Qt::CaseInsensitive)
+            && !platform::readBytes(report).value_or(QByteArray()).contains(untouchedDocument));
 }
 
 }
@@ -52,7 +53,7 @@ QString PrintFolder::standingsMark() const
 QStringList PrintFolder::reports() const
 {
     QStringList reports = platform::ownFiles(folder_);
-    reports.removeIf(isEdited);
+    reports.removeIf(isOfTheOperator);
     return reports;
 }
 

@@ -182,8 +182,9 @@ TEST_F(FirstStart, OnlyWhatTheProgramHasMadeIsClearedFromThePrintFolder)
     platform::writeLines(platform::joined(folder, "Desat.txt"), {"x"});
     platform::writeBytes(platform::joined(folder, "Acta.rtf"), "{\\rtf1{\\*\\generator Other;}}");
     platform::writeBytes(platform::joined(folder, "Equips.rtf"), QByteArray("{\\rtf1") + untouchedDocument + "}");
+    platform::writeBytes(platform::joined(folder, "Impresa.pdf"), "%PDF");
     PrintFolder(installation()).clearUnlessOf("una altra cursa");
-    EXPECT_EQ(platform::fileNames(folder), QStringList({"Acta.rtf", "Desat.txt", "Mi nota.txt"}));
+    EXPECT_EQ(platform::fileNames(folder), QStringList({"Acta.rtf", "Desat.txt", "Impresa.pdf", "Mi nota.txt"}));
 
     const QString table = "C:\\Brunvel\\datos_Directorios_Catala.txt";
     QStringList lines = *platform::readLines(table);
