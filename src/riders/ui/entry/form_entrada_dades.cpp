@@ -170,11 +170,14 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
         if (static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason)
             enter_.goOn();
     }
-    if (event->type() == QEvent::InputMethod)
+    auto* box = static_cast<EntryBox*>(bib);
+    if (event->type() == QEvent::InputMethod) {
+        if (typedForBib_.isEmpty())
+            bibBefore_ = box->text();
         typedForBib_ += static_cast<QInputMethodEvent*>(event)->commitString();
+    }
     if (!nextRider || event->type() != QEvent::KeyPress)
         return Window::eventFilter(bib, event);
-    auto* box = static_cast<EntryBox*>(bib);
     const auto& key = *static_cast<QKeyEvent*>(event);
     if (!platform::isEnter(key)) {
         if (typedForBib_.isEmpty())
