@@ -18,6 +18,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
+#include "results/run/classified_finish.h"
 #include "results/texts.h"
 #include "riders/texts.h"
 #include "setup/ties/team_groups.h"
@@ -206,6 +207,14 @@ results::DiplomaTexts StandingsDesk::diplomaOf(const RiderStanding& rider) const
 
 Listing StandingsDesk::scorersOf(const QString& club, const QString& heading) const
 {
+    // The files of the scorers carry the numbers that the races had then.
+    QStringList moved = series_.raceNames();
+    moved.removeIf([&](const QString& name) {
+        const int then = results::numberWhenClassified(series_.file(name));
+        return then == 0 || then == series_.numberOf(name);
+    });
+    if (!moved.isEmpty())
+        throw platform::Failure(text::racesMovedInSeries.with(moved.join(", ")));
     const auto scorers = TeamScorers::read(
         series_.folder(), paper_.races(), view_.teams.value_or(TeamTable::first), setup::teamGroupsFile(race_));
     return listing(text::estadisticaEquips.trimmed() + " - " + club, "Equipos.txt",

@@ -102,12 +102,12 @@ void importaCorredorsCursa(const platform::Database& database, RaceRows& race, Q
 
 void timeWholeDistance(RaceRows& race)
 {
-    std::vector<racedata::RiddenTime*> times;
-    for (RaceRider& rider : race.riders)
-        times.push_back(&rider.ridden);
-    race.distances.timeWholeDistance(times);
-    for (RaceRider& rider : race.riders)
-        rider.result.time = rider.ridden.time;
+    std::vector<racedata::RiddenTime> ridden;
+    for (const RaceRider& rider : race.riders)
+        ridden.push_back(rider.ridden);
+    const auto times = race.distances.overWholeDistance(ridden);
+    for (size_t i = 0; i < race.riders.size(); ++i)
+        race.riders[i].result.time = times[i];
 }
 
 RaceRows importaCursa(const common::Series& series, const QString& folder, QHash<QString, RiderStanding>& entries)

@@ -18,9 +18,8 @@ TimedRace TimedRace::of(const common::Race& race, const racedata::LapSetup& setu
             continue;
         timed.groups.push_back(group);
         timed.categories = timed.categories.with(setup.group(group).categorySet());
+        timed.laps = std::max(timed.laps, qRound(setup.group(group).voltes));
     }
-    if (!timed.groups.empty())
-        timed.laps = qRound(setup.group(timed.groups.front()).voltes);
     timed.countsBonuses = racedata::countsBonuses(race);
     return timed;
 }

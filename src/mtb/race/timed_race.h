@@ -13,7 +13,7 @@ struct TimedRace {
     bool repeatedCategories = false; ///< a category may stand in several groups; `numCursa` says in which a rider is
     std::vector<int> groups = {}; ///< the numbers of those that ride in it
     common::CategorySet categories = {};
-    int laps = 0; ///< of its first group; 0 when none are set
+    int laps = 0; ///< of the group that rides most; 0 when none are set
     bool countsBonuses = true; ///< in the riders' total times, and penalties too
 
     /// A number that the event has not gives its first race.

@@ -3,8 +3,6 @@
 #include "printing/kind_rules.h"
 #include "printing/race/sections.h"
 
-#include <set>
-
 namespace printing {
 
 namespace {
@@ -34,26 +32,13 @@ QString distance(double km)
     return QString::number(int(km)).rightJustified(3) + u',' + QString::number(int(km * 10 + 1e-6) % 10);
 }
 
-/// Riders classified: where they share bibs, everybody who has a classified one.
-int classifiedRiders(const ClassifiedRace& race)
-{
-    if (!rules::oneRowForATeam.holdsFor(race.kind))
-        return race.record.classificats;
-    std::set<int> bibs;
-    for (const racedata::Rider& rider : race.riders)
-        if (rider.retirat == racedata::Status::arrived)
-            bibs.insert(rider.dorsal);
-    return int(std::count_if(race.sharingBibs.begin(), race.sharingBibs.end(),
-        [&](const racedata::Rider& rider) { return bibs.contains(rider.dorsal); }));
-}
-
 struct Counts {
     int entered, classified, outsideLimit;
 };
 
 Counts countsOf(const ClassifiedRace& race)
 {
-    return {race.record.inscrits, classifiedRiders(race), race.record.foraControl};
+    return {race.record.inscrits, race.record.classificats, race.record.foraControl};
 }
 
 Counts countsOfLicensed(const ClassifiedRace& race)

@@ -35,21 +35,21 @@ int Distances::lapsOf(int group) const
     return int(own > 0 ? own : laps_.front());
 }
 
-void Distances::timeWholeDistance(const std::vector<RiddenTime*>& times) const
+std::vector<RaceTime> Distances::overWholeDistance(const std::vector<RiddenTime>& ridden) const
 {
-    if (!keepLastPass_)
-        return;
     std::map<int, RaceTime> slowest;
-    for (const RiddenTime* ridden : times)
-        if (ridden->lapsLost <= 0)
-            slowest[ridden->group] = std::max(slowest[ridden->group], ridden->time);
-    for (RiddenTime* ridden : times) {
-        const int laps = lapsOf(ridden->group);
-        if (ridden->lapsLost <= 0 || ridden->lapsLost >= laps)
-            continue;
-        const RaceTime whole = ridden->time.scaled(laps, laps - ridden->lapsLost).cutTo(1000);
-        ridden->time = std::max(whole, slowest[ridden->group] + RaceTime::ofSeconds(1));
+    for (const RiddenTime& one : ridden)
+        if (one.lapsLost <= 0)
+            slowest[one.group] = std::max(slowest[one.group], one.time);
+    std::vector<RaceTime> times;
+    for (const RiddenTime& one : ridden) {
+        const int laps = lapsOf(one.group);
+        const bool isLapped = keepLastPass_ && one.lapsLost > 0 && one.lapsLost < laps;
+        times.push_back(!isLapped ? one.time
+                                  : std::max(one.time.scaled(laps, laps - one.lapsLost).cutTo(1000),
+                                        slowest[one.group] + RaceTime::ofSeconds(1)));
     }
+    return times;
 }
 
 }

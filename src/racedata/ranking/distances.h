@@ -27,7 +27,7 @@ public:
 
     /// Where a lapped rider keeps the time of his last pass it is stretched to the whole distance, so that it can be
     /// added up, and stays behind those who have ridden it.
-    void timeWholeDistance(const std::vector<RiddenTime*>& times) const;
+    std::vector<common::RaceTime> overWholeDistance(const std::vector<RiddenTime>& ridden) const;
 
 private:
     std::vector<common::CategorySet> groups_; ///< none when all ride together

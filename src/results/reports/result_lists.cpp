@@ -4,6 +4,8 @@
 #include "printing/texts.h"
 #include "racedata/ranking/points.h"
 #include "racedata/texts.h"
+#include "results/kind_rules.h"
+#include "results/run/run_work.h"
 #include "results/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
@@ -83,6 +85,8 @@ std::vector<Rider> ridersOf(const ResultList& list, const ClassifiedRace& race)
         race.notClassified.begin(), race.notClassified.end(), std::back_inserter(retired), [](const Rider& rider) {
             return rider.retirat == racedata::Status::withdrawn || rider.retirat == racedata::Status::notArrived;
         });
+    if (rules::oneRowForATeam.holdsFor(race.kind))
+        keepOneOfEachBib(retired);
     // Not arrived before withdrawn, each by bib.
     std::stable_sort(retired.begin(), retired.end(),
         [](const Rider& a, const Rider& b) { return std::tie(a.retirat, a.dorsal) < std::tie(b.retirat, b.dorsal); });

@@ -39,7 +39,7 @@ void noteClassifiedFinish(const common::Race& race)
         return;
     const QString file = race.file(checksumName);
     if (race.database().number("SELECT count(*) FROM master WHERE retirat=''") > 0)
-        platform::writeLines(file, {checksumOfFinish(race)});
+        platform::writeLines(file, {checksumOfFinish(race), QString::number(race.record().numEtapa)});
     else
         platform::removeFile(file);
 }
@@ -47,6 +47,12 @@ void noteClassifiedFinish(const common::Race& race)
 bool wasClassified(const QString& raceFolder)
 {
     return platform::exists(platform::joined(raceFolder, checksumName));
+}
+
+int numberWhenClassified(const QString& raceFolder)
+{
+    const auto kept = platform::readLines(platform::joined(raceFolder, checksumName));
+    return kept ? kept->value(1).toInt() : 0;
 }
 
 bool hasChangedSinceClassified(const common::Race& race)

@@ -11,6 +11,9 @@ void noteClassifiedFinish(const common::Race& race);
 /// Races in a series only.
 bool wasClassified(const QString& raceFolder);
 
+/// Its number in the series at that time, which files of the series carry; 0 when it kept none.
+int numberWhenClassified(const QString& raceFolder);
+
 /// False for a race that has kept no checksum.
 bool hasChangedSinceClassified(const common::Race& race);
 

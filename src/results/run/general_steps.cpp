@@ -3,6 +3,7 @@
 #include "results/kind_rules.h"
 #include "results/run/run_work.h"
 
+#include <map>
 #include <set>
 
 /// The steps that rank whole races and tell how they went.
@@ -107,12 +108,19 @@ void mireDades(Work& work)
         common::RegistreCursa& record = result.record;
         record.inscrits = int(inRace.size());
         record.classificats = record.retirats = record.foraControl = 0;
+        // Where a team has one row, it tells how all its riders ended.
+        std::map<int, racedata::Status> ofTeam;
+        if (rules::oneRowForATeam.holdsFor(race.day->kind))
+            for (const Rider& team : result.riders)
+                ofTeam[team.dorsal] = team.retirat;
         for (const Rider& rider : inRace) {
-            int& count = rider.retirat == racedata::Status::arrived ? record.classificats
-                : rider.retirat == racedata::Status::outsideLimit   ? record.foraControl
-                                                                    : record.retirats;
+            const auto team = ofTeam.find(rider.dorsal);
+            const racedata::Status status = team == ofTeam.end() ? rider.retirat : team->second;
+            int& count = status == racedata::Status::arrived ? record.classificats
+                : status == racedata::Status::outsideLimit   ? record.foraControl
+                                                             : record.retirats;
             ++count;
-            if (rider.retirat != racedata::Status::arrived)
+            if (status != racedata::Status::arrived)
                 result.notClassified.push_back(rider);
         }
         std::stable_sort(result.notClassified.begin(), result.notClassified.end(), byIrmAndBib);

@@ -35,13 +35,13 @@ void remarkOnRidersLeftOut(Work& work)
     std::set<int> registered, onTheRoad, inNoRace;
     for (const Rider& rider : work.riders.all()) {
         registered.insert(rider.dorsal);
-        if (ridesInSomeRace(work, rider)) {
+        if (racedata::isRanked(rider) && !ridesInSomeRace(work, rider))
+            inNoRace.insert(rider.dorsal);
+    }
+    for (const RaceAtWork& race : work.races)
+        for (const Rider& rider : race.result.notClassified)
             if (rider.retirat == racedata::Status::notArrived && rider.IRM.isEmpty() && isLookedAt(rider))
                 onTheRoad.insert(rider.dorsal);
-        } else if (racedata::isRanked(rider)) {
-            inNoRace.insert(rider.dorsal);
-        }
-    }
     if (!onTheRoad.empty())
         work.remarks.append(text::stillOnTheRoad.with(int(onTheRoad.size()), listed(onTheRoad)));
     if (!inNoRace.empty())

@@ -98,16 +98,13 @@ std::vector<Rider> overWholeDistance(
     const Work& work, const RaceAtWork& race, std::vector<Rider> riders, QString Rider::*column)
 {
     const racedata::Distances distances(work.settings.record, race.day->kind);
-    std::vector<racedata::RiddenTime> times;
+    std::vector<racedata::RiddenTime> ridden;
     for (const Rider& rider : riders)
-        times.push_back({distances.groupOf(rider), rider.voltes, common::RaceTime::storedOrZero(rider.*column)});
-    std::vector<racedata::RiddenTime*> ridden;
-    for (racedata::RiddenTime& time : times)
-        ridden.push_back(&time);
-    distances.timeWholeDistance(ridden);
+        ridden.push_back({distances.groupOf(rider), rider.voltes, common::RaceTime::storedOrZero(rider.*column)});
+    const auto times = distances.overWholeDistance(ridden);
     for (size_t i = 0; i < riders.size(); ++i)
         if (riders[i].voltes > 0)
-            riders[i].*column = times[i].time.text();
+            riders[i].*column = times[i].text();
     return riders;
 }
 

@@ -204,8 +204,13 @@ TEST_F(Updating, WhereAllRacesCountOneThatComesBeforeThemCountsToo)
     // Scored and classified while it was the only one.
     cup.addRace(
         {scored(1, 1, 25)}, {}, [](common::RegistreCursa& record) { record.numEtapa = record.provesPuntuables = 1; });
+    results::noteClassifiedFinish(*cup.race(2));
     add(cup, 2);
     EXPECT_EQ(readStandings(cup.series()).riders.front().punts, 45);
+
+    EXPECT_THROW(StandingsDesk(*cup.race(2)).clubSheet("Girona"), platform::Failure) << "its scorers are in race 1's file";
+    results::noteClassifiedFinish(*cup.race(2));
+    EXPECT_NO_THROW(StandingsDesk(*cup.race(2)).clubSheet("Girona"));
 }
 
 TEST_F(Updating, WhatGoesWrongIsNamedAndLeavesTheFormerStandings)

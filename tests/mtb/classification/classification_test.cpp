@@ -197,6 +197,16 @@ TEST_F(LapClassification, WithASingleEntryAWrongBibEndsNobodyElsesRaceAndIsSeen)
     EXPECT_EQ(stored(1).tempsTotal, "00:30:00");
 }
 
+TEST_F(LapClassification, TheRaceLastsAsLongAsTheGroupWithMostLapsWhicheverItsNumber)
+{
+    racedata::LapSetup shortFirst = oneGroup(1);
+    shortFirst.groups = {{1, 5, 0, {{"SUB21"}}}, {2, 10, 0, {{"ELITE"}, {"SUB23"}}}};
+    start(3, shortFirst);
+    ride("3@10:00 1@10:05 2@10:10 | 1@20:00 2@20:10");
+    EXPECT_EQ(listed(), "1:3 2:1 3:2");
+    EXPECT_EQ(std::pair(race_->timed().laps, ridersOf(*event_, "WHERE retirat=''").size()), std::pair(2, size_t(3)));
+}
+
 TEST_F(LapClassification, AShortenedRaceIsDecidedInItsNewLastLap)
 {
     const struct {

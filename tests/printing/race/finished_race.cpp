@@ -119,6 +119,7 @@ void shareBibs(printing::ClassifiedRace& race)
             race.sharingBibs.push_back(rider);
         }
     race.record.inscrits = int(race.sharingBibs.size()) + 4;
+    race.record.classificats *= 4;
     race.record.foraControl *= 4;
 }
 

@@ -2,6 +2,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "results/run_fixture.h"
+#include "results/texts.h"
 
 namespace results {
 
@@ -61,6 +62,27 @@ TEST_F(ClassificationRunTest, ARoadRaceAsItReallyHappens)
     EXPECT_EQ(record.grup(1).tempsGuanyador, "03:00:00");
     EXPECT_EQ(record.grup(1).mitjana, 47.5);
     EXPECT_EQ(rider(*race, 8).tempsTotal, "");
+}
+
+TEST_F(ClassificationRunTest, ARelayTeamIsClassifiedWithWhoeverBringsItHome)
+{
+    const auto race = finishedRace(6);
+    race->changeRecord([&](common::RegistreCursa& record) {
+        record.modalitat = installation().word(common::RaceType::teamRelay);
+        record.categoriaCursa = installation().word(common::RaceCategory::mountainBike);
+    });
+    changeRiders(*race, [](Rider& rider) {
+        rider.copa = rider.dorsal % 2 ? "a" : "b";
+        rider.dorsal = (rider.dorsal + 1) / 2;
+        rider.retirat
+            = rider.copa == u'b' && rider.dorsal < 3 ? racedata::Status::arrived : racedata::Status::notArrived;
+    });
+    ClassificationRun run(*race);
+    race->store(common::Change::places, [&](platform::Transaction& transaction) { run.classify(transaction); });
+    run.finish(*race);
+    const common::RegistreCursa& record = race->record();
+    EXPECT_EQ(std::tuple(record.inscrits, record.classificats, record.retirats), std::tuple(6, 4, 2));
+    EXPECT_EQ(run.remarks(), QStringList(QString(text::stillOnTheRoad.with(1, "3"))));
 }
 
 TEST_F(ClassificationRunTest, ASecondRunChangesNothingAndACorrectionIsFollowed)

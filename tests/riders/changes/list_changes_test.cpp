@@ -138,6 +138,20 @@ TEST_F(ListChangesTest, WhoeverIsDeletedLeavesEveryStage)
         EXPECT_EQ(shown(*database), "Puig");
 }
 
+TEST_F(ListChangesTest, WhoeverIsDeletedIsNoLongerCountedAsClassified)
+{
+    std::shared_ptr<common::Race> race = this->race(3);
+    race->store(common::Change::finishes,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET retirat='' WHERE dorsal<3"); });
+    const auto counted = [&] {
+        leaveList(RiderTable(race), QDate::currentDate());
+        return std::pair(race->record().inscrits, race->record().classificats);
+    };
+    EXPECT_EQ(counted(), std::pair(3, 2));
+    esborraCorredors(RiderTable(race), {ridersOf(*race)[0]});
+    EXPECT_EQ(counted(), std::pair(2, 1));
+}
+
 TEST_F(ListChangesTest, ACorrectedIdentityNumberDoublesNobodyInAStageRace)
 {
     const auto race = tour(2);
