@@ -47,7 +47,7 @@ std::vector<RaceTime> Distances::overWholeDistance(const std::vector<RiddenTime>
         const bool isLapped = keepLastPass_ && one.lapsLost > 0 && one.lapsLost < laps;
         times.push_back(!isLapped ? one.time
                                   : std::max(one.time.scaled(laps, laps - one.lapsLost).cutTo(1000),
-                                        slowest[one.group] + RaceTime::ofSeconds(1)));
+                                      slowest[one.group] + RaceTime::ofSeconds(1)));
     }
     return times;
 }

@@ -89,9 +89,8 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
 /// Those who were classified may have left the list.
 void countRiders(common::Race& race)
 {
-    const auto count = [&](const QString& which) {
-        return race.database().number("SELECT count(*) FROM master WHERE " + which);
-    };
+    const auto count
+        = [&](const QString& which) { return race.database().number("SELECT count(*) FROM master WHERE " + which); };
     const bool byTeam = rules::oneRowForATeam.holdsFor(race.kind());
     const int riders = count("1");
     const int arrived = count(byTeam ? "dorsal IN (SELECT dorsal FROM master WHERE retirat='')" : "retirat=''");

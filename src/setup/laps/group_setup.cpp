@@ -38,6 +38,16 @@ int groupWithoutLaps(const LapSetup& setup)
     return found == setup.groups.end() ? 0 : int(found - setup.groups.begin()) + 1;
 }
 
+int groupWithMoreLaps(const LapSetup& setup)
+{
+    for (size_t group = 1; group < setup.groups.size(); ++group)
+        for (size_t before = 0; before < group; ++before)
+            if (setup.groups[before].race == setup.groups[group].race && setup.groups[before].voltes > 0
+                && setup.groups[before].voltes < setup.groups[group].voltes)
+                return int(group) + 1;
+    return 0;
+}
+
 QStringList repeatedCategories(const LapSetup& setup)
 {
     QStringList all;

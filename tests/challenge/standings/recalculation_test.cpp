@@ -208,7 +208,8 @@ TEST_F(Updating, WhereAllRacesCountOneThatComesBeforeThemCountsToo)
     add(cup, 2);
     EXPECT_EQ(readStandings(cup.series()).riders.front().punts, 45);
 
-    EXPECT_THROW(StandingsDesk(*cup.race(2)).clubSheet("Girona"), platform::Failure) << "its scorers are in race 1's file";
+    EXPECT_THROW(StandingsDesk(*cup.race(2)).clubSheet("Girona"), platform::Failure)
+        << "its scorers are in race 1's file";
     results::noteClassifiedFinish(*cup.race(2));
     EXPECT_NO_THROW(StandingsDesk(*cup.race(2)).clubSheet("Girona"));
 }

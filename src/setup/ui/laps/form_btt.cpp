@@ -313,6 +313,11 @@ bool FormBTT::mayBeStored()
         showGroup(group - 1);
         return false;
     }
+    if (const int group = groupWithMoreLaps(setup_);
+        group > 0 && !platform::confirms(this, text::laterGroupRidesMore, text::grupsDeVoltes)) {
+        showGroup(group - 1);
+        return false;
+    }
     const QStringList repeated = repeatedCategories(setup_);
     if (repeated.isEmpty() || repeated_->isChecked())
         return true;

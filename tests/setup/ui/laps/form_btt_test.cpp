@@ -105,6 +105,9 @@ TEST_F(FormBTTTest, WhatIsRefusedOrGivenUpIsNotStored)
     type(form, "Text2(1)", "0");
     clerk_.answers(text::noEntresNumeroVoltesPorCada, Answer::cancel);
     refusal();
+    type(form, "Text2(1)", "3");
+    clerk_.answers(text::laterGroupRidesMore, Answer::cancel);
+    refusal();
 
     clerk_.answers(text::dropLapSetup, Answer::ok);
     test::press(Qt::Key_Escape);
