@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "setup/laps/group_setup.h"
 #include "setup/laps/race_choices.h"
+#include "setup/texts.h"
 #include "setup/ui/race/form_dades_inicials.h"
 #include "setup/ui/side_window_fixture.h"
 #include "support/clerk.h"
