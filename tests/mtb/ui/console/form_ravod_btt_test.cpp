@@ -384,7 +384,9 @@ TEST_F(LapConsole, LapsAreChangedInTheMiddleOfTheRace)
     clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
     test::click(*window_, "Command5(0)");
     menu("voltesKms");
-    test::type(test::opened("Frame10"), "Text8(0)", "1\n\n\n");
+    QWidget& again = test::opened("Frame10");
+    test::type(again, "Text8(1)", "1");
+    test::type(again, "Text8(0)", "1\n\n\n");
     EXPECT_EQ(window_->said(), text::lapBeyondTheRace.with(2, text::borraLaVoltaActual));
 }
 
