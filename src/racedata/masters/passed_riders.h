@@ -46,7 +46,8 @@ enum class DorsalsDelMaster {
     tots,
 };
 
-/// Adds those whom the master does not know, and gives their number; the others are not changed. All or, when `reached`
+/// Adds those whom the master does not know, and gives their number. The others are not changed, but for the identity
+/// number of who came in without one. All or, when `reached`
 /// stops it, none.
 int passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,
     DorsalsDelMaster bibs, const Reached& reached = {});

@@ -1,5 +1,6 @@
 #include "riders/exchange/rider_files.h"
 
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/tables/workbook_reader.h"
 #include "platform/text/numbers.h"
@@ -224,6 +225,83 @@ Rider copiedRider(const ImportLine& line, const Form& form)
     return rider;
 }
 
+bool isKnown(const QString& number)
+{
+    return !number.trimmed().isEmpty() && !racedata::isMakeshift(number);
+}
+
+/// The copy may be older than they are.
+void keepNumbers(Rider& rider, const Rider& before)
+{
+    for (const auto number : {&Rider::llicencia, &Rider::DNI})
+        if (!isKnown(rider.*number) && isKnown(before.*number))
+            rider.*number = before.*number;
+}
+
+/// Who was in the table before a copy comes back.
+class ListedBefore {
+public:
+    explicit ListedBefore(const Import& intake)
+    {
+        for (const Rider& rider : racedata::readRows<Rider>(intake.transaction, intake.table)) {
+            riders_.insert(rider.id, rider);
+            byLicence_.insert(keyOf(rider.llicencia), rider.id);
+            byDNI_.insert(keyOf(rider.DNI), rider.id);
+            byName_.insert(nameOf(rider), rider.id);
+        }
+    }
+
+    const Rider& operator[](int id) const { return *riders_.constFind(id); }
+
+    /// By his licence, else by his identity number. Who has neither here or there is known by his name.
+    QList<int> rowsOf(const Rider& rider, const QSet<int>& replaced) const
+    {
+        const QString licence = keyOf(rider.llicencia), DNI = keyOf(rider.DNI);
+        QList<int> rows = !licence.isEmpty() ? byLicence_.values(licence)
+            : !DNI.isEmpty()                 ? byDNI_.values(DNI)
+                                             : QList<int>();
+        const auto isAnother = [&](int id) { return nameOf((*this)[id]) != nameOf(rider); };
+        if (!std::ranges::all_of(rows, isAnother))
+            rows.removeIf(isAnother);
+        if (!rows.isEmpty())
+            return rows;
+        for (const int id : byName_.values(nameOf(rider))) {
+            const Rider& there = (*this)[id];
+            if (replaced.contains(id) || !agree(there, rider))
+                continue;
+            if (there.dorsal == rider.dorsal)
+                return {id};
+            rows = {id};
+        }
+        return rows;
+    }
+
+    bool isAnothersIdentity(const Rider& rider, const QSet<int>& replaced) const
+    {
+        return !rider.DNI.isEmpty() && std::ranges::any_of(byDNI_.values(keyOf(rider.DNI)), [&](int id) {
+            return !replaced.contains(id) && nameOf((*this)[id]) != nameOf(rider);
+        });
+    }
+
+private:
+    static QString keyOf(const QString& number) { return number.trimmed().toUpper(); }
+    static QString nameOf(const Rider& rider)
+    {
+        return common::nameKey(rider.nom.trimmed() + u',' + rider.cognom1.trimmed() + u',' + rider.cognom2.trimmed());
+    }
+    /// No number of theirs tells them apart; with one identity number a licence may be a new one.
+    static bool agree(const Rider& one, const Rider& other)
+    {
+        const auto areKnown = [&](QString Rider::*number) { return isKnown(one.*number) && isKnown(other.*number); };
+        if (areKnown(&Rider::DNI))
+            return keyOf(one.DNI) == keyOf(other.DNI);
+        return !areKnown(&Rider::llicencia) || keyOf(one.llicencia) == keyOf(other.llicencia);
+    }
+
+    QHash<int, Rider> riders_;
+    QMultiHash<QString, int> byLicence_, byDNI_, byName_;
+};
+
 void storeTextCopy(Import& intake)
 {
     backUp(intake);
@@ -231,16 +309,7 @@ void storeTextCopy(Import& intake)
     constexpr int shortForm = 23, order = 3, bib = 4;
 
     // Only riders who were there before are replaced, so that no line takes another's rider away.
-    QMultiHash<QString, int> byLicence, byDNI;
-    QHash<int, QString> names;
-    intake.transaction.database().each(
-        "SELECT id,llicencia,DNI,nom||','||cognom1 FROM " + platform::quotedName(intake.table), {},
-        [&](const platform::Row& row) {
-            byLicence.insert(row.text(1).trimmed().toUpper(), row.number(0));
-            byDNI.insert(row.text(2).trimmed().toUpper(), row.number(0));
-            names.insert(row.number(0), row.text(3));
-        });
-    byDNI.remove(QString());
+    const ListedBefore before(intake);
     QSet<int> replaced;
     QHash<QString, int> seen;
     const QString keep = QString("UPDATE %1 SET (%2)=(SELECT %2 FROM %1 WHERE id=?) WHERE id=?")
@@ -257,21 +326,20 @@ void storeTextCopy(Import& intake)
         seen.insert(line.text, line.number);
 
         Rider rider = copiedRider(line, form);
+        const QList<int> rows = before.rowsOf(rider, replaced);
+        if (!rows.isEmpty()) {
+            keepNumbers(rider, before[rows.front()]);
+            keepLetters(rider, before[rows.front()]);
+        }
         if (const Refusal fault = intake.add(rider); !fault.isEmpty())
             return fault;
-        QList<int> before = rider.llicencia.isEmpty() ? byDNI.values(rider.DNI.toUpper())
-                                                      : byLicence.values(rider.llicencia.toUpper());
-        const auto isAnother = [&](int id) { return names[id] != rider.nom + u',' + rider.cognom1; };
-        if (!std::ranges::all_of(before, isAnother))
-            before.removeIf(isAnother);
-        for (const int id : before)
+        for (const int id : rows)
             if (!replaced.contains(id)) { // its id may be a new rider's by now
                 replaced.insert(id);
                 intake.transaction.run(keep, {id, rider.id});
                 racedata::esborra(intake.transaction, intake.table, Condition::rider(id));
             }
-        if (std::ranges::any_of(
-                byDNI.values(rider.DNI.toUpper()), [&](int id) { return !replaced.contains(id) && isAnother(id); }))
+        if (before.isAnothersIdentity(rider, replaced))
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
         return {};
     });
