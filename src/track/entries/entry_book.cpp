@@ -78,7 +78,8 @@ std::optional<int> EntryBook::enter(const QString& DNI, int dorsal, bool ownBibs
     const std::optional<int> waitingPartner = isMadison() ? lowestSingleBib() : std::nullopt;
     int given = 0;
     store([&](platform::Transaction& transaction) {
-        if (racedata::buscaCorredorProva(transaction, meeting_.event().clau, DNI))
+        const QString fault = racedata::faultOfIdentity(transaction, DNI);
+        if (fault.isEmpty() && racedata::buscaCorredorProva(transaction, meeting_.event().clau, DNI))
             throw platform::Failure(text::aboutBib.with(dorsal, text::corredorJaEstaInscritProva.trimmed()));
         given = racedata::insereixCorredorProva(transaction, meeting_.event().clau, DNI, dorsal);
     });
