@@ -149,7 +149,7 @@ private:
 
 }
 
-int passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,
+Merged passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,
     DorsalsDelMaster bibs, const Reached& reached)
 {
     platform::Database database(masters);
@@ -159,23 +159,28 @@ int passaInscripcioAMaster(const platform::Database& race, const QString& master
         "federacio", "eMail", "mobil", "caducitat", "sexe"});
     KnownRiders known(transaction, table);
     Unnumbered unnumbered(transaction, table);
-    int added = 0;
+    Merged merged;
     auto riders = readRows<Rider>(race, tables::riders, columns, "ORDER BY id");
     for (qint64 done = 0; Rider & rider : riders) {
         if (reached && !reached(done++, qint64(riders.size())))
-            return 0;
-        if (!known.rowsOf(rider).isEmpty() || unnumbered.takeNumbersOf(rider))
+            return {};
+        if (!known.rowsOf(rider).isEmpty())
             continue;
+        if (unnumbered.takeNumbersOf(rider)) {
+            ++merged.updated;
+            known.add(rider);
+            continue;
+        }
         if (bibs == DorsalsDelMaster::cap || (bibs == DorsalsDelMaster::marcats && rider.copa != u"*"))
             rider.dorsal = 0;
         addRow(transaction, table, rider, columns);
         known.add(rider);
-        ++added;
+        ++merged.added;
     }
     if (reached && !reached(1, 1))
-        return 0;
+        return {};
     transaction.commit();
-    return added;
+    return merged;
 }
 
 }

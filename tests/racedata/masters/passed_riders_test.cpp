@@ -26,7 +26,8 @@ TEST_F(PassedRiders, OnlyThoseWhomTheMasterDoesNotKnowAreAdded)
 
     const auto pass = [&](const Reached& reached) {
         return passaInscripcioAMaster(
-            entered->database(), masters.path(), principalMaster, DorsalsDelMaster::marcats, reached);
+            entered->database(), masters.path(), principalMaster, DorsalsDelMaster::marcats, reached)
+            .added;
     };
     EXPECT_EQ(pass([](qint64 done, qint64 whole) { return done < whole; }), 0) << "cancelled at the very end";
     EXPECT_EQ(pass({}), 3);

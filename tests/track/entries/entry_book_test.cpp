@@ -28,6 +28,7 @@ TEST_F(Entries, NoTwoRidersGetOneBibAndNoRiderTwoRows)
     run("UPDATE master SET DNI='40000005' WHERE dorsal=6");
     book.read();
     EXPECT_EQ(book.entered().front().cognom1, stored("cognom1", "master WHERE dorsal=2"));
+    EXPECT_EQ(book.others().front().dorsal, 1);
     for (const int dorsal : {1, 5, 6})
         EXPECT_THROW(book.enter(stored("DNI", "master WHERE dorsal=" + QString::number(dorsal)), dorsal, false),
             platform::Failure);
