@@ -243,33 +243,37 @@ class ListedBefore {
 public:
     explicit ListedBefore(const Import& intake)
     {
-        for (const Rider& rider : racedata::readRows<Rider>(intake.transaction, intake.table)) {
-            riders_.insert(rider.id, rider);
-            byLicence_.insert(keyOf(rider.llicencia), rider.id);
-            byDNI_.insert(keyOf(rider.DNI), rider.id);
-            byName_.insert(nameOf(rider), rider.id);
-        }
+        // A master has a hundred thousand: of each only what tells him from others is kept.
+        static const auto columns
+            = racedata::columnsNamed<Rider>({"dorsal", "llicencia", "DNI", "nom", "cognom1", "cognom2"});
+        Rider rider;
+        intake.transaction.database().each(selectStatement(intake.table, columns), {}, [&](const platform::Row& row) {
+            takeRow(row, columns, rider);
+            const Identity who = identityOf(rider);
+            riders_.insert(rider.id, who);
+            byLicence_.insert(who.llicencia, rider.id);
+            byDNI_.insert(who.DNI, rider.id);
+            byName_.insert(who.name, rider.id);
+        });
     }
-
-    const Rider& operator[](int id) const { return *riders_.constFind(id); }
 
     /// By his licence, else by his identity number. Who has neither here or there is known by his name.
     QList<int> rowsOf(const Rider& rider, const QSet<int>& replaced) const
     {
-        const QString licence = keyOf(rider.llicencia), DNI = keyOf(rider.DNI);
-        QList<int> rows = !licence.isEmpty() ? byLicence_.values(licence)
-            : !DNI.isEmpty()                 ? byDNI_.values(DNI)
-                                             : QList<int>();
-        const auto isAnother = [&](int id) { return nameOf((*this)[id]) != nameOf(rider); };
+        const Identity who = identityOf(rider);
+        QList<int> rows = !who.llicencia.isEmpty() ? byLicence_.values(who.llicencia)
+            : !who.DNI.isEmpty()                   ? byDNI_.values(who.DNI)
+                                                   : QList<int>();
+        const auto isAnother = [&](int id) { return riders_[id].name != who.name; };
         if (!std::ranges::all_of(rows, isAnother))
             rows.removeIf(isAnother);
         if (!rows.isEmpty())
             return rows;
-        for (const int id : byName_.values(nameOf(rider))) {
-            const Rider& there = (*this)[id];
-            if (replaced.contains(id) || !agree(there, rider))
+        for (const int id : byName_.values(who.name)) {
+            const Identity there = riders_[id];
+            if (replaced.contains(id) || !agree(there, who))
                 continue;
-            if (there.dorsal == rider.dorsal)
+            if (there.dorsal == who.dorsal)
                 return {id};
             rows = {id};
         }
@@ -278,27 +282,36 @@ public:
 
     bool isAnothersIdentity(const Rider& rider, const QSet<int>& replaced) const
     {
-        return !rider.DNI.isEmpty() && std::ranges::any_of(byDNI_.values(keyOf(rider.DNI)), [&](int id) {
-            return !replaced.contains(id) && nameOf((*this)[id]) != nameOf(rider);
+        const Identity who = identityOf(rider);
+        return !who.DNI.isEmpty() && std::ranges::any_of(byDNI_.values(who.DNI), [&](int id) {
+            return !replaced.contains(id) && riders_[id].name != who.name;
         });
     }
 
 private:
-    static QString keyOf(const QString& number) { return number.trimmed().toUpper(); }
-    static QString nameOf(const Rider& rider)
+    struct Identity {
+        QString llicencia;
+        QString DNI;
+        QString name;
+        int dorsal = 0;
+    };
+
+    static Identity identityOf(const Rider& rider)
     {
-        return common::nameKey(rider.nom.trimmed() + u',' + rider.cognom1.trimmed() + u',' + rider.cognom2.trimmed());
+        const auto codeOf = [](const QString& number) { return number.trimmed().toUpper(); };
+        return {codeOf(rider.llicencia), codeOf(rider.DNI),
+            common::nameKey(rider.nom.trimmed() + u',' + rider.cognom1.trimmed() + u',' + rider.cognom2.trimmed()),
+            rider.dorsal};
     }
     /// No number of theirs tells them apart; with one identity number a licence may be a new one.
-    static bool agree(const Rider& one, const Rider& other)
+    static bool agree(const Identity& one, const Identity& other)
     {
-        const auto areKnown = [&](QString Rider::*number) { return isKnown(one.*number) && isKnown(other.*number); };
-        if (areKnown(&Rider::DNI))
-            return keyOf(one.DNI) == keyOf(other.DNI);
-        return !areKnown(&Rider::llicencia) || keyOf(one.llicencia) == keyOf(other.llicencia);
+        if (isKnown(one.DNI) && isKnown(other.DNI))
+            return one.DNI == other.DNI;
+        return !isKnown(one.llicencia) || !isKnown(other.llicencia) || one.llicencia == other.llicencia;
     }
 
-    QHash<int, Rider> riders_;
+    QHash<int, Identity> riders_;
     QMultiHash<QString, int> byLicence_, byDNI_, byName_;
 };
 
@@ -326,19 +339,20 @@ void storeTextCopy(Import& intake)
         seen.insert(line.text, line.number);
 
         Rider rider = copiedRider(line, form);
-        const QList<int> rows = before.rowsOf(rider, replaced);
+        QList<int> rows = before.rowsOf(rider, replaced);
+        rows.removeIf([&](int id) { return replaced.contains(id); }); // its id may be a new rider's by now
         if (!rows.isEmpty()) {
-            keepNumbers(rider, before[rows.front()]);
-            keepLetters(rider, before[rows.front()]);
+            const Rider listed = *racedata::findRider(intake.transaction, intake.table, rows.front());
+            keepNumbers(rider, listed);
+            keepLetters(rider, listed);
         }
         if (const Refusal fault = intake.add(rider); !fault.isEmpty())
             return fault;
-        for (const int id : rows)
-            if (!replaced.contains(id)) { // its id may be a new rider's by now
-                replaced.insert(id);
-                intake.transaction.run(keep, {id, rider.id});
-                racedata::esborra(intake.transaction, intake.table, Condition::rider(id));
-            }
+        for (const int id : rows) {
+            replaced.insert(id);
+            intake.transaction.run(keep, {id, rider.id});
+            racedata::esborra(intake.transaction, intake.table, Condition::rider(id));
+        }
         if (before.isAnothersIdentity(rider, replaced))
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
         return {};
