@@ -195,6 +195,32 @@ TEST_F(Exchange, ABibThatIsPutRightAtThePointIsPutRightHere)
     EXPECT_EQ(look("5@10:00 1@10:01 3@10:01 4@10:02 6@10:03 8@10:04").at(3), "7 10:02") << "corrected here";
 }
 
+TEST_F(Exchange, WhoIsDeletedAtThePointAndPassesLaterHasTheLaterTimeHere)
+{
+    start(9, oneGroup(3));
+    PointTransfer transfer(1);
+    const auto look = [&](const QString& there) {
+        transfer.take(*race_, *registration_, passes(there));
+        return passesOnDisk(1);
+    };
+    look("1@10:00 3@10:01 2@10:02");
+    EXPECT_EQ(look(""), QStringList({"1 10:00", "3 10:01", "2 10:02"})) << "a list that is gone corrects nothing";
+    EXPECT_EQ(look("1@10:00 2@10:02"), QStringList({"1 10:00", "2 10:02"}));
+    EXPECT_EQ(look("1@10:00 2@10:02 3@15:00"), QStringList({"1 10:00", "2 10:02", "3 15:00"}));
+}
+
+TEST_F(Exchange, ALapThatIsSentLosesNoPassThatOnlyTheOtherComputerHas)
+{
+    start(9, oneGroup(3));
+    linkCopy();
+    other().updateLap(1, passes("1@10:00 3@10:01"), {});
+    other().updateLap(1, passes("1@10:00 2@10:01"), passes("1@10:00 3@10:01")); // 3 was put right here
+    EXPECT_EQ(bibs(filesThere().read(1)), "1 2");
+    other().writeLap(1, passes("1@10:00 2@10:01 4@10:02"));
+    EXPECT_THROW(other().updateLap(1, passes("1@10:00 2@10:01 5@10:03"), {}), platform::Failure);
+    EXPECT_EQ(bibs(filesThere().read(1)), "1 2 4");
+}
+
 TEST_F(Exchange, WhatIsDeletedHereDoesNotComeBackFromThePoint)
 {
     start(9, oneGroup(3));
