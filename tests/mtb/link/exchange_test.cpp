@@ -78,6 +78,11 @@ TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
     insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
     EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "4 10:05", "2 10:10", "3 10:10"}))
         << "a rider whom only this computer has seen";
+
+    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:10 3@10:20")}}); });
+    other().writeLap(1, passes("1 2 3 1! 4"));
+    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
+    EXPECT_EQ(passesOnDisk(1).last(), "4 10:20") << "somebody was read twice there";
 }
 
 TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)
