@@ -4,6 +4,8 @@
 #include "mtb/link/exchange.h"
 #include "mtb/passes/corrections.h"
 
+#include <QScopedValueRollback>
+
 namespace mtb {
 
 namespace {
@@ -131,6 +133,7 @@ int PointTransfer::take(LapRace& race, PassRegistration& registration, const Lap
     if (known_.empty())
         std::for_each_n(there.begin(), alignedWith(here, there), remember);
 
+    QScopedValueRollback known(known_); // what cannot be stored now comes again
     LapPasses fresh = freshOf(there);
     int corrected = takeCorrectedBibs(race, there, fresh);
     corrected += takeCorrectedTimes(race, there, fresh);
@@ -148,6 +151,7 @@ int PointTransfer::take(LapRace& race, PassRegistration& registration, const Lap
     else
         addPasses(race, lap_, missing);
     std::ranges::for_each(fresh, remember);
+    known.commit();
     return corrected + int(missing.size());
 }
 

@@ -7,6 +7,7 @@
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "support/killed.h"
 
 namespace mtb {
 
@@ -210,7 +211,11 @@ TEST_F(Exchange, WhoIsDeletedAtThePointAndPassesLaterHasTheLaterTimeHere)
     };
     look("1@10:00 3@10:01 2@10:02");
     EXPECT_EQ(look(""), QStringList({"1 10:00", "3 10:01", "2 10:02"})) << "a list that is gone corrects nothing";
-    EXPECT_EQ(look("1@10:00 2@10:02"), QStringList({"1 10:00", "2 10:02"}));
+    {
+        const test::FullDisk full(0);
+        EXPECT_THROW(look("1@10:00 2@10:02"), platform::Failure);
+    }
+    EXPECT_EQ(look("1@10:00 2@10:02"), QStringList({"1 10:00", "2 10:02"})) << "once there is room again";
     EXPECT_EQ(look("1@10:00 2@10:02 3@15:00"), QStringList({"1 10:00", "2 10:02", "3 15:00"}));
 }
 
