@@ -63,12 +63,17 @@ void keepRealCodes(Rider& rider, const Rider& before)
 void mergeRiders(Import& intake, const QStringList& names, bool adds)
 {
     const auto columns = racedata::columnsNamed<Rider>(names);
-    const racedata::KnownRiders known(intake.transaction, intake.table);
+    racedata::KnownRiders known(intake.transaction, intake.table);
     IdentityNumbers identities(intake);
     QHash<int, int> takenBy;
     intake.each([&](const ImportLine& line) -> Refusal {
         Rider rider = databaseRider(line);
         QList<int> rows = known.rowsOf(rider);
+        if (const auto id = rows.isEmpty() ? known.takeUnnumbered(rider) : std::nullopt) {
+            rows = {*id};
+            if (adds)
+                posaCamp(intake.transaction, intake.table, "DNI", rider.DNI, racedata::Condition::rider(*id));
+        }
         if (rows.isEmpty() && !adds)
             return text::lineFindsNobody;
         if (rows.isEmpty()) {
@@ -141,7 +146,11 @@ void storeMarks(Import& intake)
 
 ImportFormat ofDatabase(void (*store)(Import&))
 {
-    return {.store = store, .filter = "ACCESS (*.mdb *.MDB)", .fileName = "cursa.mdb", .reader = readDatabase};
+    return {.store = store,
+        .filter = "ACCESS (*.mdb *.MDB)",
+        .fileName = "cursa.mdb",
+        .reader = readDatabase,
+        .changesIdentities = true};
 }
 
 }

@@ -313,6 +313,11 @@ TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
     take(imports::otherRaceMerged, other->database().path());
     EXPECT_EQ(shown("llicencia"), "10000000041; 10000000042; 10000000043; 10000000044");
 
+    // Who was entered before his number was known gets it.
+    run("UPDATE master SET DNI='',llicencia='' WHERE id=2");
+    take(imports::otherRaceMerged, other->database().path());
+    EXPECT_EQ(shown("DNI"), "40000001; 40000002; 40000003; 40000004");
+
     // Nobody takes the row of another one whose number is missing too.
     run("UPDATE master SET DNI='PENDENT',temps=nom");
     other->store(common::Change::riders,
