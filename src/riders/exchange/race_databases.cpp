@@ -59,8 +59,23 @@ void keepRealCodes(Rider& rider, const Rider& before)
     }
 }
 
+/// What the other race does not know stays.
+void keepWhereBlank(Rider& rider, const Rider& before, const racedata::Columns<Rider>& columns)
+{
+    static const Rider blank;
+    for (const auto* column : columns)
+        std::visit(
+            [&](auto member) {
+                if (rider.*member == blank.*member)
+                    rider.*member = before.*member;
+            },
+            column->member);
+}
+
+enum class Blanks { clear, keep };
+
 /// Those who are in the list take these columns; the others are added, or left out.
-void mergeRiders(Import& intake, const QStringList& names, bool adds)
+void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks blanks = Blanks::clear)
 {
     const auto columns = racedata::columnsNamed<Rider>(names);
     racedata::KnownRiders known(intake.transaction, intake.table);
@@ -94,6 +109,8 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds)
         const Rider before = *racedata::findRider(intake.transaction, intake.table, rider.id);
         keepRealCodes(rider, before);
         keepLetters(rider, before);
+        if (blanks == Blanks::keep)
+            keepWhereBlank(rider, before, columns);
         changeRow(intake.transaction, intake.table, before, rider, columns);
         return {};
     });
@@ -108,7 +125,7 @@ QStringList mergedFields()
 
 void storeMergedRace(Import& intake)
 {
-    mergeRiders(intake, mergedFields(), true);
+    mergeRiders(intake, mergedFields(), true, Blanks::keep);
 }
 
 void storeNewRace(Import& intake)

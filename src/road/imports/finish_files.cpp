@@ -43,7 +43,7 @@ std::optional<RaceTime> mylapsTime(const QString& text)
 {
     const QString whole = QString("00:00:00.000").chopped(std::min(text.size(), qsizetype(12))) + text;
     constexpr int beforeFraction = 8;
-    if (whole.size() != 12 || whole[beforeFraction].isDigit())
+    if (text.isEmpty() || whole.size() != 12 || whole[beforeFraction].isDigit())
         return {};
     return RaceTime::parse(whole.left(beforeFraction) + u':' + whole.mid(beforeFraction + 1));
 }
@@ -60,6 +60,13 @@ int lapsBehind(const QString& ridden, const QString& dorsal, const TimedRace& ra
     const int laps = platform::parseWhole(ridden).value_or(0);
     const int due = race.laps(platform::parseWhole(dorsal).value_or(0));
     return due > 1 && laps > 0 ? std::max(due - laps, 0) : 0;
+}
+
+/// Unknown chips and riders of other races belong to no bunch.
+bool ridesHere(const QString& dorsal, const TimedRace& race)
+{
+    const auto bib = platform::parseWhole(dorsal);
+    return bib && (!race.isRegistered || race.isRegistered(*bib));
 }
 
 /// Riders who cross the line together, each close behind the one before.
@@ -135,12 +142,12 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const TimedRace& race)
             reader.leaveOut(line);
             continue;
         }
+        const QString bib = line.field(columns.dorsal);
         auto time = mylapsTime(line.field(columns.time));
-        if (time && rules::arrivesInBunches.holdsFor(race.type))
+        if (time && rules::arrivesInBunches.holdsFor(race.type) && ridesHere(bib, race))
             time = bunch.joinWithFraction(*time);
         if (time && rules::isTimedInSeconds.holdsFor(race.type))
             time = time->cutTo(1000);
-        const QString bib = line.field(columns.dorsal);
         reader.take(line, bib, time, columns.laps ? lapsBehind(line.field(columns.laps), bib, race) : 0);
     }
     return reader.done();
@@ -162,7 +169,7 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const TimedRace& ra
             continue;
         }
         auto taken = raceResultTime(line.field(time));
-        if (taken && race.inBunches)
+        if (taken && race.inBunches && ridesHere(line.field(dorsal), race))
             taken = bunch.join(*taken);
         if (taken && !race.withThousandths)
             taken = taken->cutTo(1000);

@@ -299,9 +299,10 @@ TEST_F(ExchangeTest, AListOfNumbersEntersLicenceHolders)
 TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
 {
     const auto other = race(4, "Altra");
-    run("UPDATE master SET temps='01:00:00',nom='old'");
+    run("UPDATE master SET temps='01:00:00',nom='old',preinscrito='X',nTransponder='AB1',caducitat='2030-01-01'");
     take(imports::otherRaceMerged, other->database().path());
     EXPECT_EQ(shown("nom,(temps='01:00:00')"), "Oriol|1; Marc|1; Pau|1; Iván|0");
+    EXPECT_EQ(shown("preinscrito,nTransponder,caducitat").split("; ").first(), "X|AB1|2030-01-01");
     take(imports::otherRaceAsNew, other->database().path());
     EXPECT_EQ(shown("temps='01:00:00'"), "0; 0; 0; 0");
 
@@ -360,6 +361,13 @@ TEST_F(ExchangeTest, MastersMergeByWhatTellsRidersApartAndKeepTheirOwnBackups)
     racedata::fusionaMasters(masters.path(), {"MasterTORV", "master"});
     EXPECT_EQ(shown("club,eMail", &masters.database()), "New|kept; New|; New|; New|");
     EXPECT_NE(shown("fechaActualizacionTORV", &masters.database(), "comprobacion"), "");
+    for (Rider& holder : holders) {
+        holder.club = "Newer";
+        holder.dorsal = 0;
+    }
+    addHolders("MasterBalear", holders);
+    racedata::fusionaMasters(masters.path(), {"MasterBalear", "master"});
+    EXPECT_EQ(shown("club,eMail,dorsal", &masters.database()), "Newer|kept|1; Newer||2; Newer||3; Newer||4");
     racedata::fusionaMasters(masters.path(),
         {"master", "Master_Elites", false, racedata::Condition::categories(common::CategorySet({"ELITE"}))});
     EXPECT_EQ(shown("dorsal", &masters.database(), "Master_Elites"), "1; 4");
