@@ -11,6 +11,7 @@
 #include "riders/exchange/master_comparison.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/listings/registration_list.h"
+#include "riders/texts.h"
 #include "support/office.h"
 
 namespace riders {
@@ -108,7 +109,7 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
         {imports::rankings[3], "1,40000003,,,,,7\n2,,,,,,9\n", "puntsVK", "0; 0; 7", 2},
         {imports::rankings[5], "777,10000001\n777,10000002\n40000001,10000001\n", "DNI", "40000001; 40000002; 40000003",
             2},
-        {imports::sanctions, "40000001,1/2/2025\r\n40000002,never\r\n", "hora", "01/02/2025; 00:00:0000; 00:00:0000",
+        {imports::sanctions, "40000001Z,1/2/2025\r\n40000002,never\r\n", "hora", "01/02/2025; 00:00:0000; 00:00:0000",
             2},
         {imports::transpondersByBib, "2;AB1;45\n9;AB2;46\n", "nCurtTransponder", "0; 45; 0", 2},
         {imports::transponderCredits, "chip;credits;end\nAB1;3;31/12/2099;\nZZ;1;31/12/2099\n",
@@ -285,10 +286,13 @@ TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
 
 TEST_F(ExchangeTest, AListOfNumbersEntersLicenceHolders)
 {
-    addHolders("master", test::someRiders(5));
+    std::vector<Rider> holders = test::someRiders(5);
+    holders[4].DNI += 'K'; // the letter is missing in the list, and the other way round
+    addHolders("master", {holders.begin() + 1, holders.end()});
     const ImportReport report = takeText(imports::identityLists[0], "40000004Z,70\n40000001\n40000005,2\n99999999\n");
     EXPECT_EQ(shown("dorsal"), "1; 2; 3; 70; 71");
-    EXPECT_EQ(report.leftOut.size(), 2u);
+    ASSERT_EQ(report.leftOut.size(), 2u);
+    EXPECT_EQ(report.leftOut[0].why, text::lineIsEntered) << "though no master knows him";
     EXPECT_EQ(report.remarks.size(), 1u) << "bib 2 was taken";
 
     run("DELETE FROM master WHERE dorsal=70");
