@@ -38,21 +38,27 @@ MylapsColumns columnsNamed(const QStringList& headings)
     return columns;
 }
 
+/// Programs write zero for who has no time, and he has not won.
+std::optional<RaceTime> unlessZero(std::optional<RaceTime> time)
+{
+    return time > RaceTime() ? time : std::nullopt;
+}
+
 /// "1.234" to "12:34:56.789": hours and minutes stand only where there are any.
 std::optional<RaceTime> mylapsTime(const QString& text)
 {
     const QString whole = QString("00:00:00.000").chopped(std::min(text.size(), qsizetype(12))) + text;
     constexpr int beforeFraction = 8;
-    if (text.isEmpty() || whole.size() != 12 || whole[beforeFraction].isDigit())
+    if (whole.size() != 12 || whole[beforeFraction].isDigit())
         return {};
-    return RaceTime::parse(whole.left(beforeFraction) + u':' + whole.mid(beforeFraction + 1));
+    return unlessZero(RaceTime::parse(whole.left(beforeFraction) + u':' + whole.mid(beforeFraction + 1)));
 }
 
 /// "01:02:03,456"
 std::optional<RaceTime> raceResultTime(QString text)
 {
     const bool isWhole = text.size() == 8 || (text.size() == 12 && text[8] == u',');
-    return isWhole ? RaceTime::parse(text.replace(u',', u':')) : std::nullopt;
+    return isWhole ? unlessZero(RaceTime::parse(text.replace(u',', u':'))) : std::nullopt;
 }
 
 int lapsBehind(const QString& ridden, const QString& dorsal, const TimedRace& race)

@@ -70,6 +70,8 @@ TEST(FinishFilesTest, EachProgramsFileIsReadByItsOwnRules)
             "titles\n1,1,\"01:00:00,900\",1\n2,2,\"01:00:01,800\",1\n3,3,\"01:00:02,800\",1\n",
             {RaceType::contrarrellotgeIndividual, due(1), true, true},
             "1 01:00:00:900 -0, 2 01:00:00:900 -0, 3 01:00:02:800 -0"},
+        {"RACE RESULT writes zero for who has no time", finishesOfRaceResult, "titles\n1,1,00:00:00,1\n", circuit,
+            "!2"},
         {"bibs and times", finishesByDorsal,
             "dorsal,temps,mil,voltes\n235,1:02:03,456,1\n7,01:02:04,005,0\n8,2:03,000,0\n9,01:02:05\n", circuit,
             "235 01:02:03:456 -1, 7 01:02:04:005 -0, !1, !4, !5"},
