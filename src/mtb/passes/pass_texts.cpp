@@ -32,6 +32,7 @@ PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std:
                 taken.leftOut.append(line.trimmed());
         } else if (takenAlready > 0) {
             --takenAlready;
+            ++taken.skipped;
         } else {
             if (race.showsEarlierLap())
                 registration.enterInto(race.voltaVista(), *sighting);

@@ -32,6 +32,17 @@ QString updatedColumns(const QString& source)
         + QString(source == "MasterTORV" ? "fecha" : "nTransponder,eMail,mobil,tarvenca");
 }
 
+/// No file of a federation has all of the columns: what it does not know stays.
+QString updateStatement(const QString& source, const QString& target)
+{
+    const QString columns = updatedColumns(source);
+    QStringList values;
+    for (const QString& column : columns.split(u','))
+        values.append(QString("iif(trim(s.%1) IN ('','0'),%2.%1,s.%1)").arg(column, quotedName(target)));
+    return QString("UPDATE %1 SET (%2)=(SELECT %3 FROM %4 AS s WHERE s.id=?) WHERE id=?")
+        .arg(quotedName(target), columns, values.join(u','), quotedName(source));
+}
+
 /// What becomes of the riders of the source, in their order.
 struct Plan {
     QStringList added; ///< ids
@@ -100,8 +111,7 @@ Merged fusionaMasters(const QString& masters, const Merge& merge, const Reached&
         done += ids.size();
     }
 
-    const QString update = QString("UPDATE %1 SET (%2)=(SELECT %2 FROM %3 WHERE id=?) WHERE id=?")
-                               .arg(target, updatedColumns(merge.source), source);
+    const QString update = updateStatement(merge.source, merge.target);
     for (const auto& [id, row] : plan.updated) {
         if (reached && !reached(done++, whole))
             return {};

@@ -87,11 +87,29 @@ QList<int> KnownRiders::rowsOf(const Rider& rider) const
 
 std::optional<int> KnownRiders::findWithoutIdentity(const Rider& rider) const
 {
-    if (const auto id = byLicence_.constFind(licenceOf(rider)); id != byLicence_.cend())
-        return *id;
+    return find(rider, [](int) { return true; });
+}
+
+std::optional<int> KnownRiders::takeUnnumbered(const Rider& rider)
+{
+    const QString identity = identityOf(rider);
+    const auto id
+        = identity.isEmpty() ? std::nullopt : find(rider, [this](int row) { return unnumbered_.contains(row); });
+    if (id) {
+        unnumbered_.remove(*id);
+        byIdentity_.insert(identity, *id);
+    }
+    return id;
+}
+
+std::optional<int> KnownRiders::find(const Rider& rider, const std::function<bool(int)>& admits) const
+{
+    for (const int id : byLicence_.values(licenceOf(rider)))
+        if (admits(id))
+            return id;
     const QString born = yearOfBirth(rider);
     for (const int id : byName_.values(fullNameKey(rider)))
-        if (const QString year = births_.value(id); born.isEmpty() || year.isEmpty() || born == year)
+        if (const QString year = births_.value(id); admits(id) && (born.isEmpty() || year.isEmpty() || born == year))
             return id;
     return {};
 }
@@ -102,51 +120,8 @@ void KnownRiders::add(const Rider& rider)
     note(byLicence_, licenceOf(rider), rider.id);
     note(byName_, fullNameKey(rider), rider.id);
     births_.insert(rider.id, yearOfBirth(rider));
-}
-
-namespace {
-
-/// Those of a master whose identity numbers were not known when they came in.
-class Unnumbered {
-public:
-    Unnumbered(platform::Transaction& transaction, const QString& table)
-        : transaction_(transaction)
-        , table_(table)
-    {
-        for (const Rider& rider : readRows<Rider>(transaction, table, columns()))
-            if (identityOf(rider).isEmpty()) {
-                known_.add(rider);
-                riders_.insert(rider.id, rider);
-            }
-    }
-
-    /// One of them is this rider, and has his numbers from now on.
-    bool takeNumbersOf(const Rider& rider)
-    {
-        const auto id = identityOf(rider).isEmpty() ? std::nullopt : known_.findWithoutIdentity(rider);
-        if (!id || !riders_.contains(*id))
-            return false;
-        const Rider before = riders_.take(*id);
-        Rider after = before;
-        after.DNI = rider.DNI;
-        if (licenceOf(before).isEmpty())
-            after.llicencia = rider.llicencia;
-        changeRow(transaction_, table_, before, after, columns());
-        return true;
-    }
-
-private:
-    static Columns<Rider> columns()
-    {
-        return columnsNamed<Rider>({"DNI", "llicencia", "codiUCI", "nom", "cognom1", "cognom2"});
-    }
-
-    platform::Transaction& transaction_;
-    const QString& table_;
-    KnownRiders known_;
-    QHash<int, Rider> riders_;
-};
-
+    if (identityOf(rider).isEmpty())
+        unnumbered_.insert(rider.id);
 }
 
 Merged passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,
@@ -158,7 +133,6 @@ Merged passaInscripcioAMaster(const platform::Database& race, const QString& mas
         "DNI", "codiUCI", "abrClub", "club", "publicitat", "nacio", "nTransponder", "federado", "competicion",
         "federacio", "eMail", "mobil", "caducitat", "sexe"});
     KnownRiders known(transaction, table);
-    Unnumbered unnumbered(transaction, table);
     Merged merged;
     auto riders = readRows<Rider>(race, tables::riders, columns, "ORDER BY id");
     for (qint64 done = 0; Rider & rider : riders) {
@@ -166,9 +140,8 @@ Merged passaInscripcioAMaster(const platform::Database& race, const QString& mas
             return {};
         if (!known.rowsOf(rider).isEmpty())
             continue;
-        if (unnumbered.takeNumbersOf(rider)) {
-            ++merged.updated;
-            known.add(rider);
+        if (const auto id = known.takeUnnumbered(rider)) {
+            merged.updated += posaCamp(transaction, table, "DNI", rider.DNI, Condition::rider(*id));
             continue;
         }
         if (bibs == DorsalsDelMaster::cap || (bibs == DorsalsDelMaster::marcats && rider.copa != u"*"))

@@ -30,13 +30,18 @@ public:
     /// The ids of his rows.
     QList<int> rowsOf(const Rider& rider) const;
     std::optional<int> findWithoutIdentity(const Rider& rider) const;
+    /// The row that was his before his identity number was known there. From now on he has it.
+    std::optional<int> takeUnnumbered(const Rider& rider);
     void add(const Rider& rider);
 
 private:
+    std::optional<int> find(const Rider& rider, const std::function<bool(int id)>& admits) const;
+
     QMultiHash<QString, int> byIdentity_;
     QMultiHash<QString, int> byLicence_;
     QMultiHash<QString, int> byName_;
     QHash<int, QString> births_;
+    QSet<int> unnumbered_;
 };
 
 /// Which bibs riders keep in the master.

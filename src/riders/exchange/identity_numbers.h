@@ -8,6 +8,27 @@
 
 namespace riders::imports {
 
+/// What identity numbers are compared by: the letter at the end may be missing.
+inline QString identityKey(const QString& DNI)
+{
+    const QString number = racedata::withoutLastLetters(DNI);
+    return number.isEmpty() ? DNI.trimmed().toUpper() : number;
+}
+
+/// The ids of a table's riders by their identity numbers.
+class RowsByIdentity {
+public:
+    RowsByIdentity(const platform::Database& database, const QString& table)
+    {
+        database.each("SELECT id,DNI FROM " + platform::quotedName(table) + " WHERE trim(DNI)<>''", {},
+            [this](const platform::Row& row) { ids_.insert(identityKey(row.text(1)), row.number(0)); });
+    }
+    QList<int> of(const QString& DNI) const { return ids_.values(identityKey(DNI)); }
+
+private:
+    QMultiHash<QString, int> ids_;
+};
+
 /// Those of the table, whoever its list shows, and of the lines read so far; the letter at the end may be missing.
 /// Riders who bring none get one that nobody has.
 class IdentityNumbers {
@@ -15,7 +36,7 @@ public:
     IdentityNumbers(const platform::Database& database, const QString& table)
     {
         database.each("SELECT DNI,llicencia FROM " + platform::quotedName(table), {}, [this](const platform::Row& row) {
-            taken_.insert(keyOf(row.text(0)));
+            taken_.insert(identityKey(row.text(0)));
             licences_.insert(row.text(1).trimmed().toUpper());
         });
     }
@@ -24,7 +45,7 @@ public:
     {
     }
 
-    bool has(const QString& DNI) const { return !DNI.isEmpty() && taken_.contains(keyOf(DNI)); }
+    bool has(const QString& DNI) const { return !DNI.isEmpty() && taken_.contains(identityKey(DNI)); }
 
     /// Two riders with one number or licence are stored, but the operator reads it: what finds one by it finds both.
     /// Who rides in several races of an event stands there once for each.
@@ -35,7 +56,7 @@ public:
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
         else if (rider.numCursa == 0 && !licence.isEmpty() && licences_.contains(licence))
             intake.remark(line, text::lineRepeatsLicence.with(rider.llicencia));
-        taken_.insert(keyOf(rider.DNI));
+        taken_.insert(identityKey(rider.DNI));
         licences_.insert(licence);
     }
 
@@ -54,16 +75,10 @@ public:
     void renew(racedata::Rider& rider)
     {
         racedata::renewMakeshift(rider, [this](const QString& number) { return has(number); });
-        taken_.insert(keyOf(rider.DNI));
+        taken_.insert(identityKey(rider.DNI));
     }
 
 private:
-    static QString keyOf(const QString& DNI)
-    {
-        const QString number = racedata::withoutLastLetters(DNI);
-        return number.isEmpty() ? DNI.trimmed().toUpper() : number;
-    }
-
     QSet<QString> taken_;
     QSet<QString> licences_;
     int next_ = racedata::highestBib + 1;

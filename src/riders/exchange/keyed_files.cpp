@@ -9,6 +9,7 @@
 #include "racedata/masters/ranking_points.h"
 #include "racedata/texts.h"
 #include "riders/entry/entry_rules.h"
+#include "riders/exchange/identity_numbers.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
 
@@ -119,20 +120,35 @@ template <int number>
 void storeIdentityList(Import& intake)
 {
     const IdentityList& layout = identityLayouts[number];
-    std::vector<std::pair<platform::Database, QString>> masters;
-    for (const racedata::MasterChoice& master : intake.target.masters)
-        masters.emplace_back(platform::Database(master.path, platform::Database::Mode::readOnly), master.table);
+    struct Master {
+        platform::Database database;
+        QString table;
+        RowsByIdentity riders;
+    };
+    std::vector<Master> masters;
+    for (const racedata::MasterChoice& master : intake.target.masters) {
+        platform::Database database(master.path, platform::Database::Mode::readOnly);
+        RowsByIdentity riders(database, master.table);
+        masters.push_back({std::move(database), master.table, std::move(riders)});
+    }
     const auto holderOf = [&](const QString& written, const common::CategorySet& categories) -> std::optional<Rider> {
-        for (const auto& [database, table] : masters)
-            for (const QString& sought : {written, racedata::withoutLastLetters(written)})
-                if (auto holder = racedata::buscaCorredorInscripcio(database, table, sought, categories))
+        for (const auto& [database, table, riders] : masters) {
+            if (auto holder = racedata::buscaCorredorInscripcio(database, table, written, categories))
+                return holder;
+            for (const int id : riders.of(written))
+                if (auto holder = racedata::findRider(database, table, id);
+                    !holder->llicencia.isEmpty() && (categories.isEmpty() || categories.contains(holder->categoria)))
                     return holder;
+        }
         return {};
     };
+    const IdentityNumbers entered(intake);
 
     intake.each([&](const ImportLine& line) -> Refusal {
         const auto holder = holderOf(line.field(layout.DNI), intake.target.rules.categories);
         if (!holder) {
+            if (entered.has(line.field(layout.DNI)))
+                return text::lineIsEntered;
             const auto barred = holderOf(line.field(layout.DNI), {});
             return barred ? text::holderOfAnotherCategory.with(barred->cognom1 + ", " + barred->nom, barred->categoria)
                           : text::lineFindsNobody;
@@ -168,14 +184,15 @@ void storePreRegistered(Import& intake)
 void storeSanctions(Import& intake)
 {
     racedata::posaSancio(intake.transaction, intake.table, {}, {});
+    const RowsByIdentity riders(intake.transaction, intake.table);
     intake.each([&](const ImportLine& line) -> Refusal {
         const QDate end = dateOf(line.field(2));
         if (!end.isValid())
             return text::lineHasNoDate;
-        if (!findRider(intake.transaction, intake.table, racedata::Field::DNI, line.field(1)))
-            return text::lineFindsNobody;
-        racedata::posaSancio(intake.transaction, intake.table, Condition::equal("DNI", line.field(1)), end);
-        return {};
+        const QList<int> sanctioned = riders.of(line.field(1));
+        for (const int id : sanctioned)
+            racedata::posaSancio(intake.transaction, intake.table, Condition::rider(id), end);
+        return unlessFound(int(sanctioned.size()));
     });
 }
 

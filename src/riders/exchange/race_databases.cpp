@@ -59,16 +59,36 @@ void keepRealCodes(Rider& rider, const Rider& before)
     }
 }
 
+/// What the other race does not know stays.
+void keepWhereBlank(Rider& rider, const Rider& before, const racedata::Columns<Rider>& columns)
+{
+    static const Rider blank;
+    for (const auto* column : columns)
+        std::visit(
+            [&](auto member) {
+                if (rider.*member == blank.*member)
+                    rider.*member = before.*member;
+            },
+            column->member);
+}
+
+enum class Blanks { clear, keep };
+
 /// Those who are in the list take these columns; the others are added, or left out.
-void mergeRiders(Import& intake, const QStringList& names, bool adds)
+void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks blanks = Blanks::clear)
 {
     const auto columns = racedata::columnsNamed<Rider>(names);
-    const racedata::KnownRiders known(intake.transaction, intake.table);
+    racedata::KnownRiders known(intake.transaction, intake.table);
     IdentityNumbers identities(intake);
     QHash<int, int> takenBy;
     intake.each([&](const ImportLine& line) -> Refusal {
         Rider rider = databaseRider(line);
         QList<int> rows = known.rowsOf(rider);
+        if (const auto id = rows.isEmpty() ? known.takeUnnumbered(rider) : std::nullopt) {
+            rows = {*id};
+            if (adds)
+                posaCamp(intake.transaction, intake.table, "DNI", rider.DNI, racedata::Condition::rider(*id));
+        }
         if (rows.isEmpty() && !adds)
             return text::lineFindsNobody;
         if (rows.isEmpty()) {
@@ -89,6 +109,8 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds)
         const Rider before = *racedata::findRider(intake.transaction, intake.table, rider.id);
         keepRealCodes(rider, before);
         keepLetters(rider, before);
+        if (blanks == Blanks::keep)
+            keepWhereBlank(rider, before, columns);
         changeRow(intake.transaction, intake.table, before, rider, columns);
         return {};
     });
@@ -103,7 +125,7 @@ QStringList mergedFields()
 
 void storeMergedRace(Import& intake)
 {
-    mergeRiders(intake, mergedFields(), true);
+    mergeRiders(intake, mergedFields(), true, Blanks::keep);
 }
 
 void storeNewRace(Import& intake)
@@ -141,7 +163,11 @@ void storeMarks(Import& intake)
 
 ImportFormat ofDatabase(void (*store)(Import&))
 {
-    return {.store = store, .filter = "ACCESS (*.mdb *.MDB)", .fileName = "cursa.mdb", .reader = readDatabase};
+    return {.store = store,
+        .filter = "ACCESS (*.mdb *.MDB)",
+        .fileName = "cursa.mdb",
+        .reader = readDatabase,
+        .changesIdentities = true};
 }
 
 }

@@ -38,6 +38,12 @@ MylapsColumns columnsNamed(const QStringList& headings)
     return columns;
 }
 
+/// Programs write zero for who has no time, and he has not won.
+std::optional<RaceTime> unlessZero(std::optional<RaceTime> time)
+{
+    return time > RaceTime() ? time : std::nullopt;
+}
+
 /// "1.234" to "12:34:56.789": hours and minutes stand only where there are any.
 std::optional<RaceTime> mylapsTime(const QString& text)
 {
@@ -45,14 +51,14 @@ std::optional<RaceTime> mylapsTime(const QString& text)
     constexpr int beforeFraction = 8;
     if (whole.size() != 12 || whole[beforeFraction].isDigit())
         return {};
-    return RaceTime::parse(whole.left(beforeFraction) + u':' + whole.mid(beforeFraction + 1));
+    return unlessZero(RaceTime::parse(whole.left(beforeFraction) + u':' + whole.mid(beforeFraction + 1)));
 }
 
 /// "01:02:03,456"
 std::optional<RaceTime> raceResultTime(QString text)
 {
     const bool isWhole = text.size() == 8 || (text.size() == 12 && text[8] == u',');
-    return isWhole ? RaceTime::parse(text.replace(u',', u':')) : std::nullopt;
+    return isWhole ? unlessZero(RaceTime::parse(text.replace(u',', u':'))) : std::nullopt;
 }
 
 int lapsBehind(const QString& ridden, const QString& dorsal, const TimedRace& race)
@@ -60,6 +66,13 @@ int lapsBehind(const QString& ridden, const QString& dorsal, const TimedRace& ra
     const int laps = platform::parseWhole(ridden).value_or(0);
     const int due = race.laps(platform::parseWhole(dorsal).value_or(0));
     return due > 1 && laps > 0 ? std::max(due - laps, 0) : 0;
+}
+
+/// Unknown chips and riders of other races belong to no bunch.
+bool ridesHere(const QString& dorsal, const TimedRace& race)
+{
+    const auto bib = platform::parseWhole(dorsal);
+    return bib && (!race.isRegistered || race.isRegistered(*bib));
 }
 
 /// Riders who cross the line together, each close behind the one before.
@@ -135,12 +148,12 @@ TakenFinishes finishesOfMylaps(const ImportLines& lines, const TimedRace& race)
             reader.leaveOut(line);
             continue;
         }
+        const QString bib = line.field(columns.dorsal);
         auto time = mylapsTime(line.field(columns.time));
-        if (time && rules::arrivesInBunches.holdsFor(race.type))
+        if (time && rules::arrivesInBunches.holdsFor(race.type) && ridesHere(bib, race))
             time = bunch.joinWithFraction(*time);
         if (time && rules::isTimedInSeconds.holdsFor(race.type))
             time = time->cutTo(1000);
-        const QString bib = line.field(columns.dorsal);
         reader.take(line, bib, time, columns.laps ? lapsBehind(line.field(columns.laps), bib, race) : 0);
     }
     return reader.done();
@@ -162,7 +175,7 @@ TakenFinishes finishesOfRaceResult(const ImportLines& lines, const TimedRace& ra
             continue;
         }
         auto taken = raceResultTime(line.field(time));
-        if (taken && race.inBunches)
+        if (taken && race.inBunches && ridesHere(line.field(dorsal), race))
             taken = bunch.join(*taken);
         if (taken && !race.withThousandths)
             taken = taken->cutTo(1000);

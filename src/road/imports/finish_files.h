@@ -25,6 +25,7 @@ struct TimedRace {
     std::function<int(int dorsal)> laps; ///< that are due; 0 and 1 when none are counted
     bool inBunches = false; ///< who follows within a second gets the time of the bunch; MYLAPS files ask the race type
     bool withThousandths = false; ///< of a RACE RESULT file
+    std::function<bool(int dorsal)> isRegistered = {}; ///< everybody is, unless it is given
 };
 
 /// The export of the program ORBITS, by its headings. A Failure when they name no bib or no time.

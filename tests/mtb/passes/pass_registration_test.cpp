@@ -121,7 +121,8 @@ TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
 
     const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(taken.leftOut, QStringList("tres"));
-    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, yes).count, 0);
+    const PassesTaken again = loadBibsAndTimes(*race_, *registration_, path, yes);
+    EXPECT_EQ(std::pair(again.count, again.skipped), std::pair(0, 4));
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 21:00", "3 10:30", "1 19:00 ENTRADO lugar 1"}));
     EXPECT_EQ(race_->voltaActual(), 2);
 }

@@ -11,6 +11,7 @@
 #include "riders/exchange/master_comparison.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/listings/registration_list.h"
+#include "riders/texts.h"
 #include "support/office.h"
 
 namespace riders {
@@ -108,7 +109,7 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
         {imports::rankings[3], "1,40000003,,,,,7\n2,,,,,,9\n", "puntsVK", "0; 0; 7", 2},
         {imports::rankings[5], "777,10000001\n777,10000002\n40000001,10000001\n", "DNI", "40000001; 40000002; 40000003",
             2},
-        {imports::sanctions, "40000001,1/2/2025\r\n40000002,never\r\n", "hora", "01/02/2025; 00:00:0000; 00:00:0000",
+        {imports::sanctions, "40000001Z,1/2/2025\r\n40000002,never\r\n", "hora", "01/02/2025; 00:00:0000; 00:00:0000",
             2},
         {imports::transpondersByBib, "2;AB1;45\n9;AB2;46\n", "nCurtTransponder", "0; 45; 0", 2},
         {imports::transponderCredits, "chip;credits;end\nAB1;3;31/12/2099;\nZZ;1;31/12/2099\n",
@@ -285,10 +286,13 @@ TEST_F(ExchangeTest, RidersFromOutsideAreCompleted)
 
 TEST_F(ExchangeTest, AListOfNumbersEntersLicenceHolders)
 {
-    addHolders("master", test::someRiders(5));
+    std::vector<Rider> holders = test::someRiders(5);
+    holders[4].DNI += 'K'; // the letter is missing in the list, and the other way round
+    addHolders("master", {holders.begin() + 1, holders.end()});
     const ImportReport report = takeText(imports::identityLists[0], "40000004Z,70\n40000001\n40000005,2\n99999999\n");
     EXPECT_EQ(shown("dorsal"), "1; 2; 3; 70; 71");
-    EXPECT_EQ(report.leftOut.size(), 2u);
+    ASSERT_EQ(report.leftOut.size(), 2u);
+    EXPECT_EQ(report.leftOut[0].why, text::lineIsEntered) << "though no master knows him";
     EXPECT_EQ(report.remarks.size(), 1u) << "bib 2 was taken";
 
     run("DELETE FROM master WHERE dorsal=70");
@@ -299,9 +303,10 @@ TEST_F(ExchangeTest, AListOfNumbersEntersLicenceHolders)
 TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
 {
     const auto other = race(4, "Altra");
-    run("UPDATE master SET temps='01:00:00',nom='old'");
+    run("UPDATE master SET temps='01:00:00',nom='old',preinscrito='X',nTransponder='AB1',caducitat='2030-01-01'");
     take(imports::otherRaceMerged, other->database().path());
     EXPECT_EQ(shown("nom,(temps='01:00:00')"), "Oriol|1; Marc|1; Pau|1; Iván|0");
+    EXPECT_EQ(shown("preinscrito,nTransponder,caducitat").split("; ").first(), "X|AB1|2030-01-01");
     take(imports::otherRaceAsNew, other->database().path());
     EXPECT_EQ(shown("temps='01:00:00'"), "0; 0; 0; 0");
 
@@ -312,6 +317,11 @@ TEST_F(ExchangeTest, AnotherRaceMergedKeepsTheResults)
     });
     take(imports::otherRaceMerged, other->database().path());
     EXPECT_EQ(shown("llicencia"), "10000000041; 10000000042; 10000000043; 10000000044");
+
+    // Who was entered before his number was known gets it.
+    run("UPDATE master SET DNI='',llicencia='' WHERE id=2");
+    take(imports::otherRaceMerged, other->database().path());
+    EXPECT_EQ(shown("DNI"), "40000001; 40000002; 40000003; 40000004");
 
     // Nobody takes the row of another one whose number is missing too.
     run("UPDATE master SET DNI='PENDENT',temps=nom");
@@ -355,6 +365,13 @@ TEST_F(ExchangeTest, MastersMergeByWhatTellsRidersApartAndKeepTheirOwnBackups)
     racedata::fusionaMasters(masters.path(), {"MasterTORV", "master"});
     EXPECT_EQ(shown("club,eMail", &masters.database()), "New|kept; New|; New|; New|");
     EXPECT_NE(shown("fechaActualizacionTORV", &masters.database(), "comprobacion"), "");
+    for (Rider& holder : holders) {
+        holder.club = "Newer";
+        holder.dorsal = 0;
+    }
+    addHolders("MasterBalear", holders);
+    racedata::fusionaMasters(masters.path(), {"MasterBalear", "master"});
+    EXPECT_EQ(shown("club,eMail,dorsal", &masters.database()), "Newer|kept|1; Newer||2; Newer||3; Newer||4");
     racedata::fusionaMasters(masters.path(),
         {"master", "Master_Elites", false, racedata::Condition::categories(common::CategorySet({"ELITE"}))});
     EXPECT_EQ(shown("dorsal", &masters.database(), "Master_Elites"), "1; 4");

@@ -191,7 +191,9 @@ void inscriuCorredorPas(Desk& desk, Place place)
 void reportTaken(Desk& desk, const PassesTaken& taken)
 {
     desk.refresh();
-    if (taken.leftOut.isEmpty())
+    if (taken.leftOut.isEmpty() && taken.skipped > 0)
+        desk.window.say(text::passesLoadedBehindOthers.with(taken.count, taken.skipped));
+    else if (taken.leftOut.isEmpty())
         desk.window.report(text::passesLoaded.with(taken.count));
     else
         platform::tell(&desk.window, text::passesLoadedButLines.with(taken.count, taken.leftOut.join(u'\n')));

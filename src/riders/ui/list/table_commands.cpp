@@ -106,7 +106,8 @@ void offerSanctions(const ListDesk& desk)
 
 void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& file)
 {
-    if (file->riders() == 0)
+    // In the file of another federation a few lines may look right.
+    if (file->riders() == 0 || file->riders() < file->notUnderstood())
         return desk.window->say(text::noLicencesInFile.with(file->notUnderstood()));
     const RiderTable& master = desk.table();
     if (!master.isEmpty() && !agreesToEmpty(desk, master.title(), file->source().contingut.trimmed()))

@@ -31,7 +31,8 @@ TimedRace timedRace(Desk desk, bool inBunches)
 {
     const ArrivalBook& book = desk.entry().book();
     const auto laps = [&](int dorsal) { return int(desk.race->record().grup(book.numberOf(dorsal)).voltes); };
-    return {book.kind().type, laps, inBunches, desk.entry().withThousandths()};
+    const auto isRegistered = [&](int dorsal) { return !book.arrivals().withDorsal(dorsal).empty(); };
+    return {book.kind().type, laps, inBunches, desk.entry().withThousandths(), isRegistered};
 }
 
 /// Runs an entry of many finishes, and names those that were not taken.

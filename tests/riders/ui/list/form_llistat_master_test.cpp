@@ -458,10 +458,17 @@ TEST_F(RiderListWindowTest, AMasterIsReplacedByTheLicencesOfItsFederation)
         old.nom = "Pau";
         afegeixCorredor(transaction, "MasterTORV", old);
     });
-    platform::writeBytes("C:\\torv.txt", "C,*,X,123, JOAN,O'BRIEN,,2,esp,,1234,08,777,,,,,,,,15012004\r\nhalf a li");
+    const QByteArray licence = "C,*,X,123, JOAN,O'BRIEN,,2,esp,,1234,08,777,,,,,,,,15012004\r\n";
+    platform::writeBytes("C:\\torv.txt", licence + "half a li");
+    platform::writeBytes("C:\\other.txt", licence + "of another\r\nfederation\r\n");
     window_ = std::make_unique<FormLlistatMaster>(installation(), master, platform::Reply<common::NextJob>());
     test::show(*window_);
     EXPECT_EQ(current(), "0 Vell, Pau");
+    clerk.chooses(text::licenceFile, "C:\\other.txt");
+    choose("MenuActualitzarMaster2");
+    test::waitUntil([&] { return !window_->said().isEmpty(); });
+    EXPECT_EQ(window_->said(), text::noLicencesInFile.with(2));
+    window_->say({});
     clerk.chooses(text::licenceFile, "C:\\torv.txt");
     clerk.answers(text::opcioCrearaCopiaSeguretatBorraraTotes, Answer::ok);
     clerk.answers(text::volsCarregarFitxerSancionatsTorv, Answer::cancel);
