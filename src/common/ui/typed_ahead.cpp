@@ -48,10 +48,6 @@ bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
     const bool scans = riders_ == Riders::byLicence;
     if (event->type() == QEvent::WindowActivate && scans)
         enter_.goOn();
-    if (event->type() == QEvent::InputMethod && scans) {
-        begun_ += static_cast<QInputMethodEvent*>(event)->commitString(); // a letter with its accent
-        return true;
-    }
     if (event->type() != QEvent::KeyPress || !receiver->isWidgetType())
         return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
