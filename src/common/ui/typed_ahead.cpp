@@ -35,6 +35,12 @@ bool KeysUnderWay::isTyped() const
     return last_ && platform::computerClock().steady() - *last_ < longestPause_;
 }
 
+void RefusedJustNow::add(const QString& refused)
+{
+    refused_ = all() + QStringList(refused);
+    soon_.goOn();
+}
+
 TypedAhead::TypedAhead(QString& begun, std::function<void(const QString& typed)> entered, Riders riders)
     : begun_(begun)
     , entered_(std::move(entered))

@@ -61,6 +61,20 @@ TEST_F(FormSprintsTest, BehindARefusedBibEveryOtherKeepsItsPlaceAndNothingIsStor
     EXPECT_EQ(sprints()[1], (Sprint{3, 10, 11, 12})) << "they stood ready, to be confirmed or typed over";
 }
 
+TEST_F(FormSprintsTest, ABibThatCannotGetTheLapOfAGroupStaysNamedWhileOthersAreTyped)
+{
+    const std::shared_ptr<common::Race> event = race(8);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("2\n");
+    click(window, "Command6(1)");
+    typeOn("5\n77\n6\n");
+    EXPECT_EQ(window.said(), text::notInPointsRace.with(77));
+    click(window, "Command5(0)");
+    EXPECT_EQ(ridersOf(*event)[4].voltesP, 1);
+    EXPECT_EQ(ridersOf(*event)[5].voltesP, 1);
+}
+
 TEST_F(FormSprintsTest, TheFirstFigureOfTheNextSprintStoresThisOne)
 {
     const std::shared_ptr<common::Race> event = race(12);

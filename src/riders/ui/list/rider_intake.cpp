@@ -81,16 +81,11 @@ void RiderIntake::await(platform::Window& front, const QString& typed, const QSt
 
 void RiderIntake::say(const QString& refused)
 {
-    constexpr int mostLines = 4;
-    if (!saying_.isTyped())
-        said_.clear();
-    if (!refused.isEmpty()) {
-        said_.append(refused);
-        saying_.goOn();
-    }
-    if (said_.size() > mostLines)
-        said_.removeFirst();
-    desk_.window->say(said_.join('\n'));
+    constexpr qsizetype mostLines = 4;
+    if (!refused.isEmpty())
+        refused_.add(refused);
+    const QStringList all = refused_.all();
+    desk_.window->say(all.last(std::min(all.size(), mostLines)).join('\n'));
 }
 
 void RiderIntake::follow(const EntryStep& step)

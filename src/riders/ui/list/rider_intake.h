@@ -40,8 +40,7 @@ private:
     std::unique_ptr<QuickEntry> entry_;
     QStringList waiting_;
     QString begun_; ///< still lacks its Enter
-    QStringList said_;
-    common::KeysUnderWay saying_{std::chrono::seconds(10)};
+    common::RefusedJustNow refused_;
 };
 
 }
