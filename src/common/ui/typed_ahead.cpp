@@ -41,6 +41,11 @@ void RefusedJustNow::add(const QString& refused)
     soon_.goOn();
 }
 
+void RefusedJustNow::forget(const QString& beginning)
+{
+    refused_.removeIf([&](const QString& refused) { return refused.startsWith(beginning); });
+}
+
 TypedAhead::TypedAhead(QString& begun, std::function<void(const QString& typed)> entered, Riders riders)
     : begun_(begun)
     , entered_(std::move(entered))

@@ -43,6 +43,8 @@ struct EnterUnderWay : KeysUnderWay {
 class RefusedJustNow {
 public:
     void add(const QString& refused);
+    /// Those that begin so: they are tried again.
+    void forget(const QString& beginning);
     /// None once nothing was refused for a while.
     QStringList all() const { return soon_.isTyped() ? refused_ : QStringList(); }
 

@@ -44,7 +44,7 @@ void RiderIntake::enterClubOf(const ListedRider& rider)
 void RiderIntake::enter(EntryBy by, const QString& typed)
 {
     const QString who = typed + ": ";
-    refused_.removeIf([&](const QString& refusal) { return refusal.startsWith(who); });
+    refused_.forget(who);
     if (desk_.window->attempt([&] { follow(entry_->submit(by, typed)); }))
         return;
     sayRefused(who + desk_.window->said());
