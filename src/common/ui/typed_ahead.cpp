@@ -35,6 +35,17 @@ bool KeysUnderWay::isTyped() const
     return last_ && platform::computerClock().steady() - *last_ < longestPause_;
 }
 
+void RefusedJustNow::add(const QString& refused)
+{
+    refused_ = all() + QStringList(refused);
+    soon_.goOn();
+}
+
+void RefusedJustNow::forget(const QString& beginning)
+{
+    refused_.removeIf([&](const QString& refused) { return refused.startsWith(beginning); });
+}
+
 TypedAhead::TypedAhead(QString& begun, std::function<void(const QString& typed)> entered, Riders riders)
     : begun_(begun)
     , entered_(std::move(entered))
@@ -48,10 +59,6 @@ bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
     const bool scans = riders_ == Riders::byLicence;
     if (event->type() == QEvent::WindowActivate && scans)
         enter_.goOn();
-    if (event->type() == QEvent::InputMethod && scans) {
-        begun_ += static_cast<QInputMethodEvent*>(event)->commitString(); // a letter with its accent
-        return true;
-    }
     if (event->type() != QEvent::KeyPress || !receiver->isWidgetType())
         return false;
     const auto& key = *static_cast<QKeyEvent*>(event);

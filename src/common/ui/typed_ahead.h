@@ -1,5 +1,6 @@
 #pragma once
 #include <QObject>
+#include <QStringList>
 
 #include <chrono>
 #include <functional>
@@ -36,6 +37,20 @@ struct BibUnderWay : KeysUnderWay {
 /// Nor does anybody answer a window sooner than that after it has appeared.
 struct EnterUnderWay : KeysUnderWay {
     EnterUnderWay();
+};
+
+/// What was refused stays to be read while others are typed right after it.
+class RefusedJustNow {
+public:
+    void add(const QString& refused);
+    /// Those that begin so: they are tried again.
+    void forget(const QString& beginning);
+    /// None once nothing was refused for a while.
+    QStringList all() const { return soon_.isTyped() ? refused_ : QStringList(); }
+
+private:
+    QStringList refused_;
+    KeysUnderWay soon_{std::chrono::seconds(10)};
 };
 
 /// While it lives, riders that are typed reach nothing else. The official who goes on typing under a question loses

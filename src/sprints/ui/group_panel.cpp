@@ -55,6 +55,7 @@ void GroupPanel::setMode(Mode mode)
     mode_ = mode;
     setTitle(titles[int(mode)].trimmed());
     dorsals_.clear();
+    refused_.clear();
     list_->clear();
     bib_->clear();
     list_->setEnabled(isCollecting());
@@ -69,14 +70,16 @@ bool GroupPanel::collect()
     bib_->clear();
     if (dorsal == 0)
         return true;
-    if (desk_.race.rowOf(dorsal) < 0) {
-        desk_.refuse(text::notInPointsRace.with(dorsal), bib_);
-        return false;
+    const bool isInRace = desk_.race.rowOf(dorsal) >= 0;
+    if (isInRace) {
+        desk_.select(dorsal);
+        dorsals_.push_back(dorsal);
+        list_->addItem(QString::number(dorsal));
+    } else {
+        refused_.append(text::notInPointsRace.with(dorsal));
     }
-    desk_.select(dorsal);
-    dorsals_.push_back(dorsal);
-    list_->addItem(QString::number(dorsal));
-    return true;
+    desk_.refuse(refused_.join('\n'), bib_);
+    return isInRace;
 }
 
 void GroupPanel::apply()

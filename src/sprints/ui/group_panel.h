@@ -26,6 +26,7 @@ private:
     const SprintDesk& desk_;
     Mode mode_ = Mode::idle;
     std::vector<int> dorsals_;
+    QStringList refused_; ///< stay said until the lap is given
     platform::EntryBox* bib_;
     QListWidget* list_;
 };

@@ -169,11 +169,15 @@ void SprintPanel::confirm(size_t place)
         return;
     if (!refused())
         desk_.select(dorsal);
-    const size_t next = place + 1;
-    if (next == places_.size() || next == desk_.race.scoring().scale.points.size())
+    if (isLast(place))
         return store_->setFocus();
-    places_[next].bib->setFocus();
-    places_[next].bib->selectAll();
+    places_[place + 1].bib->setFocus();
+    places_[place + 1].bib->selectAll();
+}
+
+bool SprintPanel::isLast(size_t place) const
+{
+    return place + 1 == places_.size() || place + 1 == desk_.race.scoring().scale.points.size();
 }
 
 QLineEdit* SprintPanel::refused()
@@ -182,7 +186,8 @@ QLineEdit* SprintPanel::refused()
     // From the back: of a bib that stands twice, the later one is the slip.
     for (size_t place = places_.size(); place-- > 0;)
         if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty()) {
-            desk_.window.say(fault, places_[place].bib);
+            const QString next = next_.isEmpty() ? QString() : text::typedForNextSprint.with(next_.join(", "));
+            desk_.window.say(fault + u'\n' + next, places_[place].bib);
             return places_[place].bib;
         }
     return nullptr;
@@ -203,14 +208,35 @@ void SprintPanel::keyPressEvent(QKeyEvent* event)
 {
     if (!common::isFigure(*event) || !store_->hasFocus())
         return QWidget::keyPressEvent(event);
+    if (refused())
+        return typeForNext(event->text());
     const int number = number_->value();
     desk_.window.attempt([this] { store(); });
     if (number_->value() > number && places_.front().bib->hasFocus())
         QCoreApplication::sendEvent(places_.front().bib, event);
 }
 
+void SprintPanel::typeForNext(const QString& figure)
+{
+    if (!std::exchange(isTypingNext_, true))
+        next_.append(QString());
+    next_.last() += figure;
+    refused();
+}
+
+/// To be confirmed, or typed over.
+void SprintPanel::showNext()
+{
+    for (size_t place = 0; !next_.isEmpty(); ++place) {
+        places_[place].bib->setText(next_.takeFirst());
+        if (isLast(place))
+            return;
+    }
+}
+
 void SprintPanel::store()
 {
+    isTypingNext_ = false;
     // Where the bibs of the next sprint, typed on, change nothing in this one.
     if (refused())
         return store_->setFocus();
@@ -223,7 +249,9 @@ void SprintPanel::store()
     if (!desk_.race.ranked().empty())
         desk_.select(desk_.race.ranked().front().dorsal);
     number_->setValue(number + 1);
-    if (const Sprints& sprints = desk_.race.sprints(); sprints.esprintsEntrats < sprints.numEsprints())
+    const Sprints& sprints = desk_.race.sprints();
+    number == sprints.esprintsEntrats&& number < sprints.numEsprints() ? showNext() : next_.clear();
+    if (sprints.esprintsEntrats < sprints.numEsprints())
         takeFocus();
     else
         desk_.window.findChild<QWidget*>("DataGrid1")->setFocus();

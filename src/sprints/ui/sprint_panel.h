@@ -38,6 +38,11 @@ private:
     void showSprint();
     Sprint typed() const;
     void confirm(size_t place);
+    /// No later one scores.
+    bool isLast(size_t place) const;
+    /// Behind a refused bib the next sprint is typed on, and waits until this one is stored.
+    void typeForNext(const QString& figure);
+    void showNext();
     /// The box of a bib that cannot be stored, where it says why; none when the sprint is in order.
     QLineEdit* refused();
     void store();
@@ -49,6 +54,8 @@ private:
     QPushButton* store_ = nullptr;
     std::array<Place, scoringPlaces> places_{};
     Sprint shown_{};
+    QStringList next_; ///< bibs of the sprint behind a refused one
+    bool isTypingNext_ = false; ///< the last of them still lacks its Enter
 };
 
 }

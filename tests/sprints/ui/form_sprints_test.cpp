@@ -48,15 +48,31 @@ TEST_F(FormSprintsTest, BehindARefusedBibEveryOtherKeepsItsPlaceAndNothingIsStor
     typeOn("100\n");
     EXPECT_TRUE(window.said().contains("99")) << "no race has so many sprints";
     typeOn("2\n5\n77\n7\n8\n\n9\n10\n11\n12\n\n");
-    EXPECT_EQ(window.said(), text::notInPointsRace.with(77));
+    EXPECT_EQ(window.said(), text::notInPointsRace.with(77) + u'\n' + text::typedForNextSprint.with("9, 10, 11, 12"));
     const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
     EXPECT_FALSE(sprints()[0]);
 
     press(Qt::Key_Escape);
     typeOn("5\n");
-    EXPECT_EQ(window.said(), text::twiceInSprint.with(5));
+    EXPECT_TRUE(window.said().startsWith(text::twiceInSprint.with(5)));
     type(window, "Text1(1)", "6\n\n\n\n");
     EXPECT_EQ(sprints(), (std::vector<std::optional<Sprint>>{Sprint{5, 6, 7, 8}, std::nullopt}));
+    typeOn("3\n\n\n\n\n");
+    EXPECT_EQ(sprints()[1], (Sprint{3, 10, 11, 12})) << "they stood ready, to be confirmed or typed over";
+}
+
+TEST_F(FormSprintsTest, ABibThatCannotGetTheLapOfAGroupStaysNamedWhileOthersAreTyped)
+{
+    const std::shared_ptr<common::Race> event = race(8);
+    FormSprints window(event, racedata::EventRace{}, {}, nullptr);
+    show(window);
+    typeOn("2\n");
+    click(window, "Command6(1)");
+    typeOn("5\n77\n6\n");
+    EXPECT_EQ(window.said(), text::notInPointsRace.with(77));
+    click(window, "Command5(0)");
+    EXPECT_EQ(ridersOf(*event)[4].voltesP, 1);
+    EXPECT_EQ(ridersOf(*event)[5].voltesP, 1);
 }
 
 TEST_F(FormSprintsTest, TheFirstFigureOfTheNextSprintStoresThisOne)

@@ -41,6 +41,7 @@ const QList<QKeySequence>& typedKeys()
     return all;
 }
 
+constexpr Qt::Key composedLetter = Qt::Key_unknown; ///< it has only a text
 constexpr auto earlyKeys = "earlyKeys";
 
 QShortcut* earlyKeysOf(const QWidget* dialog)
@@ -89,15 +90,23 @@ public:
     {
         if (keys_.empty())
             QTimer::singleShot(0, this, &WaitingKeys::giveOn);
-        keys_.emplace_back(key.clone());
+        std::unique_ptr<QKeyEvent> typed(key.clone());
         if (key.timestamp() == 0)
-            keys_.back()->setTimestamp(typedAt_); // times are taken by it
+            typed->setTimestamp(typedAt_); // times are taken by it
+        // Under X a letter with its accent overtakes the keys before it, which Qt has read and not yet told.
+        const auto hasOvertaken = [&](const auto& other) {
+            return other->key() == composedLetter && other->timestamp() > typed->timestamp();
+        };
+        const auto place = std::find_if_not(keys_.rbegin(), keys_.rend(), hasOvertaken).base();
+        keys_.insert(place, std::move(typed));
     }
 
     bool eventFilter(QObject* receiver, QEvent* event) override
     {
         if (event->type() == QEvent::Show && receiver->isWidgetType())
             noteDialog(static_cast<QWidget*>(receiver));
+        if (event->type() == QEvent::InputMethod && receiver == QGuiApplication::focusObject())
+            addComposed(*static_cast<QInputMethodEvent*>(event));
         if (!receiver->isWindowType() || !event->spontaneous())
             return false;
         const bool isThere = static_cast<const QWindow*>(receiver)->isVisible();
@@ -138,6 +147,14 @@ public:
     }
 
 private:
+    void addComposed(QInputMethodEvent& letter)
+    {
+        if (letter.commitString().isEmpty())
+            return;
+        add(QKeyEvent(QEvent::KeyPress, composedLetter, Qt::NoModifier, letter.commitString()));
+        letter.setCommitString({});
+    }
+
     void noteDialog(QWidget* window)
     {
         if (!window->isModal())
@@ -199,7 +216,7 @@ private:
     }
 
     std::deque<std::unique_ptr<QKeyEvent>> keys_;
-    quint64 typedAt_ = 0; ///< by the clock of X, the last one
+    quint64 typedAt_ = 0; ///< by the clock of X, the last one; 0 elsewhere
     int looks_ = 0; ///< since one of them was given on
     std::vector<QPointer<QWindow>> hadKeys_; ///< the last one at the end
     std::vector<QPointer<QWidget>> dialogs_; ///< in the order in which they were shown

@@ -9,6 +9,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QDialog>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QScreen>
 #include <QScrollArea>
@@ -79,6 +80,16 @@ public:
     }
 
     BoxReply reply() const { return {answer_, entry_ ? entry_->text() : QString()}; }
+
+protected:
+    /// After a slip to the Tab key the text goes on where it was.
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        if (!entry_ || focusWidget() == entry_ || event->text().isEmpty() || !event->text()[0].isPrint())
+            return QDialog::keyPressEvent(event);
+        entry_->setFocus();
+        QCoreApplication::sendEvent(entry_, event);
+    }
 
 private:
     /// A long list scrolls, so that the answers stay on the screen.

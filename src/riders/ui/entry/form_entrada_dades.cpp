@@ -171,11 +171,6 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
             enter_.goOn();
     }
     auto* box = static_cast<EntryBox*>(bib);
-    if (event->type() == QEvent::InputMethod) {
-        if (typedForBib_.isEmpty())
-            bibBefore_ = box->text();
-        typedForBib_ += static_cast<QInputMethodEvent*>(event)->commitString();
-    }
     if (!nextRider || event->type() != QEvent::KeyPress)
         return Window::eventFilter(bib, event);
     const auto& key = *static_cast<QKeyEvent*>(event);

@@ -44,7 +44,7 @@ void RiderIntake::enterClubOf(const ListedRider& rider)
 void RiderIntake::enter(EntryBy by, const QString& typed)
 {
     const QString who = typed + ": ";
-    refused_.removeIf([&](const QString& refusal) { return refusal.startsWith(who); });
+    refused_.forget(who);
     if (desk_.window->attempt([&] { follow(entry_->submit(by, typed)); }))
         return;
     sayRefused(who + desk_.window->said());
@@ -83,19 +83,16 @@ void RiderIntake::await(platform::Window& front, const QString& typed, const QSt
 
 void RiderIntake::say(const QString& warning)
 {
-    constexpr int mostLines = 4;
-    if (!refusing_.isTyped())
-        refused_.clear();
-    while (refused_.size() >= mostLines)
-        refused_.removeFirst();
-    desk_.window->say((refused_ + QStringList(warning)).join('\n').trimmed());
+    constexpr qsizetype mostLines = 4;
+    const QStringList refused = refused_.all();
+    const QStringList last = refused.last(std::min(refused.size(), mostLines - 1));
+    desk_.window->say((last + QStringList(warning)).join('\n').trimmed());
 }
 
 void RiderIntake::sayRefused(const QString& refusal)
 {
     say(refusal);
-    refused_.append(refusal);
-    refusing_.goOn();
+    refused_.add(refusal);
 }
 
 void RiderIntake::follow(const EntryStep& step)

@@ -42,8 +42,7 @@ private:
     std::unique_ptr<QuickEntry> entry_;
     QStringList waiting_;
     QString begun_; ///< still lacks its Enter
-    QStringList refused_;
-    common::KeysUnderWay refusing_{std::chrono::seconds(10)};
+    common::RefusedJustNow refused_;
 };
 
 }

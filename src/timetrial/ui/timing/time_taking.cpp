@@ -203,19 +203,16 @@ void TimeTaking::buscaDorsalSortida()
     panel_.bibBox()->setFocus();
     Q_EMIT changed();
     if (dorsal > 0) {
-        if (!unknownStaySaid_.isTyped())
-            unknown_.clear();
-        unknown_.append(QString::number(dorsal));
-        unknownStaySaid_.goOn();
-        throw Failure(text::bibNotInStartOrder.with(unknown_.join(", ")));
+        unknown_.add(QString::number(dorsal));
+        throw Failure(text::bibNotInStartOrder.with(unknown_.all().join(", ")));
     }
 }
 
 /// Whoever types on without looking up still finds them said.
 void TimeTaking::sayUnknown()
 {
-    if (unknownStaySaid_.isTyped())
-        window_.say(text::bibNotInStartOrder.with(unknown_.join(", ")));
+    if (const QStringList bibs = unknown_.all(); !bibs.isEmpty())
+        window_.say(text::bibNotInStartOrder.with(bibs.join(", ")));
 }
 
 void TimeTaking::startRide()

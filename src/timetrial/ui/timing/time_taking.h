@@ -81,8 +81,7 @@ private:
     QPushButton* capture_ = nullptr;
     QPushButton* startRide_ = nullptr;
     int refusedDorsal_ = 0; ///< whose typed time was refused last
-    QStringList unknown_; ///< bibs, or times typed behind them, that are not in the start order
-    common::KeysUnderWay unknownStaySaid_{std::chrono::seconds(10)};
+    common::RefusedJustNow unknown_; ///< bibs, or times typed behind them, that are not in the start order
     bool usesClock_ = true; ///< on the track; else times are only typed
 };
 

@@ -9,6 +9,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QCloseEvent>
+#include <QInputMethodEvent>
 #include <QLineEdit>
 #include <QProgressDialog>
 #include <QTimer>
@@ -120,7 +121,7 @@ TEST(Dialogs, EnterCancelsAConfirmationAndAcceptsATypedAnswer)
     EXPECT_FALSE(confirmsLoss(&window, text::working));
     types("\t\n");
     EXPECT_TRUE(confirms(&window, text::working));
-    types("57\n");
+    types("5\t7\n"); // with a slip to the Tab key
     EXPECT_EQ(askForText(&window, {text::working, "12"}), "57");
 }
 
@@ -171,6 +172,25 @@ TEST(Dialogs, TakeTheKeysThatTheDesktopStillSendsToTheirOpener)
     test::waitUntil([&] { return bib->text() == "12"; });
 }
 
+TEST(Dialogs, LettersWithAccentsDoNotOvertakeTheKeysBeforeThem)
+{
+    Window window("FormProva");
+    auto* name = new QLineEdit;
+    window.body()->addWidget(name);
+    test::show(window);
+    const auto pressAt = [](quint32 time) { // as X sends it
+        quint32 key[] = {2, time, 0, 0};
+        QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", key, nullptr);
+    };
+    pressAt(std::numeric_limits<quint32>::max());
+    QInputMethodEvent composed;
+    composed.setCommitString("é");
+    QCoreApplication::sendEvent(name, &composed);
+    QTest::keyClick(window.windowHandle(), 'p');
+    test::waitUntil([&] { return name->text() == "pé"; });
+    pressAt(0);
+}
+
 TEST(Dialogs, HandOnTheKeysThatTheDesktopStillSendsThemWhenTheyHaveClosed)
 {
     Window opener("FormProva");
@@ -200,8 +220,9 @@ TEST(Dialogs, WhatIsTypedBehindAnAnswerWaitsUntilTheAnswerIsTaken)
     test::show(window);
     QObject::connect(bib, &QLineEdit::returnPressed, &window, [&] {
         QTimer::singleShot(0, [&] {
+            QWindow* question = test::opened("question").windowHandle();
             for (const Qt::Key key : {Qt::Key_Return, Qt::Key_5, Qt::Key_7})
-                QTest::keyClick(QApplication::activeModalWidget()->windowHandle(), key);
+                QTest::keyClick(question, key);
         });
         confirms(&window, text::working);
         bib->clear(); // for the next rider
