@@ -33,7 +33,8 @@ std::vector<OneSidedPass> missingFrom(const QSet<int>& others, const LapPasses& 
         ++number;
         if (pass.Dorsal >= lowestBib && !others.contains(pass.Dorsal))
             missing.push_back({number, pass.Dorsal, markOf(pass), behind});
-        behind = pass.Dorsal;
+        if (pass.counts())
+            behind = pass.Dorsal;
     }
     return missing;
 }

@@ -78,6 +78,18 @@ void OtherComputer::writeLap(int lap, const LapPasses& passes) const
     files_.lap(lap).rewrite(numbered);
 }
 
+void OtherComputer::updateLap(int lap, const LapPasses& passes, const LapPasses& before) const
+{
+    LapPasses known = passes;
+    known.insert(known.end(), before.begin(), before.end());
+    std::vector<int> onlyThere;
+    for (const OneSidedPass& pass : comparaPassos(known, this->lap(lap)).onlyThere)
+        onlyThere.push_back(pass.dorsal);
+    if (!onlyThere.empty())
+        throw Failure(text::passesOnlyThere.with(joinedBibs(onlyThere), text::insertBibs, text::exportLapAndEntries));
+    writeLap(lap, passes);
+}
+
 void OtherComputer::insert(int lap, int number, DadesPas pass, bool withoutTime) const
 {
     LapPasses passes = this->lap(lap);

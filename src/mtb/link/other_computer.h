@@ -32,6 +32,8 @@ public:
     std::vector<Withdrawal> withdrawn() const;
 
     void writeLap(int lap, const LapPasses& passes) const;
+    /// The same, but a Failure when riders have passed there who are neither in it nor in what was sent `before`.
+    void updateLap(int lap, const LapPasses& passes, const LapPasses& before) const;
     /// The pass gets this place, with the time of the one ahead. A Failure when that list has no such place.
     void insert(int lap, int number, DadesPas pass, bool withoutTime) const;
     /// A Failure unless the bib still stands there.

@@ -4,6 +4,8 @@
 #include "mtb/link/exchange.h"
 #include "mtb/passes/corrections.h"
 
+#include <QScopedValueRollback>
+
 namespace mtb {
 
 namespace {
@@ -100,6 +102,25 @@ int PointTransfer::takeCorrectedBibs(LapRace& race, const LapPasses& there, LapP
     return int(corrected.size());
 }
 
+/// A whole list that has gone is no correction: its computer may be set up anew.
+int PointTransfer::takeDeletions(LapRace& race, const LapPasses& there)
+{
+    int deleted = 0;
+    if (there.empty())
+        return deleted;
+    for (auto [key, count] : goneFrom(there))
+        for (; count > 0; --count) {
+            --known_[key];
+            const LapPasses& here = race.book().lap(lap_);
+            const auto found = std::ranges::find(here, key, keyOf);
+            if (found == here.end())
+                continue;
+            esborraEntrada(race, {lap_, int(found - here.begin()) + 1});
+            ++deleted;
+        }
+    return deleted;
+}
+
 int PointTransfer::take(LapRace& race, PassRegistration& registration, const LapPasses& there)
 {
     const LapPasses& here = race.book().lap(lap_);
@@ -112,9 +133,11 @@ int PointTransfer::take(LapRace& race, PassRegistration& registration, const Lap
     if (known_.empty())
         std::for_each_n(there.begin(), alignedWith(here, there), remember);
 
+    QScopedValueRollback known(known_); // what cannot be stored now comes again
     LapPasses fresh = freshOf(there);
-    const int bibs = takeCorrectedBibs(race, there, fresh);
-    const int corrected = bibs + takeCorrectedTimes(race, there, fresh);
+    int corrected = takeCorrectedBibs(race, there, fresh);
+    corrected += takeCorrectedTimes(race, there, fresh);
+    corrected += takeDeletions(race, there);
     const bool isInWork = lap_ == race.voltaActual();
     hasMore_ = isInWork && fresh.size() > mostAtOnce;
     if (hasMore_)
@@ -128,6 +151,7 @@ int PointTransfer::take(LapRace& race, PassRegistration& registration, const Lap
     else
         addPasses(race, lap_, missing);
     std::ranges::for_each(fresh, remember);
+    known.commit();
     return corrected + int(missing.size());
 }
 

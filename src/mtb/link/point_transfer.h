@@ -6,8 +6,8 @@
 namespace mtb {
 
 /// Brings the passes of a point on the course here, a few at a time, as its computer takes them. It goes on from the
-/// last real pass here, and then takes whatever is new there, also in the middle of the list, and bibs and times that
-/// are put right there. What is corrected or deleted here stays so.
+/// last real pass here, and then takes whatever is new there, also in the middle of the list, and what is put right or
+/// deleted there. What is corrected or deleted here stays so.
 class PointTransfer {
 public:
     /// While the lap is in work, so many at once: the keys come in between.
@@ -33,6 +33,7 @@ private:
     std::map<Key, int> goneFrom(const LapPasses& there) const;
     int takeCorrectedBibs(LapRace& race, const LapPasses& there, LapPasses& fresh);
     int takeCorrectedTimes(LapRace& race, const LapPasses& there, LapPasses& fresh);
+    int takeDeletions(LapRace& race, const LapPasses& there);
 
     int lap_;
     std::map<Key, int> known_; ///< how many of each there are dealt with; empty until the two lists are aligned

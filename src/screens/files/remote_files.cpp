@@ -164,4 +164,9 @@ QString ScreenSizes::folder(const common::Installation& installation) const
     return letter == u"C" ? installation.folders().dades : letter + ":\\";
 }
 
+QString ScreenSizes::folderInTree(const common::Installation& installation) const
+{
+    return QString(installation.folders().dades).replace(0, 1, unitatPantalla.left(1).toUpper());
+}
+
 }

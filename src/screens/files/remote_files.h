@@ -71,6 +71,8 @@ struct ScreenSizes {
 
     /// Drive C is this computer's own tree, any other the timing computer's data folder as a share.
     QString folder(const common::Installation& installation) const;
+    /// The same folder where the share is that computer's whole drive.
+    QString folderInTree(const common::Installation& installation) const;
 };
 
 }

@@ -29,6 +29,9 @@ QString gapTo(const QString& first, const QString& time)
 bool RemoteList::poll()
 {
     try {
+        if (!inTree_.isEmpty() && !platform::exists(remoteRows(folder_).path())
+            && platform::exists(remoteRows(inTree_).path()))
+            folder_ = inTree_;
         const auto file = remoteRows(folder_);
         const auto stored = DatPantalla::read(folder_);
         if (!platform::exists(file.path()))

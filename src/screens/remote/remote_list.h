@@ -8,9 +8,10 @@ namespace screens {
 /// written; where one of these has changed, or a setting, the list has begun anew.
 class RemoteList {
 public:
-    /// `folder` may be a share.
-    explicit RemoteList(QString folder)
+    /// `folder` may be a share. Where the whole drive is shared, the list lies `inTree`.
+    explicit RemoteList(QString folder, QString inTree = {})
         : folder_(std::move(folder))
+        , inTree_(std::move(inTree))
     {
     }
 
@@ -23,6 +24,7 @@ public:
 
 private:
     QString folder_;
+    QString inTree_;
     DatPantalla settings_;
     std::vector<RegistrePantalla> rows_; ///< of all categories
 };

@@ -7,6 +7,7 @@
 #include "mtb/race/rider_changes.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "support/killed.h"
 
 namespace mtb {
 
@@ -78,6 +79,11 @@ TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
     insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
     EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "4 10:05", "2 10:10", "3 10:10"}))
         << "a rider whom only this computer has seen";
+
+    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:10 3@10:20")}}); });
+    other().writeLap(1, passes("1 2 3 1! 4"));
+    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
+    EXPECT_EQ(passesOnDisk(1).last(), "4 10:20") << "somebody was read twice there";
 }
 
 TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)
@@ -193,6 +199,36 @@ TEST_F(Exchange, ABibThatIsPutRightAtThePointIsPutRightHere)
         << "and back";
     setBib(*race_, {1, 4}, 7);
     EXPECT_EQ(look("5@10:00 1@10:01 3@10:01 4@10:02 6@10:03 8@10:04").at(3), "7 10:02") << "corrected here";
+}
+
+TEST_F(Exchange, WhoIsDeletedAtThePointAndPassesLaterHasTheLaterTimeHere)
+{
+    start(9, oneGroup(3));
+    PointTransfer transfer(1);
+    const auto look = [&](const QString& there) {
+        transfer.take(*race_, *registration_, passes(there));
+        return passesOnDisk(1);
+    };
+    look("1@10:00 3@10:01 2@10:02");
+    EXPECT_EQ(look(""), QStringList({"1 10:00", "3 10:01", "2 10:02"})) << "a list that is gone corrects nothing";
+    {
+        const test::FullDisk full(0);
+        EXPECT_THROW(look("1@10:00 2@10:02"), platform::Failure);
+    }
+    EXPECT_EQ(look("1@10:00 2@10:02"), QStringList({"1 10:00", "2 10:02"})) << "once there is room again";
+    EXPECT_EQ(look("1@10:00 2@10:02 3@15:00"), QStringList({"1 10:00", "2 10:02", "3 15:00"}));
+}
+
+TEST_F(Exchange, ALapThatIsSentLosesNoPassThatOnlyTheOtherComputerHas)
+{
+    start(9, oneGroup(3));
+    linkCopy();
+    other().updateLap(1, passes("1@10:00 3@10:01"), {});
+    other().updateLap(1, passes("1@10:00 2@10:01"), passes("1@10:00 3@10:01")); // 3 was put right here
+    EXPECT_EQ(bibs(filesThere().read(1)), "1 2");
+    other().writeLap(1, passes("1@10:00 2@10:01 4@10:02"));
+    EXPECT_THROW(other().updateLap(1, passes("1@10:00 2@10:01 5@10:03"), {}), platform::Failure);
+    EXPECT_EQ(bibs(filesThere().read(1)), "1 2 4");
 }
 
 TEST_F(Exchange, WhatIsDeletedHereDoesNotComeBackFromThePoint)

@@ -52,6 +52,14 @@ protected:
     std::optional<RemoteList> list_;
 };
 
+TEST_F(RemoteListTest, IsFoundWhereTheOtherComputersWholeDriveIsShared)
+{
+    list_.emplace("R:\\", installation().folders().dades);
+    classify({3, 4});
+    EXPECT_TRUE(list_->poll());
+    EXPECT_EQ(bibs(), "1:3 2:4");
+}
+
 TEST_F(RemoteListTest, GrowsWithTheRaceAndBeginsAnewWhereAResultHasChanged)
 {
     const QString& folder = installation().folders().dades;

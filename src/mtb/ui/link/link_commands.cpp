@@ -140,12 +140,16 @@ void exportRace(LinkDesk& link)
     const int lap = race.voltaVista();
     if (!confirmsLoss(&link.desk.window, text::compteContinuesExportarasTotesDadesVolta, text::exportarVolta))
         return;
+    const LapPasses passes = race.book().lap(lap);
     link.fetch(
-        [other, lap, passes = race.book().lap(lap), database = race.race().database().path()] {
+        [other, lap, passes, database = race.race().database().path()] {
             other.takeRace(lap, passes, database);
             return true;
         },
-        [&link, lap](bool) { link.desk.window.report(text::raceWasExported.with(lap)); });
+        [&link, lap, passes](bool) {
+            link.sent[link.desk.race.timed().files.calculaFitxerVolta(lap)] = passes;
+            link.desk.window.report(text::raceWasExported.with(lap));
+        });
 }
 
 void takeWholeRace(LinkDesk& link)

@@ -156,7 +156,9 @@ void LinkDesk::sendLapInWork()
         return;
     }
     const int lap = desk.race.voltaActual();
-    const auto sent = [this](const QString& failure) {
+    const QString file = desk.race.timed().files.calculaFitxerVolta(lap);
+    const LapPasses passes = desk.race.book().lap(lap);
+    const auto done = [this](const QString& failure) {
         isSending_ = false;
         if (!failure.isEmpty())
             desk.window.say(text::lapNotSent.with(failure));
@@ -164,11 +166,15 @@ void LinkDesk::sendLapInWork()
             sendLapInWork();
     };
     sending_.run(
-        [other = secondComputer(), lap, passes = desk.race.book().lap(lap)] {
-            other.writeLap(lap, passes);
+        [other = secondComputer(), lap, passes, before = sent[file]] {
+            other.updateLap(lap, passes, before);
             return true;
         },
-        [sent](bool) { sent({}); }, sent);
+        [this, done, file, passes](bool) {
+            sent[file] = passes;
+            done({});
+        },
+        done);
 }
 
 // ---- The point whose passes come in

@@ -67,6 +67,7 @@ public:
     bool sendsLaps() const { return sendsLaps_; }
     void toggleSending() { sendsLaps_ = !sendsLaps_; }
     void sendLapInWork();
+    std::map<QString, LapPasses> sent; ///< what the second computer was last given of each lap, by the file here
 
     /// The passes of the point that is shown come in once a second.
     void startTransfer();

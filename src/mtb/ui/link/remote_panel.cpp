@@ -85,6 +85,13 @@ RemotePanel::RemotePanel(LinkDesk& link)
     on(&link, &LinkDesk::wanted, this, [this](Shown what) {
         views_->setCurrentIndex(int(what));
         lap_ = desk_.race.voltaVista();
+        // What was read before must not pass for the answer when none comes.
+        if (what == Shown::passes)
+            passes_.show({});
+        if (what == Shown::classifications) {
+            displayClassifications({});
+            judge(sameOrder_, text::comparisonFailed, false);
+        }
         desk_.window.commands().refresh();
     });
     on(&link, &LinkDesk::passesRead, this, [this](int lap, const LapPasses& passes) {

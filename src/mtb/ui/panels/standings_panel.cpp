@@ -81,9 +81,6 @@ StandingsPanel::StandingsPanel(Desk& desk)
     sought_->setAlignment(Qt::AlignLeft);
     sought_->setFixedWidth(110);
 
-    auto* top = new QHBoxLayout;
-    top->addWidget(tabs_);
-    top->addWidget(title_, 1);
     auto* head = new QHBoxLayout;
     head->setSpacing(8);
     head->addWidget(rankingChoices_ = rankingChoices());
@@ -94,7 +91,8 @@ StandingsPanel::StandingsPanel(Desk& desk)
     auto* whole = new QVBoxLayout(this);
     whole->setContentsMargins({});
     whole->setSpacing(4);
-    whole->addLayout(top);
+    whole->addWidget(tabs_);
+    whole->addWidget(title_);
     whole->addWidget(list_, 1);
     auto* list = new QVBoxLayout(list_);
     list->setContentsMargins({});
@@ -234,6 +232,7 @@ void StandingsPanel::addPage(const QString& caption, QWidget* page)
 
 void StandingsPanel::setPageOffered(bool offered)
 {
+    const QSignalBlocker quiet(tabs_); // a tab that goes would choose the one beside it, where bibs withdraw
     tabs_->setTabVisible(tabs_->count() - 1, offered);
     if (!offered && !page_->isHidden()) {
         showPage(false);
@@ -250,9 +249,13 @@ void StandingsPanel::openPage()
 
 void StandingsPanel::showPage(bool shown)
 {
-    (shown ? list_ : page_)->hide(); // first, or the window grows to hold both
+    QWidget* former = shown ? list_ : page_;
+    const bool hadKeys = former->isAncestorOf(desk_.window.focusWidget());
+    former->hide(); // first, or the window grows to hold both
     (shown ? page_ : list_)->show();
     title_->setVisible(!shown);
+    if (hadKeys)
+        Q_EMIT desk_.bibsWanted();
 }
 
 void StandingsPanel::chooseTab(int tab)

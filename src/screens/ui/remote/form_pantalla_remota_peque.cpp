@@ -44,7 +44,7 @@ FormPantallaRemotaPeque::FormPantallaRemotaPeque(
     : PublicScreen("FormPantallaRemotaPeque", opener, clock)
     , installation_(installation)
     , sizes_(ScreenSizes::read(installation))
-    , riders_(std::make_shared<RemoteList>(sizes_.folder(installation)))
+    , riders_(std::make_shared<RemoteList>(sizes_.folder(installation), sizes_.folderInTree(installation)))
     , list_(new ScreenList("MSFlexGrid1"))
     , logo_(new ScreenPicture("Image2", 96))
 {

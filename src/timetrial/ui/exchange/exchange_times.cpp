@@ -83,7 +83,8 @@ void take(Desk& desk, const PointFiles& files, const Received& received)
     });
     platform::writeBytes(files.times, received.timesAsSent);
     reopen(desk);
-    const int taken = int(received.times.times.size() - size_t(unknown.size()));
+    const qint64 taken = std::ranges::count_if(received.times.times,
+        [&](const PointTime& each) { return each.arrival && !unknown.contains(QString::number(each.dorsal)); });
     if (unknown.isEmpty() && received.times.leftOut.isEmpty())
         desk.window.report(text::timesWereTaken.with(taken));
     else

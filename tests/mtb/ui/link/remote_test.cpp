@@ -7,6 +7,7 @@
 
 #include <QDir>
 #include <QListWidget>
+#include <QTabBar>
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -102,6 +103,20 @@ TEST_F(RemoteConsole, LinksComparesAndCompletesItsList)
     platform::removeFolder("R:\\Brunvel");
     menu("Command16");
     test::waitUntil([&] { return shown("Text11") == QString(text::comparisonFailed); });
+}
+
+TEST_F(RemoteConsole, TheKeysGoOnWithThePassesWhenTheTabOfTheOtherComputerComesAndGoes)
+{
+    ride("1@10:00");
+    link();
+    test::control<QTabBar>(*window_, "llistes").setCurrentIndex(3); // riders who withdraw are typed here
+    menu("Command14(0)");
+    ride("3@10:05");
+    menu("Command15(0)");
+    test::click(test::opened("Frame5"), "Command19");
+    test::opened("FormRavodBTT");
+    ride("2@10:10");
+    EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "3 10:05", "2 10:10"}));
 }
 
 TEST_F(RemoteConsole, ABibThatIsSoughtIsSelectedInThePassListsOfBothComputers)
