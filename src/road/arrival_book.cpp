@@ -27,15 +27,15 @@ bool hasOwnTypes(const common::Race& race)
     return rules::withSeveralRaces.holdsFor(race.kind().category);
 }
 
-/// Reads the riders, lets `change` work on these columns, and stores what it changed.
+/// Reads the riders, lets `change` work on these columns, and stores what it changed. Gives how many riders that were.
 template <class Work>
-void changeRiders(platform::Transaction& transaction, const QStringList& columns, const QString& rest, Work change)
+int changeRiders(platform::Transaction& transaction, const QStringList& columns, const QString& rest, Work change)
 {
     const auto chosen = racedata::columnsNamed<Rider>(columns);
     const auto before = racedata::readRows<Rider>(transaction, tables::riders, chosen, rest);
     auto after = before;
     change(after);
-    racedata::changeRows(transaction, tables::riders, before, after, chosen);
+    return racedata::changeRows(transaction, tables::riders, before, after, chosen);
 }
 
 }
@@ -242,13 +242,15 @@ ArrivalBook::Counts ArrivalBook::counts() const
     return counts;
 }
 
-void ArrivalBook::restaDifTemps()
+int ArrivalBook::restaDifTemps()
 {
+    int riders = 0;
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
-        changeRiders(transaction, {"temps", "tempsTotal", "difTemps"},
+        riders = changeRiders(transaction, {"temps", "tempsTotal", "difTemps"},
             "WHERE retirat IN ('','F') AND " + field_.condition(), racedata::restaDifTemps);
     });
     store({}, [](Arrivals&) {});
+    return riders;
 }
 
 void ArrivalBook::close(bool backup)

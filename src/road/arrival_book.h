@@ -56,8 +56,8 @@ public:
     };
     Counts counts() const;
 
-    /// Takes the riders' start offsets off their times.
-    void restaDifTemps();
+    /// Takes the riders' start offsets off their times. Gives how many riders have one.
+    int restaDifTemps();
 
     /// What other windows, reports and the general classification need of the finish: counts,
     /// winner's time and speed, data sheet and time bonuses. With `backup` the registration

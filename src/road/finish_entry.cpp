@@ -161,9 +161,11 @@ bool FinishEntry::comprobacions(int dorsal)
     const platform::Text* fault = faultOfBib(riders);
     const bool hasArrived
         = std::ranges::any_of(riders, [](const Row& rider) { return rider->retirat == racedata::Status::arrived; });
-    const bool goesLast = !inserts() && !showsWithdrawn_;
-    const QString question
-        = aboutBib(dorsal, text::jaHaArribat) + (goesLast ? "\n\n" + text::arrivesOnceMore : QString());
+    QString question = aboutBib(dorsal, text::jaHaArribat);
+    if (showsWithdrawn_)
+        question += "\n\n" + text::losesHisArrival;
+    else if (!inserts())
+        question += "\n\n" + text::arrivesOnceMore;
     if (!fault && hasArrived && !official_.agrees({text::jaHaArribat, question, text::dorsalJaEntrat})) {
         refuse(dorsal, text::finishNotEntered.with(dorsal, text::dorsalJaEntrat.trimmed()));
         return false;

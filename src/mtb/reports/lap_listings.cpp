@@ -8,6 +8,7 @@
 #include "printing/race/rider_columns.h"
 #include "printing/texts.h"
 #include "racedata/entries/shared_bibs.h"
+#include "results/texts.h"
 
 namespace mtb {
 
@@ -112,7 +113,7 @@ Listing LapListings::passesOf(int lap) const
         lookFor(int(race_.book().lap(lap).size()), byPasses));
 }
 
-/// Its title in the language of the other print titles.
+/// In the language of the print titles, which is not always that of the windows.
 Standings LapListings::listShown() const
 {
     View view = classification_.view();
@@ -123,15 +124,15 @@ Standings LapListings::listShown() const
 Listing LapListings::lapTimesShown() const
 {
     const Standings shown = listShown();
-    return listing(paper_.titles[Title::timePerLap] + " - " + shown.title, "tiempos.txt",
+    return listing(text::tempsPerVolta.trimmed() + " - " + classification_.standings().title, "tiempos.txt",
         lapTimesOf(shown, LapTimes::ofEachLap), lookFor(race_.timed().laps, oneListByLaps));
 }
 
 Listing LapListings::classificationShown(const ClassificationRequest& request) const
 {
     const Standings shown = listShown();
-    return listing(shown.title, "categorias-BTT.txt", escriureClassificacioBTT(paper_, shown, request),
-        lookOfClassification(paper_.record(), 9));
+    return listing(classification_.standings().title, "categorias-BTT.txt",
+        escriureClassificacioBTT(paper_, shown, request), lookOfClassification(paper_.record(), 9));
 }
 
 Listing LapListings::podiums(Selection selection, int places) const

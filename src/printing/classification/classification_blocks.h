@@ -6,6 +6,8 @@ namespace printing {
 
 /// The general classification begins every report.
 void escriureClassificacioGeneral(LotInformes& lot, const ClassifiedRace& race);
+/// The prizes of riders withdrawn or not arrived, in the list of prizes and its total.
+void escriureDietes(LotInformes& lot, const ClassifiedRace& race);
 /// Riders withdrawn, not arrived and outside the time limit, behind the general classification.
 void escriureNoClassificats(LotInformes& lot, const ClassifiedRace& race);
 /// The same in the report of one category or group.

@@ -73,6 +73,10 @@ QString lateRider(const RiderRow& row)
     return QString(3, u' ') + show::bib(row).rightJustified(4) + "  " + show::name(row);
 }
 
+const RiderColumns allowanceColumns = dashesAndBib
+    + RiderColumns{
+        name, category, {2, 25, words, show::sponsor}, {7, 3, words, storedCode}, {6, 7, figures, allowance}};
+
 /// Both groups under their headings.
 std::vector<Section> roadSections(
     const ClassifiedRace& race, const std::vector<Report>& reports, const RiderColumns& columns, int rule)
@@ -86,6 +90,20 @@ std::vector<Section> roadSections(
 
 }
 
+void escriureDietes(LotInformes& lot, const ClassifiedRace& race)
+{
+    std::vector<racedata::Rider> paid;
+    // Those outside the limit are paid with the classified ones.
+    std::ranges::copy_if(race.notClassified, std::back_inserter(paid), [](const racedata::Rider& rider) {
+        return rider.premiDieta2 > 0 && rider.retirat != racedata::Status::outsideLimit;
+    });
+    for (const racedata::Rider& rider : paid)
+        lot.totalPremis += rider.premiDieta2;
+    const bool areListed = rules::withCup.holdsFor(race.kind) && race.record.llistarRetirats;
+    if (!paid.empty() && !areListed && !rules::oneRowForATeam.holdsFor(race.kind))
+        write(lot, rowsOf(race, paid), {{{Report::premis}, {""}, inColumns(allowanceColumns)}});
+}
+
 void escriureNoClassificats(LotInformes& lot, const ClassifiedRace& race)
 {
     const auto riders = rowsOf(race, race.notClassified);
@@ -97,20 +115,14 @@ void escriureNoClassificats(LotInformes& lot, const ClassifiedRace& race)
         return;
     }
 
-    for (const RiderRow& row : riders)
-        if (hasNotFinished(row))
-            lot.totalPremis += row.rider.premiDieta2;
     if (rules::oneRowForATeam.holdsFor(race.kind))
         return;
-    const RiderColumns prizeColumns = dashesAndBib
-        + RiderColumns{
-            name, category, {2, 25, words, show::sponsor}, {7, 3, words, storedCode}, {6, 7, figures, allowance}};
     const RiderText licenceRow = inColumns(licenceColumns(race, 2, Joint::dash));
     write(lot, riders,
         {
             {{Report::general, Report::generalReduida}, {}, inColumns(shortColumns), everybody, {}, hasNotFinished},
             {{Report::uci, Report::uciReduida}, {}, licenceRow, everybody, {}, hasNotFinished},
-            {{Report::premis}, {}, inColumns(prizeColumns), everybody, {}, hasNotFinished},
+            {{Report::premis}, {}, inColumns(allowanceColumns), everybody, {}, hasNotFinished},
         });
 }
 

@@ -98,6 +98,7 @@ LotInformes informesDe(const ClassifiedRace& race)
     if (race.riders.empty() || rules::onlyGeneralClassification.holdsFor(race.kind))
         return lot;
 
+    escriureDietes(lot, race);
     if (race.record.llistarRetirats)
         escriureNoClassificats(lot, race);
     if (rules::withCup.holdsFor(race.kind))

@@ -207,7 +207,7 @@ void FormRichText::desaFitxer()
     const QString copy = platform::joined(
         folders_.copies, platform::nameOf(pdf()).section(u'.', 0, -2) + " - " + platform::nameOf(*path));
     platform::writeBytes(copy, bytes);
-    say(text::reportIsKeptAs.with(copy));
+    report(text::reportIsKeptAs.with(platform::realPath(copy)));
 }
 
 QString FormRichText::pdf() const

@@ -6,6 +6,7 @@
 #include "common/ui/small_programs.h"
 #include "mtb/texts.h"
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "platform/ui/controls/choice_box.h"
 #include "platform/ui/controls/entry_box.h"
@@ -114,7 +115,8 @@ Command FormClassificacions::workbookMenu(const QString& name)
         entries.push_back(Command(workbook.command, workbook.caption, [this, &workbook, &folders] {
             common::orderWorkbook(this, folders, prepareWorkbook(workbook, *shown_, folders));
         }).when(hasRiders));
-    const auto writeTimes = [this, &folders] { report(text::fileWritten.with(writeTimesFile(*shown_, folders))); };
+    const auto writeTimes
+        = [this, &folders] { report(text::fileWritten.with(platform::realPath(writeTimesFile(*shown_, folders)))); };
     entries.insert(entries.end() - 1, Command::separator());
     entries.insert(entries.end() - 1,
         Command("submenuEXCE2(0)", text::extreureFitxerCsvDorsalTempsVoltes, writeTimes).when(hasRiders));

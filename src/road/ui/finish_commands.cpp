@@ -72,11 +72,13 @@ const struct Passes {
 
 void saveBackup(Desk desk)
 {
-    if (platform::confirmsLoss(
+    if (!platform::confirmsLoss(
             desk.window, text::compteCopiaseguretatmasterSubstituira, text::creacioUnaCopiaDeSeguretat))
-        desk.race->store({}, [](platform::Transaction& transaction) {
-            racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::manualBackup);
-        });
+        return;
+    desk.race->store({}, [](platform::Transaction& transaction) {
+        racedata::copiaSeguretatTaula(transaction, tables::riders, racedata::manualBackup);
+    });
+    desk.window->report(text::backupMade);
 }
 
 void restoreBackup(Desk desk, const platform::Text& warning, const QString& backup)
@@ -92,7 +94,7 @@ void restoreBackup(Desk desk, const platform::Text& warning, const QString& back
 void subtractOffsets(Desk desk)
 {
     if (platform::confirmsLoss(desk.window, text::estaOpcioRestaraIndividualmentTempsShagi, text::restaDeTemps3141))
-        desk.entry().book().restaDifTemps();
+        desk.window->report(text::ridersChanged.with(desk.entry().book().restaDifTemps()));
 }
 
 void showText(Desk desk, const QString& path, const platform::Text& title)

@@ -262,8 +262,9 @@ void FormEntrada::act(const std::function<void()>& work)
     const QString failure = failed && entry_->problem().isEmpty() ? said() : QString();
     const bool isRefused = failed || !entry_->problem().isEmpty();
     display();
-    say(QString(messageOf(*entry_) + "  " + failure).trimmed(),
-        isRefused ? keys_->boxOf(entry_->boxes().focus) : nullptr);
+    // Without a message, what the work has reported stays in the line.
+    if (const QString message = QString(messageOf(*entry_) + "  " + failure).trimmed(); !message.isEmpty())
+        say(message, isRefused ? keys_->boxOf(entry_->boxes().focus) : nullptr);
     if (isRefused)
         soundRefusal();
     const QString begun = std::exchange(begunUnseen_, {});

@@ -126,7 +126,7 @@ TEST_F(LapReports, TheTitleOfTheListIsPrintedInTheLanguageOfTheRace)
     });
     const printing::Listing times = listings().lapTimesShown();
     EXPECT_EQ(times.lines.value(2), " Clasificación General");
-    EXPECT_FALSE(times.name.contains("Classificació"));
+    EXPECT_TRUE(times.name.contains("Classificació general")); // over the window, as those of all lists
 }
 
 TEST_F(LapReports, LapTimesCountFromTheRidersStartAndFromHisLastPass)

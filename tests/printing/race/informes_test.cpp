@@ -108,6 +108,24 @@ TEST_F(Informes, OfEachKindOfRace)
     test::expectFiles("printing/expected/kinds", files);
 }
 
+TEST_F(Informes, AllowancesOfRidersWithoutAPlaceAreListedAndCounted)
+{
+    ClassifiedRace race = this->race({.riders = 2});
+    const double classified = informesDe(race).totalPremis;
+    racedata::Rider& withdrawn = race.notClassified.emplace_back(race.riders.back());
+    withdrawn.dorsal = 777;
+    withdrawn.retirat = racedata::Status::withdrawn;
+    withdrawn.premiDieta2 = 5;
+    for (const int areShown : {0, 1}) {
+        race.record.llistarRetirats = areShown;
+        const LotInformes lot = informesDe(race);
+        EXPECT_EQ(lot.totalPremis, classified + 5);
+        const QStringList prizes = lot.lines(Report::premis).filter("777");
+        ASSERT_EQ(prizes.size(), 1);
+        EXPECT_TRUE(prizes[0].endsWith("5,0 €")) << prizes[0].toStdString();
+    }
+}
+
 TEST_F(Informes, OfAMountainBikeEvent)
 {
     const auto classified = [&](int number) {

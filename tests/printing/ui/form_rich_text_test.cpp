@@ -122,7 +122,7 @@ TEST_F(RichTextWindow, AnEditedReportOutlivesTheReportsOfItsRace)
     EXPECT_FALSE(platform::exists(report));
     const QString copy = "C:\\Brunvel\\copias\\Critèrium - Podis - Podiums.txt";
     EXPECT_EQ(platform::readLines(copy), QStringList("Corregit: 1 Güell"));
-    EXPECT_TRUE(window->said().contains(copy));
+    EXPECT_TRUE(window->said().contains(platform::realPath(copy)));
 }
 
 TEST_F(RichTextWindow, AnotherFileIsLoadedUnlessItIsNoText)

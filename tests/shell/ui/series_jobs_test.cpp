@@ -34,8 +34,14 @@ public:
         setTitle(this->race().record().titolCursa);
     }
 
+    bool looksOld()
+    {
+        race().lookForForeignChanges();
+        return !said().isEmpty();
+    }
+
 protected:
-    void refresh(common::Changes) override { }
+    void refresh(common::Changes) override { say("Han canviat dades de la cursa."); }
 };
 
 class SeriesJobs : public test::Office {
@@ -115,7 +121,7 @@ TEST_F(SeriesJobs, AStageIsAddedAfterAnotherRacesReportsHaveReplacedItsOwn)
     test::press(Qt::Key_Down);
     test::press(Qt::Key_Return);
     click(*inici, "CommandTria(10)");
-    test::opened("Standings");
+    EXPECT_FALSE(static_cast<SomeStandings&>(test::opened("Standings")).looksOld());
     EXPECT_EQ(tour.series().database().number("SELECT count(*) FROM master WHERE tempsTotal='02:00:00'"), 1);
     EXPECT_TRUE(common::PrintFolder(installation()).isOf(tour.race(2)->folder()));
 }

@@ -99,6 +99,8 @@ void FormFerClasChallenge::compute(Counted counted)
 
 void FormFerClasChallenge::end(const Ending& ending)
 {
+    // What the computation has stored must not look like another computer's, which would make the standings old.
+    race().lookForForeignChanges();
     computed_ = ending.updated.has_value();
     if (computed_ && ending.updated->remarks.isEmpty())
         return goOnWith({common::Job::viewStandings});

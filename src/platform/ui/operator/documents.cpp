@@ -146,7 +146,7 @@ void openDocument(const QString& path, const QString& program)
     if (!program.isEmpty() && theDesktop().openWith(realPath(program), real))
         return;
     if (!theDesktop().open(QUrl::fromLocalFile(real)))
-        throw Failure(text::fileIsKept.with(path));
+        throw Failure(text::fileIsKept.with(real));
 }
 
 void openPage(const QString& address)
