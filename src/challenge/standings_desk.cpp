@@ -236,10 +236,10 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
             .mode = mode,
             .distance = platform::decimalText(paper_.record.grup(1).km, u',')};
     };
-    const auto holding = [](const QStringList& lines, const common::WorkbookOrder& ordered) {
+    const auto holding = [](const QStringList& lines, common::WorkbookOrder ordered) {
         if (lines.isEmpty())
             throw platform::Failure(text::nothingToList);
-        platform::writeLines(ordered.source, lines);
+        ordered.writeSource(lines);
         return ordered;
     };
     const QString uciPattern = "UCI_Event_Results-Empty-sample.xlsx";

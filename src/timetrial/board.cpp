@@ -50,12 +50,6 @@ struct Ranked {
     }
 
 private:
-    /// Hours that are not there would take the names their room.
-    QString ofRun(const Starter& rider, int run) const
-    {
-        const QString time = trial.shown(rider.time({run, 0}));
-        return time.startsWith("00:") ? time.mid(3) : time;
-    }
     ScreenRow row(const Place& place, const Place& first, bool isWide) const
     {
         const Starter& rider = trial.starters()[place.row];
@@ -68,7 +62,7 @@ private:
         if (isWide)
             row.cells << rider.publicitat;
         if (isDownhill)
-            row.cells << ofRun(rider, 1) << ofRun(rider, 2);
+            row.cells << trial.shownRun(rider, 1) << trial.shownRun(rider, 2);
         row.cells << place.time.text() << trial.shown(place.time).mid(9);
         if (!isDownhill) {
             const auto gap = racedata::Gap::between(first.time.text(), place.time.text());

@@ -89,6 +89,12 @@ QString Trial::shown(std::optional<RaceTime> time) const
     return time ? time->textWithThousandths().chopped(keepsThousandths() ? 0 : 1) : QString();
 }
 
+QString Trial::shownRun(const Starter& rider, int run) const
+{
+    const QString time = shown(rider.time({run}));
+    return time.startsWith("00:") ? time.mid(3) : time;
+}
+
 void Trial::chooseSerie(int serie)
 {
     platform::writeLines(serieFile(*race_), {platform::numberLine(serie)});

@@ -44,6 +44,8 @@ public:
     RaceTime cut(RaceTime time) const { return keepsThousandths() ? time : time.cutTo(10); }
     /// "hh:mm:ss:cc" or "hh:mm:ss:mmm"; empty without a time.
     QString shown(std::optional<RaceTime> time) const;
+    /// Hours that are not there would take the names their room.
+    QString shownRun(const Starter& rider, int run) const;
 
     // ---- What is being timed
 

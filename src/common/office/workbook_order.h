@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <QStringList>
 
 namespace common {
 
@@ -13,6 +13,10 @@ struct WorkbookOrder {
     int laps = 0; ///< the most that a rider has done
     QString mode; ///< the keyword: "Clasificacion", "EXCEL_TORV"
     QString distance = {};
+    QStringList sourceLines = {}; ///< when letters of them are beyond the code of the source
+
+    /// A workbook has the names with all their letters, the file the nearest that its code has.
+    void writeSource(const QStringList& lines);
 
     bool operator==(const WorkbookOrder&) const = default;
 };
@@ -33,6 +37,7 @@ public:
 
 private:
     QString file_;
+    QString lines_;
     QString mark_;
 };
 

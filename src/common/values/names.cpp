@@ -20,6 +20,8 @@ QString nameKey(const QString& name)
             key += u"n~"; // behind every other "n..."
         else if (small == u'´')
             key += small;
+        else if (small == u'ł') // for Unicode no "l" with an accent
+            key += u'l';
         else if (small != u'·') {
             const QString apart = small.decomposition();
             key += apart.isEmpty() ? small : apart[0];

@@ -65,14 +65,15 @@ common::WorkbookOrder writeLapWorkbook(const LapRace& race, const Standings& sta
     const common::Folders& folders = event.installation().folders();
     const QString ofRace = race.timed().isSplit() ? u' ' + QString::number(race.timed().number()) : QString();
     platform::writeLines(event.file("Dorsals.txt"), bibs);
-    platform::writeLines(event.file(results::workbookSource), QStringList{standings.title} + lines);
-    return {.source = event.file(results::workbookSource),
+    common::WorkbookOrder order{.source = event.file(results::workbookSource),
         .second = platform::joined(folders.masters, "Plantilla_Clasificacion_vueltas.xls"),
         .target = platform::joined(folders.copies, platform::asFileName(standings.title + ofRace) + ".xls"),
         .rows = platform::numberLine(double(riders.size())),
         .laps = mostLaps,
         .mode = "Voltes",
         .distance = distanceOfGroupWith(mostLaps, race.timed())};
+    order.writeSource(QStringList{standings.title} + lines);
+    return order;
 }
 
 }

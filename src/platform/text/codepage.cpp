@@ -24,6 +24,18 @@ int codeOf(char16_t letter)
     return -1;
 }
 
+/// A letter that the code lacks gives way to the one that it is made from: "Łódź" becomes "Lódz".
+int nearestCodeOf(QChar letter)
+{
+    static constexpr QStringView unlike = u"ŁłĐđĦħŦŧıẞ", nearest = u"LlDdHhTtiß";
+    if (const int code = codeOf(letter.unicode()); code >= 0)
+        return code;
+    if (const qsizetype place = unlike.indexOf(letter); place >= 0)
+        return codeOf(nearest[place].unicode());
+    const QString apart = letter.decomposition();
+    return apart.isEmpty() ? -1 : nearestCodeOf(apart.front());
+}
+
 /// In UTF-16 nearly every second byte of our languages is 0.
 std::optional<QStringConverter::Encoding> unmarkedUtf16(const QByteArray& bytes)
 {
@@ -107,7 +119,7 @@ QByteArray toWindows1252(QStringView text)
     QByteArray bytes(whole.size(), Qt::Uninitialized);
     qsizetype size = 0;
     for (const QChar letter : whole) {
-        const int code = codeOf(letter.unicode());
+        const int code = nearestCodeOf(letter);
         if (!letter.isLowSurrogate())
             bytes[size++] = code < 0 ? '?' : char(code);
     }

@@ -4,7 +4,7 @@
 
 namespace platform {
 
-/// Windows-1252, the code of all stored files. A letter that it lacks becomes "?".
+/// Windows-1252, the code of all stored files. A letter that it lacks becomes the nearest one, of other alphabets "?".
 QByteArray toWindows1252(QStringView text);
 QString fromWindows1252(QByteArrayView bytes);
 bool fitsWindows1252(QStringView text);

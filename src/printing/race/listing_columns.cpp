@@ -49,15 +49,13 @@ QString timeOrWord(const RiderRow& row)
     return show::isInTimeOfFirst(row) ? row.race.titles[Title::sameTime] : show::time(row);
 }
 
-/// "03:21:045" of a downhill run; "--:--:---" when it ended before it began. Of a run that no
+/// "03:21:045" of a downhill run; "--:--:---" when it was not ridden, or ended before it began. Of a run that no
 /// clock has taken there is only the time that was typed.
 QString runTime(const QString& start, const QString& finish, const QString& time, int thousandths)
 {
-    const auto typed = common::RaceTime::stored(time, thousandths);
-    if (finish.isEmpty() && typed)
-        return typed->textWithThousandths().right(9);
-    const auto run = common::RaceTime::storedOrZero(finish) - common::RaceTime::storedOrZero(start);
-    return run.isNegative() ? "--:--:---" : run.textWithThousandths().right(9);
+    const auto run = finish.isEmpty() ? common::RaceTime::stored(time, thousandths)
+                                      : common::RaceTime::storedOrZero(finish) - common::RaceTime::storedOrZero(start);
+    return run > common::RaceTime() ? run->textWithThousandths().right(9) : "--:--:---";
 }
 
 QString firstRun(const RiderRow& row)

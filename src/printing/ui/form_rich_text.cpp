@@ -3,6 +3,7 @@
 #include "common/texts.h"
 #include "platform/failure.h"
 #include "platform/files/files.h"
+#include "platform/files/own_files.h"
 #include "platform/files/paths.h"
 #include "platform/text/codepage.h"
 #include "platform/text/rich_text.h"
@@ -34,6 +35,13 @@ Kind kindOf(const QString& path)
     if (ending != "txt" && ending != "rtf")
         throw platform::Failure(text::onlyTextFiles.with(platform::nameOf(path)));
     return ending == "txt" ? Kind::plain : Kind::rich;
+}
+
+/// The programs write it anew after each computation, and clear it away when another race is chosen.
+bool isReport(const common::Folders& folders, const QString& real)
+{
+    const QStringList own = platform::ownFiles(folders.impresio);
+    return std::any_of(own.begin(), own.end(), [&](const QString& path) { return platform::realPath(path) == real; });
 }
 
 /// Reports are columns of a fixed-pitch type, which no line may break.
@@ -191,16 +199,30 @@ void FormRichText::desaFitxer()
     const QTextDocument& document = *text_->document();
     if (kindOf(*path) == Kind::plain && !platform::fitsWindows1252(document.toPlainText()))
         throw platform::Failure(text::lettersNeedFormat);
-    platform::writeBytes(
-        *path, kindOf(*path) == Kind::plain ? platform::plainText(document) : platform::richText(document));
+    const QByteArray bytes
+        = kindOf(*path) == Kind::plain ? platform::plainText(document) : platform::richText(document);
+    platform::writeBytes(*path, bytes);
+    if (!isReport(folders_, *path))
+        return;
+    const QString copy = platform::joined(
+        folders_.copies, platform::nameOf(pdf()).section(u'.', 0, -2) + " - " + platform::nameOf(*path));
+    platform::writeBytes(copy, bytes);
+    say(text::reportIsKeptAs.with(copy));
+}
+
+QString FormRichText::pdf() const
+{
+    if (!file_.pdf.isEmpty())
+        return file_.pdf;
+    // The notes of two races have one title, but never one folder.
+    const QString folder = platform::folderOf(file_.path);
+    const QString event = folder == folders_.impresio ? QString() : platform::nameOf(folder) + " - ";
+    return pdfNamed(folders_, event + title());
 }
 
 void FormRichText::imprimeixText()
 {
-    // The notes of two races have one title, but never one folder.
-    const QString folder = platform::folderOf(file_.path);
-    const QString event = folder == folders_.impresio ? QString() : platform::nameOf(folder) + " - ";
-    platform::Paper paper(file_.pdf.isEmpty() ? pdfNamed(folders_, event + title()) : file_.pdf);
+    platform::Paper paper(pdf());
     if (const auto copies = paper.choose(this)) {
         const auto document = forPaper(*text_);
         paper.print(false, *copies, [&](QPagedPaintDevice& device) { document->print(&device); });

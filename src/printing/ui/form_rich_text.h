@@ -42,6 +42,8 @@ private:
     void chooseColour();
     /// Stores what is to be stored on closing.
     void finish();
+    /// Where a print goes without a printer. Its name tells the race.
+    QString pdf() const;
 
     const common::Folders folders_;
     const TextFile file_;

@@ -104,7 +104,52 @@ void KnownRiders::add(const Rider& rider)
     births_.insert(rider.id, yearOfBirth(rider));
 }
 
-int passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,
+namespace {
+
+/// Those of a master whose identity numbers were not known when they came in.
+class Unnumbered {
+public:
+    Unnumbered(platform::Transaction& transaction, const QString& table)
+        : transaction_(transaction)
+        , table_(table)
+    {
+        for (const Rider& rider : readRows<Rider>(transaction, table, columns()))
+            if (identityOf(rider).isEmpty()) {
+                known_.add(rider);
+                riders_.insert(rider.id, rider);
+            }
+    }
+
+    /// One of them is this rider, and has his numbers from now on.
+    bool takeNumbersOf(const Rider& rider)
+    {
+        const auto id = identityOf(rider).isEmpty() ? std::nullopt : known_.findWithoutIdentity(rider);
+        if (!id || !riders_.contains(*id))
+            return false;
+        const Rider before = riders_.take(*id);
+        Rider after = before;
+        after.DNI = rider.DNI;
+        if (licenceOf(before).isEmpty())
+            after.llicencia = rider.llicencia;
+        changeRow(transaction_, table_, before, after, columns());
+        return true;
+    }
+
+private:
+    static Columns<Rider> columns()
+    {
+        return columnsNamed<Rider>({"DNI", "llicencia", "codiUCI", "nom", "cognom1", "cognom2"});
+    }
+
+    platform::Transaction& transaction_;
+    const QString& table_;
+    KnownRiders known_;
+    QHash<int, Rider> riders_;
+};
+
+}
+
+Merged passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,
     DorsalsDelMaster bibs, const Reached& reached)
 {
     platform::Database database(masters);
@@ -113,23 +158,29 @@ int passaInscripcioAMaster(const platform::Database& race, const QString& master
         "DNI", "codiUCI", "abrClub", "club", "publicitat", "nacio", "nTransponder", "federado", "competicion",
         "federacio", "eMail", "mobil", "caducitat", "sexe"});
     KnownRiders known(transaction, table);
-    int added = 0;
+    Unnumbered unnumbered(transaction, table);
+    Merged merged;
     auto riders = readRows<Rider>(race, tables::riders, columns, "ORDER BY id");
     for (qint64 done = 0; Rider & rider : riders) {
         if (reached && !reached(done++, qint64(riders.size())))
-            return 0;
+            return {};
         if (!known.rowsOf(rider).isEmpty())
             continue;
+        if (unnumbered.takeNumbersOf(rider)) {
+            ++merged.updated;
+            known.add(rider);
+            continue;
+        }
         if (bibs == DorsalsDelMaster::cap || (bibs == DorsalsDelMaster::marcats && rider.copa != u"*"))
             rider.dorsal = 0;
         addRow(transaction, table, rider, columns);
         known.add(rider);
-        ++added;
+        ++merged.added;
     }
     if (reached && !reached(1, 1))
-        return 0;
+        return {};
     transaction.commit();
-    return added;
+    return merged;
 }
 
 }

@@ -61,7 +61,7 @@ std::vector<Entrant> readEntrants(const platform::Database& database, const QStr
     }();
     std::vector<Entrant> entrants;
     database.each("SELECT " + names + " FROM " + platform::quotedName(event) + " e CROSS JOIN " + tables::riders
-            + " m ON m.DNI=e.DNI ORDER BY e.id",
+            + " m ON m.DNI=e.DNI ORDER BY e.id,m.dorsal<>e.dorsal,m.id",
         {}, [&](const platform::Row& row) {
             // An identity number that is registered twice is still one rider.
             if (entrants.empty() || entrants.back().id != row.number(0))

@@ -1,6 +1,9 @@
 #include "racedata/track/event_entries.h"
 
+#include "common/stored_names.h"
+#include "common/values/names.h"
 #include "platform/failure.h"
+#include "racedata/rider.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_kinds.h"
 
@@ -9,6 +12,18 @@
 namespace racedata {
 
 using platform::quotedName;
+
+QString faultOfIdentity(const platform::Database& database, const QString& DNI)
+{
+    if (DNI.trimmed().isEmpty())
+        return text::eventNeedsIdentity;
+    QMap<QString, QString> riders; // who is registered twice is still one
+    for (const Rider& rider : readRows<Rider>(database, tables::riders,
+             columnsNamed<Rider>({"dorsal", "nom", "cognom1", "cognom2"}), "WHERE DNI=?", {DNI}))
+        riders.insert(common::nameKey(rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom),
+            QString("%1 %2, %3").arg(rider.dorsal).arg(rider.cognom1, rider.nom));
+    return riders.size() > 1 ? text::eventNeedsOwnIdentity.with(riders.values().join("; "), DNI) : QString();
+}
 
 bool buscaCorredorProva(const platform::Database& database, const QString& event, const QString& DNI)
 {
@@ -24,8 +39,8 @@ bool hasEventResult(const platform::Database& database, const QString& event, co
 
 int insereixCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal)
 {
-    if (DNI.trimmed().isEmpty())
-        throw platform::Failure(text::eventNeedsIdentity);
+    if (const QString fault = faultOfIdentity(transaction, DNI); !fault.isEmpty())
+        throw platform::Failure(fault);
     const bool mayShare = dorsal == 0 || disciplineOf(event) == Discipline::Name::madison;
     const auto given = mayShare ? dorsal : freeEventBib(transaction, event, dorsal);
     if (!given)

@@ -6,6 +6,8 @@ namespace racedata {
 
 inline constexpr int highestEventBib = 9999;
 
+/// Why a rider cannot be in any event: only an identity number of his own says there who he is. Empty when he can.
+QString faultOfIdentity(const platform::Database& database, const QString& DNI);
 /// Whether the rider with this very identity number is entered.
 bool buscaCorredorProva(const platform::Database& database, const QString& event, const QString& DNI);
 /// He is entered, and has been classified or will be.
@@ -13,7 +15,7 @@ bool hasEventResult(const platform::Database& database, const QString& event, co
 
 /// Enters a rider who is not in the event yet, and answers his bib there: the one wanted or, when that is taken, the
 /// lowest free one above. Bib 0 and the bibs of a Madison may be shared. A Failure for a rider without identity
-/// number, and when no bib is left.
+/// number of his own, and when no bib is left.
 int insereixCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI, int dorsal);
 /// With his result.
 void esborraCorredorProva(platform::Transaction& transaction, const QString& event, const QString& DNI);

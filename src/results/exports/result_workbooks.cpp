@@ -101,7 +101,7 @@ WorkbookOrder prepareWorkbook(const ResultWorkbook& workbook, const ShownResults
         .distance = platform::numberLine(shown.km())};
     if (workbook.countsRows)
         order.rows = QString::number(shown.riders().size());
-    platform::writeLines(order.source, lines);
+    order.writeSource(lines);
     for (const ResultWorkbook& other : resultWorkbooks())
         if (workbook.isInternational && other.isInternational && &other != &workbook)
             platform::writeLines(joined(folders.impresio, other.source), other.lines(shown));
@@ -125,18 +125,19 @@ std::vector<WorkbookOrder> prepareRankingWorkbooks(const common::Race& race)
     const riders::ListRows entered = riders::readByNames(race.database(), tables::riders);
     if (entered.empty() || !platform::exists(results))
         throw platform::Failure(text::nothingToList);
-    const auto order = [&](const QString& source, const QString& what, const QString& mode) {
+    const auto ordered = [&](WorkbookOrder order, const QString& what, const QString& mode) {
         const auto target
             = [&](const QString& pattern) { return joined(folders.copies, nameFor(what + pattern, race.record())); };
-        return WorkbookOrder{.source = source,
-            .second = target(" CSV ranking TORV - %.csv"),
-            .target = target(" EXCEL ranking TORV - %.XLSX"),
-            .mode = mode,
-            .distance = platform::numberLine(race.record().grup(1).km)};
+        order.second = target(" CSV ranking TORV - %.csv");
+        order.target = target(" EXCEL ranking TORV - %.XLSX");
+        order.mode = mode;
+        order.distance = platform::numberLine(race.record().grup(1).km);
+        return order;
     };
-    return {order(riders::writeRegistrationFile(riders::RegistrationFile::federation, entered, race.record(), folders),
-                "Inscripcions", "EXCEL_TORV"),
-        order(results, "Classificacions", "EXCELClas_TORV")};
+    return {
+        ordered(riders::writeRegistrationFile(riders::RegistrationFile::federation, entered, race.record(), folders),
+            "Inscripcions", "EXCEL_TORV"),
+        ordered({.source = results}, "Classificacions", "EXCELClas_TORV")};
 }
 
 }

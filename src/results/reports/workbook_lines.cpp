@@ -73,12 +73,13 @@ bool hasTwoRuns(const std::vector<Rider>& riders)
 common::WorkbookOrder writeTwoRunWorkbook(const common::Race& race, const std::vector<Rider>& riders)
 {
     const common::Folders& folders = race.installation().folders();
-    platform::writeLines(race.file(workbookSource), carregaLiniesTempsMangues(riders));
-    return {.source = race.file(workbookSource),
+    common::WorkbookOrder order{.source = race.file(workbookSource),
         .second = platform::joined(folders.masters, "Plantilla_Clasificacion_CRI.xls"),
         .target = platform::joined(folders.copies, "cri.xls"),
         .rows = QString::number(riders.size()),
         .mode = "CRI"};
+    order.writeSource(carregaLiniesTempsMangues(riders));
+    return order;
 }
 
 }

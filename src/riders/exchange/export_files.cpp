@@ -190,11 +190,11 @@ QHash<QString, QString> nationNames(const common::Folders& folders, const QStrin
     return names;
 }
 
-QString writeRegistrationFile(RegistrationFile file, const ListRows& riders, const common::RegistreCursa& record,
-    const common::Folders& folders, const racedata::Reached& reached)
+common::WorkbookOrder writeRegistrationFile(RegistrationFile file, const ListRows& riders,
+    const common::RegistreCursa& record, const common::Folders& folders, const racedata::Reached& reached)
 {
     const auto write = [&](const char* name, QStringList lines, const CsvColumns<R>& columns, bool numbered) {
-        const QString path = joined(folders.impresio, name);
+        common::WorkbookOrder order{.source = joined(folders.impresio, name)};
         int row = 0;
         const auto add = [&](const R& rider) {
             ++row;
@@ -202,8 +202,8 @@ QString writeRegistrationFile(RegistrationFile file, const ListRows& riders, con
                 lines.append((numbered ? QString::number(row) + u',' : QString()) + csvRow(columns, rider));
         };
         if (walk(riders, reached, add))
-            platform::writeRenewable(path, platform::bytesOf(lines));
-        return path;
+            order.writeSource(lines);
+        return order;
     };
     switch (file) {
     case RegistrationFile::federation:
@@ -250,14 +250,14 @@ common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const ListedRiders&
         = [&](QString name) { return name.replace(u'%', platform::asFileName(record.llocCelebracio.trimmed())); };
 
     common::WorkbookOrder order;
+    if (kind.source)
+        order = writeRegistrationFile(*kind.source, list.riders, record, folders, list.reached);
     order.second = joined(workbook == W::federation ? folders.copies : folders.masters, named(kind.second));
     order.target = joined(folders.copies, named(kind.name));
     order.mode = kind.mode;
     order.distance = platform::decimalText(record.grup(1).km);
-    if (kind.source) {
-        order.source = writeRegistrationFile(*kind.source, list.riders, record, folders, list.reached);
+    if (kind.source)
         return order;
-    }
     QStringList titles = csvTitles(textCopyColumns());
     if (workbook == W::roundTrip)
         titles.replaceInStrings("UCI-ID", "Llicencia");
@@ -268,7 +268,7 @@ common::WorkbookOrder prepareWorkbook(ListWorkbook workbook, const ListedRiders&
     order.rows = QString::number(riders.size());
     const QStringList lines = exportarCorredorsCSV(riders, 0, list.reached);
     if (!list.isStopped())
-        platform::writeLines(order.source, titles + lines);
+        order.writeSource(titles + lines);
     return order;
 }
 

@@ -22,9 +22,9 @@ QHash<QString, QString> nationNames(const common::Folders& folders, const QStrin
 enum class RegistrationFile { federation, uciWithPoints, uci, participants };
 inline constexpr RegistrationFile registrationFiles[] = {RegistrationFile::federation, RegistrationFile::uciWithPoints,
     RegistrationFile::uci, RegistrationFile::participants};
-/// Into the print folder; gives its path. Nothing is written when `reached` stops it.
-QString writeRegistrationFile(RegistrationFile file, const ListRows& riders, const common::RegistreCursa& record,
-    const common::Folders& folders, const racedata::Reached& reached = {});
+/// Into the print folder; gives the order that has it as its source. Nothing is written when `reached` stops it.
+common::WorkbookOrder writeRegistrationFile(RegistrationFile file, const ListRows& riders,
+    const common::RegistreCursa& record, const common::Folders& folders, const racedata::Reached& reached = {});
 
 /// By their places in the menu, and the one that comes back.
 enum class ListWorkbook { allFields, formatted, federation, uciWithPoints, uci, participants = 6, roundTrip };

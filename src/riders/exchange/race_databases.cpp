@@ -88,6 +88,7 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds)
         takenBy.insert(rider.id = *free, line.number);
         const Rider before = *racedata::findRider(intake.transaction, intake.table, rider.id);
         keepRealCodes(rider, before);
+        keepLetters(rider, before);
         changeRow(intake.transaction, intake.table, before, rider, columns);
         return {};
     });

@@ -1,5 +1,6 @@
 #include "riders/exchange/rider_files.h"
 
+#include "common/values/names.h"
 #include "platform/failure.h"
 #include "platform/tables/workbook_reader.h"
 #include "platform/text/numbers.h"
@@ -224,6 +225,96 @@ Rider copiedRider(const ImportLine& line, const Form& form)
     return rider;
 }
 
+bool isKnown(const QString& number)
+{
+    return !number.trimmed().isEmpty() && !racedata::isMakeshift(number);
+}
+
+/// The copy may be older than they are.
+void keepNumbers(Rider& rider, const Rider& before)
+{
+    for (const auto number : {&Rider::llicencia, &Rider::DNI})
+        if (!isKnown(rider.*number) && isKnown(before.*number))
+            rider.*number = before.*number;
+}
+
+/// Who was in the table before a copy comes back.
+class ListedBefore {
+public:
+    explicit ListedBefore(const Import& intake)
+    {
+        // A master has a hundred thousand: of each only what tells him from others is kept.
+        static const auto columns
+            = racedata::columnsNamed<Rider>({"dorsal", "llicencia", "DNI", "nom", "cognom1", "cognom2"});
+        Rider rider;
+        intake.transaction.database().each(selectStatement(intake.table, columns), {}, [&](const platform::Row& row) {
+            takeRow(row, columns, rider);
+            const Identity who = identityOf(rider);
+            riders_.insert(rider.id, who);
+            byLicence_.insert(who.llicencia, rider.id);
+            byDNI_.insert(who.DNI, rider.id);
+            byName_.insert(who.name, rider.id);
+        });
+    }
+
+    /// By his licence, else by his identity number. Who has neither here or there is known by his name.
+    QList<int> rowsOf(const Rider& rider, const QSet<int>& replaced) const
+    {
+        const Identity who = identityOf(rider);
+        QList<int> rows = !who.llicencia.isEmpty() ? byLicence_.values(who.llicencia)
+            : !who.DNI.isEmpty()                   ? byDNI_.values(who.DNI)
+                                                   : QList<int>();
+        const auto isAnother = [&](int id) { return riders_[id].name != who.name; };
+        if (!std::ranges::all_of(rows, isAnother))
+            rows.removeIf(isAnother);
+        if (!rows.isEmpty())
+            return rows;
+        for (const int id : byName_.values(who.name)) {
+            const Identity there = riders_[id];
+            if (replaced.contains(id) || !agree(there, who))
+                continue;
+            if (there.dorsal == who.dorsal)
+                return {id};
+            rows = {id};
+        }
+        return rows;
+    }
+
+    bool isAnothersIdentity(const Rider& rider, const QSet<int>& replaced) const
+    {
+        const Identity who = identityOf(rider);
+        return !who.DNI.isEmpty() && std::ranges::any_of(byDNI_.values(who.DNI), [&](int id) {
+            return !replaced.contains(id) && riders_[id].name != who.name;
+        });
+    }
+
+private:
+    struct Identity {
+        QString llicencia;
+        QString DNI;
+        QString name;
+        int dorsal = 0;
+    };
+
+    static Identity identityOf(const Rider& rider)
+    {
+        const auto codeOf = [](const QString& number) { return number.trimmed().toUpper(); };
+        return {codeOf(rider.llicencia), codeOf(rider.DNI),
+            common::nameKey(rider.nom.trimmed() + u',' + rider.cognom1.trimmed() + u',' + rider.cognom2.trimmed()),
+            rider.dorsal};
+    }
+    /// No number of theirs tells them apart; with one identity number a licence may be a new one.
+    static bool agree(const Identity& one, const Identity& other)
+    {
+        if (isKnown(one.DNI) && isKnown(other.DNI))
+            return one.DNI == other.DNI;
+        return !isKnown(one.llicencia) || !isKnown(other.llicencia) || one.llicencia == other.llicencia;
+    }
+
+    QHash<int, Identity> riders_;
+    QMultiHash<QString, int> byLicence_, byDNI_, byName_;
+};
+
 void storeTextCopy(Import& intake)
 {
     backUp(intake);
@@ -231,16 +322,7 @@ void storeTextCopy(Import& intake)
     constexpr int shortForm = 23, order = 3, bib = 4;
 
     // Only riders who were there before are replaced, so that no line takes another's rider away.
-    QMultiHash<QString, int> byLicence, byDNI;
-    QHash<int, QString> names;
-    intake.transaction.database().each(
-        "SELECT id,llicencia,DNI,nom||','||cognom1 FROM " + platform::quotedName(intake.table), {},
-        [&](const platform::Row& row) {
-            byLicence.insert(row.text(1).trimmed().toUpper(), row.number(0));
-            byDNI.insert(row.text(2).trimmed().toUpper(), row.number(0));
-            names.insert(row.number(0), row.text(3));
-        });
-    byDNI.remove(QString());
+    const ListedBefore before(intake);
     QSet<int> replaced;
     QHash<QString, int> seen;
     const QString keep = QString("UPDATE %1 SET (%2)=(SELECT %2 FROM %1 WHERE id=?) WHERE id=?")
@@ -257,21 +339,21 @@ void storeTextCopy(Import& intake)
         seen.insert(line.text, line.number);
 
         Rider rider = copiedRider(line, form);
+        QList<int> rows = before.rowsOf(rider, replaced);
+        rows.removeIf([&](int id) { return replaced.contains(id); }); // its id may be a new rider's by now
+        if (!rows.isEmpty()) {
+            const Rider listed = *racedata::findRider(intake.transaction, intake.table, rows.front());
+            keepNumbers(rider, listed);
+            keepLetters(rider, listed);
+        }
         if (const Refusal fault = intake.add(rider); !fault.isEmpty())
             return fault;
-        QList<int> before = rider.llicencia.isEmpty() ? byDNI.values(rider.DNI.toUpper())
-                                                      : byLicence.values(rider.llicencia.toUpper());
-        const auto isAnother = [&](int id) { return names[id] != rider.nom + u',' + rider.cognom1; };
-        if (!std::ranges::all_of(before, isAnother))
-            before.removeIf(isAnother);
-        for (const int id : before)
-            if (!replaced.contains(id)) { // its id may be a new rider's by now
-                replaced.insert(id);
-                intake.transaction.run(keep, {id, rider.id});
-                racedata::esborra(intake.transaction, intake.table, Condition::rider(id));
-            }
-        if (std::ranges::any_of(
-                byDNI.values(rider.DNI.toUpper()), [&](int id) { return !replaced.contains(id) && isAnother(id); }))
+        for (const int id : rows) {
+            replaced.insert(id);
+            intake.transaction.run(keep, {id, rider.id});
+            racedata::esborra(intake.transaction, intake.table, Condition::rider(id));
+        }
+        if (before.isAnothersIdentity(rider, replaced))
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
         return {};
     });

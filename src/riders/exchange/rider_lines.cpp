@@ -46,6 +46,18 @@ void fillIn(QString& field, const QString& otherwise)
         field = otherwise;
 }
 
+void keepLetters(Rider& rider, const Rider& before)
+{
+    using platform::fitsWindows1252, platform::toWindows1252;
+    for (const auto& column : racedata::columnsOf<Rider>())
+        if (const auto* words = std::get_if<QString Rider::*>(&column.member)) {
+            const QString& whole = before.**words;
+            if (rider.**words != whole && toWindows1252(rider.**words) == toWindows1252(whole)
+                && fitsWindows1252(rider.**words) && !fitsWindows1252(whole))
+                rider.** words = whole;
+        }
+}
+
 bool isBibField(const QString& field)
 {
     return field.isEmpty() || platform::parseWhole(field);

@@ -14,6 +14,8 @@ void nameUnknown(Import& intake, const Form& form);
 /// An empty field leaves its column as it is.
 racedata::Rider riderOf(const ImportLine& line, const Form& form);
 void fillIn(QString& field, const QString& otherwise);
+/// A file may have held only the nearest letters to those of his name: "Lukasz" stays "Łukasz".
+void keepLetters(racedata::Rider& rider, const racedata::Rider& before);
 bool isBibField(const QString& field);
 
 /// Riders who are replaced lose their results.

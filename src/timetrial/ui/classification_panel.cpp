@@ -41,8 +41,8 @@ std::vector<platform::Column<C>> columnsFor(const Trial& trial, int point, bool 
     if (!trial.isOfTeams())
         columns.push_back({text::categ, 6, left, [](const C& c) { return c.starter->categoria; }, Emphasis::small});
     for (int run = 1; wide && general && run <= 2; ++run)
-        columns.push_back({run == 1 ? text::manega1 : text::manega2, width, right,
-            [&trial, run](const C& c) { return trial.shown(c.starter->time({run})); }});
+        columns.push_back({run == 1 ? text::manega1 : text::manega2, 9, right,
+            [&trial, run](const C& c) { return trial.shownRun(*c.starter, run); }});
     columns.push_back({general ? text::tempsTotal : times[point], width, right,
         [&trial](const C& c) { return trial.shown(c.time); }, Emphasis::bold});
     return columns;

@@ -146,11 +146,11 @@ std::vector<SheetColumn> columnsOf(const WorkbookMode& mode, qsizetype count)
 
 }
 
-std::vector<QStringList> importarText(const QString& path, bool splitsAtTabs)
+std::vector<QStringList> importarText(const common::WorkbookOrder& order, bool splitsAtTabs)
 {
-    const auto lines = platform::readLines(path);
+    const auto lines = order.sourceLines.isEmpty() ? platform::readLines(order.source) : order.sourceLines;
     if (!lines)
-        throw platform::Failure(text::documentMissing.with(path));
+        throw platform::Failure(text::documentMissing.with(order.source));
     std::vector<QStringList> rows;
     rows.reserve(size_t(lines->size()));
     for (const QString& line : *lines)
@@ -160,8 +160,7 @@ std::vector<QStringList> importarText(const QString& path, bool splitsAtTabs)
 
 FormattedSheet orderedSheet(const common::WorkbookOrder& order, const WorkbookMode& mode)
 {
-    FormattedSheet sheet{
-        .name = mode.sheet, .rows = importarText(order.source, mode.splitsAtTabs), .heading = mode.look};
+    FormattedSheet sheet{.name = mode.sheet, .rows = importarText(order, mode.splitsAtTabs), .heading = mode.look};
     if (*mode.kept)
         keepColumns(sheet.rows, ColumnSet(mode.kept));
     const QStringList headings = QString(mode.headings).split(u',');

@@ -4,8 +4,8 @@
 
 namespace tools {
 
-/// The fields of each line of a comma-separated file, without the blanks around them.
-std::vector<QStringList> importarText(const QString& path, bool splitsAtTabs);
+/// The fields of each line of the order's source, without the blanks around them.
+std::vector<QStringList> importarText(const common::WorkbookOrder& order, bool splitsAtTabs);
 
 /// Every line of the order's source, laid out as its mode says.
 platform::FormattedSheet orderedSheet(const common::WorkbookOrder& order, const WorkbookMode& mode);

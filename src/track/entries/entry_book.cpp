@@ -41,11 +41,14 @@ void EntryBook::read()
 
     static const auto columns = racedata::columnsNamed<Standing>({"DNI", "dorsal", "nom", "cognom1", "cognom2"});
     registered_ = racedata::readRows<Standing>(database, tables::riders, columns, "ORDER BY dorsal,id");
+    const auto keyOf = [](const auto& rider) {
+        return rider.DNI.toUpper() + u'\t' + common::nameKey(rider.cognom1 + u' ' + rider.cognom2 + u' ' + rider.nom);
+    };
     QSet<QString> identities;
     for (const Entrant& entrant : entered_)
-        identities.insert(entrant.DNI.toUpper());
+        identities.insert(keyOf(entrant));
     std::copy_if(registered_.begin(), registered_.end(), std::back_inserter(others_),
-        [&](const Standing& rider) { return !identities.contains(rider.DNI.toUpper()); });
+        [&](const Standing& rider) { return !identities.contains(keyOf(rider)); });
 }
 
 void EntryBook::sortBy(Order order)
@@ -78,7 +81,8 @@ std::optional<int> EntryBook::enter(const QString& DNI, int dorsal, bool ownBibs
     const std::optional<int> waitingPartner = isMadison() ? lowestSingleBib() : std::nullopt;
     int given = 0;
     store([&](platform::Transaction& transaction) {
-        if (racedata::buscaCorredorProva(transaction, meeting_.event().clau, DNI))
+        const QString fault = racedata::faultOfIdentity(transaction, DNI);
+        if (fault.isEmpty() && racedata::buscaCorredorProva(transaction, meeting_.event().clau, DNI))
             throw platform::Failure(text::aboutBib.with(dorsal, text::corredorJaEstaInscritProva.trimmed()));
         given = racedata::insereixCorredorProva(transaction, meeting_.event().clau, DNI, dorsal);
     });

@@ -75,6 +75,7 @@ TEST(Codepage, KeepsEveryCodeAndKnowsWhatItLacks)
     EXPECT_TRUE(fitsWindows1252(u"Œuvre – 5 €"));
     EXPECT_FALSE(fitsWindows1252(u"Łódź"));
     EXPECT_EQ(toWindows1252(u"n\u0303"), "\xF1");
+    EXPECT_EQ(toWindows1252(u"Łukasz Świątek, Đorđe Ő"), "Lukasz Swiatek, Dorde O");
 }
 
 TEST(Codepage, OfAnOldFileIsThatInWhichItsLettersAreLikelier)

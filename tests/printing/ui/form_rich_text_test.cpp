@@ -1,3 +1,4 @@
+#include "common/office/print_folder.h"
 #include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -104,6 +105,24 @@ TEST_F(RichTextWindow, FilesAreStoredByTheirEnding)
     platform::writeLines(race + "\\Notes.txt", {"Pluja"});
     test::click(*open({.path = race + "\\Notes.txt", .title = "Notes"}), "Toolbar1(5)");
     EXPECT_TRUE(desktop_.opened.last().endsWith("Critèrium - Notes.pdf"));
+}
+
+TEST_F(RichTextWindow, AnEditedReportOutlivesTheReportsOfItsRace)
+{
+    const QString reports = installation().folders().impresio;
+    const QString report = platform::joined(reports, "Podiums.txt");
+    platform::writeLines(report, {"1 Güell"});
+    const auto window
+        = open({.path = report, .title = "Podis", .pdf = platform::joined(reports, "Critèrium - Podis.pdf")});
+    text(*window).insertPlainText("Corregit: ");
+    clerk_.chooses(text::desar, platform::realPath(report));
+    test::click(*window, "Toolbar1(2)");
+    EXPECT_EQ(platform::readLines(report), QStringList("Corregit: 1 Güell"));
+    common::PrintFolder(installation()).clearUnlessOf("una altra cursa");
+    EXPECT_FALSE(platform::exists(report));
+    const QString copy = "C:\\Brunvel\\copias\\Critèrium - Podis - Podiums.txt";
+    EXPECT_EQ(platform::readLines(copy), QStringList("Corregit: 1 Güell"));
+    EXPECT_TRUE(window->said().contains(copy));
 }
 
 TEST_F(RichTextWindow, AnotherFileIsLoadedUnlessItIsNoText)

@@ -26,14 +26,24 @@ TEST_F(PassedRiders, OnlyThoseWhomTheMasterDoesNotKnowAreAdded)
 
     const auto pass = [&](const Reached& reached) {
         return passaInscripcioAMaster(
-            entered->database(), masters.path(), principalMaster, DorsalsDelMaster::marcats, reached);
+            entered->database(), masters.path(), principalMaster, DorsalsDelMaster::marcats, reached)
+            .added;
     };
     EXPECT_EQ(pass([](qint64 done, qint64 whole) { return done < whole; }), 0) << "cancelled at the very end";
     EXPECT_EQ(pass({}), 3);
 
-    EXPECT_EQ(masters.database().read(
-                  "SELECT dorsal FROM master ORDER BY id", {}, [](const auto& row) { return row.number(0); }),
-        (std::vector{1, 2, 3, 0, 105, 0}));
+    const auto bibs = [&] {
+        return masters.database().read(
+            "SELECT dorsal FROM master ORDER BY id", {}, [](const auto& row) { return row.number(0); });
+    };
+    EXPECT_EQ(bibs(), (std::vector{1, 2, 3, 0, 105, 0}));
+
+    // The number of 4 has become known meanwhile.
+    entered->store(common::Change::riders,
+        [](platform::Transaction& transaction) { transaction.run("UPDATE master SET DNI='777' WHERE dorsal=104"); });
+    EXPECT_EQ(pass({}), 0);
+    EXPECT_EQ(masters.database().number("SELECT count(*) FROM master WHERE DNI='777' AND id=4"), 1);
+    EXPECT_EQ(bibs().size(), 6u);
 }
 
 TEST_F(PassedRiders, NamesakesAreToldByTheirYearsOfBirthWhereTheseAreKnown)

@@ -191,6 +191,19 @@ TEST_F(ExchangeTest, CopiesAndWorkbooksBringTheSameRidersBack)
     }
 }
 
+TEST_F(ExchangeTest, ACopyFindsWhoHasNoNumbersAndKeepsWhatItCouldNotHold)
+{
+    // 1 and 2 are namesakes without numbers; 3 gets his after the copy was made.
+    run("UPDATE master SET nom='Łukasz',cognom1='Świątek',cognom2=''");
+    run("UPDATE master SET DNI='',llicencia=''");
+    const QByteArray copy = platform::bytesOf(exportarCorredorsCSV(rows()));
+    EXPECT_TRUE(copy.contains(",Lukasz,Swiatek,"));
+    run("UPDATE master SET DNI='40000003',llicencia='10000003' WHERE dorsal=3");
+    const QString before = shown("dorsal,nom,cognom1,DNI,llicencia");
+    EXPECT_EQ(takeText(imports::textCopy, copy).taken, 3);
+    EXPECT_EQ(shown("dorsal,nom,cognom1,DNI,llicencia"), before);
+}
+
 TEST_F(ExchangeTest, RidersWhoArePastedAgainAreCounted)
 {
     const ImportLines rows = linesOf("Cognoms\tNom\tDNI-lletra\nMas Puig\tPau\t12345678Z\nRoca\tOna\t\n", u'\t');
@@ -376,7 +389,7 @@ TEST_F(ExchangeTest, WhatOthersReadIsExact)
     common::RegistreCursa record;
     record.categoriaCursa = "OPENS";
     const auto linesOfFile = [&](RegistrationFile file) {
-        return *platform::readLines(writeRegistrationFile(file, rows(), record, installation().folders()));
+        return *platform::readLines(writeRegistrationFile(file, rows(), record, installation().folders()).source);
     };
     EXPECT_EQ(linesOfFile(RegistrationFile::federation),
         QStringList{"1,40000001,Oriol,Vidal Vidal,15/01/1990,JUNIOR,NO,\"A, B\",XYZ,M,,,OPENS,"});

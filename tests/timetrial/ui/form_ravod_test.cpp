@@ -548,7 +548,7 @@ TEST_F(TimeTrialWindow, EachRunOfADownhillHasItsOwnClockAndList)
     EXPECT_EQ(rowsOf("DataGrid1"), 0);
 
     click(*window_, "Option4(1)");
-    EXPECT_EQ(column("DataGrid1", 6), "00:03:10:007");
+    EXPECT_EQ(column("DataGrid1", 6), "03:10:007");
     command("menu(0)");
     EXPECT_EQ(textOf("Label2(0)"), "00:03:10");
 }

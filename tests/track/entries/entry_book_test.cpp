@@ -22,6 +22,16 @@ TEST_F(Entries, NoTwoRidersGetOneBibAndNoRiderTwoRows)
     for (const auto& [DNI, dorsal] : {std::pair(identityOf(2), 7), {QString(), 7}, {identityOf(5), 9999}})
         EXPECT_THROW(book.enter(DNI, dorsal, false), platform::Failure) << dorsal;
     EXPECT_EQ(stored("dorsal,retirat", "Scratch_1"), "2 A, 1 A, 3 A, 9999 A");
+
+    // An import can give two riders one number. Who is entered under his own bib is told by it.
+    run("UPDATE master SET DNI='40000002' WHERE dorsal=1");
+    run("UPDATE master SET DNI='40000005' WHERE dorsal=6");
+    book.read();
+    EXPECT_EQ(book.entered().front().cognom1, stored("cognom1", "master WHERE dorsal=2"));
+    EXPECT_EQ(book.others().front().dorsal, 1);
+    for (const int dorsal : {1, 5, 6})
+        EXPECT_THROW(book.enter(stored("DNI", "master WHERE dorsal=" + QString::number(dorsal)), dorsal, false),
+            platform::Failure);
 }
 
 TEST_F(Entries, PairsAreFormedByBibAndStayAsFormed)

@@ -44,6 +44,12 @@ void copyDatabase(const RiderTable& table, const QString& path)
     platform::compactaBaseDades(source, path);
 }
 
+QString titleOf(const ListDesk& desk)
+{
+    const RiderTable& table = desk.table();
+    return platform::asFileName((table.isRace() ? desk.list.setting().record.titolCursa : table.title()).trimmed());
+}
+
 /// Makes something of the riders shown, and hands it to `done`. A master has a hundred thousand, so there the operator
 /// sees how far it is and can cancel.
 template <class Make, class Done>
@@ -70,12 +76,16 @@ void compose(const ListDesk& desk, const QString& purpose, Make make, Done done)
 
 }
 
+QString textCopyName(const ListDesk& desk)
+{
+    return (desk.table().isRace() ? "Inscripció ASCII " : "Master ASCII ") + titleOf(desk) + ".txt";
+}
+
 void exportFile(const ListDesk& desk, const MenuEntry& entry)
 {
     const RiderTable& table = desk.table();
     const common::Folders& folders = desk.installation.folders();
-    const QString title
-        = platform::asFileName((table.isRace() ? desk.list.setting().record.titolCursa : table.title()).trimmed());
+    const QString title = titleOf(desk);
     const auto save = [&](const QString& folder, const QString& name, const char* filter,
                           const std::function<void(const QString&)>& write) {
         if (const auto path = platform::askForFile(desk.window, {text::fileToExport, folder, filter, name, true})) {
@@ -94,9 +104,9 @@ void exportFile(const ListDesk& desk, const MenuEntry& entry)
 
     switch (entry.action) {
     case ListAction::exportTextCopy:
-        return saveLines((table.isRace() ? "Inscripció ASCII " : "Master ASCII ") + title + ".txt", "Texto (*.txt)",
-            [selection = entry.index](
-                const ListedRiders& list) { return exportarCorredorsCSV(list.riders, selection, list.reached); });
+        return saveLines(textCopyName(desk), "Texto (*.txt)", [selection = entry.index](const ListedRiders& list) {
+            return exportarCorredorsCSV(list.riders, selection, list.reached);
+        });
     case ListAction::exportTransponders:
         return saveLines("Inscripció_Tranponders_MYLAPS.csv", "Excel (*.csv);;Texto (*.txt)",
             [](const ListedRiders& list) { return transponderFile(list.riders, list.reached); });

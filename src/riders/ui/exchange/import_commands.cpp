@@ -7,6 +7,7 @@
 #include "riders/changes/leaving.h"
 #include "riders/exchange/rider_files.h"
 #include "riders/texts.h"
+#include "riders/ui/exchange/export_commands.h"
 #include "riders/ui/exchange/import_report.h"
 #include "riders/ui/list/rider_commands.h"
 
@@ -48,8 +49,9 @@ bool agreesTo(const ListDesk& desk, const ImportFormat& format, const QString& w
 std::optional<QString> chooseFile(const ListDesk& desk, const ImportFormat& format)
 {
     const QString folder = desk.installation.folders().*format.folder, within = platform::joined(folder, format.within);
-    return platform::askForFile(desk.window,
-        {text::fileToImport, platform::isFolder(within) ? within : folder, format.filter, format.fileName});
+    const QString name = &format == &imports::textCopy ? textCopyName(desk) : format.fileName;
+    return platform::askForFile(
+        desk.window, {text::fileToImport, platform::isFolder(within) ? within : folder, format.filter, name});
 }
 
 /// Riders of the table who belong to other categories or races than those in view.

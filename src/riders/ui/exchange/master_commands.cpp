@@ -164,7 +164,9 @@ void keepNewRiders(const ListDesk& desk)
                 const platform::Database entered(race, platform::Database::Mode::readOnly);
                 return racedata::passaInscripcioAMaster(entered, master.path, master.table, bibs, watchedBy(progress));
             },
-            [desk](int added) { desk.window->report(text::ridersMerged.with(added, 0)); });
+            [desk](const racedata::Merged& merged) {
+                desk.window->report(text::ridersMerged.with(merged.added, merged.updated));
+            });
     };
     platform::Window::open(new setup::FormTraspas({desk.window, pass}, desk.window));
 }

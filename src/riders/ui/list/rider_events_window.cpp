@@ -65,16 +65,16 @@ void RiderEventsWindow::display()
 {
     setTitle(QString("%1  %2").arg(rider_->dorsal).arg(rider_->nomCognom()),
         platform::dotted({rider_->categoria, rider_->publicitat}));
-    const bool isKnown = !rider_->DNI.trimmed().isEmpty();
+    const QString fault = racedata::faultOfIdentity(race().database(), rider_->DNI);
+    if (!fault.isEmpty())
+        say(fault);
     const std::vector<RiderEvent> now = carregaProvesCorredor(race(), rider_->DNI);
     for (size_t i = 0; i < events_.size(); ++i) {
         const bool isSame = i < now.size() && now[i].event.clau == events_[i].event.clau;
-        events_[i].isEntered = isSame && isKnown ? now[i].isEntered : std::nullopt;
+        events_[i].isEntered = isSame && fault.isEmpty() ? now[i].isEntered : std::nullopt;
         ticks_[i]->setChecked(events_[i].isEntered.value_or(false));
         ticks_[i]->setEnabled(events_[i].isEntered.has_value());
-        if (!isKnown)
-            say(text::eventNeedsIdentity);
-        else if (!events_[i].isEntered)
+        if (fault.isEmpty() && !events_[i].isEntered)
             say(text::eventCannotBeRead.with(events_[i].event.clau));
     }
 }

@@ -43,9 +43,11 @@ void RiderIntake::enterClubOf(const ListedRider& rider)
 
 void RiderIntake::enter(EntryBy by, const QString& typed)
 {
+    const QString who = typed + ": ";
+    refused_.removeIf([&](const QString& refusal) { return refusal.startsWith(who); });
     if (desk_.window->attempt([&] { follow(entry_->submit(by, typed)); }))
         return;
-    say(typed + ": " + desk_.window->said());
+    sayRefused(who + desk_.window->said());
     if (waiting_.isEmpty() && begun_.isEmpty())
         panel_.takeFocus(); // the next one replaces him
     else
@@ -79,18 +81,21 @@ void RiderIntake::await(platform::Window& front, const QString& typed, const QSt
     front.say(QString(said + u'\n' + text::ridersWait.with(int(waiting_.size()), last)).trimmed());
 }
 
-void RiderIntake::say(const QString& refused)
+void RiderIntake::say(const QString& warning)
 {
     constexpr int mostLines = 4;
-    if (!saying_.isTyped())
-        said_.clear();
-    if (!refused.isEmpty()) {
-        said_.append(refused);
-        saying_.goOn();
-    }
-    if (said_.size() > mostLines)
-        said_.removeFirst();
-    desk_.window->say(said_.join('\n'));
+    if (!refusing_.isTyped())
+        refused_.clear();
+    while (refused_.size() >= mostLines)
+        refused_.removeFirst();
+    desk_.window->say((refused_ + QStringList(warning)).join('\n').trimmed());
+}
+
+void RiderIntake::sayRefused(const QString& refusal)
+{
+    say(refusal);
+    refused_.append(refusal);
+    refusing_.goOn();
 }
 
 void RiderIntake::follow(const EntryStep& step)
@@ -98,11 +103,14 @@ void RiderIntake::follow(const EntryStep& step)
     platform::Window* window = desk_.window;
     desk_.display(step.rider);
     const QString said = tellFindings(step);
+    const bool isRefused = !step.isThere && std::ranges::any_of(step.findings, [](const auto& each) {
+        return each.weight == racedata::Weight::refused;
+    });
     if (step.asksForBib)
         askForBib(desk_, step.rider, [this](const QString& typed) { waiting_.append(typed); });
     switch (step.next) {
     case EntryStep::Next::nothing:
-        say(said);
+        isRefused ? sayRefused(said) : say(said);
         return nextRider();
     case EntryStep::Next::pickRider:
         say(said);

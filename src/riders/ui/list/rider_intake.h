@@ -31,8 +31,10 @@ private:
     void nextRider();
     /// He was typed while something else was in front.
     void await(platform::Window& front, const QString& typed, const QString& said = {});
+    /// Goes with the next entry.
+    void say(const QString& warning);
     /// Stays to be read while riders are entered one right after the other.
-    void say(const QString& refused);
+    void sayRefused(const QString& refusal);
 
     const ListDesk& desk_;
     QuickEntryPanel& panel_;
@@ -40,8 +42,8 @@ private:
     std::unique_ptr<QuickEntry> entry_;
     QStringList waiting_;
     QString begun_; ///< still lacks its Enter
-    QStringList said_;
-    common::KeysUnderWay saying_{std::chrono::seconds(10)};
+    QStringList refused_;
+    common::KeysUnderWay refusing_{std::chrono::seconds(10)};
 };
 
 }

@@ -1,7 +1,6 @@
 #include "timetrial/ui/timing/arrival_panel.h"
 
 #include "challenge/texts.h"
-#include "platform/text/dotted.h"
 #include "platform/ui/windows/window.h"
 #include "racedata/entries/registration.h"
 #include "riders/texts.h"
@@ -51,7 +50,7 @@ ArrivalPanel::ArrivalPanel(const Trial& trial, const Timekeeper& timekeeper)
     bib_->setMaxLength(9);
     bib_->setAlignment(Qt::AlignRight);
     bib_->setFixedWidth(104);
-    time_->setFixedWidth(trial.keepsThousandths() ? 220 : 200);
+    time_->setFixedWidth(trial.keepsThousandths() ? 190 : 176);
     running_->setMinimumWidth(trial.keepsThousandths() ? 170 : 158);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
 
@@ -66,7 +65,7 @@ ArrivalPanel::ArrivalPanel(const Trial& trial, const Timekeeper& timekeeper)
     grid->setColumnMinimumWidth(2, 4);
     grid->addWidget(waiting_, 0, 3);
     grid->addWidget(name_, 1, 3);
-    grid->addWidget(details_, 2, 3);
+    grid->addWidget(details_, 2, 3, 2, 1, Qt::AlignTop);
     grid->addWidget(running_, 0, 4, 3, 1, Qt::AlignRight | Qt::AlignTop);
     grid->setColumnStretch(3, 1);
     grid->setRowMinimumHeight(3, 8);
@@ -121,9 +120,9 @@ void ArrivalPanel::display()
     if (starter && !trial_.track())
         details << text::tempSortida.trimmed() + u' ' + trial_.shown(starter->start(trial_.serieActual()));
     if (starter && !trial_.isOfTeams())
-        details << starter->publicitat;
+        details << details_->fontMetrics().elidedText(starter->publicitat, Qt::ElideRight, details_->width());
     name_->setText(starter ? starter->name() : QString());
-    details_->setText(details_->fontMetrics().elidedText(platform::dotted(details), Qt::ElideRight, details_->width()));
+    details_->setText(details.join(u'\n'));
 }
 
 void ArrivalPanel::showRunningTime()

@@ -107,6 +107,28 @@ TEST_F(RiderListWindowTest, RidersAreTypedOneAfterTheOther)
     EXPECT_EQ(test::control<QLineEdit>(test::opened("FormEntradaDades"), "Texto(0)").text(), "57");
 }
 
+TEST_F(RiderListWindowTest, AWarningGoesWithTheNextEntryAndARefusalStaysToBeRead)
+{
+    race_->store(common::Change::riders, [](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET codiUCI='ESP20000101' WHERE dorsal=1");
+    });
+    racedata::Masters(installation()).store([](platform::Transaction& transaction) {
+        transaction.run("UPDATE master SET codiUCI='ESP20000101' WHERE llicencia='10000006'");
+        transaction.run("UPDATE master SET DNI='40000002' WHERE llicencia='10000007'");
+    });
+    test::Clerk clerk;
+    open();
+    test::type(*window_, "TexteEntrada", "10000007\n");
+    const QString refusal = window_->said();
+    EXPECT_FALSE(refusal.isEmpty());
+    clerk.enters(text::canviarElDorsalAlCorredor, "33");
+    test::type(*window_, "TexteEntrada", "10000006\n");
+    EXPECT_TRUE(window_->said().startsWith(refusal + u'\n')) << window_->said().toStdString();
+    clerk.answers(text::jaEstaInscritVolsMarcarCom, Answer::yes);
+    test::type(*window_, "TexteEntrada", "10000002\n");
+    EXPECT_EQ(window_->said(), refusal);
+}
+
 TEST_F(RiderListWindowTest, TheSecondEnterOfAScannerAsksForNoNewRider)
 {
     test::Clerk clerk;

@@ -36,8 +36,9 @@ protected:
     bool order(const QString& mode, const QStringList& lines, int laps = 0)
     {
         platform::removeFile(target);
-        platform::writeLines(source, lines);
-        handOff().write({source, copy, target, "1", laps, mode, "12,5"});
+        common::WorkbookOrder order{source, copy, target, "1", laps, mode, "12,5"};
+        order.writeSource(lines);
+        handOff().write(order);
         return frmExcel(installation().folders());
     }
     void expectCells(const QString& path, const Cells& expected) const
@@ -68,8 +69,8 @@ TEST_F(Workbooks, EachModeLaysOutItsSource)
         {"EXCEL_UCI-2", true, {numbered(9)}, {{"sheet", "StartList"}, {"C2", "'3'"}, {"H2", "8"}, {"I2", ""}}},
         {"EXCELClas_Orden_UCI", true, {"--,4,5,\"Puig, Roca\",,,,,01:02:03"},
             {{"I1", "'Tiempo'"}, {"A2", "'--'"}, {"D2", "'Puig, Roca'"}, {"I2", "'01:02:03'"}}},
-        {"EXCELClas_Format_UCI", true, {"1,2,3,,Anna", numbered(13)},
-            {{"sheet", "Results"}, {"E2", "'Anna'"}, {"K3", "'11' center"}, {"M3", "13 center"}}},
+        {"EXCELClas_Format_UCI", true, {"1,2,3,,Świątek", numbered(13)},
+            {{"sheet", "Results"}, {"E2", "'Świątek'"}, {"K3", "'11' center"}, {"M3", "13 center"}}},
         {"Clasificacion", true, {"Copa,Exequo", numbered(22)},
             {{"A1", "'Copa' center D9D9D9"}, {"V1", "center D9D9D9"}, {"D2", "4 center"}, {"K2", "'11' left"},
                 {"R2", "'18' center"}}},
