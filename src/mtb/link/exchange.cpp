@@ -98,20 +98,26 @@ void addPasses(LapRace& race, int lap, const LapPasses& added)
     replaceLap(race, lap, passes);
 }
 
-void insertMissing(LapRace& race, int lap, const std::vector<OneSidedPass>& missing)
+void insertMissing(LapRace& race, int lap, const PassComparison& compared)
 {
-    std::vector<int> bibs;
-    for (const DadesPas& pass : race.book().lap(lap))
-        bibs.push_back(pass.Dorsal);
+    LapPasses passes = race.book().lap(lap);
+    const auto isOnlyHere = [&](const DadesPas& pass) {
+        return std::ranges::count(compared.onlyHere, pass.Dorsal, &OneSidedPass::dorsal) > 0;
+    };
     std::vector<std::pair<int, int>> places;
-    for (const OneSidedPass& pass : missing) {
-        if (std::ranges::count(bibs, pass.dorsal) > 0) // he may have been entered since they were compared
+    for (const OneSidedPass& missing : compared.onlyThere) {
+        if (std::ranges::count(passes, missing.dorsal, &DadesPas::Dorsal) > 0) // entered since they were compared
             continue;
-        const auto ahead = std::ranges::find(bibs, pass.behind);
-        const bool isFound = pass.behind > 0 && ahead != bibs.end();
-        const auto place = isFound ? ahead - bibs.begin() + 1 : std::min<ptrdiff_t>(pass.number - 1, bibs.size());
-        bibs.insert(bibs.begin() + place, pass.dorsal);
-        places.emplace_back(int(place) + 1, pass.dorsal);
+        const auto ahead = std::ranges::find(passes, missing.behind, &DadesPas::Dorsal);
+        const bool isFound = missing.behind > 0 && ahead != passes.end();
+        auto place = isFound ? ahead + 1 : passes.begin() + std::min<ptrdiff_t>(missing.number - 1, passes.size());
+        while (place != passes.end() && isOnlyHere(*place) && place->Temps < missing.time)
+            ++place;
+        DadesPas pass;
+        pass.Dorsal = missing.dorsal;
+        pass.Temps = missing.time;
+        place = passes.insert(place, pass);
+        places.emplace_back(int(place - passes.begin()) + 1, missing.dorsal);
     }
     insertAt(race, lap, places);
 }

@@ -17,8 +17,8 @@ int appendPasses(LapRace& race, int lap, const LapPasses& there);
 /// At the end of the lap.
 void addPasses(LapRace& race, int lap, const LapPasses& added);
 /// Who is missing here comes in behind the rider whom he follows there, as riders that only this computer has shift the
-/// places.
-void insertMissing(LapRace& race, int lap, const std::vector<OneSidedPass>& missing);
+/// places. Between him and these the times decide.
+void insertMissing(LapRace& race, int lap, const PassComparison& compared);
 
 /// The files that a whole race from elsewhere replaces also where it has none: its passes must not mix with those here.
 QStringList filesOfTiming(const LapRace& race);

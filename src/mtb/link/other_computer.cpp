@@ -86,7 +86,7 @@ void OtherComputer::updateLap(int lap, const LapPasses& passes, const LapPasses&
     for (const OneSidedPass& pass : comparaPassos(known, this->lap(lap)).onlyThere)
         onlyThere.push_back(pass.dorsal);
     if (!onlyThere.empty())
-        throw Failure(text::passesOnlyThere.with(joinedBibs(onlyThere), text::insertBibs, text::exportLapAndEntries));
+        throw Failure(text::passesOnlyThere.with(joinedBibs(onlyThere), text::comparePasses));
     writeLap(lap, passes);
 }
 

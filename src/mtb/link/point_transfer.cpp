@@ -6,6 +6,8 @@
 
 #include <QScopedValueRollback>
 
+#include <numeric>
+
 namespace mtb {
 
 namespace {
@@ -102,18 +104,24 @@ int PointTransfer::takeCorrectedBibs(LapRace& race, const LapPasses& there, LapP
     return int(corrected.size());
 }
 
-/// A whole list that has gone is no correction: its computer may be set up anew.
+/// Most of a list is not deleted at once: another computer times the point now, and its list begins anew.
 int PointTransfer::takeDeletions(LapRace& race, const LapPasses& there)
 {
-    int deleted = 0;
     if (there.empty())
-        return deleted;
-    for (auto [key, count] : goneFrom(there))
+        return 0;
+    const auto sum = [](const std::map<Key, int>& counts) {
+        return std::accumulate(
+            counts.begin(), counts.end(), 0, [](int all, const auto& each) { return all + std::max(each.second, 0); });
+    };
+    const std::map<Key, int> gone = goneFrom(there);
+    const bool isCorrection = sum(gone) <= sum(known_) - sum(gone) + 1;
+    int deleted = 0;
+    for (auto [key, count] : gone)
         for (; count > 0; --count) {
             --known_[key];
             const LapPasses& here = race.book().lap(lap_);
             const auto found = std::ranges::find(here, key, keyOf);
-            if (found == here.end())
+            if (!isCorrection || found == here.end())
                 continue;
             esborraEntrada(race, {lap_, int(found - here.begin()) + 1});
             ++deleted;

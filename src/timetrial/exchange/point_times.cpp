@@ -80,7 +80,9 @@ QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const s
             }
             for (Starter* starter : carriers->second) {
                 starter->setArrival(at, taken.arrival);
-                starter->setTime(at, taken.arrival ? taken.time : std::nullopt);
+                // The other computer may not know that he has started late.
+                const auto start = starter->start(at.serie);
+                starter->setTime(at, taken.arrival && !start ? taken.time : racedata::elapsed(start, taken.arrival));
                 if (at.point > 0)
                     continue;
                 starter->retirat

@@ -23,8 +23,8 @@ struct PointTimes {
 PointTimes readTimes(const QStringList& lines, bool atFinish);
 
 /// The other computer's state of this point takes the place of the one here, also for starters who have not arrived
-/// there; start times stay. Returns the bibs that are not in the start list here. `together` stores what belongs with
-/// the times: if it throws, all is as it was.
+/// there; start times stay, and the times follow them. Returns the bibs that are not in the start list here. `together`
+/// stores what belongs with the times: if it throws, all is as it was.
 QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const std::function<void()>& together);
 
 }

@@ -71,19 +71,24 @@ TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
     ride("1@10:00 2@10:10 3@10:20");
     linkCopy();
     other().writeLap(1, passes("4 1 2 5 3 6"));
-    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
+    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
     EXPECT_EQ(passesOnDisk(1), (QStringList{"4 10:00", "1 10:00", "2 10:10", "5 10:10", "3 10:20", "6 10:20"}));
 
     race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 4@10:05 2@10:10")}}); });
     other().writeLap(1, passes("1 2 3"));
-    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
+    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
     EXPECT_EQ(passesOnDisk(1), (QStringList{"1 10:00", "4 10:05", "2 10:10", "3 10:10"}))
         << "a rider whom only this computer has seen";
 
     race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:10 3@10:20")}}); });
     other().writeLap(1, passes("1 2 3 1! 4"));
-    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)).onlyThere);
+    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
     EXPECT_EQ(passesOnDisk(1).last(), "4 10:20") << "somebody was read twice there";
+
+    race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:05 3@10:30")}}); });
+    other().writeLap(1, passes("1@10:00 4@10:10 5@10:20"));
+    insertMissing(*race_, 1, comparaPassos(race_->book().lap(1), other().lap(1)));
+    EXPECT_EQ(bibs(race_->book().lap(1)), "1 2 4 5 3") << "each has seen riders whom the other has missed";
 }
 
 TEST_F(Exchange, ALapThatIsTakenOverBringsTheWithdrawals)
@@ -217,6 +222,9 @@ TEST_F(Exchange, WhoIsDeletedAtThePointAndPassesLaterHasTheLaterTimeHere)
     }
     EXPECT_EQ(look("1@10:00 2@10:02"), QStringList({"1 10:00", "2 10:02"})) << "once there is room again";
     EXPECT_EQ(look("1@10:00 2@10:02 3@15:00"), QStringList({"1 10:00", "2 10:02", "3 15:00"}));
+    look("4@16:00");
+    EXPECT_EQ(look("4@16:00 5@16:10"), QStringList({"1 10:00", "2 10:02", "3 15:00", "4 16:00", "5 16:10"}))
+        << "another computer has taken over there";
 }
 
 TEST_F(Exchange, ALapThatIsSentLosesNoPassThatOnlyTheOtherComputerHas)

@@ -32,6 +32,10 @@ TEST_F(PointTimesTest, AFinishGoesToAnotherComputerAndBack)
     EXPECT_EQ(take(lines + QStringList{"0099,00:20:00:000,00:10:00,000,"}), QStringList{"99"});
     EXPECT_EQ(stored("dorsal,tempsTotal,retirat,clasificacio"), "1||R|0 2||A|0 3|00:21:00||2 4|00:20:00||1");
     EXPECT_EQ(stored("tempsSortida"), starts);
+
+    sql("UPDATE master SET tempsSortida='00:05:00:000' WHERE dorsal=4");
+    take(lines);
+    EXPECT_EQ(storedOf(4, "tempsTotal"), "00:15:00") << "only this computer knows that he has started late";
 }
 
 TEST_F(PointTimesTest, APointOnTheWayHasItsOwnColumns)

@@ -155,9 +155,20 @@ void LinkDesk::sendLapInWork()
         sendsAgain_ = true;
         return;
     }
-    const int lap = desk.race.voltaActual();
-    const QString file = desk.race.timed().files.calculaFitxerVolta(lap);
-    const LapPasses passes = desk.race.book().lap(lap);
+    struct Sent {
+        int lap;
+        QString file;
+        LapPasses passes;
+        LapPasses before;
+    };
+    std::vector<Sent> laps;
+    for (const int lap : {desk.race.voltaActual(), desk.race.voltaActual() - 1}) {
+        const QString file = desk.race.timed().files.calculaFitxerVolta(lap);
+        const LapPasses& passes = desk.race.book().lap(lap);
+        // Of the lap before what was typed behind the last Esc.
+        if (laps.empty() || (sent.contains(file) && sent[file] != passes))
+            laps.push_back({lap, file, passes, sent[file]});
+    }
     const auto done = [this](const QString& failure) {
         isSending_ = false;
         if (!failure.isEmpty())
@@ -166,12 +177,14 @@ void LinkDesk::sendLapInWork()
             sendLapInWork();
     };
     sending_.run(
-        [other = secondComputer(), lap, passes, before = sent[file]] {
-            other.updateLap(lap, passes, before);
+        [other = secondComputer(), laps] {
+            for (const Sent& each : laps)
+                other.updateLap(each.lap, each.passes, each.before);
             return true;
         },
-        [this, done, file, passes](bool) {
-            sent[file] = passes;
+        [this, done, laps](bool) {
+            for (const Sent& each : laps)
+                sent[each.file] = each.passes;
             done({});
         },
         done);

@@ -208,7 +208,7 @@ QWidget* RemotePanel::comparisonView()
     lists->setSpacing(6);
     lists->addWidget(oneSided(0, text::posicioDorsalNoEntratOrdinador, onlyThere_, onlyThereGrid_), 1);
     const auto insert = [this] {
-        insertMissing(desk_.race, desk_.race.voltaVista(), link_.comparison().onlyThere);
+        insertMissing(desk_.race, desk_.race.voltaVista(), link_.comparison());
         desk_.classify();
         link_.compare();
     };

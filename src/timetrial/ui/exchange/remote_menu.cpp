@@ -12,6 +12,7 @@
 #include "timetrial/team_rows.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/arrival_file.h"
+#include "timetrial/timing/corrections.h"
 #include "timetrial/ui/exchange/exchange_times.h"
 
 namespace timetrial {
@@ -108,6 +109,7 @@ void importEntries(Remote& remote)
             desk.trial.race().store(common::Change::riders,
                 [&](platform::Transaction& transaction) { changed = racedata::importaInscripcio(there, transaction); });
             showAgain(desk);
+            recalculaTemps(desk.trial); // riders who have arrived may have started at another time
             desk.window.report(text::registrationsImported.with(changed));
         });
 }

@@ -164,7 +164,15 @@ TEST_F(RemoteConsole, EscHandsTheLapToTheOtherComputer)
     menu("Check12");
     ride("1@10:00 2@10:10");
     test::press(Qt::Key_Escape);
-    test::waitUntil([&] { return racedata::LapFiles(there_, 1, 1).read(1).size() == 2; });
+    const auto passesThere = [this](int lap) { return racedata::LapFiles(there_, 1, 1).read(lap).size(); };
+    test::waitUntil([&] { return passesThere(1) == 2; });
+
+    ride("3@10:20");
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    ride("1@20:00");
+    test::press(Qt::Key_Escape);
+    test::waitUntil([&] { return passesThere(2) == 1 && passesThere(1) == 3; });
 }
 
 TEST_F(RemoteConsole, AWholeRaceOpensTheConsoleAgain)

@@ -77,11 +77,14 @@ TEST_F(RemoteTrial, FollowsTheClockThereUnlessItIsStopped)
 TEST_F(RemoteTrial, TakesRegistrationsAndThenTheWholeRace)
 {
     sql("UPDATE master SET retirat='R' WHERE dorsal=1");
+    finish(2, "00:20:00:120");
+    sqlThere("UPDATE master SET tempsSortida='00:05:00:000' WHERE dorsal=2");
     sqlThere("UPDATE master SET nom='Nou' WHERE dorsal=1");
     clerk_.answers(text::compteContinuaPassaraTotesDades, Answer::ok);
     command("Command40(1)");
     waitFor(text::registrationsImported);
     EXPECT_EQ(storedOf(1, "nom,retirat"), "Nou|R");
+    EXPECT_EQ(storedOf(2, "tempsTotal"), "00:15:00") << "he had arrived before his late start was known here";
 
     sqlThere("UPDATE master SET tempsTotal='00:20:00', temps='00:20:00', retirat='' WHERE dorsal=2");
     platform::writeBytes(race_->file("entradaCRIint1.dat"), "captured here");
