@@ -52,8 +52,7 @@ enum class DorsalsDelMaster {
 };
 
 /// Adds those whom the master does not know. The others are not changed, but for the identity number of who came in
-/// without one. All or, when `reached`
-/// stops it, none.
+/// without one. All or, when `reached` stops it, none.
 Merged passaInscripcioAMaster(const platform::Database& race, const QString& masters, const QString& table,
     DorsalsDelMaster bibs, const Reached& reached = {});
 

@@ -250,7 +250,10 @@ void SprintPanel::store()
         desk_.select(desk_.race.ranked().front().dorsal);
     number_->setValue(number + 1);
     const Sprints& sprints = desk_.race.sprints();
-    number == sprints.esprintsEntrats&& number < sprints.numEsprints() ? showNext() : next_.clear();
+    if (number == sprints.esprintsEntrats && number < sprints.numEsprints())
+        showNext();
+    else
+        next_.clear();
     if (sprints.esprintsEntrats < sprints.numEsprints())
         takeFocus();
     else
