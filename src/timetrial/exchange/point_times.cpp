@@ -66,6 +66,19 @@ PointTimes readTimes(const QStringList& lines, bool atFinish)
     return read;
 }
 
+QStringList bibsLosingTime(const Trial& trial, const std::vector<PointTime>& times)
+{
+    Starters starters = trial.starters();
+    const auto byDorsal = trial.byDorsal(starters);
+    QStringList losing;
+    for (const PointTime& taken : times)
+        if (const auto carriers = byDorsal.find(taken.dorsal); !taken.arrival && carriers != byDorsal.end()
+            && std::ranges::any_of(
+                carriers->second, [&](const Starter* each) { return each->time(trial.at()).has_value(); }))
+            losing.append(QString::number(taken.dorsal));
+    return losing;
+}
+
 QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const std::function<void()>& together)
 {
     QStringList unknown;

@@ -252,9 +252,10 @@ void exchangeLap(LinkDesk& link)
     };
     request.recover = [&link, files, lap](const QString& folder) {
         return [&link, files, lap, folder]() -> common::ExchangeRequest::Apply {
-            return [&link, race = files.race(), lap, passes = wholeLap(files, lap, folder)] {
+            return [&link, race = files.race(), lap, passes = wholeLap(files, lap, folder)](QWidget*) {
                 link.demandRace(race);
                 showRecovered(link, lap, passes);
+                return true;
             };
         };
     };

@@ -213,6 +213,12 @@ TEST_F(RemoteConsole, TellsThatTheClockOfAPointWasStartedAtAnotherTime)
     open();
     menu("Command44(0)");
     test::waitUntil([this] { return window_->said().contains("00:00:44"); });
+    test::typeOn("1\n");
+    EXPECT_EQ(window_->said(), "");
+    EXPECT_EQ(shown("bandNote"), text::timesThereDiffer.with("00:00:44")) << "it stays to be read";
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    EXPECT_EQ(shown("bandNote"), text::pointComesNoMore.with(1));
 }
 
 TEST_F(RemoteConsole, NothingIsAddedWhenTheLastBibIsMissingThere)
