@@ -71,11 +71,13 @@ QStringList bibsLosingTime(const Trial& trial, const std::vector<PointTime>& tim
     Starters starters = trial.starters();
     const auto byDorsal = trial.byDorsal(starters);
     QStringList losing;
-    for (const PointTime& taken : times)
-        if (const auto carriers = byDorsal.find(taken.dorsal); !taken.arrival && carriers != byDorsal.end()
-            && std::ranges::any_of(
-                carriers->second, [&](const Starter* each) { return each->time(trial.at()).has_value(); }))
+    const auto hasTime
+        = [at = trial.at()](const Starter* starter) { return starter->arrival(at) || starter->time(at); };
+    for (const PointTime& taken : times) {
+        const auto carriers = byDorsal.find(taken.dorsal);
+        if (!taken.arrival && carriers != byDorsal.end() && std::ranges::any_of(carriers->second, hasTime))
             losing.append(QString::number(taken.dorsal));
+    }
     return losing;
 }
 

@@ -233,6 +233,20 @@ TEST_F(RemoteConsole, NothingIsAddedWhenTheLastBibIsMissingThere)
     EXPECT_EQ(passesOnDisk(1).size(), 2);
 }
 
+TEST_F(RemoteConsole, ALapFromADriveTakesNoPassAwayUnasked)
+{
+    ride("1@10:00 2@10:10");
+    platform::makeFolder("F:\\");
+    platform::copyFile(event_->file("001volta.vts"), "F:\\001volta.vts");
+    ride("3@10:20");
+    menu("Command5(5)");
+    clerk_.answers(text::compteContinuaReemplacaraSeleccionatDalt, Answer::ok);
+    clerk_.answers(text::passesOnlyHereGo, Answer::cancel);
+    test::click(test::opened("Frame16"), "Command210(4)");
+    test::waitUntil([] { return test::find(test::opened("Frame16"), "Command210(4)")->isEnabled(); });
+    EXPECT_EQ(passesOnDisk(1).size(), 3);
+}
+
 TEST_F(RemoteConsole, CheckpointBibsWaitWhileTheirFileCannotBeWritten)
 {
     menu("op11(2)");
