@@ -401,8 +401,10 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
 
     race_->store(common::Change::riders,
         [](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE dorsal=7"); });
-    const PassEntry again(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants).front());
+    PassEntry again(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants).front());
     EXPECT_EQ(again.refusals().filter("2º: El dorsal 7 ").size(), 1) << "he drops out, but not in silence";
+    again.settle(1);
+    EXPECT_TRUE(again.refusals().isEmpty());
 }
 
 TEST_F(FormEntradaTest, TheScreenCountsTheBonusOfAPassLikeAFinish)
