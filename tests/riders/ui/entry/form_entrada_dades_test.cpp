@@ -88,7 +88,7 @@ TEST_F(FormEntradaDadesTest, TheNumberThatTellsTwinsApartCompletesTheRider)
         t.run("UPDATE master SET llicencia='ESP19960131', DNI='ESP19960131' WHERE dorsal=2");
     });
     const auto form = open({0, 4});
-    test::type(*form, "Texto(6)", "ESP19960131\n");
+    test::type(*form, "Texto(6)", "ESPESP19960131\n"); // the nation has been filled in, and is typed again
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(4)");
     test::typeOn("77\n");
     EXPECT_EQ(textOf(*form, 5), "77");
