@@ -3,21 +3,53 @@
 #include "common/series/series_record.h"
 #include "common/values/scales.h"
 #include "platform/files/paths.h"
+#include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
 #include "setup/race/race_offer.h"
 #include "setup/texts.h"
+
+#include <algorithm>
 
 namespace setup {
 
 using common::PassList;
 using common::RegistreChallenge;
 using common::RegistreCursa;
+using racedata::PassOrder;
+using racedata::RacePass;
 
 namespace {
 
 PassList::Kind kindOf(const PassClassification& classification)
 {
     return classification.ports ? PassList::Kind::mountain : PassList::Kind::plain;
+}
+
+/// Whoever corrects the name of a pass, or puts another before it, keeps the order that was entered there: it lies in a
+/// file of that number and name.
+void takeOrdersAlong(const common::Race& race, std::vector<RacePass> before, const std::vector<RacePass>& after)
+{
+    const auto stays = [&](const RacePass& old) {
+        return std::ranges::any_of(after, [&](const RacePass& pass) { return pass.fileName() == old.fileName(); });
+    };
+    std::erase_if(before, stays);
+    const auto follow = [&](auto RacePass::*same) {
+        for (const RacePass& pass : after) {
+            const auto old = std::ranges::find(before, pass.*same, same);
+            const QString path = race.file(pass.fileName());
+            if (old == before.end() || platform::exists(path))
+                continue;
+            if (auto order = PassOrder::read(race.file(old->fileName()))) {
+                if (const qsizetype name = order->title.lastIndexOf(old->name); name >= 0)
+                    order->title.replace(name, old->name.size(), pass.name);
+                order->write(path);
+                platform::removeFile(race.file(old->fileName()));
+            }
+            before.erase(old);
+        }
+    };
+    follow(&RacePass::name);
+    follow(&RacePass::number);
 }
 
 }
@@ -68,11 +100,15 @@ void storePasses(common::Race& race, const PassClassification& classification, c
         list.passes.push_back({pass.nom, classification.ports ? pass.port : QString()});
         seconds += pass.bonifica ? u'S' : u'N';
     }
+    const RegistreCursa before = race.record();
     race.changeRecord([&](RegistreCursa& record) {
         record.*classification.passos = list.text(kindOf(classification));
         if (classification.bonificacions)
             record.*classification.bonificacions = seconds;
     });
+    for (const racedata::PassColumns& columns : racedata::passColumns)
+        takeOrdersAlong(
+            race, racedata::passesOf(before, columns.kind), racedata::passesOf(race.record(), columns.kind));
 }
 
 bool givesSeconds(const common::Race& race, const PassClassification& classification)

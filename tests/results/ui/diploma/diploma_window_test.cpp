@@ -35,7 +35,8 @@ TEST_F(DiplomaWindow, PrintsAndRemembers)
     test::click(*window_, "Check1(2)");
     EXPECT_EQ(test::control<QRadioButton>(*window_, "Label1(1)").text(), "Club");
     const QString data = installation().folders().dades;
-    platform::writeBytes(platform::joined(data, "diploma nou.jpg"), *platform::readBytes(platform::joined(data, "diploma.jpg")));
+    platform::writeBytes(
+        platform::joined(data, "diploma nou.jpg"), *platform::readBytes(platform::joined(data, "diploma.jpg")));
     test::click(*window_, "Option2(0)");
     test::choose(*window_, "File1", "diploma nou.jpg");
     test::click(*window_, "Option2(1)");

@@ -3,6 +3,7 @@
 #include "common/series/series_record.h"
 #include "platform/files/paths.h"
 #include "platform/ui/controls/choice_box.h"
+#include "racedata/ranking/passes.h"
 #include "support/hands.h"
 #include "support/office.h"
 
@@ -60,6 +61,29 @@ TEST_F(DatosMuntanyaTest, ClimbsAreTypedStoredAndFoundAgain)
     test::click(again, "Command3");
     untilGone();
     EXPECT_EQ(race_->record().passosMuntanya, stored);
+}
+
+TEST_F(DatosMuntanyaTest, WhatWasEnteredAtAPassFollowsItsNewNameAndNumber)
+{
+    using racedata::PassOrder;
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.metesVolants
+            = common::PassList{{{"Ombradel", ""}, {"Puigdaura", ""}}}.text(common::PassList::Kind::plain);
+    });
+    PassOrder{"Meta volant de :  Ombradel", {{"7", 3}}}.write(race_->file("MV1 -  Ombradel.pas"));
+    PassOrder{"Meta volant de :  Puigdaura", {{"8", 3}}}.write(race_->file("MV2 -  Puigdaura.pas"));
+    QWidget& window = open(1);
+    test::type(window, "Text1", "3");
+    test::type(window, "Text2(0)", "Ombradell");
+    test::type(window, "Text2(1)", "Vallserena");
+    test::type(window, "Text2(2)", "Puigdaura");
+    test::click(window, "Command3");
+    untilGone();
+    const PassOrder corrected{"Meta volant de :  Ombradell", {{"7", 3}}},
+        later{"Meta volant de :  Puigdaura", {{"8", 3}}};
+    EXPECT_EQ(PassOrder::read(race_->file("MV1 -  Ombradell.pas")), corrected);
+    EXPECT_EQ(PassOrder::read(race_->file("MV3 -  Puigdaura.pas")), later);
+    EXPECT_EQ(platform::fileNames(race_->folder(), "*.pas").size(), 2) << "nobody was entered at the new one";
 }
 
 TEST_F(DatosMuntanyaTest, MorePassesThanFitAreRefusedWithoutEnterToo)
