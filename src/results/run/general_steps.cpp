@@ -76,8 +76,11 @@ void enterSpeed(common::Grup& group, const std::vector<Rider>& riders)
 {
     const auto winner = std::find_if(
         riders.begin(), riders.end(), [](const Rider& r) { return r.retirat == racedata::Status::arrived; });
-    if (winner == riders.end())
+    if (winner == riders.end()) {
+        group.tempsGuanyador.clear(); // they may have been deleted since the last time
+        group.mitjana = 0;
         return;
+    }
     const auto time = RaceTime::stored(winner->tempsTotal);
     if (!time || time->thousandths() <= 0)
         return;
