@@ -25,29 +25,42 @@ PassList::Kind kindOf(const PassClassification& classification)
     return classification.ports ? PassList::Kind::mountain : PassList::Kind::plain;
 }
 
-/// Whoever corrects the name of a pass, or puts another before it, keeps the order that was entered there: it lies in a
-/// file of that number and name.
-void takeOrdersAlong(const common::Race& race, std::vector<RacePass> before, const std::vector<RacePass>& after)
+/// Where the order at a pass lies, what stands above it and what its places bring.
+void rewriteOrder(const common::Race& race, const RacePass& before, const RacePass& pass)
 {
-    const auto stays = [&](const RacePass& old) {
-        return std::ranges::any_of(after, [&](const RacePass& pass) { return pass.fileName() == old.fileName(); });
-    };
-    std::erase_if(before, stays);
-    const auto follow = [&](auto RacePass::*same) {
-        for (const RacePass& pass : after) {
-            const auto old = std::ranges::find(before, pass.*same, same);
-            const QString path = race.file(pass.fileName());
-            if (old == before.end() || platform::exists(path))
-                continue;
-            if (auto order = PassOrder::read(race.file(old->fileName()))) {
-                if (const qsizetype name = order->title.lastIndexOf(old->name); name >= 0)
-                    order->title.replace(name, old->name.size(), pass.name);
-                order->write(path);
-                platform::removeFile(race.file(old->fileName()));
-            }
+    const QString former = race.file(before.fileName()), path = race.file(pass.fileName());
+    const bool moves = before.fileName() != pass.fileName();
+    auto order = PassOrder::read(former);
+    if (!order || (moves && platform::exists(path)))
+        return;
+    const PassOrder entered = *order;
+    if (const qsizetype name = order->title.lastIndexOf(before.name); name >= 0)
+        order->title.replace(name, before.name.size(), pass.name);
+    if (!before.climb.isEmpty())
+        order->title.replace(before.climb + " :", pass.climb + " :");
+    if (before.scale != pass.scale)
+        for (int place = 0; PassOrder::Place & taken : order->places)
+            taken.points = pass.scale.of(++place);
+    if (moves || *order != entered)
+        order->write(path);
+    if (moves)
+        platform::removeFile(former);
+}
+
+/// Whoever corrects the name of a pass, or puts another before it, keeps what was entered there.
+void takeOrdersAlong(const common::Race& race, std::vector<RacePass> before, std::vector<RacePass> after)
+{
+    const auto follow = [&](auto same) {
+        std::erase_if(after, [&](const RacePass& pass) {
+            const auto old = std::ranges::find(before, std::invoke(same, pass), same);
+            if (old == before.end())
+                return false;
+            rewriteOrder(race, *old, pass);
             before.erase(old);
-        }
+            return true;
+        });
     };
+    follow(&RacePass::fileName);
     follow(&RacePass::name);
     follow(&RacePass::number);
 }
@@ -100,12 +113,17 @@ void storePasses(common::Race& race, const PassClassification& classification, c
         list.passes.push_back({pass.nom, classification.ports ? pass.port : QString()});
         seconds += pass.bonifica ? u'S' : u'N';
     }
-    const RegistreCursa before = race.record();
-    race.changeRecord([&](RegistreCursa& record) {
+    changePasses(race, [&](RegistreCursa& record) {
         record.*classification.passos = list.text(kindOf(classification));
         if (classification.bonificacions)
             record.*classification.bonificacions = seconds;
     });
+}
+
+void changePasses(common::Race& race, const std::function<void(RegistreCursa&)>& change)
+{
+    const RegistreCursa before = race.record();
+    race.changeRecord(change);
     for (const racedata::PassColumns& columns : racedata::passColumns)
         takeOrdersAlong(
             race, racedata::passesOf(before, columns.kind), racedata::passesOf(race.record(), columns.kind));

@@ -84,6 +84,19 @@ TEST_F(DatosMuntanyaTest, WhatWasEnteredAtAPassFollowsItsNewNameAndNumber)
     EXPECT_EQ(PassOrder::read(race_->file("MV1 -  Ombradell.pas")), corrected);
     EXPECT_EQ(PassOrder::read(race_->file("MV3 -  Puigdaura.pas")), later);
     EXPECT_EQ(platform::fileNames(race_->folder(), "*.pas").size(), 2) << "nobody was entered at the new one";
+
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.passosMuntanya = "01" + QString("Coll").leftJustified(33) + "3ª";
+        record.puntsMuntanya3 = "0020301";
+        record.puntsMuntanya2 = "0020502";
+    });
+    PassOrder{"Pas de muntanya 3ª :  Coll", {{"7", 3}, {"8", 1}}}.write(race_->file("MU1 -  Coll.pas"));
+    QWidget& climbs = open(0);
+    test::control<platform::ChoiceBox>(climbs, "Combo1(0)").setText("2ª");
+    test::click(climbs, "Command3");
+    untilGone();
+    const PassOrder higher{"Pas de muntanya 2ª :  Coll", {{"7", 5}, {"8", 2}}};
+    EXPECT_EQ(PassOrder::read(race_->file("MU1 -  Coll.pas")), higher);
 }
 
 TEST_F(DatosMuntanyaTest, MorePassesThanFitAreRefusedWithoutEnterToo)
