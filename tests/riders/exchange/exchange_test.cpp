@@ -214,6 +214,16 @@ TEST_F(ExchangeTest, RidersWhoArePastedAgainAreCounted)
     EXPECT_EQ(again(), 2);
 }
 
+TEST_F(ExchangeTest, RowsWithoutAKnownHeadingForTheNamesAreRefusedAtOnce)
+{
+    try {
+        takeText(imports::pastedRows, "Nombre\tApellido1\tDNI\nPau\tMas\t555\n");
+        FAIL();
+    } catch (const platform::Failure& failure) {
+        EXPECT_TRUE(failure.message().contains("Nombre, Apellido1") && failure.message().contains("cognom1"));
+    }
+}
+
 TEST_F(ExchangeTest, ARepeatedIdentityAndAWrongBibAreNamed)
 {
     const ImportReport report

@@ -96,6 +96,19 @@ TEST_F(FormEntradaDadesTest, TheNumberThatTellsTwinsApartCompletesTheRider)
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "ComboCategoria");
 }
 
+TEST_F(FormEntradaDadesTest, AProposedCategoryFollowsTheSexAndAChosenOneStays)
+{
+    const auto form = open({0, 4});
+    const auto category = [&] { return test::control<platform::ChoiceBox>(*form, "ComboCategoria").text(); };
+    test::type(*form, "Texto(6)", "ESP19960131\n");
+    const QString men = category();
+    test::click(*form, "Option4(1)");
+    EXPECT_TRUE(men.startsWith("ELITE") && category().startsWith("F-ELI"));
+    test::choose(*form, "ComboCategoria", men);
+    test::click(*form, "Option4(1)");
+    EXPECT_EQ(category(), men) << "a woman may ride among the men";
+}
+
 TEST_F(FormEntradaDadesTest, ClosingAsksBeforeItDropsWhatWasTyped)
 {
     test::Clerk clerk;
