@@ -261,6 +261,21 @@ TEST_F(FormEntradaTest, APenaltyStaysInSightAndTheChosenRaceIsRemembered)
     EXPECT_TRUE(cells.contains("00:00:20"));
 }
 
+TEST_F(FormEntradaTest, WithoutTimesTheNextRaceIsEnteredWithoutThemToo)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23')";
+    });
+    test::click(*window_, "Command5(1)");
+    keys("1\n032726\n");
+    test::click(*window_, "Option3(1)");
+    test::click(*window_, "Command5(2)");
+    keys("2\n5\n");
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE retirat=''"), 3);
+}
+
 TEST_F(FormEntradaTest, NumbersFromElsewhereArePutInOrderWhenItOpens)
 {
     open(5);
