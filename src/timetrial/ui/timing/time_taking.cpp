@@ -148,7 +148,8 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
         return [this] { posadadesCaptura(); };
     if (focus == panel_.timeBox() && !panel_.timeBox()->text().isEmpty()) {
         const int next = bibInTimeBox();
-        if (next == 0 || !reading || trial_.track())
+        const Row rider = trial_.starting(next);
+        if (!rider || rider->time(trial_.at()) || !reading || trial_.track())
             return [this] { takeTyped(); };
         return [=, this] {
             panel_.timeBox()->clear();
@@ -161,15 +162,12 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
     return inBox ? std::function<void()>([this] { buscaDorsalSortida(); }) : nullptr;
 }
 
-/// Whoever has clicked a rider in the start list and types the next bib has not seen where the keys are. A time begins
-/// with 0 and is longer.
+/// Whoever types the next bib there has not seen where the keys are. A time begins with 0 and is longer.
 int TimeTaking::bibInTimeBox() const
 {
     constexpr qsizetype longestBib = 4;
     const QString figures = panel_.timeBox()->text().remove(u':');
-    const Row rider
-        = figures.startsWith(u'0') || figures.size() > longestBib ? nullptr : trial_.starting(figures.toInt());
-    return rider && !rider->time(trial_.at()) ? rider->dorsal : 0;
+    return figures.startsWith(u'0') || figures.size() > longestBib ? 0 : figures.toInt();
 }
 
 void TimeTaking::posadadesCaptura()
@@ -211,8 +209,9 @@ void TimeTaking::buscaDorsalSortida()
 /// Whoever types on without looking up still finds them said.
 void TimeTaking::sayUnknown()
 {
+    const bool isListed = timekeeper_.clock().runs();
     if (const QStringList bibs = unknown_.all(); !bibs.isEmpty())
-        window_.say(text::bibNotInStartOrder.with(bibs.join(", ")));
+        window_.say((isListed ? text::timeOfUnknownBibStays : text::bibNotInStartOrder).with(bibs.join(", ")));
 }
 
 void TimeTaking::startRide()
@@ -226,7 +225,15 @@ void TimeTaking::takeReading(std::optional<RaceTime> reading)
 {
     if (!reading)
         throw Failure(text::clockDoesNotRun);
-    take([&] { return timekeeper_.takeReading(*reading); });
+    take([&] {
+        const int dorsal = timekeeper_.dorsal();
+        Taken taken = timekeeper_.takeReading(*reading);
+        if (taken.remark == text::timeOfUnknownBibStays.with(dorsal)) {
+            unknown_.add(QString::number(dorsal));
+            taken.remark.clear(); // he is said with those before him
+        }
+        return taken;
+    });
 }
 
 void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
@@ -240,8 +247,8 @@ void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
     Q_EMIT changed();
 }
 
-/// A refused time can be typed again. A second refusal means that the operator has gone on without looking up, so the
-/// rider leaves the box before somebody else's time can reach him.
+/// A refused time can be typed again. A bib in its place, or a second refusal, means that the operator has gone on
+/// without looking up, so the rider leaves the box before somebody else's time can reach him.
 RaceTime TimeTaking::typedTime()
 {
     const int refusedBefore = std::exchange(refusedDorsal_, 0);
@@ -249,15 +256,22 @@ RaceTime TimeTaking::typedTime()
         return wholeTimeIn(*panel_.timeBox()).value();
     } catch (const Failure&) {
         const int dorsal = timekeeper_.dorsal();
+        const int next = bibInTimeBox();
         panel_.timeBox()->selectAll();
-        if (dorsal == 0 || dorsal != refusedBefore) {
+        if (dorsal == 0 || (next == 0 && dorsal != refusedBefore)) {
             refusedDorsal_ = dorsal;
             throw;
         }
         panel_.timeBox()->clear();
-        timekeeper_.awaitDorsal(0);
-        buscaDorsalSortida();
-        throw Failure(text::bibGotNoTime.with(dorsal));
+        timekeeper_.awaitDorsal(next);
+        Q_EMIT changed();
+        const QString left = text::bibGotNoTime.with(dorsal);
+        try {
+            buscaDorsalSortida();
+        } catch (const Failure& unknown) {
+            throw Failure(left + u'\n' + unknown.message());
+        }
+        throw Failure(left);
     }
 }
 

@@ -59,7 +59,7 @@ private:
     {
         return std::find(lists_.begin(), lists_.end(), list) != lists_.end();
     }
-    /// That of a rider who is still to come; 0 when a time stands there.
+    /// 0 when a time stands there.
     int bibInTimeBox() const;
     void takeReading(std::optional<RaceTime> reading);
     void pressCaptureButton(std::optional<RaceTime> reading);
