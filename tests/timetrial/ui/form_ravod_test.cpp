@@ -174,6 +174,8 @@ TEST_F(TimeTrialWindow, KeysTypedOnAfterARefusalReachNoOtherRider)
            "24\n78\n00350000\n");
     EXPECT_EQ(stored("dorsal,tempsArribada", "master WHERE temps<>'' ORDER BY dorsal"),
         "25|00:34:00:000 27|00:33:00:000 29|00:31:00:000");
+    EXPECT_EQ(window_->said(),
+        text::bibGotNoTime.with("28, 26, 24") + u'\n' + text::bibNotInStartOrder.with("77, 300000, 78, 350000"));
 }
 
 TEST_F(TimeTrialWindow, AMenuEntryDoesNotTakeTheKeysFromAnAwaitedTime)

@@ -194,7 +194,7 @@ void TimeTaking::buscaDorsalSortida()
         throw Failure(panel_.bibBox()->problem());
     }
     if (timekeeper_.awaited()) {
-        sayUnknown();
+        sayLeftOut();
         return panel_.timeBox()->setFocus();
     }
     timekeeper_.awaitDorsal(0);
@@ -202,16 +202,30 @@ void TimeTaking::buscaDorsalSortida()
     Q_EMIT changed();
     if (dorsal > 0) {
         unknown_.add(QString::number(dorsal));
-        throw Failure(text::bibNotInStartOrder.with(unknown_.all().join(", ")));
+        throw Failure(leftOut());
     }
 }
 
-/// Whoever types on without looking up still finds them said.
-void TimeTaking::sayUnknown()
+QString TimeTaking::leftOut() const
 {
-    const bool isListed = timekeeper_.clock().runs();
-    if (const QStringList bibs = unknown_.all(); !bibs.isEmpty())
-        window_.say((isListed ? text::timeOfUnknownBibStays : text::bibNotInStartOrder).with(bibs.join(", ")));
+    QStringList timeless = timeless_.all();
+    timeless.removeIf([this](const QString& bib) {
+        const Row rider = trial_.starting(bib.toInt());
+        return !rider || rider->time(trial_.at());
+    });
+    const platform::Text& unknown = timekeeper_.clock().runs() ? text::timeOfUnknownBibStays : text::bibNotInStartOrder;
+    QStringList said;
+    for (const auto& [words, bibs] : {std::pair(&text::bibGotNoTime, timeless), std::pair(&unknown, unknown_.all())})
+        if (!bibs.isEmpty())
+            said.append(words->with(bibs.join(", ")));
+    return said.join(u'\n');
+}
+
+/// Whoever types on without looking up still finds them said.
+void TimeTaking::sayLeftOut()
+{
+    if (const QString said = leftOut(); !said.isEmpty())
+        window_.say(said);
 }
 
 void TimeTaking::startRide()
@@ -265,13 +279,9 @@ RaceTime TimeTaking::typedTime()
         panel_.timeBox()->clear();
         timekeeper_.awaitDorsal(next);
         Q_EMIT changed();
-        const QString left = text::bibGotNoTime.with(dorsal);
-        try {
-            buscaDorsalSortida();
-        } catch (const Failure& unknown) {
-            throw Failure(left + u'\n' + unknown.message());
-        }
-        throw Failure(left);
+        timeless_.add(QString::number(dorsal));
+        buscaDorsalSortida();
+        throw Failure(leftOut());
     }
 }
 
@@ -324,7 +334,7 @@ void TimeTaking::take(const std::function<Taken()>& work)
         taken = work();
     }
     if (taken.remark.isEmpty())
-        sayUnknown();
+        sayLeftOut();
     else
         window_.say(taken.remark);
     // Whoever is typing a time, or giving one its bib, is left alone.
