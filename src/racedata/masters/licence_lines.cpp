@@ -39,6 +39,11 @@ void posaDNI(Rider& rider, const LicenceContext& context)
         rider.DNI = rider.llicencia;
 }
 
+bool hasDigit(QStringView field)
+{
+    return std::ranges::any_of(field, [](QChar sign) { return sign.isDigit(); });
+}
+
 double codeOfThreeDigits(const LicenceLine& line)
 {
     return leadingNumber(line[codi].left(3));
@@ -167,18 +172,24 @@ void LicenceLine::take(QStringView field)
 
 bool LicenceLine::namesSomebody() const
 {
-    const auto filled = [this](LicenceField field) { return !(*this)[field].isEmpty(); };
+    const auto isName = [this](LicenceField field) {
+        return std::ranges::any_of((*this)[field], [](QChar sign) { return sign.isLetter(); });
+    };
     const auto garbled = [](QChar sign) {
         return (sign < u' ' && sign != u'\t' && sign != u'\r') || sign == QChar::ReplacementCharacter;
     };
-    return (filled(nom) || filled(cognom1) || filled(cognom2)) && (filled(DNI) || filled(llicencia))
+    return (isName(nom) || isName(cognom1) || isName(cognom2))
+        && (hasDigit((*this)[DNI]) || hasDigit((*this)[llicencia]))
         && std::none_of(line_.begin(), line_.end(), garbled);
 }
 
-bool LicenceLine::hasNumber() const
+bool LicenceLine::fitsForm() const
 {
-    const auto isDigit = [](QChar sign) { return sign.isDigit(); };
-    return std::ranges::any_of((*this)[DNI], isDigit) || std::ranges::any_of((*this)[llicencia], isDigit);
+    const auto isNumber = [this](LicenceField field) { return (*this)[field].isEmpty() || hasDigit((*this)[field]); };
+    const bool lacksBirth = count_ >= form_.fields.size() && (*this)[naixement].isEmpty()
+        && std::ranges::find(form_.fields, naixement) != form_.fields.end();
+    return isNumber(DNI) && isNumber(llicencia) && ((*this)[codi].isEmpty() || (*this)[codi].front().isDigit())
+        && !(*this)[cognom1].startsWith(u'"') && !lacksBirth;
 }
 
 bool LicenceLine::isUnwanted() const

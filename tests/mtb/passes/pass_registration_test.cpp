@@ -117,10 +117,10 @@ TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
     clock_.pass(21min);
     race_->viewLap(1);
     const QString path = event_->file("passos.txt");
-    platform::writeLines(path, {" 1,00:10:00", "  2", "tres", " 3,00:10:30", "1,00:19:00"});
+    platform::writeLines(path, {" 1,00:10:00", "  2", "tres", "4,", " 3,00:10:30", "1,00:19:00"});
 
     const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
-    EXPECT_EQ(taken.leftOut, QStringList("tres"));
+    EXPECT_EQ(taken.leftOut, QStringList({"tres", "4,"}));
     const PassesTaken again = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(std::pair(again.count, again.skipped), std::pair(0, 4));
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 21:00", "3 10:30", "1 19:00 ENTRADO lugar 1"}));
