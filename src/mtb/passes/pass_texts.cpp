@@ -14,7 +14,7 @@ std::optional<Sighting> sightingOf(const QString& line)
     const QStringList items = platform::itemsOf(line);
     const auto dorsal = platform::parseWhole(items.value(0));
     const auto time = common::RaceTime::parse(items.value(1).right(8));
-    const bool lacksTime = !time && items.size() > 1; // a bib alone passes now
+    const bool lacksTime = !time && line.contains(u','); // a bib alone passes now
     if (!dorsal || *dorsal > DadesPas::highestBib || lacksTime)
         return {};
     return Sighting{*dorsal, {}, time};

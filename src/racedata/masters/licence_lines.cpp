@@ -44,6 +44,11 @@ bool hasDigit(QStringView field)
     return std::ranges::any_of(field, [](QChar sign) { return sign.isDigit(); });
 }
 
+bool hasLetter(QStringView field)
+{
+    return std::ranges::any_of(field, [](QChar sign) { return sign.isLetter(); });
+}
+
 double codeOfThreeDigits(const LicenceLine& line)
 {
     return leadingNumber(line[codi].left(3));
@@ -172,24 +177,22 @@ void LicenceLine::take(QStringView field)
 
 bool LicenceLine::namesSomebody() const
 {
-    const auto isName = [this](LicenceField field) {
-        return std::ranges::any_of((*this)[field], [](QChar sign) { return sign.isLetter(); });
-    };
     const auto garbled = [](QChar sign) {
         return (sign < u' ' && sign != u'\t' && sign != u'\r') || sign == QChar::ReplacementCharacter;
     };
-    return (isName(nom) || isName(cognom1) || isName(cognom2))
+    return (hasLetter((*this)[nom]) || hasLetter((*this)[cognom1]) || hasLetter((*this)[cognom2]))
         && (hasDigit((*this)[DNI]) || hasDigit((*this)[llicencia]))
         && std::none_of(line_.begin(), line_.end(), garbled);
 }
 
 bool LicenceLine::fitsForm() const
 {
+    const QStringView code = (*this)[codi], surname = (*this)[cognom1];
     const auto isNumber = [this](LicenceField field) { return (*this)[field].isEmpty() || hasDigit((*this)[field]); };
-    const bool lacksBirth = count_ >= form_.fields.size() && (*this)[naixement].isEmpty()
-        && std::ranges::find(form_.fields, naixement) != form_.fields.end();
-    return isNumber(DNI) && isNumber(llicencia) && ((*this)[codi].isEmpty() || (*this)[codi].front().isDigit())
-        && !(*this)[cognom1].startsWith(u'"') && !lacksBirth;
+    const bool hasCategory = code.isEmpty() || code.front().isDigit() || !(*this)[categoria].isEmpty();
+    const bool hasClub = (*this)[club].isEmpty() || hasLetter((*this)[club]);
+    const bool isHalfQuoted = surname.startsWith(u'"') && !surname.endsWith(u'"');
+    return isNumber(DNI) && isNumber(llicencia) && hasCategory && hasClub && !isHalfQuoted;
 }
 
 bool LicenceLine::isUnwanted() const

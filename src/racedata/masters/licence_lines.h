@@ -52,7 +52,7 @@ public:
 
     /// It has a name, an identity number or licence with figures in it, and no character that cannot stand in a text.
     bool namesSomebody() const;
-    /// What it has would stand in other fields if another federation had written it.
+    /// No word stands where this federation has a number, and no number where it has a word. Any field may be empty.
     bool fitsForm() const;
     /// Its category says "NO".
     bool isUnwanted() const;

@@ -32,6 +32,7 @@ protected:
         platform::writeBytes(licences, content);
         const auto file = LicenceFile::read(licences, *licenceSource(table), {2026, tipusDNI});
         notUnderstood = file.notUnderstood();
+        EXPECT_EQ(file.doubtful(), 0) << "a right file must not be refused";
         return carregaFitxerLlicencies(masters(), file).riders;
     }
 
