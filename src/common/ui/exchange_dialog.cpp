@@ -130,7 +130,8 @@ void ExchangeDialog::recover(const platform::Text& question, const QString& fold
         read,
         [this](const ExchangeRequest::Apply& apply) {
             setWorking(false);
-            if (attempt(apply))
+            bool isDone = false;
+            if (attempt([&] { isDone = apply(this); }) && isDone)
                 close();
         },
         [this](const QString& failure) {

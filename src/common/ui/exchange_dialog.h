@@ -11,7 +11,8 @@ namespace common {
 
 /// What travels between two computers by hand, and how it is told.
 struct ExchangeRequest {
-    using Apply = std::function<void()>;
+    /// False keeps the dialog open: the operator would rather not.
+    using Apply = std::function<bool(QWidget* dialog)>;
 
     QString title;
     QString detail;

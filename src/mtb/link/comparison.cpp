@@ -55,15 +55,14 @@ PassComparison comparaPassos(const LapPasses& here, const LapPasses& there)
     return comparison;
 }
 
-QString clockDifference(const std::optional<common::ClockStart>& here, const std::optional<common::ClockStart>& there)
+std::optional<common::RaceTime> clockDifference(
+    const std::optional<common::ClockStart>& here, const std::optional<common::ClockStart>& there)
 {
     if (!here || !there)
         return {};
     const common::RaceTime apart = (here->zeroHour() - there->zeroHour()).magnitude();
     const common::RaceTime difference = std::min(apart, common::wholeDay - apart); // one may have begun before midnight
-    return difference.seconds() == 0
-        ? QString()
-        : text::clocksDiffer.with(there->zeroHour().text(), here->zeroHour().text(), difference.text());
+    return difference.seconds() == 0 ? std::nullopt : std::optional(difference);
 }
 
 QString joinedBibs(const std::vector<int>& dorsals)

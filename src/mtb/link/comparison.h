@@ -35,9 +35,10 @@ struct PassComparison {
 /// Places beyond the end of the list there do not count, and the lists are not aligned again behind a difference.
 PassComparison comparaPassos(const LapPasses& here, const LapPasses& there);
 
-/// A pass keeps the time of the clock that took it. What the operator must know when the two clocks do not count from
-/// the same hour; empty when they do, or when one is stopped.
-QString clockDifference(const std::optional<common::ClockStart>& here, const std::optional<common::ClockStart>& there);
+/// A pass keeps the time of the clock that took it. How far apart the hours are from which the two clocks count, to the
+/// second; nothing when they are the same, or when one is stopped.
+std::optional<common::RaceTime> clockDifference(
+    const std::optional<common::ClockStart>& here, const std::optional<common::ClockStart>& there);
 
 /// "7 - 12 - 30", for the operator.
 QString joinedBibs(const std::vector<int>& dorsals);

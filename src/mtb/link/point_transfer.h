@@ -1,8 +1,6 @@
 #pragma once
 #include "mtb/passes/pass_registration.h"
 
-#include <map>
-
 namespace mtb {
 
 /// Brings the passes of a point on the course here, a few at a time, as its computer takes them. It goes on from the
@@ -19,24 +17,28 @@ public:
     }
 
     int lap() const { return lap_; }
-    /// `there` is the whole list there. Returns how many passes came in or changed; 0 once it is all here.
-    int take(LapRace& race, PassRegistration& registration, const LapPasses& there);
+
+    struct Taken {
+        int passes = 0; ///< that came in or changed; 0 once it is all here
+        /// Bibs that are no longer there, but stay here: only a single pass is deleted after another computer, as an
+        /// official does it. When several go at once, the lap may have been started again there.
+        std::vector<int> onlyHere;
+        /// Bibs of passes that were put right there and here, each in another way: both stand in the list now.
+        std::vector<int> disputed;
+    };
+    /// `there` is the whole list there.
+    Taken take(LapRace& race, PassRegistration& registration, const LapPasses& there);
     /// Some of the list that was seen last still wait for their turn.
     bool hasMore() const { return hasMore_; }
 
 private:
-    using Key = std::pair<int, QString>; ///< bib and time
-    static Key keyOf(const DadesPas& pass) { return {pass.Dorsal, pass.Temps}; }
-    static size_t alignedWith(const LapPasses& here, const LapPasses& there);
-    LapPasses freshOf(const LapPasses& there) const;
-    /// How many of the passes that are dealt with are no longer there.
-    std::map<Key, int> goneFrom(const LapPasses& there) const;
-    int takeCorrectedBibs(LapRace& race, const LapPasses& there, LapPasses& fresh);
-    int takeCorrectedTimes(LapRace& race, const LapPasses& there, LapPasses& fresh);
-    int takeDeletions(LapRace& race, const LapPasses& there);
+    void takeCorrectedBibs(LapRace& race, LapPasses& gone, LapPasses& fresh, Taken& taken) const;
+    void takeCorrectedTimes(
+        LapRace& race, const LapPasses& there, LapPasses& gone, LapPasses& fresh, Taken& taken) const;
+    void takeDeletion(LapRace& race, const LapPasses& gone, Taken& taken) const;
 
     int lap_;
-    std::map<Key, int> known_; ///< how many of each there are dealt with; empty until the two lists are aligned
+    std::optional<LapPasses> known_; ///< those there that are dealt with; nothing until the two lists are aligned
     bool hasMore_ = false;
 };
 

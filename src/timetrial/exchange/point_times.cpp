@@ -66,6 +66,21 @@ PointTimes readTimes(const QStringList& lines, bool atFinish)
     return read;
 }
 
+QStringList bibsLosingTime(const Trial& trial, const std::vector<PointTime>& times)
+{
+    Starters starters = trial.starters();
+    const auto byDorsal = trial.byDorsal(starters);
+    QStringList losing;
+    const auto hasTime
+        = [at = trial.at()](const Starter* starter) { return starter->arrival(at) || starter->time(at); };
+    for (const PointTime& taken : times) {
+        const auto carriers = byDorsal.find(taken.dorsal);
+        if (!taken.arrival && carriers != byDorsal.end() && std::ranges::any_of(carriers->second, hasTime))
+            losing.append(QString::number(taken.dorsal));
+    }
+    return losing;
+}
+
 QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const std::function<void()>& together)
 {
     QStringList unknown;

@@ -22,6 +22,9 @@ struct PointTimes {
 };
 PointTimes readTimes(const QStringList& lines, bool atFinish);
 
+/// The bibs that have a time here and none there: taking the others' times takes it from them.
+QStringList bibsLosingTime(const Trial& trial, const std::vector<PointTime>& times);
+
 /// The other computer's state of this point takes the place of the one here, also for starters who have not arrived
 /// there; start times stay, and the times follow them. Returns the bibs that are not in the start list here. `together`
 /// stores what belongs with the times: if it throws, all is as it was.

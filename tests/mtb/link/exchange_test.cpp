@@ -57,12 +57,12 @@ TEST(ClockDifference, IsThatOfTheHoursFromWhichTheClocksCount)
     const auto clock = [](const QString& instant, const QString& reading) {
         return common::ClockStart{*common::RaceTime::parse(instant), *common::RaceTime::parse(reading), {}};
     };
-    EXPECT_EQ(clockDifference(clock("02:55:30", "00:00:00"), clock("02:54:46", "00:00:00")),
-        text::clocksDiffer.with("02:54:46", "02:55:30", "00:00:44"));
-    EXPECT_EQ(clockDifference(clock("10:05:00", "00:05:00"), clock("10:00:00", "00:00:00")), "")
+    using common::RaceTime;
+    EXPECT_EQ(clockDifference(clock("02:55:30", "00:00:00"), clock("02:54:46", "00:00:00")), RaceTime::ofSeconds(44));
+    EXPECT_EQ(clockDifference(clock("10:05:00", "00:05:00"), clock("10:00:00", "00:00:00")), std::nullopt)
         << "minutes were added";
-    EXPECT_TRUE(clockDifference(clock("00:00:10", "00:00:00"), clock("23:59:50", "00:00:00")).contains("00:00:20"));
-    EXPECT_EQ(clockDifference(clock("10:00:00", "00:00:00"), {}), "") << "the clock there is stopped";
+    EXPECT_EQ(clockDifference(clock("00:00:10", "00:00:00"), clock("23:59:50", "00:00:00")), RaceTime::ofSeconds(20));
+    EXPECT_EQ(clockDifference(clock("10:00:00", "00:00:00"), {}), std::nullopt) << "the clock there is stopped";
 }
 
 TEST_F(Exchange, MissingBibsGetTheirPlacesInOneStep)
@@ -150,7 +150,7 @@ TEST_F(Exchange, PassesOfAPointComeInOnceAndInOrder)
     race_->changePasses([](LapBook& book) { book.rewrite({{1, passes("1@10:00 2@10:01")}}); });
     PointTransfer transfer(1);
     const auto look = [&](const QString& there) {
-        const int taken = transfer.take(*race_, *registration_, passes(there));
+        const int taken = transfer.take(*race_, *registration_, passes(there)).passes;
         return QString("%1: %2").arg(taken).arg(bibs(race_->book().lap(1)));
     };
     EXPECT_EQ(look("1@10:00 2@10:01 3@10:02 4@10:03 5@10:04 6@10:05 7@10:06"), "4: 1 2 3 4 5 6");
@@ -206,6 +206,48 @@ TEST_F(Exchange, ABibThatIsPutRightAtThePointIsPutRightHere)
     EXPECT_EQ(look("5@10:00 1@10:01 3@10:01 4@10:02 6@10:03 8@10:04").at(3), "7 10:02") << "corrected here";
 }
 
+TEST_F(Exchange, OnlyASinglePassIsDeletedAfterThePoint)
+{
+    const struct {
+        const char* name;
+        const char* before;
+        const char* there;
+        const char* here;
+        std::vector<int> onlyHere;
+    } cases[] = {
+        {"a mistake", "1@10:00 2@10:01 3@10:02", "1@10:00 3@10:02", "1 3", {}},
+        {"of two", "1@10:00 2@10:01", "2@10:01", "2", {}},
+        {"several at once", "1@10:00 2@10:01 3@10:02 4@10:03", "1@10:00 4@10:03", "1 2 3 4", {2, 3}},
+        {"the lap is deleted", "1@10:00 2@10:01", "", "1 2", {1, 2}},
+        {"with a single pass", "1@10:00", "", "1", {1}},
+        {"another lap begins", "1@10:00", "4@20:00", "1 4", {1}},
+        {"with the same rider", "1@10:00 2@10:01", "1@20:00", "1 2 1!", {1, 2}},
+        {"another computer times there", "1@10:00 2@10:01 3@10:02", "4@20:00 5@20:01", "1 2 3 4 5", {1, 2, 3}},
+    };
+    start(9, oneGroup(3));
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        race_->changePasses([](LapBook& book) { book.rewrite({{1, {}}}); });
+        PointTransfer transfer(1);
+        transfer.take(*race_, *registration_, passes(c.before));
+        EXPECT_EQ(transfer.take(*race_, *registration_, passes(c.there)).onlyHere, c.onlyHere);
+        EXPECT_EQ(transfer.take(*race_, *registration_, passes(c.there)).onlyHere, std::vector<int>()) << "once";
+        EXPECT_EQ(bibs(race_->book().lap(1)), c.here);
+    }
+}
+
+TEST_F(Exchange, APassThatBothComputersPutRightInTheirOwnWayIsNamed)
+{
+    start(9, oneGroup(3));
+    PointTransfer transfer(1);
+    transfer.take(*race_, *registration_, passes("1@10:00 2@10:01"));
+    setBib(*race_, {1, 2}, 3);
+    EXPECT_EQ(transfer.take(*race_, *registration_, passes("1@10:00 4@10:01")).disputed, std::vector{4});
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 10:01", "4 10:01"}));
+    EXPECT_EQ(transfer.take(*race_, *registration_, passes("1@10:00 3@10:01")).disputed, std::vector<int>());
+    EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 10:01"})) << "they agree";
+}
+
 TEST_F(Exchange, WhoIsDeletedAtThePointAndPassesLaterHasTheLaterTimeHere)
 {
     start(9, oneGroup(3));
@@ -215,16 +257,12 @@ TEST_F(Exchange, WhoIsDeletedAtThePointAndPassesLaterHasTheLaterTimeHere)
         return passesOnDisk(1);
     };
     look("1@10:00 3@10:01 2@10:02");
-    EXPECT_EQ(look(""), QStringList({"1 10:00", "3 10:01", "2 10:02"})) << "a list that is gone corrects nothing";
     {
         const test::FullDisk full(0);
         EXPECT_THROW(look("1@10:00 2@10:02"), platform::Failure);
     }
     EXPECT_EQ(look("1@10:00 2@10:02"), QStringList({"1 10:00", "2 10:02"})) << "once there is room again";
     EXPECT_EQ(look("1@10:00 2@10:02 3@15:00"), QStringList({"1 10:00", "2 10:02", "3 15:00"}));
-    look("4@16:00");
-    EXPECT_EQ(look("4@16:00 5@16:10"), QStringList({"1 10:00", "2 10:02", "3 15:00", "4 16:00", "5 16:10"}))
-        << "another computer has taken over there";
 }
 
 TEST_F(Exchange, ALapThatIsSentLosesNoPassThatOnlyTheOtherComputerHas)

@@ -59,8 +59,12 @@ std::optional<Listing> passesOfALap(Desk& desk)
 
 std::optional<ClassificationRequest> askForDistance(Desk& desk)
 {
-    const double own = desk.classification.standings().kmClassificacio;
-    const QString proposed = platform::decimalText(own > 0 ? own : kmOfRace(desk.race.timed()), u',');
+    const Standings& shown = desk.classification.standings();
+    const TimedRace& timed = desk.race.timed();
+    // Groups may ride different distances: the speed is that of the winner over his own.
+    const int group = shown.riders.empty() ? 0 : timed.groupOf(shown.riders.front());
+    const double own = group > 0 ? timed.setup.group(group).km : kmOfRace(timed);
+    const QString proposed = platform::decimalText(shown.kmClassificacio > 0 ? shown.kmClassificacio : own, u',');
     const QString typed
         = platform::askForText(&desk.window, {text::entraDistanciaCursaKms, proposed, text::entradaKimlometros})
               .value_or(QString())

@@ -4,6 +4,7 @@
 #include "common/ui/exchange_dialog.h"
 #include "common/ui/link_dialog.h"
 #include "mtb/link/lap_copies.h"
+#include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
 #include "platform/files/paths.h"
 #include "platform/ui/operator/documents.h"
@@ -252,9 +253,18 @@ void exchangeLap(LinkDesk& link)
     };
     request.recover = [&link, files, lap](const QString& folder) {
         return [&link, files, lap, folder]() -> common::ExchangeRequest::Apply {
-            return [&link, race = files.race(), lap, passes = wholeLap(files, lap, folder)] {
+            return [&link, race = files.race(), lap, passes = wholeLap(files, lap, folder)](QWidget* dialog) {
                 link.demandRace(race);
+                std::vector<int> going;
+                for (const OneSidedPass& pass : comparaPassos(link.desk.race.book().lap(lap), passes).onlyHere)
+                    if (pass.dorsal > 0)
+                        going.push_back(pass.dorsal);
+                if (!going.empty()
+                    && !confirmsLoss(dialog, text::passesOnlyHereGo, text::importacioArxiuDeVolta,
+                        text::passesOnlyHereGo.with(firstBibs(going))))
+                    return false;
                 showRecovered(link, lap, passes);
+                return true;
             };
         };
     };

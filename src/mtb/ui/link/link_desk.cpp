@@ -1,5 +1,6 @@
 #include "mtb/ui/link/link_desk.h"
 
+#include "mtb/passes/pass_list.h"
 #include "mtb/texts.h"
 
 #include <QTimer>
@@ -37,11 +38,7 @@ LinkDesk::LinkDesk(Desk& console)
 {
     timer_->stop();
     timer_->setObjectName("Timer4");
-    const auto stopElsewhere = [this] {
-        if (transfer_ && transfer_->lap() != desk.race.voltaVista())
-            stopTransfer();
-    };
-    connect(&console.race, &LapRace::passesChanged, this, stopElsewhere);
+    connect(&console.race, &LapRace::passesChanged, this, [this] { stopElsewhere(); });
     connect(&console.race, &LapRace::raceChosen, this, [this] { stopTransfer(); });
 }
 
@@ -59,12 +56,13 @@ void LinkDesk::demandRace(int number) const
 void LinkDesk::setLink(int target, const QString& folder)
 {
     links_.set(*desk.event, target, folder);
-    stopTransfer();
+    if (transfer_ && transfer_->lap() == target)
+        stopTransfer();
     Q_EMIT linksChanged();
     desk.window.commands().refresh();
     if (folder.isEmpty() || target == Links::msdos)
         return;
-    clockDifference_.clear();
+    clockDifference_.reset();
     errands_.run([other = OtherComputer(folder, desk.race.timed())] { return other.clockStart(); },
         [this](const std::optional<common::ClockStart>& there) { tellOfClock(there); },
         [this](const QString& failure) { desk.window.say(failure); });
@@ -72,9 +70,15 @@ void LinkDesk::setLink(int target, const QString& folder)
 
 void LinkDesk::tellOfClock(const std::optional<common::ClockStart>& there)
 {
-    const QString difference = clockDifference(desk.race.clock().started(), there);
-    if (std::exchange(clockDifference_, difference) != difference && !difference.isEmpty())
-        desk.window.say(difference);
+    const auto& here = desk.race.clock().started();
+    const auto difference = clockDifference(here, there);
+    if (std::exchange(clockDifference_, difference) == difference)
+        return;
+    const QString note = difference ? text::timesThereDiffer.with(difference->text()) : QString();
+    if (transfer_)
+        desk.window.setBandNote(note);
+    if (difference)
+        desk.window.say(note + ": " + text::clocksCountFrom.with(there->zeroHour().text(), here->zeroHour().text()));
 }
 
 OtherComputer LinkDesk::secondComputer() const
@@ -207,7 +211,8 @@ void LinkDesk::startTransfer()
     atPoint_.clear();
     stateAtPoint_.clear();
     cutOff_.clear();
-    clockDifference_.clear();
+    clockDifference_.reset();
+    desk.window.setBandNote({});
     timer_->start();
     Q_EMIT transferShown(Lamp::dark);
 }
@@ -216,8 +221,20 @@ void LinkDesk::stopTransfer()
 {
     timer_->stop();
     transfer_.reset();
+    desk.window.setBandNote({});
     Q_EMIT transferShown(Lamp::off);
     desk.window.commands().refresh();
+}
+
+void LinkDesk::stopElsewhere()
+{
+    if (!transfer_ || transfer_->lap() == desk.race.voltaVista())
+        return;
+    const int lap = transfer_->lap();
+    const QString note = text::pointComesNoMore.with(lap);
+    stopTransfer();
+    desk.window.setBandNote(note);
+    desk.window.say(note + ". " + text::howPointComesAgain.with(lap, text::transferPoint));
 }
 
 void LinkDesk::transfer()
@@ -269,8 +286,13 @@ void LinkDesk::takeFromPoint(const LapPasses& there)
 {
     atPoint_ = there;
     const bool goesOn = transfer_->hasMore();
-    if (transfer_->take(desk.race, desk.registration, there) > 0 || goesOn) // nobody is there to ask for it
+    const PointTransfer::Taken taken = transfer_->take(desk.race, desk.registration, there);
+    if (taken.passes > 0 || goesOn) // nobody is there to ask for it
         desk.soon(transfer_->hasMore() ? Desk::Due::rows : Desk::Due::classificationWithCopies);
+    if (!taken.onlyHere.empty())
+        desk.window.say(text::passesGoneAtPoint.with(firstBibs(taken.onlyHere)));
+    else if (!taken.disputed.empty())
+        desk.window.say(text::passCorrectedTwice.with(firstBibs(taken.disputed)));
 }
 
 }

@@ -90,8 +90,10 @@ Q_SIGNALS:
 
 private:
     static QString waitingForOther();
-    /// Once for each difference.
+    /// Once for each difference. While passes come in, it also stays to be read in the band.
     void tellOfClock(const std::optional<common::ClockStart>& there);
+    /// Passes of the lap that is left come no more.
+    void stopElsewhere();
     void transfer();
     void takeFromPoint(const LapPasses& there);
 
@@ -105,7 +107,7 @@ private:
     LapPasses atPoint_; ///< as they were last read
     QString stateAtPoint_;
     QString cutOff_; ///< why the point's computer does not answer
-    QString clockDifference_; ///< as it was last told
+    std::optional<common::RaceTime> clockDifference_; ///< as it was last told
     bool isLit_ = false;
     QTimer* timer_;
 

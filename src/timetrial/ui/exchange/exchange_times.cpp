@@ -73,10 +73,15 @@ Received readFrom(const QString& folder, const PointFiles& files, bool atFinish)
     return received;
 }
 
-void take(Desk& desk, const PointFiles& files, const Received& received)
+bool take(Desk& desk, QWidget* dialog, const PointFiles& files, const Received& received)
 {
     if (PointFiles::of(desk.trial) != files)
         throw platform::Failure(text::otherRunMeanwhile);
+    const QStringList losing = bibsLosingTime(desk.trial, received.times.times);
+    if (!losing.isEmpty()
+        && !platform::confirmsLoss(dialog, text::timesOnlyHereGo, text::importacioArxiuPasIntermig,
+            text::timesOnlyHereGo.with(losing.join(", "))))
+        return false;
     const QStringList unknown = takeTimes(desk.trial, received.times.times, [&] {
         if (received.arrivals)
             platform::writeBytes(files.arrivals, *received.arrivals);
@@ -89,6 +94,7 @@ void take(Desk& desk, const PointFiles& files, const Received& received)
         desk.window.report(text::timesWereTaken.with(taken));
     else
         desk.window.say(text::timesLeftOut.with(taken, unknown.join(", "), int(received.times.leftOut.size())));
+    return true;
 }
 
 }
@@ -110,7 +116,8 @@ void openTimesExchange(Desk& desk)
         = [&trial](const QString& folder) { return [folder, files = writeOwn(trial)] { copyTo(folder, files); }; };
     request.recover = [&desk, &trial](const QString& folder) {
         return [&desk, folder, files = PointFiles::of(trial), atFinish = trial.puntControl() == 0]() -> Apply {
-            return [&desk, files, received = readFrom(folder, files, atFinish)] { take(desk, files, received); };
+            return [&desk, files, received = readFrom(folder, files, atFinish)](
+                       QWidget* dialog) { return take(desk, dialog, files, received); };
         };
     };
     request.recovering = text::importacioArxiuPasIntermig;

@@ -213,6 +213,12 @@ TEST_F(RemoteConsole, TellsThatTheClockOfAPointWasStartedAtAnotherTime)
     open();
     menu("Command44(0)");
     test::waitUntil([this] { return window_->said().contains("00:00:44"); });
+    test::typeOn("1\n");
+    EXPECT_EQ(window_->said(), "");
+    EXPECT_EQ(shown("bandNote"), text::timesThereDiffer.with("00:00:44")) << "it stays to be read";
+    clerk_.answers(text::compteSiContinuaCanviaraDeVolta, Answer::ok);
+    test::click(*window_, "Command5(0)");
+    EXPECT_EQ(shown("bandNote"), text::pointComesNoMore.with(1));
 }
 
 TEST_F(RemoteConsole, NothingIsAddedWhenTheLastBibIsMissingThere)
@@ -225,6 +231,20 @@ TEST_F(RemoteConsole, NothingIsAddedWhenTheLastBibIsMissingThere)
     test::waitUntil(
         [this] { return window_->said() == text::lastBibIsNotThere.with(2, text::comparePasses, text::insertBibs); });
     EXPECT_EQ(passesOnDisk(1).size(), 2);
+}
+
+TEST_F(RemoteConsole, ALapFromADriveTakesNoPassAwayUnasked)
+{
+    ride("1@10:00 2@10:10");
+    platform::makeFolder("F:\\");
+    platform::copyFile(event_->file("001volta.vts"), "F:\\001volta.vts");
+    ride("3@10:20");
+    menu("Command5(5)");
+    clerk_.answers(text::compteContinuaReemplacaraSeleccionatDalt, Answer::ok);
+    clerk_.answers(text::passesOnlyHereGo, Answer::cancel);
+    test::click(test::opened("Frame16"), "Command210(4)");
+    test::waitUntil([] { return test::find(test::opened("Frame16"), "Command210(4)")->isEnabled(); });
+    EXPECT_EQ(passesOnDisk(1).size(), 3);
 }
 
 TEST_F(RemoteConsole, CheckpointBibsWaitWhileTheirFileCannotBeWritten)

@@ -110,9 +110,17 @@ TEST_F(RemoteTrial, SendsTimesToADriveAndRecoversThem)
     test::opened("FormRavod");
 
     finish(4, "00:30:00:000");
+    finish(3, "00:31:00:000");
     command("Command33");
-    clerk_.answers(text::pointFromF, Answer::ok);
-    test::click(test::opened("Frame16"), "Command210(4)");
+    const auto recover = [&](Answer answer) {
+        clerk_.answers(text::pointFromF, Answer::ok);
+        clerk_.answers(text::timesOnlyHereGo, answer);
+        test::click(test::opened("Frame16"), "Command210(4)");
+    };
+    recover(Answer::cancel);
+    test::waitUntil([] { return test::find(test::opened("Frame16"), "Command210(4)")->isEnabled(); });
+    EXPECT_EQ(storedOf(3, "tempsTotal"), "00:30:00");
+    recover(Answer::ok);
     waitFor(text::timesWereTaken);
     EXPECT_EQ(storedOf(4, "tempsTotal"), "00:20:00");
     EXPECT_EQ(test::control<platform::Grid>(*window_, "MSFlexGrid2").model()->rowCount(), 1);
