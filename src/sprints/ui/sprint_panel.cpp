@@ -185,14 +185,17 @@ QLineEdit* SprintPanel::refused()
 {
     const Sprint sprint = typed();
     QLineEdit* last = nullptr; // of a bib that stands twice, the later one is the slip
-    QStringList said;
+    QStringList strangers, said;
     for (size_t place = 0; place < places_.size(); ++place)
         if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty()) {
             last = places_[place].bib;
-            said.append(fault);
+            const bool isStranger = fault == text::notInPointsRace.with(sprint[place]);
+            isStranger ? strangers.append(QString::number(sprint[place])) : said.append(fault);
         }
     if (!last)
         return nullptr;
+    if (!strangers.isEmpty())
+        said.prepend(text::notInPointsRace.with(strangers.join(", ")));
     said.removeDuplicates();
     if (!next_.isEmpty())
         said.append(text::typedForNextSprint.with(next_.join(", ")));

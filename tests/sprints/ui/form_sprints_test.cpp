@@ -48,9 +48,7 @@ TEST_F(FormSprintsTest, BehindARefusedBibEveryOtherKeepsItsPlaceAndNothingIsStor
     typeOn("100\n");
     EXPECT_TRUE(window.said().contains("99")) << "no race has so many sprints";
     typeOn("2\n5\n77\n7\n88\n\n9\n10\n");
-    EXPECT_EQ(window.said(),
-        text::notInPointsRace.with(77) + u'\n' + text::notInPointsRace.with(88) + u'\n'
-            + text::typedForNextSprint.with("9, 10"));
+    EXPECT_EQ(window.said(), text::notInPointsRace.with("77, 88") + u'\n' + text::typedForNextSprint.with("9, 10"));
     const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
     EXPECT_FALSE(sprints()[0]);
 
