@@ -5,6 +5,7 @@
 #include "platform/failure.h"
 #include "platform/files/paths.h"
 #include "racedata/backups.h"
+#include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/bonuses.h"
 #include "racedata/timing/start_offsets.h"
 #include "road/kind_rules.h"
@@ -271,6 +272,8 @@ void ArrivalBook::close(bool backup)
         }
     });
     setup::escriureCapcalera(*race_, number());
+    if (number() > 0)
+        racedata::countRiders(*race_); // those of the whole event again
     const auto settings = common::readSeriesRecord(race_->folderAround());
     race_->store(common::Change::finishes, [&](platform::Transaction& transaction) {
         changeRiders(transaction,

@@ -25,6 +25,18 @@ QString nameOf(const racedata::Finisher& rider)
     return rider.cognom1 + ", " + rider.nom;
 }
 
+/// Those that are not told in full: from this one to the last but one.
+QString bibsOf(const Refusals& refusals, qsizetype from)
+{
+    constexpr qsizetype mostNamed = 10;
+    QStringList bibs;
+    for (const int dorsal : refusals.dorsals())
+        bibs.append(QString::number(dorsal));
+    bibs = bibs.mid(from, bibs.size() - from - 1);
+    bibs.removeAll("0");
+    return ("… " + bibs.last(std::min(bibs.size(), mostNamed)).join(", ")).trimmed();
+}
+
 }
 
 QString prompt(const FinishEntry& entry)
@@ -70,7 +82,7 @@ QString messageOf(const FinishEntry& entry)
     const QStringList refusals = entry.refusals().reasons();
     QStringList parts = refusals;
     if (parts.size() > mostShown)
-        parts = refusals.first(mostShown - 1) << "…" << refusals.last();
+        parts = refusals.first(mostShown - 1) << bibsOf(entry.refusals(), mostShown - 1) << refusals.last();
     if (!refusals.isEmpty())
         parts.append(u'(' + text::escapeClearsRefusals + u')');
     if (!refusals.contains(entry.problem()))

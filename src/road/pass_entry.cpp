@@ -12,6 +12,12 @@ using racedata::Special;
 
 namespace {
 
+/// What a refusal begins with.
+QString ordinal(size_t place)
+{
+    return QString("%1º: ").arg(place + 1);
+}
+
 /// The first line of the pass's file, and what stands above its places in reports.
 QString titleOf(const RacePass& pass, const common::RegistreCursa& record)
 {
@@ -67,7 +73,7 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
         return {};
     const auto refused = [&](const platform::Text& what) {
         const QString reason = text::elDorsal.trimmed() + u' ' + dorsal + u' ' + what.trimmed();
-        refusals_.append(QString("%1º: %2").arg(place + 1).arg(reason));
+        refusals_.append(ordinal(place) + reason);
         refusals_.removeDuplicates();
         return reason;
     };
@@ -83,6 +89,11 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
         row.sponsor = rider->second.sponsor;
     }
     return {};
+}
+
+void PassEntry::settle(size_t place)
+{
+    refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)); });
 }
 
 void PassEntry::gravaPas() const

@@ -26,8 +26,10 @@ public:
     /// Why the bib is refused, and the place then stays empty; an empty text when it is in order.
     QString comprobacions(size_t place, const QString& dorsal);
     /// Every bib that was refused here, also one entered before whose rider is no longer registered. The next bib
-    /// takes the empty place and its points, so none of them is taken back.
+    /// takes the empty place and its points, so that alone puts nothing right.
     const QStringList& refusals() const { return refusals_; }
+    /// Somebody has seen what was refused at this place, and corrected it.
+    void settle(size_t place);
 
     /// Passes bring bonuses, so whoever shows the results of the race hears of them.
     void gravaPas() const;

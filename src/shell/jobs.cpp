@@ -2,10 +2,10 @@
 
 #include "challenge/texts.h"
 #include "printing/texts.h"
+#include "riders/kind_rules.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
-#include "shell/kind_rules.h"
 #include "shell/texts.h"
 
 #include <algorithm>
@@ -84,9 +84,10 @@ bool isOpen(const JobRules& job, const RaceState& race)
     case JobRules::Needs::nothing:
         return true;
     case JobRules::Needs::lapTiming:
-        return !rules::withoutTiming.holdsFor(race.kind);
+        return !riders::rules::withoutTiming.holdsFor(race.kind);
     case JobRules::Needs::timeTrialTiming:
-        return rules::withTimeTrialTiming.holdsFor(race.kind) && !rules::withoutTiming.holdsFor(race.kind);
+        return riders::rules::withTimeTrialTiming.holdsFor(race.kind)
+            && !riders::rules::withoutTiming.holdsFor(race.kind);
     case JobRules::Needs::reports:
         return race.hasReports;
     case JobRules::Needs::classification:

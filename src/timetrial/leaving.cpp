@@ -1,6 +1,7 @@
 #include "timetrial/leaving.h"
 
 #include "common/stored_names.h"
+#include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/resets.h"
 #include "racedata/track/entrant.h"
 
@@ -49,6 +50,8 @@ void handOverResults(Trial& trial, common::Job next)
         if (trial.isOfTeams() && !trial.startList().empty())
             numeraArribadesPerTemps(transaction, trial.race().record());
     });
+    if (!trial.track())
+        racedata::countRiders(trial.race());
 }
 
 }

@@ -523,6 +523,7 @@ TEST_F(FinishEntryTest, EachRaceOfAMeetingHasItsTypeItsRidersAndItsLimit)
     entry_->book().close(false);
     EXPECT_EQ(race().record().modalitat, installation().word(common::RaceType::gynkama));
     EXPECT_TRUE(race().record().ordreGeneral.startsWith("voltes,tempstotal"));
+    EXPECT_EQ(race().record().inscrits, 9) << "the main window shows the whole event";
 }
 
 TEST_F(FinishEntryTest, LeavingStoresWhatOthersNeed)

@@ -10,6 +10,8 @@ QString nameKey(const QString& name)
     const auto stays = [](QChar character) { return character.unicode() < 0x80 && character != u'\''; };
     if (std::all_of(name.begin(), name.end(), stays))
         return name.toLower();
+    // For Unicode these are no letters with an accent.
+    constexpr QStringView barred = u"łđħŧı", plain = u"ldhti";
     QString key;
     key.reserve(name.size() + 2);
     for (const QChar letter : name) {
@@ -20,8 +22,8 @@ QString nameKey(const QString& name)
             key += u"n~"; // behind every other "n..."
         else if (small == u'´')
             key += small;
-        else if (small == u'ł') // for Unicode no "l" with an accent
-            key += u'l';
+        else if (const qsizetype place = barred.indexOf(small); place >= 0)
+            key += plain[place];
         else if (small != u'·') {
             const QString apart = small.decomposition();
             key += apart.isEmpty() ? small : apart[0];

@@ -7,6 +7,7 @@
 #include "mtb/texts.h"
 #include "platform/failure.h"
 #include "platform/text/numbers.h"
+#include "racedata/entries/rider_counts.h"
 #include "racedata/ranking/resets.h"
 
 namespace mtb {
@@ -231,7 +232,7 @@ QStringList Classification::desaTancament()
         if (race_.options().noClasVoltaPerduda)
             racedata::esborraCorredorsDoblats(transaction, tables::riders);
     });
-    return complaints;
+    return complaints + writeEach({[&] { racedata::countRiders(event); }});
 }
 
 }

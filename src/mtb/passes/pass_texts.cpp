@@ -9,14 +9,18 @@ namespace mtb {
 
 namespace {
 
-std::optional<Sighting> sightingOf(const QString& line)
+/// A bib alone passes now; where times count, a time that is missing behind its comma must not become now.
+std::optional<Sighting> sightingOf(const QString& line, bool timesCount)
 {
     const QStringList items = platform::itemsOf(line);
+    const QString hour = items.value(1);
     const auto dorsal = platform::parseWhole(items.value(0));
-    const auto time = common::RaceTime::parse(items.value(1).right(8));
-    if (!dorsal || *dorsal > DadesPas::highestBib || (!time && !items.value(1).isEmpty()))
+    auto time = common::RaceTime::parse(hour.right(8));
+    if (!dorsal || *dorsal > DadesPas::highestBib || (!time && !hour.isEmpty()))
         return {};
-    return Sighting{*dorsal, {}, time};
+    if (time == common::RaceTime())
+        time.reset();
+    return !time && timesCount && line.contains(u',') ? std::nullopt : std::optional(Sighting{*dorsal, {}, time});
 }
 
 PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std::optional<QStringList>& lines,
@@ -25,8 +29,9 @@ PassesTaken enterLines(LapRace& race, PassRegistration& registration, const std:
     if (!lines)
         throw platform::Failure(text::documentMissing.with(path));
     PassesTaken taken;
+    const bool timesCount = race.clock().isRunning() && !race.options().withoutTimes;
     for (const QString& line : *lines) {
-        const auto sighting = sightingOf(line);
+        const auto sighting = sightingOf(line, timesCount);
         if (!sighting) {
             if (!line.trimmed().isEmpty())
                 taken.leftOut.append(line.trimmed());

@@ -214,7 +214,7 @@ QStringList headingOf(const LapPaper& paper, const Standings& standings, const Q
     }
     // The general classification has a speed only where all ride the same distance.
     if (standings.velocitatMitjana == 0 && standings.view.isRanking() && paper.record().grup(2).km == 0) {
-        const double km = kmOfRace(paper.race.timed());
+        const double km = kmOf(paper.race.timed(), standings.riders.front());
         return lines + distanceLine(paper, printing::figure(km), speedOver(km));
     }
     return lines + distanceLine(paper, printing::figure(standings.kmClassificacio), standings.velocitatMitjana);

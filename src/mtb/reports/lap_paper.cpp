@@ -23,6 +23,12 @@ double kmOfRace(const TimedRace& timed)
     return kmOfRace(timed.setup, timed.number());
 }
 
+double kmOf(const TimedRace& timed, const Rider& rider)
+{
+    const int group = timed.groupOf(rider);
+    return group > 0 ? timed.setup.group(group).km : kmOfRace(timed);
+}
+
 QString rightIn(int width, int number)
 {
     return QString::number(number).rightJustified(width);

@@ -23,6 +23,8 @@ struct LapPaper {
 /// That of the first group which rides in this race of the event.
 double kmOfRace(const racedata::LapSetup& setup, int race);
 double kmOfRace(const TimedRace& timed);
+/// That of the rider's own group; 0 when it is not known.
+double kmOf(const TimedRace& timed, const Rider& rider);
 
 /// At the right of so many characters; no figure is ever cut.
 QString rightIn(int width, int number);

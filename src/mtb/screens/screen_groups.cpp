@@ -19,26 +19,14 @@ const struct {
     {text::screenYoungWomen, {"F-CAD", "F-JUN"}},
 };
 
-/// Which places a race of the event fills.
-const struct {
-    int races;
-    int firstRace;
-    int lastRace;
-    std::vector<size_t> places;
-} filled[] = {
-    {2, 2, 5, {0, 1, 2, 3}},
-    {3, 2, 2, {0, 1, 2, 4}},
-    {3, 3, 3, {3, 5, 6}},
-};
-
-/// Groups 2 to 4 alone set them; of several the last one.
-std::optional<int> lapsOf(const QStringList& categories, const racedata::LapSetup& setup)
+/// Nothing when none of them rides in the race in work; of several groups the last one counts.
+std::optional<int> lapsOf(const QStringList& categories, const TimedRace& timed)
 {
     std::optional<int> laps;
-    for (int number = 2; number <= std::min(4, int(setup.groups.size())); ++number)
-        for (const racedata::GroupCategory& category : setup.group(number).categories)
+    for (const int number : timed.groups)
+        for (const racedata::GroupCategory& category : timed.setup.group(number).categories)
             if (categories.contains(category.code))
-                laps = qRound(setup.group(number).voltes);
+                laps = qRound(timed.setup.group(number).voltes);
     return laps;
 }
 
@@ -47,13 +35,12 @@ std::optional<int> lapsOf(const QStringList& categories, const racedata::LapSetu
 std::array<std::optional<ScreenGroup>, screenGroups> carregaGrupsPantalla(const TimedRace& timed)
 {
     std::array<std::optional<ScreenGroup>, screenGroups> groups;
-    const int number = timed.number();
-    for (const auto& race : filled)
-        if (race.races == timed.setup.races && number >= race.firstRace && number <= race.lastRace)
-            for (const size_t place : race.places) {
-                const auto& [title, categories] = places[place];
-                groups[place] = {title, categories, lapsOf(categories, timed.setup)};
-            }
+    const bool showsGroups = (timed.setup.races == 2 || timed.setup.races == 3) && timed.number() > 1;
+    for (size_t place = 0; showsGroups && place < groups.size(); ++place) {
+        const auto& [title, categories] = places[place];
+        if (const auto laps = lapsOf(categories, timed))
+            groups[place] = {title, categories, *laps};
+    }
     return groups;
 }
 

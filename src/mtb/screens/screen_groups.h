@@ -2,13 +2,13 @@
 #include "mtb/race/lap_race.h"
 
 /// How many laps the public still sees. In an event of two or three races the big clock also tells them for the groups
-/// of the race in work, in places that are always the same.
+/// of the race in work, from the second race on, in places that are always the same.
 namespace mtb {
 
 struct ScreenGroup {
     QString title;
     QStringList categories;
-    std::optional<int> laps; ///< nothing when the set-up gives the group none
+    int laps = 0;
 };
 constexpr int screenGroups = 7;
 

@@ -27,7 +27,7 @@ int codeOf(char16_t letter)
 /// A letter that the code lacks gives way to the one that it is made from: "Łódź" becomes "Lódz".
 int nearestCodeOf(QChar letter)
 {
-    static constexpr QStringView unlike = u"ŁłĐđĦħŦŧıẞ", nearest = u"LlDdHhTtiß";
+    static constexpr QStringView unlike = u"ŁłĐđĦħŦŧıẞ\u2010\u2212", nearest = u"LlDdHhTtiß--";
     if (const int code = codeOf(letter.unicode()); code >= 0)
         return code;
     if (const qsizetype place = unlike.indexOf(letter); place >= 0)

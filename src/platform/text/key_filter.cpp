@@ -23,9 +23,11 @@ bool holdsDecimalMark(const QString& text)
     return text.contains(u'.') || text.contains(u',');
 }
 
+/// Files keep the letter or the nearest one that they know.
 bool isStorable(QChar character)
 {
-    return character >= u' ' && fitsWindows1252(QStringView(&character, 1));
+    return character == u'?'
+        || (character >= u' ' && !character.isSurrogate() && toWindows1252(QStringView(&character, 1)) != "?");
 }
 
 /// A single blank gives the next letter its capital. All name boxes share the count.

@@ -2,14 +2,45 @@
 
 #include "racedata/entries/registration.h"
 
-#include <QHash>
-
 namespace racedata {
 
 namespace {
 
 const QString withoutSanction = "00:00:0000";
 
+/// Without blanks, hyphens and the dot that marks staff.
+QString plainIdentity(const QString& DNI)
+{
+    QString code = DNI.toUpper();
+    return code.removeIf([](QChar sign) { return !sign.isLetterOrNumber(); });
+}
+
+/// "1234" of "1234X"; empty for other codes.
+QString figuresOf(const QString& code)
+{
+    const auto isDigit = [](QChar sign) { return sign.isDigit(); };
+    const bool isLettered
+        = code.size() > 1 && code.back().isLetter() && std::all_of(code.begin(), code.end() - 1, isDigit);
+    return isLettered ? code.chopped(1) : QString();
+}
+
+constexpr QChar anyLetter = u'?';
+
+}
+
+void IdentityIndex::add(const QString& DNI, int id)
+{
+    const QString code = plainIdentity(DNI), figures = figuresOf(code);
+    if (!code.isEmpty())
+        ids_.insert(code, id);
+    if (!figures.isEmpty())
+        ids_.insert(figures + anyLetter, id);
+}
+
+QList<int> IdentityIndex::of(const QString& DNI) const
+{
+    const QString code = plainIdentity(DNI), figures = figuresOf(code);
+    return ids_.values(code) + ids_.values(figures.isEmpty() ? code + anyLetter : figures);
 }
 
 QString withoutLastLetters(const QString& DNI)
@@ -86,16 +117,15 @@ int posaDNIIgualLlicencia(platform::Transaction& transaction, const QString& tab
 std::vector<NotFound> marcaPreinscritsFitxer(
     platform::Transaction& transaction, const QString& table, const QStringList& lines)
 {
-    QMultiHash<QString, int> ids;
+    IdentityIndex riders;
     for (const Rider& rider : readRows<Rider>(transaction, table, columnsNamed<Rider>({"DNI"})))
-        ids.insert(withoutLastLetters(rider.DNI), rider.id);
+        riders.add(rider.DNI, rider.id);
 
     std::vector<NotFound> missing;
     int number = 0;
     for (const QString& line : lines) {
         ++number;
-        const QString DNI = withoutLastLetters(line);
-        const auto found = DNI.isEmpty() ? QList<int>() : ids.values(DNI);
+        const QList<int> found = riders.of(line);
         for (const int id : found)
             posaCamp(transaction, table, "preinscrito", "X", Condition::rider(id));
         if (found.isEmpty() && !line.trimmed().isEmpty())

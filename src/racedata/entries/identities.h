@@ -3,6 +3,7 @@
 #include "racedata/rider.h"
 
 #include <QDate>
+#include <QMultiHash>
 
 #include <functional>
 
@@ -32,6 +33,16 @@ struct NotFound {
 /// "4567X" as "4567": at most five characters at the end may be something else than digits.
 QString withoutLastLetters(const QString& DNI);
 
+/// Whose identity number it is. The letter behind its figures may be missing here or there; two letters are two people.
+class IdentityIndex {
+public:
+    void add(const QString& DNI, int id);
+    QList<int> of(const QString& DNI) const;
+
+private:
+    QMultiHash<QString, int> ids_;
+};
+
 /// Stands in for an identity number that nobody knows. It is made from the bib, or from nation and birth, so in another
 /// race it can be somebody else's.
 QString makeshiftIdentity(int bib);
@@ -39,8 +50,7 @@ bool isMakeshift(const QString& number);
 /// One that is `isTaken` already gives way to a free one, in all codes that repeat it.
 void renewMakeshift(Rider& rider, const std::function<bool(const QString& number)>& isTaken);
 
-/// Marks the riders whose identity number stands in a line; a letter at the end of either
-/// does not count.
+/// Marks the riders whose identity number stands in a line; the letter at the end of either may be missing.
 std::vector<NotFound> marcaPreinscritsFitxer(
     platform::Transaction& transaction, const QString& table, const QStringList& lines);
 

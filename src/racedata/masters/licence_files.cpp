@@ -146,10 +146,12 @@ LicenceFile LicenceFile::read(const QString& path, const LicenceSource& source, 
         const bool lacksEnd = text.data() == endedLines.data() + endedLines.size();
         const bool isShort = (line.fields() < usual && (lacksEnd || source.form->needsAllFields))
             || (lacksEnd && line.endsWithinDate());
-        if (isShort || !line.namesSomebody() || (number == 1 && !line.hasNumber()))
+        if (isShort || !line.namesSomebody()) {
             file.leftOut_.push_back({number, text.left(200).toString(), isShort});
-        else if (!line.isUnwanted())
+        } else if (!line.isUnwanted()) {
             ++file.riders_;
+            file.doubtful_ += !line.fitsForm();
+        }
         return true;
     });
     return file;

@@ -52,6 +52,8 @@ public:
     /// Lines that are not empty and bring no rider: a heading, garbled ones and half a last line among them.
     const std::vector<LeftOut>& leftOut() const { return leftOut_; }
     int notUnderstood() const { return int(leftOut_.size()); }
+    /// Lines that bring a rider, but with words where this federation has numbers.
+    int doubtful() const { return doubtful_; }
     const LicenceSource& source() const { return *source_; }
 
     /// Calls `take` for each rider, as long as it answers true.
@@ -68,6 +70,7 @@ private:
     LicenceContext context_;
     QString text_;
     int riders_ = 0;
+    int doubtful_ = 0;
     std::vector<LeftOut> leftOut_; ///< in the order of the file
 };
 

@@ -39,6 +39,16 @@ void posaDNI(Rider& rider, const LicenceContext& context)
         rider.DNI = rider.llicencia;
 }
 
+bool hasDigit(QStringView field)
+{
+    return std::ranges::any_of(field, [](QChar sign) { return sign.isDigit(); });
+}
+
+bool hasLetter(QStringView field)
+{
+    return std::ranges::any_of(field, [](QChar sign) { return sign.isLetter(); });
+}
+
 double codeOfThreeDigits(const LicenceLine& line)
 {
     return leadingNumber(line[codi].left(3));
@@ -167,18 +177,22 @@ void LicenceLine::take(QStringView field)
 
 bool LicenceLine::namesSomebody() const
 {
-    const auto filled = [this](LicenceField field) { return !(*this)[field].isEmpty(); };
     const auto garbled = [](QChar sign) {
         return (sign < u' ' && sign != u'\t' && sign != u'\r') || sign == QChar::ReplacementCharacter;
     };
-    return (filled(nom) || filled(cognom1) || filled(cognom2)) && (filled(DNI) || filled(llicencia))
+    return (hasLetter((*this)[nom]) || hasLetter((*this)[cognom1]) || hasLetter((*this)[cognom2]))
+        && (hasDigit((*this)[DNI]) || hasDigit((*this)[llicencia]))
         && std::none_of(line_.begin(), line_.end(), garbled);
 }
 
-bool LicenceLine::hasNumber() const
+bool LicenceLine::fitsForm() const
 {
-    const auto isDigit = [](QChar sign) { return sign.isDigit(); };
-    return std::ranges::any_of((*this)[DNI], isDigit) || std::ranges::any_of((*this)[llicencia], isDigit);
+    const QStringView code = (*this)[codi], surname = (*this)[cognom1];
+    const auto isNumber = [this](LicenceField field) { return (*this)[field].isEmpty() || hasDigit((*this)[field]); };
+    const bool hasCategory = code.isEmpty() || code.front().isDigit() || !(*this)[categoria].isEmpty();
+    const bool hasClub = (*this)[club].isEmpty() || hasLetter((*this)[club]);
+    const bool isHalfQuoted = surname.startsWith(u'"') && !surname.endsWith(u'"');
+    return isNumber(DNI) && isNumber(llicencia) && hasCategory && hasClub && !isHalfQuoted;
 }
 
 bool LicenceLine::isUnwanted() const

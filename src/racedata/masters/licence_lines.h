@@ -50,10 +50,10 @@ class LicenceLine {
 public:
     LicenceLine(QStringView line, const LicenceForm& form);
 
-    /// It has a name and a number, and no character that cannot stand in a text.
+    /// It has a name, an identity number or licence with figures in it, and no character that cannot stand in a text.
     bool namesSomebody() const;
-    /// A heading has words where identity number and licence belong.
-    bool hasNumber() const;
+    /// No word stands where this federation has a number, and no number where it has a word. Any field may be empty.
+    bool fitsForm() const;
     /// Its category says "NO".
     bool isUnwanted() const;
     /// How many of its form's fields it has, filled or not.

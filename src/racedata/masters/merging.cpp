@@ -37,8 +37,11 @@ QString updateStatement(const QString& source, const QString& target)
 {
     const QString columns = updatedColumns(source);
     QStringList values;
-    for (const QString& column : columns.split(u','))
-        values.append(QString("iif(trim(s.%1) IN ('','0'),%2.%1,s.%1)").arg(column, quotedName(target)));
+    for (const QString& column : columns.split(u',')) {
+        const QString known = column == "abrClub" ? "publicitat" : column; // it abbreviates the sponsor
+        values.append(
+            QString("iif(trim(s.%1) IN ('','0','NO CLUB'),%2.%3,s.%3)").arg(known, quotedName(target), column));
+    }
     return QString("UPDATE %1 SET (%2)=(SELECT %3 FROM %4 AS s WHERE s.id=?) WHERE id=?")
         .arg(quotedName(target), columns, values.join(u','), quotedName(source));
 }

@@ -15,6 +15,7 @@
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "printing/ui/send_listing.h"
+#include "racedata/entries/rider_counts.h"
 #include "racedata/texts.h"
 #include "results/exports/mail_out.h"
 #include "results/exports/result_workbooks.h"
@@ -358,6 +359,8 @@ bool FormClassificacions::mayClose()
     platform::guarded(this, [this] {
         const QScopedValueRollback own(settling_, true);
         classifyEverybodyAgain(race());
+        if (!race().isTrackMeeting())
+            racedata::countRiders(race()); // of one group or race of the event until now
     });
     return true;
 }

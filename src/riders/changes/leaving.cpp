@@ -9,6 +9,7 @@
 #include "racedata/copies.h"
 #include "racedata/entries/identities.h"
 #include "racedata/entries/marks.h"
+#include "racedata/entries/rider_counts.h"
 #include "racedata/entries/transponders.h"
 #include "racedata/ranking/resets.h"
 #include "riders/exchange/export_files.h"
@@ -86,23 +87,6 @@ void handToOtherStages(const common::Race& race, QStringList& problems)
         into(joined(joined(tour, stage), files::raceDatabase), racedata::sincronitzaInscripcio);
 }
 
-/// Those who were classified may have left the list.
-void countRiders(common::Race& race)
-{
-    const auto count
-        = [&](const QString& which) { return race.database().number("SELECT count(*) FROM master WHERE " + which); };
-    const bool byTeam = rules::oneRowForATeam.holdsFor(race.kind());
-    const int riders = count("1");
-    const int arrived = count(byTeam ? "dorsal IN (SELECT dorsal FROM master WHERE retirat='')" : "retirat=''");
-    const int late = count("retirat='F'");
-    race.changeRecord([&](common::RegistreCursa& record) {
-        record.inscrits = riders;
-        record.classificats = arrived;
-        record.foraControl = late;
-        record.retirats = riders - arrived - late;
-    });
-}
-
 }
 
 QStringList writeListFiles(const RiderList& list, const common::Installation& installation)
@@ -155,7 +139,7 @@ QStringList leaveList(const RiderTable& table, QDate day)
     });
     desaCopiesSeguretat(table, race.file("copia seguridad Inscripció.txt"), problems);
     attempt(problems, [&] {
-        countRiders(race);
+        racedata::countRiders(race); // those who were classified may have left the list
         setup::escriureCapcalera(race);
     });
     attempt(problems, [&] { refreshTeams(race); });

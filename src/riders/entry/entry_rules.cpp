@@ -85,13 +85,20 @@ void chooseCategory(Rider& rider, const QString& category)
     rider.sexe = isWomens(category) ? "F" : "M";
 }
 
-QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear)
+QString categoryByBirthYear(
+    const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear, const QString& sexe)
 {
     const int age = thisYear - racedata::anyNaixement(codiUCI).value_or(0);
-    for (const auto& category : categories)
-        if (category.Edad_Inicial <= age && age <= category.Edad_Final)
+    QString first;
+    for (const auto& category : categories) {
+        if (age < category.Edad_Inicial || category.Edad_Final < age)
+            continue;
+        if (sexe.isEmpty() || isWomens(category.categoria) == (sexe == "F"))
             return category.categoria;
-    return categories.empty() ? QString() : categories.front().categoria;
+        if (first.isEmpty())
+            first = category.categoria;
+    }
+    return first.isEmpty() && !categories.empty() ? categories.front().categoria : first;
 }
 
 void chooseNation(Rider& rider, const QString& nation)

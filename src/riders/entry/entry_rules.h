@@ -27,8 +27,10 @@ bool isLeg(const QString& copa);
 bool isWomens(const QString& category);
 /// A category that is chosen anew also decides the sex.
 void chooseCategory(Rider& rider, const QString& category);
-/// The first one in which the birth year of the UCI code falls, else the first of all.
-QString categoryByBirthYear(const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear);
+/// The first one in which the birth year of the UCI code falls, of the rider's sex where that is known and has one,
+/// else the first of all.
+QString categoryByBirthYear(
+    const std::vector<racedata::Category>& categories, const QString& codiUCI, int thisYear, const QString& sexe = {});
 
 /// The nation also begins the UCI code.
 void chooseNation(Rider& rider, const QString& nation);

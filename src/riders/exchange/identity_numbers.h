@@ -8,26 +8,14 @@
 
 namespace riders::imports {
 
-/// What identity numbers are compared by: the letter at the end may be missing.
-inline QString identityKey(const QString& DNI)
-{
-    const QString number = racedata::withoutLastLetters(DNI);
-    return number.isEmpty() ? DNI.trimmed().toUpper() : number;
-}
-
 /// The ids of a table's riders by their identity numbers.
-class RowsByIdentity {
-public:
-    RowsByIdentity(const platform::Database& database, const QString& table)
-    {
-        database.each("SELECT id,DNI FROM " + platform::quotedName(table) + " WHERE trim(DNI)<>''", {},
-            [this](const platform::Row& row) { ids_.insert(identityKey(row.text(1)), row.number(0)); });
-    }
-    QList<int> of(const QString& DNI) const { return ids_.values(identityKey(DNI)); }
-
-private:
-    QMultiHash<QString, int> ids_;
-};
+inline racedata::IdentityIndex rowsByIdentity(const platform::Database& database, const QString& table)
+{
+    racedata::IdentityIndex riders;
+    database.each("SELECT id,DNI FROM " + platform::quotedName(table), {},
+        [&](const platform::Row& row) { riders.add(row.text(1), row.number(0)); });
+    return riders;
+}
 
 /// Those of the table, whoever its list shows, and of the lines read so far; the letter at the end may be missing.
 /// Riders who bring none get one that nobody has.
@@ -35,17 +23,18 @@ class IdentityNumbers {
 public:
     IdentityNumbers(const platform::Database& database, const QString& table)
     {
-        database.each("SELECT DNI,llicencia FROM " + platform::quotedName(table), {}, [this](const platform::Row& row) {
-            taken_.insert(identityKey(row.text(0)));
-            licences_.insert(row.text(1).trimmed().toUpper());
-        });
+        database.each(
+            "SELECT DNI,llicencia,id FROM " + platform::quotedName(table), {}, [this](const platform::Row& row) {
+                taken_.add(row.text(0), row.number(2));
+                licences_.insert(row.text(1).trimmed().toUpper());
+            });
     }
     explicit IdentityNumbers(const Import& intake)
         : IdentityNumbers(intake.transaction.database(), intake.table)
     {
     }
 
-    bool has(const QString& DNI) const { return !DNI.isEmpty() && taken_.contains(identityKey(DNI)); }
+    bool has(const QString& DNI) const { return !taken_.of(DNI).isEmpty(); }
 
     /// Two riders with one number or licence are stored, but the operator reads it: what finds one by it finds both.
     /// Who rides in several races of an event stands there once for each.
@@ -56,7 +45,7 @@ public:
             intake.remark(line, text::lineRepeatsIdentity.with(rider.DNI));
         else if (rider.numCursa == 0 && !licence.isEmpty() && licences_.contains(licence))
             intake.remark(line, text::lineRepeatsLicence.with(rider.llicencia));
-        taken_.insert(identityKey(rider.DNI));
+        taken_.add(rider.DNI, rider.id);
         licences_.insert(licence);
     }
 
@@ -75,11 +64,11 @@ public:
     void renew(racedata::Rider& rider)
     {
         racedata::renewMakeshift(rider, [this](const QString& number) { return has(number); });
-        taken_.insert(identityKey(rider.DNI));
+        taken_.add(rider.DNI, rider.id);
     }
 
 private:
-    QSet<QString> taken_;
+    racedata::IdentityIndex taken_;
     QSet<QString> licences_;
     int next_ = racedata::highestBib + 1;
 };

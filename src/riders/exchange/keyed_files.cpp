@@ -123,12 +123,12 @@ void storeIdentityList(Import& intake)
     struct Master {
         platform::Database database;
         QString table;
-        RowsByIdentity riders;
+        racedata::IdentityIndex riders;
     };
     std::vector<Master> masters;
     for (const racedata::MasterChoice& master : intake.target.masters) {
         platform::Database database(master.path, platform::Database::Mode::readOnly);
-        RowsByIdentity riders(database, master.table);
+        auto riders = rowsByIdentity(database, master.table);
         masters.push_back({std::move(database), master.table, std::move(riders)});
     }
     const auto holderOf = [&](const QString& written, const common::CategorySet& categories) -> std::optional<Rider> {
@@ -184,7 +184,7 @@ void storePreRegistered(Import& intake)
 void storeSanctions(Import& intake)
 {
     racedata::posaSancio(intake.transaction, intake.table, {}, {});
-    const RowsByIdentity riders(intake.transaction, intake.table);
+    const auto riders = rowsByIdentity(intake.transaction, intake.table);
     intake.each([&](const ImportLine& line) -> Refusal {
         const QDate end = dateOf(line.field(2));
         if (!end.isValid())

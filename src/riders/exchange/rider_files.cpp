@@ -167,11 +167,20 @@ private:
     Form form_;
 };
 
+/// Without names every rider would be refused, one by one.
+void checkHeadings(const QStringList& headings, const Form& form)
+{
+    if (std::ranges::all_of(form, [](const auto* column) { return !column; }))
+        throw platform::Failure(text::noKnownHeading);
+    const Form names = formOf({"nom", "cognom1"});
+    if (std::ranges::find_first_of(form, names) == form.end())
+        throw platform::Failure(text::noHeadingOfNames.with(headings.join(", ")));
+}
+
 void storePastedRows(Import& intake)
 {
     const PastedForm form(intake.lines.front());
-    if (std::ranges::all_of(form.form(), [](const auto* column) { return !column; }))
-        throw platform::Failure(text::noKnownHeading);
+    checkHeadings(intake.lines.front().fields, form.form());
     nameUnknown(intake, form.form());
     IdentityNumbers identities(intake);
 

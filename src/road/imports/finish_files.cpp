@@ -197,7 +197,7 @@ TakenFinishes finishesByDorsal(const ImportLines& lines, const TimedRace&)
             continue;
         }
         const auto whole = hour.size() == 7 || hour.size() == 8 ? RaceTime::parse(hour) : std::nullopt;
-        reader.take(line, line.field(dorsal), whole ? std::optional(*whole + RaceTime(*fraction)) : whole, *behind);
+        reader.take(line, line.field(dorsal), whole ? unlessZero(*whole + RaceTime(*fraction)) : whole, *behind);
     }
     return reader.done();
 }

@@ -358,7 +358,9 @@ void FormEntrada::chooseRace(int number)
     if (rules::withSeveralRaces.holdsFor(race().kind().category))
         race().changeRecord(
             [&](common::RegistreCursa& record) { racedata::posaTipusCursa(record, race().installation(), number); });
+    const bool asksForTimes = entry_->entersTimes() || entry_->entersTies();
     start(number);
+    entry_->setEntersTimes(asksForTimes); // as the official has left it in the race before
     race().cursaTriada = number;
     if (screens_.isOpen())
         screens_.goOnToNextRace();

@@ -88,9 +88,13 @@ bool FormEntradaClass::take(size_t place)
 {
     const QString problem = entry_.comprobacions(place, rows_[place].dorsal->text());
     display(place);
-    sayRefusals(problem.isEmpty() ? nullptr : rows_[place].dorsal);
-    if (!problem.isEmpty())
+    if (!problem.isEmpty()) {
         soundRefusal();
+        typedOn_.goOn();
+    } else if (!typedOn_.isTyped()) {
+        entry_.settle(place);
+    }
+    sayRefusals(problem.isEmpty() ? nullptr : rows_[place].dorsal);
     return problem.isEmpty();
 }
 

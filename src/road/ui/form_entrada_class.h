@@ -1,4 +1,5 @@
 #pragma once
+#include "common/ui/typed_ahead.h"
 #include "platform/ui/windows/window.h"
 #include "road/pass_entry.h"
 
@@ -36,6 +37,8 @@ private:
     platform::Reply<Next> done_;
     Next next_ = Next::leave;
     std::vector<Row> rows_;
+    /// Whoever enters a bib so soon after a refusal has not looked up: it was meant for the next place.
+    common::KeysUnderWay typedOn_{std::chrono::seconds(2)};
     QPushButton* continue_;
 };
 

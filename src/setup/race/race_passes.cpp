@@ -3,21 +3,66 @@
 #include "common/series/series_record.h"
 #include "common/values/scales.h"
 #include "platform/files/paths.h"
+#include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
 #include "setup/race/race_offer.h"
 #include "setup/texts.h"
+
+#include <algorithm>
 
 namespace setup {
 
 using common::PassList;
 using common::RegistreChallenge;
 using common::RegistreCursa;
+using racedata::PassOrder;
+using racedata::RacePass;
 
 namespace {
 
 PassList::Kind kindOf(const PassClassification& classification)
 {
     return classification.ports ? PassList::Kind::mountain : PassList::Kind::plain;
+}
+
+/// Where the order at a pass lies, what stands above it and what its places bring.
+void rewriteOrder(const common::Race& race, const RacePass& before, const RacePass& pass)
+{
+    const QString former = race.file(before.fileName()), path = race.file(pass.fileName());
+    const bool moves = before.fileName() != pass.fileName();
+    auto order = PassOrder::read(former);
+    if (!order || (moves && platform::exists(path)))
+        return;
+    const PassOrder entered = *order;
+    if (const qsizetype name = order->title.lastIndexOf(before.name); name >= 0)
+        order->title.replace(name, before.name.size(), pass.name);
+    if (!before.climb.isEmpty())
+        order->title.replace(before.climb + " :", pass.climb + " :");
+    if (before.scale != pass.scale)
+        for (int place = 0; PassOrder::Place & taken : order->places)
+            taken.points = pass.scale.of(++place);
+    if (moves || *order != entered)
+        order->write(path);
+    if (moves)
+        platform::removeFile(former);
+}
+
+/// Whoever corrects the name of a pass, or puts another before it, keeps what was entered there.
+void takeOrdersAlong(const common::Race& race, std::vector<RacePass> before, std::vector<RacePass> after)
+{
+    const auto follow = [&](auto same) {
+        std::erase_if(after, [&](const RacePass& pass) {
+            const auto old = std::ranges::find(before, std::invoke(same, pass), same);
+            if (old == before.end())
+                return false;
+            rewriteOrder(race, *old, pass);
+            before.erase(old);
+            return true;
+        });
+    };
+    follow(&RacePass::fileName);
+    follow(&RacePass::name);
+    follow(&RacePass::number);
 }
 
 }
@@ -68,11 +113,20 @@ void storePasses(common::Race& race, const PassClassification& classification, c
         list.passes.push_back({pass.nom, classification.ports ? pass.port : QString()});
         seconds += pass.bonifica ? u'S' : u'N';
     }
-    race.changeRecord([&](RegistreCursa& record) {
+    changePasses(race, [&](RegistreCursa& record) {
         record.*classification.passos = list.text(kindOf(classification));
         if (classification.bonificacions)
             record.*classification.bonificacions = seconds;
     });
+}
+
+void changePasses(common::Race& race, const std::function<void(RegistreCursa&)>& change)
+{
+    const RegistreCursa before = race.record();
+    race.changeRecord(change);
+    for (const racedata::PassColumns& columns : racedata::passColumns)
+        takeOrdersAlong(
+            race, racedata::passesOf(before, columns.kind), racedata::passesOf(race.record(), columns.kind));
 }
 
 bool givesSeconds(const common::Race& race, const PassClassification& classification)

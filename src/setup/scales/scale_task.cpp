@@ -6,6 +6,7 @@
 #include "platform/files/paths.h"
 #include "setup/kind_rules.h"
 #include "setup/race/race_offer.h"
+#include "setup/race/race_passes.h"
 #include "setup/texts.h"
 
 #include <algorithm>
@@ -156,7 +157,7 @@ ScaleTask raceScaleTask(const SharedRace& race, const SpecialScale& scale)
     task.desa = [race, &scale](const ScaleSheet& sheet) {
         common::PointsScale points;
         points.points.assign(sheet.scale.places.begin(), sheet.scale.places.end());
-        race->changeRecord([&](common::RegistreCursa& record) { record.*scale.camp = points.text(); });
+        changePasses(*race, [&](common::RegistreCursa& record) { record.*scale.camp = points.text(); });
     };
     return task;
 }

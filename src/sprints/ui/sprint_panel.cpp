@@ -128,6 +128,7 @@ void SprintPanel::takeFocus()
 
 void SprintPanel::showSprint()
 {
+    next_.clear();
     shown_ = desk_.race.proposed(number_->value());
     for (size_t place = 0; place < places_.size(); ++place)
         places_[place].bib->setText(platform::numberOrNothing(shown_[place]));
@@ -183,14 +184,23 @@ bool SprintPanel::isLast(size_t place) const
 QLineEdit* SprintPanel::refused()
 {
     const Sprint sprint = typed();
-    // From the back: of a bib that stands twice, the later one is the slip.
-    for (size_t place = places_.size(); place-- > 0;)
+    QLineEdit* last = nullptr; // of a bib that stands twice, the later one is the slip
+    QStringList strangers, said;
+    for (size_t place = 0; place < places_.size(); ++place)
         if (const QString fault = desk_.race.faultOf(sprint, place); !fault.isEmpty()) {
-            const QString next = next_.isEmpty() ? QString() : text::typedForNextSprint.with(next_.join(", "));
-            desk_.window.say(fault + u'\n' + next, places_[place].bib);
-            return places_[place].bib;
+            last = places_[place].bib;
+            const bool isStranger = fault == text::notInPointsRace.with(sprint[place]);
+            isStranger ? strangers.append(QString::number(sprint[place])) : said.append(fault);
         }
-    return nullptr;
+    if (!last)
+        return nullptr;
+    if (!strangers.isEmpty())
+        said.prepend(text::notInPointsRace.with(strangers.join(", ")));
+    said.removeDuplicates();
+    if (!next_.isEmpty())
+        said.append(text::typedForNextSprint.with(next_.join(", ")));
+    desk_.window.say(said.join('\n'), last);
+    return last;
 }
 
 bool SprintPanel::leadsBack()
@@ -212,25 +222,29 @@ void SprintPanel::keyPressEvent(QKeyEvent* event)
         return typeForNext(event->text());
     const int number = number_->value();
     desk_.window.attempt([this] { store(); });
-    if (number_->value() > number && places_.front().bib->hasFocus())
-        QCoreApplication::sendEvent(places_.front().bib, event);
+    if (number_->value() > number && !number_->hasFocus())
+        QCoreApplication::sendEvent(focusWidget(), event);
 }
 
 void SprintPanel::typeForNext(const QString& figure)
 {
+    const Sprints& sprints = desk_.race.sprints();
+    if (number_->value() <= sprints.esprintsEntrats || number_->value() == sprints.numEsprints())
+        return; // there is none, or it is stored
     if (!std::exchange(isTypingNext_, true))
         next_.append(QString());
     next_.last() += figure;
     refused();
 }
 
-/// To be confirmed, or typed over.
-void SprintPanel::showNext()
+/// Work goes on behind them.
+void SprintPanel::showNext(QStringList bibs)
 {
-    for (size_t place = 0; !next_.isEmpty(); ++place) {
-        places_[place].bib->setText(next_.takeFirst());
+    for (size_t place = 0; !bibs.isEmpty(); ++place) {
+        places_[place].bib->setText(bibs.takeFirst());
         if (isLast(place))
-            return;
+            next_ = std::exchange(bibs, {});
+        confirm(place);
     }
 }
 
@@ -244,20 +258,17 @@ void SprintPanel::store()
         return;
     const int number = number_->value();
     desk_.race.storeSprint(number, typed());
+    const QStringList next = next_;
     showSprint();
     // The list has followed the bibs as they were typed; now everybody asks who leads.
     if (!desk_.race.ranked().empty())
         desk_.select(desk_.race.ranked().front().dorsal);
     number_->setValue(number + 1);
     const Sprints& sprints = desk_.race.sprints();
-    if (number == sprints.esprintsEntrats && number < sprints.numEsprints())
-        showNext();
-    else
-        next_.clear();
-    if (sprints.esprintsEntrats < sprints.numEsprints())
-        takeFocus();
-    else
-        desk_.window.findChild<QWidget*>("DataGrid1")->setFocus();
+    if (sprints.esprintsEntrats == sprints.numEsprints())
+        return desk_.window.findChild<QWidget*>("DataGrid1")->setFocus();
+    takeFocus();
+    showNext(next);
 }
 
 }

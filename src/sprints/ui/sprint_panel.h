@@ -42,7 +42,7 @@ private:
     bool isLast(size_t place) const;
     /// Behind a refused bib the next sprint is typed on, and waits until this one is stored.
     void typeForNext(const QString& figure);
-    void showNext();
+    void showNext(QStringList bibs);
     /// The box of a bib that cannot be stored, where it says why; none when the sprint is in order.
     QLineEdit* refused();
     void store();

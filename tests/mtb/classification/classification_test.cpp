@@ -299,6 +299,7 @@ TEST_F(LapClassification, LeavingDropsThousandthsAndLappedRidersIfSoAsked)
     EXPECT_EQ(classification_->desaTancament(), QStringList());
     EXPECT_EQ(std::pair(stored(1).centesimes, stored(1).centesimesTotals), std::pair(0, 450));
     EXPECT_EQ(stored(2).retirat, Status::notArrived);
+    EXPECT_EQ(std::pair(event_->record().inscrits, event_->record().classificats), std::pair(3, 1));
     EXPECT_EQ(platform::readBytes(event_->file("002Seguro Sortida volta.vts")),
         platform::readBytes(event_->file("002volta.vts")).value());
 }

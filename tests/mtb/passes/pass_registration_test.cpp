@@ -1,4 +1,5 @@
 #include "mtb/lap_fixture.h"
+#include "mtb/passes/corrections.h"
 #include "mtb/passes/pass_list.h"
 #include "mtb/passes/pass_texts.h"
 #include "platform/failure.h"
@@ -117,14 +118,25 @@ TEST_F(Passes, AFileIsReadLineByLineAndOnlyWhatIsNewInIt)
     clock_.pass(21min);
     race_->viewLap(1);
     const QString path = event_->file("passos.txt");
-    platform::writeLines(path, {" 1,00:10:00", "  2", "tres", " 3,00:10:30", "1,00:19:00"});
+    platform::writeLines(path, {" 1,00:10:00", "  2", "tres", "4,", "5,00:00:00", " 3,00:10:30", "1,00:19:00"});
 
     const PassesTaken taken = loadBibsAndTimes(*race_, *registration_, path, yes);
-    EXPECT_EQ(taken.leftOut, QStringList("tres"));
+    EXPECT_EQ(taken.leftOut, QStringList({"tres", "4,", "5,00:00:00"}));
     const PassesTaken again = loadBibsAndTimes(*race_, *registration_, path, yes);
     EXPECT_EQ(std::pair(again.count, again.skipped), std::pair(0, 4));
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "2 21:00", "3 10:30", "1 19:00 ENTRADO lugar 1"}));
     EXPECT_EQ(race_->voltaActual(), 2);
+}
+
+TEST_F(Passes, ACheckpointLoadsTheBibsOfARaceWithoutTimes)
+{
+    start(3, oneGroup(1));
+    set(&LapOptions::withoutTimes, true);
+    ride("1@10:00 2@10:01");
+    const QString path = copyPassedBibs(*race_);
+    esborraEntrada(*race_, {1, 2});
+    esborraEntrada(*race_, {1, 1});
+    EXPECT_EQ(loadBibsAndTimes(*race_, *registration_, path, yes).count, 2);
 }
 
 TEST_F(Passes, OnAFullDiskNothingChanges)

@@ -93,6 +93,15 @@ TEST_F(LapReports, BeforeTheEndALappedRiderKeepsHisOwnTime)
         QStringList{"2 2 Roca,Marc SUB23 C Taller Riudecols 01 00:16:00 Doblat"});
 }
 
+TEST_F(LapReports, AWinnerHasNoSpeedOverTheDistanceOfAnotherGroup)
+{
+    racedata::LapSetup setup = twoGroups();
+    setup.groups[1].km = 0;
+    start(3, setup);
+    ride("3@12:00 1@13:00 | 3@22:00 1@25:00");
+    EXPECT_EQ(with("Mitjana", listings().classificationShown({}).lines), QStringList());
+}
+
 TEST_F(LapReports, TheSpeedIsThatOfTheLapsRiddenSoFar)
 {
     start(4, oneGroup(3));

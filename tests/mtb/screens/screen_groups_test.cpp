@@ -4,34 +4,36 @@
 namespace mtb {
 
 /// "JUNIORS 4" for each place that is filled, "-" for the others.
-static QString groupsOf(int races, int number)
+static QString groupsOf(int races, const std::vector<int>& riding, int number)
 {
     racedata::LapSetup setup;
     setup.races = races;
-    setup.groups = {{9, 0, 0, {{"JUNIO"}, {"MA-30"}}}, {4, 0, 0, {{"JUNIO"}, {"F-S23"}}}, {3, 0, 0, {{"CADET"}}},
+    setup.groups = {{9, 0, 0, {{"CADET"}}}, {4, 0, 0, {{"JUNIO"}, {"F-S23"}}}, {3, 0, 0, {{"MA-60"}}},
         {2, 0, 0, {{"F-CAD"}}}, {1, 0, 0, {{"MA-30"}}}};
+    TimedRace timed{setup, {"C:\\cursa", races, number}, {}};
+    timed.groups = riding;
     QStringList words;
-    for (const auto& group : carregaGrupsPantalla({setup, {"C:\\cursa", races, number}, {}}))
-        words << (group ? group->title + u' ' + (group->laps ? QString::number(*group->laps) : "?") : "-");
+    for (const auto& group : carregaGrupsPantalla(timed))
+        words << (group ? group->title + u' ' + QString::number(group->laps) : "-");
     return words.join(", ");
 }
 
-TEST(ScreenGroups, StandInTheirPlacesWithTheLapsOfGroupsTwoToFour)
+TEST(ScreenGroups, AreThoseOfTheRaceInWorkInTheirPlaces)
 {
     const struct {
         int races;
+        std::vector<int> riding;
         int number;
         const char* groups;
     } cases[] = {
-        {2, 1, "-, -, -, -, -, -, -"},
-        {2, 2, "FEMINAS E-S23 4, JUNIORS 4, MASTERS-30 ?, CADETES 3, -, -, -"},
-        {3, 2, "FEMINAS E-S23 4, JUNIORS 4, MASTERS-30 ?, -, MASTERS-40 ?, -, -"},
-        {3, 3, "-, -, -, CADETES 3, -, MASTERS-50-60 ?, FEMINAS C-J 2"},
-        {4, 2, "-, -, -, -, -, -, -"},
+        {2, {1}, 1, "-, -, -, -, -, -, -"},
+        {2, {2, 3, 4, 5}, 2, "FEMINAS E-S23 4, JUNIORS 4, MASTERS-30 1, -, -, MASTERS-50-60 3, FEMINAS C-J 2"},
+        {3, {1, 4}, 3, "-, -, -, CADETES 9, -, -, FEMINAS C-J 2"},
+        {4, {2}, 2, "-, -, -, -, -, -, -"},
     };
-    for (const auto& [races, number, groups] : cases) {
+    for (const auto& [races, riding, number, groups] : cases) {
         SCOPED_TRACE(QString("%1 of %2").arg(number).arg(races).toStdString());
-        EXPECT_EQ(groupsOf(races, number), groups);
+        EXPECT_EQ(groupsOf(races, riding, number), groups);
     }
 }
 

@@ -76,6 +76,7 @@ TEST(Codepage, KeepsEveryCodeAndKnowsWhatItLacks)
     EXPECT_FALSE(fitsWindows1252(u"Łódź"));
     EXPECT_EQ(toWindows1252(u"n\u0303"), "\xF1");
     EXPECT_EQ(toWindows1252(u"Łukasz Świątek, Đorđe Ő"), "Lukasz Swiatek, Dorde O");
+    EXPECT_EQ(toWindows1252(u"Mas\u2011Puig"), "Mas-Puig") << "as pages on the web and PDFs have it";
 }
 
 TEST(Codepage, OfAnOldFileIsThatInWhichItsLettersAreLikelier)

@@ -239,10 +239,12 @@ TEST_F(BulkChanges, PreregisteredRidersAreFoundWithAndWithoutTheirLetter)
         rider.codiUCI = "";
     });
     store([&](Transaction& transaction) {
-        const auto missing = marcaPreinscritsFitxer(transaction, "master", {"   1234Z", "", "123456", "40000004"});
-        ASSERT_EQ(missing.size(), 1);
+        const auto missing
+            = marcaPreinscritsFitxer(transaction, "master", {"   1234", "", "123456", "40000004z", "1234Z"});
+        ASSERT_EQ(missing.size(), 2);
         EXPECT_EQ(missing[0].line, 3);
         EXPECT_EQ(missing[0].DNI, "123456");
+        EXPECT_EQ(missing[1].DNI, "1234Z") << "another person";
         posaCamp(transaction, "master", "preinscrito", " ", Condition::rider(5));
         EXPECT_EQ(esborra(transaction, "master", noPreinscrits() && Condition{"dorsal>3", {}}), 2);
         completaCodisAmbDNI(transaction, "master");

@@ -32,6 +32,7 @@ protected:
         platform::writeBytes(licences, content);
         const auto file = LicenceFile::read(licences, *licenceSource(table), {2026, tipusDNI});
         notUnderstood = file.notUnderstood();
+        EXPECT_EQ(file.doubtful(), 0) << "a right file must not be refused";
         return carregaFitxerLlicencies(masters(), file).riders;
     }
 
@@ -152,6 +153,28 @@ TEST_F(LicenceFiles, EachFederationHasItsOwnForm)
     EXPECT_EQ(platform::readLines(platform::joined(folder, "Dorsals carretera Balears.dor")), QStringList("12,43X"));
     EXPECT_EQ(load("masterGenerico", "C1,XAN,REI,,0,NO,88,,,\r\nC2,XAN,REI,,0,CADET,89,,,\r\n"), 1);
     EXPECT_EQ(notUnderstood, 0);
+}
+
+TEST_F(LicenceFiles, TheFileOfAnotherFederationIsTold)
+{
+    const std::pair<const char*, const char*> files[] = {
+        {"MasterTORV", "C,*,,123, ANNA,MAS,ROCA,4,esp,,11111111H,08,777,C.C. REUS,,,,,,,15012008"},
+        {"MasterTarvenca", "C;;TX-1;;ANNA;;MAS;;2;43;T1;11111111H;C.C. REUS;;;ESP19900315;;a@b.cat;600;1"},
+        {"MasterBalear", "C,,,1,ANNA,MAS,,CS-A,98,11111111H,C.C. PALMA,,,"},
+        {"MasterBalear", "C,,,1,ANNA,\"MAS, ROCA\",,CS-A,98,11111111H,C.C. PALMA,,,"},
+        {"MasterMadrileña", "C,*,,12,ANNA,MAS,,2,esp,19900315,11111111H,C.C. PALMA,PAL,MOBLES"},
+        {"masterGenerico", "C12,ANNA,MAS,,2,,11111111H,ESP19900101,C.C. VIGO,"},
+        {"", ",A, 0, 1,ANNA,MAS,,SUB23,ESP,10000000000,11111111H,ESP19900101,REU,C.C. REUS,MOBLES,,,,,0,0,F,C,,"},
+    };
+    const QString path = platform::joined(installation().folders().masters, "master.txt");
+    for (const auto& [owner, line] : files) {
+        platform::writeBytes(path, QByteArray(line) + "\r\n");
+        for (const char* table :
+            {"MasterTORV", "MasterTarvenca", "MasterBalear", "MasterMadrileña", "masterGenerico"}) {
+            const auto file = LicenceFile::read(path, *licenceSource(table), {2026});
+            EXPECT_EQ(file.riders() - file.doubtful(), int(QString(owner) == table)) << line << " in " << table;
+        }
+    }
 }
 
 TEST_F(LicenceFiles, AHeadingAndALineThatLacksAValueAreNamed)

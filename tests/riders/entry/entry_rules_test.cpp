@@ -21,6 +21,9 @@ TEST(EntryRulesTest, ACategoryIsProposedByTheBirthYear)
     for (const auto& [code, category] : cases)
         EXPECT_EQ(categoryByBirthYear(categories, code, 2025), category) << code;
     EXPECT_EQ(categoryByBirthYear({}, "ESP2008", 2025), "");
+    categories[2].categoria = "F-JUN";
+    EXPECT_EQ(categoryByBirthYear(categories, "ESP2008", 2025, "F"), "F-JUN");
+    EXPECT_EQ(categoryByBirthYear(categories, "ESP2010", 2025, "F"), "CADET") << "there is none for girls";
 }
 
 TEST(EntryRulesTest, OnlyACategoryChosenAnewDecidesTheSex)

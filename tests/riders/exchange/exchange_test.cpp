@@ -128,6 +128,13 @@ TEST_F(ExchangeTest, KeyedLinesReachTheirOwnRidersAndTheOthersAreNamed)
     }
 }
 
+TEST_F(ExchangeTest, ASanctionReachesNobodyElse)
+{
+    run("UPDATE master SET DNI=CASE id WHEN 1 THEN '87654321B' WHEN 2 THEN 'FRA123A' ELSE '87654321' END");
+    EXPECT_EQ(takeText(imports::sanctions, "87654321X,31/12/2027\nFRA123,31/12/2027\n").leftOut.size(), 1u);
+    EXPECT_EQ(shown("hora='31/12/2027'"), "0; 0; 1");
+}
+
 TEST_F(ExchangeTest, NewIdentityNumbersReachTheEventsOfAMeeting)
 {
     run("CREATE TABLE scratch AS SELECT id,DNI FROM master");
@@ -212,6 +219,16 @@ TEST_F(ExchangeTest, RidersWhoArePastedAgainAreCounted)
     EXPECT_EQ(again(), 0);
     runImport(race_->database().path(), imports::pastedRows, rows, {"master"});
     EXPECT_EQ(again(), 2);
+}
+
+TEST_F(ExchangeTest, RowsWithoutAKnownHeadingForTheNamesAreRefusedAtOnce)
+{
+    try {
+        takeText(imports::pastedRows, "Nombre\tApellido1\tDNI\nPau\tMas\t555\n");
+        FAIL();
+    } catch (const platform::Failure& failure) {
+        EXPECT_TRUE(failure.message().contains("Nombre, Apellido1") && failure.message().contains("cognom1"));
+    }
 }
 
 TEST_F(ExchangeTest, ARepeatedIdentityAndAWrongBibAreNamed)
@@ -369,9 +386,10 @@ TEST_F(ExchangeTest, MastersMergeByWhatTellsRidersApartAndKeepTheirOwnBackups)
         holder.club = "Newer";
         holder.dorsal = 0;
     }
+    holders[3].club = holders[3].publicitat = "NO CLUB";
     addHolders("MasterBalear", holders);
     racedata::fusionaMasters(masters.path(), {"MasterBalear", "master"});
-    EXPECT_EQ(shown("club,eMail,dorsal", &masters.database()), "Newer|kept|1; Newer||2; Newer||3; Newer||4");
+    EXPECT_EQ(shown("club,eMail,dorsal", &masters.database()), "Newer|kept|1; Newer||2; Newer||3; New||4");
     racedata::fusionaMasters(masters.path(),
         {"master", "Master_Elites", false, racedata::Condition::categories(common::CategorySet({"ELITE"}))});
     EXPECT_EQ(shown("dorsal", &masters.database(), "Master_Elites"), "1; 4");

@@ -106,6 +106,9 @@ TEST_F(FormEntradaTest, ABunchArrives)
     keys("2\n032730\n");
     EXPECT_EQ(stored(), "4 27:26, 11 27:26, 7 27:28, 2 27:30");
     EXPECT_TRUE(window_->said().contains("77")) << "until it has been seen";
+    keys("78\n79\n80\n81\n");
+    for (const char* bib : {"77", "78", "79", "80", "81"})
+        EXPECT_TRUE(window_->said().contains(bib)) << bib;
     test::press(Qt::Key_Escape);
     EXPECT_TRUE(window_->said().isEmpty());
 }
@@ -261,6 +264,21 @@ TEST_F(FormEntradaTest, APenaltyStaysInSightAndTheChosenRaceIsRemembered)
     EXPECT_TRUE(cells.contains("00:00:20"));
 }
 
+TEST_F(FormEntradaTest, WithoutTimesTheNextRaceIsEnteredWithoutThemToo)
+{
+    open(9, [](common::RegistreCursa& record) {
+        record.numGrups = 2;
+        record.grup(1).categories = "'ELITE')";
+        record.grup(2).categories = "'SUB23')";
+    });
+    test::click(*window_, "Command5(1)");
+    keys("1\n032726\n");
+    test::click(*window_, "Option3(1)");
+    test::click(*window_, "Command5(2)");
+    keys("2\n5\n");
+    EXPECT_EQ(race_->database().number("SELECT count(*) FROM master WHERE retirat=''"), 3);
+}
+
 TEST_F(FormEntradaTest, NumbersFromElsewhereArePutInOrderWhenItOpens)
 {
     open(5);
@@ -401,8 +419,10 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
 
     race_->store(common::Change::riders,
         [](platform::Transaction& transaction) { transaction.run("DELETE FROM master WHERE dorsal=7"); });
-    const PassEntry again(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants).front());
+    PassEntry again(*race_, racedata::passesOf(race_->record(), racedata::Special::metesVolants).front());
     EXPECT_EQ(again.refusals().filter("2º: El dorsal 7 ").size(), 1) << "he drops out, but not in silence";
+    again.settle(1);
+    EXPECT_TRUE(again.refusals().isEmpty());
 }
 
 TEST_F(FormEntradaTest, TheScreenCountsTheBonusOfAPassLikeAFinish)

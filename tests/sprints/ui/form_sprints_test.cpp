@@ -47,18 +47,23 @@ TEST_F(FormSprintsTest, BehindARefusedBibEveryOtherKeepsItsPlaceAndNothingIsStor
     show(window);
     typeOn("100\n");
     EXPECT_TRUE(window.said().contains("99")) << "no race has so many sprints";
-    typeOn("2\n5\n77\n7\n8\n\n9\n10\n11\n12\n\n");
-    EXPECT_EQ(window.said(), text::notInPointsRace.with(77) + u'\n' + text::typedForNextSprint.with("9, 10, 11, 12"));
+    typeOn("2\n5\n77\n7\n88\n\n9\n10\n");
+    EXPECT_EQ(window.said(), text::notInPointsRace.with("77, 88") + u'\n' + text::typedForNextSprint.with("9, 10"));
     const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
     EXPECT_FALSE(sprints()[0]);
 
+    press(Qt::Key_Escape);
+    typeOn("8\n");
     press(Qt::Key_Escape);
     typeOn("5\n");
     EXPECT_TRUE(window.said().startsWith(text::twiceInSprint.with(5)));
     type(window, "Text1(1)", "6\n\n\n\n");
     EXPECT_EQ(sprints(), (std::vector<std::optional<Sprint>>{Sprint{5, 6, 7, 8}, std::nullopt}));
-    typeOn("3\n\n\n\n\n");
-    EXPECT_EQ(sprints()[1], (Sprint{3, 10, 11, 12})) << "they stood ready, to be confirmed or typed over";
+    typeOn("11\n77\n\n3\n");
+    EXPECT_EQ(window.said(), text::notInPointsRace.with(77)) << "behind the last sprint nobody waits";
+    press(Qt::Key_Escape);
+    typeOn("12\n\n");
+    EXPECT_EQ(sprints()[1], (Sprint{9, 10, 11, 12}));
 }
 
 TEST_F(FormSprintsTest, ABibThatCannotGetTheLapOfAGroupStaysNamedWhileOthersAreTyped)

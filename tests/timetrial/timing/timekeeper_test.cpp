@@ -221,6 +221,7 @@ TEST_F(Timing, LeavingKeepsWithdrawals)
     sql("UPDATE master SET retirat=CASE WHEN dorsal IN (2,3) THEN 'R' WHEN dorsal=1 THEN '' ELSE 'A' END");
     handOverResults(*trial_, common::Job::classifications);
     EXPECT_EQ(stored("retirat,arribada"), "A|0 R|0 R|1 |2");
+    EXPECT_EQ(std::pair(race_->record().inscrits, race_->record().classificats), std::pair(4, 1));
 }
 
 TEST_F(Timing, SuggestsWhoIsStillOutButNotLongOverdue)

@@ -170,9 +170,12 @@ TEST_F(TimeTrialWindow, KeysTypedOnAfterARefusalReachNoOtherRider)
     EXPECT_EQ(window_->said(), text::bibNotInStartOrder.with("77, 300000")) << "still, for whoever looks up now";
     typeOn("28\n0032\n" // half a time
            "27\n00330000\n"
-           "26\n00340000\n");
-    EXPECT_EQ(
-        stored("dorsal,tempsArribada", "master WHERE temps<>'' ORDER BY dorsal"), "26|00:34:00:000 29|00:31:00:000");
+           "26\n25\n00340000\n" // nobody took the time of 26
+           "24\n78\n00350000\n");
+    EXPECT_EQ(stored("dorsal,tempsArribada", "master WHERE temps<>'' ORDER BY dorsal"),
+        "25|00:34:00:000 27|00:33:00:000 29|00:31:00:000");
+    EXPECT_EQ(window_->said(),
+        text::bibGotNoTime.with("28, 26, 24") + u'\n' + text::bibNotInStartOrder.with("77, 300000, 78, 350000"));
 }
 
 TEST_F(TimeTrialWindow, AMenuEntryDoesNotTakeTheKeysFromAnAwaitedTime)

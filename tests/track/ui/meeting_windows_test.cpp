@@ -48,6 +48,21 @@ TEST_F(MeetingWindows, ASingleMadisonBibIsNamedAndKeepsTheEntriesOpen)
     EXPECT_EQ(stored("dorsal,retirat,noms", "Madison_1"), "71 R, 71 A Vidal-Roca");
 }
 
+TEST_F(MeetingWindows, WhoIsTypedOverTheListOfSurnamesIsTheNextEntryAndNoChoice)
+{
+    hold({"Scratch_1"});
+    FormPista window(race_, {});
+    test::show(window);
+    typeOn("roc\n");
+    test::opened("FormSelCognoms");
+    typeOn("3\n44\n1\n5");
+    EXPECT_EQ(stored("dorsal", "Scratch_1"), "");
+    test::press(Qt::Key_Escape);
+    test::waitUntil([&] { return stored("dorsal", "Scratch_1") == "3, 1"; });
+    EXPECT_TRUE(window.said().contains("44"));
+    EXPECT_EQ(control<QLineEdit>(window, "Text1").text(), "5");
+}
+
 TEST_F(MeetingWindows, TheRiderListStoresTheTicksAtEveryStep)
 {
     hold({"Scratch_1", "Keirin_1"}, 2);

@@ -191,12 +191,14 @@ void inscriuCorredorPas(Desk& desk, Place place)
 void reportTaken(Desk& desk, const PassesTaken& taken)
 {
     desk.refresh();
-    if (taken.leftOut.isEmpty() && taken.skipped > 0)
-        desk.window.say(text::passesLoadedBehindOthers.with(taken.count, taken.skipped));
-    else if (taken.leftOut.isEmpty())
-        desk.window.report(text::passesLoaded.with(taken.count));
+    const QString outcome = taken.skipped > 0 ? text::passesLoadedBehindOthers.with(taken.count, taken.skipped)
+                                              : text::passesLoaded.with(taken.count);
+    if (!taken.leftOut.isEmpty())
+        platform::tell(&desk.window, text::passesLoadedButLines.with(outcome, taken.leftOut.join(u'\n')));
+    else if (taken.skipped > 0)
+        desk.window.say(outcome);
     else
-        platform::tell(&desk.window, text::passesLoadedButLines.with(taken.count, taken.leftOut.join(u'\n')));
+        desk.window.report(outcome);
 }
 
 }

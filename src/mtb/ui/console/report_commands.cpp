@@ -59,8 +59,9 @@ std::optional<Listing> passesOfALap(Desk& desk)
 
 std::optional<ClassificationRequest> askForDistance(Desk& desk)
 {
-    const double own = desk.classification.standings().kmClassificacio;
-    const QString proposed = platform::decimalText(own > 0 ? own : kmOfRace(desk.race.timed()), u',');
+    const Standings& shown = desk.classification.standings();
+    const double km = shown.kmClassificacio > 0 ? shown.kmClassificacio : kmOf(desk.race.timed(), shown.riders.front());
+    const QString proposed = platform::decimalText(km, u',');
     const QString typed
         = platform::askForText(&desk.window, {text::entraDistanciaCursaKms, proposed, text::entradaKimlometros})
               .value_or(QString())

@@ -176,11 +176,8 @@ void ConsoleScreens::showLaps()
     std::array<std::optional<screens::GroupLaps>, FormPantalla::mostGroups> shown;
     const auto groups = carregaGrupsPantalla(desk_.race.timed());
     for (size_t place = 0; place < groups.size(); ++place)
-        if (const auto& group = groups[place]) {
-            shown[place] = {group->title, {}};
-            if (group->laps)
-                shown[place]->laps = std::max(0, *group->laps - comptaVoltes(*group, desk_.race.book()));
-        }
+        if (const auto& group = groups[place])
+            shown[place] = {group->title, std::max(0, group->laps - comptaVoltes(*group, desk_.race.book()))};
     bigClock_->showLaps(voltesPerFer(desk_.race), shown);
 }
 

@@ -1,5 +1,8 @@
 #include "platform/ui/controls/entry_filter.h"
 
+#include "platform/texts.h"
+#include "platform/ui/windows/window.h"
+
 #include <QLineEdit>
 #include <QMouseEvent>
 
@@ -14,6 +17,22 @@ bool isBesideText(const QLineEdit& box, const QMouseEvent& click)
     const QRectF cursor = box.inputMethodQuery(Qt::ImCursorRectangle).toRectF();
     return box.cursorPosition() == 0 && !box.hasSelectedText()
         && click.position().x() < cursor.left() - nearFirstFigure;
+}
+
+/// A box for numbers drops letters without a word.
+bool isForLetters(EntryKind kind)
+{
+    return kind == EntryKind::text || kind == EntryKind::capitals || kind == EntryKind::name;
+}
+
+/// Once the box has taken the rest.
+void sayDropped(QLineEdit* box, const QString& letters)
+{
+    const auto say = [box, letters] {
+        if (auto* window = dynamic_cast<Window*>(box->window()))
+            window->say(text::lettersNotStored.with(letters), box);
+    };
+    QMetaObject::invokeMethod(box, say, Qt::QueuedConnection);
 }
 
 }
@@ -62,9 +81,14 @@ QValidator::State EntryFilter::validate(QString& text, int& cursor) const
     QString before = text.left(insertionPoint_);
     const QString after = text.mid(cursor);
     const QString input = text.mid(insertionPoint_, cursor - insertionPoint_).normalized(QString::NormalizationForm_C);
+    QString dropped;
     for (const QChar character : input)
         if (const auto taken = comprovaTecla(character, kind_, before + after))
             before += *taken;
+        else if (character.isPrint() || character.isSurrogate())
+            dropped += character;
+    if (isForLetters(kind_) && !dropped.isEmpty())
+        sayDropped(box_, dropped);
     if (before.size() == insertionPoint_)
         return Invalid;
     text = before + after;

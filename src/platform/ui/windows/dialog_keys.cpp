@@ -175,7 +175,9 @@ private:
     {
         constexpr int patience = 100; // with a desktop that gives the keys to nobody, or a dialog that stays hidden
         QWindow* next = windowInFront();
-        if ((isAnswerUnderWay() || next != QGuiApplication::focusWindow()) && ++looks_ < patience) {
+        const bool isListOpen = QApplication::activePopupWidget(); // it takes them from any window
+        const bool isReady = isListOpen || (!isAnswerUnderWay() && next == QGuiApplication::focusWindow());
+        if (!isReady && ++looks_ < patience) {
             QTimer::singleShot(10ms, this, &WaitingKeys::giveOn);
             return;
         }

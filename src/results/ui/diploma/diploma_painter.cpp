@@ -13,11 +13,14 @@ constexpr double millimetresInMetre = 1000;
 /// Positions count from a millimetre inside what printers reach.
 constexpr double origin = printing::printersEdge + 1;
 
-/// In its own size, with its upper left corner at the origin; one that would not fit from there is centred.
+/// In its own size, with its upper left corner at the origin; one that would not fit from there is centred, and one
+/// that is larger than the paper made to fit it.
 QRectF areaOf(const QImage& picture, QSizeF sheet)
 {
-    const QSizeF size(picture.width() * millimetresInMetre / picture.dotsPerMeterX(),
+    QSizeF size(picture.width() * millimetresInMetre / picture.dotsPerMeterX(),
         picture.height() * millimetresInMetre / picture.dotsPerMeterY());
+    if (size.width() > sheet.width() || size.height() > sheet.height())
+        size.scale(sheet, Qt::KeepAspectRatio);
     const auto begin = [](double room, double length) { return std::min(origin + 1, (room - length) / 2); };
     return {QPointF(begin(sheet.width(), size.width()), begin(sheet.height(), size.height())), size};
 }

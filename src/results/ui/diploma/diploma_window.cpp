@@ -171,9 +171,8 @@ void Diploma::addSheet(QBoxLayout* into)
     QGridLayout* grid = sheet(pair, text::diplomaBackground, 1);
     background_ = new platform::Options("Option2", 0, {text::ambFons, text::seneFons}, 2);
     background_->choose(layout_.withPicture ? 0 : 1);
-    pictures_ = new platform::ChoiceBox("File1", platform::fileNames(folders_.dades, "diplo*.jpg"));
-    pictures_->setPlaceholderText(text::diplomaWhichPicture);
-    pictures_->setText(platform::nameOf(layout_.picture));
+    pictures_ = new platform::ChoiceBox("File1");
+    listPictures();
     pictureAlone_ = named(new platform::CheckBox(text::solsFons), "Check2");
     grid->addWidget(background_, 0, 0, 1, 2);
     grid->addWidget(pictures_, 1, 0);
@@ -223,12 +222,18 @@ void Diploma::choose(Field field)
     display();
 }
 
+void Diploma::listPictures()
+{
+    pictures_->setChoices(platform::fileNames(folders_.dades, "diplo*.jpg"));
+    pictures_->setText(layout_.picture.isEmpty() ? text::diplomaWhichPicture : platform::nameOf(layout_.picture));
+}
+
 void Diploma::choosePicture(const QString& path)
 {
     layout_.picture = path;
     picture_ = printing::pictureAt(path);
     pictureAlone_->setChecked(false);
-    pictures_->setText(platform::nameOf(path));
+    listPictures();
     display();
 }
 

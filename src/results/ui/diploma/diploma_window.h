@@ -40,6 +40,7 @@ private:
 
     DiplomaField& currentField() { return layout_.fields[size_t(current_)]; }
     void choose(DiplomaLayout::Field field);
+    void listPictures();
     void choosePicture(const QString& path);
     void chooseFont();
     void chooseColour();

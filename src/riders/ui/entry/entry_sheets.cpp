@@ -3,6 +3,7 @@
 #include "platform/machine/programs.h"
 #include "platform/ui/controls/arrow_keys.h"
 #include "platform/ui/controls/enter_key.h"
+#include "platform/ui/controls/options.h"
 #include "platform/ui/windows/window.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/club_panel.h"
@@ -89,6 +90,8 @@ void EntrySheets::layRoute()
         box("puntsUCI"), box("nTransponder"), box("caducitat"), box("nCurtTransponder")};
     for (QWidget* control : route_)
         control->installEventFilter(this);
+    on(identity_->category(), &QComboBox::activated, this, [this] { proposed_.clear(); });
+    identity_->sex()->changed = [this] { platform::guarded(window(), [this] { followBirth(); }); };
 }
 
 void EntrySheets::endRouteAt(QWidget* button)
@@ -211,10 +214,24 @@ void EntrySheets::propose(const QObject* control)
     if (control == identity_->nation() && entry_.typed.nacio.isEmpty())
         edit([](Rider& rider) { chooseNation(rider, "ESP"); });
     if (control == identity_->category() && entry_.typed.categoria.isEmpty())
-        edit([this](Rider& rider) {
-            chooseCategory(
-                rider, categoryByBirthYear(entry_.offer().categories, rider.codiUCI, QDate::currentDate().year()));
-        });
+        proposeCategory();
+}
+
+void EntrySheets::proposeCategory()
+{
+    edit([this](Rider& rider) {
+        const QString sex = rider.sexe;
+        proposed_ = categoryByBirthYear(entry_.offer().categories, rider.codiUCI, QDate::currentDate().year(), sex);
+        chooseCategory(rider, proposed_);
+        if (!sex.isEmpty())
+            rider.sexe = sex;
+    });
+}
+
+void EntrySheets::followBirth()
+{
+    if (entry_.isNew() && !entry_.takenFrom() && !proposed_.isEmpty() && entry_.typed.categoria == proposed_)
+        proposeCategory();
 }
 
 void EntrySheets::leaveBox(QObject* control)
@@ -222,6 +239,8 @@ void EntrySheets::leaveBox(QObject* control)
     collect();
     if (control == boxes_["club"] || control == boxes_["publicitat"])
         entry_.followSponsor();
+    if (control == boxes_["codiUCI"])
+        followBirth();
     boxes_.display(entry_.typed);
     showChanges();
 }

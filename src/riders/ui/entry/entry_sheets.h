@@ -44,6 +44,9 @@ private:
     void showChanges();
     /// For a new rider who has no nation or category yet.
     void propose(const QObject* control);
+    void proposeCategory();
+    /// It follows the birth year and the sex until somebody chooses another.
+    void followBirth();
     void leaveBox(QObject* control);
 
     RiderEntry& entry_;
@@ -53,6 +56,7 @@ private:
     std::vector<EntryPanel*> panels_;
     std::vector<QWidget*> route_; ///< in the order in which Enter leads on
     QWidget* end_ = nullptr;
+    QString proposed_; ///< the category that nobody has chosen
     QLabel* sanction_ = nullptr;
     bool alone_ = false; ///< Shift or Ctrl is down and no other key was pressed with it
 };

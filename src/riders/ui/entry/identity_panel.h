@@ -20,6 +20,7 @@ public:
     QPushButton* dniButton() const { return dni_; }
     platform::ChoiceBox* nation() const { return nation_; }
     platform::ChoiceBox* category() const { return category_; }
+    platform::Options* sex() const { return sex_; }
 
 private:
     QPushButton* caseButton(int index, const QString& face);

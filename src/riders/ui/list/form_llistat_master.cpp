@@ -24,6 +24,8 @@
 #include <QToolBar>
 #include <QVBoxLayout>
 
+#include <map>
+
 namespace riders {
 
 using common::Job;
@@ -187,14 +189,17 @@ void FormLlistatMaster::addJobButtons()
             Role::main);
     if (!list_.setting().isRace())
         return;
-    const Job otherTiming
-        = rules::classifiedInTheTiming.holdsFor(list_.setting().kind) ? Job::lapTiming : Job::timeTrialTiming;
+    const common::RaceKind& kind = list_.setting().kind;
+    const bool isTimed = !rules::withoutTiming.holdsFor(kind);
+    const std::map<Job, bool> isUsed = {
+        {Job::lapTiming, isTimed},
+        {Job::timeTrialTiming, isTimed && rules::withTimeTrialTiming.holdsFor(kind)},
+    };
     for (const auto& [index, job, caption, tip] : jobButtons) {
         const QString name = indexed("Command2", index);
-        const Command command
-            = leadingTo(job, name, caption.caption()).withTip(tip).when([isUsed = job != otherTiming] {
-                  return isUsed;
-              });
+        const Command command = leadingTo(job, name, caption.caption())
+                                    .withTip(tip)
+                                    .when([used = !isUsed.contains(job) || isUsed.at(job)] { return used; });
         addButton(command, job == Job::finishEntry ? Role::main : Role::quiet);
     }
 }

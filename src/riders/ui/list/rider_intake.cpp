@@ -109,18 +109,24 @@ void RiderIntake::follow(const EntryStep& step)
     case EntryStep::Next::nothing:
         isRefused ? sayRefused(said) : say(said);
         return nextRider();
-    case EntryStep::Next::pickRider:
+    case EntryStep::Next::pickRider: {
         say(said);
-        // The picker covers the list, and says what was to be said.
-        return pickRider(window, step.inGeneral ? entry_->general() : entry_->master(), step.riders,
+        platform::Window& picker = pickRider(window, step.inGeneral ? entry_->general() : entry_->master(), step.riders,
             {window,
                 [this](const std::optional<PickedRider>& picked) {
+                    underPicker_.reset();
                     desk_.window->attempt([&] {
                         follow(picked ? entry_->picked(picked->rider, picked->deMasterGeneral) : entry_->picked({}));
                     });
                 }},
-            step.offersGeneral ? std::optional(entry_->general()) : std::nullopt)
-            .say(said);
+            step.offersGeneral ? std::optional(entry_->general()) : std::nullopt);
+        // The picker covers the list, and says what was to be said.
+        picker.say(said);
+        underPicker_ = std::make_unique<common::TypedAhead>(
+            begun_, [this, &picker, said](const QString& typed) { await(picker, typed, said); },
+            common::TypedAhead::Riders::byLicence);
+        return;
+    }
     case EntryStep::Next::pickClub:
         return pickClub(window, {entry_->master(), {}, entry_->general()}, step.clubs,
             {window, [this](const std::optional<FoundClub>& club) {

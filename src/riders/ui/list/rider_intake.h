@@ -42,6 +42,7 @@ private:
     std::unique_ptr<QuickEntry> entry_;
     QStringList waiting_;
     QString begun_; ///< still lacks its Enter
+    std::unique_ptr<common::TypedAhead> underPicker_; ///< while a list of surnames waits for its choice
     common::RefusedJustNow refused_;
 };
 

@@ -107,8 +107,9 @@ void offerSanctions(const ListDesk& desk)
 void replaceMaster(const ListDesk& desk, const std::shared_ptr<LicenceFile>& file)
 {
     // In the file of another federation a few lines may look right.
-    if (file->riders() == 0 || file->riders() < file->notUnderstood())
-        return desk.window->say(text::noLicencesInFile.with(file->notUnderstood()));
+    const int sound = file->riders() - file->doubtful(), others = file->notUnderstood() + file->doubtful();
+    if (sound == 0 || sound < others)
+        return desk.window->say(text::noLicencesInFile.with(others));
     const RiderTable& master = desk.table();
     if (!master.isEmpty() && !agreesToEmpty(desk, master.title(), file->source().contingut.trimmed()))
         return;

@@ -139,7 +139,9 @@ Category FormCategories::typed() const
 {
     Category category = edited_;
     category.orden = order_->whole();
-    category.categoria = platform::withoutApostrophes(code_->text().trimmed());
+    // The files of a race name it too, and must find it again.
+    category.categoria
+        = platform::withoutApostrophes(platform::fromWindows1252(platform::toWindows1252(code_->text().trimmed())));
     category.titulo = title_->text().trimmed();
     category.Edad_Inicial = fromAge_->whole();
     category.Edad_Final = toAge_->whole();

@@ -148,7 +148,8 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
         return [this] { posadadesCaptura(); };
     if (focus == panel_.timeBox() && !panel_.timeBox()->text().isEmpty()) {
         const int next = bibInTimeBox();
-        if (next == 0 || !reading || trial_.track())
+        const Row rider = trial_.starting(next);
+        if (!rider || rider->time(trial_.at()) || !reading || trial_.track())
             return [this] { takeTyped(); };
         return [=, this] {
             panel_.timeBox()->clear();
@@ -161,15 +162,12 @@ std::function<void()> TimeTaking::meaningOf(const QKeyEvent& key, QWidget* focus
     return inBox ? std::function<void()>([this] { buscaDorsalSortida(); }) : nullptr;
 }
 
-/// Whoever has clicked a rider in the start list and types the next bib has not seen where the keys are. A time begins
-/// with 0 and is longer.
+/// Whoever types the next bib there has not seen where the keys are. A time begins with 0 and is longer.
 int TimeTaking::bibInTimeBox() const
 {
     constexpr qsizetype longestBib = 4;
     const QString figures = panel_.timeBox()->text().remove(u':');
-    const Row rider
-        = figures.startsWith(u'0') || figures.size() > longestBib ? nullptr : trial_.starting(figures.toInt());
-    return rider && !rider->time(trial_.at()) ? rider->dorsal : 0;
+    return figures.startsWith(u'0') || figures.size() > longestBib ? 0 : figures.toInt();
 }
 
 void TimeTaking::posadadesCaptura()
@@ -196,7 +194,7 @@ void TimeTaking::buscaDorsalSortida()
         throw Failure(panel_.bibBox()->problem());
     }
     if (timekeeper_.awaited()) {
-        sayUnknown();
+        sayLeftOut();
         return panel_.timeBox()->setFocus();
     }
     timekeeper_.awaitDorsal(0);
@@ -204,15 +202,30 @@ void TimeTaking::buscaDorsalSortida()
     Q_EMIT changed();
     if (dorsal > 0) {
         unknown_.add(QString::number(dorsal));
-        throw Failure(text::bibNotInStartOrder.with(unknown_.all().join(", ")));
+        throw Failure(leftOut());
     }
 }
 
-/// Whoever types on without looking up still finds them said.
-void TimeTaking::sayUnknown()
+QString TimeTaking::leftOut() const
 {
-    if (const QStringList bibs = unknown_.all(); !bibs.isEmpty())
-        window_.say(text::bibNotInStartOrder.with(bibs.join(", ")));
+    QStringList timeless = timeless_.all();
+    timeless.removeIf([this](const QString& bib) {
+        const Row rider = trial_.starting(bib.toInt());
+        return !rider || rider->time(trial_.at());
+    });
+    const platform::Text& unknown = timekeeper_.clock().runs() ? text::timeOfUnknownBibStays : text::bibNotInStartOrder;
+    QStringList said;
+    for (const auto& [words, bibs] : {std::pair(&text::bibGotNoTime, timeless), std::pair(&unknown, unknown_.all())})
+        if (!bibs.isEmpty())
+            said.append(words->with(bibs.join(", ")));
+    return said.join(u'\n');
+}
+
+/// Whoever types on without looking up still finds them said.
+void TimeTaking::sayLeftOut()
+{
+    if (const QString said = leftOut(); !said.isEmpty())
+        window_.say(said);
 }
 
 void TimeTaking::startRide()
@@ -226,7 +239,15 @@ void TimeTaking::takeReading(std::optional<RaceTime> reading)
 {
     if (!reading)
         throw Failure(text::clockDoesNotRun);
-    take([&] { return timekeeper_.takeReading(*reading); });
+    take([&] {
+        const int dorsal = timekeeper_.dorsal();
+        Taken taken = timekeeper_.takeReading(*reading);
+        if (taken.remark == text::timeOfUnknownBibStays.with(dorsal)) {
+            unknown_.add(QString::number(dorsal));
+            taken.remark.clear(); // he is said with those before him
+        }
+        return taken;
+    });
 }
 
 void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
@@ -240,8 +261,8 @@ void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
     Q_EMIT changed();
 }
 
-/// A refused time can be typed again. A second refusal means that the operator has gone on without looking up, so the
-/// rider leaves the box before somebody else's time can reach him.
+/// A refused time can be typed again. A bib in its place, or a second refusal, means that the operator has gone on
+/// without looking up, so the rider leaves the box before somebody else's time can reach him.
 RaceTime TimeTaking::typedTime()
 {
     const int refusedBefore = std::exchange(refusedDorsal_, 0);
@@ -249,15 +270,18 @@ RaceTime TimeTaking::typedTime()
         return wholeTimeIn(*panel_.timeBox()).value();
     } catch (const Failure&) {
         const int dorsal = timekeeper_.dorsal();
+        const int next = bibInTimeBox();
         panel_.timeBox()->selectAll();
-        if (dorsal == 0 || dorsal != refusedBefore) {
+        if (dorsal == 0 || (next == 0 && dorsal != refusedBefore)) {
             refusedDorsal_ = dorsal;
             throw;
         }
         panel_.timeBox()->clear();
-        timekeeper_.awaitDorsal(0);
+        timekeeper_.awaitDorsal(next);
+        Q_EMIT changed();
+        timeless_.add(QString::number(dorsal));
         buscaDorsalSortida();
-        throw Failure(text::bibGotNoTime.with(dorsal));
+        throw Failure(leftOut());
     }
 }
 
@@ -310,7 +334,7 @@ void TimeTaking::take(const std::function<Taken()>& work)
         taken = work();
     }
     if (taken.remark.isEmpty())
-        sayUnknown();
+        sayLeftOut();
     else
         window_.say(taken.remark);
     // Whoever is typing a time, or giving one its bib, is left alone.

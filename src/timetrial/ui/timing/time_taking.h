@@ -59,14 +59,16 @@ private:
     {
         return std::find(lists_.begin(), lists_.end(), list) != lists_.end();
     }
-    /// That of a rider who is still to come; 0 when a time stands there.
+    /// 0 when a time stands there.
     int bibInTimeBox() const;
     void takeReading(std::optional<RaceTime> reading);
     void pressCaptureButton(std::optional<RaceTime> reading);
     RaceTime typedTime();
     void takeTyped();
     void buscaDorsalSortida();
-    void sayUnknown();
+    /// The riders who were left out just now, and why; empty when there are none.
+    QString leftOut() const;
+    void sayLeftOut();
     void startRide();
     void takeLine(const capture::AlgeLine& line);
 
@@ -82,6 +84,7 @@ private:
     QPushButton* startRide_ = nullptr;
     int refusedDorsal_ = 0; ///< whose typed time was refused last
     common::RefusedJustNow unknown_; ///< bibs, or times typed behind them, that are not in the start order
+    common::RefusedJustNow timeless_; ///< bibs whose time was refused
     bool usesClock_ = true; ///< on the track; else times are only typed
 };
 

@@ -6,6 +6,7 @@
 #include "platform/ui/controls/figure.h"
 #include "racedata/texts.h"
 #include "racedata/track/event_entries.h"
+#include "riders/texts.h"
 #include "riders/ui/entry/pick_rider.h"
 #include "road/texts.h"
 #include "shell/texts.h"
@@ -204,11 +205,34 @@ void FormPista::enterTyped()
     }
     if (typed.isEmpty())
         return;
-    riders::pickRider(this, riders::RiderTable(sharedRace()), {.text = typed},
+    platform::Window& picker = riders::pickRider(this, riders::RiderTable(sharedRace()), {.text = typed},
         {this, [this](const std::optional<riders::PickedRider>& picked) {
+             underPicker_.reset();
              if (picked)
                  attempt([&] { enter(picked->rider.DNI, picked->rider.dorsal); });
+             enterWaiting();
          }});
+    underPicker_ = std::make_unique<common::TypedAhead>(
+        begun_,
+        [this, &picker](const QString& next) {
+            waiting_.append(next);
+            picker.say(text::ridersWait.with(int(waiting_.size()), waiting_.join(", ")));
+        },
+        common::TypedAhead::Riders::byLicence);
+}
+
+void FormPista::enterWaiting()
+{
+    QStringList said{this->said()};
+    while (!underPicker_ && !waiting_.isEmpty()) {
+        box_->setText(waiting_.takeFirst());
+        attempt([this] { enterTyped(); });
+        said.append(this->said());
+    }
+    said.removeAll({});
+    say(said.join(u'\n'));
+    if (!underPicker_)
+        box_->insert(std::exchange(begun_, {}));
 }
 
 void FormPista::enter(const QString& DNI, int dorsal)

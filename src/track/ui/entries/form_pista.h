@@ -1,5 +1,6 @@
 #pragma once
 #include "common/ui/job_window.h"
+#include "common/ui/typed_ahead.h"
 #include "platform/ui/controls/grid.h"
 #include "track/entries/entry_book.h"
 
@@ -35,6 +36,8 @@ private:
     const Entrant* current() const { return entered_.at(grid_->currentRow()); }
 
     void enterTyped();
+    /// Those who were typed while a list of surnames waited for its choice.
+    void enterWaiting();
     void enter(const QString& DNI, int dorsal);
     void cambiaDorsalPista(const Entrant& rider, int proposed);
     void removeCurrent();
@@ -51,6 +54,9 @@ private:
     platform::EntryBox* box_ = nullptr;
     platform::Figure* count_ = nullptr;
     EventSheet* event_ = nullptr;
+    std::unique_ptr<common::TypedAhead> underPicker_;
+    QStringList waiting_;
+    QString begun_; ///< still lacks its Enter
 };
 
 }

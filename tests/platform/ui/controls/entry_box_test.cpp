@@ -1,4 +1,6 @@
 #include "platform/ui/controls/entry_box.h"
+
+#include "platform/ui/windows/window.h"
 #include "support/hands.h"
 
 #include <QApplication>
@@ -34,6 +36,7 @@ TEST(EntryBoxTest, EveryWayInPassesTheSameFilter)
         {EntryKind::capitals, "", "Unió garcía", "UNIÓ GARCÍA"},
         {EntryKind::capitals, "unió", "unió", "UNIÓ"},
         {EntryKind::name, "", "àLEX ángel", "Àlex Ángel"},
+        {EntryKind::capitals, "", "Łukasz Świątek?", "ŁUKASZ ŚWIĄTEK?"},
         {EntryKind::decimal, "7,5", "1a,2.5", "1,25"},
         {EntryKind::digits, "12", "é", "12"},
     };
@@ -45,6 +48,19 @@ TEST(EntryBoxTest, EveryWayInPassesTheSameFilter)
             put(box, c.input);
             EXPECT_EQ(box.text(), c.result) << way << ": " << c.input;
         }
+}
+
+TEST(EntryBoxTest, LettersThatFilesCannotHoldAreNotDroppedInSilence)
+{
+    Window window("Form", nullptr);
+    auto* box = new EntryBox("Text1", EntryKind::name);
+    window.body()->addWidget(box);
+    test::show(window);
+    QApplication::clipboard()->setText("Đorđe Жуков 🚴");
+    box->paste();
+    EXPECT_EQ(box->text(), "Đorđe  ");
+    test::waitUntil([&] { return !window.said().isEmpty(); });
+    EXPECT_TRUE(window.said().contains("Жуков🚴")) << window.said().toStdString();
 }
 
 TEST(EntryBoxTest, WhatTheProgramSetsStaysAsItIs)

@@ -191,6 +191,26 @@ TEST(Dialogs, LettersWithAccentsDoNotOvertakeTheKeysBeforeThem)
     pressAt(0);
 }
 
+TEST(Dialogs, AnOpenListTakesLettersWithAccentsAndTheKeysBehindThemAtOnce)
+{
+    Window window("FormProva");
+    auto* list = new ChoiceBox("Combo1", {"Gava", "Güdar", "Güell"});
+    window.body()->addWidget(list);
+    window.setWindowModality(Qt::ApplicationModal);
+    test::show(window);
+    list->showPopup();
+    QInputMethodEvent composed;
+    composed.setCommitString("ü");
+    QElapsedTimer time;
+    time.start();
+    QTest::keyClick(list->view()->window()->windowHandle(), 'g');
+    QCoreApplication::sendEvent(QGuiApplication::focusObject(), &composed);
+    QTest::keyClick(list->view()->window()->windowHandle(), 'e');
+    test::waitUntil([&] { return list->view()->currentIndex().row() == 2; });
+    EXPECT_LT(time.elapsed(), 1000);
+    list->hidePopup();
+}
+
 TEST(Dialogs, HandOnTheKeysThatTheDesktopStillSendsThemWhenTheyHaveClosed)
 {
     Window opener("FormProva");

@@ -8,6 +8,7 @@
 #include "support/hands.h"
 #include "support/office.h"
 
+#include <QPainter>
 #include <QRadioButton>
 
 namespace results {
@@ -33,6 +34,12 @@ TEST_F(DiplomaWindow, PrintsAndRemembers)
     EXPECT_FALSE(test::find(*window_, "Check2")->isVisible()) << "there is no picture yet";
     test::click(*window_, "Check1(2)");
     EXPECT_EQ(test::control<QRadioButton>(*window_, "Label1(1)").text(), "Club");
+    const QString data = installation().folders().dades;
+    platform::writeBytes(
+        platform::joined(data, "diploma nou.jpg"), *platform::readBytes(platform::joined(data, "diploma.jpg")));
+    test::click(*window_, "Option2(0)");
+    test::choose(*window_, "File1", "diploma nou.jpg");
+    test::click(*window_, "Option2(1)");
     test::click(*window_, "Option2(0)");
     test::choose(*window_, "File1", "diploma.jpg");
     test::type(*window_, "Text1(2)", "-");
@@ -61,6 +68,26 @@ TEST_F(DiplomaWindow, PrintsAndRemembers)
     test::click(*window_, "botoImprimir");
     ASSERT_EQ(desktop_.opened.size(), 3);
     EXPECT_NE(desktop_.opened[2], desktop_.opened[0]) << "his diploma of the race before is still there";
+}
+
+TEST(DiplomaPainter, ShowsTheWholeOfAPictureThatIsLargerThanThePaper)
+{
+    // Its resolution was never stored, so that it counts as that of a screen.
+    QImage picture(1754, 1240, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    picture.setDotsPerMeterX(3780);
+    picture.setDotsPerMeterY(3780);
+    QPainter(&picture).fillRect(picture.rect().adjusted(60, 60, -60, -60), Qt::white);
+
+    QImage sheet(2970, 2100, QImage::Format_RGB32);
+    sheet.fill(Qt::white);
+    sheet.setDotsPerMeterX(10000);
+    sheet.setDotsPerMeterY(10000);
+    QPainter painter(&sheet);
+    paintDiploma(painter, {}, {}, picture, DiplomaParts::pictureAlone);
+    for (const QPoint edge : {QPoint(40, 1050), QPoint(2930, 1050), QPoint(1480, 40), QPoint(1480, 2060)})
+        EXPECT_EQ(sheet.pixelColor(edge), QColor(Qt::red)) << edge.x() << ' ' << edge.y();
+    EXPECT_EQ(sheet.pixelColor(1480, 1050), QColor(Qt::white));
 }
 
 }

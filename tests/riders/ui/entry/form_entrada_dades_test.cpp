@@ -88,12 +88,25 @@ TEST_F(FormEntradaDadesTest, TheNumberThatTellsTwinsApartCompletesTheRider)
         t.run("UPDATE master SET llicencia='ESP19960131', DNI='ESP19960131' WHERE dorsal=2");
     });
     const auto form = open({0, 4});
-    test::type(*form, "Texto(6)", "ESP19960131\n");
+    test::type(*form, "Texto(6)", "ESPESP19960131\n"); // the nation has been filled in, and is typed again
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "Texto(4)");
     test::typeOn("77\n");
     EXPECT_EQ(textOf(*form, 5), "77");
     EXPECT_TRUE(test::control<platform::ChoiceBox>(*form, "ComboCategoria").text().startsWith("ELITE"));
     EXPECT_EQ(QApplication::focusWidget()->objectName(), "ComboCategoria");
+}
+
+TEST_F(FormEntradaDadesTest, AProposedCategoryFollowsTheSexAndAChosenOneStays)
+{
+    const auto form = open({0, 4});
+    const auto category = [&] { return test::control<platform::ChoiceBox>(*form, "ComboCategoria").text(); };
+    test::type(*form, "Texto(6)", "ESP19960131\n");
+    const QString men = category();
+    test::click(*form, "Option4(1)");
+    EXPECT_TRUE(men.startsWith("ELITE") && category().startsWith("F-ELI"));
+    test::choose(*form, "ComboCategoria", men);
+    test::click(*form, "Option4(1)");
+    EXPECT_EQ(category(), men) << "a woman may ride among the men";
 }
 
 TEST_F(FormEntradaDadesTest, ClosingAsksBeforeItDropsWhatWasTyped)

@@ -99,11 +99,11 @@ TEST_F(RiderListWindowTest, RidersAreTypedOneAfterTheOther)
     clerk.enters(text::canviarElDorsalAlCorredor, "34");
     test::type(*window_, "TexteEntrada", "cos\n");
     test::opened("FormSelCognoms");
+    test::typeOn("57\n"); // the next one, who chooses nobody
+    QTest::qWait(400);
     test::press(Qt::Key_Return);
     test::waitUntil([&] { return ridersOf(*race_).size() == 7; });
     EXPECT_EQ(current(), "34 Costa Vidal, Biel");
-
-    test::type(*window_, "TexteEntrada", "57\n");
     EXPECT_EQ(test::control<QLineEdit>(test::opened("FormEntradaDades"), "Texto(0)").text(), "57");
 }
 

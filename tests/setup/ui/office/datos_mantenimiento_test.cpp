@@ -97,7 +97,7 @@ TEST_F(DatosMantenimientoTest, CategoriesAreChangedAndAddedAndKeepTheirCodesApar
     test::type(window, "categoria", "alevi");
     test::click(window, "Command1");
     EXPECT_FALSE(dynamic_cast<platform::Window&>(window).said().isEmpty());
-    test::type(window, "categoria", "e-bik");
+    test::type(window, "categoria", "e-biķ"); // files of the race will say K
     test::click(window, "MOUNTAIN_BIKE");
     test::click(window, "newCategory"); // left without a code: it is none
     test::click(window, "Command1");

@@ -3,6 +3,7 @@
 #include "common/series/series_record.h"
 #include "platform/files/paths.h"
 #include "platform/ui/controls/choice_box.h"
+#include "racedata/ranking/passes.h"
 #include "support/hands.h"
 #include "support/office.h"
 
@@ -60,6 +61,42 @@ TEST_F(DatosMuntanyaTest, ClimbsAreTypedStoredAndFoundAgain)
     test::click(again, "Command3");
     untilGone();
     EXPECT_EQ(race_->record().passosMuntanya, stored);
+}
+
+TEST_F(DatosMuntanyaTest, WhatWasEnteredAtAPassFollowsItsNewNameAndNumber)
+{
+    using racedata::PassOrder;
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.metesVolants
+            = common::PassList{{{"Ombradel", ""}, {"Puigdaura", ""}}}.text(common::PassList::Kind::plain);
+    });
+    PassOrder{"Meta volant de :  Ombradel", {{"7", 3}}}.write(race_->file("MV1 -  Ombradel.pas"));
+    PassOrder{"Meta volant de :  Puigdaura", {{"8", 3}}}.write(race_->file("MV2 -  Puigdaura.pas"));
+    QWidget& window = open(1);
+    test::type(window, "Text1", "3");
+    test::type(window, "Text2(0)", "Ombradell");
+    test::type(window, "Text2(1)", "Vallserena");
+    test::type(window, "Text2(2)", "Puigdaura");
+    test::click(window, "Command3");
+    untilGone();
+    const PassOrder corrected{"Meta volant de :  Ombradell", {{"7", 3}}},
+        later{"Meta volant de :  Puigdaura", {{"8", 3}}};
+    EXPECT_EQ(PassOrder::read(race_->file("MV1 -  Ombradell.pas")), corrected);
+    EXPECT_EQ(PassOrder::read(race_->file("MV3 -  Puigdaura.pas")), later);
+    EXPECT_EQ(platform::fileNames(race_->folder(), "*.pas").size(), 2) << "nobody was entered at the new one";
+
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.passosMuntanya = "01" + QString("Coll").leftJustified(33) + "3ª";
+        record.puntsMuntanya3 = "0020301";
+        record.puntsMuntanya2 = "0020502";
+    });
+    PassOrder{"Pas de muntanya 3ª :  Coll", {{"7", 3}, {"8", 1}}}.write(race_->file("MU1 -  Coll.pas"));
+    QWidget& climbs = open(0);
+    test::control<platform::ChoiceBox>(climbs, "Combo1(0)").setText("2ª");
+    test::click(climbs, "Command3");
+    untilGone();
+    const PassOrder higher{"Pas de muntanya 2ª :  Coll", {{"7", 5}, {"8", 2}}};
+    EXPECT_EQ(PassOrder::read(race_->file("MU1 -  Coll.pas")), higher);
 }
 
 TEST_F(DatosMuntanyaTest, MorePassesThanFitAreRefusedWithoutEnterToo)
