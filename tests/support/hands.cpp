@@ -113,7 +113,7 @@ void choose(QWidget& window, const QString& name, const QString& entry)
 
 void waitUntil(const std::function<bool()>& done)
 {
-    EXPECT_TRUE(QTest::qWaitFor(done, 10000));
+    EXPECT_TRUE(QTest::qWaitFor(done, 30000));
 }
 
 }

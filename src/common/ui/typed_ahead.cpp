@@ -4,6 +4,7 @@
 #include "platform/ui/controls/enter_key.h"
 
 #include <QCoreApplication>
+#include <QHash>
 #include <QKeyEvent>
 
 namespace common {
@@ -46,6 +47,20 @@ void RefusedJustNow::forget(const QString& beginning)
     refused_.removeIf([&](const QString& refused) { return refused.startsWith(beginning); });
 }
 
+namespace {
+
+/// Only a box makes one letter of "´" and "o". Lists and questions get both keys.
+QString accentOf(const QKeyEvent& key)
+{
+    static const QHash<int, QChar> accents
+        = {{Qt::Key_Dead_Grave, u'\u0300'}, {Qt::Key_Dead_Acute, u'\u0301'}, {Qt::Key_Dead_Circumflex, u'\u0302'},
+            {Qt::Key_Dead_Tilde, u'\u0303'}, {Qt::Key_Dead_Diaeresis, u'\u0308'}, {Qt::Key_Dead_Cedilla, u'\u0327'}};
+    const auto accent = accents.constFind(key.key());
+    return accent == accents.cend() ? QString() : QString(*accent);
+}
+
+}
+
 TypedAhead::TypedAhead(QString& begun, std::function<void(const QString& typed)> entered, Riders riders)
     : begun_(begun)
     , entered_(std::move(entered))
@@ -62,9 +77,13 @@ bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
     if (event->type() != QEvent::KeyPress || !receiver->isWidgetType())
         return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
+    if (const QString accent = accentOf(key); scans && !accent.isEmpty()) {
+        accent_ = accent;
+        return true;
+    }
     const bool isLetter = key.text().size() == 1 && key.text()[0].isPrint() && !key.text()[0].isSpace();
     if (isFigure(key) || (scans && isLetter)) {
-        begun_ += key.text();
+        begun_ += (key.text() + std::exchange(accent_, {})).normalized(QString::NormalizationForm_C);
     } else if (key.key() == Qt::Key_Backspace) {
         begun_.chop(1);
     } else if (platform::isEnter(key)) {

@@ -69,6 +69,7 @@ public:
 
 private:
     QString& begun_;
+    QString accent_ = {}; ///< of the letter that comes next
     std::function<void(const QString& typed)> entered_;
     Riders riders_;
     EnterUnderWay enter_;

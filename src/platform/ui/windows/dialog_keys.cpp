@@ -140,11 +140,15 @@ public:
         if (type != "xcb_generic_event_t" || key->kind != press)
             return false;
         typedAt_ = key->time;
+        lastPressed_ = key->code;
         if (!QGuiApplication::focusWindow() || !QWidget::find(key->window))
             if (const QWindow* next = windowInFront())
                 key->window = quint32(next->winId());
         return false;
     }
+
+    /// Its code on the keyboard; 0 where X is not.
+    quint32 lastPressed() const { return lastPressed_; }
 
 private:
     void addComposed(QInputMethodEvent& letter)
@@ -219,6 +223,7 @@ private:
 
     std::deque<std::unique_ptr<QKeyEvent>> keys_;
     quint64 typedAt_ = 0; ///< by the clock of X, the last one; 0 elsewhere
+    quint32 lastPressed_ = 0;
     int looks_ = 0; ///< since one of them was given on
     std::vector<QPointer<QWindow>> hadKeys_; ///< the last one at the end
     std::vector<QPointer<QWidget>> dialogs_; ///< in the order in which they were shown
@@ -265,6 +270,11 @@ void keepTypedKeys()
 void takeKeysFromTheStart(QWidget& dialog)
 {
     new EarlyKeys(dialog);
+}
+
+bool wasPressedAlone(const QKeyEvent& release)
+{
+    return !waitingKeys || waitingKeys->lastPressed() == release.nativeScanCode();
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+class QKeyEvent;
 class QWidget;
 
 namespace platform {
@@ -11,5 +12,8 @@ void keepTypedKeys();
 
 /// Before a dialog is shown: until the desktop has given it the keys they still go to its opener, which is locked.
 void takeKeysFromTheStart(QWidget& dialog);
+
+/// Whether nothing else has been pressed while this key was down. Of the accent before its letter windows hear nothing.
+bool wasPressedAlone(const QKeyEvent& release);
 
 }

@@ -4,6 +4,7 @@
 #include "platform/ui/controls/arrow_keys.h"
 #include "platform/ui/controls/enter_key.h"
 #include "platform/ui/controls/options.h"
+#include "platform/ui/windows/dialog_keys.h"
 #include "platform/ui/windows/window.h"
 #include "riders/texts.h"
 #include "riders/ui/entry/club_panel.h"
@@ -190,7 +191,8 @@ bool EntrySheets::eventFilter(QObject* control, QEvent* event)
         alone_ = isShift();
         break;
     case QEvent::KeyRelease:
-        if (ofClub && isShift() && std::exchange(alone_, false))
+        if (ofClub && isShift() && std::exchange(alone_, false)
+            && platform::wasPressedAlone(*static_cast<QKeyEvent*>(event)))
             pick(false);
         break;
     case QEvent::MouseButtonPress:

@@ -73,11 +73,26 @@ Received readFrom(const QString& folder, const PointFiles& files, bool atFinish)
     return received;
 }
 
+/// Times that wait for their bib here, and that the arrivals which replace these have not.
+QStringList waitingOnlyHere(const Trial& trial, const QByteArray& arrivals)
+{
+    const auto file = arrivalFile(trial.race(), trial.at());
+    const auto there = file.decoded(arrivals);
+    QStringList waiting;
+    for (const RegistreArribada& here : file.read())
+        if (here.dorsalEntrada == 0
+            && std::ranges::count(there, here.tempsEntrada, &RegistreArribada::tempsEntrada) == 0)
+            waiting.append("0 – " + here.tempsEntrada);
+    return waiting;
+}
+
 bool take(Desk& desk, QWidget* dialog, const PointFiles& files, const Received& received)
 {
     if (PointFiles::of(desk.trial) != files)
         throw platform::Failure(text::otherRunMeanwhile);
-    const QStringList losing = bibsLosingTime(desk.trial, received.times.times);
+    QStringList losing = bibsLosingTime(desk.trial, received.times.times);
+    if (received.arrivals)
+        losing += waitingOnlyHere(desk.trial, *received.arrivals);
     if (!losing.isEmpty()
         && !platform::confirmsLoss(dialog, text::timesOnlyHereGo, text::importacioArxiuPasIntermig,
             text::timesOnlyHereGo.with(losing.join(", "))))
