@@ -1,6 +1,7 @@
 #include "setup/race/race_passes.h"
 
 #include "common/series/series_record.h"
+#include "common/values/names.h"
 #include "common/values/scales.h"
 #include "platform/files/paths.h"
 #include "racedata/ranking/passes.h"
@@ -29,7 +30,7 @@ PassList::Kind kindOf(const PassClassification& classification)
 void rewriteOrder(const common::Race& race, const RacePass& before, const RacePass& pass)
 {
     const QString former = race.file(before.fileName()), path = race.file(pass.fileName());
-    const bool moves = before.fileName() != pass.fileName();
+    const bool moves = platform::realPath(former) != platform::realPath(path);
     auto order = PassOrder::read(former);
     if (!order || (moves && platform::exists(path)))
         return;
@@ -61,8 +62,14 @@ void takeOrdersAlong(const common::Race& race, std::vector<RacePass> before, std
         });
     };
     follow(&RacePass::fileName);
-    follow(&RacePass::name);
+    follow([](const RacePass& pass) { return common::nameKey(pass.name); }); // the boxes change capitals
     follow(&RacePass::number);
+    // One that was deleted comes back with what was entered there, for the points of today.
+    for (const RacePass& pass : after) {
+        RacePass former = pass;
+        former.scale = {};
+        rewriteOrder(race, former, pass);
+    }
 }
 
 }

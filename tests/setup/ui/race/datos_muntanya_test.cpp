@@ -99,6 +99,25 @@ TEST_F(DatosMuntanyaTest, WhatWasEnteredAtAPassFollowsItsNewNameAndNumber)
     EXPECT_EQ(PassOrder::read(race_->file("MU1 -  Coll.pas")), higher);
 }
 
+TEST_F(DatosMuntanyaTest, TwoPassesChangePlacesWithWhatWasEnteredThere)
+{
+    using racedata::PassOrder;
+    race_->changeRecord([](common::RegistreCursa& record) {
+        record.metesVolants
+            = common::PassList{{{"Alt de la Perdiu", ""}, {"Coll", ""}}}.text(common::PassList::Kind::plain);
+    });
+    PassOrder{"Alt", {{"7", 3}}}.write(race_->file("MV1 -  Alt de la Perdiu.pas"));
+    PassOrder{"Coll", {{"8", 3}}}.write(race_->file("MV2 -  Coll.pas"));
+    QWidget& window = open(1);
+    test::type(window, "Text2(0)", "Coll");
+    test::type(window, "Text2(1)", "Alt de la Perdiu");
+    test::click(window, "Command3");
+    untilGone();
+    const auto firstAt = [&](const char* file) { return PassOrder::read(race_->file(file))->places[0].dorsal; };
+    EXPECT_EQ(firstAt("MV1 -  Coll.pas"), "8");
+    EXPECT_EQ(firstAt("MV2 -  Alt De La Perdiu.pas"), "7");
+}
+
 TEST_F(DatosMuntanyaTest, MorePassesThanFitAreRefusedWithoutEnterToo)
 {
     for (const char* const typed : {"9", "12"}) {
