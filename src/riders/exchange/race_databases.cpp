@@ -49,16 +49,6 @@ Rider databaseRider(const ImportLine& line)
     return riderOf(line, form);
 }
 
-/// An older race may not have known his numbers yet.
-void keepRealCodes(Rider& rider, const Rider& before)
-{
-    for (const auto code : {&Rider::llicencia, &Rider::codiUCI}) {
-        const bool isReal = !(rider.*code).trimmed().isEmpty() && !racedata::isMakeshift(rider.*code);
-        if (!isReal && !(before.*code).trimmed().isEmpty() && !racedata::isMakeshift(before.*code))
-            rider.*code = before.*code;
-    }
-}
-
 /// What the other race does not know stays.
 void keepWhereBlank(Rider& rider, const Rider& before, const racedata::Columns<Rider>& columns)
 {
@@ -107,7 +97,7 @@ void mergeRiders(Import& intake, const QStringList& names, bool adds, Blanks bla
             return text::lineRepeats.with(takenBy[rows.front()]);
         takenBy.insert(rider.id = *free, line.number);
         const Rider before = *racedata::findRider(intake.transaction, intake.table, rider.id);
-        keepRealCodes(rider, before);
+        keepNumbers(rider, before, {&Rider::llicencia, &Rider::codiUCI});
         keepLetters(rider, before);
         if (blanks == Blanks::keep)
             keepWhereBlank(rider, before, columns);

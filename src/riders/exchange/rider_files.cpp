@@ -234,19 +234,6 @@ Rider copiedRider(const ImportLine& line, const Form& form)
     return rider;
 }
 
-bool isKnown(const QString& number)
-{
-    return !number.trimmed().isEmpty() && !racedata::isMakeshift(number);
-}
-
-/// The copy may be older than they are.
-void keepNumbers(Rider& rider, const Rider& before)
-{
-    for (const auto number : {&Rider::llicencia, &Rider::DNI})
-        if (!isKnown(rider.*number) && isKnown(before.*number))
-            rider.*number = before.*number;
-}
-
 /// Who was in the table before a copy comes back.
 class ListedBefore {
 public:
@@ -352,7 +339,7 @@ void storeTextCopy(Import& intake)
         rows.removeIf([&](int id) { return replaced.contains(id); }); // its id may be a new rider's by now
         if (!rows.isEmpty()) {
             const Rider listed = *racedata::findRider(intake.transaction, intake.table, rows.front());
-            keepNumbers(rider, listed);
+            keepNumbers(rider, listed, {&Rider::llicencia, &Rider::DNI});
             keepLetters(rider, listed);
         }
         if (const Refusal fault = intake.add(rider); !fault.isEmpty())

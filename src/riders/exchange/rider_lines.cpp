@@ -2,6 +2,7 @@
 
 #include "platform/text/numbers.h"
 #include "racedata/backups.h"
+#include "racedata/entries/identities.h"
 #include "riders/texts.h"
 
 namespace riders::imports {
@@ -44,6 +45,18 @@ void fillIn(QString& field, const QString& otherwise)
 {
     if (field.isEmpty())
         field = otherwise;
+}
+
+bool isKnown(const QString& number)
+{
+    return !number.trimmed().isEmpty() && !racedata::isMakeshift(number);
+}
+
+void keepNumbers(Rider& rider, const Rider& before, std::initializer_list<QString Rider::*> numbers)
+{
+    for (const auto number : numbers)
+        if (!isKnown(rider.*number) && isKnown(before.*number))
+            rider.*number = before.*number;
 }
 
 void keepLetters(Rider& rider, const Rider& before)

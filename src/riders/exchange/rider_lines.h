@@ -14,6 +14,11 @@ void nameUnknown(Import& intake, const Form& form);
 /// An empty field leaves its column as it is.
 racedata::Rider riderOf(const ImportLine& line, const Form& form);
 void fillIn(QString& field, const QString& otherwise);
+/// Neither missing nor made up.
+bool isKnown(const QString& number);
+/// A file or another race may be older than they are.
+void keepNumbers(
+    racedata::Rider& rider, const racedata::Rider& before, std::initializer_list<QString racedata::Rider::*> numbers);
 /// A file may have held only the nearest letters to those of his name: "Lukasz" stays "Łukasz".
 void keepLetters(racedata::Rider& rider, const racedata::Rider& before);
 bool isBibField(const QString& field);
