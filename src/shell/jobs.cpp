@@ -2,7 +2,6 @@
 
 #include "challenge/texts.h"
 #include "printing/texts.h"
-#include "riders/kind_rules.h"
 #include "riders/texts.h"
 #include "road/texts.h"
 #include "setup/texts.h"
@@ -84,10 +83,10 @@ bool isOpen(const JobRules& job, const RaceState& race)
     case JobRules::Needs::nothing:
         return true;
     case JobRules::Needs::lapTiming:
-        return !riders::rules::withoutTiming.holdsFor(race.kind);
+        return !common::rules::withoutTiming.holdsFor(race.kind);
     case JobRules::Needs::timeTrialTiming:
-        return riders::rules::withTimeTrialTiming.holdsFor(race.kind)
-            && !riders::rules::withoutTiming.holdsFor(race.kind);
+        return common::rules::withTimeTrialTiming.holdsFor(race.kind)
+            && !common::rules::withoutTiming.holdsFor(race.kind);
     case JobRules::Needs::reports:
         return race.hasReports;
     case JobRules::Needs::classification:

@@ -109,6 +109,10 @@ inline constexpr Rule isTeamOfThree{T::skySpeed}; ///< where bibs are shared: th
 inline constexpr Rule isRelay{T::teamRelay, T::skySpeed}; ///< one leg a lap, the leg's letter in `copa`
 inline constexpr Rule bibsAreNotChecked{C::pista};
 
+// Timing
+inline constexpr Rule withTimeTrialTiming{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
+inline constexpr Rule withoutTiming{C::escoles}; ///< neither of laps nor of time trials
+
 // Finish
 inline constexpr Rule withSprintsEntry{T::sprintsPerPunts, T::sprintsPerTemps};
 inline constexpr Rule withoutScreens{{T::sprintsPerPunts, T::sprintsPerTemps}, {C::escoles, C::kidsCup}};
