@@ -123,8 +123,8 @@ void FormRavod::display()
     const State state = timekeeper_.clock().state();
     if (state == State::armed && !taking_.timyIsConnected())
         timekeeper_.clock().disarm();
-    if (timekeeper_.clock().state() != State::armed && said() == waitingForChronometer())
-        say({});
+    if (timekeeper_.clock().state() != State::armed)
+        takeBack(waitingForChronometer());
 
     startList_->display();
     arrival_->display();
@@ -134,8 +134,8 @@ void FormRavod::display()
     const int drawn = startList_->model()->rowCount();
     if (drawn == 0 && !trial_.starters().empty() && said().isEmpty())
         say(text::startListIsEmpty);
-    else if (drawn > 0 && said() == text::startListIsEmpty)
-        say({});
+    else if (drawn > 0)
+        takeBack(text::startListIsEmpty);
     entered_->setValue(int(trial_.starters().size()));
     entered_->setAlarm(drawn > 0 && drawn != int(trial_.starters().size()));
     drawn_->setValue(drawn);
