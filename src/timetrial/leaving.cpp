@@ -5,6 +5,8 @@
 #include "racedata/ranking/resets.h"
 #include "racedata/track/entrant.h"
 
+#include <algorithm>
+
 namespace timetrial {
 
 namespace {
@@ -15,15 +17,20 @@ void numeraArribadesPerTemps(platform::Transaction& transaction, const common::R
     Starters riders = before;
     racedata::renumeraArribades(riders, record);
     racedata::storeStarters(transaction, tables::riders, before, riders);
+    // Now each has a place of his own. A mark that stayed would tie him to the next one who has such a mark.
+    racedata::reinicia(transaction, tables::riders, {"exequoArr"});
 }
 
-/// The track's windows read a time with its thousandths from one text, and list the riders as they started.
+/// The track's windows read a time with its thousandths from one text, and list the riders as they started. Who has a
+/// time but no arrival was entered in one of them, and keeps his place there.
 void handOverToTrack(Starters& starters, const TrackEvent& event)
 {
     for (Starter& starter : starters) {
         const auto time = starter.time({});
-        if (event.hasOnlyStartOrder() || time)
+        if (event.hasOnlyStartOrder() || (time && starter.arrival({})))
             starter.arribada = starter.orden;
+        else if (!time)
+            starter.arribada = 0;
         // A new draw has taken the times away; a look at the start order must not.
         if (event.isPursuit() && !time)
             starter.temps = racedata::noTrackTime;
@@ -32,9 +39,19 @@ void handOverToTrack(Starters& starters, const TrackEvent& event)
     }
 }
 
+/// An order that was typed in another window stays when somebody has only looked in here. But the program may have
+/// ended before it could hand over, and then a new time or start order has no place in the order of arrival yet.
+bool hasNews(const Trial& trial)
+{
+    const auto isPlaced = [](const Starter& starter) { return starter.arribada > 0; };
+    const auto isNew = [&](const Starter& starter) { return starter.total() && !isPlaced(starter); };
+    const bool hasOnlyStartOrder = trial.track() && trial.track()->hasOnlyStartOrder();
+    return trial.wasChanged()
+        || (hasOnlyStartOrder ? std::ranges::none_of(trial.starters(), isPlaced)
+                              : std::ranges::any_of(trial.starters(), isNew));
 }
 
-void handOverResults(Trial& trial, common::Job next)
+void storeArrivals(Trial& trial, common::Job next)
 {
     // The order of arrival follows the places, which the first change brings up to date.
     trial.reset([&](platform::Transaction& transaction) {
@@ -43,13 +60,21 @@ void handOverResults(Trial& trial, common::Job next)
             racedata::marcaNoArribatsSenseTemps(transaction, trial.table());
     });
     trial.change([&](Starters& starters, platform::Transaction& transaction) {
+        if (trial.track())
+            return handOverToTrack(starters, *trial.track());
         for (Starter& starter : starters)
             starter.arribada = starter.clasificacio;
-        if (trial.track())
-            handOverToTrack(starters, *trial.track());
         if (trial.isOfTeams() && !trial.startList().empty())
             numeraArribadesPerTemps(transaction, trial.race().record());
     });
+}
+
+}
+
+void handOverResults(Trial& trial, common::Job next)
+{
+    if (hasNews(trial))
+        storeArrivals(trial, next);
     if (!trial.track())
         racedata::countRiders(trial.race());
 }
