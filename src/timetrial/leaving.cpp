@@ -40,15 +40,17 @@ void handOverToTrack(Starters& starters, const TrackEvent& event)
 }
 
 /// An order that was typed in another window stays when somebody has only looked in here. But the program may have
-/// ended before it could hand over, and then a new time or start order has no place in the order of arrival yet.
+/// ended before it could hand over, and then a rider who has arrived, or a start order, has no place there yet.
 bool hasNews(const Trial& trial)
 {
+    if (trial.wasChanged())
+        return true;
     const auto isPlaced = [](const Starter& starter) { return starter.arribada > 0; };
-    const auto isNew = [&](const Starter& starter) { return starter.total() && !isPlaced(starter); };
-    const bool hasOnlyStartOrder = trial.track() && trial.track()->hasOnlyStartOrder();
-    return trial.wasChanged()
-        || (hasOnlyStartOrder ? std::ranges::none_of(trial.starters(), isPlaced)
-                              : std::ranges::any_of(trial.starters(), isNew));
+    if (trial.track() && trial.track()->hasOnlyStartOrder())
+        return std::ranges::none_of(trial.starters(), isPlaced);
+    return std::ranges::any_of(
+        racedata::readStarters(trial.race().database(), trial.track() ? trial.table() : tables::riders),
+        [&](const Starter& starter) { return starter.retirat == racedata::Status::arrived && !isPlaced(starter); });
 }
 
 void storeArrivals(Trial& trial, common::Job next)

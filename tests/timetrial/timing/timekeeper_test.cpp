@@ -239,6 +239,12 @@ TEST_F(Timing, AnOrderThatWasTypedElsewhereStaysBetweenRidersWhoAreLevel)
     sql("UPDATE master SET temps='02:00:00' WHERE dorsal=1");
     handOverResults(*trial_, common::Job::none);
     EXPECT_EQ(stored("arribada,exequoArr"), "1| 4| 3| 2|");
+    finish(2, "02:00:00");
+    corregeixTemps(*trial_, *trial_->starting(1), at("00:00:00"), at("02:00:00"));
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:00:00"), at("02:00:00"));
+    handOverResults(*trial_, common::Job::none);
+    open();
+    EXPECT_EQ(stored("arribada,clasificacio,exequo", "equips"), "1|1|* 1|1|*") << "looked at once more";
 }
 
 TEST_F(Timing, SuggestsWhoIsStillOutButNotLongOverdue)
