@@ -123,8 +123,10 @@ void FormRavod::display()
     const State state = timekeeper_.clock().state();
     if (state == State::armed && !taking_.timyIsConnected())
         timekeeper_.clock().disarm();
-    if (timekeeper_.clock().state() != State::armed)
-        takeBack(waitingForChronometer());
+    if (timekeeper_.clock().state() != State::armed && said().startsWith(waitingForChronometer())) {
+        say({});
+        taking_.addLeftOut();
+    }
 
     startList_->display();
     arrival_->display();
@@ -259,6 +261,7 @@ void FormRavod::startClock()
     timekeeper_.pressStart(taking_.timyIsConnected());
     if (timekeeper_.clock().state() == State::armed)
         report(waitingForChronometer());
+    taking_.addLeftOut();
     arrival_->bibBox()->setFocus();
     displayClock();
 }
