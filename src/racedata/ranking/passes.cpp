@@ -3,6 +3,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/texts.h"
 
 #include <algorithm>
 
@@ -65,6 +66,24 @@ const QString& scaleOfClimb(const RegistreCursa& record, const QString& climb, c
     }
 }
 
+QString titleOf(const RacePass& pass, const RegistreCursa& record)
+{
+    constexpr int nameWidth = 33, ownNameWidth = 25;
+    const QString name = pass.name.leftJustified(nameWidth);
+    switch (pass.kind) {
+    case Special::muntanya:
+        return text::pasDeMuntanya + u' ' + pass.climb.leftJustified(2) + " :  " + name;
+    case Special::metesVolants:
+        return text::metaVolant + "  " + name;
+    case Special::esprintsEspecials:
+        return text::esprintEspecial + "  " + name;
+    case Special::interVolta:
+        return text::pasInterVolta + "  " + name;
+    default:
+        return text::pas + u' ' + record.nomClasEspecial.leftJustified(ownNameWidth) + " : " + name;
+    }
+}
+
 QString twoDigits(int number)
 {
     return QString::number(number).rightJustified(2, u'0').right(2);
@@ -104,7 +123,8 @@ std::vector<RacePass> passesOf(const RegistreCursa& record, Special kind)
         if (mountain)
             scale = QString(scaleOfClimb(record, pass.climb, scale));
         passes.push_back(
-            {kind, number, pass.name, pass.climb, PointsScale::parse(scale), bonuses.mid(number - 1, 1) == "S"});
+            {kind, number, pass.name, pass.climb, PointsScale::parse(scale), bonuses.mid(number - 1, 1) == "S", {}});
+        passes.back().title = titleOf(passes.back(), record);
     }
     return passes;
 }

@@ -18,6 +18,7 @@ struct RacePass {
     QString climb; ///< mountain only: "FC", "1ª" ... "4ª"
     common::PointsScale scale;
     bool givesBonus = false; ///< seconds, in a stage race
+    QString title; ///< "Pas de muntanya 3ª :  Coll", as its file and the reports begin
 
     /// "MV2 -  Puigdaura.pas", in the race's folder.
     QString fileName() const;

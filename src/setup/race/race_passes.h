@@ -4,7 +4,6 @@
 #include "platform/text/text.h"
 
 #include <array>
-#include <functional>
 
 namespace setup {
 
@@ -32,9 +31,6 @@ const QStringList& climbCategories();
 
 std::vector<PassEntry> readPasses(const common::RegistreCursa& record, const PassClassification& classification);
 void storePasses(common::Race& race, const PassClassification& classification, const std::vector<PassEntry>& passes);
-
-/// For what the record says of names, climbs and points: the orders that were entered at the passes follow it.
-void changePasses(common::Race& race, const std::function<void(common::RegistreCursa&)>& change);
 
 /// Whether the race's series gives seconds at these passes.
 bool givesSeconds(const common::Race& race, const PassClassification& classification);
