@@ -1,6 +1,6 @@
 #include "challenge/ui/standings/standings_columns.h"
 
-#include "challenge/reports/figures.h"
+#include "challenge/rows/figures.h"
 #include "challenge/texts.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
