@@ -4,7 +4,7 @@
 
 namespace mtb {
 
-void ResultsShow::take(ShownRace race)
+void ResultsShow::take(ShownLapRace race)
 {
     const bool isSame = race_ && race_->folder == race.folder && race_->categories == race.categories;
     race_ = std::move(race);

@@ -13,7 +13,7 @@ namespace mtb {
 using racedata::Rider;
 
 /// A lap race as its folder held it at one moment, for a screen that only shows it.
-struct ShownRace {
+struct ShownLapRace {
     QString folder;
     common::RegistreCursa record;
     common::RaceKind kind;
@@ -35,11 +35,11 @@ public:
 
     const QString& folder() const { return folder_; }
     /// The race, when it has changed since it was read last.
-    std::optional<ShownRace> news();
+    std::optional<ShownLapRace> news();
 
 private:
     bool takeFlag();
-    ShownRace read() const;
+    ShownLapRace read() const;
 
     const common::Installation& installation_;
     QString folder_;
