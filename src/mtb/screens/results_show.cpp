@@ -54,7 +54,7 @@ void ResultsShow::rank()
         return;
     cursa_.riders = classificaCursa(*race_, button_, showsLapped_);
     cursa_.title = titolCursa(*race_, button_, cursa_.riders);
-    liders_ = race_->repeatsCategories() ? std::vector<Lider>() : mostraLiders(*race_);
+    liders_ = race_->record.repeatsCategories() ? std::vector<Lider>() : mostraLiders(*race_);
     rankCategory();
 }
 

@@ -104,7 +104,7 @@ ShownLapRace RaceReader::read() const
     const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
     race.riders = racedata::readRows<Rider>(
         database, tables::riders, shownColumns(race.record), " WHERE arribada>0 AND dorsal>0 AND retirat<>'R'");
-    const WaitingRaces waiting(folder_, race.setup, race.repeatsCategories());
+    const WaitingRaces waiting(folder_, race.setup, race.record.repeatsCategories());
     std::erase_if(race.riders, [&](const Rider& rider) { return waiting.have(rider); });
     posaLlocsCategories(race);
     return race;

@@ -22,9 +22,6 @@ struct ShownLapRace {
     setup::CategorySelection categories;
     int voltaVista = 0; ///< the lap that its console is in
     std::vector<Rider> riders;
-
-    /// Categories ride in several races, and `numCursa` tells the riders apart.
-    bool repeatsCategories() const { return record.categoriesRepetides == "S"; }
 };
 
 /// Reads a race for a screen, on this computer or on another one, whose drive may be slow or gone: for a worker's

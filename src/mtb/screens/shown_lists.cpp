@@ -39,7 +39,7 @@ CategorySet categoriesOf(const ShownLapRace& race, int button)
 /// Where a category rides in several races, the number that a rider has tells in which.
 bool ridesIn(const ShownLapRace& race, const Rider& rider, int button)
 {
-    if (!race.repeatsCategories() || button == 0)
+    if (!race.record.repeatsCategories() || button == 0)
         return true;
     if (isOfGroup(button))
         return rider.numCursa == button;
@@ -84,8 +84,8 @@ std::vector<RaceButton> raceButtons(const ShownLapRace& race)
         for (int group = 1; group <= race.record.numGrups; ++group) {
             const double laps = race.record.grup(group).voltes;
             add(group,
-                laps == 0 || race.repeatsCategories() ? QString::number(group)
-                                                      : platform::decimalText(laps, u',') + u' ' + text::voltes);
+                laps == 0 || race.record.repeatsCategories() ? QString::number(group)
+                                                             : platform::decimalText(laps, u',') + u' ' + text::voltes);
         }
     for (int part = 1; part <= std::min(race.record.particioProves, int(race.record.categoriesParticio.size())); ++part)
         add(firstSplitButton + part - 1, text::raceOfSplitEvent.with(part));
@@ -95,7 +95,7 @@ std::vector<RaceButton> raceButtons(const ShownLapRace& race)
 int firstRaceButton(const ShownLapRace& race)
 {
     const int groups = race.record.numGrups;
-    const bool isOfFirst = race.repeatsCategories() || (groups >= 3 && groups <= 5);
+    const bool isOfFirst = race.record.repeatsCategories() || (groups >= 3 && groups <= 5);
     return offersGroups(race) && isOfFirst ? 1 : 0;
 }
 
@@ -107,7 +107,7 @@ std::vector<Rider> classificaCursa(const ShownLapRace& race, int button, bool wi
 std::vector<Rider> classificaCategoria(
     const ShownLapRace& race, const CategorySet& categories, int button, bool withLapped)
 {
-    return shown(classifica(race, categories, race.repeatsCategories() ? button : 0), withLapped);
+    return shown(classifica(race, categories, race.record.repeatsCategories() ? button : 0), withLapped);
 }
 
 std::vector<Lider> mostraLiders(const ShownLapRace& race)
@@ -122,7 +122,7 @@ std::vector<Lider> mostraLiders(const ShownLapRace& race)
 void posaLlocsCategories(ShownLapRace& race)
 {
     QHash<int, int> places;
-    const int races = race.repeatsCategories() ? race.record.numGrups : 0;
+    const int races = race.record.repeatsCategories() ? race.record.numGrups : 0;
     for (const setup::CategoryEntry& entry : race.categories)
         for (int button = std::min(1, races); button <= races; ++button)
             for (const Rider& rider : classificaCategoria(race, entry.categories, button, true))
@@ -137,7 +137,7 @@ QString titolCursa(const ShownLapRace& race, int button, const std::vector<Rider
         const QString name = rules::isTeamOfThree.holdsFor(race.kind) ? "SKY SPEED" : "TEAM RELAY";
         return QString("%1 - %2 Vt").arg(name).arg(race.voltaVista);
     }
-    if (race.repeatsCategories() && button <= 2) {
+    if (race.record.repeatsCategories() && button <= 2) {
         const auto km = [&](int group) { return platform::decimalText(race.record.grup(group).km, u','); };
         return button == 0 ? QString(text::bothRaces)
             : button == 1  ? text::longRaceOf.with(km(1))

@@ -215,14 +215,14 @@ std::vector<std::pair<Strand, std::vector<Selection>>> selectionsByStrand(const 
 {
     const common::RegistreChallenge& series = work.settings.series;
     std::vector<Selection> all;
-    if (series.perGeneral == "si")
+    if (series.scoresInGeneral())
         all = generalSelections(work);
-    if (series.perGrups == "si" || isOneDay(work))
+    if (series.scoresByGroups() || isOneDay(work))
         for (const Selection& group : groupSelections(work))
             all.push_back(group);
     const std::vector<Selection> none;
-    return {{byLaps, series.perVoltes == "si" ? lapSelections(work) : none}, {general, all},
-        {byCategory, series.perCategories == "si" ? categorySelections(work) : none}};
+    return {{byLaps, series.scoresByLaps() ? lapSelections(work) : none}, {general, all},
+        {byCategory, series.scoresByCategories() ? categorySelections(work) : none}};
 }
 
 }
