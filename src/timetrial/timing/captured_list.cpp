@@ -56,12 +56,12 @@ CapturedList::CapturedList(platform::RecordFile<RegistreArribada> file)
 }
 
 /// What the disk has refused moves behind the times that came in there.
-void CapturedList::catchUp()
+bool CapturedList::catchUp()
 {
     const auto bytes = platform::readBytes(file_.path());
     // Without its folder the file is only out of reach.
     if (bytes.value_or(QByteArray()) == bytes_ || (!bytes && !platform::isFolder(platform::folderOf(file_.path()))))
-        return;
+        return false;
     bytes_ = bytes.value_or(QByteArray());
     auto [times, marked] = contentOf(file_.decoded(bytes_));
     const int moved = int(times.size()) - int(stored_);
@@ -89,6 +89,7 @@ void CapturedList::catchUp()
     due_ = std::move(due);
     dueElsewhere_ = std::move(marked);
     stored_ = stored;
+    return true;
 }
 
 void CapturedList::add(std::span<const CapturedTime> times, bool forRiders)

@@ -20,6 +20,9 @@ class CapturedList {
 public:
     explicit CapturedList(platform::RecordFile<RegistreArribada> file);
 
+    /// True when another program has written anything.
+    bool catchUp();
+
     /// Each has the number of its place, from 1.
     const std::vector<RegistreArribada>& times() const { return times_; }
 
@@ -47,7 +50,6 @@ public:
     QStringList unstored() const;
 
 private:
-    void catchUp();
     void append(std::span<const RegistreArribada> records);
     std::vector<RegistreArribada> records() const;
 

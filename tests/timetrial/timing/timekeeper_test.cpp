@@ -360,6 +360,12 @@ TEST_F(Timing, TwoProgramsCaptureIntoOneList)
     using Times = std::vector<RegistreArribada>;
     EXPECT_EQ(listed(),
         (Times{{1, 0, "00:20:00:000"}, {2, 2, "00:21:00:000"}, {3, 0, "00:22:00:000"}, {4, 0, "00:23:00:000"}}));
+    other.pressStart(false);
+    hour_.pass(90s);
+    EXPECT_TRUE(timekeeper_->catchUp());
+    EXPECT_EQ(timekeeper_->arrivals().size(), 4U);
+    EXPECT_EQ(timekeeper_->clock().reading(), at("00:01:30"));
+    EXPECT_FALSE(timekeeper_->catchUp());
     timekeeper_->giveDorsal(3, 1);
     other.giveDorsal(4, 3);
     EXPECT_EQ(stored("tempsArribada"), "00:22:00:000 00:21:00:000 00:23:00:000 ");
