@@ -214,7 +214,9 @@ QString TimeTaking::leftOut() const
         return !rider || rider->time(trial_.at());
     });
     const platform::Text& unknown = timekeeper_.clock().runs() ? text::timeOfUnknownBibStays : text::bibNotInStartOrder;
-    QStringList said;
+    constexpr qsizetype mostRemarks = 2;
+    QStringList said = remarks_.all();
+    said = said.last(std::min(said.size(), mostRemarks));
     for (const auto& [words, bibs] : {std::pair(&text::bibGotNoTime, timeless), std::pair(&unknown, unknown_.all())})
         if (!bibs.isEmpty())
             said.append(words->with(bibs.join(", ")));
@@ -333,10 +335,9 @@ void TimeTaking::take(const std::function<Taken()>& work)
         const auto show = qScopeGuard([this] { Q_EMIT changed(); });
         taken = work();
     }
-    if (taken.remark.isEmpty())
-        sayLeftOut();
-    else
-        window_.say(taken.remark);
+    if (!taken.remark.isEmpty())
+        remarks_.add(taken.remark);
+    sayLeftOut();
     // Whoever is typing a time, or giving one its bib, is left alone.
     const auto* typing = qobject_cast<QLineEdit*>(window_.focusWidget());
     if (taken.isFinish && (!typing || (typing == panel_.timeBox() && typing->text().isEmpty())))
