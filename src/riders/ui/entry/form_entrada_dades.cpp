@@ -184,8 +184,8 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
         return false;
     }
     const QString typed = std::exchange(typedForBib_, {});
-    const bool hasTypedBib = !bibBefore_.isEmpty() && bibBefore_ == request_.sought;
-    const bool isNextBib = hasTypedBib && !typed.isEmpty() && typed == box->text();
+    const bool wasSought = !bibBefore_.isEmpty() && bibBefore_ == request_.sought;
+    const bool isNextBib = wasSought && !typed.isEmpty() && typed == box->text() && typed != bibBefore_;
     if (!isNoBib(typed) && !isNextBib)
         return typed.isEmpty() && enter_.isTyped();
     box->setText(bibBefore_);
