@@ -69,15 +69,12 @@ TEST_F(DatosMuntanyaTest, WhatWasEnteredAtAPassFollowsItsNewNameAndNumber)
     const struct {
         std::vector<const char*> before; ///< at the first rider 7 was entered, at the second rider 8
         std::vector<const char*> typed;
-        std::vector<std::tuple<const char*, const char*, const char*>> files; ///< name, pass, rider
+        std::map<size_t, std::pair<const char*, const char*>> after; ///< by pass, from 0: its file and who is there
     } cases[] = {
         {{"Ombradel", "Puigdaura"}, {"Ombradell", "Vallserena", "Puigdaura"},
-            {{"MV1 -  Ombradell.pas", "Ombradell", "7"}, {"MV3 -  Puigdaura.pas", "Puigdaura", "8"}}},
+            {{0, {"MV1 -  Ombradell.pas", "7"}}, {2, {"MV3 -  Puigdaura.pas", "8"}}}},
         {{"Alt de la Perdiu", "Coll"}, {"Coll", "Alt de la Perdiu"},
-            {{"MV1 -  Coll.pas", "Coll", "8"}, {"MV2 -  Alt De La Perdiu.pas", "Alt De La Perdiu", "7"}}},
-    };
-    const auto order = [](const QString& pass, const char* rider) {
-        return PassOrder{"Meta volant de :  " + pass, {{rider, 3}}};
+            {{0, {"MV1 -  Coll.pas", "8"}}, {1, {"MV2 -  Alt De La Perdiu.pas", "7"}}}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.typed.front());
@@ -86,16 +83,19 @@ TEST_F(DatosMuntanyaTest, WhatWasEnteredAtAPassFollowsItsNewNameAndNumber)
             record.metesVolants
                 = common::PassList{{{each.before[0], ""}, {each.before[1], ""}}}.text(common::PassList::Kind::plain);
         });
-        order(each.before[0], "7").write(race_->file(QString("MV1 -  %1.pas").arg(each.before[0])));
-        order(each.before[1], "8").write(race_->file(QString("MV2 -  %1.pas").arg(each.before[1])));
+        const auto order = [&](size_t pass, const char* rider) {
+            return PassOrder{passesOf(race_->record(), racedata::Special::metesVolants)[pass].title, {{rider, 3}}};
+        };
+        order(0, "7").write(race_->file(QString("MV1 -  %1.pas").arg(each.before[0])));
+        order(1, "8").write(race_->file(QString("MV2 -  %1.pas").arg(each.before[1])));
         QWidget& window = open(1);
         test::type(window, "Text1", QString::number(each.typed.size()));
         for (size_t place = 0; place < each.typed.size(); ++place)
             test::type(window, QString("Text2(%1)").arg(place), each.typed[place]);
         test::click(window, "Command3");
         untilGone();
-        for (const auto& [file, pass, rider] : each.files)
-            EXPECT_EQ(PassOrder::read(race_->file(file)), order(pass, rider)) << file;
+        for (const auto& [pass, stored] : each.after)
+            EXPECT_EQ(PassOrder::read(race_->file(stored.first)), order(pass, stored.second)) << stored.first;
         EXPECT_EQ(platform::fileNames(race_->folder(), "*.pas").size(), 2) << "nobody was entered at a new one";
     }
 }
@@ -113,7 +113,8 @@ TEST_F(DatosMuntanyaTest, AClimbOfAnotherCategoryGivesItsPoints)
     test::control<platform::ChoiceBox>(climbs, "Combo1(0)").setText("2ª");
     test::click(climbs, "Command3");
     untilGone();
-    const PassOrder higher{"Pas de muntanya 2ª :  Coll", {{"7", 5}, {"8", 2}}};
+    const PassOrder higher{
+        racedata::passesOf(race_->record(), racedata::Special::muntanya)[0].title, {{"7", 5}, {"8", 2}}};
     EXPECT_EQ(PassOrder::read(race_->file("MU1 -  Coll.pas")), higher);
 }
 
