@@ -111,6 +111,11 @@ TEST_F(FormEntradaTest, ABunchArrives)
         EXPECT_TRUE(window_->said().contains(bib)) << bib;
     test::press(Qt::Key_Escape);
     EXPECT_TRUE(window_->said().isEmpty());
+
+    race_->store(common::Change::finishes, [](platform::Transaction& ofAnotherComputer) {
+        ofAnotherComputer.run("UPDATE master SET retirat='',arribada=5,temps='03:27:40' WHERE dorsal=9");
+    });
+    EXPECT_EQ(test::control<QLabel>(*window_, "count").text(), text::countOf.with(5, 20));
 }
 
 TEST_F(FormEntradaTest, KeyedWithoutLookingUpNobodyGetsAnotherRidersTime)
