@@ -1,10 +1,10 @@
 #include "challenge/standings_desk.h"
 
 #include "challenge/reports/exports.h"
-#include "challenge/reports/figures.h"
 #include "challenge/reports/report_run.h"
 #include "challenge/reports/special_reports.h"
 #include "challenge/reports/team_reports.h"
+#include "challenge/rows/figures.h"
 #include "challenge/sheets/rider_sheet.h"
 #include "challenge/sheets/team_sheets.h"
 #include "challenge/standings/later_stages.h"
@@ -270,8 +270,10 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
         break;
     }
     written(Report::spreadsheet);
-    auto all = order(fileOf(Report::spreadsheet), "Plantilla_clasificacion_Challenge.xls",
-        "Classificacio Challenge tots els camps", ".XLSX", "Clasificacion");
+    // The file lacks the letters that its code lacks.
+    auto all = holding(classificaGeneral(paper_)[Report::spreadsheet],
+        order(fileOf(Report::spreadsheet), "Plantilla_clasificacion_Challenge.xls",
+            "Classificacio Challenge tots els camps", ".XLSX", "Clasificacion"));
     all.rows = QString::number(view_.riders.size());
     return all;
 }

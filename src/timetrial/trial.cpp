@@ -63,7 +63,7 @@ bool Trial::isDownhill() const
 
 bool Trial::hasTwoRaces() const
 {
-    return !track_ && !isOfTeams() && race_->record().categoriesRepetides == u"S";
+    return !track_ && !isOfTeams() && race_->record().repeatsCategories();
 }
 
 int Trial::groupSize() const
@@ -229,6 +229,7 @@ void Trial::change(const Work& work, const std::function<void(platform::Transact
     transaction.commit();
 
     starters_ = std::move(after);
+    wasChanged_ = true;
     foreignVersion_ = version;
     const QScopedValueRollback telling(isTelling_, true);
     race_->notify(Change::finishes | Change::places);

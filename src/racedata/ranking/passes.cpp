@@ -25,27 +25,9 @@ int placeOfClimb(const QString& climb)
     return found == climbs.end() ? -1 : int(found - climbs.begin());
 }
 
-/// What the race's record holds of a classification that is won at passes.
-struct PassFields {
-    Special kind;
-    QString RegistreCursa::*held;
-    QString RegistreCursa::*passes;
-    QString RegistreCursa::*scale; ///< of the mountain: by the climb
-    QString RegistreCursa::*bonuses; ///< a letter for each pass; none for kinds that never give seconds
-};
-
 const PassFields& fieldsOf(Special kind)
 {
-    using R = RegistreCursa;
-    static constexpr std::array<PassFields, 5> table = {{
-        {Special::muntanya, &R::clasMuntanya, &R::passosMuntanya, nullptr, &R::fitxersMuntanya},
-        {Special::metesVolants, &R::clasMetesVolants, &R::metesVolants, &R::puntsMetesVolants, &R::fitxersMetesVolants},
-        {Special::esprintsEspecials, &R::clasSprintsEspecials, &R::sprintsEspecials, &R::puntsSprintsEspecials,
-            &R::fitxersSprintsEspecials},
-        {Special::interVolta, &R::clasInterVolta, &R::passosInterVolta, &R::puntsMetesVolants, nullptr},
-        {Special::especial, &R::clasEspecial, &R::passosClasEspecial, &R::puntsMetesVolants, nullptr},
-    }};
-    return *std::find_if(table.begin(), table.end(), [&](const PassFields& fields) { return fields.kind == kind; });
+    return *std::ranges::find(passFields, kind, &PassFields::kind);
 }
 
 const QString& scaleOfClimb(const RegistreCursa& record, const QString& climb, const QString& before)

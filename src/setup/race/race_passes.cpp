@@ -17,26 +17,23 @@ namespace {
 
 PassList::Kind kindOf(const PassClassification& classification)
 {
-    return classification.ports ? PassList::Kind::mountain : PassList::Kind::plain;
+    return classification.isMountain() ? PassList::Kind::mountain : PassList::Kind::plain;
 }
 
 }
 
 const std::array<PassClassification, 5>& passClassifications()
 {
-    using R = RegistreCursa;
     using S = RegistreChallenge;
+    using racedata::passFields;
     static const std::array<PassClassification, 5> all = {{
-        {text::premiDeLaMuntanya, text::numeroDePassos, text::nomDelPort, &R::passosMuntanya, &R::fitxersMuntanya,
-            &S::bonifMuntanya, true},
-        {text::metesVolants556, text::numeroDeMetesVolants, text::nomDeLaMetaVolant, &R::metesVolants,
-            &R::fitxersMetesVolants, &S::bonifMetesVolants},
-        {text::esprintsEspecials557, text::numeroEsprintsEspecials, text::nomDeEsprintEspecial, &R::sprintsEspecials,
-            &R::fitxersSprintsEspecials, &S::bonifEsprints},
-        {text::interVolta534, text::numeroDePasosInterVolta, text::nomDeLaInterVolta, &R::passosInterVolta, nullptr,
-            nullptr},
-        {text::classificacioEspecial, text::numeroDePassosDelPremi, text::nomDelPremi, &R::passosClasEspecial, nullptr,
-            nullptr},
+        {text::premiDeLaMuntanya, text::numeroDePassos, text::nomDelPort, passFields[0], &S::bonifMuntanya},
+        {text::metesVolants556, text::numeroDeMetesVolants, text::nomDeLaMetaVolant, passFields[1],
+            &S::bonifMetesVolants},
+        {text::esprintsEspecials557, text::numeroEsprintsEspecials, text::nomDeEsprintEspecial, passFields[2],
+            &S::bonifEsprints},
+        {text::interVolta534, text::numeroDePasosInterVolta, text::nomDeLaInterVolta, passFields[3], nullptr},
+        {text::classificacioEspecial, text::numeroDePassosDelPremi, text::nomDelPremi, passFields[4], nullptr},
     }};
     return all;
 }
@@ -50,11 +47,11 @@ const QStringList& climbCategories()
 std::vector<PassEntry> readPasses(const RegistreCursa& record, const PassClassification& classification)
 {
     std::vector<PassEntry> entries;
-    for (const auto& pass : PassList::parse(record.*classification.passos, kindOf(classification)).passes) {
+    for (const auto& pass : PassList::parse(record.*classification.fields.passes, kindOf(classification)).passes) {
         const qsizetype place = qsizetype(entries.size());
         // Only an "N" says that there are no seconds.
         const bool seconds
-            = classification.bonificacions && (record.*classification.bonificacions).mid(place, 1) != "N";
+            = classification.fields.bonuses && (record.*classification.fields.bonuses).mid(place, 1) != "N";
         entries.push_back({pass.name, pass.climb, seconds});
     }
     return entries;
@@ -65,13 +62,13 @@ void storePasses(common::Race& race, const PassClassification& classification, c
     PassList list;
     QString seconds;
     for (const PassEntry& pass : passes) {
-        list.passes.push_back({pass.nom, classification.ports ? pass.port : QString()});
+        list.passes.push_back({pass.nom, classification.isMountain() ? pass.port : QString()});
         seconds += pass.bonifica ? u'S' : u'N';
     }
     changePasses(race, [&](RegistreCursa& record) {
-        record.*classification.passos = list.text(kindOf(classification));
-        if (classification.bonificacions)
-            record.*classification.bonificacions = seconds;
+        record.*classification.fields.passes = list.text(kindOf(classification));
+        if (classification.fields.bonuses)
+            record.*classification.fields.bonuses = seconds;
     });
 }
 

@@ -2,6 +2,7 @@
 #include "common/race/race.h"
 #include "common/series/registre_challenge.h"
 #include "platform/text/text.h"
+#include "racedata/ranking/passes.h"
 
 #include <array>
 
@@ -12,10 +13,11 @@ struct PassClassification {
     platform::Text titol;
     platform::Text pregunta; ///< for the number of passes
     platform::Text nomDelPas;
-    QString common::RegistreCursa::*passos;
-    QString common::RegistreCursa::*bonificacions; ///< a letter for each pass; none: never seconds
+    racedata::PassFields fields;
     QString common::RegistreChallenge::*segons; ///< what the series gives at its passes
-    bool ports = false; ///< passes have a climb category
+
+    /// Its passes have a climb category.
+    bool isMountain() const { return fields.kind == racedata::Special::muntanya; }
 };
 /// Mountain, intermediate sprints, special sprints, inter-lap passes, and one that the race names.
 const std::array<PassClassification, 5>& passClassifications();

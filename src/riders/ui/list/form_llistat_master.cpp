@@ -9,12 +9,12 @@
 #include "riders/entry/entry_rules.h"
 #include "riders/kind_rules.h"
 #include "riders/texts.h"
+#include "riders/ui/changes/rider_events_window.h"
 #include "riders/ui/list/club_bar.h"
 #include "riders/ui/list/list_actions.h"
 #include "riders/ui/list/mark_chooser.h"
 #include "riders/ui/list/quick_entry_panel.h"
 #include "riders/ui/list/rider_commands.h"
-#include "riders/ui/list/rider_events_window.h"
 #include "riders/ui/list/step_bar.h"
 #include "riders/ui/list/view_bar.h"
 #include "setup/race/active_master.h"
@@ -193,7 +193,7 @@ void FormLlistatMaster::addJobButtons()
     const bool isTimed = !rules::withoutTiming.holdsFor(kind);
     const std::map<Job, bool> isUsed = {
         {Job::lapTiming, isTimed},
-        {Job::timeTrialTiming, isTimed && rules::withTimeTrialTiming.holdsFor(kind)},
+        {Job::timeTrialTiming, isTimed && rules::startsApart.holdsFor(kind)},
     };
     for (const auto& [index, job, caption, tip] : jobButtons) {
         const QString name = indexed("Command2", index);

@@ -1,5 +1,6 @@
 #include "timetrial/ui/timing/time_taking.h"
 
+#include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
 #include "platform/ui/controls/enter_key.h"
 #include "platform/ui/windows/window.h"
@@ -28,11 +29,6 @@ bool belongsTo(const QWidget* control, const QWidget& window)
     while (control && control != &window)
         control = control->parentWidget();
     return control;
-}
-
-bool isFigure(const QKeyEvent& key)
-{
-    return key.key() >= Qt::Key_0 && key.key() <= Qt::Key_9 && !key.text().isEmpty();
 }
 
 }
@@ -104,15 +100,17 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
 
     const auto work = belongsTo(control, window_) ? meaningOf(*key, control, reading) : nullptr;
     // A key that is held down is one time, not many.
-    if (work && !key->isAutoRepeat() && !window_.attempt(work))
+    if (work && !key->isAutoRepeat() && !window_.attempt(work)) {
+        addLeftOut();
         QApplication::beep();
+    }
     if (!work && belongsToBib(*key, control)) {
         panel_.bibBox()->setFocus();
         QApplication::sendEvent(panel_.bibBox(), event);
         return true;
     }
     const bool mayComeBetweenFigures = key->key() == Qt::Key_Alt || key->key() == Qt::Key_Tab;
-    if (!mayComeBetweenFigures && !(control == panel_.bibBox() && isFigure(*key)))
+    if (!mayComeBetweenFigures && !(control == panel_.bibBox() && common::isFigure(*key)))
         panel_.endTyping();
     return bool(work);
 }
@@ -120,7 +118,7 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
 /// A figure that no other box takes. On the track the rider whose clock runs stays in the bib box.
 bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
 {
-    if (!isFigure(key) || trial_.track() || focus != window_.focusWidget() || focus == panel_.bibBox())
+    if (!common::isFigure(key) || trial_.track() || focus != window_.focusWidget() || focus == panel_.bibBox())
         return false;
     // After a slip to the Tab key. A time begins with 0.
     const bool isNoTime = focus == panel_.timeBox() && panel_.timeBox()->text().isEmpty() && panel_.isTyping()
@@ -194,7 +192,7 @@ void TimeTaking::buscaDorsalSortida()
         throw Failure(panel_.bibBox()->problem());
     }
     if (timekeeper_.awaited()) {
-        sayLeftOut();
+        addLeftOut();
         return panel_.timeBox()->setFocus();
     }
     timekeeper_.awaitDorsal(0);
@@ -221,11 +219,14 @@ QString TimeTaking::leftOut() const
     return said.join(u'\n');
 }
 
-/// Whoever types on without looking up still finds them said.
-void TimeTaking::sayLeftOut()
+void TimeTaking::addLeftOut()
 {
-    if (const QString said = leftOut(); !said.isEmpty())
-        window_.say(said);
+    const QString leftOut = this->leftOut();
+    if (leftOut.isEmpty())
+        return;
+    QStringList lines = window_.said().split(u'\n', Qt::SkipEmptyParts) + leftOut.split(u'\n');
+    lines.removeDuplicates();
+    window_.say(lines.join(u'\n'));
 }
 
 void TimeTaking::startRide()
@@ -333,10 +334,9 @@ void TimeTaking::take(const std::function<Taken()>& work)
         const auto show = qScopeGuard([this] { Q_EMIT changed(); });
         taken = work();
     }
-    if (taken.remark.isEmpty())
-        sayLeftOut();
-    else
+    if (!taken.remark.isEmpty())
         window_.say(taken.remark);
+    addLeftOut();
     // Whoever is typing a time, or giving one its bib, is left alone.
     const auto* typing = qobject_cast<QLineEdit*>(window_.focusWidget());
     if (taken.isFinish && (!typing || (typing == panel_.timeBox() && typing->text().isEmpty())))
