@@ -6,6 +6,7 @@
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"
+#include "riders/texts.h"
 #include "road/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
@@ -236,8 +237,8 @@ Command FormRavod::optionsMenu()
 
     const auto openHelp = [this] {
         const common::Installation& installation = race().installation();
-        open(new printing::FormRichText(installation.folders(),
-            {installation.helpFile("Entrada.rtf"), text::tutorialsEntradaCorredors.trimmed()}, this));
+        open(new printing::FormRichText(
+            installation.folders(), {installation.helpFile("cronometraje.rtf"), text::timingHelp}, this));
     };
 
     std::vector<Command> entries = seriesCommands(desk_);
@@ -255,7 +256,7 @@ Command FormRavod::optionsMenu()
     entries.insert(entries.end(),
         {
             Command("Command25(0)", text::timeCalculatorEntry, common::starter(common::SmallProgram::timeCalculator)),
-            Command("help", text::ajudaGeneralEntradaCorredors, openHelp),
+            Command("help", text::timingHelp, openHelp),
             Command::separator(),
             goingOn("Command11", text::entrarEnModulInscripcions, Job::registrations),
             goingOn("Command12", text::entrarAlModulEntradaDeDades, Job::finishEntry).when([this] {

@@ -17,7 +17,7 @@
 #include "printing/texts.h"
 #include "printing/ui/form_rich_text.h"
 #include "results/texts.h"
-#include "road/texts.h"
+#include "riders/texts.h"
 #include "screens/texts.h"
 #include "setup/texts.h"
 #include "shell/texts.h"
@@ -199,8 +199,8 @@ void openNotes(Desk& desk)
 void openHelp(Desk& desk)
 {
     const common::Installation& installation = desk.event->installation();
-    platform::Window::open(new printing::FormRichText(installation.folders(),
-        {installation.helpFile("Entrada.rtf"), text::tutorialsEntradaCorredors.trimmed()}, &desk.window));
+    platform::Window::open(new printing::FormRichText(
+        installation.folders(), {installation.helpFile("cronometraje.rtf"), text::timingHelp}, &desk.window));
 }
 
 Command utilitiesMenu(Desk& desk)
@@ -216,7 +216,7 @@ Command utilitiesMenu(Desk& desk)
                 Command("ut3", text::enterListOfBibs, [&desk] { loadListOfBibs(desk); }).when(isTiming),
                 Command("ut4", text::loadBibsAndTimes, [&desk] { loadPassesFromFile(desk); }).when(isTiming),
                 Command("Command37", text::notesSobreLaCursa, [&desk] { openNotes(desk); }),
-                Command("help", text::ajudaGeneralEntradaCorredors, [&desk] { openHelp(desk); }),
+                Command("help", text::timingHelp, [&desk] { openHelp(desk); }),
                 sprintsCommand(desk, "Command27", text::firstFourToSprints),
                 Command::separator(),
                 Command("Label47", text::lapProcessTime.with("")).captioned(processTime),

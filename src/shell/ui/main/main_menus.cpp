@@ -209,6 +209,7 @@ Command helpMenu(MainDesk& desk)
                 shows("entrada_datos.rtf", text::tutorialsEntradaDadesUnaCursa)},
             {"ajut(4)", text::inscripcionsAUnaCursa, shows("Inscripciones.rtf", text::tutorialsInscripcions)},
             {"ajut(5)", text::entradaArribadaDeCorrerdors, shows("Entrada.rtf", text::tutorialsEntradaDadesCorredors)},
+            {"timingHelp", text::timingHelp, shows("cronometraje.rtf", text::timingHelp)},
             {"ajut(6)", text::consultaClasificacions, shows("clasificaciones.rtf", text::tutorialsClassificacions1923)},
         });
     return Command::menu("menuAjut", text::ajuda,
