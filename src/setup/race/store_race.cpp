@@ -186,11 +186,11 @@ void actualitzaCategories(common::Race& race)
         [&](RegistreCursa& record) { record.categoriesProva = categoriesFor(race, record.categoriaCursa); });
 }
 
-void escriureCapcalera(const common::Race& race, int number)
+void escriureCapcalera(const common::Race& race, const RegistreCursa& record, int number)
 {
     platform::writeLines(race.file("dadesCursa.txt"),
         printing::escriureDadesCursa(
-            race.record(), number, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
+            record, number, calculaTotalPremis(race.folder()), printing::carregaIdiomaImpresio(race)));
 }
 
 void desaProleg(common::Race& race, bool proleg)

@@ -84,15 +84,22 @@ void CapturedList::settle()
 {
     due_.clear();
     try {
-        if (hasMarksBehind_)
-            file_.rewrite(times_);
-        else if (firstMark_)
-            file_.remark(*firstMark_, std::span(times_).subspan(*firstMark_));
-        hasMarksBehind_ = false;
-        firstMark_.reset();
+        removeMarks();
     } catch (const platform::Failure&) {
-        // The riders have their times, and a mark that stays only gives them once more.
+        // The riders have their times. The window tries again within a second, and says what is wrong.
     }
+}
+
+void CapturedList::removeMarks()
+{
+    if (!due_.empty() || !isStored())
+        return;
+    if (hasMarksBehind_)
+        file_.rewrite(times_);
+    else if (firstMark_)
+        file_.remark(*firstMark_, std::span(times_).subspan(*firstMark_));
+    hasMarksBehind_ = false;
+    firstMark_.reset();
 }
 
 QString CapturedList::waiting() const

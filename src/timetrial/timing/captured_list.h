@@ -35,6 +35,9 @@ public:
     const RegistreArribada& timeOf(const Due& due) const { return times_[indexOf(due.numEntrada)]; }
     /// The riders have their times.
     void settle();
+    /// Takes the marks of those times out of the file, if that has failed before: the next opening would give the times
+    /// again, over what was corrected since.
+    void removeMarks();
     void forgetDue() { due_.clear(); }
 
     bool isStored() const { return stored_ == times_.size(); }

@@ -66,6 +66,7 @@ void Timekeeper::choosePoint(int point)
 {
     if (!list_->isStored())
         give();
+    removeMarks();
     last_.write(trial_);
     trial_.choosePoint(point);
     reopen();

@@ -59,6 +59,8 @@ public:
     Taken give(std::span<const CapturedTime> times = {});
     /// The disk has refused something, or the program has ended in the middle of it.
     bool hasWaiting() const { return !list_->isStored() || !list_->due().empty(); }
+    /// Of times that the riders have: see CapturedList.
+    void removeMarks() { list_->removeMarks(); }
     const CapturedList& list() const { return *list_; }
 
     const std::vector<RegistreArribada>& arrivals() const { return list_->times(); }

@@ -322,6 +322,22 @@ TEST_F(Timing, TimesThatAFullDiskRefusesGoInWithTheNextOne)
     EXPECT_EQ(platform::readBytes(race_->file("entradaCRI.dat"))->size(), 3 * 16);
 }
 
+TEST_F(Timing, ATimeThatARiderHasIsNotGivenAgainAfterADiskThatWasFullForAMoment)
+{
+    makeRace(2);
+    begin();
+    std::optional<test::FullDisk> full;
+    const auto fills = QObject::connect(race_.get(), &common::Race::changed, [&] { full.emplace(0); });
+    finish(2, "00:20:00");
+    QObject::disconnect(fills);
+    EXPECT_THROW(timekeeper_->removeMarks(), platform::Failure);
+    full.reset();
+
+    timekeeper_->removeMarks();
+    open();
+    EXPECT_FALSE(timekeeper_->hasWaiting()) << "it would be given again, over a correction";
+}
+
 TEST_F(Timing, ANewOrderTakesTheCapturedTimesAwayExactlyWhenItTakesThoseOfTheRiders)
 {
     makeRace(2);

@@ -314,8 +314,10 @@ void TimeTaking::takeLine(const capture::AlgeLine& line)
 
 void TimeTaking::giveWaiting()
 {
+    if (!timekeeper_.hasWaiting())
+        return timekeeper_.removeMarks();
     // Whoever holds the database must not hold up the next key.
-    if (!timekeeper_.hasWaiting() || !trial_.race().database().foreignVersionUnlessLocked())
+    if (!trial_.race().database().foreignVersionUnlessLocked())
         return;
     take([this] {
         const QString waiting = timekeeper_.list().waiting();
