@@ -270,8 +270,10 @@ common::WorkbookOrder StandingsDesk::exported(Export what) const
         break;
     }
     written(Report::spreadsheet);
-    auto all = order(fileOf(Report::spreadsheet), "Plantilla_clasificacion_Challenge.xls",
-        "Classificacio Challenge tots els camps", ".XLSX", "Clasificacion");
+    // The file lacks the letters that its code lacks.
+    auto all = holding(classificaGeneral(paper_)[Report::spreadsheet],
+        order(fileOf(Report::spreadsheet), "Plantilla_clasificacion_Challenge.xls",
+            "Classificacio Challenge tots els camps", ".XLSX", "Clasificacion"));
     all.rows = QString::number(view_.riders.size());
     return all;
 }

@@ -105,6 +105,31 @@ bool beginsWithANumber(const QString& line)
     return !text.isEmpty() && text.front().isDigit();
 }
 
+bool isBlank(const TypedLine& line)
+{
+    return line.text.isEmpty();
+}
+
+/// Blank lines at the end need no paper, nor do tables that list nobody, or a heading on a page of its own.
+void dropEmptyEnd(std::vector<TypedLine>& lines, const Headings& headings)
+{
+    // Column titles may stand behind it.
+    const auto isHeading = [&](const TypedLine& line) { return headings.has(line.text.trimmed().section("  ", 0, 0)); };
+    const auto emptyLinesBefore = [&](size_t end) -> size_t {
+        if (end == 0)
+            return 0;
+        if (isBlank(lines[end - 1]) || (end > 1 && isHeading(lines[end - 1]) && lines[end - 2].breaksPage))
+            return 1;
+        const bool isTable
+            = end > 2 && lines[end - 1].style == Style::rule && isHeading(lines[end - 2]) && isBlank(lines[end - 3]);
+        return isTable ? 2 : 0;
+    };
+    size_t end = lines.size();
+    while (const size_t empty = emptyLinesBefore(end))
+        end -= empty;
+    lines.resize(end);
+}
+
 std::vector<TypedLine> linesOf(const Listing& listing)
 {
     const Headings headings(listing.subject.titles);
@@ -124,6 +149,7 @@ std::vector<TypedLine> linesOf(const Listing& listing)
             lines.push_back({Style::row, line});
         }
     }
+    dropEmptyEnd(lines, headings);
     return lines;
 }
 
@@ -182,11 +208,6 @@ struct Table {
     size_t rows;
     size_t end;
 };
-
-bool isBlank(const TypedLine& line)
-{
-    return line.text.isEmpty();
-}
 
 /// "Distància : 20 Kms", which names nothing.
 bool isLabelled(const TypedLine& line)
@@ -296,9 +317,6 @@ public:
 
     std::vector<Page> take()
     {
-        // A break behind the last line asks for no sheet more.
-        while (pages_.size() > 1 && pages_.back().lines.empty())
-            pages_.pop_back();
         addPageLines(pages_, listing_, settings_);
         for (Page& page : pages_)
             space(page);

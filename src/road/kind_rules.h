@@ -8,7 +8,6 @@ using namespace common::rules;
 
 // clang-format off
 inline constexpr Rule finishesWithoutTimes{T::eliminacio};
-inline constexpr Rule startsApart{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< whoever arrives first need not be the fastest
 inline constexpr Rule asksForThousandths{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups};
 inline constexpr Rule endsWithHeats{T::contrarrellotgeGrups}; ///< the Sky Speed heats of the first eight
 inline constexpr Rule arrivesInBunches{T::none, T::linea, T::sprintsPerPunts, T::sprintsPerTemps}; ///< whose riders share a time

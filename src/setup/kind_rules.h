@@ -10,7 +10,6 @@ using namespace common::rules;
 inline constexpr Rule alwaysOnCircuit{{T::sprintsPerPunts, T::sprintsPerTemps, T::eliminacio}, {C::escoles, C::kidsCup, C::triatlo, C::duatlo}};
 inline constexpr Rule longTimeLimitProposed{T::contrarrellotgeIndividual, T::gynkama, T::contrarrellotgeGrups}; ///< 33 %, else 10 %
 inline constexpr Rule canBePrologue{T::contrarrellotgeIndividual};
-inline constexpr Rule startsInGroups{T::contrarrellotgeGrups};
 inline constexpr Rule withoutLapGroups{T::contrarrellotgeGrups}; ///< all the same
 inline constexpr Rule runsWithoutLapGroups{T::contrarrellotgeIndividual}; ///< mountain runs only
 inline constexpr Rule isTimeTrialOnly{C::descens};
@@ -25,6 +24,5 @@ inline constexpr Rule withoutTimeLimit{{T::sprintsPerPunts, T::sprintsPerTemps},
 inline constexpr Rule lastToArriveWins{T::eliminacio};
 inline constexpr Rule rankedWithoutLaps{C::atletisme};
 inline constexpr Rule alwaysRankedByLaps{T::skySpeed};
-inline constexpr Rule ridersStartApart{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::contrarrellotgeGrups, T::gynkama}, {C::descens}};
 // clang-format on
 }

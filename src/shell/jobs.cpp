@@ -85,8 +85,7 @@ bool isOpen(const JobRules& job, const RaceState& race)
     case JobRules::Needs::lapTiming:
         return !common::rules::withoutTiming.holdsFor(race.kind);
     case JobRules::Needs::timeTrialTiming:
-        return common::rules::withTimeTrialTiming.holdsFor(race.kind)
-            && !common::rules::withoutTiming.holdsFor(race.kind);
+        return common::rules::startsApart.holdsFor(race.kind) && !common::rules::withoutTiming.holdsFor(race.kind);
     case JobRules::Needs::reports:
         return race.hasReports;
     case JobRules::Needs::classification:

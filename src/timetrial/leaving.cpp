@@ -5,6 +5,8 @@
 #include "racedata/ranking/resets.h"
 #include "racedata/track/entrant.h"
 
+#include <algorithm>
+
 namespace timetrial {
 
 namespace {
@@ -15,15 +17,20 @@ void numeraArribadesPerTemps(platform::Transaction& transaction, const common::R
     Starters riders = before;
     racedata::renumeraArribades(riders, record);
     racedata::storeStarters(transaction, tables::riders, before, riders);
+    // Now each has a place of his own. A mark that stayed would tie him to the next one who has such a mark.
+    racedata::reinicia(transaction, tables::riders, {"exequoArr"});
 }
 
-/// The track's windows read a time with its thousandths from one text, and list the riders as they started.
+/// The track's windows read a time with its thousandths from one text, and list the riders as they started. Who has a
+/// time but no arrival was entered in one of them, and keeps his place there.
 void handOverToTrack(Starters& starters, const TrackEvent& event)
 {
     for (Starter& starter : starters) {
         const auto time = starter.time({});
-        if (event.hasOnlyStartOrder() || time)
+        if (event.hasOnlyStartOrder() || (time && starter.arrival({})))
             starter.arribada = starter.orden;
+        else if (!time)
+            starter.arribada = 0;
         // A new draw has taken the times away; a look at the start order must not.
         if (event.isPursuit() && !time)
             starter.temps = racedata::noTrackTime;
@@ -32,9 +39,21 @@ void handOverToTrack(Starters& starters, const TrackEvent& event)
     }
 }
 
+/// An order that was typed in another window stays when somebody has only looked in here. But the program may have
+/// ended before it could hand over, and then a rider who has arrived, or a start order, has no place there yet.
+bool hasNews(const Trial& trial)
+{
+    if (trial.wasChanged())
+        return true;
+    const auto isPlaced = [](const Starter& starter) { return starter.arribada > 0; };
+    if (trial.track() && trial.track()->hasOnlyStartOrder())
+        return std::ranges::none_of(trial.starters(), isPlaced);
+    return std::ranges::any_of(
+        racedata::readStarters(trial.race().database(), trial.track() ? trial.table() : tables::riders),
+        [&](const Starter& starter) { return starter.retirat == racedata::Status::arrived && !isPlaced(starter); });
 }
 
-void handOverResults(Trial& trial, common::Job next)
+void storeArrivals(Trial& trial, common::Job next)
 {
     // The order of arrival follows the places, which the first change brings up to date.
     trial.reset([&](platform::Transaction& transaction) {
@@ -43,13 +62,21 @@ void handOverResults(Trial& trial, common::Job next)
             racedata::marcaNoArribatsSenseTemps(transaction, trial.table());
     });
     trial.change([&](Starters& starters, platform::Transaction& transaction) {
+        if (trial.track())
+            return handOverToTrack(starters, *trial.track());
         for (Starter& starter : starters)
             starter.arribada = starter.clasificacio;
-        if (trial.track())
-            handOverToTrack(starters, *trial.track());
         if (trial.isOfTeams() && !trial.startList().empty())
             numeraArribadesPerTemps(transaction, trial.race().record());
     });
+}
+
+}
+
+void handOverResults(Trial& trial, common::Job next)
+{
+    if (hasNews(trial))
+        storeArrivals(trial, next);
     if (!trial.track())
         racedata::countRiders(trial.race());
 }

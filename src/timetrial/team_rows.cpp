@@ -44,7 +44,7 @@ void posaPuntsAdicionals(platform::Transaction& transaction, const common::Race&
 
 void restore(Starter& team, const QStringList& saved)
 {
-    team.clasificacio = int(leadingNumber(saved[1]));
+    team.arribada = team.clasificacio = int(leadingNumber(saved[1]));
     team.dorsal = int(leadingNumber(saved[2]));
     team.orden = int(leadingNumber(saved[3]));
     team.tempsSortida = saved[4].trimmed();
@@ -93,6 +93,9 @@ void preparaTaulaEquips(common::Race& race)
             for (Starter& team : teams)
                 if (racedata::sameClub(team.club, saved[first]))
                     restore(team, saved.mid(first, linesOfTeam));
+        for (Starter& team : teams) // the file has no marks
+            if (team.clasificacio > 0 && std::ranges::count(teams, team.clasificacio, &Starter::clasificacio) > 1)
+                team.exequo = "*";
         giveFreeBibs(teams);
         racedata::storeStarters(transaction, tables::teams, before, teams);
         marcaEquipsClassificats(transaction);

@@ -229,6 +229,7 @@ void Trial::change(const Work& work, const std::function<void(platform::Transact
     transaction.commit();
 
     starters_ = std::move(after);
+    wasChanged_ = true;
     foreignVersion_ = version;
     const QScopedValueRollback telling(isTelling_, true);
     race_->notify(Change::finishes | Change::places);

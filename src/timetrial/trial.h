@@ -88,6 +88,9 @@ public:
     using Work = std::function<void(Starters&, platform::Transaction&)>;
     void change(const Work& work, const std::function<void(platform::Transaction&)>& reset = {});
 
+    /// Since it was opened.
+    bool wasChanged() const { return wasChanged_; }
+
     /// A command that is only statements.
     void reset(const std::function<void(platform::Transaction&)>& statements);
     /// When the race says that something has changed. What this trial stored itself is not read again.
@@ -109,6 +112,7 @@ private:
     std::shared_ptr<const Starters> starters_;
     int foreignVersion_ = 0;
     bool isTelling_ = false;
+    bool wasChanged_ = false;
 };
 
 }

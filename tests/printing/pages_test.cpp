@@ -179,6 +179,28 @@ TEST(Pages, NothingLeavesTheSheet)
     }
 }
 
+TEST(Pages, NothingIsPrintedOfTablesAtTheEndThatListNobody)
+{
+    const common::PrintTitles words = titles({"2Equips", "2Fora de control"});
+    const QStringList riders = numbered(10) + QStringList("");
+    const QStringList late = {" Fora de control", " -------", ""}, teams = {" Equips       Punts", " -------", ""};
+    const struct {
+        QStringList lines;
+        std::vector<size_t> counts;
+    } cases[] = {
+        {riders + late + teams, {10}},
+        {riders + QStringList{"/", ""} + teams, {10}},
+        {riders + QStringList{"/", " Equips", ""}, {10}},
+        {riders + QStringList{"/", " Equips : 12", " Vallverd"}, {11, 2}},
+        {riders + teams + QStringList("1 Vallverd 12"), {15}},
+        {riders + QStringList{" Total : 12 €", " -------"}, {13}},
+        {teams, {2}},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(linesOn(pagesOf(listing(c.lines, words), smallType(50))), c.counts)
+            << c.lines.join("|").toStdString();
+}
+
 TEST(Pages, PicturesReachFromMarginToMarginUnlessTheyGetTooHigh)
 {
     const QRectF banner = pictureArea(PagePlace::header, {2008, 165}, false, 12);

@@ -109,8 +109,9 @@ inline constexpr Rule isTeamOfThree{T::skySpeed}; ///< where bibs are shared: th
 inline constexpr Rule isRelay{T::teamRelay, T::skySpeed}; ///< one leg a lap, the leg's letter in `copa`
 inline constexpr Rule bibsAreNotChecked{C::pista};
 
-// Timing
-inline constexpr Rule withTimeTrialTiming{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::gynkama, T::contrarrellotgeGrups}, {C::descens}};
+// Start and timing
+inline constexpr Rule startsApart{{T::contrarrellotgeIndividual, T::contrarrellotgeEquips, T::gynkama, T::contrarrellotgeGrups}, {C::descens}}; ///< one after another, with the timing of time trials: the first to arrive need not be the fastest
+inline constexpr Rule startsInGroups{T::contrarrellotgeGrups};
 inline constexpr Rule withoutTiming{C::escoles}; ///< neither of laps nor of time trials
 
 // Finish

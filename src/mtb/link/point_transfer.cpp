@@ -68,11 +68,14 @@ void PointTransfer::takeCorrectedBibs(LapRace& race, LapPasses& gone, LapPasses&
             return false;
         const int place = placeOf(here, *former);
         gone.erase(former);
-        if (place > 0)
+        if (place > 0) {
             corrected.emplace_back(place, pass.Dorsal);
-        else
-            taken.disputed.push_back(pass.Dorsal);
-        return place > 0;
+            return true;
+        }
+        if (const auto own = std::ranges::find(here, pass.Temps, &DadesPas::Temps); own != here.end())
+            taken.disputed.push_back(own->Dorsal);
+        taken.disputed.push_back(pass.Dorsal);
+        return false;
     });
     if (!corrected.empty())
         setBibs(race, lap_, corrected);

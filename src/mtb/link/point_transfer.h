@@ -23,7 +23,7 @@ public:
         /// Bibs that are no longer there, but stay here: only a single pass is deleted after another computer, as an
         /// official does it. When several go at once, the lap may have been started again there.
         std::vector<int> onlyHere;
-        /// Bibs of passes that were put right there and here, each in another way: both stand in the list now.
+        /// Both bibs of passes that were put right here and there, each in another way: they stand in the list now.
         std::vector<int> disputed;
     };
     /// `there` is the whole list there.

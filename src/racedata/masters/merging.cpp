@@ -39,8 +39,9 @@ QString updateStatement(const QString& source, const QString& target)
     QStringList values;
     for (const QString& column : columns.split(u',')) {
         const QString known = column == "abrClub" ? "publicitat" : column; // it abbreviates the sponsor
-        values.append(
-            QString("iif(trim(s.%1) IN ('','0','NO CLUB'),%2.%3,s.%3)").arg(known, quotedName(target), column));
+        // For a list of three, SQLite would build an index anew with every rider.
+        values.append(QString("iif(trim(s.%1)='' OR trim(s.%1)='0' OR trim(s.%1)='NO CLUB',%2.%3,s.%3)")
+                          .arg(known, quotedName(target), column));
     }
     return QString("UPDATE %1 SET (%2)=(SELECT %3 FROM %4 AS s WHERE s.id=?) WHERE id=?")
         .arg(quotedName(target), columns, values.join(u','), quotedName(source));

@@ -90,9 +90,11 @@ void renumeraArribades(Starters& riders, const common::RegistreCursa& record)
     for (Starter& rider : riders)
         if (!rider.temps.isEmpty() || (onlyForTheTeam && rider.retirat == Status::arrived))
             timed.push_back(&rider);
-    std::stable_sort(timed.begin(), timed.end(), [](const Starter* a, const Starter* b) {
-        return std::tie(a->temps, a->centesimesTotals, a->orden) < std::tie(b->temps, b->centesimesTotals, b->orden);
-    });
+    // Riders who are level keep the order that they had; whoever is new comes behind them.
+    const auto key = [](const Starter* rider) {
+        return std::tuple(rider->temps, rider->centesimesTotals, rider->orden, rider->arribada == 0, rider->arribada);
+    };
+    std::ranges::stable_sort(timed, {}, key);
     int arrival = 0;
     for (Starter* rider : timed) {
         rider->arribada = ++arrival;

@@ -72,7 +72,7 @@ common::Ordering forItsKind(const common::Ordering& ordering, const RaceKind& ki
 {
     const bool byArrival
         = !ordering.keys.empty() && ordering.keys.front().column.compare("arribada", Qt::CaseInsensitive) == 0;
-    return byArrival && rules::ridersStartApart.holdsFor(kind)
+    return byArrival && rules::startsApart.holdsFor(kind)
         ? common::Ordering::parse("tempstotal,centesimesTotals,arribada,dorsal;")
         : racedata::lappedLast(ordering);
 }

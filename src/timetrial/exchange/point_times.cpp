@@ -1,14 +1,28 @@
 #include "timetrial/exchange/point_times.h"
 
+#include "common/stored_names.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/text/numbers.h"
 #include "racedata/entries/registration.h"
 #include "racedata/timing/time_text.h"
+#include "timetrial/texts.h"
+#include "timetrial/timing/arrival_file.h"
 
 #include <algorithm>
 
 namespace timetrial {
 
 using racedata::Status;
+
+namespace {
+
+bool hasPassed(const Starter& starter, racedata::TimingPoint at)
+{
+    return starter.arrival(at) || starter.time(at);
+}
+
+}
 
 QString exchangeFile(const Trial& trial)
 {
@@ -71,14 +85,52 @@ QStringList bibsLosingTime(const Trial& trial, const std::vector<PointTime>& tim
     Starters starters = trial.starters();
     const auto byDorsal = trial.byDorsal(starters);
     QStringList losing;
-    const auto hasTime
-        = [at = trial.at()](const Starter* starter) { return starter->arrival(at) || starter->time(at); };
+    const auto hasTime = [at = trial.at()](const Starter* starter) { return hasPassed(*starter, at); };
     for (const PointTime& taken : times) {
         const auto carriers = byDorsal.find(taken.dorsal);
         if (!taken.arrival && carriers != byDorsal.end() && std::ranges::any_of(carriers->second, hasTime))
             losing.append(QString::number(taken.dorsal));
     }
     return losing;
+}
+
+QStringList waitingOnlyHere(const Trial& trial, racedata::TimingPoint at, const QByteArray& arrivals)
+{
+    const auto file = arrivalFile(trial.race(), at);
+    const auto there = file.decoded(arrivals);
+    QStringList waiting;
+    for (const RegistreArribada& here : file.read()) {
+        const int dorsal = here.dorsalEntrada;
+        const bool waits = dorsal == 0 || std::ranges::count(trial.starters(), dorsal, &Starter::dorsal) == 0;
+        if (waits && std::ranges::count(there, here.tempsEntrada, &RegistreArribada::tempsEntrada) == 0)
+            waiting.append((dorsal > 0 ? QString::number(dorsal) : QString(text::withoutBib)) + " – "
+                + trial.shown(RaceTime::parse(here.tempsEntrada)));
+    }
+    return waiting;
+}
+
+QStringList timesOnlyHere(const Trial& trial, const common::RaceCopy& there)
+{
+    const Starters others = racedata::readStarters(
+        platform::Database(there.path(files::raceDatabase), platform::Database::Mode::readOnly), trial.table());
+    QStringList bibs;
+    QStringList waiting;
+    std::vector<racedata::TimingPoint> everywhere = {{.serie = 2}};
+    for (int point = 0; point <= racedata::intermediatePoints; ++point)
+        everywhere.push_back({0, point});
+    for (const racedata::TimingPoint at : everywhere) {
+        for (const Starter& starter : trial.starters()) {
+            const auto hasItThere = [&](const Starter& other) {
+                return other.dorsal == starter.dorsal && other.numCursa == starter.numCursa && hasPassed(other, at);
+            };
+            if (starter.dorsal > 0 && hasPassed(starter, at) && std::ranges::none_of(others, hasItThere))
+                bibs.append(QString::number(starter.dorsal));
+        }
+        const QString arrivals = platform::nameOf(arrivalFile(trial.race(), at).path());
+        waiting += waitingOnlyHere(trial, at, platform::readBytes(there.path(arrivals)).value_or(QByteArray()));
+    }
+    bibs.removeDuplicates();
+    return bibs + waiting;
 }
 
 QStringList takeTimes(Trial& trial, const std::vector<PointTime>& times, const std::function<void()>& together)

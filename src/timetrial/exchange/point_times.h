@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/linked_race.h"
 #include "timetrial/trial.h"
 
 /// The times of the timing point in work, on their way from one computer to another in a text file.
@@ -24,6 +25,12 @@ PointTimes readTimes(const QStringList& lines, bool atFinish);
 
 /// The bibs that have a time here and none there: taking the others' times takes it from them.
 QStringList bibsLosingTime(const Trial& trial, const std::vector<PointTime>& times);
+
+/// Captured times that no rider here has, "sense dorsal – 00:20:00:12", and that the arrivals which replace those of
+/// the point have not.
+QStringList waitingOnlyHere(const Trial& trial, racedata::TimingPoint at, const QByteArray& arrivals);
+/// Both, at every point and run, when the race there takes the place of this one.
+QStringList timesOnlyHere(const Trial& trial, const common::RaceCopy& there);
 
 /// The other computer's state of this point takes the place of the one here, also for starters who have not arrived
 /// there; start times stay, and the times follow them. Returns the bibs that are not in the start list here. `together`

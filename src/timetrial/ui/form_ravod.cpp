@@ -123,8 +123,10 @@ void FormRavod::display()
     const State state = timekeeper_.clock().state();
     if (state == State::armed && !taking_.timyIsConnected())
         timekeeper_.clock().disarm();
-    if (timekeeper_.clock().state() != State::armed && said() == waitingForChronometer())
+    if (timekeeper_.clock().state() != State::armed && said().startsWith(waitingForChronometer())) {
         say({});
+        taking_.addLeftOut();
+    }
 
     startList_->display();
     arrival_->display();
@@ -134,8 +136,8 @@ void FormRavod::display()
     const int drawn = startList_->model()->rowCount();
     if (drawn == 0 && !trial_.starters().empty() && said().isEmpty())
         say(text::startListIsEmpty);
-    else if (drawn > 0 && said() == text::startListIsEmpty)
-        say({});
+    else if (drawn > 0)
+        takeBack(text::startListIsEmpty);
     entered_->setValue(int(trial_.starters().size()));
     entered_->setAlarm(drawn > 0 && drawn != int(trial_.starters().size()));
     drawn_->setValue(drawn);
@@ -259,6 +261,7 @@ void FormRavod::startClock()
     timekeeper_.pressStart(taking_.timyIsConnected());
     if (timekeeper_.clock().state() == State::armed)
         report(waitingForChronometer());
+    taking_.addLeftOut();
     arrival_->bibBox()->setFocus();
     displayClock();
 }

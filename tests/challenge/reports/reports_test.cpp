@@ -165,6 +165,19 @@ TEST_F(Reports, OfASeriesWithoutGeneralPointsGoByThoseThatItGives)
     }
 }
 
+TEST_F(Reports, AWorkbookHasNamesWithAllTheirLetters)
+{
+    const test::Season season = test::smallStageRace(installation());
+    for (int race = 1; race <= 2; ++race)
+        season.race(race)->store(common::Change::riders,
+            [](platform::Transaction& t) { t.run("UPDATE master SET nom='Łukasz' WHERE dorsal=5"); });
+    test::compute(season);
+    const auto race = season.race(2);
+    const common::WorkbookOrder order = StandingsDesk(*race).exported(StandingsDesk::Export::allFields);
+    EXPECT_EQ(order.sourceLines.filter("Łukasz").size(), platform::readLines(order.source)->filter("Lukasz").size());
+    EXPECT_FALSE(order.sourceLines.filter("Łukasz").isEmpty());
+}
+
 TEST_F(Reports, OfTheMountainOnShowDoNotPassForTheGeneral)
 {
     const test::Season season = test::smallStageRace(installation());

@@ -242,7 +242,7 @@ TEST_F(Exchange, APassThatBothComputersPutRightInTheirOwnWayIsNamed)
     PointTransfer transfer(1);
     transfer.take(*race_, *registration_, passes("1@10:00 2@10:01"));
     setBib(*race_, {1, 2}, 3);
-    EXPECT_EQ(transfer.take(*race_, *registration_, passes("1@10:00 4@10:01")).disputed, std::vector{4});
+    EXPECT_EQ(transfer.take(*race_, *registration_, passes("1@10:00 4@10:01")).disputed, (std::vector{3, 4}));
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 10:01", "4 10:01"}));
     EXPECT_EQ(transfer.take(*race_, *registration_, passes("1@10:00 3@10:01")).disputed, std::vector<int>());
     EXPECT_EQ(passesOnDisk(1), QStringList({"1 10:00", "3 10:01"})) << "they agree";

@@ -2,6 +2,7 @@
 #include "timetrial/trial_fixture.h"
 
 #include "platform/failure.h"
+#include "timetrial/texts.h"
 
 namespace timetrial {
 
@@ -50,6 +51,26 @@ TEST_F(PointTimesTest, APointOnTheWayHasItsOwnColumns)
     finish(2, "00:09:00:000");
     EXPECT_EQ(take(lines), QStringList());
     EXPECT_EQ(stored("dorsal,tempsInter2,totalInter2,tempsTotal"), "1||| 2||| 3|00:08:00:500|00:08:00:500|");
+}
+
+TEST_F(PointTimesTest, AWholeRaceFromElsewhereNamesWhatOnlyThisOneHas)
+{
+    makeRace(4);
+    begin();
+    finish(4, "00:20:00:120");
+    const QString there = "R:\\there";
+    platform::makeFolder(there);
+    for (const QString& name : platform::fileNames(race_->folder()))
+        platform::copyFile(race_->file(name), platform::joined(there, name));
+    finish(3, "00:22:00:340");
+    finish(0, "00:23:00:000");
+    finish(99, "00:24:00:000");
+    timekeeper_->choosePoint(2);
+    finish(1, "00:08:00:500");
+    finish(4, "00:08:10:500");
+    const auto copy = common::RaceCopy::read(there, race_->folder(), {"entradaCRI.dat", "entradaCRIint2.dat"});
+    EXPECT_EQ(timesOnlyHere(*trial_, *copy),
+        (QStringList{"3", "1", "4", QString(text::withoutBib) + " – 00:23:00:00", "99 – 00:24:00:00"}));
 }
 
 TEST_F(PointTimesTest, LinesThatAreNoneAreLeftOut)

@@ -224,6 +224,29 @@ TEST_F(Timing, LeavingKeepsWithdrawals)
     EXPECT_EQ(std::pair(race_->record().inscrits, race_->record().classificats), std::pair(4, 1));
 }
 
+TEST_F(Timing, AnOrderThatWasTypedElsewhereStaysBetweenRidersWhoAreLevel)
+{
+    for (const Type type : {Type::contrarrellotgeIndividual, Type::contrarrellotgeEquips}) {
+        makeRace(4, type);
+        sql("UPDATE master SET club=CASE dorsal WHEN 4 THEN 'Vallverd' ELSE 'Montclar' END");
+        begin();
+        sql("UPDATE master SET temps='03:00:00',tempsTotal='03:00:00',retirat='',arribada=5-dorsal,exequoArr='*'");
+        open();
+        handOverResults(*trial_, common::Job::classifications);
+        EXPECT_EQ(stored("arribada,exequoArr"), "4|* 3|* 2|* 1|*") << "nobody has timed anything";
+    }
+    finish(1, "02:00:00");
+    sql("UPDATE master SET temps='02:00:00' WHERE dorsal=1");
+    handOverResults(*trial_, common::Job::none);
+    EXPECT_EQ(stored("arribada,exequoArr"), "1| 4| 3| 2|");
+    finish(2, "02:00:00");
+    corregeixTemps(*trial_, *trial_->starting(1), at("00:00:00"), at("02:00:00"));
+    corregeixTemps(*trial_, *trial_->starting(2), at("00:00:00"), at("02:00:00"));
+    handOverResults(*trial_, common::Job::none);
+    open();
+    EXPECT_EQ(stored("arribada,clasificacio,exequo", "equips"), "1|1|* 1|1|*") << "looked at once more";
+}
+
 TEST_F(Timing, SuggestsWhoIsStillOutButNotLongOverdue)
 {
     makeRace(25);
@@ -502,6 +525,25 @@ TEST_F(Timing, TheTrackGetsItsThousandthsOnceHoweverOftenItIsLeft)
     esborraArribada(*trial_, *trial_->starting(2));
     EXPECT_EQ(stored("orden", "Kilometre_1 ORDER BY dorsal"), "3 2 1");
     EXPECT_EQ(stored("orden,temps"), "0| 0| 0|");
+}
+
+TEST_F(Timing, ResultsThatWereTypedOnTheTrackStayWhenItsTimingWindowIsOnlyLookedAt)
+{
+    const struct {
+        const char* event;
+        const char* temps;
+    } cases[] = {{"Kilometre_1", "00:01:05:100"}, {"Keirin_1", ""}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.event);
+        const TrackEvent event = makeTrackEvent(3, c.event);
+        sql(QString("UPDATE %1 SET arribada=4-dorsal,retirat='',temps='%2',tempsTotal='%2'").arg(c.event, c.temps));
+        open(event);
+        if (!event.hasOnlyStartOrder())
+            recalculaTemps(*trial_);
+        handOverResults(*trial_, common::Job::none);
+        EXPECT_EQ(
+            stored("arribada,temps", QString(c.event) + " ORDER BY dorsal"), QString("3|%1 2|%1 1|%1").arg(c.temps));
+    }
 }
 
 TEST_F(Timing, APursuitOnlyGetsItsOrderWhichIsNotReversed)

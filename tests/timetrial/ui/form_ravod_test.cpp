@@ -168,6 +168,8 @@ TEST_F(TimeTrialWindow, KeysTypedOnAfterARefusalReachNoOtherRider)
     typeOn("77\n00300000\n" // no such bib, and its time begins like bib 30
            "29\n00310000\n");
     EXPECT_EQ(window_->said(), text::bibNotInStartOrder.with("77, 300000")) << "still, for whoever looks up now";
+    press(Qt::Key_F1);
+    EXPECT_EQ(window_->said(), text::clockDoesNotRun + u'\n' + text::bibNotInStartOrder.with("77, 300000"));
     typeOn("28\n0032\n" // half a time
            "27\n00330000\n"
            "26\n25\n00340000\n" // nobody took the time of 26
@@ -276,6 +278,10 @@ TEST_F(TimeTrialWindow, SpaceGetsReadyAndF1WorksInASideWindow)
 
     typeOn("147\n");
     EXPECT_EQ(window_->said(), text::timeOfUnknownBibStays.with(147));
+    hour_.pass(20ms);
+    typeOn("3\n");
+    EXPECT_EQ(window_->said(),
+        text::arrivalWasReplaced.with(3, "00:20:01:23") + u'\n' + text::timeOfUnknownBibStays.with(147));
 
     typeOn("2");
     command("Command3");

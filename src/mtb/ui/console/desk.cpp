@@ -190,7 +190,8 @@ bool Desk::asksForNewLap(int place)
             .arg(text::esteCorredorPaseDosVegadesVolta, QString::number(place), text::tantPosibleMarquiVoltaVova));
 }
 
-bool Desk::confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown)
+bool Desk::confirmsWhileTyping(
+    const platform::Text& question, const QString& title, const QString& shown, decltype(platform::confirms)* asks)
 {
     // What is typed on under it is no bib when another window had the keys.
     const QWidget* front = platform::windowInFront();
@@ -205,7 +206,7 @@ bool Desk::confirmsWhileTyping(const platform::Text& question, const QString& ti
             window.say(text::bibsWaitForAnswer.with(typed.bibs()));
         });
     });
-    const bool agreed = platform::confirms(&window, question, title, shown);
+    const bool agreed = asks(&window, question, title, shown);
     window.say({});
     return agreed;
 }

@@ -2,6 +2,7 @@
 #include "common/race/job.h"
 #include "mtb/classification/classification.h"
 #include "mtb/passes/typed_bibs.h"
+#include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
 
 namespace mtb {
@@ -48,6 +49,9 @@ public:
     /// Asks first, unless laps change by themselves.
     void changeLap();
     bool asksForNewLap(int place);
+    /// The official goes on typing bibs while the question stands; `storeTypedBibs` then takes them.
+    bool confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown = {},
+        decltype(platform::confirms)* asks = platform::confirms);
     /// A tick of the options.
     platform::Command option(const QString& name, const QString& caption, const QString& tip, bool LapOptions::*which);
 
@@ -68,8 +72,6 @@ Q_SIGNALS:
 private:
     void doWhatIsDue();
     void doNow(Due work);
-    /// The official goes on typing bibs while the question stands.
-    bool confirmsWhileTyping(const platform::Text& question, const QString& title, const QString& shown = {});
     void sayMark(int typedBib, const DadesPas& pass);
 
     QString begun_;

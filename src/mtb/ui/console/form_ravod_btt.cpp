@@ -66,8 +66,8 @@ FormRavodBTT::FormRavodBTT(std::shared_ptr<common::Race> race, platform::Reply<c
 
     on(&desk_.race, &LapRace::settingsChanged, this, [this] { showTitle(); });
     on(&desk_.race, &LapRace::ridersChanged, this, [this] {
-        if (said() == text::lapRaceHasNoRiders && !desk_.race.field().riders().empty())
-            say({});
+        if (!desk_.race.field().riders().empty())
+            takeBack(text::lapRaceHasNoRiders);
     });
     on(&capture_, &ChipCapture::changed, this, [this] { bibs_->setTaking(!capture_.isAtStart()); });
     on(&desk_, &Desk::bibsWanted, this, [this] { focusOnBibs(); });

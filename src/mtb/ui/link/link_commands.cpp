@@ -37,6 +37,16 @@ QString withWordOnClocks(const platform::Text& question)
     return QString("%1\n\n%2").arg(question, text::compareClocksFirst);
 }
 
+/// Bibs of passes that are only here, when the lap there takes the place of this one.
+std::vector<int> bibsGoing(const LinkDesk& link, int lap, const LapPasses& there)
+{
+    std::vector<int> going;
+    for (const OneSidedPass& pass : comparaPassos(link.desk.race.book().lap(lap), there).onlyHere)
+        if (pass.dorsal > 0)
+            going.push_back(pass.dorsal);
+    return going;
+}
+
 }
 
 void linkSecondComputer(LinkDesk& link)
@@ -106,6 +116,11 @@ void replaceLap(LinkDesk& link, const OtherComputer& other)
     using Read = std::pair<LapPasses, std::vector<OtherComputer::Withdrawal>>;
     link.fetch([other, lap] { return Read(other.wholeLap(lap), other.withdrawn()); },
         [&link, lap](const Read& there) {
+            const std::vector<int> going = bibsGoing(link, lap, there.first);
+            if (!going.empty()
+                && !link.desk.confirmsWhileTyping(text::passesOnlyHereGo, text::importacioDeVoltes,
+                    text::passesOnlyHereGo.with(firstBibs(going)), confirmsLoss))
+                return link.desk.storeTypedBibs();
             takeOverLap(link.desk.race, lap, there.first, there.second);
             link.desk.refresh();
             link.desk.window.report(text::lapWasTaken.with(lap, int(there.first.size())));
@@ -255,10 +270,7 @@ void exchangeLap(LinkDesk& link)
         return [&link, files, lap, folder]() -> common::ExchangeRequest::Apply {
             return [&link, race = files.race(), lap, passes = wholeLap(files, lap, folder)](QWidget* dialog) {
                 link.demandRace(race);
-                std::vector<int> going;
-                for (const OneSidedPass& pass : comparaPassos(link.desk.race.book().lap(lap), passes).onlyHere)
-                    if (pass.dorsal > 0)
-                        going.push_back(pass.dorsal);
+                const std::vector<int> going = bibsGoing(link, lap, passes);
                 if (!going.empty()
                     && !confirmsLoss(dialog, text::passesOnlyHereGo, text::importacioArxiuDeVolta,
                         text::passesOnlyHereGo.with(firstBibs(going))))

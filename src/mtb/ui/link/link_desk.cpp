@@ -289,10 +289,13 @@ void LinkDesk::takeFromPoint(const LapPasses& there)
     const PointTransfer::Taken taken = transfer_->take(desk.race, desk.registration, there);
     if (taken.passes > 0 || goesOn) // nobody is there to ask for it
         desk.soon(transfer_->hasMore() ? Desk::Due::rows : Desk::Due::classificationWithCopies);
+    QStringList said;
     if (!taken.onlyHere.empty())
-        desk.window.say(text::passesGoneAtPoint.with(firstBibs(taken.onlyHere)));
-    else if (!taken.disputed.empty())
-        desk.window.say(text::passCorrectedTwice.with(firstBibs(taken.disputed)));
+        said.append(text::passesGoneAtPoint.with(firstBibs(taken.onlyHere)));
+    if (!taken.disputed.empty())
+        said.append(text::passCorrectedTwice.with(firstBibs(taken.disputed)));
+    if (!said.isEmpty())
+        desk.window.say(said.join(u'\n'));
 }
 
 }

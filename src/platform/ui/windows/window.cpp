@@ -306,6 +306,12 @@ QString Window::said() const
     return message_->text();
 }
 
+void Window::takeBack(const QString& problem)
+{
+    if (said() == problem)
+        say({});
+}
+
 QWidget* Window::takeMessageLine(MessageSize size)
 {
     message_->parentWidget()->layout()->removeWidget(message_);

@@ -89,6 +89,8 @@ public:
     /// What has been done, in the same line.
     void report(const QString& outcome);
     QString said() const;
+    /// Clears the line, unless it says something else by now.
+    void takeBack(const QString& problem);
 
     enum class MessageSize { large, besideBigBox };
     /// Takes the line from above the buttons, for the caller to put it at the box or list that it is about.

@@ -193,7 +193,7 @@ void FormLlistatMaster::addJobButtons()
     const bool isTimed = !rules::withoutTiming.holdsFor(kind);
     const std::map<Job, bool> isUsed = {
         {Job::lapTiming, isTimed},
-        {Job::timeTrialTiming, isTimed && rules::withTimeTrialTiming.holdsFor(kind)},
+        {Job::timeTrialTiming, isTimed && rules::startsApart.holdsFor(kind)},
     };
     for (const auto& [index, job, caption, tip] : jobButtons) {
         const QString name = indexed("Command2", index);

@@ -73,29 +73,14 @@ Received readFrom(const QString& folder, const PointFiles& files, bool atFinish)
     return received;
 }
 
-/// Times that wait for their bib here, and that the arrivals which replace these have not.
-QStringList waitingOnlyHere(const Trial& trial, const QByteArray& arrivals)
-{
-    const auto file = arrivalFile(trial.race(), trial.at());
-    const auto there = file.decoded(arrivals);
-    QStringList waiting;
-    for (const RegistreArribada& here : file.read())
-        if (here.dorsalEntrada == 0
-            && std::ranges::count(there, here.tempsEntrada, &RegistreArribada::tempsEntrada) == 0)
-            waiting.append("0 – " + here.tempsEntrada);
-    return waiting;
-}
-
 bool take(Desk& desk, QWidget* dialog, const PointFiles& files, const Received& received)
 {
     if (PointFiles::of(desk.trial) != files)
         throw platform::Failure(text::otherRunMeanwhile);
     QStringList losing = bibsLosingTime(desk.trial, received.times.times);
     if (received.arrivals)
-        losing += waitingOnlyHere(desk.trial, *received.arrivals);
-    if (!losing.isEmpty()
-        && !platform::confirmsLoss(dialog, text::timesOnlyHereGo, text::importacioArxiuPasIntermig,
-            text::timesOnlyHereGo.with(losing.join(", "))))
+        losing += waitingOnlyHere(desk.trial, desk.trial.at(), *received.arrivals);
+    if (!confirmsTimesGoing(dialog, losing))
         return false;
     const QStringList unknown = takeTimes(desk.trial, received.times.times, [&] {
         if (received.arrivals)
@@ -112,6 +97,15 @@ bool take(Desk& desk, QWidget* dialog, const PointFiles& files, const Received& 
     return true;
 }
 
+}
+
+bool confirmsTimesGoing(QWidget* opener, const QStringList& names)
+{
+    constexpr qsizetype shown = 100; // more would push the buttons off the screen
+    const QString named = names.first(std::min(names.size(), shown)).join(", ") + (names.size() > shown ? " …" : "");
+    return names.isEmpty()
+        || platform::confirmsLoss(
+            opener, text::timesOnlyHereGo, text::importacioArxiuPasIntermig, text::timesOnlyHereGo.with(named));
 }
 
 void openTimesExchange(Desk& desk)

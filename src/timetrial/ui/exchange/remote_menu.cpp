@@ -9,6 +9,7 @@
 #include "platform/machine/errands.h"
 #include "racedata/copies.h"
 #include "racedata/texts.h"
+#include "timetrial/exchange/point_times.h"
 #include "timetrial/team_rows.h"
 #include "timetrial/texts.h"
 #include "timetrial/timing/arrival_file.h"
@@ -132,6 +133,8 @@ void takeRace(Remote& remote)
     remote.fetch([folder = remote.carpetaEnllac, here = race.folder(),
                      names] { return common::RaceCopy::read(folder, here, names); },
         [&desk, &race](const std::shared_ptr<common::RaceCopy>& copy) {
+            if (!confirmsTimesGoing(&desk.window, timesOnlyHere(desk.trial, *copy)))
+                return;
             copy->putInPlace(race);
             showAgain(desk);
             desk.window.report(text::raceWasTaken);

@@ -104,8 +104,10 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
 
     const auto work = belongsTo(control, window_) ? meaningOf(*key, control, reading) : nullptr;
     // A key that is held down is one time, not many.
-    if (work && !key->isAutoRepeat() && !window_.attempt(work))
+    if (work && !key->isAutoRepeat() && !window_.attempt(work)) {
+        addLeftOut();
         QApplication::beep();
+    }
     if (!work && belongsToBib(*key, control)) {
         panel_.bibBox()->setFocus();
         QApplication::sendEvent(panel_.bibBox(), event);
@@ -194,7 +196,7 @@ void TimeTaking::buscaDorsalSortida()
         throw Failure(panel_.bibBox()->problem());
     }
     if (timekeeper_.awaited()) {
-        sayLeftOut();
+        addLeftOut();
         return panel_.timeBox()->setFocus();
     }
     timekeeper_.awaitDorsal(0);
@@ -221,11 +223,14 @@ QString TimeTaking::leftOut() const
     return said.join(u'\n');
 }
 
-/// Whoever types on without looking up still finds them said.
-void TimeTaking::sayLeftOut()
+void TimeTaking::addLeftOut()
 {
-    if (const QString said = leftOut(); !said.isEmpty())
-        window_.say(said);
+    const QString leftOut = this->leftOut();
+    if (leftOut.isEmpty())
+        return;
+    QStringList lines = window_.said().split(u'\n', Qt::SkipEmptyParts) + leftOut.split(u'\n');
+    lines.removeDuplicates();
+    window_.say(lines.join(u'\n'));
 }
 
 void TimeTaking::startRide()
@@ -335,10 +340,9 @@ void TimeTaking::take(const std::function<Taken()>& work)
         const auto show = qScopeGuard([this] { Q_EMIT changed(); });
         taken = work();
     }
-    if (taken.remark.isEmpty())
-        sayLeftOut();
-    else
+    if (!taken.remark.isEmpty())
         window_.say(taken.remark);
+    addLeftOut();
     // Whoever is typing a time, or giving one its bib, is left alone.
     const auto* typing = qobject_cast<QLineEdit*>(window_.focusWidget());
     if (taken.isFinish && (!typing || (typing == panel_.timeBox() && typing->text().isEmpty())))

@@ -41,6 +41,8 @@ public:
     void take(const std::function<Taken()>& work);
     /// What the disk has refused, or a power cut has left half done.
     void giveWaiting();
+    /// To what the window says: the riders who were left out just now, so that whoever types on still finds them.
+    void addLeftOut();
 
 Q_SIGNALS:
     /// The window shows everything again.
@@ -68,7 +70,6 @@ private:
     void buscaDorsalSortida();
     /// The riders who were left out just now, and why; empty when there are none.
     QString leftOut() const;
-    void sayLeftOut();
     void startRide();
     void takeLine(const capture::AlgeLine& line);
 

@@ -176,8 +176,7 @@ void FormAMB::followChosenRace()
         return;
     log_.bibs.clear();
     setTitle(text::capturaTransponders, race.name);
-    if (said() == text::bibsNeedARace)
-        say({});
+    takeBack(text::bibsNeedARace);
 }
 
 void FormAMB::readBibs()

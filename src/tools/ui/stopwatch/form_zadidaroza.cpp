@@ -65,10 +65,7 @@ FormZadidaroza::FormZadidaroza(const common::Folders& folders, const Clock& cloc
         });
     }
     notice_->setSingleShot(true);
-    on(notice_, &QTimer::timeout, this, [this] {
-        if (said() == text::recordsSaved)
-            say({});
-    });
+    on(notice_, &QTimer::timeout, this, [this] { takeBack(text::recordsSaved); });
     named(every(20ms, [this] { tick(); }), "Timer1");
     every(200ms, [this] { followComputersHour(); });
     showLists();

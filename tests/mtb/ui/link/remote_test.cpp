@@ -233,9 +233,21 @@ TEST_F(RemoteConsole, NothingIsAddedWhenTheLastBibIsMissingThere)
     EXPECT_EQ(passesOnDisk(1).size(), 2);
 }
 
-TEST_F(RemoteConsole, ALapFromADriveTakesNoPassAwayUnasked)
+TEST_F(RemoteConsole, ALapFromElsewhereTakesNoPassAwayUnasked)
 {
     ride("1@10:00 2@10:10");
+    link();
+    ride("4@10:15");
+    clerk_.answers(text::compteContinuaImportaraTotesDadesVolta, Answer::ok);
+    clerk_.answers(text::passesOnlyHereGo, Answer::cancel);
+    menu("Command14(2)");
+    test::waitUntil([this] { return window_->said().isEmpty(); });
+    EXPECT_EQ(passesOnDisk(1).size(), 3);
+    clerk_.answers(text::compteContinuaImportaraTotesDadesVolta, Answer::ok);
+    clerk_.answers(text::passesOnlyHereGo, Answer::ok);
+    menu("Command14(2)");
+    test::waitUntil([this] { return passesOnDisk(1).size() == 2; });
+
     platform::makeFolder("F:\\");
     platform::copyFile(event_->file("001volta.vts"), "F:\\001volta.vts");
     ride("3@10:20");

@@ -87,9 +87,18 @@ TEST_F(RemoteTrial, TakesRegistrationsAndThenTheWholeRace)
     EXPECT_EQ(storedOf(2, "tempsTotal"), "00:15:00") << "he had arrived before his late start was known here";
 
     sqlThere("UPDATE master SET tempsTotal='00:20:00', temps='00:20:00', retirat='' WHERE dorsal=2");
+    finish(3, "00:21:00:000");
+    const auto take = [&](Answer answer) {
+        clerk_.answers(text::otherRaceReplacesThis, Answer::ok);
+        clerk_.answers(text::timesOnlyHereGo, answer);
+        command("Command40(0)");
+    };
+    take(Answer::cancel);
+    test::waitUntil([&] { return window_->said().isEmpty(); });
+    EXPECT_EQ(storedOf(3, "tempsArribada"), "00:21:00:000");
+
     platform::writeBytes(race_->file("entradaCRIint1.dat"), "captured here");
-    clerk_.answers(text::otherRaceReplacesThis, Answer::ok);
-    command("Command40(0)");
+    take(Answer::ok);
     waitFor(text::raceWasTaken);
     EXPECT_EQ(storedOf(2, "tempsTotal"), "00:20:00");
     EXPECT_FALSE(platform::exists(race_->file("entradaCRIint1.dat"))) << "the folders hold the same arrivals";
