@@ -13,6 +13,7 @@ namespace timetrial {
 struct Taken {
     Row starter = {}; ///< who got it; nobody when it waits for its bib
     QString remark = {}; ///< what the operator must know
+    QStringList unknown = {}; ///< bibs that the start order lacks: their times stay in the list
     bool isFinish = true; ///< else a line of the chronometer that left the bib box alone
 };
 

@@ -93,7 +93,7 @@ TEST_F(Timing, ATimeWithoutARiderWaitsInTheList)
     makeRace(3);
     begin();
     EXPECT_EQ(finish(0, "00:20:00").remark, "");
-    EXPECT_EQ(finish(147, "00:21:00").remark, text::timeOfUnknownBibStays.with(147));
+    EXPECT_EQ(finish(147, "00:21:00").unknown, QStringList{"147"});
     EXPECT_EQ(timekeeper_->dorsal(), 0) << "the next time is not his as well";
     EXPECT_EQ(ranking(), "");
 

@@ -244,15 +244,7 @@ void TimeTaking::takeReading(std::optional<RaceTime> reading)
 {
     if (!reading)
         throw Failure(text::clockDoesNotRun);
-    take([&] {
-        const int dorsal = timekeeper_.dorsal();
-        Taken taken = timekeeper_.takeReading(*reading);
-        if (taken.remark == text::timeOfUnknownBibStays.with(dorsal)) {
-            unknown_.add(QString::number(dorsal));
-            taken.remark.clear(); // he is said with those before him
-        }
-        return taken;
-    });
+    take([&] { return timekeeper_.takeReading(*reading); });
 }
 
 void TimeTaking::pressCaptureButton(std::optional<RaceTime> reading)
@@ -340,6 +332,8 @@ void TimeTaking::take(const std::function<Taken()>& work)
         const auto show = qScopeGuard([this] { Q_EMIT changed(); });
         taken = work();
     }
+    for (const QString& bib : taken.unknown)
+        unknown_.add(bib);
     if (!taken.remark.isEmpty())
         window_.say(taken.remark);
     addLeftOut();

@@ -1,6 +1,7 @@
 #include "setup/ui/series/datoschallenges.h"
 
 #include "common/stored_names.h"
+#include "common/texts.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/series/scale_titles.h"
@@ -146,6 +147,17 @@ TEST_F(SeriesSettings, ANewSeriesLeavesTheRaceThatWasPutIntoItAsItIs)
         EXPECT_TRUE(series.race(1)->record() == before);
         EXPECT_EQ(stored().categoriaChallenge, before.categoriaCursa);
     }
+}
+
+TEST_F(SeriesSettings, WhatWasChangedIsNotDroppedWithoutAWord)
+{
+    fresh(Season::Kind::points);
+    Datoschallenges& window = open();
+    click(window, "Option3(0)");
+    clerk.answers(text::leaveUnstored, platform::Answer::no);
+    EXPECT_FALSE(window.close());
+    click(window, "Option3(1)");
+    EXPECT_TRUE(window.close());
 }
 
 TEST_F(SeriesSettings, OnTheTrackWhoScoresIsStoredAtOnce)
