@@ -125,7 +125,12 @@ TEST_F(SeriesSettings, AChallengeByPointsKeepsItsBestPlacesAndOnlyTheListsItUses
 
     click(open(), "Command2");
     EXPECT_TRUE(stored() == first);
-    click(open(), "Option1(1)");
+    Datoschallenges& changed = open();
+    click(changed, "Option1(1)");
+    clerk.answers(text::leaveUnstored, platform::Answer::no);
+    test::press(Qt::Key_Escape);
+    EXPECT_TRUE(changed.isVisible());
+    clerk.answers(text::leaveUnstored, platform::Answer::yes);
     test::press(Qt::Key_Escape);
     EXPECT_TRUE(stored() == first);
 }
@@ -147,17 +152,6 @@ TEST_F(SeriesSettings, ANewSeriesLeavesTheRaceThatWasPutIntoItAsItIs)
         EXPECT_TRUE(series.race(1)->record() == before);
         EXPECT_EQ(stored().categoriaChallenge, before.categoriaCursa);
     }
-}
-
-TEST_F(SeriesSettings, WhatWasChangedIsNotDroppedWithoutAWord)
-{
-    fresh(Season::Kind::points);
-    Datoschallenges& window = open();
-    click(window, "Option3(0)");
-    clerk.answers(text::leaveUnstored, platform::Answer::no);
-    EXPECT_FALSE(window.close());
-    click(window, "Option3(1)");
-    EXPECT_TRUE(window.close());
 }
 
 TEST_F(SeriesSettings, OnTheTrackWhoScoresIsStoredAtOnce)
