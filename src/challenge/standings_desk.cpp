@@ -1,10 +1,10 @@
 #include "challenge/standings_desk.h"
 
 #include "challenge/reports/exports.h"
-#include "challenge/reports/figures.h"
 #include "challenge/reports/report_run.h"
 #include "challenge/reports/special_reports.h"
 #include "challenge/reports/team_reports.h"
+#include "challenge/rows/figures.h"
 #include "challenge/sheets/rider_sheet.h"
 #include "challenge/sheets/team_sheets.h"
 #include "challenge/standings/later_stages.h"

@@ -22,7 +22,7 @@ EventRace EventRace::of(const common::Race& event, int number)
         race.categories = CategorySet(number == 1 ? QStringList{"O-MAS", "HOMES"} : QStringList{"O-FEM", "DONES"});
     else
         race.categories = number ? CategorySet::parse(record.grup(number).categories) : categoriesProva(event);
-    if (number && record.categoriesRepetides == "S")
+    if (number && record.repeatsCategories())
         race.numCursa = number;
     return race;
 }
@@ -51,7 +51,7 @@ std::vector<EventRace> racesToClassify(const common::Race& event)
     for (int number = std::min(count, 1); number <= count; ++number) {
         EventRace race = EventRace::of(event, isMeeting ? std::max(number, 1) : number);
         race.number = number;
-        if (record.categoriesRepetides == "S")
+        if (record.repeatsCategories())
             race.numCursa = std::max(number, 1);
         races.push_back(race);
     }
@@ -77,7 +77,7 @@ RacesToRegister racesToRegister(const common::Race& event, const CategorySet& wh
     constexpr int mostGroups = 4;
     const bool isSplit = record.particioProves >= 2 && record.particioProves <= 5;
 
-    if (record.categoriesRepetides == "S") {
+    if (record.repeatsCategories()) {
         int groups = 0;
         for (int number = 1; number <= mostGroups; ++number)
             groups += !ofGroup(number).isEmpty();

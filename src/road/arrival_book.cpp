@@ -100,6 +100,12 @@ ArrivalBook::Arrivals::Rows ArrivalBook::arrived() const
     return rows;
 }
 
+ArrivalBook::Arrivals::Row ArrivalBook::arrivalOf(int id) const
+{
+    const Arrivals::Row rider = arrivals_.find(id);
+    return rider && rider->hasArrived() ? rider : nullptr;
+}
+
 const ArrivalBook::Arrivals& ArrivalBook::raceOf(int dorsal) const
 {
     const auto race

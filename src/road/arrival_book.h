@@ -25,6 +25,8 @@ public:
     const Arrivals& arrivals() const { return arrivals_; }
     /// In the order of arrival, race after race.
     Arrivals::Rows arrived() const;
+    /// Nobody when he is not among the arrivals any more.
+    Arrivals::Row arrivalOf(int id) const;
     /// The riders who race against the one with this bib.
     const Arrivals& raceOf(int dorsal) const;
     /// The race of the event that the one with this bib rides in, from 1.

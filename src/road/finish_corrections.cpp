@@ -1,11 +1,9 @@
 // Finishes that are entered already: choosing, correcting, moving and removing them. The entry of new ones
 // stands in finish_entry.cpp.
-#include "platform/failure.h"
 #include "platform/text/numbers.h"
 #include "racedata/texts.h"
 #include "road/finish_entry.h"
 #include "road/kind_rules.h"
-#include "road/neighbour_times.h"
 #include "road/texts.h"
 
 #include <algorithm>
@@ -45,7 +43,7 @@ FinishEntry::Row FinishEntry::atTheBoxes() const
         return nullptr;
     if (boxes_.focus == FinishBox::list)
         return current();
-    return task_ != Task::finish ? corrected_ : checked_.empty() ? nullptr : checked_.back();
+    return correction_ ? correction_->rider() : checked_.empty() ? nullptr : checked_.back();
 }
 
 bool FinishEntry::accepts(FinishBox box) const
@@ -125,13 +123,13 @@ void FinishEntry::apply(EntryMode mode)
         book_.store({rider}, [&](Arrivals& list) { list.posaExequoArribada(rider->id, rider->exequoArr != "*"); });
         return backToList();
     case EntryMode::time:
-        return begin(Task::time, rider);
+        return begin({book_, Correction::Of::time, rider});
     case EntryMode::laps:
-        return begin(Task::laps, rider);
+        return begin({book_, Correction::Of::laps, rider});
     case EntryMode::bonus:
-        return begin(Task::bonus, rider);
+        return begin({book_, Correction::Of::bonus, rider});
     case EntryMode::penalty:
-        return begin(Task::penalty, rider);
+        return begin({book_, Correction::Of::penalty, rider});
     case EntryMode::withdrawn:
     case EntryMode::finishes:
         return;
@@ -154,23 +152,18 @@ bool FinishEntry::corrects() const
 void FinishEntry::correctInstead(int dorsal)
 {
     if (const int row = rowOf(dorsal); row >= 0)
-        return begin(task_, rows()[size_t(row)]);
+        return begin({book_, correction_->what(), rows()[size_t(row)]});
     backToList();
     problem_ = notEntered(dorsal);
 }
 
-void FinishEntry::begin(Task task, const Row& rider)
+void FinishEntry::begin(const Correction& correction)
 {
-    task_ = task;
-    corrected_ = rider;
-    current_ = rider->id;
-    inChain_ = false;
-    show(rider);
-    if (task == Task::bonus)
-        boxes_.temps = rider->bonifManual;
-    if (task == Task::penalty)
-        boxes_.temps = rider->penalTemps;
-    boxes_.focus = task == Task::laps ? FinishBox::voltes : FinishBox::temps;
+    correction_ = correction;
+    current_ = correction_->rider()->id;
+    show(correction_->rider());
+    boxes_.temps = correction_->proposedTime();
+    boxes_.focus = correction_->what() == Correction::Of::laps ? FinishBox::voltes : FinishBox::temps;
 }
 
 void FinishEntry::remove(const Row& rider)
@@ -189,44 +182,18 @@ void FinishEntry::remove(const Row& rider)
     backToList();
 }
 
-void FinishEntry::storeCorrection(const ArrivalBook::Edit& edit)
+void FinishEntry::correct(std::optional<common::RaceTime> time)
 {
-    try {
-        book_.store({entered(corrected_->id) ? corrected_ : nullptr}, edit);
-    } catch (const platform::Failure&) {
-        // The official has been told; a second Enter is about the rider as he is now.
-        if (const Row now = entered(corrected_->id))
-            corrected_ = now;
-        throw;
-    }
-}
-
-void FinishEntry::correctTime(std::optional<common::RaceTime> time)
-{
-    // In a chain the next one is about to be corrected as well.
-    const Neighbours compared = inChain_ ? Neighbours::ahead : Neighbours::both;
-    const platform::Text* doubt = time && timesFollowArrivals()
-        ? doubtOnCorrection(book_.raceOf(corrected_->dorsal), corrected_->id, *time, compared)
-        : nullptr;
+    const platform::Text* doubt = correction_->doubtAbout(time);
     if (doubt && !official_.agrees({*doubt, {}, text::tempsPossiblementIncorrecte}))
         return;
-    storeCorrection([&](Arrivals& list) { list.posaTemps(corrected_->id, time); });
-    if (mode_ == EntryMode::time)
-        correctNext();
-    else
+    correction_->store(time);
+    if (mode_ != EntryMode::time)
         backToList();
-}
-
-void FinishEntry::correctNext()
-{
-    const Row done = entered(corrected_->id);
-    const Row next = done ? arrivalBehind(book_.raceOf(done->dorsal), done->id) : nullptr;
-    if (!next)
-        return backToFinishes();
-    begin(Task::time, next);
-    // Riders often come in groups: the time just entered is proposed.
-    boxes_.temps = done->temps;
-    inChain_ = true;
+    else if (const auto next = correction_->next())
+        begin(*next);
+    else
+        backToFinishes();
 }
 
 void FinishEntry::select(int row)
@@ -297,10 +264,10 @@ void FinishEntry::cancel()
         if (boxes_.focus == FinishBox::dorsal)
             refusals_.clear();
         backToFinishes();
-    } else if (task_ == Task::finish) {
-        boxes_.focus = FinishBox::dorsal;
-    } else {
+    } else if (correction_) {
         backToList();
+    } else {
+        boxes_.focus = FinishBox::dorsal;
     }
 }
 
@@ -314,7 +281,7 @@ void FinishEntry::awaitDorsal()
 {
     if (!corrects())
         return goToDorsal();
-    task_ = Task::finish;
+    correction_.reset();
     boxes_ = {};
 }
 
@@ -332,14 +299,13 @@ void FinishEntry::backToFinishes()
     if (mode_ == EntryMode::finishes)
         current_ = 0;
     mode_ = showsWithdrawn_ ? EntryMode::withdrawn : EntryMode::finishes;
-    task_ = Task::finish;
-    inChain_ = false;
+    correction_.reset();
     boxes_ = {};
 }
 
 void FinishEntry::backToList()
 {
-    task_ = Task::finish;
+    correction_.reset();
     if (const Row rider = current())
         show(rider);
     boxes_.focus = FinishBox::list;

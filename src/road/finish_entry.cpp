@@ -50,11 +50,6 @@ void FinishEntry::refresh(common::Changes what)
     book_.refresh(what);
 }
 
-bool FinishEntry::timesFollowArrivals() const
-{
-    return !rules::startsApart.holdsFor(book_.kind());
-}
-
 bool FinishEntry::withThousandths() const
 {
     return rules::asksForThousandths.holdsFor(book_.kind().type);
@@ -182,16 +177,16 @@ bool FinishEntry::comprobacions(int dorsal)
 void FinishEntry::enterVoltes(const QString& text)
 {
     if (text.size() > longestLaps) {
-        if (task_ == Task::finish)
-            drop(text);
-        else
+        if (correction_)
             problem_ = text::tooManyLaps;
+        else
+            drop(text);
         return;
     }
     const int laps = platform::parseWhole(text).value_or(0);
     boxes_.voltes = QString::number(laps);
-    if (task_ == Task::laps) {
-        storeCorrection([&](Arrivals& list) { list.posaVoltes(corrected_->id, laps); });
+    if (correction_) {
+        correction_->storeLaps(laps);
         return backToList();
     }
     boxes_.focus = FinishBox::temps;
@@ -199,7 +194,7 @@ void FinishEntry::enterVoltes(const QString& text)
 
 void FinishEntry::enterTemps(const QString& text)
 {
-    if (task_ == Task::finish && looksLikeBib(text)) {
+    if (!correction_ && looksLikeBib(text)) {
         // Behind a refusal that went unseen it is the next rider; otherwise nobody can tell what was meant.
         const QString refused = stalled_;
         drop(refused.isEmpty() ? text : refused);
@@ -209,7 +204,7 @@ void FinishEntry::enterTemps(const QString& text)
     }
     if (looksLikeBib(text))
         return correctInstead(QString(text).remove(u':').toInt());
-    const bool isBonus = task_ == Task::bonus || task_ == Task::penalty;
+    const bool isBonus = correction_ && correction_->isOfBonus();
     const bool withoutTime = text == QStringView(common::noTime) && !isBonus;
     const bool isTakenAway = isBonus && text.isEmpty();
     const auto time = isTakenAway ? RaceTime() : RaceTime::parse(text);
@@ -242,28 +237,10 @@ void FinishEntry::enterCentesimes(const QString& text)
 
 void FinishEntry::complete(std::optional<RaceTime> time)
 {
-    const auto bonus = [&] { return time->seconds() > 0 ? time->text() : QString(); };
-    switch (task_) {
-    case Task::finish:
+    if (correction_)
+        correct(time);
+    else
         entraArribada(boxes_.dorsal.toInt(), {time, boxes_.voltes.toInt(), false});
-        return;
-    case Task::time:
-        return correctTime(time);
-    case Task::bonus:
-        storeCorrection([&](Arrivals& list) { list.posaBonifManual(corrected_->id, bonus()); });
-        return backToList();
-    case Task::penalty:
-        storeCorrection([&](Arrivals& list) { list.posaPenalTemps(corrected_->id, bonus()); });
-        return backToList();
-    case Task::laps:
-        return;
-    }
-}
-
-FinishEntry::Row FinishEntry::entered(int id) const
-{
-    const Row rider = arrivals().find(id);
-    return rider && rider->hasArrived() ? rider : nullptr;
 }
 
 Finish FinishEntry::likeTheLast(int dorsal) const
@@ -280,7 +257,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
         boxes_ = {};
         return false;
     }
-    const bool isDoubtful = !inserts() && timesFollowArrivals() && finish.time
+    const bool isDoubtful = !inserts() && !rules::startsApart.holdsFor(book_.kind()) && finish.time
         && isBeforeTheLast(book_.raceOf(dorsal), dorsal, *finish.time);
     if (isDoubtful
         && !official_.agrees({text::aquestTempsEsInferiorAAnterior, {}, text::tempsPossiblementIncorrecte1488})) {
@@ -291,7 +268,7 @@ bool FinishEntry::entraArribada(int dorsal, const Finish& finish)
     }
     Rows concerned = checked_;
     if (inserts())
-        concerned.push_back(entered(insertBefore_));
+        concerned.push_back(book_.arrivalOf(insertBefore_));
     storeFor(
         dorsal, concerned, [&](Arrivals& list) { list.posaArribada(dorsal, finish, inserts() ? insertBefore_ : 0); });
 
@@ -330,7 +307,7 @@ void FinishEntry::pick(int dorsal)
 void FinishEntry::pickAgain()
 {
     // Where the first click was enough, the boxes are empty again.
-    if (boxes_.dorsal.toInt() == picked_ && picked_ && task_ == Task::finish)
+    if (boxes_.dorsal.toInt() == picked_ && picked_ && !correction_)
         entraArribada(picked_, likeTheLast(picked_));
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/text/text.h"
-#include "road/arrival_book.h"
+#include "road/correction.h"
 #include "road/refusals.h"
 
 namespace road {
@@ -123,16 +123,9 @@ public:
 
 private:
     using Arrivals = racedata::Arrivals;
-    /// What an entry in the boxes for laps and times is.
-    enum class Task { finish, time, laps, bonus, penalty };
 
     const Arrivals& arrivals() const { return book_.arrivals(); }
-    /// Nobody when he is not among the arrivals any more.
-    Row entered(int id) const;
     bool inserts() const { return mode_ == EntryMode::insert; }
-
-    /// A time is doubtful when it doesn't fit those before and behind.
-    bool timesFollowArrivals() const;
 
     void enterDorsal(const QString& text);
     void enterVoltes(const QString& text);
@@ -148,16 +141,14 @@ private:
 
     racedata::Finish likeTheLast(int dorsal) const;
     void withdraw(int dorsal);
-    void storeCorrection(const ArrivalBook::Edit& edit);
-    void correctTime(std::optional<common::RaceTime> time);
-    void correctNext();
+    void correct(std::optional<common::RaceTime> time);
 
     /// Where the bib stands in the list; -1 when it does not.
     int rowOf(int dorsal) const;
     /// A pressed mode that works on riders in the list.
     bool corrects() const;
     void correctInstead(int dorsal);
-    void begin(Task task, const Row& rider);
+    void begin(const Correction& correction);
     void apply(EntryMode mode);
     void remove(const Row& rider);
     void endCorrection();
@@ -183,9 +174,7 @@ private:
     int picked_ = 0; ///< bib
     Row copied_;
 
-    Task task_ = Task::finish;
-    Row corrected_; ///< whom the task is about, as he was shown
-    bool inChain_ = false; ///< the time before was corrected just now
+    std::optional<Correction> correction_; ///< otherwise the boxes for laps and times take a new finish
 };
 
 }

@@ -8,7 +8,6 @@ namespace road {
 
 using racedata::PassOrder;
 using racedata::RacePass;
-using racedata::Special;
 
 namespace {
 
@@ -18,32 +17,12 @@ QString ordinal(size_t place)
     return QString("%1º: ").arg(place + 1);
 }
 
-/// The first line of the pass's file, and what stands above its places in reports.
-QString titleOf(const RacePass& pass, const common::RegistreCursa& record)
-{
-    constexpr int nameWidth = 33, ownNameWidth = 25;
-    const QString name = pass.name.leftJustified(nameWidth);
-    switch (pass.kind) {
-    case Special::muntanya:
-        return text::pasDeMuntanya + u' ' + pass.climb.leftJustified(2) + " :  " + name;
-    case Special::metesVolants:
-        return text::metaVolant + "  " + name;
-    case Special::esprintsEspecials:
-        return text::esprintEspecial + "  " + name;
-    case Special::interVolta:
-        return text::pasInterVolta + "  " + name;
-    default:
-        return text::pas + u' ' + record.nomClasEspecial.leftJustified(ownNameWidth) + " : " + name;
-    }
-}
-
 }
 
 PassEntry::PassEntry(common::Race& race, const RacePass& pass)
     : race_(&race)
     , pass_(pass)
     , path_(race.file(pass.fileName()))
-    , title_(titleOf(pass, race.record()))
 {
     race.database().each(
         "SELECT dorsal,cognom1,nom,publicitat FROM master WHERE dorsal>0", {}, [&](const platform::Row& row) {
@@ -99,7 +78,7 @@ void PassEntry::settle(size_t place)
 void PassEntry::gravaPas() const
 {
     PassOrder order;
-    order.title = title_;
+    order.title = pass_.title;
     for (const Place& place : places_)
         order.places.push_back({place.dorsal, place.points});
     order.write(path_);

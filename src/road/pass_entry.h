@@ -20,7 +20,6 @@ public:
     PassEntry(common::Race& race, const racedata::RacePass& pass);
 
     const racedata::RacePass& pass() const { return pass_; }
-    const QString& title() const { return title_; }
     const std::vector<Place>& places() const { return places_; }
 
     /// Why the bib is refused, and the place then stays empty; an empty text when it is in order.
@@ -42,7 +41,6 @@ private:
     common::Race* race_;
     racedata::RacePass pass_;
     QString path_;
-    QString title_;
     std::vector<Place> places_;
     std::map<int, Name> riders_; ///< by bib
     QStringList refusals_;

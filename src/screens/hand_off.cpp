@@ -148,8 +148,7 @@ HandOff HandOff::of(const common::Race& race, Results results, int raceOfEvent)
     handOff.results = std::move(results);
     handOff.hasGeneral = handOff.record.numEtapa > 1 && isOfSeriesByTime(race);
     // Where categories ride in several races, the screen itself offers them.
-    if (raceOfEvent > 0 && racedata::racesOf(handOff.record, handOff.kind) > 1
-        && handOff.record.categoriesRepetides != u"S")
+    if (raceOfEvent > 0 && racedata::racesOf(handOff.record, handOff.kind) > 1 && !handOff.record.repeatsCategories())
         narrowTo(racedata::EventRace::of(race, raceOfEvent), handOff.record);
     return handOff;
 }

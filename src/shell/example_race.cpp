@@ -9,7 +9,6 @@
 #include "printing/race/informes.h"
 #include "racedata/ranking/passes.h"
 #include "results/run/classification_run.h"
-#include "road/texts.h"
 #include "setup/race/new_race.h"
 #include "setup/race/store_race.h"
 #include "shell/race_creation.h"
@@ -95,10 +94,7 @@ void addPasses(const Race& race)
 {
     for (const auto& kind : {racedata::Special::muntanya, racedata::Special::metesVolants})
         for (const racedata::RacePass& pass : racedata::passesOf(race.record(), kind)) {
-            const bool mountain = kind == racedata::Special::muntanya;
-            racedata::PassOrder order;
-            order.title = mountain ? QString("%1 %2 :  %3").arg(text::pasDeMuntanya, pass.climb, pass.name)
-                                   : text::metaVolant + "  " + pass.name;
+            racedata::PassOrder order{pass.title, {}};
             for (const QStringList& cells : cellsOf("passes.tsv"))
                 if (cells.value(0) == racedata::passColumnsOf(kind)->code && cells.value(1).toInt() == pass.number)
                     order.places.push_back({cells.value(3), cells.value(4).toInt()});

@@ -63,7 +63,7 @@ bool Trial::isDownhill() const
 
 bool Trial::hasTwoRaces() const
 {
-    return !track_ && !isOfTeams() && race_->record().categoriesRepetides == u"S";
+    return !track_ && !isOfTeams() && race_->record().repeatsCategories();
 }
 
 int Trial::groupSize() const

@@ -77,14 +77,14 @@ SeriesSelections SeriesSelections::read(const QString& seriesFolder)
 std::vector<ListEntry> listEntries(
     const common::RegistreChallenge& settings, const RegistreCursa& lastRace, const SeriesSelections& stored)
 {
-    const bool allTogether = settings.perGeneral == u"si";
+    const bool allTogether = settings.scoresInGeneral();
     std::vector<ListEntry> entries;
-    const bool withGroups = allTogether || settings.perGrups == u"si";
+    const bool withGroups = allTogether || settings.scoresByGroups();
     if (withGroups ? stored.groups.empty() : strandOfGeneral(settings) == Strand::lapGroup)
         entries.push_back(generalEntry(settings, lastRace));
     if (withGroups)
         addGroups(entries, stored.groups, lastRace);
-    if (allTogether || settings.perCategories == u"si") {
+    if (allTogether || settings.scoresByCategories()) {
         const auto categories = settings.categoriaChallenge == u"ESCUELAS1" ? schoolRaces(lastRace) : stored.categories;
         const Strand strand = allTogether ? Strand::general : Strand::category;
         addCategories(entries, categories, lastRace, strand, mainCourse(lastRace));

@@ -68,16 +68,16 @@ void placeTeams(Standings& standings, TeamTable table, const RiderList& general)
 
 Course mainCourse(const common::RegistreCursa& lastRace)
 {
-    return lastRace.categoriesRepetides == u"S" ? Course::longer : Course::any;
+    return lastRace.repeatsCategories() ? Course::longer : Course::any;
 }
 
 Strand strandOfGeneral(const RegistreChallenge& settings)
 {
-    if (settings.isByTime() || settings.perGeneral == u"si" || settings.perGrups == u"si")
+    if (settings.isByTime() || settings.scoresInGeneral() || settings.scoresByGroups())
         return Strand::general;
-    return settings.perCategories == u"si" ? Strand::category
-        : settings.perVoltes == u"si"      ? Strand::lapGroup
-                                           : Strand::general;
+    return settings.scoresByCategories() ? Strand::category
+        : settings.scoresByLaps()        ? Strand::lapGroup
+                                         : Strand::general;
 }
 
 double pointsIn(const RiderStanding& rider, Strand strand)
@@ -143,7 +143,7 @@ RiderList classificacioPerCategoria(const Standings& standings, const common::Re
         codes.insert(rider.categoria.toUpper());
     codes.erase(QString());
     const Strand strand
-        = standings.settings.perCategories == u"si" ? Strand::category : strandOfGeneral(standings.settings);
+        = standings.settings.scoresByCategories() ? Strand::category : strandOfGeneral(standings.settings);
     RiderList all;
     for (const Course course : coursesOf(lastRace))
         for (const QString& code : codes)

@@ -1,5 +1,5 @@
 #pragma once
-#include "challenge/reports/list_row.h"
+#include "challenge/rows/list_row.h"
 
 /// The standings as comma-separated rows, from which the spreadsheet program makes workbooks. It reads them by
 /// position.

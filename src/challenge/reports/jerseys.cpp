@@ -1,6 +1,6 @@
 #include "challenge/reports/jerseys.h"
 
-#include "challenge/reports/figures.h"
+#include "challenge/rows/figures.h"
 #include "challenge/texts.h"
 #include "printing/columns.h"
 

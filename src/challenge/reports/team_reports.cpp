@@ -1,7 +1,7 @@
 #include "challenge/reports/team_reports.h"
 
-#include "challenge/reports/figures.h"
-#include "challenge/reports/list_row.h"
+#include "challenge/rows/figures.h"
+#include "challenge/rows/list_row.h"
 #include "printing/report_lines.h"
 #include "racedata/entries/same_club.h"
 

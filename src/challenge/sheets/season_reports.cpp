@@ -1,6 +1,6 @@
 #include "challenge/sheets/season_reports.h"
 
-#include "challenge/reports/figures.h"
+#include "challenge/rows/figures.h"
 #include "challenge/standings/stored_standings.h"
 #include "challenge/texts.h"
 #include "common/race/race.h"

@@ -1,6 +1,6 @@
 #include "challenge/sheets/team_sheets.h"
 
-#include "challenge/reports/figures.h"
+#include "challenge/rows/figures.h"
 #include "challenge/standings/rider_totals.h"
 #include "challenge/texts.h"
 #include "platform/files/files.h"

@@ -155,7 +155,7 @@ void addPoints(Histories<RiderStanding>& histories, const Standings& standings)
     };
     histories.addNumbers("puntsChallenge1", width, pointsIn(Strand::general));
     histories.addNumbers("PuntsChallengeCat1", width, pointsIn(Strand::category));
-    if (standings.settings.perVoltes == u"si")
+    if (standings.settings.scoresByLaps())
         histories.addNumbers("PuntsChallengeVolta1", width, pointsIn(Strand::lapGroup));
     addBestFirst("puntsChallenge2", Strand::general);
     addBestFirst("PuntsChallengeCat2", Strand::category);

@@ -41,8 +41,8 @@ SortKeys<RiderStanding> gridKeys(const common::RegistreChallenge& settings, Stra
     constexpr const char* byPoints[] = {"[punts] DESC,[llocs] DESC,[Ultimaclas] DESC,dorsal;",
         "[puntsCat] DESC,[llocsCat] DESC,[UltimaclasCat] DESC,dorsal;",
         "[puntsVolta] DESC,[llocsVolta] DESC,[UltimaclasVol] DESC,dorsal;"};
-    const bool isGiven = wanted == Strand::general ? settings.perGeneral == u"si" || settings.perGrups == u"si"
-                                                   : settings.perCategories == u"si";
+    const bool isGiven = wanted == Strand::general ? settings.scoresInGeneral() || settings.scoresByGroups()
+                                                   : settings.scoresByCategories();
     return keysOf<RiderStanding>(Ordering::parse(byPoints[size_t(isGiven ? wanted : strandOfGeneral(settings))]));
 }
 

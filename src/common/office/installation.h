@@ -54,7 +54,7 @@ struct Folders {
     static Folders read(platform::Language language);
 };
 
-/// What is the same for every race on this computer. Made in main() and then never changed.
+/// What is the same for every race on this computer. Nothing changes once the start window has closed.
 class Installation {
 public:
     /// Installs what is missing, then reads the folder table, lists and settings.

@@ -18,8 +18,8 @@ Q_DECLARE_FLAGS(Changes, Change)
 Q_DECLARE_OPERATORS_FOR_FLAGS(Changes)
 
 /// One opened race: its folder, its record, its database. A window gets it when it opens
-/// and keeps it, so what is typed there never lands in another race. For the windows' thread
-/// only; work in the background opens a Database of its own.
+/// and keeps it, so what is typed there never lands in another race. It belongs to the thread
+/// that opened it: work in the background opens the race, or only its Database, again.
 class Race : public QObject {
     Q_OBJECT
 

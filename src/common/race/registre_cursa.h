@@ -181,6 +181,10 @@ struct RegistreCursa {
     bool isStageRace() const { return competition() == Competition::stageRace; }
     /// It is a race of a challenge, or a stage.
     bool isInSeries() const { return isChallenge() || isStageRace(); }
+    /// A category may ride in several races of the event, so a rider's number says in which one he rides.
+    bool repeatsCategories() const { return categoriesRepetides == u"S"; }
+    bool takesDayLicences() const { return tipusLlicencies == u"P"; }
+    bool halvesPrizes() const { return premisPerDos == u"S"; }
     /// Where all races up to its own counted, they go on doing so.
     void moveInSeries(int number);
 

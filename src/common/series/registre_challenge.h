@@ -99,6 +99,11 @@ struct RegistreChallenge {
 
     bool isByTime() const { return tipus == u"tiempo"; }
     bool isByPoints() const { return tipus == u"puntos"; }
+    /// Among whom the places of a race score; several may hold.
+    bool scoresInGeneral() const { return perGeneral == u"si"; }
+    bool scoresByGroups() const { return perGrups == u"si"; }
+    bool scoresByCategories() const { return perCategories == u"si"; }
+    bool scoresByLaps() const { return perVoltes == u"si"; }
     /// Otherwise only the riders with the cup mark are listed.
     bool listsEverybody() const { return repartiment.isEmpty() || repartiment == u"todos"; }
     bool hasTwoTeamClassifications() const { return nombreClasEquips == 2; }

@@ -10,7 +10,7 @@ namespace mtb {
 
 TimedRace TimedRace::of(const common::Race& race, const racedata::LapSetup& setup, int number)
 {
-    TimedRace timed{setup, {race.folder(), setup.races, number}, race.kind(), race.record().categoriesRepetides == "S"};
+    TimedRace timed{setup, {race.folder(), setup.races, number}, race.kind(), race.record().repeatsCategories()};
     if (!timed.isSplit())
         timed.categories = racedata::categoriesProva(race);
     for (int group = 1; group <= int(setup.groups.size()); ++group) {

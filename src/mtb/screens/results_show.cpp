@@ -4,7 +4,7 @@
 
 namespace mtb {
 
-void ResultsShow::take(ShownRace race)
+void ResultsShow::take(ShownLapRace race)
 {
     const bool isSame = race_ && race_->folder == race.folder && race_->categories == race.categories;
     race_ = std::move(race);
@@ -54,7 +54,7 @@ void ResultsShow::rank()
         return;
     cursa_.riders = classificaCursa(*race_, button_, showsLapped_);
     cursa_.title = titolCursa(*race_, button_, cursa_.riders);
-    liders_ = race_->repeatsCategories() ? std::vector<Lider>() : mostraLiders(*race_);
+    liders_ = race_->record.repeatsCategories() ? std::vector<Lider>() : mostraLiders(*race_);
     rankCategory();
 }
 

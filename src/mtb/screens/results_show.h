@@ -14,8 +14,8 @@ public:
     };
 
     /// Another race begins anew; the same one with new results keeps what was chosen.
-    void take(ShownRace race);
-    const std::optional<ShownRace>& race() const { return race_; }
+    void take(ShownLapRace race);
+    const std::optional<ShownLapRace>& race() const { return race_; }
 
     const List& cursa() const { return cursa_; }
     const List& categoria() const { return categoria_; }
@@ -37,7 +37,7 @@ private:
     void rank();
     void rankCategory();
 
-    std::optional<ShownRace> race_;
+    std::optional<ShownLapRace> race_;
     int button_ = 0;
     bool showsLapped_ = false;
     int entry_ = 0; ///< of the category selection, the one that is shown

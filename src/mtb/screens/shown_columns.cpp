@@ -26,7 +26,7 @@ QString gap(const Rider& rider)
 /// What decides the race, and so which columns it has.
 enum Scoring { byTime = 1, byThousandths = 2, byPoints = 4, byTeams = 8 };
 
-Scoring scoringOf(const ShownRace& race, Layout layout)
+Scoring scoringOf(const ShownLapRace& race, Layout layout)
 {
     if (layout == Layout::cursaSola && rules::isRelay.holdsFor(race.kind))
         return byTeams;
@@ -86,7 +86,7 @@ bool isWorthItsRoom(const Column& column, const std::vector<Rider>& riders)
 
 }
 
-screens::ScreenTable columnes(const ShownRace& race, Layout layout, const std::vector<Rider>& riders)
+screens::ScreenTable columnes(const ShownLapRace& race, Layout layout, const std::vector<Rider>& riders)
 {
     const Scoring scoring = scoringOf(race, layout);
     std::vector<const Column*> shown;

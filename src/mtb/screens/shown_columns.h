@@ -14,7 +14,7 @@ enum class Layout {
 };
 
 /// The leader stands out. A race by points has those in place of its times.
-screens::ScreenTable columnes(const ShownRace& race, Layout layout, const std::vector<Rider>& riders);
+screens::ScreenTable columnes(const ShownLapRace& race, Layout layout, const std::vector<Rider>& riders);
 screens::ScreenTable columnesLiders(const std::vector<Lider>& leaders);
 
 }

@@ -21,13 +21,13 @@ bool isOfGroup(int button)
     return button > 0 && button < firstSplitButton;
 }
 
-bool offersGroups(const ShownRace& race)
+bool offersGroups(const ShownLapRace& race)
 {
     const int groups = race.record.numGrups;
     return groups >= 2 && groups < firstSplitButton && !rules::isRelay.holdsFor(race.kind);
 }
 
-CategorySet categoriesOf(const ShownRace& race, int button)
+CategorySet categoriesOf(const ShownLapRace& race, int button)
 {
     if (isOfGroup(button))
         return CategorySet::parse(race.record.grup(button).categories);
@@ -37,9 +37,9 @@ CategorySet categoriesOf(const ShownRace& race, int button)
 }
 
 /// Where a category rides in several races, the number that a rider has tells in which.
-bool ridesIn(const ShownRace& race, const Rider& rider, int button)
+bool ridesIn(const ShownLapRace& race, const Rider& rider, int button)
 {
-    if (!race.repeatsCategories() || button == 0)
+    if (!race.record.repeatsCategories() || button == 0)
         return true;
     if (isOfGroup(button))
         return rider.numCursa == button;
@@ -49,7 +49,7 @@ bool ridesIn(const ShownRace& race, const Rider& rider, int button)
 }
 
 /// No categories stand for all.
-std::vector<Rider> classifica(const ShownRace& race, const CategorySet& categories, int button)
+std::vector<Rider> classifica(const ShownLapRace& race, const CategorySet& categories, int button)
 {
     std::vector<Rider> riders;
     std::ranges::copy_if(race.riders, std::back_inserter(riders), [&](const Rider& rider) {
@@ -71,7 +71,7 @@ std::vector<Rider> shown(std::vector<Rider> riders, bool withLapped)
 
 }
 
-std::vector<RaceButton> raceButtons(const ShownRace& race)
+std::vector<RaceButton> raceButtons(const ShownLapRace& race)
 {
     std::vector<RaceButton> buttons = {{0, text::todos}};
     const auto add = [&](int index, const QString& caption) {
@@ -84,33 +84,33 @@ std::vector<RaceButton> raceButtons(const ShownRace& race)
         for (int group = 1; group <= race.record.numGrups; ++group) {
             const double laps = race.record.grup(group).voltes;
             add(group,
-                laps == 0 || race.repeatsCategories() ? QString::number(group)
-                                                      : platform::decimalText(laps, u',') + u' ' + text::voltes);
+                laps == 0 || race.record.repeatsCategories() ? QString::number(group)
+                                                             : platform::decimalText(laps, u',') + u' ' + text::voltes);
         }
     for (int part = 1; part <= std::min(race.record.particioProves, int(race.record.categoriesParticio.size())); ++part)
         add(firstSplitButton + part - 1, text::raceOfSplitEvent.with(part));
     return buttons;
 }
 
-int firstRaceButton(const ShownRace& race)
+int firstRaceButton(const ShownLapRace& race)
 {
     const int groups = race.record.numGrups;
-    const bool isOfFirst = race.repeatsCategories() || (groups >= 3 && groups <= 5);
+    const bool isOfFirst = race.record.repeatsCategories() || (groups >= 3 && groups <= 5);
     return offersGroups(race) && isOfFirst ? 1 : 0;
 }
 
-std::vector<Rider> classificaCursa(const ShownRace& race, int button, bool withLapped)
+std::vector<Rider> classificaCursa(const ShownLapRace& race, int button, bool withLapped)
 {
     return shown(classifica(race, categoriesOf(race, button), button), withLapped);
 }
 
 std::vector<Rider> classificaCategoria(
-    const ShownRace& race, const CategorySet& categories, int button, bool withLapped)
+    const ShownLapRace& race, const CategorySet& categories, int button, bool withLapped)
 {
-    return shown(classifica(race, categories, race.repeatsCategories() ? button : 0), withLapped);
+    return shown(classifica(race, categories, race.record.repeatsCategories() ? button : 0), withLapped);
 }
 
-std::vector<Lider> mostraLiders(const ShownRace& race)
+std::vector<Lider> mostraLiders(const ShownLapRace& race)
 {
     std::vector<Lider> leaders;
     for (const setup::CategoryEntry& entry : race.categories)
@@ -119,10 +119,10 @@ std::vector<Lider> mostraLiders(const ShownRace& race)
     return leaders;
 }
 
-void posaLlocsCategories(ShownRace& race)
+void posaLlocsCategories(ShownLapRace& race)
 {
     QHash<int, int> places;
-    const int races = race.repeatsCategories() ? race.record.numGrups : 0;
+    const int races = race.record.repeatsCategories() ? race.record.numGrups : 0;
     for (const setup::CategoryEntry& entry : race.categories)
         for (int button = std::min(1, races); button <= races; ++button)
             for (const Rider& rider : classificaCategoria(race, entry.categories, button, true))
@@ -131,13 +131,13 @@ void posaLlocsCategories(ShownRace& race)
         rider.ClasCat = places.value(rider.id);
 }
 
-QString titolCursa(const ShownRace& race, int button, const std::vector<Rider>& riders)
+QString titolCursa(const ShownLapRace& race, int button, const std::vector<Rider>& riders)
 {
     if (rules::isRelay.holdsFor(race.kind)) {
         const QString name = rules::isTeamOfThree.holdsFor(race.kind) ? "SKY SPEED" : "TEAM RELAY";
         return QString("%1 - %2 Vt").arg(name).arg(race.voltaVista);
     }
-    if (race.repeatsCategories() && button <= 2) {
+    if (race.record.repeatsCategories() && button <= 2) {
         const auto km = [&](int group) { return platform::decimalText(race.record.grup(group).km, u','); };
         return button == 0 ? QString(text::bothRaces)
             : button == 1  ? text::longRaceOf.with(km(1))

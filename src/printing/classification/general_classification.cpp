@@ -207,7 +207,7 @@ std::vector<Section> otherSections(const ClassifiedRace& race)
                 ""}});
     }
     // Where categories are repeated, the riders of the first race alone go to the federation.
-    if (race.record.categoriesRepetides != "S" || race.race <= 1)
+    if (!race.record.repeatsCategories() || race.race <= 1)
         sections.push_back({{Report::federacioGeneral}, {}, federationRow(), everybody, {}, isCompeting});
     return sections;
 }

@@ -20,7 +20,7 @@ QString heading(const ClassifiedRace& race, racedata::Special kind)
     return kind == racedata::Special::especial ? title + u' ' + race.record.nomClasEspecial.toUpper() : title;
 }
 
-/// One place of a pass. A bib that nobody has is printed without a name.
+/// One place of a pass. A bib that nobody has is printed without a name, a place that nobody took without a bib.
 struct PlaceRow {
     const PassResult::Place& place;
     const racedata::Rider& rider;
@@ -28,7 +28,7 @@ struct PlaceRow {
 
 QString bib(const PlaceRow& row)
 {
-    return QString::number(row.place.dorsal);
+    return row.place.dorsal > 0 ? QString::number(row.place.dorsal) : QString();
 }
 
 QString uciCode(const PlaceRow& row)

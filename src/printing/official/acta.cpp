@@ -42,8 +42,8 @@ Acta Acta::read(const QString& folder)
     const QStringList lines = platform::readLines(pathIn(folder)).value_or(QStringList());
     if (lines.isEmpty())
         return acta;
-    // The incidents come first, in quotes. Their own quotes were once not doubled, so what they do not hold is counted
-    // from the end.
+    // The incidents come first, in quotes. Quotes within them may stand single, so only the lines of the officials,
+    // counted from the end, tell where they stop.
     const qsizetype first = std::max<qsizetype>(lines.size() - 2 * qsizetype(acta.officials.size()), 1);
     QString incidents = lines.first(first).join(u'\n').trimmed();
     if (incidents.size() >= 2 && incidents.startsWith(u'"') && incidents.endsWith(u'"'))

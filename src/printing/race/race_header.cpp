@@ -79,7 +79,7 @@ QStringList escriureDadesCursa(
     add(Title::raceType, filled(record.modalitat, 30));
     addDistances(record, race, add);
     gap();
-    add(Title::totalPrizeMoney, number(record.premisPerDos == "S" ? premis / 2 : premis), Title::euros);
+    add(Title::totalPrizeMoney, number(record.halvesPrizes() ? premis / 2 : premis), Title::euros);
     gap();
     add(Title::ridersEnteredInData, number(record.inscrits));
     add(Title::ridersClassified, number(record.classificats));

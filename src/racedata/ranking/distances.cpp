@@ -9,7 +9,7 @@ namespace racedata {
 using common::RaceTime;
 
 Distances::Distances(const common::RegistreCursa& record, common::RaceKind kind)
-    : byNumber_(record.categoriesRepetides == u"S")
+    : byNumber_(record.repeatsCategories())
     , keepLastPass_(rules::lappedTimeIsNotStretched.holdsFor(kind) && record.passosIntermedis == 0)
 {
     const int count = std::min(record.numGrups, int(record.grups.size()));

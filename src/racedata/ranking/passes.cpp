@@ -3,6 +3,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/texts.h"
 
 #include <algorithm>
 
@@ -24,27 +25,9 @@ int placeOfClimb(const QString& climb)
     return found == climbs.end() ? -1 : int(found - climbs.begin());
 }
 
-/// What the race's record holds of a classification that is won at passes.
-struct PassFields {
-    Special kind;
-    QString RegistreCursa::*held;
-    QString RegistreCursa::*passes;
-    QString RegistreCursa::*scale; ///< of the mountain: by the climb
-    QString RegistreCursa::*bonuses; ///< a letter for each pass; none for kinds that never give seconds
-};
-
 const PassFields& fieldsOf(Special kind)
 {
-    using R = RegistreCursa;
-    static constexpr std::array<PassFields, 5> table = {{
-        {Special::muntanya, &R::clasMuntanya, &R::passosMuntanya, nullptr, &R::fitxersMuntanya},
-        {Special::metesVolants, &R::clasMetesVolants, &R::metesVolants, &R::puntsMetesVolants, &R::fitxersMetesVolants},
-        {Special::esprintsEspecials, &R::clasSprintsEspecials, &R::sprintsEspecials, &R::puntsSprintsEspecials,
-            &R::fitxersSprintsEspecials},
-        {Special::interVolta, &R::clasInterVolta, &R::passosInterVolta, &R::puntsMetesVolants, nullptr},
-        {Special::especial, &R::clasEspecial, &R::passosClasEspecial, &R::puntsMetesVolants, nullptr},
-    }};
-    return *std::find_if(table.begin(), table.end(), [&](const PassFields& fields) { return fields.kind == kind; });
+    return *std::ranges::find(passFields, kind, &PassFields::kind);
 }
 
 const QString& scaleOfClimb(const RegistreCursa& record, const QString& climb, const QString& before)
@@ -62,6 +45,24 @@ const QString& scaleOfClimb(const RegistreCursa& record, const QString& climb, c
         return record.puntsMuntanya4;
     default:
         return before;
+    }
+}
+
+QString titleOf(const RacePass& pass, const RegistreCursa& record)
+{
+    constexpr int nameWidth = 33, ownNameWidth = 25;
+    const QString name = pass.name.leftJustified(nameWidth);
+    switch (pass.kind) {
+    case Special::muntanya:
+        return text::pasDeMuntanya + u' ' + pass.climb.leftJustified(2) + " :  " + name;
+    case Special::metesVolants:
+        return text::metaVolant + "  " + name;
+    case Special::esprintsEspecials:
+        return text::esprintEspecial + "  " + name;
+    case Special::interVolta:
+        return text::pasInterVolta + "  " + name;
+    default:
+        return text::pas + u' ' + record.nomClasEspecial.leftJustified(ownNameWidth) + " : " + name;
     }
 }
 
@@ -104,7 +105,8 @@ std::vector<RacePass> passesOf(const RegistreCursa& record, Special kind)
         if (mountain)
             scale = QString(scaleOfClimb(record, pass.climb, scale));
         passes.push_back(
-            {kind, number, pass.name, pass.climb, PointsScale::parse(scale), bonuses.mid(number - 1, 1) == "S"});
+            {kind, number, pass.name, pass.climb, PointsScale::parse(scale), bonuses.mid(number - 1, 1) == "S", {}});
+        passes.back().title = titleOf(passes.back(), record);
     }
     return passes;
 }

@@ -18,10 +18,31 @@ struct RacePass {
     QString climb; ///< mountain only: "FC", "1ª" ... "4ª"
     common::PointsScale scale;
     bool givesBonus = false; ///< seconds, in a stage race
+    QString title; ///< "Pas de muntanya 3ª :  Coll", as its file and the reports begin
 
     /// "MV2 -  Puigdaura.pas", in the race's folder.
     QString fileName() const;
 };
+
+/// What the race's record holds of a classification that is won at passes.
+struct PassFields {
+    Special kind;
+    QString common::RegistreCursa::*held; ///< "S" or blank
+    QString common::RegistreCursa::*passes;
+    QString common::RegistreCursa::*scale; ///< of the mountain: by the climb
+    QString common::RegistreCursa::*bonuses; ///< a letter for each pass; none for kinds that never give seconds
+};
+inline constexpr std::array<PassFields, 5> passFields = [] {
+    using R = common::RegistreCursa;
+    return std::array<PassFields, 5>{{
+        {Special::muntanya, &R::clasMuntanya, &R::passosMuntanya, nullptr, &R::fitxersMuntanya},
+        {Special::metesVolants, &R::clasMetesVolants, &R::metesVolants, &R::puntsMetesVolants, &R::fitxersMetesVolants},
+        {Special::esprintsEspecials, &R::clasSprintsEspecials, &R::sprintsEspecials, &R::puntsSprintsEspecials,
+            &R::fitxersSprintsEspecials},
+        {Special::interVolta, &R::clasInterVolta, &R::passosInterVolta, &R::puntsMetesVolants, nullptr},
+        {Special::especial, &R::clasEspecial, &R::passosClasEspecial, &R::puntsMetesVolants, nullptr},
+    }};
+}();
 
 /// Whether the race holds this classification.
 bool isHeld(const common::RegistreCursa& record, Special kind);

@@ -264,7 +264,7 @@ LapSetupRead lleguirFitxer(common::Race& race, const QString& path)
 {
     const LapSetupRead read = readLapSetupOrPreset(race, path);
     race.store(common::Change::riders, [&](platform::Transaction& transaction) {
-        applyLapSetup(transaction, read.setup, race.record().categoriesRepetides == "S");
+        applyLapSetup(transaction, read.setup, race.record().repeatsCategories());
     });
     return read;
 }

@@ -102,7 +102,7 @@ QString titleOf(const ResultList& list, const ClassifiedRace& race)
     while (title.endsWith(u':') || title.endsWith(u' '))
         title.chop(1);
     const QString only = race.record.competicio;
-    if (race.record.tipusLlicencies == "P")
+    if (race.record.takesDayLicences())
         title += " - " + (only == "C" ? text::competicio : only == "P" ? text::populars : text::competicioPopulars);
     return title;
 }

@@ -9,6 +9,7 @@
 #include "printing/race/rider_columns.h"
 #include "printing/report_lines.h"
 #include "printing/texts.h"
+#include "racedata/ranking/passes.h"
 #include "racedata/ranking/ranking.h"
 #include "results/kind_rules.h"
 #include "results/reports/riders_by_team.h"
@@ -70,9 +71,8 @@ printing::DocumentFormat documentOf(const ClassifiedRace& race)
 int prizeColumns(const common::RegistreCursa& record)
 {
     int count = 1;
-    for (const QString& held : {record.clasMuntanya, record.clasMetesVolants, record.clasSprintsEspecials,
-             record.clasInterVolta, record.clasEspecial})
-        count += held == "S";
+    for (const racedata::PassFields& special : racedata::passFields)
+        count += isHeld(record, special.kind);
     for (const QString& name : {record.nomClas1, record.nomClas2, record.nomClas3, record.nomClas4})
         count += name.startsWith(u'*');
     return count;

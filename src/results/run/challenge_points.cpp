@@ -23,9 +23,6 @@ constexpr Strand general = {&Rider::puntsChallenge, &Rider::clasChallenge, true}
 constexpr Strand byCategory = {&Rider::puntsChallengeCat, &Rider::clasChallengeCat, true};
 constexpr Strand byLaps = {&Rider::puntsChallengeVolta, &Rider::clasChallengeVolta, false};
 
-/// Of `modePuntsIndividuals`: the scale gives nothing in the general.
-constexpr int allPointsByHand = 3;
-
 /// What a scale gives beside the places.
 enum class Further { nothing, toAll, toThoseWithoutPoints };
 
@@ -158,7 +155,7 @@ void score(Work& work, const Strand& strand, std::vector<Selection> selections)
 /// The times of different races say nothing of each other: each has its own general.
 std::vector<Selection> generalSelections(const Work& work)
 {
-    const bool byHand = work.settings.record.modePuntsIndividuals == allPointsByHand;
+    const bool byHand = work.settings.scoring.ridersByHand == ByHand::everything;
     if (work.races.size() == 1)
         return {{work.settings.categoriesProva, 0, Further::toAll, byHand}};
     std::vector<Selection> selections;
@@ -215,14 +212,14 @@ std::vector<std::pair<Strand, std::vector<Selection>>> selectionsByStrand(const 
 {
     const common::RegistreChallenge& series = work.settings.series;
     std::vector<Selection> all;
-    if (series.perGeneral == "si")
+    if (series.scoresInGeneral())
         all = generalSelections(work);
-    if (series.perGrups == "si" || isOneDay(work))
+    if (series.scoresByGroups() || isOneDay(work))
         for (const Selection& group : groupSelections(work))
             all.push_back(group);
     const std::vector<Selection> none;
-    return {{byLaps, series.perVoltes == "si" ? lapSelections(work) : none}, {general, all},
-        {byCategory, series.perCategories == "si" ? categorySelections(work) : none}};
+    return {{byLaps, series.scoresByLaps() ? lapSelections(work) : none}, {general, all},
+        {byCategory, series.scoresByCategories() ? categorySelections(work) : none}};
 }
 
 }

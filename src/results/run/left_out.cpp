@@ -1,6 +1,9 @@
+#include "results/kind_rules.h"
 #include "results/run/run_work.h"
 #include "results/texts.h"
+#include "setup/texts.h"
 
+#include <map>
 #include <set>
 
 /// The step that tells the operator who is missing from the lists, and why.
@@ -18,6 +21,23 @@ QString listed(const std::set<int>& bibs)
     for (const int bib : bibs)
         words.append(QString::number(bib));
     return (words.size() > most ? words.first(most) << "…" : words).join(", ");
+}
+
+/// "ELITE (3), SUB23 (12)": whose finishers no list of categories has taken. A race without such lists wants none.
+QString categoriesWithoutPlaces(const Work& work)
+{
+    if (work.settings.categories.empty())
+        return {};
+    std::map<QString, int> finishers;
+    for (const RaceAtWork& race : work.races)
+        if (!rules::withoutCategoryClassification.holdsFor(race.day->kind))
+            for (const Rider& rider : race.result.riders)
+                if (work.riders.now(rider).ClasCat == 0)
+                    ++finishers[rider.categoria];
+    QStringList words;
+    for (const auto& [category, riders] : finishers)
+        words.append(QString("%1 (%2)").arg(category).arg(riders));
+    return words.join(", ");
 }
 
 bool ridesInSomeRace(const Work& work, const Rider& rider)
@@ -46,6 +66,8 @@ void remarkOnRidersLeftOut(Work& work)
         work.remarks.append(text::stillOnTheRoad.with(int(onTheRoad.size()), listed(onTheRoad)));
     if (!inNoRace.empty())
         work.remarks.append(text::finishersInNoList.with(listed(inNoRace)));
+    if (const QString categories = categoriesWithoutPlaces(work); !categories.isEmpty())
+        work.remarks.append(text::finishersWithoutCategoryPlace.with(categories, text::categoriesAClassificar));
 
     for (const printing::PassResult& pass : work.races.front().result.passes) {
         std::set<int> unknown;

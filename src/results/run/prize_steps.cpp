@@ -15,7 +15,7 @@ namespace {
 /// Popular riders of a race that also admits them win nothing.
 bool paysPrizes(const common::RegistreCursa& record)
 {
-    return !(record.tipusLlicencies == "P" && record.competicio == "P");
+    return !(record.takesDayLicences() && record.competicio == "P");
 }
 
 /// Where a category may ride in several races, each of them is paid apart.

@@ -86,7 +86,7 @@ std::optional<setup::Scale> Work::prizeScale(const QString& name)
         return {};
     }
     // Where one race became two, each pays half of the single prizes.
-    if (settings.record.premisPerDos == "S" && (name == setup::generalIndividual || name == setup::equips))
+    if (settings.record.halvesPrizes() && (name == setup::generalIndividual || name == setup::equips))
         for (double& prize : scale->places)
             prize /= 2;
     return scale;

@@ -152,9 +152,6 @@ std::vector<Team> rankedTeams(const std::vector<Team>& teams, const common::Regi
     return ranked;
 }
 
-/// Of `modePuntsEquips`: the scale gives nothing.
-constexpr int allPointsByHand = 3;
-
 /// Points towards the series: by place, by size, and what the series takes off again.
 void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
 {
@@ -162,7 +159,7 @@ void puntsChallengeEquips(Work& work, std::vector<Team>& teams)
     const common::RegistreChallenge& series = work.settings.series;
     if (!work.settings.isSeriesByPoints())
         return;
-    const bool byHand = record.modePuntsEquips == allPointsByHand;
+    const bool byHand = work.settings.scoring.teamsByHand == ByHand::everything;
     const auto scale
         = byHand ? setup::Scale() : work.pointsScale(work.settings.scoring.teamScale, setup::ScalesOf::teams);
     for (Team& team : teams) {

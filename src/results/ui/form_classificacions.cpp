@@ -164,7 +164,7 @@ Command FormClassificacions::classificationMenu()
             chooseCompetition(only);
         }).ticked([this, only] {
               return race().record().competicio == only;
-          }).shownWhen([this] { return race().record().tipusLlicencies == "P"; });
+          }).shownWhen([this] { return race().record().takesDayLicences(); });
     };
     return Command::menu("menuClassificacio", text::classificacio,
         {

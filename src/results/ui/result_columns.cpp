@@ -3,6 +3,7 @@
 #include "common/values/times.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
+#include "racedata/ranking/passes.h"
 #include "results/kind_rules.h"
 #include "results/texts.h"
 #include "riders/texts.h"
@@ -125,15 +126,12 @@ std::vector<RiderColumn> prizeColumns(const common::RegistreCursa& record)
 {
     std::vector<RiderColumn> columns
         = {column(text::general, 7, &Rider::premiGeneral), column(text::categoria, 7, &Rider::premiCategoria)};
-    const std::tuple<QString, platform::Text, double Rider::*> held[]
-        = {{record.clasMuntanya, text::munt, &Rider::premiMuntaya},
-            {record.clasMetesVolants, text::mv, &Rider::premiMetesVolants},
-            {record.clasSprintsEspecials, text::eEsp, &Rider::premiEsprintEspecial},
-            {record.clasInterVolta, text::iVolta, &Rider::premiInterVolta},
-            {record.clasEspecial, text::ce, &Rider::premiClasEspecial}};
-    for (const auto& [flag, title, prize] : held)
-        if (flag == "S")
-            columns.push_back(column(title, 6, prize));
+    const std::pair<racedata::Special, platform::Text> specials[] = {{racedata::Special::muntanya, text::munt},
+        {racedata::Special::metesVolants, text::mv}, {racedata::Special::esprintsEspecials, text::eEsp},
+        {racedata::Special::interVolta, text::iVolta}, {racedata::Special::especial, text::ce}};
+    for (const auto& [kind, title] : specials)
+        if (isHeld(record, kind))
+            columns.push_back(column(title, 6, racedata::passColumnsOf(kind)->premi));
     const std::pair<QString, double Rider::*> marked[]
         = {{record.nomClas1, &Rider::premiClas1}, {record.nomClas2, &Rider::premiClas2},
             {record.nomClas3, &Rider::premiClas3}, {record.nomClas4, &Rider::premiClas4}};

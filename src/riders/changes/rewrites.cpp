@@ -81,7 +81,7 @@ RaceSplit RaceSplit::proposed(const common::Race& race, const common::CategorySe
     const common::Grup &one = race.record().grup(1), &two = race.record().grup(2);
     return {{{{first, one.km, one.voltes},
                 {second, two.km > 0 ? two.km : one.km, two.voltes > 0 ? two.voltes : one.voltes}}},
-        race.record().premisPerDos == u'S'};
+        race.record().halvesPrizes()};
 }
 
 void RaceSplit::storeIn(common::RegistreCursa& record) const

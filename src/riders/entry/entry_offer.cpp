@@ -40,9 +40,9 @@ void offerRace(EntryOffer& offer, const common::Race& race)
         offer.relay = ofThree ? text::skySpeed : text::teamRelay;
         offer.legs = ofThree ? 3 : 4;
     }
-    offer.onlyFederated = record.tipusLlicencies != "P";
+    offer.onlyFederated = !record.takesDayLicences();
     offer.inSeries = !record.isOneDay();
-    if (record.categoriesRepetides == "S")
+    if (record.repeatsCategories())
         for (int number = 1; number <= 7; ++number)
             offer.races.append(
                 QString("%1 - %2 Kms").arg(number).arg(platform::decimalText(record.grup(number).km, u',')));

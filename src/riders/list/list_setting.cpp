@@ -93,9 +93,9 @@ bool holds(When when, const ListSetting& setting)
     case When::cups:
         return master || setting.mode == ListSetting::Mode::track || setting.record.isChallenge();
     case When::repeatedCategories:
-        return setting.record.categoriesRepetides == "S";
+        return setting.record.repeatsCategories();
     case When::dayLicences:
-        return setting.record.tipusLlicencies == "P";
+        return setting.record.takesDayLicences();
     case When::teamMarks:
         return teamMarks;
     case When::teamMarksOrMaster:

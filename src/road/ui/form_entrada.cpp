@@ -230,10 +230,10 @@ void FormEntrada::connectPanels()
 bool FormEntrada::eventFilter(QObject* list, QEvent* event)
 {
     const bool isKey = (list == grid_ || list == waiting_) && event->type() == QEvent::KeyPress;
-    const QString typed = isKey ? static_cast<QKeyEvent*>(event)->text() : QString();
-    if (typed.size() != 1 || !typed[0].isDigit())
+    const auto* key = isKey ? static_cast<QKeyEvent*>(event) : nullptr;
+    if (!key || !common::isFigure(*key))
         return JobWindow::eventFilter(list, event);
-    begunUnseen_ = begunBib() + typed;
+    begunUnseen_ = begunBib() + key->text();
     act([&] { entry_->awaitDorsal(); });
     return true;
 }

@@ -25,7 +25,7 @@ FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, 
     , entry_(std::move(entry))
     , done_(std::move(done))
 {
-    setTitle(entry_.title().simplified(), text::specialPassEntry);
+    setTitle(entry_.pass().title.simplified(), text::specialPassEntry);
     setBandNote(text::passOfTheDay.with(entry_.pass().number));
 
     auto* places = new QWidget;

@@ -122,7 +122,7 @@ ShownRace ShownFolder::read() const
         race.at.point = at_;
     race.isOpening = isOpening_;
     race.settings = ScreenSettings::read(folder_, race.at.point).value_or(ScreenSettings());
-    if (race.record.categoriesRepetides == u"S")
+    if (race.record.repeatsCategories())
         race.race = chosenRace(installation_.folders());
 
     const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);

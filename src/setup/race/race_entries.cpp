@@ -5,6 +5,7 @@
 #include "platform/text/key_filter.h"
 #include "platform/text/numbers.h"
 #include "racedata/masters/masters.h"
+#include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
 #include "setup/kind_rules.h"
 #include "setup/race/time_limit.h"
@@ -57,16 +58,9 @@ QString faultOf(const QString& typed, Field field)
 /// Passes are kept only while their classification is held.
 void dropPassesWithoutClassification(RegistreCursa& record)
 {
-    constexpr std::pair<QString R::*, QString R::*> lists[] = {
-        {&R::clasMuntanya, &R::passosMuntanya},
-        {&R::clasMetesVolants, &R::metesVolants},
-        {&R::clasSprintsEspecials, &R::sprintsEspecials},
-        {&R::clasInterVolta, &R::passosInterVolta},
-        {&R::clasEspecial, &R::passosClasEspecial},
-    };
-    for (const auto& [mark, passes] : lists)
-        if (record.*mark != "S")
-            (record.*passes).clear();
+    for (const racedata::PassFields& special : racedata::passFields)
+        if (!isHeld(record, special.kind))
+            (record.*special.passes).clear();
 }
 
 void storeDistances(RegistreCursa& record, const RaceEntries& entries, const Offer& offer)
@@ -235,7 +229,7 @@ void takeClassifications(RegistreCursa& record, const RaceEntries& entries)
 {
     for (QString R::*const text : classificationFields)
         record.*text = entries.record.*text;
-    if (record.clasEspecial != "S")
+    if (!isHeld(record, racedata::Special::especial))
         record.nomClasEspecial = text::classificacioEspecial;
 }
 

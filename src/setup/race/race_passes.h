@@ -2,9 +2,9 @@
 #include "common/race/race.h"
 #include "common/series/registre_challenge.h"
 #include "platform/text/text.h"
+#include "racedata/ranking/passes.h"
 
 #include <array>
-#include <functional>
 
 namespace setup {
 
@@ -13,10 +13,11 @@ struct PassClassification {
     platform::Text titol;
     platform::Text pregunta; ///< for the number of passes
     platform::Text nomDelPas;
-    QString common::RegistreCursa::*passos;
-    QString common::RegistreCursa::*bonificacions; ///< a letter for each pass; none: never seconds
+    racedata::PassFields fields;
     QString common::RegistreChallenge::*segons; ///< what the series gives at its passes
-    bool ports = false; ///< passes have a climb category
+
+    /// Its passes have a climb category.
+    bool isMountain() const { return fields.kind == racedata::Special::muntanya; }
 };
 /// Mountain, intermediate sprints, special sprints, inter-lap passes, and one that the race names.
 const std::array<PassClassification, 5>& passClassifications();
@@ -32,9 +33,6 @@ const QStringList& climbCategories();
 
 std::vector<PassEntry> readPasses(const common::RegistreCursa& record, const PassClassification& classification);
 void storePasses(common::Race& race, const PassClassification& classification, const std::vector<PassEntry>& passes);
-
-/// For what the record says of names, climbs and points: the orders that were entered at the passes follow it.
-void changePasses(common::Race& race, const std::function<void(common::RegistreCursa&)>& change);
 
 /// Whether the race's series gives seconds at these passes.
 bool givesSeconds(const common::Race& race, const PassClassification& classification);

@@ -15,6 +15,7 @@
 #include "setup/categories/category_selection.h"
 #include "setup/race/active_master.h"
 #include "setup/race/new_race.h"
+#include "setup/race/pass_orders.h"
 #include "setup/race/time_limit.h"
 #include "setup/scales/prize_list.h"
 #include "setup/scales/special_scales.h"
@@ -151,7 +152,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
     try {
         if (race.record().prolog && !offer.proleg)
             desaProleg(race, false);
-        race.changeRecord([&](RegistreCursa& record) {
+        changePasses(race, [&](RegistreCursa& record) {
             takeKind(race, record, entries);
             gravaRegistre(record, entries, offer);
             llegirdades(race, record);
@@ -183,7 +184,7 @@ void desaDadesCursa(common::Race& race, const RaceEntries& entries)
 
 void desaTipus(common::Race& race, const RaceEntries& entries)
 {
-    race.changeRecord([&](RegistreCursa& record) {
+    changePasses(race, [&](RegistreCursa& record) {
         takeKind(race, record, entries);
         takeClassifications(record, entries);
     });

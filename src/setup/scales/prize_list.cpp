@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/numbers.h"
+#include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
 
 #include <algorithm>
@@ -17,6 +18,7 @@ namespace {
 using common::RaceCategory;
 using platform::joined;
 using platform::Language;
+using racedata::Special;
 
 constexpr auto teamsName = "dietasEquips.prm";
 const QString notByCategory = "no";
@@ -64,14 +66,14 @@ const std::vector<UsualTable>& usualTables()
 
 struct SpecialTable {
     platform::Text nom;
-    QString common::RegistreCursa::*held;
+    racedata::Special kind;
 };
 const std::array<SpecialTable, 5> specialTables = {{
-    {text::muntanya, &common::RegistreCursa::clasMuntanya},
-    {text::metesVolants556, &common::RegistreCursa::clasMetesVolants},
-    {text::esprintsEspecials557, &common::RegistreCursa::clasSprintsEspecials},
-    {text::interVolta534, &common::RegistreCursa::clasInterVolta},
-    {text::classificacioEspecial, &common::RegistreCursa::clasEspecial},
+    {text::muntanya, Special::muntanya},
+    {text::metesVolants556, Special::metesVolants},
+    {text::esprintsEspecials557, Special::esprintsEspecials},
+    {text::interVolta534, Special::interVolta},
+    {text::classificacioEspecial, Special::especial},
 }};
 
 QStringList ownClassifications(const common::RegistreCursa& record)
@@ -156,7 +158,7 @@ void PrizeList::adaptTo(const common::RegistreCursa& record)
             taules.push_back({name, {}});
     };
     for (const SpecialTable& table : specialTables)
-        if (record.*table.held == "S")
+        if (isHeld(record, table.kind))
             add(table.nom);
     std::for_each(own.begin(), own.end(), add);
 }

@@ -5,8 +5,8 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "setup/kind_rules.h"
+#include "setup/race/pass_orders.h"
 #include "setup/race/race_offer.h"
-#include "setup/race/race_passes.h"
 #include "setup/texts.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 #include "printing/ui/form_impresion.h"
 #include "racedata/entries/team_table.h"
 #include "riders/ui/changes/form_particio_cursa.h"
+#include "riders/ui/changes/sanction.h"
 #include "riders/ui/changes/start_control_panel.h"
 #include "riders/ui/changes/start_offsets_panel.h"
 #include "riders/ui/entry/form_entrada_dades.h"
@@ -11,7 +12,6 @@
 #include "riders/ui/exchange/import_report.h"
 #include "riders/ui/exchange/licence_panel.h"
 #include "riders/ui/list/form_llistat_master.h"
-#include "riders/ui/list/sanction.h"
 #include "riders/ui/teams/form_entrada_directors.h"
 
 namespace house {

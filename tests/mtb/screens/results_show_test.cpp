@@ -65,7 +65,7 @@ TEST_F(ShownLapRace, WithoutAButtonForAGroupAllAreShown)
 {
     show_.take(reader_->news().value());
     show_.chooseButton(2);
-    ShownRace race = *show_.race();
+    ShownLapRace race = *show_.race();
     race.record.numGrups = 1;
     show_.take(race);
     EXPECT_EQ(show_.button(), 0) << "its group is no more";

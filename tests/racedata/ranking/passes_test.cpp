@@ -31,7 +31,7 @@ TEST(Passes, ClimbsCountByTheirCategory)
 {
     auto riders = threeRiders();
     const auto climb = [](int number, const char16_t* category) {
-        return RacePass{Special::muntanya, number, "Coll", QString::fromUtf16(category), {}, false};
+        return RacePass{Special::muntanya, number, "Coll", QString::fromUtf16(category), {}, false, {}};
     };
     calculaPuntsPasos(riders, climb(1, u"FC"), order({{"1", 12}, {"2", 8}}), 1);
     calculaPuntsPasos(riders, climb(2, u"2ª"), order({{"2", 5}, {"", 3}, {"007", 2}, {"1", 1}}), 1);
@@ -55,7 +55,7 @@ TEST(Passes, SprintsCountAsManyPlacesAsTheRaceAsksFor)
         SCOPED_TRACE(c.counted);
         auto riders = threeRiders();
         for (const int number : {1, 2})
-            calculaPuntsPasos(riders, {Special::metesVolants, number, "Vila", {}, {}, false},
+            calculaPuntsPasos(riders, {Special::metesVolants, number, "Vila", {}, {}, false, {}},
                 order({{"1", 10}, {"2", 5}, {"3", 1}}), c.counted);
         EXPECT_EQ(riders[0].llocsMV, c.first);
         EXPECT_EQ(riders[2].llocsMV, c.third);

@@ -4,6 +4,7 @@
 #include "results/run_fixture.h"
 #include "results/texts.h"
 #include "setup/categories/category_selection.h"
+#include "setup/texts.h"
 
 namespace results {
 
@@ -167,11 +168,13 @@ TEST_F(ListsTest, WhoeverIsLeftOutIsNamedAndOtherRacesKeepTheirNamesAtAPass)
     });
     racedata::PassOrder{"Coll", {{"2", 10}, {"99", 8}}}.write(
         race->file(racedata::passesOf(race->record(), Special::muntanya)[0].fileName()));
+    setup::writeSelection(race->file("seleccion categorias.txt"), {{"ELITES", common::CategorySet({"ELITE"})}});
     ClassificationRun run(*race, {.race = 1});
     std::vector<printing::ClassifiedRace> races;
     race->store(common::Change::places, [&](platform::Transaction& t) { races = run.classify(t); });
 
     for (const QString& remark : {text::stillOnTheRoad.with(1, "4"), text::finishersInNoList.with("3, 6"),
+             text::finishersWithoutCategoryPlace.with("SUB23 (1)", text::categoriesAClassificar),
              text::unknownBibsAtPass.with("Coll", "99")})
         EXPECT_TRUE(run.remarks().contains(remark)) << remark.toStdString();
     EXPECT_EQ(

@@ -1,6 +1,6 @@
 #include "challenge/ui/standings/standings_columns.h"
 
-#include "challenge/reports/figures.h"
+#include "challenge/rows/figures.h"
 #include "challenge/texts.h"
 #include "platform/text/numbers.h"
 #include "printing/texts.h"
@@ -162,7 +162,7 @@ RiderGridColumns columnes(const StandingsPaper& paper, const StandingsView& view
     } else {
         const Strand strand = view.entry.selection.strand;
         append(columns, pointsColumns(paper.settings(), strand));
-        if (paper.settings().perVoltes == u"si" && strand != Strand::lapGroup)
+        if (paper.settings().scoresByLaps() && strand != Strand::lapGroup)
             append(columns, pointsColumns(paper.settings(), Strand::lapGroup));
     }
     return columns;

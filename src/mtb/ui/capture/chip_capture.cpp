@@ -25,12 +25,9 @@ ChipCapture::ChipCapture(Desk& desk, const platform::Clock& clock)
     : desk_(desk)
     , clock_(clock)
     , passes_(desk.race, desk.registration)
-    , looking_(desk.window.every(1s, [this] { look(); }))
-    , taking_(desk.window.every(0s, [this] { takeReads(); }))
+    , watch_(
+          desk.window, [this] { look(); }, [this] { takeReads(); })
 {
-    looking_->stop();
-    taking_->stop();
-    taking_->setSingleShot(true);
     connect(&desk.race, &LapRace::raceChosen, this, &ChipCapture::leaveRace);
 }
 
@@ -83,13 +80,13 @@ void ChipCapture::start(const capture::Connection& connection)
     connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] {
         passes_.beginBurst();
         QApplication::beep();
-        taking_->start();
+        watch_.takeSoon();
     });
     connect(poll_.get(), &capture::ReadsPoll::changed, this, [this] {
         sayProblem();
         Q_EMIT changed();
     });
-    looking_->start();
+    watch_.start();
     look();
     Q_EMIT changed();
     Q_EMIT desk_.bibsWanted();
@@ -97,8 +94,7 @@ void ChipCapture::start(const capture::Connection& connection)
 
 void ChipCapture::stop()
 {
-    looking_->stop();
-    taking_->stop();
+    watch_.stop();
     poll_.reset();
     isPaused_ = false;
     sayProblem();
@@ -111,18 +107,15 @@ void ChipCapture::setPaused(bool paused)
     isPaused_ = paused;
     look();
     if (paused)
-        looking_->stop();
+        watch_.pause();
     else
-        looking_->start();
+        watch_.start();
     Q_EMIT changed();
 }
 
 void ChipCapture::look()
 {
-    poll_->look(clock_.steady());
-    // Those that had to wait, for an answer or the disk.
-    if (!poll_->waiting().empty())
-        taking_->start();
+    watch_.look(*poll_, clock_.steady());
     if (desk_.window.said().isEmpty()) // a bib was typed meanwhile
         sayProblem();
 }
@@ -160,7 +153,7 @@ void ChipCapture::takeReads()
     else if (taken.beforeStart > 0 && !isAtStart())
         desk_.window.say(text::readsBeforeStart.with(taken.beforeStart));
     if (taken.count > 0 && !poll->waiting().empty())
-        taking_->start();
+        watch_.takeSoon();
     else if (taken.count > 0 && poll->connection().line == CourseLine::finish)
         desk_.soon(Desk::Due::classificationWithCopies); // nobody is there to ask for it
     if (hasAsked) // bibs were typed meanwhile
@@ -182,10 +175,7 @@ QString ChipCapture::problem() const
 
 void ChipCapture::sayProblem()
 {
-    const QString problem = this->problem();
-    const QString before = std::exchange(problem_, problem);
-    if (!problem.isEmpty() || (!before.isEmpty() && desk_.window.said() == before))
-        desk_.window.say(problem);
+    watch_.say(problem());
 }
 
 void ChipCapture::leaveRace()

@@ -1,8 +1,6 @@
 #pragma once
-#include "capture/reads/reads_poll.h"
+#include "capture/ui/reads_watch.h"
 #include "mtb/passes/chip_passes.h"
-
-class QTimer;
 
 namespace mtb {
 
@@ -57,10 +55,8 @@ private:
     bool isPaused_ = false;
     bool isTaking_ = false;
     QString notStored_; ///< why the waiting reads are not in the race yet
-    QString problem_; ///< as it was said
     std::optional<std::chrono::seconds> settling_; ///< as it was set last
-    QTimer* looking_;
-    QTimer* taking_;
+    capture::ReadsWatch watch_;
 };
 
 }

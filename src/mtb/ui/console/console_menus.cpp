@@ -109,7 +109,7 @@ Commands filters(Desk& desk)
         };
         return Command(indexed("Option1", index), caption, choose)
             .ticked([&classification, letter] { return classification.filters().competicio == letter; })
-            .shownWhen([&desk] { return desk.event->record().tipusLlicencies == u'P'; });
+            .shownWhen([&desk] { return desk.event->record().takesDayLicences(); });
     };
     const auto toggleDayRiders = [&desk] {
         Filters chosen = desk.classification.filters();

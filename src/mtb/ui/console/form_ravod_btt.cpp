@@ -1,5 +1,6 @@
 #include "mtb/ui/console/form_ravod_btt.h"
 
+#include "common/ui/typed_ahead.h"
 #include "mtb/texts.h"
 #include "mtb/ui/capture/capture_menu.h"
 #include "mtb/ui/console/console_menus.h"
@@ -215,7 +216,7 @@ bool FormRavodBTT::eventFilter(QObject* watched, QEvent* event)
         return true; // it would open whatever is selected in the list
     if (key->key() == Qt::Key_Space)
         focusOnBibs();
-    else if (key->key() >= Qt::Key_0 && key->key() <= Qt::Key_9 && !dynamic_cast<BibBox*>(watched))
+    else if (common::isFigure(*key) && !dynamic_cast<BibBox*>(watched))
         refusesBib_ = !bibs_->typeOn(key->text());
     else
         return false;

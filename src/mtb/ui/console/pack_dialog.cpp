@@ -1,6 +1,8 @@
 #include "mtb/ui/console/pack_dialog.h"
 
+#include "common/ui/typed_ahead.h"
 #include "mtb/texts.h"
+#include "platform/ui/controls/enter_key.h"
 #include "racedata/texts.h"
 #include "timetrial/texts.h"
 
@@ -56,19 +58,19 @@ bool PackDialog::eventFilter(QObject* watched, QEvent* event)
     auto* list = qobject_cast<QListWidget*>(watched);
     if (list && event->type() == QEvent::FocusOut)
         typed_.clear();
-    return list && event->type() == QEvent::KeyPress && takesKey(list, static_cast<QKeyEvent*>(event)->key());
+    return list && event->type() == QEvent::KeyPress && takesKey(list, *static_cast<QKeyEvent*>(event));
 }
 
 /// A typed bib means that very bib. The list's own search would take 12 for 1, and stay on any row for one it lacks.
-bool PackDialog::takesKey(QListWidget* list, int key)
+bool PackDialog::takesKey(QListWidget* list, const QKeyEvent& key)
 {
-    if (key == Qt::Key_Return || key == Qt::Key_Enter) {
+    if (platform::isEnter(key)) {
         moveCurrent(list);
         return true;
     }
-    if (key >= Qt::Key_0 && key <= Qt::Key_9) {
-        typed_ += QChar(key);
-    } else if (key == Qt::Key_Backspace) {
+    if (common::isFigure(key)) {
+        typed_ += key.text();
+    } else if (key.key() == Qt::Key_Backspace) {
         typed_.chop(1);
     } else {
         typed_.clear();

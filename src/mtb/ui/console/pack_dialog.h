@@ -21,7 +21,7 @@ private:
         QLabel* count;
     };
     Side side(QBoxLayout* into, const QString& title, const QString& name, int index);
-    bool takesKey(QListWidget* list, int key);
+    bool takesKey(QListWidget* list, const QKeyEvent& key);
     void moveCurrent(QListWidget* from);
     void takeAll();
     void insert();

@@ -234,7 +234,8 @@ void LinkDesk::stopElsewhere()
     const QString note = text::pointComesNoMore.with(lap);
     stopTransfer();
     desk.window.setBandNote(note);
-    desk.window.say(note + ". " + text::howPointComesAgain.with(lap, text::transferPoint));
+    desk.window.say(note + ". "
+        + text::howPointComesAgain.with(lap, text::ordinadorRemot, text::pointsOnTheCourse, text::transferPoint));
 }
 
 void LinkDesk::transfer()

@@ -1,5 +1,6 @@
 #include "mtb/ui/reports/lines_window.h"
 
+#include "common/ui/typed_ahead.h"
 #include "platform/ui/controls/enter_key.h"
 #include "setup/texts.h"
 
@@ -50,7 +51,7 @@ bool LinesWindow::eventFilter(QObject*, QEvent* event)
     if (event->type() != QEvent::KeyPress)
         return false;
     const auto* key = static_cast<QKeyEvent*>(event);
-    if (key->key() >= Qt::Key_0 && key->key() <= Qt::Key_9)
+    if (common::isFigure(*key))
         leaveWith(key->text());
     else if (key->key() == Qt::Key_Space || platform::isEnter(*key))
         leave();

@@ -223,7 +223,7 @@ void FormBTTPantalla::look()
     if (!reading_ || !reading_->isIdle() || arePagesPaused())
         return;
     reading_->run([reader = reader_] { return reader->news(); },
-        [this](std::optional<ShownRace> news) {
+        [this](std::optional<ShownLapRace> news) {
             if (news)
                 take(std::move(*news));
         },
@@ -233,7 +233,7 @@ void FormBTTPantalla::look()
         });
 }
 
-void FormBTTPantalla::take(ShownRace race)
+void FormBTTPantalla::take(ShownLapRace race)
 {
     const bool isAnother = !show_.race() || show_.race()->folder != race.folder;
     const bool hasOtherCategories = isAnother || show_.race()->categories != race.categories;
@@ -262,7 +262,7 @@ void FormBTTPantalla::display()
 {
     if (!show_.race())
         return;
-    const ShownRace& race = *show_.race();
+    const ShownLapRace& race = *show_.race();
     setHeadline(race.record.titolCursa);
     const auto fill = [&](ScreenList* list, const ResultsShow::List& shown, Layout layout) {
         list->setHeading(shown.title, screens::shownCount(shown.riders));
@@ -393,7 +393,7 @@ void FormBTTPantalla::choosePicture(Imatge picture)
 
 void FormBTTPantalla::print(const ResultsShow::List& list)
 {
-    const ShownRace& race = *show_.race();
+    const ShownLapRace& race = *show_.race();
     const bool isRace = list.category.isEmpty();
     const QString title = (isRace ? race.record.titolCursa.trimmed() + " -" : list.category) + u' ' + text::provisional;
     const printing::ClassifiedRace printed{

@@ -38,7 +38,7 @@ private:
 
     void connectTo(const QString& raceFolder);
     void look();
-    void take(ShownRace race);
+    void take(ShownLapRace race);
     void offerCategories();
     void display();
 

@@ -65,9 +65,7 @@ bool hasTeamScale(const common::RegistreCursa& record)
 /// Only in the general can points by hand take the place of the scale, and lap groups get none at all.
 ByHand mostByHand(const common::RegistreChallenge& series)
 {
-    return series.perGeneral == u"si" ? ByHand::everything
-        : series.perVoltes == u"si"   ? ByHand::nothing
-                                      : ByHand::additional;
+    return series.scoresInGeneral() ? ByHand::everything : series.scoresByLaps() ? ByHand::nothing : ByHand::additional;
 }
 
 Label* wrapped(const QString& words)

@@ -27,35 +27,15 @@ void askForSearch(const ListDesk& desk, const ListSearch& by)
     search(desk, by, desk.askFor({text::busquedaPelCamp, {}, text::quadreDeBusqueda, question}));
 }
 
-void runOnRider(const ListDesk& desk, const ListedRider& rider, ListAction action)
-{
-    switch (action) {
-    case ListAction::editRider:
-        return editaCorredor(desk, rider.id);
-    case ListAction::changeBib:
-        return askForBib(desk, rider.id);
-    case ListAction::changeTransponder:
-        return cambiaXip(desk, rider.id);
-    case ListAction::changeCategory:
-        return canviaCategoria(desk, rider.id, Whom::rider);
-    case ListAction::changeWholeCategory:
-        return canviaCategoria(desk, rider.id, Whom::wholeCategory);
-    case ListAction::changeClub:
-        return askForClub(desk, ClubChange::nom, rider.club);
-    case ListAction::changeSponsor:
-        return askForClub(desk, ClubChange::publicitat, rider.publicitat);
-    case ListAction::sanction:
-        return askForSanction(desk, rider.id);
-    default:
-        throw std::logic_error("a command of the rider list leads nowhere");
-    }
-}
-
 }
 
 void runOnList(const ListDesk& desk, const MenuEntry& entry)
 {
-    switch (entry.action) {
+    const auto onRider = [&](const auto& work) {
+        if (const ListRow rider = desk.grid.current())
+            work(*rider);
+    };
+    switch (entry.action) { // without a default: the compiler names an action that is forgotten
     case ListAction::search:
         return askForSearch(desk, *std::get<const ListSearch*>(entry.subject));
     case ListAction::pageHeader:
@@ -143,9 +123,35 @@ void runOnList(const ListDesk& desk, const MenuEntry& entry)
         return showListing(desk, entry);
     case ListAction::printout:
         return showPrintout(desk, entry);
-    default:
-        if (const ListRow rider = desk.grid.current())
-            runOnRider(desk, *rider, entry.action);
+    case ListAction::editRider:
+        return onRider([&](const ListedRider& rider) { editaCorredor(desk, rider.id); });
+    case ListAction::changeBib:
+        return onRider([&](const ListedRider& rider) { askForBib(desk, rider.id); });
+    case ListAction::changeTransponder:
+        return onRider([&](const ListedRider& rider) { cambiaXip(desk, rider.id); });
+    case ListAction::changeCategory:
+        return onRider([&](const ListedRider& rider) { canviaCategoria(desk, rider.id, Whom::rider); });
+    case ListAction::changeWholeCategory:
+        return onRider([&](const ListedRider& rider) { canviaCategoria(desk, rider.id, Whom::wholeCategory); });
+    case ListAction::changeClub:
+        return onRider([&](const ListedRider& rider) { askForClub(desk, ClubChange::nom, rider.club); });
+    case ListAction::changeSponsor:
+        return onRider([&](const ListedRider& rider) { askForClub(desk, ClubChange::publicitat, rider.publicitat); });
+    case ListAction::sanction:
+        return onRider([&](const ListedRider& rider) { askForSanction(desk, rider.id); });
+    // The window's own
+    case ListAction::none:
+    case ListAction::showCategories:
+    case ListAction::chooseMaster:
+    case ListAction::filter:
+    case ListAction::trackEvents:
+    case ListAction::openMenu:
+    case ListAction::focusEntry:
+    case ListAction::leave:
+    case ListAction::newRider:
+    case ListAction::toggleMark:
+    case ListAction::enterClub:
+        return;
     }
 }
 

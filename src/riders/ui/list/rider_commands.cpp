@@ -5,7 +5,7 @@
 #include "racedata/categories/category_of_rider.h"
 #include "racedata/texts.h"
 #include "riders/texts.h"
-#include "riders/ui/list/sanction.h"
+#include "riders/ui/changes/sanction.h"
 #include "setup/ui/categories/pick_categories.h"
 
 namespace riders {

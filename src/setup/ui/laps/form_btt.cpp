@@ -86,7 +86,7 @@ QLayout* FormBTT::eventColumn(const QString& racesTitle)
         groupCount_->addItem(QString::number(count));
     groups->addWidget(commands().button(Command("Command3", text::tipusDeSeleccio, [this] { offerPresets(); })), 0, 1);
     groups->addWidget(repeated_ = named(new platform::CheckBox(text::acepteCategoriesRepetides), "Check1"), 1, 0, 1, 2);
-    repeated_->setChecked(race().record().categoriesRepetides == u'S');
+    repeated_->setChecked(race().record().repeatsCategories());
 
     QGridLayout* races = sheet(column, racesTitle);
     races_ = new Options("Option2", 0,

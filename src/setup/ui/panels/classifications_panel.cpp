@@ -2,6 +2,7 @@
 
 #include "platform/ui/operator/operator.h"
 #include "platform/ui/windows/window.h"
+#include "racedata/ranking/passes.h"
 #include "racedata/texts.h"
 #include "setup/texts.h"
 
@@ -13,13 +14,12 @@ namespace setup {
 
 using common::RegistreCursa;
 using platform::named;
+using racedata::passFields;
 
 namespace {
 
 constexpr int ofTheRace = 4;
 
-constexpr std::array flags = {&RegistreCursa::clasMuntanya, &RegistreCursa::clasMetesVolants,
-    &RegistreCursa::clasSprintsEspecials, &RegistreCursa::clasInterVolta, &RegistreCursa::clasEspecial};
 constexpr std::array names
     = {&RegistreCursa::nomClas1, &RegistreCursa::nomClas2, &RegistreCursa::nomClas3, &RegistreCursa::nomClas4};
 
@@ -115,12 +115,12 @@ void ClassificationsPanel::showMarks(int classification, const QString& name)
 void ClassificationsPanel::display(const RaceEntries& entries, const Offer& offer)
 {
     const RegistreCursa& record = entries.record;
-    for (size_t i = 0; i < flags.size(); ++i) {
-        const bool held = record.*flags[i] == "S";
+    for (size_t i = 0; i < passFields.size(); ++i) {
+        const bool held = isHeld(record, passFields[i].kind);
         passes_[i]->setChecked(held);
         passesButtons_[i]->setEnabled(held);
     }
-    const bool isNamed = record.clasEspecial == "S" && !record.nomClasEspecial.isEmpty();
+    const bool isNamed = isHeld(record, racedata::Special::especial) && !record.nomClasEspecial.isEmpty();
     passesButtons_[ofTheRace]->setText(isNamed ? record.nomClasEspecial : text::classificacioEspecial.trimmed());
     passesBlock_->parentWidget()->setVisible(offer.clasPerPassos);
     for (int i = 0; i < ofMarks; ++i) {
@@ -134,8 +134,8 @@ void ClassificationsPanel::display(const RaceEntries& entries, const Offer& offe
 void ClassificationsPanel::collect(RaceEntries& entries) const
 {
     RegistreCursa& record = entries.record;
-    for (size_t i = 0; i < flags.size(); ++i)
-        record.*flags[i] = passes_[i]->isChecked() ? "S" : "";
+    for (size_t i = 0; i < passFields.size(); ++i)
+        record.*passFields[i].held = passes_[i]->isChecked() ? "S" : "";
     record.nomClasEspecial = passesButtons_[ofTheRace]->text();
     for (size_t i = 0; i < names.size(); ++i)
         record.*names[i] = marks_[i]->isChecked() ? u'*' + marks_[i]->text() : QString();

@@ -42,7 +42,7 @@ RidersPanel::RidersPanel(common::Race& race)
 void RidersPanel::display(const RaceEntries& entries, const Offer& offer)
 {
     const common::RegistreCursa& record = entries.record;
-    licences_->choose(record.tipusLlicencies == "P");
+    licences_->choose(record.takesDayLicences());
     licences_->setVisible(offer.llicencies);
     master_->setText(entries.master);
     showLine(master_, offer.master);

@@ -25,7 +25,7 @@ constexpr int longestName = 33;
 /// The race's own classification goes by its own name.
 QString titleOf(const common::RegistreCursa& record, const PassClassification& classification)
 {
-    const bool own = classification.passos == &common::RegistreCursa::passosClasEspecial;
+    const bool own = classification.fields.kind == racedata::Special::especial;
     return own && !record.nomClasEspecial.isEmpty() ? record.nomClasEspecial : caption(classification.titol);
 }
 
@@ -53,7 +53,7 @@ void Datos_Muntanya::layOut()
     question->addStretch(1);
     grid->addLayout(question, 0, 0, 1, 4);
     grid->addWidget(platform::as("quiet", new QLabel(platform::caption(classification_.nomDelPas))), 1, 1);
-    if (classification_.ports)
+    if (classification_.isMountain())
         grid->addWidget(platform::as("quiet", new platform::Label(text::categ528)), 1, 2);
     grid->setColumnStretch(1, 1);
     grid->setColumnMinimumWidth(1, 320);
@@ -101,7 +101,7 @@ void Datos_Muntanya::showRows()
         const bool shown = i < count_->whole();
         row.number->setVisible(shown);
         row.name->setVisible(shown);
-        row.climb->setVisible(shown && classification_.ports);
+        row.climb->setVisible(shown && classification_.isMountain());
         row.seconds->setVisible(shown && withSeconds_);
     }
 }

@@ -12,14 +12,12 @@
 #include <QApplication>
 #include <QGridLayout>
 #include <QListWidget>
-#include <QTimer>
 
 namespace timetrial {
 
 using platform::as;
 using platform::Command;
 using platform::named;
-using namespace std::chrono_literals;
 
 ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekeeper, const platform::Clock& clock)
     : QGroupBox(text::chipEntry)
@@ -27,15 +25,12 @@ ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekee
     , trial_(trial)
     , timekeeper_(timekeeper)
     , clock_(clock)
-    , looking_(window.every(1s, [this] { look(); }))
-    , taking_(window.every(0s, [this] { takeReads(); }))
+    , watch_(
+          window, [this] { look(); }, [this] { takeReads(); })
     , lamp_(as("lamp", named(new QLabel, "Shape1", 6)))
     , reads_(as("lines", named(new QListWidget, "List5")))
 {
     setObjectName("Frame31");
-    looking_->stop();
-    taking_->stop();
-    taking_->setSingleShot(true);
     reads_->setFocusPolicy(Qt::NoFocus);
     reads_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     reads_->ensurePolished();
@@ -62,12 +57,6 @@ ChipPanel::ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekee
     hide();
 }
 
-ChipPanel::~ChipPanel()
-{
-    looking_->stop();
-    taking_->stop();
-}
-
 QString ChipPanel::listFile() const
 {
     return trial_.race().file("Cronotec.dat");
@@ -86,10 +75,10 @@ void ChipPanel::start(const capture::Connection& connection)
     reads_->clear();
     reads_->addItems(platform::readLines(listFile()).value_or(QStringList()));
     poll_ = std::make_unique<capture::ReadsPoll>(connection);
-    connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] { taking_->start(); });
+    connect(poll_.get(), &capture::ReadsPoll::readsCame, this, [this] { watch_.takeSoon(); });
     connect(poll_.get(), &capture::ReadsPoll::changed, this, &ChipPanel::display);
     chooseMode(connection.takesBibs);
-    looking_->start();
+    watch_.start();
     look();
     display();
     Q_EMIT changed();
@@ -98,8 +87,7 @@ void ChipPanel::start(const capture::Connection& connection)
 
 void ChipPanel::stop()
 {
-    looking_->stop();
-    taking_->stop();
+    watch_.stop();
     poll_.reset();
     times_.reset();
     display();
@@ -114,10 +102,7 @@ void ChipPanel::chooseMode(bool onlyBibs)
 
 void ChipPanel::look()
 {
-    poll_->look(clock_.steady());
-    // Those that had to wait, for the clock or the disk.
-    if (!poll_->waiting().empty())
-        taking_->start();
+    watch_.look(*poll_, clock_.steady());
 }
 
 void ChipPanel::takeReads()
@@ -156,9 +141,7 @@ void ChipPanel::takeReads()
 void ChipPanel::display()
 {
     const QString problem = poll_ ? poll_->problem() : QString();
-    const QString before = std::exchange(problem_, problem);
-    if (!problem.isEmpty() || (!before.isEmpty() && window_.said() == before))
-        window_.say(problem);
+    watch_.say(problem);
     platform::setState(lamp_, "on", poll_ && problem.isEmpty());
     platform::setState(lamp_, "wrong", !problem.isEmpty());
 }

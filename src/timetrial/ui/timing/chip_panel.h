@@ -1,16 +1,11 @@
 #pragma once
-#include "capture/reads/reads_poll.h"
+#include "capture/ui/reads_watch.h"
 #include "timetrial/timing/chip_times.h"
 
 #include <QGroupBox>
 
 class QLabel;
 class QListWidget;
-class QTimer;
-
-namespace platform {
-class Window;
-}
 
 namespace timetrial {
 
@@ -20,7 +15,6 @@ class ChipPanel : public QGroupBox {
 
 public:
     ChipPanel(platform::Window& window, Trial& trial, Timekeeper& timekeeper, const platform::Clock& clock);
-    ~ChipPanel() override;
 
     /// Opens the panel in which the operator connects CRONOTEC.
     void openPanel();
@@ -48,9 +42,7 @@ private:
     std::unique_ptr<capture::ReadsPoll> poll_;
     std::optional<ChipTimes> times_;
     bool onlyBibs_ = false;
-    QString problem_; ///< as it was said
-    QTimer* looking_;
-    QTimer* taking_;
+    capture::ReadsWatch watch_;
     QLabel* lamp_;
     QListWidget* reads_;
 };

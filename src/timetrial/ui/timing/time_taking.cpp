@@ -1,5 +1,6 @@
 #include "timetrial/ui/timing/time_taking.h"
 
+#include "common/ui/typed_ahead.h"
 #include "platform/failure.h"
 #include "platform/ui/controls/enter_key.h"
 #include "platform/ui/windows/window.h"
@@ -28,11 +29,6 @@ bool belongsTo(const QWidget* control, const QWidget& window)
     while (control && control != &window)
         control = control->parentWidget();
     return control;
-}
-
-bool isFigure(const QKeyEvent& key)
-{
-    return key.key() >= Qt::Key_0 && key.key() <= Qt::Key_9 && !key.text().isEmpty();
 }
 
 }
@@ -114,7 +110,7 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
         return true;
     }
     const bool mayComeBetweenFigures = key->key() == Qt::Key_Alt || key->key() == Qt::Key_Tab;
-    if (!mayComeBetweenFigures && !(control == panel_.bibBox() && isFigure(*key)))
+    if (!mayComeBetweenFigures && !(control == panel_.bibBox() && common::isFigure(*key)))
         panel_.endTyping();
     return bool(work);
 }
@@ -122,7 +118,7 @@ bool TimeTaking::eventFilter(QObject* watched, QEvent* event)
 /// A figure that no other box takes. On the track the rider whose clock runs stays in the bib box.
 bool TimeTaking::belongsToBib(const QKeyEvent& key, const QWidget* focus) const
 {
-    if (!isFigure(key) || trial_.track() || focus != window_.focusWidget() || focus == panel_.bibBox())
+    if (!common::isFigure(key) || trial_.track() || focus != window_.focusWidget() || focus == panel_.bibBox())
         return false;
     // After a slip to the Tab key. A time begins with 0.
     const bool isNoTime = focus == panel_.timeBox() && panel_.timeBox()->text().isEmpty() && panel_.isTyping()

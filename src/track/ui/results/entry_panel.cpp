@@ -1,5 +1,6 @@
 #include "track/ui/results/entry_panel.h"
 
+#include "common/ui/typed_ahead.h"
 #include "mtb/texts.h"
 #include "setup/texts.h"
 #include "track/texts.h"
@@ -83,8 +84,8 @@ void EntryPanel::addField(QGridLayout* grid, ResultPart part, QWidget* caption, 
 /// and begins what is asked for then.
 bool EntryPanel::eventFilter(QObject*, QEvent* event)
 {
-    const QString key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->text() : QString();
-    if (key.size() != 1 || !key[0].isDigit() || time_->hasSelectedText())
+    if (event->type() != QEvent::KeyPress || !common::isFigure(*static_cast<QKeyEvent*>(event))
+        || time_->hasSelectedText())
         return false;
     if (!time_->isModified())
         time_->clear();

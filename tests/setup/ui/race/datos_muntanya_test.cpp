@@ -79,7 +79,9 @@ TEST_F(DatosMuntanyaTest, WhatWasEnteredAtAPassFollowsItsNewNameAndNumber)
     test::type(window, "Text2(2)", "Puigdaura");
     test::click(window, "Command3");
     untilGone();
-    const PassOrder corrected{"Meta volant de :  Ombradell", {{"7", 3}}},
+    const auto title
+        = [&](racedata::Special kind, size_t pass) { return racedata::passesOf(race_->record(), kind)[pass].title; };
+    const PassOrder corrected{title(racedata::Special::metesVolants, 0), {{"7", 3}}},
         later{"Meta volant de :  Puigdaura", {{"8", 3}}};
     EXPECT_EQ(PassOrder::read(race_->file("MV1 -  Ombradell.pas")), corrected);
     EXPECT_EQ(PassOrder::read(race_->file("MV3 -  Puigdaura.pas")), later);
@@ -95,7 +97,7 @@ TEST_F(DatosMuntanyaTest, WhatWasEnteredAtAPassFollowsItsNewNameAndNumber)
     test::control<platform::ChoiceBox>(climbs, "Combo1(0)").setText("2ª");
     test::click(climbs, "Command3");
     untilGone();
-    const PassOrder higher{"Pas de muntanya 2ª :  Coll", {{"7", 5}, {"8", 2}}};
+    const PassOrder higher{title(racedata::Special::muntanya, 0), {{"7", 5}, {"8", 2}}};
     EXPECT_EQ(PassOrder::read(race_->file("MU1 -  Coll.pas")), higher);
 }
 

@@ -1,4 +1,4 @@
-#include "challenge/reports/figures.h"
+#include "challenge/rows/figures.h"
 
 #include "platform/text/numbers.h"
 #include "printing/report_lines.h"

@@ -13,7 +13,7 @@ namespace mtb {
 using racedata::Rider;
 
 /// A lap race as its folder held it at one moment, for a screen that only shows it.
-struct ShownRace {
+struct ShownLapRace {
     QString folder;
     common::RegistreCursa record;
     common::RaceKind kind;
@@ -22,9 +22,6 @@ struct ShownRace {
     setup::CategorySelection categories;
     int voltaVista = 0; ///< the lap that its console is in
     std::vector<Rider> riders;
-
-    /// Categories ride in several races, and `numCursa` tells the riders apart.
-    bool repeatsCategories() const { return record.categoriesRepetides == "S"; }
 };
 
 /// Reads a race for a screen, on this computer or on another one, whose drive may be slow or gone: for a worker's
@@ -35,11 +32,11 @@ public:
 
     const QString& folder() const { return folder_; }
     /// The race, when it has changed since it was read last.
-    std::optional<ShownRace> news();
+    std::optional<ShownLapRace> news();
 
 private:
     bool takeFlag();
-    ShownRace read() const;
+    ShownLapRace read() const;
 
     const common::Installation& installation_;
     QString folder_;

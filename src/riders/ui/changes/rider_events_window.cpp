@@ -1,4 +1,4 @@
-#include "riders/ui/list/rider_events_window.h"
+#include "riders/ui/changes/rider_events_window.h"
 
 #include "platform/text/dotted.h"
 #include "racedata/texts.h"

@@ -1,4 +1,4 @@
-#include "riders/ui/list/sanction.h"
+#include "riders/ui/changes/sanction.h"
 
 #include "common/race/race_folder.h"
 #include "common/ui/date_box.h"

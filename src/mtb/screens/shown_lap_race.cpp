@@ -1,4 +1,4 @@
-#include "mtb/screens/shown_race.h"
+#include "mtb/screens/shown_lap_race.h"
 
 #include "common/race/kind_of_race.h"
 #include "common/stored_names.h"
@@ -58,13 +58,13 @@ RaceReader::RaceReader(const common::Installation& installation, QString folder)
 {
 }
 
-std::optional<ShownRace> RaceReader::news()
+std::optional<ShownLapRace> RaceReader::news()
 {
     const QDateTime stored = QFileInfo(platform::realPath(joined(folder_, files::raceDatabase))).lastModified();
     const bool isFlagged = takeFlag();
     if (!isFlagged && stored_.isValid() && stored == stored_)
         return {};
-    ShownRace race = read();
+    ShownLapRace race = read();
     stored_ = stored;
     return race;
 }
@@ -88,13 +88,13 @@ bool RaceReader::takeFlag()
     return true;
 }
 
-ShownRace RaceReader::read() const
+ShownLapRace RaceReader::read() const
 {
     const QString recordPath = joined(folder_, files::raceRecord);
     const QByteArray bytes = platform::readBytes(recordPath).value_or(QByteArray());
     platform::record::demandLength(recordPath, bytes, common::RegistreCursa::length);
 
-    ShownRace race{.folder = folder_, .record = common::RegistreCursa::read(bytes)};
+    ShownLapRace race{.folder = folder_, .record = common::RegistreCursa::read(bytes)};
     race.kind = common::kindOf(race.record, installation_);
     race.titles = common::PrintTitles::read(printing::directoriIdioma(race.record, installation_.folders()));
     race.setup = racedata::readLapSetup(racedata::ownLapSetup(folder_))
@@ -104,7 +104,7 @@ ShownRace RaceReader::read() const
     const platform::Database database(joined(folder_, files::raceDatabase), platform::Database::Mode::readOnly);
     race.riders = racedata::readRows<Rider>(
         database, tables::riders, shownColumns(race.record), " WHERE arribada>0 AND dorsal>0 AND retirat<>'R'");
-    const WaitingRaces waiting(folder_, race.setup, race.repeatsCategories());
+    const WaitingRaces waiting(folder_, race.setup, race.record.repeatsCategories());
     std::erase_if(race.riders, [&](const Rider& rider) { return waiting.have(rider); });
     posaLlocsCategories(race);
     return race;

@@ -1,6 +1,6 @@
-#include "challenge/reports/list_row.h"
+#include "challenge/rows/list_row.h"
 
-#include "challenge/reports/figures.h"
+#include "challenge/rows/figures.h"
 #include "printing/report_lines.h"
 
 namespace challenge {

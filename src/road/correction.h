@@ -1,0 +1,40 @@
+#pragma once
+#include "road/arrival_book.h"
+
+namespace road {
+
+/// One arrival in the list, of which something is being corrected.
+class Correction {
+public:
+    enum class Of { time, laps, bonus, penalty };
+    using Row = racedata::Arrivals::Row;
+
+    Correction(ArrivalBook& book, Of what, Row rider);
+
+    Of what() const { return what_; }
+    bool isOfBonus() const { return what_ == Of::bonus || what_ == Of::penalty; }
+    /// As he was shown.
+    const Row& rider() const { return rider_; }
+    /// What stands in the box for times until another one is typed.
+    const QString& proposedTime() const { return proposedTime_; }
+
+    /// Why it is not likely; nothing when it is.
+    const platform::Text* doubtAbout(std::optional<common::RaceTime> time) const;
+    /// The time, or the bonus or penalty.
+    void store(std::optional<common::RaceTime> time);
+    void storeLaps(int laps);
+
+    /// The time of the arrival behind; nothing after the last.
+    std::optional<Correction> next() const;
+
+private:
+    void store(const ArrivalBook::Edit& edit);
+
+    ArrivalBook* book_;
+    Of what_;
+    Row rider_;
+    QString proposedTime_;
+    bool inChain_ = false; ///< the time before was corrected just now
+};
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+#include "common/race/race.h"
+
+#include <functional>
+
+namespace setup {
+
+/// For what the record says of passes and their points. What was entered at a pass belongs to it: its file follows
+/// the pass's name, number, climb and scale, and waits while the race goes without the pass.
+void changePasses(common::Race& race, const std::function<void(common::RegistreCursa&)>& change);
+
+}
