@@ -51,9 +51,12 @@ public:
                 initials_ += title.front();
     }
 
-    /// "Categoria : Elite" is told by "Categoria"; the first title that begins so decides.
+    /// "Categoria : Elite" is told by "Categoria"; the first title that begins so decides. None stands over two
+    /// columns.
     bool has(const QString& line) const
     {
+        if (line.contains(u'¦'))
+            return false;
         const qsizetype colon = line.indexOf(u':');
         const QString key = line.left(std::max<qsizetype>((colon < 0 ? line.size() : colon) - 1, 0)).trimmed();
         if (key.isEmpty() || !initials_.contains(key.front()))
@@ -105,9 +108,10 @@ bool beginsWithANumber(const QString& line)
     return !text.isEmpty() && text.front().isDigit();
 }
 
+/// Also in both of two columns.
 bool isBlank(const TypedLine& line)
 {
-    return line.text.isEmpty();
+    return std::ranges::all_of(line.text, [](QChar c) { return c == u' ' || c == u'¦'; });
 }
 
 /// Blank lines at the end need no paper, nor do tables that list nobody, or a heading on a page of its own.
@@ -304,15 +308,16 @@ public:
             begin(linesOfPage_ + 1);
     }
 
-    /// A new page begins with the titles of the table that goes on there.
-    void add(const TypedLine& line, std::span<const TypedLine> titles)
+    /// The first of these lines; the others will follow on its page. A new page begins with the titles of the table
+    /// that goes on there.
+    void add(std::span<const TypedLine> lines, std::span<const TypedLine> titles)
     {
-        if (!hasRoomFor({&line, 1})) {
+        if (!hasRoomFor(lines)) {
             begin(linesOfPage_ + 1);
             for (const TypedLine& title : titles)
                 put(title);
         }
-        put(line);
+        put(lines.front());
     }
 
     std::vector<Page> take()
@@ -404,10 +409,13 @@ std::vector<Page> pagesOf(const Listing& listing, const PrintSettings& settings)
         const bool inRows = table != tables.end() && line >= table->rows;
         if (table != tables.end() && line == table->heading)
             pages.keepTogether(between(line, std::min(table->rows + rowsBelowTitles, table->end)));
+        // The last row of a table never stands alone.
+        const bool isLastButOne = inRows && line > table->rows && line + 2 == table->end;
         if (lines[line].breaksPage)
             pages.breakPage();
         else
-            pages.add(lines[line], inRows ? between(table->titles, table->rows) : between(line, line));
+            pages.add(between(line, line + (isLastButOne ? 2 : 1)),
+                inRows ? between(table->titles, table->rows) : between(line, line));
     }
     return pages.take();
 }

@@ -131,6 +131,7 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsTitles)
         std::vector<QString> firstLines; // of the pages
     } cases[] = {
         {10, 8, {"1"}},
+        {10, 16, {"1", " Cls Dor"}},
         {20, 9, {"1", " Cls Dor"}},
         {24, 3, {"1", "Categoria : Elite"}},
         {27, 40, {"1", "Categoria : Elite", " Cls Dor"}},
@@ -145,6 +146,7 @@ TEST(Pages, AGroupStandsWithItsFirstRidersAndGoesOnUnderItsTitles)
             firstLines.push_back(page.lines.front().text);
         EXPECT_EQ(firstLines, c.firstLines);
         EXPECT_EQ(pages.back().lines.back().text, QString::number(c.riders));
+        EXPECT_EQ(pages.back().lines.end()[-2].text, QString::number(c.riders - 1)) << "the last one is not alone";
     }
     // So does a line that is no heading, but stands alone above the titles.
     const QStringList event = {"", " Prova 2", "", " Cls Dor", " -------", " 1 12", " 2 14"};

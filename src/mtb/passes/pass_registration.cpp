@@ -143,6 +143,8 @@ Place PassRegistration::store(int lap, const Sighting& sighting)
         const int lapInWork = book.voltaActual();
         if (lap > lapInWork)
             book.setLapInWork(lap);
+        else
+            book.readAgain(lap);
         try {
             place = book.append(lap, passOf(sighting, lap, packs));
         } catch (const platform::Failure&) {

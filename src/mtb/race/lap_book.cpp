@@ -42,6 +42,14 @@ QByteArray bytesOfLap(const racedata::LapFiles& files, int lap)
     return platform::readBytes(files.calculaFitxerVolta(lap)).value_or(QByteArray());
 }
 
+/// Two computers that add a pass at the same moment store the same place for both.
+void numberPlaces(LapPasses& passes)
+{
+    int place = 0;
+    for (DadesPas& pass : passes)
+        pass.Posicio = ++place;
+}
+
 /// A power cut in the middle of a change of several laps would leave a moved pass in two of them, or in none. What has
 /// been written since then is never touched.
 void finishChangeUnderWay(const racedata::LapFiles& files)
@@ -84,6 +92,7 @@ bool LapBook::take(int lap, const QByteArray& bytes)
     if (held.bytes == bytes)
         return false;
     held = {bytes, files_.lap(lap).decoded(bytes)};
+    numberPlaces(held.passes);
     return true;
 }
 
@@ -93,8 +102,13 @@ bool LapBook::readAgain()
     bool changed = std::exchange(voltaActual_, stored) != stored;
     // The lap after the one in work holds passes that were moved there ahead of the change of lap.
     for (int number = 1; number <= voltaActual_ + 1; ++number)
-        changed |= take(number, bytesOfLap(files_, number));
+        changed |= readAgain(number);
     return changed;
+}
+
+bool LapBook::readAgain(int lap)
+{
+    return take(lap, bytesOfLap(files_, lap));
 }
 
 Place LapBook::append(int lap, DadesPas pass)
@@ -114,9 +128,7 @@ void LapBook::rewrite(std::vector<ChangedLap> laps)
 {
     std::vector<Change> changes;
     for (auto& [number, passes] : laps) {
-        int place = 0;
-        for (DadesPas& pass : passes)
-            pass.Posicio = ++place;
+        numberPlaces(passes);
         const QByteArray bytes = files_.lap(number).encoded(passes);
         if (bytes != laps_[number].bytes)
             changes.push_back({number, laps_[number].bytes, bytes});
@@ -139,7 +151,7 @@ void LapBook::rewrite(std::vector<ChangedLap> laps)
 
 void LapBook::setLapInWork(int lap)
 {
-    take(lap, bytesOfLap(files_, lap));
+    readAgain(lap);
     files_.storeLapInWork(lap);
     voltaActual_ = lap;
 }

@@ -37,6 +37,8 @@ public:
 
     /// Takes up what somebody else has written into the files; true when there was anything.
     bool readAgain();
+    /// Only that lap: before a pass is added, so that two computers give no place twice.
+    bool readAgain(int lap);
 
     /// At the end of the lap; the place is given to the pass.
     Place append(int lap, DadesPas pass);

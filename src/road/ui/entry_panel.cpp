@@ -174,8 +174,11 @@ void EntryPanel::display(const FinishEntry& entry)
     rider_->setText(riderAtTheBoxes(entry));
     ties_->button(entry.entersTies())->setChecked(true);
     times_->button(!entry.entersTimes())->setChecked(true);
-    const auto counts = entry.book().counts();
-    count_->setText(text::countOf.with(counts.arrived, counts.registered));
+}
+
+void EntryPanel::showCount(int arrived, int registered)
+{
+    count_->setText(text::countOf.with(arrived, registered));
 }
 
 bool EntryPanel::eventFilter(QObject* object, QEvent* event)

@@ -23,6 +23,8 @@ public:
     explicit EntryPanel(QWidget* message);
 
     void display(const FinishEntry& entry);
+    /// It also changes while somebody types here, by what another computer enters.
+    void showCount(int arrived, int registered);
     /// The box that has the focus.
     platform::EntryBox* boxOf(FinishBox box) const;
 

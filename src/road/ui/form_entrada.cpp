@@ -321,6 +321,7 @@ void FormEntrada::displayLists()
     waiting_->display(*entry_);
     limit_->display(*entry_);
     const auto counts = entry_->book().counts();
+    keys_->showCount(counts.arrived, counts.registered);
     const auto count
         = [](const platform::Text& what, int number) { return what.caption() + QString(" %1").arg(number); };
     setStatus({prompt(*entry_), count(text::arribats, counts.arrived), count(text::retirats, counts.withdrawn),

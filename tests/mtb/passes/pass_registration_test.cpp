@@ -32,6 +32,21 @@ TEST_F(Passes, EveryPassIsKeptAndSaysWhatItIs)
     EXPECT_THROW(registration_->enter({40'000}, no), platform::Failure);
 }
 
+TEST_F(Passes, TwoComputersGiveEveryPassAPlaceOfItsOwn)
+{
+    start(4, oneGroup(3));
+    LapBook other(race_->timed().files);
+    ride("1@10:00 2@10:05");
+    DadesPas third;
+    third.Dorsal = 3;
+    third.Temps = "00:10:06";
+    EXPECT_EQ(other.append(1, third).number, 1) << "it has not looked since";
+    ride("4@10:06 3@10:07");
+    EXPECT_EQ(race_->book().lap(1).back().Nom, "ENTRADO lugar 3");
+    race_->openNextLap();
+    EXPECT_EQ(listed(), "1:1 2:2 3:3 4:4");
+}
+
 TEST_F(Passes, ARiderWhoPassesAgainOpensTheNextLap)
 {
     const struct {

@@ -236,6 +236,7 @@ void FormRavodBTT::leave()
 
 void FormRavodBTT::update()
 {
+    Q_EMIT link_.comparisonOver();
     desk_.refresh(Copies::ofTheLap);
     link_.sendLapInWork();
 }

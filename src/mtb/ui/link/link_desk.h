@@ -86,6 +86,8 @@ Q_SIGNALS:
     void compared();
     void comparisonFailed(const QString& failure);
     void classificationsCompared(const mtb::LinkDesk::Classifications& both);
+    /// Esc: what was compared has changed since.
+    void comparisonOver();
     void transferShown(mtb::LinkDesk::Lamp lamp);
 
 private:

@@ -107,6 +107,13 @@ RemotePanel::RemotePanel(LinkDesk& link)
     });
     on(&link, &LinkDesk::classificationsCompared, this,
         [this](const LinkDesk::Classifications& both) { displayClassifications(both); });
+    on(&link, &LinkDesk::comparisonOver, this, [this] {
+        if (views_->currentIndex() == int(Shown::passes))
+            return;
+        views_->setCurrentIndex(int(Shown::passes));
+        lap_ = 0; // it is read once it can be seen
+        readAnotherLap();
+    });
     on(&desk_, &Desk::bibSought, this, [this](int dorsal) {
         if (const int place = buscaDorsalVolta(passes_.entries(), dorsal))
             passGrid_->goTo(place - 1);

@@ -43,6 +43,19 @@ protected:
     }
 };
 
+/// Drives are folders somewhere else on this computer: they stand at the side, and "A:\copia.zip" can be typed.
+void offerDrives(QFileDialog& dialog, QLineEdit* name)
+{
+    QList<QUrl> places = dialog.sidebarUrls();
+    for (const QString& drive : drivesOfComputer())
+        places.append(QUrl::fromLocalFile(realPath(drive + u'\\')));
+    dialog.setSidebarUrls(places);
+    QObject::connect(name, &QLineEdit::textEdited, name, [name](const QString& typed) {
+        if (typed.mid(1, 2) == u":\\" && exists(typed) && !isFolder(typed))
+            name->setText(realPath(typed));
+    });
+}
+
 /// Two copies of one race differ at the end of their names, or only in size and time.
 void showWholeColumns(QFileDialog& dialog, QTreeView& files)
 {
@@ -68,8 +81,10 @@ std::optional<QString> showFileDialog(QWidget* opener, const FileQuestion& quest
     dialog.setAcceptMode(question.toWrite ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.selectFile(question.name);
     // A list of proposals below the name takes the keys, and accents that are typed in two are lost.
-    if (auto* name = dialog.findChild<QLineEdit*>("fileNameEdit"))
+    if (auto* name = dialog.findChild<QLineEdit*>("fileNameEdit")) {
         name->setCompleter(nullptr);
+        offerDrives(dialog, name);
+    }
     if (auto* files = dialog.findChild<QTreeView*>("treeView"))
         showWholeColumns(dialog, *files);
     return dialog.exec() == QDialog::Accepted ? std::optional(dialog.selectedFiles().value(0)) : std::nullopt;

@@ -99,6 +99,8 @@ TEST_F(RemoteConsole, LinksComparesAndCompletesItsList)
     rideThere({"1 10:00", "4 10:00", "2 10:10", "3 10:20"});
     menu("Command16");
     test::waitUntil([&] { return shown("Text11") == "BE"; });
+    test::press(Qt::Key_Escape);
+    EXPECT_FALSE(window_->findChild<QLabel*>("Text11")->isVisible()) << "it holds no longer";
 
     platform::removeFolder("R:\\Brunvel");
     menu("Command16");
@@ -181,6 +183,7 @@ TEST_F(RemoteConsole, AWholeRaceOpensTheConsoleAgain)
     link();
     rideThere({"2 10:00", "3 10:05"});
     clerk_.answers(text::compteContinuesCopiarasTotesDadesCursa, Answer::ok);
+    clerk_.answers(text::passesOnlyHereGo, Answer::ok);
     menu("op1");
     test::waitUntil([&] { return !window_->isVisible(); });
     window_.reset();
