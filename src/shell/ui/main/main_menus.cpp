@@ -10,6 +10,7 @@
 #include "platform/ui/operator/documents.h"
 #include "printing/ui/form_rich_text.h"
 #include "racedata/texts.h"
+#include "riders/texts.h"
 #include "road/texts.h"
 #include "screens/ui/display/open_display_screen.h"
 #include "screens/ui/remote/form_pantalla_remota_peque.h"
