@@ -98,26 +98,31 @@ void SprintPanel::display()
     const Sprints& sprints = desk_.race.sprints();
     if (desk_.isOpen())
         count_->setText(QString::number(sprints.numEsprints()));
+    const bool opens = desk_.isOpen() && !sheet_->isEnabledTo(this);
     sheet_->setEnabled(desk_.isOpen());
     number_->setMaximum(std::max(1, std::min(sprints.esprintsEntrats + 1, sprints.numEsprints())));
-    if (stored() != storedWhenShown_ && !hasUnstoredBibs()) {
-        const QSignalBlocker quiet(number_);
-        if (!storedWhenShown_)
-            number_->setValue(number_->maximum());
-        return showSprint();
-    }
-    if (desk_.isOpen() && desk_.window.focusWidget() == count_) {
-        // It may have been set at another computer. A box that is locked would lead the keys to any other control.
-        number_->setFocus();
-        showSprint();
-        return takeFocus();
-    }
+    if (opens || (stored() != storedWhenShown_ && !hasUnstoredBibs()))
+        return follow(opens);
     count_->setEnabled(!desk_.isOpen());
     sheet_->setTitle(desk_.isOpen() ? text::sprintTitle.with(number_->value()) : text::sprints.trimmed());
     const std::vector<int>& scale = desk_.race.scoring().scale.points;
     for (size_t place = 0; place < places_.size(); ++place)
         places_[place].points->setText(
             place < scale.size() ? QString::number(scale[place] * sprints.weightOf(number_->value())) : QString());
+}
+
+void SprintPanel::follow(bool hasOpened)
+{
+    const QWidget* focused = desk_.window.focusWidget();
+    if (focused == count_)
+        number_->setFocus(); // a box that gets locked would hand the keys to any other control
+    if (!storedWhenShown_) {
+        const QSignalBlocker quiet(number_);
+        number_->setValue(number_->maximum());
+    }
+    showSprint();
+    if (hasOpened ? !focused || focused == count_ : isStored() && takesBibs(focused))
+        takeFocus();
 }
 
 void SprintPanel::takeFocus()
@@ -150,7 +155,6 @@ void SprintPanel::setCount()
     if (count == 0)
         return desk_.refuse(text::sprintCountWanted, count_);
     desk_.window.attempt([&] { desk_.race.setNumEsprints(count); });
-    showSprint();
     takeFocus();
 }
 

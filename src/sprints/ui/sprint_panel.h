@@ -38,6 +38,8 @@ private:
     void setCount();
     void changeCount();
     void showSprint();
+    /// The number of sprints has been set, or the one that is shown was stored at another computer.
+    void follow(bool hasOpened);
     Sprint typed() const;
     void confirm(size_t place);
     /// No later one scores.

@@ -137,7 +137,7 @@ TEST_F(FormSprintsTest, ASprintOfAnotherComputerIsNeverReplacedByOneThatWasTyped
     const auto& first = control<QLineEdit>(window, "Text1(0)");
     const auto sprints = [&] { return llegeixEsprints(event->file(sprintFileOf(0))).esprints; };
 
-    there.setNumEsprints(4);
+    there.setNumEsprints(5);
     event->lookForForeignChanges();
     EXPECT_TRUE(first.hasFocus());
     there.storeSprint(1, {1, 2, 3, 4});
@@ -157,9 +157,16 @@ TEST_F(FormSprintsTest, ASprintOfAnotherComputerIsNeverReplacedByOneThatWasTyped
     EXPECT_EQ(sprints()[2], (Sprint{11, 12, 1, 2}));
     control<QScrollBar>(window, "VScroll1").setFocus();
     press(Qt::Key_Down);
-    EXPECT_EQ(window.said(), text::typedForNoSprint.with(5));
+    EXPECT_EQ(window.said(), text::typedForNextSprint.with(5));
     typeOn("\n");
     EXPECT_EQ(sprints()[3], (Sprint{9, 10, 3, 4}));
+
+    control<QLineEdit>(window, "Text1(0)").clear(); // the bib that waited
+    there.readAgain();
+    there.storeSprint(5, {5, 6, 7, 8});
+    event->lookForForeignChanges();
+    typeOn("1\n2\n3\n4\n\n");
+    EXPECT_EQ(sprints()[4], (Sprint{5, 6, 7, 8}));
 }
 
 TEST_F(FormSprintsTest, EachSprintIsReadOnTheScreen)
