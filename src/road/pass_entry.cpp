@@ -70,6 +70,12 @@ QString PassEntry::comprobacions(size_t place, const QString& dorsal)
     return {};
 }
 
+void PassEntry::refuseBehind(const QString& dorsal)
+{
+    refusals_.append(text::noPlaceForBib.with(dorsal));
+    refusals_.removeDuplicates();
+}
+
 void PassEntry::settle(size_t place)
 {
     refusals_.removeIf([&](const QString& refusal) { return refusal.startsWith(ordinal(place)); });

@@ -24,6 +24,8 @@ public:
 
     /// Why the bib is refused, and the place then stays empty; an empty text when it is in order.
     QString comprobacions(size_t place, const QString& dorsal);
+    /// It was typed behind the last place.
+    void refuseBehind(const QString& dorsal);
     /// Every bib that was refused here, also one entered before whose rider is no longer registered. The next bib
     /// takes the empty place and its points, so that alone puts nothing right.
     const QStringList& refusals() const { return refusals_; }

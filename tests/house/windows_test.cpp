@@ -10,6 +10,7 @@
 #include <QCheckBox>
 #include <QGroupBox>
 #include <QLabel>
+#include <QPushButton>
 #include <QRadioButton>
 #include <QToolButton>
 
@@ -88,7 +89,8 @@ bool follows(const QRect& next, const QRect& before)
 
 void expectTabFollowsTheEye(QWidget& window)
 {
-    std::map<const QWidget*, const QWidget*> lastOfSheet;
+    // Buttons may come behind the boxes that they stand beside.
+    std::map<std::pair<const QWidget*, bool>, const QWidget*> lastOfSheet;
     const auto sheetOf = [](const QWidget* control) {
         while (control && !qobject_cast<const QGroupBox*>(control))
             control = control->parentWidget();
@@ -100,7 +102,7 @@ void expectTabFollowsTheEye(QWidget& window)
             || !(control->focusPolicy() & Qt::TabFocus))
             continue;
         const auto place = [&](const QWidget* each) { return QRect(each->mapTo(&window, QPoint()), each->size()); };
-        const QWidget*& before = lastOfSheet[sheet];
+        const QWidget*& before = lastOfSheet[{sheet, qobject_cast<const QPushButton*>(control) != nullptr}];
         EXPECT_TRUE(!before || follows(place(control), place(before)))
             << "Tab leads back from " << described(*before) << " to " << described(*control);
         before = control;

@@ -136,11 +136,6 @@ std::shared_ptr<RaceCopy> RaceCopy::readWhole(
     return read(from, raceFolder, names);
 }
 
-QString RaceCopy::path(const QString& name) const
-{
-    return joined(aside_, name);
-}
-
 void RaceCopy::putInPlace(Race& race)
 {
     const QString former = joined(aside_, "former");

@@ -49,8 +49,8 @@ public:
     RaceCopy(const RaceCopy&) = delete;
     RaceCopy& operator=(const RaceCopy&) = delete;
 
-    /// Where a file of it lies until then; nothing when it is missing there.
-    QString path(const QString& name) const;
+    /// Where the files lie until then.
+    const QString& folder() const { return aside_; }
     /// All files or, after a Failure, none. A name that was asked for and is missing there goes here too.
     void putInPlace(Race& race);
 

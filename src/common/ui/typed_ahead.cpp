@@ -69,6 +69,11 @@ TypedAhead::TypedAhead(QString& begun, std::function<void(const QString& typed)>
     QCoreApplication::instance()->installEventFilter(this);
 }
 
+void TypedAhead::endAtPause()
+{
+    untilPause_.emplace().goOn();
+}
+
 bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
 {
     const bool scans = riders_ == Riders::byLicence;
@@ -77,16 +82,22 @@ bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
     if (event->type() != QEvent::KeyPress || !receiver->isWidgetType())
         return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
+    if (untilPause_ && begun_.isEmpty() && !untilPause_->isTyped())
+        return false;
     if (const QString accent = accentOf(key); scans && !accent.isEmpty()) {
         accent_ = accent;
         return true;
     }
-    const bool isLetter = key.text().size() == 1 && key.text()[0].isPrint() && !key.text()[0].isSpace();
+    // A name may have two words; else a space presses the button of a question.
+    const bool isLetter
+        = key.text().size() == 1 && key.text()[0].isPrint() && (begun_.size() > 1 || !key.text()[0].isSpace());
     if (isFigure(key) || (scans && isLetter)) {
         begun_ += (key.text() + std::exchange(accent_, {})).normalized(QString::NormalizationForm_C);
     } else if (key.key() == Qt::Key_Backspace) {
-        begun_.chop(1);
+        if (std::exchange(accent_, {}).isEmpty())
+            begun_.chop(1);
     } else if (platform::isEnter(key)) {
+        accent_.clear();
         if (begun_.size() == 1 && !begun_[0].isDigit())
             begun_.clear(); // somebody who answers with "s" or "n"
         if (begun_.isEmpty())
@@ -97,6 +108,8 @@ bool TypedAhead::eventFilter(QObject* receiver, QEvent* event)
     } else {
         return false;
     }
+    if (untilPause_)
+        untilPause_->goOn();
     return true;
 }
 

@@ -64,6 +64,8 @@ public:
 
     /// `begun` is what still lacks its Enter, before and after.
     TypedAhead(QString& begun, std::function<void(const QString& typed)> entered, Riders riders = Riders::byBib);
+    /// What comes after a pause is for the question, which is answered with a bib itself.
+    void endAtPause();
 
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
@@ -73,6 +75,7 @@ private:
     std::function<void(const QString& typed)> entered_;
     Riders riders_;
     EnterUnderWay enter_;
+    std::optional<BibUnderWay> untilPause_ = {};
 };
 
 }

@@ -55,6 +55,15 @@ PassComparison comparaPassos(const LapPasses& here, const LapPasses& there)
     return comparison;
 }
 
+std::vector<int> bibsOnlyHere(const LapPasses& here, const LapPasses& there)
+{
+    std::vector<int> bibs;
+    for (const OneSidedPass& pass : comparaPassos(here, there).onlyHere)
+        if (pass.dorsal > 0)
+            bibs.push_back(pass.dorsal);
+    return bibs;
+}
+
 std::optional<common::RaceTime> clockDifference(
     const std::optional<common::ClockStart>& here, const std::optional<common::ClockStart>& there)
 {

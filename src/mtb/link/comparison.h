@@ -35,6 +35,9 @@ struct PassComparison {
 /// Places beyond the end of the list there do not count, and the lists are not aligned again behind a difference.
 PassComparison comparaPassos(const LapPasses& here, const LapPasses& there);
 
+/// Whose passes would go if the list there took the place of this one.
+std::vector<int> bibsOnlyHere(const LapPasses& here, const LapPasses& there);
+
 /// A pass keeps the time of the clock that took it. How far apart the hours are from which the two clocks count, to the
 /// second; nothing when they are the same, or when one is stopped.
 std::optional<common::RaceTime> clockDifference(

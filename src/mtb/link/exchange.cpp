@@ -132,6 +132,20 @@ QStringList filesOfTiming(const LapRace& race)
     return names;
 }
 
+std::vector<int> bibsOnlyHere(const LapRace& race, const common::RaceCopy& there)
+{
+    const int races = race.timed().setup.races;
+    std::set<int> bibs;
+    for (int number = 1; number <= races; ++number) {
+        const racedata::LapFiles own(race.race().folder(), races, number);
+        const racedata::LapFiles others(there.folder(), races, number);
+        for (int lap = 1; lap <= own.lapInWork(); ++lap)
+            for (const int dorsal : bibsOnlyHere(own.read(lap), others.read(lap)))
+                bibs.insert(dorsal);
+    }
+    return {bibs.begin(), bibs.end()};
+}
+
 ImportedEntries importRegistrations(LapRace& race, const QString& database)
 {
     const platform::Database there(database, platform::Database::Mode::readOnly);

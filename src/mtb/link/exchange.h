@@ -1,4 +1,5 @@
 #pragma once
+#include "common/race/linked_race.h"
 #include "mtb/link/other_computer.h"
 #include "mtb/race/lap_race.h"
 
@@ -22,6 +23,8 @@ void insertMissing(LapRace& race, int lap, const PassComparison& compared);
 
 /// The files that a whole race from elsewhere replaces also where it has none: its passes must not mix with those here.
 QStringList filesOfTiming(const LapRace& race);
+/// Whose passes go then, of any lap and race of the event.
+std::vector<int> bibsOnlyHere(const LapRace& race, const common::RaceCopy& there);
 
 struct ImportedEntries {
     int changed = 0; ///< rows

@@ -74,6 +74,7 @@ FormEntradaClass::FormEntradaClass(PassEntry entry, platform::Reply<Next> done, 
         if (!close())
             next_ = Next::leave;
     });
+    continue_->installEventFilter(this);
     sayRefusals(nullptr);
     if (!rows_.empty())
         goTo(0);
@@ -88,12 +89,12 @@ bool FormEntradaClass::take(size_t place)
 {
     const QString problem = entry_.comprobacions(place, rows_[place].dorsal->text());
     display(place);
-    if (!problem.isEmpty()) {
+    if (!problem.isEmpty())
         soundRefusal();
+    if (!problem.isEmpty() || typedOn_.isTyped())
         typedOn_.goOn();
-    } else if (!typedOn_.isTyped()) {
+    else
         entry_.settle(place);
-    }
     sayRefusals(problem.isEmpty() ? nullptr : rows_[place].dorsal);
     return problem.isEmpty();
 }
@@ -131,6 +132,27 @@ bool FormEntradaClass::mayClose()
     } catch (const platform::Failure& failure) {
         return common::leavesUnstored(this, failure.message());
     }
+}
+
+/// Enter leads on to the next pass, but nobody who types on has seen what was refused here.
+bool FormEntradaClass::eventFilter(QObject* button, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress)
+        return Window::eventFilter(button, event);
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    if (common::isFigure(key)) {
+        begunBehind_ += key.text();
+        return true;
+    }
+    if (!platform::isEnter(key) || (begunBehind_.isEmpty() && !typedOn_.isTyped()))
+        return Window::eventFilter(button, event);
+    if (!begunBehind_.isEmpty()) {
+        entry_.refuseBehind(std::exchange(begunBehind_, {}));
+        typedOn_.goOn();
+    }
+    soundRefusal();
+    sayRefusals(nullptr);
+    return true;
 }
 
 void FormEntradaClass::keyPressEvent(QKeyEvent* event)

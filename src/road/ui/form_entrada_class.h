@@ -17,6 +17,8 @@ public:
     FormEntradaClass(PassEntry entry, platform::Reply<Next> done, QWidget* opener);
     ~FormEntradaClass() override;
 
+    bool eventFilter(QObject* button, QEvent* event) override;
+
 protected:
     bool mayClose() override;
     void keyPressEvent(QKeyEvent* event) override;
@@ -39,6 +41,7 @@ private:
     std::vector<Row> rows_;
     /// Whoever enters a bib so soon after a refusal has not looked up: it was meant for the next place.
     common::KeysUnderWay typedOn_{std::chrono::seconds(2)};
+    QString begunBehind_; ///< the last place
     QPushButton* continue_;
 };
 

@@ -56,7 +56,7 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
     grid_->installEventFilter(this);
     on(qApp, &QApplication::focusChanged, this, [this](QWidget* before, const QWidget* now) {
         if (now == grid_)
-            begun_ = sprint_->isAncestorOf(before) ? qobject_cast<platform::EntryBox*>(before) : nullptr;
+            begun_ = sprint_->takesBibs(before) ? before : nullptr;
     });
     on(&this->race(), &common::Race::changed, this, [this] {
         points_.readAgain();
@@ -221,10 +221,11 @@ bool FormSprints::eventFilter(QObject*, QEvent* event)
     const bool isFigure = common::isFigure(*key);
     if (!isFigure && !platform::isEnter(*key))
         return false;
-    platform::EntryBox* box = begun_;
-    box->setFocus();
-    box->isModified() ? box->end(false) : box->selectAll();
-    QCoreApplication::sendEvent(box, event);
+    QWidget* control = begun_;
+    control->setFocus();
+    if (auto* box = qobject_cast<platform::EntryBox*>(control))
+        box->isModified() ? box->end(false) : box->selectAll();
+    QCoreApplication::sendEvent(control, event);
     return true;
 }
 

@@ -39,7 +39,7 @@ private:
     const SprintDesk desk_;
     platform::Rows<racedata::Rider> rows_;
     platform::Grid* grid_;
-    platform::EntryBox* begun_ = nullptr; ///< in which a bib was typed before the list got the keys
+    QWidget* begun_ = nullptr; ///< where a bib was typed before the list got the keys
     SprintPanel* sprint_;
     RiderPanel* rider_;
     GroupPanel* group_;

@@ -84,14 +84,9 @@ bool GroupPanel::collect()
 
 void GroupPanel::apply()
 {
-    if (!desk_.mayScore())
+    if (!desk_.mayScore() || !collect()) // a bib without Enter counts too
         return;
-    if (mode_ == Mode::losing)
-        desk_.race.loseLap(dorsals_);
-    else if (collect()) // a bib without Enter would otherwise lose the lap that it has gained
-        desk_.race.gainLap(dorsals_);
-    else
-        return;
+    mode_ == Mode::losing ? desk_.race.loseLap(dorsals_) : desk_.race.gainLap(dorsals_);
     cancel();
 }
 

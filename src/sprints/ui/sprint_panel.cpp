@@ -116,7 +116,7 @@ void SprintPanel::display()
 void SprintPanel::takeFocus()
 {
     // Bibs that are typed without looking must not go over a sprint that is stored.
-    if (desk_.isOpen() && desk_.race.sprints().esprints[size_t(number_->value() - 1)]) {
+    if (desk_.isOpen() && isStored()) {
         if (desk_.window.said().isEmpty())
             desk_.window.report(text::sprintIsStored);
         return number_->setFocus();
@@ -192,13 +192,16 @@ QLineEdit* SprintPanel::refused()
             const bool isStranger = fault == text::notInPointsRace.with(sprint[place]);
             isStranger ? strangers.append(QString::number(sprint[place])) : said.append(fault);
         }
-    if (!last)
+    if (!last) {
+        if (!next_.isEmpty())
+            desk_.window.say(saidOfNext());
         return nullptr;
+    }
     if (!strangers.isEmpty())
         said.prepend(text::notInPointsRace.with(strangers.join(", ")));
     said.removeDuplicates();
     if (!next_.isEmpty())
-        said.append(text::typedForNextSprint.with(next_.join(", ")));
+        said.append(saidOfNext());
     desk_.window.say(said.join('\n'), last);
     return last;
 }
@@ -213,28 +216,45 @@ bool SprintPanel::leadsBack()
     return true;
 }
 
+bool SprintPanel::takesBibs(const QWidget* control) const
+{
+    return control == store_ || (isAncestorOf(control) && qobject_cast<const platform::EntryBox*>(control));
+}
+
 /// Whoever begins the next sprint has left out the Enter that stores this one.
 void SprintPanel::keyPressEvent(QKeyEvent* event)
 {
     if (!common::isFigure(*event) || !store_->hasFocus())
         return QWidget::keyPressEvent(event);
-    if (refused())
-        return typeForNext(event->text());
     const int number = number_->value();
+    const bool isOver = isStored() && !hasUnstoredBibs() && number == number_->maximum();
+    if (refused() || isOver)
+        return typeForNext(event->text());
     desk_.window.attempt([this] { store(); });
-    if (number_->value() > number && !number_->hasFocus())
+    if (number_->value() == number)
+        typeForNext(event->text());
+    else if (!number_->hasFocus())
         QCoreApplication::sendEvent(focusWidget(), event);
 }
 
 void SprintPanel::typeForNext(const QString& figure)
 {
-    const Sprints& sprints = desk_.race.sprints();
-    if (number_->value() <= sprints.esprintsEntrats || number_->value() == sprints.numEsprints())
-        return; // there is none, or it is stored
     if (!std::exchange(isTypingNext_, true))
         next_.append(QString());
     next_.last() += figure;
     refused();
+}
+
+QString SprintPanel::saidOfNext() const
+{
+    const Sprints& sprints = desk_.race.sprints();
+    const bool isWaiting = !isStored() && number_->value() < sprints.numEsprints();
+    return (isWaiting ? text::typedForNextSprint : text::typedForNoSprint).with(next_.join(", "));
+}
+
+bool SprintPanel::isStored() const
+{
+    return desk_.race.sprints().esprints[size_t(number_->value() - 1)].has_value();
 }
 
 /// Work goes on behind them.
@@ -266,9 +286,13 @@ void SprintPanel::store()
     number_->setValue(number + 1);
     const Sprints& sprints = desk_.race.sprints();
     if (sprints.esprintsEntrats == sprints.numEsprints())
-        return desk_.window.findChild<QWidget*>("DataGrid1")->setFocus();
-    takeFocus();
-    showNext(next);
+        desk_.window.findChild<QWidget*>("DataGrid1")->setFocus();
+    else
+        takeFocus();
+    if (!isStored())
+        return showNext(next);
+    next_ = next;
+    refused();
 }
 
 }

@@ -20,6 +20,8 @@ public:
     bool hasUnstoredBibs() const { return typed() != shown_; }
     /// To the refused bib that keeps the sprint from being stored; false when there is none.
     bool leadsBack();
+    /// In a box of the sprint, or behind the last one.
+    bool takesBibs(const QWidget* control) const;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
@@ -40,8 +42,11 @@ private:
     void confirm(size_t place);
     /// No later one scores.
     bool isLast(size_t place) const;
-    /// Behind a refused bib the next sprint is typed on, and waits until this one is stored.
+    /// Behind a refused bib the next sprint is typed on, and waits until this one is stored. Behind the last sprint
+    /// bibs are only named.
     void typeForNext(const QString& figure);
+    QString saidOfNext() const;
+    bool isStored() const;
     void showNext(QStringList bibs);
     /// The box of a bib that cannot be stored, where it says why; none when the sprint is in order.
     QLineEdit* refused();
@@ -54,7 +59,7 @@ private:
     QPushButton* store_ = nullptr;
     std::array<Place, scoringPlaces> places_{};
     Sprint shown_{};
-    QStringList next_; ///< bibs of the sprint behind a refused one
+    QStringList next_; ///< bibs behind this sprint
     bool isTypingNext_ = false; ///< the last of them still lacks its Enter
 };
 

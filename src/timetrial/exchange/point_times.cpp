@@ -112,7 +112,8 @@ QStringList waitingOnlyHere(const Trial& trial, racedata::TimingPoint at, const 
 QStringList timesOnlyHere(const Trial& trial, const common::RaceCopy& there)
 {
     const Starters others = racedata::readStarters(
-        platform::Database(there.path(files::raceDatabase), platform::Database::Mode::readOnly), trial.table());
+        platform::Database(platform::joined(there.folder(), files::raceDatabase), platform::Database::Mode::readOnly),
+        trial.table());
     QStringList bibs;
     QStringList waiting;
     std::vector<racedata::TimingPoint> everywhere = {{.serie = 2}};
@@ -127,7 +128,8 @@ QStringList timesOnlyHere(const Trial& trial, const common::RaceCopy& there)
                 bibs.append(QString::number(starter.dorsal));
         }
         const QString arrivals = platform::nameOf(arrivalFile(trial.race(), at).path());
-        waiting += waitingOnlyHere(trial, at, platform::readBytes(there.path(arrivals)).value_or(QByteArray()));
+        waiting += waitingOnlyHere(
+            trial, at, platform::readBytes(platform::joined(there.folder(), arrivals)).value_or(QByteArray()));
     }
     bibs.removeDuplicates();
     return bibs + waiting;

@@ -1,6 +1,7 @@
 #include "timetrial/timing/captured_list.h"
 
 #include "platform/failure.h"
+#include "platform/files/paths.h"
 #include "racedata/entries/registration.h"
 #include "timetrial/texts.h"
 
@@ -8,35 +9,87 @@
 
 namespace timetrial {
 
+namespace {
+
+using Due = CapturedList::Due;
+
+bool isIn(const std::vector<Due>& due, int numEntrada)
+{
+    return std::ranges::count(due, numEntrada, &Due::numEntrada) > 0;
+}
+
+struct Content {
+    std::vector<RegistreArribada> times;
+    std::vector<Due> due;
+};
+
+/// Two programs may have given one number to two times.
+Content contentOf(const std::vector<RegistreArribada>& records)
+{
+    Content content;
+    auto& [times, due] = content;
+    for (RegistreArribada record : records) {
+        const bool isMark = record.numEntrada < 0;
+        const size_t place = size_t(std::abs(record.numEntrada)) - 1;
+        const bool isKnown = isMark && place < times.size() && times[place].tempsEntrada == record.tempsEntrada;
+        record.numEntrada = int(isKnown ? place : times.size()) + 1;
+        if (isMark && !isIn(due, record.numEntrada))
+            due.push_back({record.numEntrada, isKnown ? times[place].dorsalEntrada : 0});
+        if (isKnown)
+            times[place] = record;
+        else
+            times.push_back(record);
+    }
+    return content;
+}
+
+}
+
 CapturedList::CapturedList(platform::RecordFile<RegistreArribada> file)
     : file_(std::move(file))
+    , bytes_(platform::readBytes(file_.path()).value_or(QByteArray()))
 {
-    for (RegistreArribada record : file_.read()) {
-        const bool isMark = record.numEntrada < 0;
-        record.numEntrada = std::abs(record.numEntrada);
-        const size_t known = isMark ? indexOf(record.numEntrada) : times_.size();
-        if (isMark && !isDue(record.numEntrada))
-            due_.push_back({record.numEntrada, known < times_.size() ? times_[known].dorsalEntrada : 0});
-        if (known < times_.size()) {
-            times_[known] = record;
-            hasMarksBehind_ = true;
-            continue;
-        }
-        if (isMark && !firstMark_)
-            firstMark_ = times_.size();
-        times_.push_back(record);
-    }
+    Content content = contentOf(file_.decoded(bytes_));
+    times_ = std::move(content.times);
+    due_ = std::move(content.due);
     stored_ = times_.size();
 }
 
-size_t CapturedList::indexOf(int numEntrada) const
+/// What the disk has refused moves behind the times that came in there.
+bool CapturedList::catchUp()
 {
-    return size_t(std::ranges::find(times_, numEntrada, &RegistreArribada::numEntrada) - times_.begin());
-}
+    const auto bytes = platform::readBytes(file_.path());
+    // Without its folder the file is only out of reach.
+    if (bytes.value_or(QByteArray()) == bytes_ || (!bytes && !platform::isFolder(platform::folderOf(file_.path()))))
+        return false;
+    bytes_ = bytes.value_or(QByteArray());
+    auto [times, marked] = contentOf(file_.decoded(bytes_));
+    const int moved = int(times.size()) - int(stored_);
 
-bool CapturedList::isDue(int numEntrada) const
-{
-    return std::ranges::count(due_, numEntrada, &Due::numEntrada) > 0;
+    std::vector<Due> due;
+    for (Due own : due_) {
+        const RegistreArribada& time = timeOf(own);
+        const bool isStored = own.numEntrada <= int(stored_);
+        const auto same = std::ranges::find_if(times, [&](const RegistreArribada& each) {
+            return each.numEntrada >= own.numEntrada && each.tempsEntrada == time.tempsEntrada;
+        });
+        if (isStored && same == times.end())
+            continue; // a new order there has taken it away
+        own.numEntrada = isStored ? same->numEntrada : own.numEntrada + moved;
+        due.push_back(own);
+    }
+    std::erase_if(marked, [&](const Due& each) { return isIn(due, each.numEntrada); });
+
+    const size_t stored = times.size();
+    for (RegistreArribada refused : std::span(times_).subspan(stored_)) {
+        refused.numEntrada += moved;
+        times.push_back(refused);
+    }
+    times_ = std::move(times);
+    due_ = std::move(due);
+    dueElsewhere_ = std::move(marked);
+    stored_ = stored;
+    return true;
 }
 
 void CapturedList::add(std::span<const CapturedTime> times, bool forRiders)
@@ -49,49 +102,87 @@ void CapturedList::add(std::span<const CapturedTime> times, bool forRiders)
     }
 }
 
+void CapturedList::append(std::span<const RegistreArribada> records)
+{
+    file_.append(records);
+    const QByteArray added = file_.encoded(records);
+    bytes_.chop(bytes_.size() % (added.size() / qsizetype(records.size()))); // a record that was torn off
+    bytes_ += added;
+}
+
 void CapturedList::store()
 {
     if (isStored())
         return;
+    catchUp();
     std::vector<RegistreArribada> records(times_.begin() + qptrdiff(stored_), times_.end());
-    std::optional<size_t> firstMark = firstMark_;
-    for (size_t i = 0; i < records.size(); ++i)
-        if (isDue(records[i].numEntrada)) {
-            records[i].numEntrada *= -1;
-            firstMark = firstMark.value_or(stored_ + i);
-        }
-    file_.append(records);
-    firstMark_ = firstMark;
+    for (RegistreArribada& record : records)
+        if (isIn(due_, record.numEntrada))
+            record.numEntrada *= -1;
+    append(records);
     stored_ = times_.size();
 }
 
 void CapturedList::giveDorsal(int numEntrada, int dorsal)
 {
-    const size_t index = indexOf(numEntrada);
-    if (index == times_.size())
+    const size_t listed = times_.size();
+    size_t place = size_t(numEntrada) - 1;
+    const QString shown = place < listed ? times_[place].tempsEntrada : QString();
+    const bool isRefused = place >= stored_;
+    catchUp();
+    if (isRefused)
+        place += times_.size() - listed;
+    if (shown.isEmpty() || place >= times_.size() || times_[place].tempsEntrada != shown)
         throw platform::Failure(text::capturedTimeIsGone);
-    RegistreArribada& time = times_[index];
-    if (index < stored_) {
-        file_.append({-numEntrada, dorsal, time.tempsEntrada});
-        hasMarksBehind_ = true;
+
+    RegistreArribada& time = times_[place];
+    if (place < stored_) {
+        const RegistreArribada mark{-time.numEntrada, dorsal, time.tempsEntrada};
+        append({&mark, 1});
     }
-    if (!isDue(numEntrada))
-        due_.push_back({numEntrada, time.dorsalEntrada});
+    if (!isIn(due_, time.numEntrada))
+        due_.push_back({time.numEntrada, time.dorsalEntrada});
     time.dorsalEntrada = dorsal;
+}
+
+/// The stored times as the file is to hold them.
+std::vector<RegistreArribada> CapturedList::records() const
+{
+    std::vector<RegistreArribada> records(times_.begin(), times_.begin() + qptrdiff(stored_));
+    for (const Due& due : dueElsewhere_) {
+        RegistreArribada& time = records[size_t(due.numEntrada - 1)];
+        RegistreArribada mark = time;
+        mark.numEntrada *= -1;
+        if (due.formerDorsal == 0) {
+            time = mark;
+        } else {
+            time.dorsalEntrada = due.formerDorsal;
+            records.push_back(mark);
+        }
+    }
+    return records;
 }
 
 void CapturedList::settle()
 {
-    due_.clear();
     try {
-        if (hasMarksBehind_)
-            file_.rewrite(times_);
-        else if (firstMark_)
-            file_.remark(*firstMark_, std::span(times_).subspan(*firstMark_));
-        hasMarksBehind_ = false;
-        firstMark_.reset();
+        catchUp();
+        due_.clear();
+        const std::vector<RegistreArribada> records = this->records();
+        const QByteArray bytes = file_.encoded(records);
+        if (bytes == bytes_)
+            return;
+        if (bytes.size() == bytes_.size()) {
+            const auto firstMark = std::ranges::mismatch(bytes, bytes_).in1 - bytes.begin();
+            const size_t first = size_t(firstMark) * records.size() / size_t(bytes.size());
+            file_.remark(first, std::span(records).subspan(first));
+        } else {
+            file_.rewrite(records);
+        }
+        bytes_ = bytes;
     } catch (const platform::Failure&) {
         // The riders have their times, and a mark that stays only gives them once more.
+        due_.clear();
     }
 }
 

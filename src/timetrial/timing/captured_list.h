@@ -10,7 +10,8 @@ struct CapturedTime {
     common::RaceTime time;
 };
 
-/// The times that were captured at one point and run, and which of them their riders are still to get.
+/// The times that were captured at one point and run, and which of them their riders are still to get. Another program
+/// may write into the same file: what it has written is taken up before each change here.
 ///
 /// What the disk refuses waits here. What the riders are still to get is told by the file itself, so a program that
 /// ends in the middle can go on from there: a record with the negative of a time's number gives that time to the bib
@@ -19,6 +20,10 @@ class CapturedList {
 public:
     explicit CapturedList(platform::RecordFile<RegistreArribada> file);
 
+    /// True when another program has written anything.
+    bool catchUp();
+
+    /// Each has the number of its place, from 1.
     const std::vector<RegistreArribada>& times() const { return times_; }
 
     /// They are listed whatever the disk says; `store` puts them there.
@@ -32,7 +37,7 @@ public:
         int formerDorsal = 0; ///< who must no longer have it
     };
     const std::vector<Due>& due() const { return due_; }
-    const RegistreArribada& timeOf(const Due& due) const { return times_[indexOf(due.numEntrada)]; }
+    const RegistreArribada& timeOf(const Due& due) const { return times_[size_t(due.numEntrada - 1)]; }
     /// The riders have their times.
     void settle();
     void forgetDue() { due_.clear(); }
@@ -45,15 +50,15 @@ public:
     QStringList unstored() const;
 
 private:
-    size_t indexOf(int numEntrada) const;
-    bool isDue(int numEntrada) const;
+    void append(std::span<const RegistreArribada> records);
+    std::vector<RegistreArribada> records() const;
 
     platform::RecordFile<RegistreArribada> file_;
+    QByteArray bytes_; ///< of the file, as this list knows it
     std::vector<RegistreArribada> times_;
     std::vector<Due> due_;
+    std::vector<Due> dueElsewhere_; ///< what another program is about to give
     size_t stored_ = 0; ///< of the times, those that the disk has
-    std::optional<size_t> firstMark_; ///< the first negative number in the file
-    bool hasMarksBehind_ = false;
 };
 
 }

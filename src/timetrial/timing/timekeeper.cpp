@@ -38,6 +38,12 @@ Timekeeper::Timekeeper(Trial& trial, const platform::Clock& clock)
     reopen();
 }
 
+bool Timekeeper::catchUp()
+{
+    const bool hasOtherClock = clock_.catchUp();
+    return list_->catchUp() || hasOtherClock;
+}
+
 void Timekeeper::pressStart(bool timyIsConnected)
 {
     stoppedAt_.reset();

@@ -23,6 +23,9 @@ class Timekeeper {
 public:
     explicit Timekeeper(Trial& trial, const platform::Clock& clock = platform::computerClock());
 
+    /// Takes up what another program has stored of the clock and the captured times; true when there was anything.
+    bool catchUp();
+
     TrialClock& clock() { return clock_; }
     const TrialClock& clock() const { return clock_; }
     /// With a Timy connected the first press only arms the clock; the second starts it from the last captured time.

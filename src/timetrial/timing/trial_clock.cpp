@@ -1,5 +1,7 @@
 #include "timetrial/timing/trial_clock.h"
 
+#include "platform/files/paths.h"
+
 #include <algorithm>
 
 namespace timetrial {
@@ -11,8 +13,19 @@ constexpr int hourWidth = 5; ///< "hh:mm"
 }
 
 TrialClock::TrialClock(const QString& path, const platform::Clock& clock)
-    : clock_(path, clock)
+    : path_(path)
+    , computer_(&clock)
+    , clock_(path, clock)
 {
+}
+
+bool TrialClock::catchUp()
+{
+    // Without its file it was never started, or the drive is out of reach.
+    if (!platform::exists(path_) || common::ClockStart::read(path_) == clock_.started())
+        return false;
+    *this = TrialClock(path_, *computer_);
+    return true;
 }
 
 TrialClock::State TrialClock::state() const

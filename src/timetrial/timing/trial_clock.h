@@ -15,6 +15,9 @@ public:
 
     TrialClock(const QString& path, const platform::Clock& clock);
 
+    /// Follows another program that has started or stopped it; true when one has.
+    bool catchUp();
+
     State state() const;
     bool runs() const { return clock_.isRunning(); }
     /// Nothing unless it runs.
@@ -37,6 +40,8 @@ public:
     void stop();
 
 private:
+    QString path_;
+    const platform::Clock* computer_;
     common::RaceClock clock_;
     common::RaceTime preset_;
     std::optional<common::RaceTime> pausedAt_;

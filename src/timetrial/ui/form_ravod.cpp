@@ -70,6 +70,10 @@ FormRavod::FormRavod(std::shared_ptr<common::Race> race, platform::Reply<common:
     layOutFooter();
     connectPanels();
     every(100ms, [this] { displayClock(); });
+    every(1s, [this] {
+        if (timekeeper_.catchUp())
+            display();
+    });
     displayHeading();
     display();
     livePage_.renew();

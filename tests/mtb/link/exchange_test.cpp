@@ -301,7 +301,10 @@ TEST_F(Exchange, AWholeRaceReplacesThisOneAndLeavesItsLinks)
     other().writeLap(1, passes("2@10:01"));
     ride("| 1@20:00"); // there the first lap is still in work
 
-    common::RaceCopy::readWhole(there_, event_->folder(), Links::files(), filesOfTiming(*race_))->putInPlace(*event_);
+    auto copy = common::RaceCopy::readWhole(there_, event_->folder(), Links::files(), filesOfTiming(*race_));
+    EXPECT_EQ(bibsOnlyHere(*race_, *copy), std::vector{1});
+    copy->putInPlace(*event_);
+    copy.reset();
     race_->reopen();
     EXPECT_EQ(race_->voltaActual(), 1);
     EXPECT_EQ(passesOnDisk(2), QStringList());

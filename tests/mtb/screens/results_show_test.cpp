@@ -9,7 +9,7 @@
 namespace mtb {
 
 /// A race that one computer times, and a screen that reads its folder.
-class ShownLapRace : public TimedLapEvent {
+class ShownLapRaceTest : public TimedLapEvent {
 protected:
     /// Bibs 1 and 2 ride three laps, 3 and 6 two of them, from two minutes later on. Of those in their last lap only
     /// who has passed again has a place.
@@ -34,7 +34,7 @@ protected:
     ResultsShow show_;
 };
 
-TEST_F(ShownLapRace, ListsHavePlacesOfTheirOwnAndLappedRidersWaitUntilTheyAreAskedFor)
+TEST_F(ShownLapRaceTest, ListsHavePlacesOfTheirOwnAndLappedRidersWaitUntilTheyAreAskedFor)
 {
     show_.take(reader_->news().value());
     EXPECT_EQ(bibs(show_.cursa()), "1:1 2:3");
@@ -61,7 +61,7 @@ TEST_F(ShownLapRace, ListsHavePlacesOfTheirOwnAndLappedRidersWaitUntilTheyAreAsk
         QStringList({"3", "2", "Roca, Marc", "SUB23", "1", "1", "00:10:05", "+1 Vt."}));
 }
 
-TEST_F(ShownLapRace, WithoutAButtonForAGroupAllAreShown)
+TEST_F(ShownLapRaceTest, WithoutAButtonForAGroupAllAreShown)
 {
     show_.take(reader_->news().value());
     show_.chooseButton(2);
@@ -77,7 +77,7 @@ TEST_F(ShownLapRace, WithoutAButtonForAGroupAllAreShown)
     EXPECT_EQ(firstRaceButton(race), 0);
 }
 
-TEST_F(ShownLapRace, CategoriesFollowOneAnotherAndTheEmptyOnesAreLeftOut)
+TEST_F(ShownLapRaceTest, CategoriesFollowOneAnotherAndTheEmptyOnesAreLeftOut)
 {
     setup::writeSelection(event_->file(files::categorySelection),
         {{"Elit", common::CategorySet({"ELITE"})}, {"Dones", common::CategorySet({"F-ELI"})},
@@ -92,7 +92,7 @@ TEST_F(ShownLapRace, CategoriesFollowOneAnotherAndTheEmptyOnesAreLeftOut)
     EXPECT_EQ(show_.liders()[1].rider.dorsal, 3);
 }
 
-TEST_F(ShownLapRace, ARaceThatNobodyHasRiddenYetHasNoResults)
+TEST_F(ShownLapRaceTest, ARaceThatNobodyHasRiddenYetHasNoResults)
 {
     start(6, twoGroups(2));
     run("UPDATE master SET arribada=dorsal,temps='03:27:26',tempsTotal='03:27:26'"); // an earlier entry
@@ -111,7 +111,7 @@ TEST_F(ShownLapRace, ARaceThatNobodyHasRiddenYetHasNoResults)
     EXPECT_EQ(bibs(show_.cursa()), "1:6");
 }
 
-TEST_F(ShownLapRace, WhoHasPassedOnceTooOftenStillLeads)
+TEST_F(ShownLapRaceTest, WhoHasPassedOnceTooOftenStillLeads)
 {
     race_->changePasses([](LapBook& book) { book.append(2, *book.at({2, 2})); });
     classification_->faClasificacio();
@@ -121,7 +121,7 @@ TEST_F(ShownLapRace, WhoHasPassedOnceTooOftenStillLeads)
     EXPECT_EQ(bibs(show_.cursa()), "1:3");
 }
 
-TEST_F(ShownLapRace, TheScreenOnlyTakesTheFlagBack)
+TEST_F(ShownLapRaceTest, TheScreenOnlyTakesTheFlagBack)
 {
     const auto flag = [this] { return platform::readLines(event_->file("actual.dat")).value(); };
     const QByteArray database = platform::readBytes(event_->file(files::raceDatabase)).value();
@@ -136,7 +136,7 @@ TEST_F(ShownLapRace, TheScreenOnlyTakesTheFlagBack)
     EXPECT_TRUE(reader_->news());
 }
 
-TEST_F(ShownLapRace, AHalfWrittenRecordIsReadAgainOnceItIsWhole)
+TEST_F(ShownLapRaceTest, AHalfWrittenRecordIsReadAgainOnceItIsWhole)
 {
     const QString record = event_->file(files::raceRecord);
     const QByteArray whole = platform::readBytes(record).value();

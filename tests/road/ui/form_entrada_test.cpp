@@ -408,6 +408,9 @@ TEST_F(FormEntradaTest, PassesAreEnteredOneAfterTheOther)
     EXPECT_EQ(test::control<QLineEdit>(*pass, "Text1(2)").text(), "7") << "unknown, then twice, then right";
     EXPECT_TRUE(test::control<QLabel>(*pass, "message").text().contains("2º: El dorsal 77 "))
         << "7 may have been meant for the third place";
+    test::typeOn("5\n\n");
+    EXPECT_TRUE(pass->isVisible());
+    EXPECT_TRUE(test::control<QLabel>(*pass, "message").text().endsWith(text::noPlaceForBib.with(5)));
     test::click(*pass, "Command1(1)");
     const auto second = [] {
         QWidget* active = QApplication::activeWindow();

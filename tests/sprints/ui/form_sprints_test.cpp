@@ -60,9 +60,12 @@ TEST_F(FormSprintsTest, BehindARefusedBibEveryOtherKeepsItsPlaceAndNothingIsStor
     type(window, "Text1(1)", "6\n\n\n\n");
     EXPECT_EQ(sprints(), (std::vector<std::optional<Sprint>>{Sprint{5, 6, 7, 8}, std::nullopt}));
     typeOn("11\n77\n\n3\n");
-    EXPECT_EQ(window.said(), text::notInPointsRace.with(77)) << "behind the last sprint nobody waits";
+    EXPECT_EQ(window.said(), text::notInPointsRace.with(77) + u'\n' + text::typedForNoSprint.with(3));
     press(Qt::Key_Escape);
     typeOn("12\n\n");
+    EXPECT_EQ(sprints()[1], (Sprint{9, 10, 11, 12}));
+    typeOn("11\n2\n");
+    EXPECT_EQ(window.said(), text::typedForNoSprint.with("3, 11, 2")) << "all sprints have been ridden";
     EXPECT_EQ(sprints()[1], (Sprint{9, 10, 11, 12}));
 }
 
@@ -75,9 +78,10 @@ TEST_F(FormSprintsTest, ABibThatCannotGetTheLapOfAGroupStaysNamedWhileOthersAreT
     click(window, "Command6(1)");
     typeOn("5\n77\n6\n");
     EXPECT_EQ(window.said(), text::notInPointsRace.with(77));
+    typeOn("7");
     click(window, "Command5(0)");
-    EXPECT_EQ(ridersOf(*event)[4].voltesP, 1);
-    EXPECT_EQ(ridersOf(*event)[5].voltesP, 1);
+    for (const int rider : {4, 5, 6})
+        EXPECT_EQ(ridersOf(*event)[size_t(rider)].voltesP, 1);
 }
 
 TEST_F(FormSprintsTest, TheFirstFigureOfTheNextSprintStoresThisOne)

@@ -345,6 +345,47 @@ TEST_F(Timing, TimesThatAFullDiskRefusesGoInWithTheNextOne)
     EXPECT_EQ(platform::readBytes(race_->file("entradaCRI.dat"))->size(), 3 * 16);
 }
 
+TEST_F(Timing, TwoProgramsCaptureIntoOneList)
+{
+    makeRace(4);
+    begin();
+    Trial same(std::make_shared<common::Race>(installation(), race_->folder()));
+    Timekeeper other(same, hour_);
+    timekeeper_->takeReading(at("00:20:00"));
+    other.awaitDorsal(2);
+    other.takeReading(at("00:21:00"));
+    timekeeper_->takeReading(at("00:22:00"));
+    other.takeReading(at("00:23:00"));
+    const auto listed = [this] { return arrivalFile(*race_, {}).read(); };
+    using Times = std::vector<RegistreArribada>;
+    EXPECT_EQ(listed(),
+        (Times{{1, 0, "00:20:00:000"}, {2, 2, "00:21:00:000"}, {3, 0, "00:22:00:000"}, {4, 0, "00:23:00:000"}}));
+    other.pressStart(false);
+    hour_.pass(90s);
+    EXPECT_TRUE(timekeeper_->catchUp());
+    EXPECT_EQ(timekeeper_->arrivals().size(), 4U);
+    EXPECT_EQ(timekeeper_->clock().reading(), at("00:01:30"));
+    EXPECT_FALSE(timekeeper_->catchUp());
+    timekeeper_->giveDorsal(3, 1);
+    other.giveDorsal(4, 3);
+    EXPECT_EQ(stored("tempsArribada"), "00:22:00:000 00:21:00:000 00:23:00:000 ");
+    {
+        const test::FullDisk full(0);
+        EXPECT_THROW(finish(4, "00:24:00"), platform::Failure);
+    }
+    other.takeReading(at("00:25:00"));
+    timekeeper_->give();
+    EXPECT_EQ(storedOf(4, "tempsArribada"), "00:24:00:000");
+    EXPECT_EQ(listed().back(), (RegistreArribada{6, 4, "00:24:00:000"}));
+
+    // As it was written before.
+    arrivalFile(*race_, {}).rewrite(Times{{1, 2, "00:21:00:000"}, {1, 0, "00:30:00:000"}});
+    open();
+    timekeeper_->giveDorsal(2, 4);
+    EXPECT_EQ(stored("tempsArribada"), "00:22:00:000 00:21:00:000 00:23:00:000 00:30:00:000");
+    EXPECT_EQ(listed(), (Times{{1, 2, "00:21:00:000"}, {2, 4, "00:30:00:000"}}));
+}
+
 TEST_F(Timing, ANewOrderTakesTheCapturedTimesAwayExactlyWhenItTakesThoseOfTheRiders)
 {
     makeRace(2);

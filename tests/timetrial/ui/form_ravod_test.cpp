@@ -266,6 +266,16 @@ TEST_F(TimeTrialWindow, ABibGoesOnWhateverWasTouchedBetweenItsFigures)
     }
 }
 
+TEST_F(TimeTrialWindow, WhoseTimeWasReplacedStaysNamedWhileOthersAreTyped)
+{
+    showRunning(5);
+    hour_.pass(1h);
+    typeOn("3\n");
+    hour_.pass(1s);
+    typeOn("3\n4\n5\n");
+    EXPECT_EQ(window_->said(), text::arrivalWasReplaced.with(3, "01:00:00:00"));
+}
+
 TEST_F(TimeTrialWindow, SpaceGetsReadyAndF1WorksInASideWindow)
 {
     showRunning(3);

@@ -30,9 +30,8 @@ TEST_F(MeetingWindows, ASingleMadisonBibIsNamedAndKeepsTheEntriesOpen)
     hold({"Scratch_1", "Madison_1"});
     FormPista window(race_, {});
     test::show(window);
-    typeOn("3\n44\n");
-    EXPECT_TRUE(window.said().contains("44"));
-    typeOn("1\n");
+    typeOn("3\n44\n1\n");
+    EXPECT_TRUE(window.said().contains("44")) << "still, for whoever looks up now";
     EXPECT_EQ(stored("dorsal", "Scratch_1"), "3, 1");
 
     test::choose(window, "Combo1", "Madison_1");

@@ -37,14 +37,15 @@ QString withWordOnClocks(const platform::Text& question)
     return QString("%1\n\n%2").arg(question, text::compareClocksFirst);
 }
 
-/// Bibs of passes that are only here, when the lap there takes the place of this one.
-std::vector<int> bibsGoing(const LinkDesk& link, int lap, const LapPasses& there)
+/// Asks before passes go that are only here. Bibs may be typed on meanwhile.
+bool mayGo(LinkDesk& link, const std::vector<int>& bibs, const platform::Text& title)
 {
-    std::vector<int> going;
-    for (const OneSidedPass& pass : comparaPassos(link.desk.race.book().lap(lap), there).onlyHere)
-        if (pass.dorsal > 0)
-            going.push_back(pass.dorsal);
-    return going;
+    if (bibs.empty()
+        || link.desk.confirmsWhileTyping(
+            text::passesOnlyHereGo, title, text::passesOnlyHereGo.with(firstBibs(bibs)), confirmsLoss))
+        return true;
+    link.desk.storeTypedBibs();
+    return false;
 }
 
 }
@@ -116,11 +117,8 @@ void replaceLap(LinkDesk& link, const OtherComputer& other)
     using Read = std::pair<LapPasses, std::vector<OtherComputer::Withdrawal>>;
     link.fetch([other, lap] { return Read(other.wholeLap(lap), other.withdrawn()); },
         [&link, lap](const Read& there) {
-            const std::vector<int> going = bibsGoing(link, lap, there.first);
-            if (!going.empty()
-                && !link.desk.confirmsWhileTyping(text::passesOnlyHereGo, text::importacioDeVoltes,
-                    text::passesOnlyHereGo.with(firstBibs(going)), confirmsLoss))
-                return link.desk.storeTypedBibs();
+            if (!mayGo(link, bibsOnlyHere(link.desk.race.book().lap(lap), there.first), text::importacioDeVoltes))
+                return;
             takeOverLap(link.desk.race, lap, there.first, there.second);
             link.desk.refresh();
             link.desk.window.report(text::lapWasTaken.with(lap, int(there.first.size())));
@@ -180,6 +178,8 @@ void takeWholeRace(LinkDesk& link)
             return common::RaceCopy::readWhole(folder, here, Links::files(), timing);
         },
         [&link, &event](const std::shared_ptr<common::RaceCopy>& copy) {
+            if (!mayGo(link, bibsOnlyHere(link.desk.race, *copy), text::substituirTotaLaCursa))
+                return;
             copy->putInPlace(event);
             link.desk.race.reopen();
             Q_EMIT link.desk.leaving(common::Job::lapTiming); // a new console, which knows nothing of the race before
@@ -270,7 +270,7 @@ void exchangeLap(LinkDesk& link)
         return [&link, files, lap, folder]() -> common::ExchangeRequest::Apply {
             return [&link, race = files.race(), lap, passes = wholeLap(files, lap, folder)](QWidget* dialog) {
                 link.demandRace(race);
-                const std::vector<int> going = bibsGoing(link, lap, passes);
+                const std::vector<int> going = bibsOnlyHere(link.desk.race.book().lap(lap), passes);
                 if (!going.empty()
                     && !confirmsLoss(dialog, text::passesOnlyHereGo, text::importacioArxiuDeVolta,
                         text::passesOnlyHereGo.with(firstBibs(going))))

@@ -92,6 +92,9 @@ void EntrySheets::layRoute()
     for (QWidget* control : route_)
         control->installEventFilter(this);
     on(identity_->category(), &QComboBox::activated, this, [this] { proposed_.clear(); });
+    // The Enter that chooses in an open list leads on as well.
+    for (platform::ChoiceBox* choice : {identity_->nation(), identity_->category()})
+        on(choice, &QComboBox::activated, this, [this, choice] { leadOn(choice); });
     identity_->sex()->changed = [this] { platform::guarded(window(), [this] { followBirth(); }); };
 }
 

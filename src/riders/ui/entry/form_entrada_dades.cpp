@@ -184,7 +184,9 @@ bool FormEntradaDades::eventFilter(QObject* bib, QEvent* event)
         return false;
     }
     const QString typed = std::exchange(typedForBib_, {});
-    if (!isNoBib(typed))
+    const bool wasSought = !bibBefore_.isEmpty() && bibBefore_ == request_.sought;
+    const bool isNextBib = wasSought && !typed.isEmpty() && typed == box->text() && typed != bibBefore_;
+    if (!isNoBib(typed) && !isNextBib)
         return typed.isEmpty() && enter_.isTyped();
     box->setText(bibBefore_);
     box->selectAll();

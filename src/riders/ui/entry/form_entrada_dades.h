@@ -16,7 +16,8 @@ public:
         platform::Reply<int> closed, QWidget* opener, std::vector<int> others = {});
     ~FormEntradaDades() override;
 
-    /// Whoever enters riders one after the other may type on without looking: gets what is no bib in the box for it.
+    /// Whoever enters riders one after the other may type on without looking: gets what
+    /// is no bib in the box for it, and the next bib behind one that is typed already.
     std::function<void(const QString& typed)> nextRider;
 
     bool eventFilter(QObject* bib, QEvent* event) override;

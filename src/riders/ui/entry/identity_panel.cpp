@@ -7,6 +7,7 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
+#include <QRadioButton>
 
 namespace riders {
 
@@ -49,7 +50,6 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     commands_->setSpacing(6);
     commands_->addWidget(bib);
     commands_->addStretch(1);
-    lastCommand_ = bib;
 
     boxes["codiUCI"]->setToolTip(text::uciCodeExplained);
     boxes["codiUCI"]->setMinimumWidth(fontMetrics().horizontalAdvance(QString(14, u'0')));
@@ -75,6 +75,12 @@ IdentityPanel::IdentityPanel(const EntryBoxes& boxes, const EntryOffer& offer)
     grid()->addWidget(hint, 5, 0, 1, 4);
     addField(6, text::categoria, category_);
     grid()->addWidget(sex_, 6, 3);
+
+    // Tab leads from box to box, as Enter does, and to the buttons only behind them.
+    const auto buttons = findChildren<QPushButton*>();
+    QWidget* before = lastCommand_ = sex_->findChildren<QRadioButton*>().back();
+    for (QPushButton* button : buttons)
+        setTabOrder(std::exchange(before, button), button);
 
     for (const char* column : {"llicencia", "codiUCI"})
         on(boxes[column], &QLineEdit::textChanged, this, [this] { showLengthsAndAge(); });

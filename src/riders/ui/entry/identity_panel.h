@@ -28,7 +28,7 @@ private:
 
     const EntryBoxes& boxes_;
     QHBoxLayout* commands_;
-    QWidget* lastCommand_;
+    QWidget* lastCommand_; ///< for the Tab key; at first the box before it
     QPushButton* dni_;
     QLabel* licenceLength_;
     QLabel* age_;

@@ -216,10 +216,12 @@ private:
 
 }
 
-void pickClub(QWidget* opener, const ClubTables& tables, const ClubSearch& search,
+platform::Window& pickClub(QWidget* opener, const ClubTables& tables, const ClubSearch& search,
     platform::Reply<std::optional<FoundClub>> picked)
 {
-    platform::Window::open(new ClubPicker(opener, tables, search, std::move(picked)));
+    auto* picker = new ClubPicker(opener, tables, search, std::move(picked));
+    platform::Window::open(picker);
+    return *picker;
 }
 
 void changeClub(

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/commands/handlers.h"
+#include "platform/ui/windows/window.h"
 #include "riders/entry/club_search.h"
 
 #include <optional>
@@ -16,7 +16,7 @@ struct ClubTables {
 };
 
 /// Answers once: nobody when the list is left without a choice.
-void pickClub(QWidget* opener, const ClubTables& tables, const ClubSearch& search,
+platform::Window& pickClub(QWidget* opener, const ClubTables& tables, const ClubSearch& search,
     platform::Reply<std::optional<FoundClub>> picked);
 
 enum class ClubChange {

@@ -73,6 +73,14 @@ void RiderIntake::nextRider()
         Qt::QueuedConnection);
 }
 
+void RiderIntake::awaitUnder(platform::Window& picker, const QString& said)
+{
+    picker.say(said);
+    underPicker_ = std::make_unique<common::TypedAhead>(
+        begun_, [this, &picker, said](const QString& typed) { await(picker, typed, said); },
+        common::TypedAhead::Riders::byLicence);
+}
+
 void RiderIntake::await(platform::Window& front, const QString& typed, const QString& said)
 {
     constexpr int mostNamed = 5;
@@ -104,7 +112,7 @@ void RiderIntake::follow(const EntryStep& step)
         return each.weight == racedata::Weight::refused;
     });
     if (step.asksForBib)
-        askForBib(desk_, step.rider, [this](const QString& typed) { waiting_.append(typed); });
+        askForBib(step);
     switch (step.next) {
     case EntryStep::Next::nothing:
         isRefused ? sayRefused(said) : say(said);
@@ -120,18 +128,16 @@ void RiderIntake::follow(const EntryStep& step)
                     });
                 }},
             step.offersGeneral ? std::optional(entry_->general()) : std::nullopt);
-        // The picker covers the list, and says what was to be said.
-        picker.say(said);
-        underPicker_ = std::make_unique<common::TypedAhead>(
-            begun_, [this, &picker, said](const QString& typed) { await(picker, typed, said); },
-            common::TypedAhead::Riders::byLicence);
-        return;
+        return awaitUnder(picker, said);
     }
     case EntryStep::Next::pickClub:
-        return pickClub(window, {entry_->master(), {}, entry_->general()}, step.clubs,
-            {window, [this](const std::optional<FoundClub>& club) {
-                 desk_.window->attempt([&] { follow(entry_->pickedClub(club)); });
-             }});
+        return awaitUnder(pickClub(window, {entry_->master(), {}, entry_->general()}, step.clubs,
+                              {window,
+                                  [this](const std::optional<FoundClub>& club) {
+                                      underPicker_.reset();
+                                      desk_.window->attempt([&] { follow(entry_->pickedClub(club)); });
+                                  }}),
+            said);
     case EntryStep::Next::newRider:
         // The form covers this window, and says what was to be said.
         FormEntradaDades& form
@@ -140,6 +146,16 @@ void RiderIntake::follow(const EntryStep& step)
         form.nextRider = [this, &form, said](const QString& typed) { await(form, typed, said); };
         return window->say({});
     }
+}
+
+void RiderIntake::askForBib(const EntryStep& step)
+{
+    const auto wait = [this](const QString& typed) { await(*desk_.window, typed); };
+    // Nobody expects the question where a bib is taken: whoever types on has not read it.
+    std::optional<common::TypedAhead> ahead;
+    if (std::ranges::any_of(step.findings, [](const auto& each) { return each.field == racedata::Field::dorsal; }))
+        ahead.emplace(begun_, wait, common::TypedAhead::Riders::byLicence).endAtPause();
+    riders::askForBib(desk_, step.rider, wait);
 }
 
 QString RiderIntake::tellFindings(const EntryStep& step)

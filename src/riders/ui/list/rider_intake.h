@@ -29,6 +29,9 @@ private:
     QString tellFindings(const EntryStep& step);
     /// The box is ready for the next one, or he is entered already.
     void nextRider();
+    void askForBib(const EntryStep& step);
+    /// Until something is chosen from the list that covers the window; it says what was to be said.
+    void awaitUnder(platform::Window& picker, const QString& said);
     /// He was typed while something else was in front.
     void await(platform::Window& front, const QString& typed, const QString& said = {});
     /// Goes with the next entry.
@@ -42,7 +45,7 @@ private:
     std::unique_ptr<QuickEntry> entry_;
     QStringList waiting_;
     QString begun_; ///< still lacks its Enter
-    std::unique_ptr<common::TypedAhead> underPicker_; ///< while a list of surnames waits for its choice
+    std::unique_ptr<common::TypedAhead> underPicker_; ///< while a list of surnames or clubs waits for its choice
     common::RefusedJustNow refused_;
 };
 

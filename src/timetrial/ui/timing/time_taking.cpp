@@ -212,7 +212,9 @@ QString TimeTaking::leftOut() const
         return !rider || rider->time(trial_.at());
     });
     const platform::Text& unknown = timekeeper_.clock().runs() ? text::timeOfUnknownBibStays : text::bibNotInStartOrder;
-    QStringList said;
+    constexpr qsizetype mostRemarks = 2;
+    QStringList said = remarks_.all();
+    said = said.last(std::min(said.size(), mostRemarks));
     for (const auto& [words, bibs] : {std::pair(&text::bibGotNoTime, timeless), std::pair(&unknown, unknown_.all())})
         if (!bibs.isEmpty())
             said.append(words->with(bibs.join(", ")));
@@ -335,7 +337,7 @@ void TimeTaking::take(const std::function<Taken()>& work)
         taken = work();
     }
     if (!taken.remark.isEmpty())
-        window_.say(taken.remark);
+        remarks_.add(taken.remark);
     addLeftOut();
     // Whoever is typing a time, or giving one its bib, is left alone.
     const auto* typing = qobject_cast<QLineEdit*>(window_.focusWidget());

@@ -68,7 +68,7 @@ private:
     RaceTime typedTime();
     void takeTyped();
     void buscaDorsalSortida();
-    /// The riders who were left out just now, and why; empty when there are none.
+    /// The riders who were left out or lost another time just now, and why; empty when there are none.
     QString leftOut() const;
     void startRide();
     void takeLine(const capture::AlgeLine& line);
@@ -86,6 +86,7 @@ private:
     int refusedDorsal_ = 0; ///< whose typed time was refused last
     common::RefusedJustNow unknown_; ///< bibs, or times typed behind them, that are not in the start order
     common::RefusedJustNow timeless_; ///< bibs whose time was refused
+    common::RefusedJustNow remarks_; ///< on times that were given all the same
     bool usesClock_ = true; ///< on the track; else times are only typed
 };
 

@@ -88,7 +88,7 @@ QWidget* FormPista::entrySheet()
     auto* sheet = new QGroupBox(text::entraDorsalCognoms);
     box_ = as("big", new platform::EntryBox("Text1", platform::EntryKind::text, 25));
     box_->setFixedWidth(300);
-    on(box_, &platform::EntryBox::entered, this, [this] { attempt([this] { enterTyped(); }); });
+    on(box_, &platform::EntryBox::entered, this, [this] { attemptEntry([this] { enterTyped(); }); });
 
     auto* bibs = new QVBoxLayout;
     bibs->setSpacing(2);
@@ -191,11 +191,20 @@ void FormPista::display(const QString& DNI)
         grid_->goTo(found != riders.end() ? int(found - riders.begin()) : std::min(before, int(riders.size()) - 1));
 }
 
+void FormPista::attemptEntry(const std::function<void()>& work)
+{
+    attempt(work);
+    if (!said().isEmpty())
+        refused_.add(said());
+    say(refused_.all().join(u'\n'));
+}
+
 void FormPista::enterTyped()
 {
     const QString typed = box_->text().trimmed();
     box_->clear();
     if (const int dorsal = int(platform::leadingNumber(typed.left(9))); dorsal > 0) {
+        refused_.forget(text::aboutBib.with(dorsal, QString()));
         const QString DNI = book_.registeredAs(dorsal);
         const QStringList others = book_.alsoRegisteredAs(dorsal, DNI);
         enter(DNI, dorsal);
@@ -209,7 +218,7 @@ void FormPista::enterTyped()
         {this, [this](const std::optional<riders::PickedRider>& picked) {
              underPicker_.reset();
              if (picked)
-                 attempt([&] { enter(picked->rider.DNI, picked->rider.dorsal); });
+                 attemptEntry([&] { enter(picked->rider.DNI, picked->rider.dorsal); });
              enterWaiting();
          }});
     underPicker_ = std::make_unique<common::TypedAhead>(
@@ -223,14 +232,10 @@ void FormPista::enterTyped()
 
 void FormPista::enterWaiting()
 {
-    QStringList said{this->said()};
     while (!underPicker_ && !waiting_.isEmpty()) {
         box_->setText(waiting_.takeFirst());
-        attempt([this] { enterTyped(); });
-        said.append(this->said());
+        attemptEntry([this] { enterTyped(); });
     }
-    said.removeAll({});
-    say(said.join(u'\n'));
     if (!underPicker_)
         box_->insert(std::exchange(begun_, {}));
 }

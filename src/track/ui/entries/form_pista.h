@@ -35,6 +35,8 @@ private:
     void display(const QString& DNI = {});
     const Entrant* current() const { return entered_.at(grid_->currentRow()); }
 
+    /// What it says stays to be read while others are typed.
+    void attemptEntry(const std::function<void()>& work);
     void enterTyped();
     /// Those who were typed while a list of surnames waited for its choice.
     void enterWaiting();
@@ -57,6 +59,7 @@ private:
     std::unique_ptr<common::TypedAhead> underPicker_;
     QStringList waiting_;
     QString begun_; ///< still lacks its Enter
+    common::RefusedJustNow refused_;
 };
 
 }

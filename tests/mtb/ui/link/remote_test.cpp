@@ -183,6 +183,7 @@ TEST_F(RemoteConsole, AWholeRaceOpensTheConsoleAgain)
     link();
     rideThere({"2 10:00", "3 10:05"});
     clerk_.answers(text::compteContinuesCopiarasTotesDadesCursa, Answer::ok);
+    clerk_.answers(text::passesOnlyHereGo, Answer::ok);
     menu("op1");
     test::waitUntil([&] { return !window_->isVisible(); });
     window_.reset();

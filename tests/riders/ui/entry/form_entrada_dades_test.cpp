@@ -105,6 +105,7 @@ TEST_F(FormEntradaDadesTest, AProposedCategoryFollowsTheSexAndAChosenOneStays)
     test::click(*form, "Option4(1)");
     EXPECT_TRUE(men.startsWith("ELITE") && category().startsWith("F-ELI"));
     test::choose(*form, "ComboCategoria", men);
+    EXPECT_TRUE(test::find(*form, "Texto(7)")->hasFocus()) << "one Enter chooses and leads on";
     test::click(*form, "Option4(1)");
     EXPECT_EQ(category(), men) << "a woman may ride among the men";
 }

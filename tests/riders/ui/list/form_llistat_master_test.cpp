@@ -162,6 +162,25 @@ TEST_F(RiderListWindowTest, WhoIsScannedWhileSomethingElseIsInFrontIsEnteredAllT
     test::waitUntil([&] { return ridersOf(*race_)[1].preinscrito == "X"; });
 }
 
+TEST_F(RiderListWindowTest, BibsThatAreTypedBehindAnUnknownOneWaitForItsForm)
+{
+    test::Clerk clerk;
+    open();
+    test::type(*window_, "TexteEntrada", "778\n");
+    platform::Window& form = dynamic_cast<platform::Window&>(test::opened("FormEntradaDades"));
+    test::typeOn("3\n4\n");
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(0)").text(), "778");
+    EXPECT_EQ(form.said(), text::ridersWait.with(2, "3, 4"));
+    test::press(Qt::Key_Backspace);
+    test::typeOn("788\n");
+    EXPECT_EQ(test::control<QLineEdit>(form, "Texto(0)").text(), "788") << "a slip can be corrected";
+    for (int rider = 0; rider < 2; ++rider)
+        clerk.answers(text::jaEstaInscritVolsMarcarCom, Answer::yes);
+    test::click(form, "botoNoValidar");
+    test::waitUntil([&] { return ridersOf(*race_)[3].preinscrito == "X"; });
+    EXPECT_EQ(ridersOf(*race_)[2].preinscrito, "X");
+}
+
 TEST_F(RiderListWindowTest, ANumberGoesOnInItsBoxWhateverWasTouchedMeanwhile)
 {
     test::Clerk clerk;

@@ -66,27 +66,43 @@ TEST_F(DatosMuntanyaTest, ClimbsAreTypedStoredAndFoundAgain)
 TEST_F(DatosMuntanyaTest, WhatWasEnteredAtAPassFollowsItsNewNameAndNumber)
 {
     using racedata::PassOrder;
-    race_->changeRecord([](common::RegistreCursa& record) {
-        record.metesVolants
-            = common::PassList{{{"Ombradel", ""}, {"Puigdaura", ""}}}.text(common::PassList::Kind::plain);
-    });
-    PassOrder{"Meta volant de :  Ombradel", {{"7", 3}}}.write(race_->file("MV1 -  Ombradel.pas"));
-    PassOrder{"Meta volant de :  Puigdaura", {{"8", 3}}}.write(race_->file("MV2 -  Puigdaura.pas"));
-    QWidget& window = open(1);
-    test::type(window, "Text1", "3");
-    test::type(window, "Text2(0)", "Ombradell");
-    test::type(window, "Text2(1)", "Vallserena");
-    test::type(window, "Text2(2)", "Puigdaura");
-    test::click(window, "Command3");
-    untilGone();
-    const auto title
-        = [&](racedata::Special kind, size_t pass) { return racedata::passesOf(race_->record(), kind)[pass].title; };
-    const PassOrder corrected{title(racedata::Special::metesVolants, 0), {{"7", 3}}},
-        later{"Meta volant de :  Puigdaura", {{"8", 3}}};
-    EXPECT_EQ(PassOrder::read(race_->file("MV1 -  Ombradell.pas")), corrected);
-    EXPECT_EQ(PassOrder::read(race_->file("MV3 -  Puigdaura.pas")), later);
-    EXPECT_EQ(platform::fileNames(race_->folder(), "*.pas").size(), 2) << "nobody was entered at the new one";
+    const struct {
+        std::vector<const char*> before; ///< at the first rider 7 was entered, at the second rider 8
+        std::vector<const char*> typed;
+        std::map<size_t, std::pair<const char*, const char*>> after; ///< by pass, from 0: its file and who is there
+    } cases[] = {
+        {{"Ombradel", "Puigdaura"}, {"Ombradell", "Vallserena", "Puigdaura"},
+            {{0, {"MV1 -  Ombradell.pas", "7"}}, {2, {"MV3 -  Puigdaura.pas", "8"}}}},
+        {{"Alt de la Perdiu", "Coll"}, {"Coll", "Alt de la Perdiu"},
+            {{0, {"MV1 -  Coll.pas", "8"}}, {1, {"MV2 -  Alt De La Perdiu.pas", "7"}}}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.typed.front());
+        race_ = race(0, each.before.front());
+        race_->changeRecord([&](common::RegistreCursa& record) {
+            record.metesVolants
+                = common::PassList{{{each.before[0], ""}, {each.before[1], ""}}}.text(common::PassList::Kind::plain);
+        });
+        const auto order = [&](size_t pass, const char* rider) {
+            return PassOrder{passesOf(race_->record(), racedata::Special::metesVolants)[pass].title, {{rider, 3}}};
+        };
+        order(0, "7").write(race_->file(QString("MV1 -  %1.pas").arg(each.before[0])));
+        order(1, "8").write(race_->file(QString("MV2 -  %1.pas").arg(each.before[1])));
+        QWidget& window = open(1);
+        test::type(window, "Text1", QString::number(each.typed.size()));
+        for (size_t place = 0; place < each.typed.size(); ++place)
+            test::type(window, QString("Text2(%1)").arg(place), each.typed[place]);
+        test::click(window, "Command3");
+        untilGone();
+        for (const auto& [pass, stored] : each.after)
+            EXPECT_EQ(PassOrder::read(race_->file(stored.first)), order(pass, stored.second)) << stored.first;
+        EXPECT_EQ(platform::fileNames(race_->folder(), "*.pas").size(), 2) << "nobody was entered at a new one";
+    }
+}
 
+TEST_F(DatosMuntanyaTest, AClimbOfAnotherCategoryGivesItsPoints)
+{
+    using racedata::PassOrder;
     race_->changeRecord([](common::RegistreCursa& record) {
         record.passosMuntanya = "01" + QString("Coll").leftJustified(33) + "3ª";
         record.puntsMuntanya3 = "0020301";
@@ -97,27 +113,9 @@ TEST_F(DatosMuntanyaTest, WhatWasEnteredAtAPassFollowsItsNewNameAndNumber)
     test::control<platform::ChoiceBox>(climbs, "Combo1(0)").setText("2ª");
     test::click(climbs, "Command3");
     untilGone();
-    const PassOrder higher{title(racedata::Special::muntanya, 0), {{"7", 5}, {"8", 2}}};
+    const PassOrder higher{
+        racedata::passesOf(race_->record(), racedata::Special::muntanya)[0].title, {{"7", 5}, {"8", 2}}};
     EXPECT_EQ(PassOrder::read(race_->file("MU1 -  Coll.pas")), higher);
-}
-
-TEST_F(DatosMuntanyaTest, TwoPassesChangePlacesWithWhatWasEnteredThere)
-{
-    using racedata::PassOrder;
-    race_->changeRecord([](common::RegistreCursa& record) {
-        record.metesVolants
-            = common::PassList{{{"Alt de la Perdiu", ""}, {"Coll", ""}}}.text(common::PassList::Kind::plain);
-    });
-    PassOrder{"Alt", {{"7", 3}}}.write(race_->file("MV1 -  Alt de la Perdiu.pas"));
-    PassOrder{"Coll", {{"8", 3}}}.write(race_->file("MV2 -  Coll.pas"));
-    QWidget& window = open(1);
-    test::type(window, "Text2(0)", "Coll");
-    test::type(window, "Text2(1)", "Alt de la Perdiu");
-    test::click(window, "Command3");
-    untilGone();
-    const auto firstAt = [&](const char* file) { return PassOrder::read(race_->file(file))->places[0].dorsal; };
-    EXPECT_EQ(firstAt("MV1 -  Coll.pas"), "8");
-    EXPECT_EQ(firstAt("MV2 -  Alt De La Perdiu.pas"), "7");
 }
 
 TEST_F(DatosMuntanyaTest, MorePassesThanFitAreRefusedWithoutEnterToo)
