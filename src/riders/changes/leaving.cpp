@@ -60,12 +60,16 @@ QString incompleteRelay(const common::Race& race)
     const int legs = racedata::EntryRules::of(race).ridersPerBib();
     const int riders = race.database().number("SELECT count(*) FROM master");
     const bool haveTeams = race.database().number("SELECT count(*)>count(DISTINCT dorsal) FROM master WHERE dorsal>0");
-    if (!haveTeams || riders % legs == 0)
+    const auto incomplete = race.database().read(
+        "SELECT dorsal FROM master GROUP BY dorsal HAVING dorsal=0 OR count(*)<>? ORDER BY dorsal", {legs},
+        [](const platform::Row& row) { return QString::number(row.number(0)); });
+    if (!haveTeams || incomplete.empty())
         return {};
-    return QString("%1 %2 %3")
+    return QString("%1 %2 %3: %4")
         .arg(text::perAEstarBeHaHaver.trimmed())
-        .arg(riders / legs + 1)
-        .arg((legs == 3 ? text::groupsOfThreeBibs : text::grupsQuatreDorsalesNoCorrecte).trimmed());
+        .arg((riders + legs - 1) / legs)
+        .arg((legs == 3 ? text::groupsOfThreeBibs : text::grupsQuatreDorsalesNoCorrecte).trimmed())
+        .arg(QStringList(incomplete.begin(), incomplete.end()).join(", "));
 }
 
 void handToOtherStages(const common::Race& race, QStringList& problems)

@@ -248,8 +248,10 @@ TEST_F(ListChangesTest, RelayTeamsMustComeOutEven)
         race->changeRecord([&](common::RegistreCursa& record) { record.modalitat = modality; });
         return comprovaDorsalsRepetits(*race);
     };
+    EXPECT_TRUE(warningIn("TEAM RELAY").endsWith(": 1, 2, 3")) << "though there are riders for two teams";
+    EXPECT_TRUE(warningIn("SKY SPEED").contains("3 grups de tres")) << "the last team has two";
+    race->store({}, [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=(id+3)/4"); });
     EXPECT_EQ(warningIn("TEAM RELAY"), "");
-    EXPECT_TRUE(warningIn("SKY SPEED").contains("3 grups de tres"));
     race->store({}, [](platform::Transaction& transaction) { transaction.run("UPDATE master SET dorsal=1"); });
     EXPECT_EQ(warningIn("Resistencia"), "");
 }
