@@ -78,7 +78,7 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
 /// Its controls lose the focus when the rest of it has gone.
 FormSprints::~FormSprints()
 {
-    disconnect(qApp, nullptr, this, nullptr);
+    qApp->disconnect(this);
 }
 
 std::vector<platform::Column<Rider>> FormSprints::columnes() const
