@@ -75,6 +75,12 @@ FormSprints::FormSprints(std::shared_ptr<common::Race> race, Contest contest, pl
     sprint_->takeFocus();
 }
 
+/// Its controls lose the focus when the rest of it has gone.
+FormSprints::~FormSprints()
+{
+    qApp->disconnect(this);
+}
+
 std::vector<platform::Column<Rider>> FormSprints::columnes() const
 {
     const auto figure = [](const QString& title, int width, int Rider::*value, Emphasis emphasis = Emphasis::plain) {

@@ -16,6 +16,7 @@ class SprintPanel;
 class FormSprints : public common::SideWindow {
 public:
     FormSprints(std::shared_ptr<common::Race> race, Contest contest, platform::Reply<> done, QWidget* opener);
+    ~FormSprints() override;
 
 protected:
     bool mayClose() override;

@@ -38,12 +38,12 @@ void sayLater(QLineEdit* box, const QString& message)
 }
 
 /// Bibs copied from a list, which would run together into one number: lines, and in a box for numbers any blank.
-/// A narrow box is only handed the first of them.
-bool isList(const QString& input, EntryKind kind)
+/// A box that is full may have been handed only the first of them.
+bool isList(const QString& input, EntryKind kind, bool isFull)
 {
     if (input.size() < 2 || isForLetters(kind))
         return false;
-    const QString copied = QGuiApplication::clipboard()->text();
+    const QString copied = isFull ? QGuiApplication::clipboard()->text() : QString();
     const QString all = (copied.startsWith(input) ? copied : input).trimmed();
     return std::ranges::any_of(all, [kind](QChar character) {
         return kind == EntryKind::any ? character == u'\n' || character == u'\r' : character.isSpace();
@@ -96,7 +96,7 @@ QValidator::State EntryFilter::validate(QString& text, int& cursor) const
     QString before = text.left(insertionPoint_);
     const QString after = text.mid(cursor);
     const QString input = text.mid(insertionPoint_, cursor - insertionPoint_).normalized(QString::NormalizationForm_C);
-    if (isList(input, kind_)) {
+    if (isList(input, kind_, text.size() >= box_->maxLength())) {
         sayLater(box_, text::listNotPasted);
         return Invalid;
     }
