@@ -107,7 +107,6 @@ ImportReport runImport(const QString& path, const ImportFormat& format, const Im
         passes.follow();
         renumbering.passOn();
         transaction.commit();
-        renumbering.commit();
     }
     return intake.report();
 }

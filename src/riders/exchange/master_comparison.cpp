@@ -83,7 +83,6 @@ void MasterComparison::changeTheRest(const racedata::Reached& reached)
     passes.follow();
     renumbering.passOn();
     transaction.commit();
-    renumbering.commit();
 }
 
 int marcaFederatsMaster(const QString& database, const QString& table, const ListRows& riders,
