@@ -17,34 +17,52 @@ PassBibs::PassBibs(platform::Transaction& riders)
     , files_(platform::fileNames(platform::folderOf(riders.database().path()), "*.pas"))
 {
     if (!files_.isEmpty())
-        before_ = bibsById();
+        before_ = carriers();
 }
 
-std::map<int, int> PassBibs::bibsById() const
+PassBibs::Carriers PassBibs::carriers() const
 {
-    std::map<int, int> bibs;
-    riders_.database().each("SELECT id,dorsal FROM " + tables::riders, {},
-        [&](const platform::Row& row) { bibs.emplace(row.number(0), row.number(1)); });
-    return bibs;
+    Carriers carriers;
+    riders_.database().each(
+        "SELECT id,dorsal,DNI,cognom1,cognom2,nom FROM " + tables::riders, {}, [&](const platform::Row& row) {
+            const QString name = QStringList{row.text(3), row.text(4), row.text(5)}.join(u'|');
+            carriers.emplace(row.number(0), Carrier{row.number(1), row.text(2), name});
+        });
+    return carriers;
 }
 
 void PassBibs::follow()
 {
     if (files_.isEmpty())
         return;
-    const std::map<int, int> now = bibsById();
+    const Carriers now = carriers();
+    // An imported list has rows of its own: their ids then mean other riders.
+    std::map<std::pair<QString, QString>, int> bibOf;
+    for (const auto& [id, rider] : now)
+        bibOf.emplace(std::pair(rider.DNI, rider.name), rider.bib);
+    const auto bibNow = [&](int id, const Carrier& former) -> std::optional<int> {
+        const auto row = now.find(id);
+        const auto isHe = [&](const Carrier& rider) {
+            return rider.name == former.name || (rider.DNI == former.DNI && !former.DNI.isEmpty());
+        };
+        if (row != now.end() && isHe(row->second))
+            return row->second.bib;
+        const auto person = bibOf.find({former.DNI, former.name});
+        return person == bibOf.end() ? std::nullopt : std::optional(person->second);
+    };
+
     // What the places of a bib become. Where riders share one, they go on with whoever keeps it.
     std::map<int, int> moves;
     std::set<int> given;
     for (const auto& [id, former] : before_) {
-        const auto rider = now.find(id);
-        if (rider == now.end())
+        const auto bib = bibNow(id, former);
+        if (!bib)
             continue;
-        const int bib = rider->second;
-        if (bib != former)
-            given.insert(bib);
-        if (int& move = moves.try_emplace(former, bib).first->second; bib == former || (move == 0 && bib > 0))
-            move = bib;
+        if (*bib != former.bib)
+            given.insert(*bib);
+        if (int& move = moves.try_emplace(former.bib, *bib).first->second;
+            *bib == former.bib || (move == 0 && *bib > 0))
+            move = *bib;
     }
     // Once the list is numbered anew, the places of somebody who has left it are not those of the next with his bib.
     // A single rider whose bib is put right may well be the one who was meant.

@@ -15,11 +15,17 @@ public:
     void follow();
 
 private:
-    std::map<int, int> bibsById() const;
+    struct Carrier {
+        int bib;
+        QString DNI;
+        QString name;
+    };
+    using Carriers = std::map<int, Carrier>; ///< by the ids of their rows
+    Carriers carriers() const;
 
     platform::Transaction& riders_;
     QStringList files_; ///< none: nothing to follow
-    std::map<int, int> before_;
+    Carriers before_;
 };
 
 }

@@ -339,6 +339,7 @@ TEST_F(ListChangesTest, WhatWasWonAtAPassFollowsTheBibs)
         {"UPDATE master SET dorsal=dorsal+1", "4 2 5 99"}, {"UPDATE master SET dorsal=5-dorsal", "2 4 1 99"},
         {"UPDATE master SET dorsal=99 WHERE id=2", "3 1 4 99"}, // it was he
         {"DELETE FROM master WHERE id=1;UPDATE master SET dorsal=dorsal-1", "2  3 99"},
+        {"UPDATE master SET id=id-1", "3 1 4 99"}, // read anew in another order
         {"UPDATE master SET dorsal=0", "3 1 4 99"}, // refused: they would lose them
     };
     for (const auto& c : cases) {
